@@ -1,0 +1,9 @@
+import type { ReplyKind } from './reply.ts';
+
+/** One server operation with its arguments, not yet sent. Screens hand it to `Ask`, which sends it. */
+export interface Call<Reply = any> {
+  readonly operation: string;
+  readonly reply: ReplyKind;
+  /** Builds the request from the session as it is now, posts it and answers the server's reply as it came. */
+  send(): Promise<Reply>;
+}

@@ -1,0 +1,31 @@
+/** A record as the server knows it: the fields named in its type, and whatever else the server sends along. */
+export type Data = Record<string, any>;
+
+/** A field name in words: "AccountGroupName" reads "Account Group Name", "HSNCode" "HSN Code", "Age1" "Age 1". */
+export function words(field: string): string {
+  return field
+    .slice(field.lastIndexOf('.') + 1)
+    .replace(/([a-z\d])([A-Z])|([A-Z])([A-Z][a-z])|([A-Za-z])(\d)/g, (_, a, b, c, d, e, f) =>
+      a ? `${a} ${b}` : c ? `${c} ${d}` : `${e} ${f}`,
+    );
+}
+
+/** The value at a path such as "TDTO.VouDate"; undefined where the path leads nowhere. */
+export function read(record: Data | null | undefined, path: string): any {
+  let value: any = record;
+  for (const field of path.split('.')) value = value?.[field];
+  return value;
+}
+
+/** Sets the value at a path, making the records on the way that are missing. */
+export function write(record: Data, path: string, value: unknown): void {
+  const fields = path.split('.');
+  const last = fields.pop()!;
+  let target = record;
+  for (const field of fields) target = target[field] ??= {};
+  target[last] = value;
+}
+
+/** Flags arrive as true, 1, "1", "true" or not at all. */
+export const isOn = (flag: unknown): boolean =>
+  flag === true || flag === 1 || flag === '1' || (typeof flag === 'string' && flag.toLowerCase() === 'true');

@@ -1,0 +1,38 @@
+import type { Data } from '../data.ts';
+
+/** What a column holds. It decides alignment, format, filter and, where the column can be edited, the editor. */
+export type ColumnKind = 'text' | 'number' | 'amount' | 'quantity' | 'date' | 'datetime' | 'flag' | 'button';
+
+/** Pairs of id and name, with the fields that hold them. */
+export interface Lookup {
+  rows: readonly Data[];
+  id: string;
+  name: string;
+}
+
+/** One column, in the language that report grids and entry grids share. */
+export interface Column<Row = any> {
+  field: string;
+  /** Without one, the field name in words. */
+  caption?: string;
+  kind?: ColumnKind;
+  /** Places after the point, where the kind's own do not fit. */
+  decimals?: number;
+  /** The cell holds an id and shows the name that goes with it. */
+  lookup?: Lookup | (() => Lookup | undefined);
+  /** What the cell shows in place of its value. */
+  text?: (row: Row) => string;
+  shown?: boolean | (() => boolean);
+  pinned?: 'left' | 'right';
+  width?: number;
+  align?: 'left' | 'right' | 'center';
+  /** Rows are grouped by this column; the number is the level, from 0. A hidden column may group too. */
+  group?: number;
+  /** Summed in the groups' footers and in the last line. */
+  sum?: boolean | 'groups' | 'total';
+  sort?: 'asc' | 'desc';
+  /** Entry grids: whether the cell can be typed into. A function is the veto before an edit. */
+  editable?: boolean | ((row: Row) => boolean);
+  /** Entry grids: runs after the cell has changed. */
+  changed?: (row: Row, value: any) => void;
+}
