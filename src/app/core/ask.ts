@@ -1,0 +1,75 @@
+import { inject, InjectionToken } from '@angular/core';
+import { Router } from '@angular/router';
+import { Busy } from '../kit/busy.ts';
+import { Messages } from '../kit/dialog/messages.ts';
+import { bare, live } from '../kit/live.ts';
+import type { Call } from './calls/call.ts';
+import { refusal, type ReplyKind } from './calls/reply.ts';
+
+export interface AskOptions {
+  /** False for searches and line calculations: the page is not covered and typing goes on. */
+  cover?: boolean;
+  /** What to say when the server can't be reached. */
+  failure?: string;
+  /** How to read the reply where a screen reads it otherwise than the operation table says. */
+  reply?: ReplyKind;
+  /** The screen can't open without this reply: an ended session leads back to sign-in. */
+  opening?: boolean;
+  /** Takes the reason of a refusal or failure in place of the message box. */
+  refused?: (reason: string, icon: 'warning' | 'error') => unknown;
+  /** Requests with the same name here overtake each other: only the newest one's reply counts. */
+  latest?: string;
+  /** Requests whose reply replaces the same record take turns; name that record or its owner. */
+  turn?: object;
+}
+
+/** Answers the server's reply, or undefined when it refused, could not be reached, or a newer request overtook this one. */
+export type Ask = <Reply>(call: Call<Reply>, options?: AskOptions) => Promise<Reply | undefined>;
+
+const lostConnection = 'Unable to connect to server.';
+
+/**
+ * The one way to call the server from a screen: `private readonly ask = inject(Ask)`. It covers the page while it waits,
+ * says why something was refused, and leaves the screen as it was after any failure. Records arrive live.
+ */
+export const Ask = new InjectionToken<Ask>('ask', {
+  factory: () => {
+    const busy = inject(Busy);
+    const messages = inject(Messages);
+    const router = inject(Router);
+    const newest = new Map<string, object>();
+    const turns = new WeakMap<object, Promise<unknown>>();
+
+    const isRecord = (reply: unknown): reply is object => reply !== null && typeof reply === 'object';
+
+    /** Sends the call after those that were asked before it for the same record, whatever became of them. */
+    const inTurn = <Reply>(call: Call<Reply>, owner: object | undefined): Promise<Reply> => {
+      if (!owner) return call.send();
+      const key = bare(owner);
+      const sent = (turns.get(key) ?? Promise.resolve()).then(() => call.send());
+      turns.set(
+        key,
+        sent.catch(() => undefined),
+      );
+      return sent;
+    };
+
+    return async (call, { cover = true, failure = lostConnection, reply: kind = call.reply, ...options } = {}) => {
+      if (options.latest) newest.set(options.latest, call);
+      const overtaken = () => options.latest !== undefined && newest.get(options.latest) !== call;
+      const say = options.refused ?? messages.alert.bind(messages);
+
+      const sent = inTurn(call, options.turn);
+      const outcome = await (cover ? busy.during(sent) : sent).then(
+        (reply) => ({ reply, reason: refusal(kind, reply), icon: 'warning' as const }),
+        () => ({ reply: undefined, reason: failure, icon: 'error' as const }),
+      );
+      if (overtaken()) return undefined;
+      if (outcome.reason === undefined) return isRecord(outcome.reply) ? live(outcome.reply) : outcome.reply;
+      if (options.opening && outcome.reason.startsWith('Invalid user session'))
+        void router.navigateByUrl('/auth/login');
+      say(outcome.reason, outcome.icon);
+      return undefined;
+    };
+  },
+});

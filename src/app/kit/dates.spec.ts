@@ -1,0 +1,35 @@
+import { dayText, readDay, toDate } from './dates.ts';
+import { fixedText, readNumber, roundTo } from './numbers.ts';
+
+const today = new Date(2026, 11, 22);
+
+it.each([
+  ['31/12/2024', '31/12/2024'],
+  ['1/2/2024', '01/02/2024'],
+  ['5.3.26', '05/03/2026'],
+  ['5', '05/12/2026'],
+  ['050326', '05/03/2026'],
+  ['05032026', '05/03/2026'],
+  ['30/2/2024', ''],
+  ['1/x/2024', ''],
+  ['tomorrow', ''],
+])('a person who types %s means "%s"', (typed, day) => expect(dayText(readDay(typed, today))).toBe(day));
+
+it('reads days by their parts and empty dates as none', () => {
+  expect(dayText('2026-04-01T00:00:00')).toBe('01/04/2026');
+  expect(toDate('0001-01-01T00:00:00')).toBeNull();
+  expect(toDate('')).toBeNull();
+});
+
+it.each([
+  [1.005, 2, 1.01],
+  [2.675, 2, 2.68],
+  [-2.5, 0, -2],
+  [5e-17, 2, 0],
+  [12.3456, 3, 12.346],
+])('%d at %d places is %d', (value, places, rounded) => expect(roundTo(value, places)).toBe(rounded));
+
+it('reads typed numbers with separators and refuses words', () => {
+  expect(['1,00,303.50', '', '-.5', '12abc', '1e5'].map(readNumber)).toEqual([100303.5, 0, -0.5, undefined, undefined]);
+  expect(fixedText(undefined, 2)).toBe('');
+});

@@ -1,0 +1,44 @@
+/**
+ * Calendar days. A day comes from the server as local text ("2026-04-01T00:00:00"), from an editor as local midnight.
+ * Both are read by their day parts, so that no time zone moves them. The server writes an empty date as year 1.
+ */
+export function toDate(value: unknown): Date | null {
+  if (value instanceof Date) return isNaN(value.getTime()) ? null : value;
+  if (typeof value !== 'string') return null;
+  const parts = /^(\d{4})-(\d\d)-(\d\d)(?:T(\d\d):(\d\d)(?::(\d\d))?)?/.exec(value);
+  if (!parts || parts[1] === '0001') return null;
+  // A text with a zone is an instant, not a day.
+  if (/(Z|[+-]\d\d:\d\d)$/.test(value)) return new Date(value);
+  const [, year, month, day, hour = 0, minute = 0, second = 0] = parts.map(Number);
+  return new Date(year, month - 1, day, hour || 0, minute || 0, second || 0);
+}
+
+const two = (n: number) => String(n).padStart(2, '0');
+
+/** Day, month and year with slashes: 05/03/2026. */
+export function dayText(value: unknown): string {
+  const date = toDate(value);
+  return date ? `${two(date.getDate())}/${two(date.getMonth() + 1)}/${date.getFullYear()}` : '';
+}
+
+/** Day and time: 05/03/2026 14:30. */
+export function timeText(value: unknown): string {
+  const date = toDate(value);
+  return date ? `${dayText(date)} ${two(date.getHours())}:${two(date.getMinutes())}` : '';
+}
+
+/**
+ * The day that somebody typed: day, month and year apart by any sign, or in one run of digits. What is left out comes
+ * from today. Undefined when the text is no day that exists.
+ */
+export function readDay(text: string, today = new Date()): Date | undefined {
+  const typed = text.trim();
+  const parts = /^\d{4}(\d\d){0,2}$/.test(typed)
+    ? [typed.slice(0, 2), typed.slice(2, 4), typed.slice(4)].filter(Boolean)
+    : typed.split(/[^\d]+/).filter(Boolean);
+  if (!parts.length || parts.length > 3 || /[^\d\s./-]/.test(typed)) return undefined;
+  const [day, month = today.getMonth() + 1, given = today.getFullYear()] = parts.map(Number);
+  const year = given < 100 ? 2000 + given : given;
+  const date = new Date(year, month - 1, day);
+  return date.getDate() === day && date.getMonth() === month - 1 && year > 1900 && year < 2200 ? date : undefined;
+}

@@ -1,0 +1,59 @@
+import { NgComponentOutlet } from '@angular/common';
+import { Component, ElementRef, inject, Injector, input, type Type } from '@angular/core';
+import { Icon } from '../icon.ts';
+import { useKeys } from '../keys.ts';
+import { Mark } from '../page/mark.ts';
+import { DIALOG } from './dialog.ts';
+
+/** Title bar, close icon and scrim around a dialog's own component. */
+@Component({
+  selector: 'kit-dialog-frame',
+  imports: [NgComponentOutlet, Icon, Mark],
+  template: `
+    <section
+      [attr.role]="message() ? 'alertdialog' : 'dialog'"
+      aria-modal="true"
+      [attr.aria-label]="title()"
+      tabindex="-1"
+      [style.--width]="size()[0]"
+      [style.--height]="size()[1] ?? 'auto'"
+    >
+      @if (!message()) {
+        <header>
+          <kit-mark />
+          <h2>{{ title() }}</h2>
+          <button type="button" aria-label="Close" (click)="dialog.cancel()"><kit-icon name="close" /></button>
+        </header>
+      }
+      <div class="body">
+        <ng-container *ngComponentOutlet="content(); injector: injector" />
+      </div>
+    </section>
+  `,
+  styleUrl: './dialog-frame.css',
+  host: { '[class.message]': 'message()' },
+})
+export class DialogFrame {
+  protected readonly dialog = inject(DIALOG);
+  protected readonly injector = inject(Injector);
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
+  readonly title = input('');
+  readonly size = input<readonly [string, string?]>(['600px']);
+  readonly message = input(false);
+  readonly content = input.required<Type<unknown>>();
+
+  constructor() {
+    useKeys({ Escape: () => this.dialog.cancel() });
+  }
+
+  /** The editor marked `autofocus`, else the first one that can be typed into, else the dialog itself. */
+  focusFirst(): void {
+    const editors = ':is(input, select, textarea):not([disabled], [readonly], [type=hidden], [tabindex="-1"])';
+    const first =
+      this.element.querySelector<HTMLElement>('[autofocus]') ??
+      this.element.querySelector<HTMLElement>(`.body ${editors}`) ??
+      this.element.querySelector<HTMLElement>('.body button:not([disabled])') ??
+      this.element.querySelector<HTMLElement>('section');
+    first?.focus();
+  }
+}

@@ -1,0 +1,74 @@
+import {
+  ApplicationRef,
+  createComponent,
+  DOCUMENT,
+  EnvironmentInjector,
+  inject,
+  Injector,
+  Service,
+} from '@angular/core';
+import { KeyLayer, Keys, LAYER } from '../keys.ts';
+import { DialogFrame } from './dialog-frame.ts';
+import { DIALOG, type DialogHandle, type DialogKind } from './dialog.ts';
+import { heldKeys } from './held-keys.ts';
+
+/** Opens dialogs. Every close but Proceed answers undefined, so a caller changes nothing unless it got an answer. */
+@Service()
+export class Dialogs {
+  private readonly application = inject(ApplicationRef);
+  private readonly environment = inject(EnvironmentInjector);
+  private readonly document = inject(DOCUMENT);
+  private readonly keys = inject(Keys);
+
+  /**
+   * Opens a dialog and waits for its end. What is typed while it loads reaches its first editor. Afterwards the focus
+   * returns to where it was, before the caller goes on, so that the caller may put it elsewhere.
+   */
+  async open<In, Out>(kind: DialogKind<In, Out>, data: In): Promise<Out | undefined> {
+    const before = this.document.activeElement as HTMLElement | null;
+    const held = heldKeys(this.document);
+    const layer = new KeyLayer(kind.message);
+    this.keys.open(layer);
+    try {
+      const content = await kind.load();
+      return await new Promise<Out | undefined>((resolve) => {
+        const handle: DialogHandle<In, Out> = {
+          data,
+          proceed: (answer) => end(answer),
+          cancel: () => end(undefined),
+          title: (text) => frame.setInput('title', text),
+        };
+        const elementInjector = Injector.create({
+          providers: [
+            { provide: DIALOG, useValue: handle },
+            { provide: LAYER, useValue: layer },
+          ],
+          parent: this.environment,
+        });
+        const beneath = [...this.document.body.children].filter((element) => !element.hasAttribute('inert'));
+        const frame = createComponent(DialogFrame, { environmentInjector: this.environment, elementInjector });
+        const end = (answer: Out | undefined) => {
+          if (frame.hostView.destroyed) return;
+          this.keys.close(layer);
+          for (const element of beneath) element.removeAttribute('inert');
+          frame.destroy();
+          before?.focus({ preventScroll: true });
+          resolve(answer);
+        };
+        frame.setInput('title', typeof kind.title === 'function' ? kind.title(data) : kind.title);
+        frame.setInput('size', kind.size);
+        frame.setInput('message', !!kind.message);
+        frame.setInput('content', content);
+        this.document.body.append(frame.location.nativeElement);
+        for (const element of beneath) element.setAttribute('inert', '');
+        this.application.attachView(frame.hostView);
+        frame.changeDetectorRef.detectChanges();
+        frame.instance.focusFirst();
+        held.release();
+      });
+    } finally {
+      this.keys.close(layer);
+      held.release();
+    }
+  }
+}

@@ -1,0 +1,47 @@
+import { inject, Service, signal } from '@angular/core';
+import { dialogKind } from './dialog.ts';
+import { Dialogs } from './dialogs.ts';
+import { type Message, MessageBox, type MessageIcon } from './message-box.ts';
+
+const messageBox = dialogKind<Message, number>({
+  title: ({ title, text }) => title ?? text ?? '',
+  size: ['400px'],
+  message: true,
+  // Part of the first load: the box that says that the server is gone can't be fetched from it.
+  load: async () => MessageBox,
+});
+
+/** Says things to the person: boxes that wait for an answer, and notices that don't. */
+@Service()
+export class Messages {
+  private readonly dialogs = inject(Dialogs);
+  private expiry?: ReturnType<typeof setTimeout>;
+  /** The notice on the screen, shown by the application frame. */
+  readonly noticed = signal<string | undefined>(undefined);
+
+  /** A box with one button. */
+  async alert(text: string, icon: MessageIcon = 'warning', title?: string): Promise<void> {
+    await this.dialogs.open(messageBox, { text, icon, title, buttons: ['OK'] });
+  }
+
+  /** A question; true only for the first button. Escape and the close icon count as no. */
+  async confirm(
+    title: string,
+    text?: string,
+    buttons: readonly [string, string] = ['Yes', 'Cancel'],
+  ): Promise<boolean> {
+    return (await this.dialogs.open(messageBox, { title, text, icon: 'warning', buttons })) === 0;
+  }
+
+  /** A choice between several; the index of the chosen button, undefined when none was chosen. */
+  choose(title: string, buttons: readonly string[], text?: string): Promise<number | undefined> {
+    return this.dialogs.open(messageBox, { title, text, icon: 'info', buttons });
+  }
+
+  /** Good news. It takes no focus, so typing goes on, and leaves by itself. */
+  notice(text: string): void {
+    clearTimeout(this.expiry);
+    this.noticed.set(text);
+    this.expiry = setTimeout(() => this.noticed.set(undefined), 4000);
+  }
+}

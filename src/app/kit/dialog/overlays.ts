@@ -1,0 +1,29 @@
+import { Component, inject } from '@angular/core';
+import { Busy } from '../busy.ts';
+import { Icon } from '../icon.ts';
+import { Messages } from './messages.ts';
+
+/** The busy cover and the notice. The root component shows it once. */
+@Component({
+  selector: 'kit-overlays',
+  imports: [Icon],
+  template: `
+    <div role="status">
+      @if (messages.noticed(); as text) {
+        <div class="notice">
+          <kit-icon name="check_circle" />
+          <span>{{ text }}</span>
+          <button type="button" class="button" (click)="messages.noticed.set(undefined)">OK</button>
+        </div>
+      }
+    </div>
+    @if (busy.covered()) {
+      <div class="cover" role="progressbar" aria-label="Please wait"><span></span></div>
+    }
+  `,
+  styleUrl: './overlays.css',
+})
+export class Overlays {
+  protected readonly busy = inject(Busy);
+  protected readonly messages = inject(Messages);
+}

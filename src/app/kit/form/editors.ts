@@ -1,0 +1,45 @@
+import { dayText, readDay, toDate } from '../dates.ts';
+import { fixedText, readNumber } from '../numbers.ts';
+import type { Field } from './field.ts';
+
+/** What a kind of text box knows: how a value reads, how a typed text is understood, and what stands in an empty one. */
+interface TextEditor {
+  text: (value: any, field: Field) => string;
+  /** Undefined when the text can't be understood. */
+  value: (text: string, field: Field) => unknown;
+  complaint?: string;
+  type?: 'text' | 'password' | 'email' | 'tel';
+  keyboard?: 'decimal' | 'numeric';
+  right?: boolean;
+}
+
+const plain: TextEditor = { text: (value) => (value ?? '') + '', value: (text) => text };
+
+const number: TextEditor = {
+  text: (value, field) => (field.decimals === undefined ? (value ?? '') + '' : fixedText(value, field.decimals)),
+  value: readNumber,
+  complaint: 'Enter a number',
+  keyboard: 'decimal',
+  right: true,
+};
+
+export const textEditors: Record<string, TextEditor> = {
+  text: plain,
+  area: plain,
+  suggest: plain,
+  shown: {
+    text: (value) => (toDate(value) && /^\d{4}-/.test(value) ? dayText(value) : plain.text(value, { path: '' })),
+    value: plain.value,
+  },
+  password: { ...plain, type: 'password' },
+  email: { ...plain, type: 'email' },
+  phone: { ...plain, type: 'tel' },
+  number,
+  amount: { ...number, text: (value, field) => fixedText(value ?? 0, field.decimals ?? 2) },
+  date: {
+    text: dayText,
+    value: (text) => (text.trim() === '' ? null : readDay(text)),
+    complaint: 'Enter a date as day/month/year',
+    keyboard: 'numeric',
+  },
+};

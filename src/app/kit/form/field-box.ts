@@ -1,0 +1,115 @@
+import { NgComponentOutlet } from '@angular/common';
+import { Component, computed, input, signal } from '@angular/core';
+import { type Data, isOn, read, words, write } from '../data.ts';
+import { dayText, toDate } from '../dates.ts';
+import { Icon } from '../icon.ts';
+import { textEditors } from './editors.ts';
+import { type Choices, editors, type Field } from './field.ts';
+
+let count = 0;
+
+/** One field: its caption, its editor, and what is wrong with it. It reports what the person did, on leaving the editor. */
+@Component({
+  selector: 'kit-field',
+  imports: [Icon, NgComponentOutlet],
+  templateUrl: './field-box.html',
+  styleUrl: './field-box.css',
+  host: { '[class.wrong]': 'problem()', '[class.locked]': 'locked()', '[class.flag]': "kind() === 'flag'" },
+})
+export class FieldBox {
+  readonly field = input.required<Field>();
+  readonly record = input.required<Data>();
+  readonly lists = input<Data>({});
+  readonly allLocked = input(false);
+
+  protected readonly id = `field-${++count}`;
+  protected readonly kind = computed(() => this.field().editor ?? 'text');
+  protected readonly editor = computed(() => textEditors[this.kind()]);
+  protected readonly caption = computed(() => {
+    const { caption, path } = this.field();
+    return (typeof caption === 'function' ? caption(this.record()) : caption) ?? words(path);
+  });
+  protected readonly locked = computed(
+    () => this.allLocked() || this.kind() === 'shown' || !!this.field().locked?.(this.record()),
+  );
+  protected readonly value = computed(() => read(this.record(), this.field().path));
+  protected readonly text = computed(() => this.editor().text(this.value(), this.field()));
+  protected readonly isOn = isOn;
+
+  private readonly left = signal(false);
+  private readonly unread = signal(false);
+  private typed = false;
+  protected readonly problem = computed(() =>
+    this.unread()
+      ? this.editor()?.complaint
+      : this.left() && !this.locked()
+        ? this.field().problem?.(this.record())
+        : undefined,
+  );
+
+  /** The entries of the list as pairs, the first being "none" where rows have ids. */
+  protected readonly entries = computed(() => {
+    const list = this.field().list ?? [];
+    if (!('from' in list)) return list.map((text) => ({ value: text as unknown, name: text }));
+    const rows = this.rows(list);
+    const none = typeof rows[0]?.[list.id] === 'string' ? '' : 0;
+    return [{ value: none, name: '' }, ...rows.map((row) => ({ value: row[list.id], name: row[list.name] }))];
+  });
+  /** Which entry the value names; ids may come as numbers or as texts. */
+  protected readonly chosen = computed(() => {
+    const value = this.value() ?? '';
+    return this.entries().findIndex((entry) => String(entry.value) === String(value));
+  });
+  protected readonly registered = computed(() => editors.get(this.kind()));
+  protected readonly registeredInputs = computed(() => ({
+    field: this.field(),
+    record: this.record(),
+    locked: this.locked(),
+    id: this.id,
+  }));
+
+  private rows({ from }: Choices): readonly Data[] {
+    return (typeof from === 'string' ? this.lists()[from] : typeof from === 'function' ? from() : from) ?? [];
+  }
+
+  protected type(): void {
+    this.typed = true;
+    this.unread.set(false);
+  }
+
+  /** Takes over what was typed; a text that can't be understood stays in its box, with the reason below. */
+  protected commit(box: HTMLInputElement | HTMLTextAreaElement): void {
+    this.left.set(true);
+    if (!this.typed) return;
+    const value = this.editor().value(box.value, this.field());
+    this.unread.set(value === undefined);
+    if (value === undefined) return;
+    this.typed = false;
+    this.put(value);
+    // Angular skips a text that it wrote last, so "5" for 5.00 would stay.
+    box.value = this.text();
+  }
+
+  protected choose(index: number): void {
+    this.left.set(true);
+    if (index !== this.chosen()) this.put(this.entries()[index]?.value);
+  }
+
+  protected put(value: unknown): void {
+    write(this.record(), this.field().path, value);
+    this.field().commit?.(this.record(), value);
+  }
+
+  protected pickDay(day: HTMLInputElement, box: HTMLInputElement): void {
+    box.value = dayText(day.value);
+    this.type();
+    this.commit(box);
+    box.focus();
+  }
+
+  /** The day in the form that the browser's own calendar reads. */
+  protected readonly isoDay = computed(() => {
+    const date = toDate(this.value());
+    return date ? dayText(date).split('/').reverse().join('-') : '';
+  });
+}

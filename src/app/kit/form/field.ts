@@ -1,0 +1,60 @@
+import type { Type } from '@angular/core';
+import type { Data } from '../data.ts';
+
+/** The editors that the kit draws itself. `addEditor` registers others, such as the boxes that open a search. */
+export type EditorKind =
+  | 'text'
+  | 'number'
+  | 'amount'
+  | 'date'
+  | 'flag'
+  | 'select'
+  | 'suggest'
+  | 'area'
+  | 'password'
+  | 'email'
+  | 'phone'
+  | 'shown';
+
+/** The entries of a select or the proposals of a text box. */
+export interface Choices {
+  /** The rows, or the name of the list among the form's `lists` that holds them. */
+  from: string | readonly Data[] | (() => readonly Data[] | undefined);
+  id: string;
+  name: string;
+}
+
+/** One field of a form. Its caption, unless given, is the field name in words. */
+export interface Field<Record = any> {
+  path: string;
+  editor?: EditorKind | (string & {});
+  caption?: string | ((record: Record) => string | undefined);
+  /** Texts that are stored as they read, or rows with an id. */
+  list?: readonly string[] | Choices;
+  shown?: (record: Record) => unknown;
+  locked?: (record: Record) => unknown;
+  /** Says what is wrong with the value, once the person has left the field. */
+  problem?: (record: Record) => string | undefined;
+  /** Runs after the person changed the value; never for what the program writes. */
+  commit?: (record: Record, value: any) => unknown;
+  /** Columns that the field takes. */
+  span?: number;
+  decimals?: number;
+  length?: number;
+  placeholder?: string;
+  /** What a registered editor needs to know, such as the kind of its search. */
+  kind?: string;
+}
+
+/** Fields that stand together, in as many columns as fit their number. */
+export interface Group<Record = any> {
+  caption?: string;
+  columns?: number;
+  fields: readonly Field<Record>[];
+  shown?: (record: Record) => unknown;
+}
+
+/** An editor of another folder gets the field, the record, whether it is locked, and the id and name for its input. */
+export const editors = new Map<string, Type<unknown>>();
+
+export const addEditor = (name: string, component: Type<unknown>): void => void editors.set(name, component);

@@ -1,0 +1,64 @@
+import { Component, ElementRef, inject, input } from '@angular/core';
+import type { Data } from '../data.ts';
+import { FieldBox } from './field-box.ts';
+import type { Group } from './field.ts';
+
+/**
+ * Draws groups of fields over a live record. Enter goes to the next editor, as Tab does.
+ * `labels="beside"` puts captions beside the editors, for the dense panels of vouchers.
+ */
+@Component({
+  selector: 'kit-form',
+  imports: [FieldBox],
+  template: `
+    @for (group of groups(); track group) {
+      @if (!group.shown || group.shown(record())) {
+        <fieldset [style.--columns]="group.columns ?? 4">
+          @if (group.caption) {
+            <legend>{{ group.caption }}</legend>
+          }
+          @for (field of group.fields; track field) {
+            @if (!field.shown || field.shown(record())) {
+              <kit-field
+                [style.--span]="field.span ?? 1"
+                [field]="field"
+                [record]="record()"
+                [lists]="lists()"
+                [allLocked]="locked()"
+              />
+            }
+          }
+        </fieldset>
+      }
+    }
+  `,
+  styleUrl: './form.css',
+  host: { '[class.beside]': "labels() === 'beside'", '(keydown.enter)': 'next($event)' },
+})
+export class Form {
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
+  readonly groups = input.required<readonly Group[]>();
+  readonly record = input.required<Data>();
+  /** The lists that selects name, usually the reply that brought them. */
+  readonly lists = input<Data>({});
+  readonly locked = input(false);
+  readonly labels = input<'above' | 'beside'>('above');
+
+  protected next(event: Event): void {
+    const from = event.target as HTMLElement;
+    if (event.defaultPrevented || !from.matches('input, select')) return;
+    const editors = [...this.element.querySelectorAll<HTMLElement>('input, select, textarea')].filter(
+      (editor) => editor.tabIndex >= 0 && !editor.matches('[readonly], :disabled'),
+    );
+    const next = editors[editors.indexOf(from) + 1];
+    if (!next) return;
+    event.preventDefault();
+    next.focus();
+  }
+}
+
+/** The first editor on the screen whose text could not be understood. A command that stores things goes there instead. */
+export function unreadEditor(document: Document): HTMLElement | undefined {
+  const wrong = [...document.querySelectorAll<HTMLElement>('.editor [aria-invalid="true"]')];
+  return wrong.find((editor) => !editor.closest('[inert]'));
+}

@@ -1,0 +1,27 @@
+const indian = new Intl.NumberFormat('en-IN', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+
+/** An amount for people: 1,00,303.00. */
+export const amountText = (value: unknown): string => indian.format(Number(value) || 0);
+
+/** A number with fixed places and no separators; "" for a missing value. */
+export function fixedText(value: unknown, decimals: number): string {
+  if (value === null || value === undefined || value === '') return '';
+  const number = Number(value);
+  return isNaN(number) ? String(value) : roundTo(number, decimals).toFixed(decimals);
+}
+
+/** Rounds on the decimal text, so that 1.005 gives 1.01; a half goes up, towards positive infinity. */
+export function roundTo(value: number, decimals: number): number {
+  const shift = (number: number, places: number) => {
+    const [digits, exponent = '0'] = String(number).split('e');
+    return Number(`${digits}e${Number(exponent) + places}`);
+  };
+  return shift(Math.round(shift(value, decimals)), -decimals) + 0;
+}
+
+/** The number that somebody typed, separators allowed; undefined when the text is no number. */
+export function readNumber(text: string): number | undefined {
+  const typed = text.replace(/[,\s]/g, '');
+  if (typed === '') return 0;
+  return /^[+-]?(\d+\.?\d*|\.\d+)$/.test(typed) ? Number(typed) : undefined;
+}

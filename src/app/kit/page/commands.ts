@@ -1,0 +1,78 @@
+import { Component, DOCUMENT, effect, inject, input } from '@angular/core';
+import { Icon } from '../icon.ts';
+import { commitFocused, type KeyMap, useKeys } from '../keys.ts';
+import { canRun, captionOf, type Command, keyText } from './command.ts';
+import { Menu } from './menu.ts';
+
+/** A bar of commands. It also listens to their keys; on phones the buttons show their icons. */
+@Component({
+  selector: 'kit-commands',
+  imports: [Icon, Menu],
+  template: `
+    @for (command of commands(); track command) {
+      @if (!command.shown || command.shown()) {
+        @if (command.menu; as entries) {
+          <kit-menu
+            [class.last]="command.last"
+            [caption]="captionOf(command)"
+            [icon]="command.icon"
+            [entries]="entries"
+          />
+        } @else {
+          <button
+            type="button"
+            class="button"
+            [class]="command.look ?? ($first ? 'next' : '')"
+            [class.last]="command.last"
+            [class.pictured]="command.icon"
+            [disabled]="command.disabled?.()"
+            [attr.aria-label]="captionOf(command)"
+            [attr.aria-keyshortcuts]="command.key"
+            (mousedown)="keepFocus($event)"
+            (click)="run(command)"
+          >
+            @if (command.icon; as icon) {
+              <kit-icon [name]="icon" />
+            }
+            <span>{{ captionOf(command) }}</span>
+            @if (command.key; as key) {
+              <kbd>{{ keyText(key) }}</kbd>
+            }
+          </button>
+        }
+      }
+    }
+  `,
+  styleUrl: './commands.css',
+  host: { role: 'toolbar', '[attr.aria-label]': 'label()' },
+})
+export class Commands {
+  private readonly document = inject(DOCUMENT);
+  readonly commands = input.required<readonly Command[]>();
+  readonly label = input('Commands');
+  protected readonly captionOf = captionOf;
+  protected readonly keyText = keyText;
+
+  constructor() {
+    const keys: KeyMap = {};
+    useKeys(keys);
+    effect(() => {
+      for (const key of Object.keys(keys)) delete keys[key];
+      for (const command of this.commands().flatMap((entry) => [entry, ...(entry.menu ?? [])])) {
+        // Two commands may share a key when only one of them is shown at a time.
+        const before = keys[command.key ?? ''];
+        if (command.key) keys[command.key] = () => (canRun(command) ? command.run!() : before?.());
+      }
+    });
+  }
+
+  /** Pressing a button leaves the focus in the editor, so that typing goes on where it was. */
+  protected keepFocus(event: Event): void {
+    event.preventDefault();
+  }
+
+  protected run(command: Command): void {
+    commitFocused(this.document);
+    if (canRun(command)) command.run!();
+  }
+}

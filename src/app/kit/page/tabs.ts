@@ -1,0 +1,37 @@
+import { Component, ElementRef, inject, input, model } from '@angular/core';
+
+let count = 0;
+
+/** A row of tabs. The arrow keys go from one to the next; what a tab shows is the screen's own. */
+@Component({
+  selector: 'kit-tabs',
+  template: `
+    @for (tab of tabs(); track tab) {
+      <button
+        type="button"
+        role="tab"
+        [id]="id + '-' + $index"
+        [attr.aria-selected]="tab === chosen()"
+        [tabIndex]="tab === chosen() ? 0 : -1"
+        (click)="chosen.set(tab)"
+      >
+        {{ tab }}
+      </button>
+    }
+  `,
+  styleUrl: './tabs.css',
+  host: { role: 'tablist', '(keydown.arrowRight)': 'walk(1)', '(keydown.arrowLeft)': 'walk(-1)' },
+})
+export class Tabs {
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
+  protected readonly id = `tabs-${++count}`;
+  readonly tabs = input.required<readonly string[]>();
+  readonly chosen = model.required<string>();
+
+  protected walk(step: number): void {
+    const tabs = this.tabs();
+    const next = (tabs.indexOf(this.chosen()) + step + tabs.length) % tabs.length;
+    this.chosen.set(tabs[next]);
+    this.element.querySelectorAll('button')[next].focus();
+  }
+}

@@ -1,0 +1,39 @@
+import { Component, input } from '@angular/core';
+import { Mark } from '../kit/page/mark.ts';
+
+/** The title bar of every screen: mark and title, and at the other end whatever the screen has to say. */
+@Component({
+  selector: 'app-head-title',
+  imports: [Mark],
+  template: `
+    <h1><kit-mark /> {{ screentitle() }}</h1>
+    @if (message(); as text) {
+      <p>{{ text }}</p>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      gap: 16px;
+      min-height: var(--head);
+      padding: 0 10px;
+    }
+    h1 {
+      display: flex;
+      align-items: center;
+      gap: 8px;
+      margin: 0;
+      font-size: var(--title);
+      font-weight: 600;
+    }
+    p {
+      margin: 0 0 0 auto;
+      color: var(--ink-2);
+    }
+  `,
+})
+export class HeadTitleComponent {
+  readonly screentitle = input<string | undefined>('');
+  readonly message = input<string | undefined>('');
+}
