@@ -32,6 +32,7 @@ let count = 0;
       #list
       popover
       role="menu"
+      tabindex="-1"
       [id]="id"
       [attr.aria-label]="caption()"
       (toggle)="place($event)"

@@ -1,0 +1,62 @@
+import angular from 'angular-eslint';
+import { defineConfig } from 'eslint/config';
+import typescript from 'typescript-eslint';
+import { importDirections } from './scripts/import-directions.ts';
+
+/** ESLint's own rules worth having beside the compiler: each finds code that can't do what it says. */
+const faults = [
+  'array-callback-return',
+  'no-async-promise-executor',
+  'no-compare-neg-zero',
+  'no-cond-assign',
+  'no-constant-binary-expression',
+  'no-debugger',
+  'no-dupe-else-if',
+  'no-duplicate-case',
+  'no-empty',
+  'no-irregular-whitespace',
+  'no-loss-of-precision',
+  'no-misleading-character-class',
+  'no-self-assign',
+  'no-self-compare',
+  'no-sparse-arrays',
+  'no-template-curly-in-string',
+  'no-unmodified-loop-condition',
+  'no-unsafe-finally',
+  'no-unsafe-optional-chaining',
+  'no-useless-escape',
+  'use-isnan',
+];
+
+/** Names that every page has: where a declaration is missing, the window's own would be read without a word. */
+const windowNames = ['closed', 'event', 'length', 'name', 'origin', 'parent', 'status', 'top'];
+
+export default defineConfig(
+  { ignores: ['dist', 'out-tsc', 'coverage', '.angular'] },
+  {
+    files: ['**/*.ts'],
+    extends: [typescript.configs.recommended],
+    plugins: { house: { rules: { 'import-directions': importDirections } } },
+    rules: {
+      ...Object.fromEntries(faults.map((rule) => [rule, 'error'])),
+      eqeqeq: ['error', 'smart'],
+      'house/import-directions': 'error',
+      '@typescript-eslint/no-explicit-any': 'off',
+      '@typescript-eslint/no-unused-vars': ['error', { ignoreRestSiblings: true, argsIgnorePattern: '^_' }],
+    },
+  },
+  {
+    files: ['src/**/*.ts'],
+    extends: [angular.configs.tsRecommended],
+    processor: angular.processInlineTemplates,
+    rules: {
+      'no-console': ['error', { allow: ['warn', 'error'] }],
+      'no-restricted-globals': ['error', ...windowNames],
+    },
+  },
+  {
+    files: ['src/**/*.html'],
+    extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
+    rules: { '@angular-eslint/template/no-autofocus': 'off' },
+  },
+);

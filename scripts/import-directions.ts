@@ -1,0 +1,71 @@
+import type { Rule } from 'eslint';
+import { readFileSync } from 'node:fs';
+import { dirname, join, relative } from 'node:path';
+
+/** Folders of the client, from the lowest up: a file imports from its own folder and from those before it. */
+const layers = ['kit', 'core', 'shared', 'layout', 'main'];
+const root = join(import.meta.dirname, '..');
+
+interface Place {
+  layer: number;
+  /** The area under main, such as "masters". */
+  area: string | undefined;
+}
+
+function place(file: string): Place | undefined {
+  const [, folder, area] = /^src[\\/]app[\\/](\w+)[\\/]([\w-]+)/.exec(relative(root, file)) ?? [];
+  const layer = layers.indexOf(folder ?? '');
+  return layer < 0 ? undefined : { layer, area: folder === 'main' ? area : undefined };
+}
+
+const within = (folder: string, file: string): boolean => file.startsWith(join(root, folder, '/'));
+
+/** Answers the framework package that a file brings along, itself or through the files it imports. */
+function framework(file: string, seen = new Set<string>()): string | undefined {
+  if (seen.has(file)) return undefined;
+  seen.add(file);
+  const imports = readFileSync(file, 'utf8').matchAll(/^(?:import|export) (?!type )[^;]*?from '([^']+)'/gm);
+  for (const [, source = ''] of imports) {
+    if (source.startsWith('@angular/')) return source;
+    const found = source.startsWith('.') ? framework(join(dirname(file), source), seen) : undefined;
+    if (found) return found;
+  }
+  return undefined;
+}
+
+function problem(file: string, source: string, kind: 'value' | 'type' | 'lazy'): string | undefined {
+  if (!source.startsWith('.')) return undefined;
+  if (!/\.\w+$/.test(source)) return 'Write the ending: Node runs this file as it stands.';
+  const target = join(dirname(file), source);
+  if (within('server', file))
+    return within('src', target) && kind !== 'type' && framework(target)
+      ? 'The server may use only files that bring no framework along.'
+      : undefined;
+  if (within('src', file) && !within('src', target)) return 'The client imports nothing from outside src.';
+
+  const [from, to] = [place(file), place(target)];
+  if (!from || !to || (kind === 'lazy' && file.endsWith('routes.ts'))) return undefined;
+  if (to.layer > from.layer) return `Imports point one way: ${layers.toReversed().join(' → ')}.`;
+  if (from.area !== to.area && from.layer === to.layer)
+    return 'Areas never import each other: move what both need to shared.';
+  return undefined;
+}
+
+/** Lint rule: who may import whom. Only route tables point back, by lazy import. */
+export const importDirections: Rule.RuleModule = {
+  create(context) {
+    const check = (node: any, kind: 'value' | 'type' | 'lazy') => {
+      const source = node.source?.value;
+      const message = typeof source === 'string' && problem(context.filename, source, kind);
+      if (message) context.report({ node: node.source, message });
+    };
+    const declaration = (node: any) => check(node, (node.importKind ?? node.exportKind) === 'type' ? 'type' : 'value');
+    return {
+      ImportDeclaration: declaration,
+      ExportNamedDeclaration: declaration,
+      ExportAllDeclaration: declaration,
+      ImportExpression: (node) => check(node, 'lazy'),
+      TSImportType: (node: Rule.Node) => check(node, 'type'),
+    };
+  },
+};
