@@ -32,7 +32,7 @@ const faults = [
 const windowNames = ['closed', 'event', 'length', 'name', 'origin', 'parent', 'status', 'top'];
 
 export default defineConfig(
-  { ignores: ['dist', 'out-tsc', 'coverage', '.angular'] },
+  { ignores: ['dist', 'out-tsc', 'coverage', '.angular', 'e2e/results'] },
   {
     files: ['**/*.ts'],
     extends: [typescript.configs.recommended],

@@ -1,0 +1,164 @@
+import { AxeBuilder } from '@axe-core/playwright';
+import { test as base, type BrowserContextOptions, expect, type Page } from '@playwright/test';
+import { type Person, type Server, startServer } from './server.ts';
+
+export { expect };
+
+/** What a person does and reads, in their own words. Commands that the page itself offers are used as they are. */
+export class User {
+  readonly page: Page;
+  readonly #server: Server;
+
+  constructor(page: Page, server: Server) {
+    this.page = page;
+    this.#server = server;
+  }
+
+  /** Types into editors by caption, in order, and leaves the last one. */
+  async type(values: Record<string, string>): Promise<void> {
+    for (const [caption, text] of Object.entries(values))
+      await this.page.getByLabel(caption, { exact: true }).fill(text);
+    await this.press('Tab');
+  }
+
+  /** Presses keys one after the other, such as `press('F8', 'ArrowDown', 'Enter')`. */
+  async press(...keys: string[]): Promise<void> {
+    for (const key of keys) await this.page.keyboard.press(key);
+  }
+
+  async click(button: string): Promise<void> {
+    await this.page.getByRole('button', { name: button }).click();
+  }
+
+  /** Reads the message box and answers it. */
+  async reads(text: string | RegExp, answer = 'OK'): Promise<void> {
+    const box = this.page.getByRole('alertdialog');
+    await expect(box).toContainText(text);
+    await box.getByRole('button', { name: answer, exact: true }).click();
+    await expect(box).toBeHidden();
+  }
+
+  /** Reads the notice that passes by itself, such as "Record Saved Successfully". */
+  async isTold(text: string | RegExp): Promise<void> {
+    await expect(this.page.getByRole('status')).toContainText(text);
+  }
+
+  /** Types name and password into the sign-in page, which is open, and sends them. */
+  async signIn(person: Person): Promise<void> {
+    const { name, password } = this.#server.people[person];
+    await this.type({ Username: name, Password: password });
+    await this.click('LOGIN');
+  }
+}
+
+/** What can happen to a call on its way. Each holds for the next call of that operation only. */
+export class Line {
+  readonly #page: Page;
+
+  constructor(page: Page) {
+    this.#page = page;
+  }
+
+  /** The server answers with a reason why not: as a record's `Message`, or as a bare text where `reply` is "text". */
+  refuse(operation: string, reason: string, reply: 'record' | 'text' = 'record'): Promise<void> {
+    const json = reply === 'text' ? reason : { Message: reason };
+    return this.#next(operation, (route) => route.fulfill({ json }));
+  }
+
+  /** The answer comes, but so many milliseconds late. */
+  delay(operation: string, milliseconds: number): Promise<void> {
+    return this.#next(operation, async (route) => {
+      await new Promise((resolve) => setTimeout(resolve, milliseconds));
+      await route.continue();
+    });
+  }
+
+  /** The server can't be reached. */
+  lose(operation: string): Promise<void> {
+    return this.#next(operation, (route) => route.abort('connectionrefused'));
+  }
+
+  async #next(operation: string, answer: Parameters<Page['route']>[1]): Promise<void> {
+    await this.#page.route(`**/api/${operation}`, answer, { times: 1 });
+  }
+}
+
+interface Options {
+  /** Who is signed in when the journey starts: `test.use({ person: 'clerk' })`. Nobody when left out. */
+  person: Person | undefined;
+}
+
+interface Given {
+  user: User;
+  line: Line;
+}
+
+interface Shared {
+  server: Server;
+  /** Signs a person in through the page, once for all journeys of a worker. */
+  signedIn: (person: Person) => Promise<BrowserContextOptions['storageState']>;
+}
+
+/** A journey in the browser, against a local server that the journeys of one worker share. */
+export const test = base.extend<Options & Given, Shared>({
+  person: [undefined, { option: true }],
+
+  server: [
+    async ({}, use) => {
+      const server = await startServer();
+      await use(server);
+      await server.stop();
+    },
+    { scope: 'worker' },
+  ],
+
+  signedIn: [
+    async ({ browser, server }, use) => {
+      const states = new Map<Person, Promise<BrowserContextOptions['storageState']>>();
+      const signIn = async (person: Person) => {
+        const context = await browser.newContext({ baseURL: server.address });
+        const page = await context.newPage();
+        await page.goto('/auth/login');
+        await new User(page, server).signIn(person);
+        await page.waitForURL(/\/dashboards\/project/);
+        const state = await context.storageState();
+        await context.close();
+        return state;
+      };
+      await use((person) => {
+        const state = states.get(person) ?? signIn(person);
+        states.set(person, state);
+        return state;
+      });
+    },
+    { scope: 'worker' },
+  ],
+
+  baseURL: ({ server }, use) => use(server.address),
+  storageState: async ({ person, signedIn }, use) => use(person && (await signedIn(person))),
+
+  page: async ({ page }, use) => {
+    const errors: Error[] = [];
+    page.on('pageerror', (error) => errors.push(error));
+    await use(page);
+    expect(errors, 'errors that the page did not handle').toEqual([]);
+  },
+  user: ({ page, server }, use) => use(new User(page, server)),
+  line: ({ page }, use) => use(new Line(page)),
+});
+
+const sizes = { desktop: { width: 1366, height: 768 }, phone: { width: 390, height: 844 } };
+
+/** Checks that everybody can use the page as it stands, and keeps pictures of it in e2e/pictures. */
+export async function checkPage(page: Page, name: string): Promise<void> {
+  for (const [device, size] of Object.entries(sizes)) {
+    await page.setViewportSize(size);
+    await page.screenshot({ path: `e2e/pictures/${name}-${device}.png`, animations: 'disabled' });
+    const { violations } = await new AxeBuilder({ page }).analyze();
+    const found = violations.map(
+      ({ id, help, nodes }) => `${id}: ${help} (${nodes.map((node) => node.target).join(', ')})`,
+    );
+    expect(found, `${name} on a ${device}`).toEqual([]);
+  }
+  await page.setViewportSize(sizes.desktop);
+}

@@ -1,0 +1,45 @@
+import { spawn } from 'node:child_process';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+/** Who can sign in on a new server. */
+export type Person = 'administrator' | 'clerk' | 'customer';
+
+export interface Server {
+  address: string;
+  /** User name and password of each person, as the first start prints them. */
+  people: Record<Person, { name: string; password: string }>;
+  stop(): Promise<void>;
+}
+
+/** Starts a local server of its own, with new books, on a free port. */
+export async function startServer(): Promise<Server> {
+  const folder = await mkdtemp(join(tmpdir(), 'zorvik-server-'));
+  const child = spawn(process.execPath, ['server/main.ts', '--port', '0', '--data', folder]);
+  const ended = new Promise((resolve) => child.once('exit', resolve));
+  let output = '';
+  const address = await new Promise<string>((resolve, reject) => {
+    const read = (part: Buffer) => {
+      output += part;
+      const printed = /http:\/\/[\w.]+:\d+/.exec(output);
+      if (printed) resolve(printed[0]);
+    };
+    child.stdout.on('data', read);
+    child.stderr.on('data', read);
+    child.once('exit', () => reject(new Error(`The server ended:\n${output}`)));
+  });
+  const person = (role: Person) => {
+    const [, name = '', password = ''] = new RegExp(`${role}\\s+(\\S+)\\s+(\\S+)`, 'i').exec(output) ?? [];
+    return { name, password };
+  };
+  return {
+    address,
+    people: { administrator: person('administrator'), clerk: person('clerk'), customer: person('customer') },
+    async stop() {
+      child.kill();
+      await ended;
+      await rm(folder, { recursive: true });
+    },
+  };
+}

@@ -1,0 +1,26 @@
+import { execSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+
+const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
+
+/** The browser for the journeys: the one that CHROMIUM names, else the first on the PATH. */
+export function findBrowser(): string | undefined {
+  const folders = process.env['PATH']?.split(delimiter) ?? [];
+  return (
+    process.env['CHROMIUM'] ?? folders.flatMap((folder) => names.map((name) => join(folder, name))).find(existsSync)
+  );
+}
+
+/** Installs Debian's browser where there is none yet. */
+export function installBrowser(): void {
+  if (findBrowser()) return;
+  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get'))
+    throw new Error('Install Chromium or Chrome, or name one: CHROMIUM=/path/to/browser npm test');
+  console.log('Installing a browser …');
+  const environment = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  execSync('apt-get update -q && apt-get install -qy chromium', {
+    env: environment,
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+}

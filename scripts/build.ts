@@ -1,0 +1,24 @@
+// Builds the client into dist when a source changed since the last build.
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, globSync, readFileSync, writeFileSync } from 'node:fs';
+
+const stamp = 'dist/.sources';
+const inputs = ['src/**/*', 'public/**/*', 'angular.json', 'package-lock.json', 'tsconfig.json', 'tsconfig.app.json'];
+
+const hash = createHash('sha1');
+for (const entry of globSync(inputs, { withFileTypes: true }).filter((entry) => entry.isFile())) {
+  const file = `${entry.parentPath}/${entry.name}`;
+  if (!file.endsWith('.spec.ts')) hash.update(file).update(readFileSync(file));
+}
+const sources = hash.digest('hex');
+
+if (!existsSync(stamp) || readFileSync(stamp, 'utf8') !== sources) {
+  console.log('Building the client …');
+  const built = spawnSync(process.execPath, ['node_modules/@angular/cli/bin/ng.js', 'build'], { encoding: 'utf8' });
+  if (built.status !== 0) {
+    console.error(built.stdout + built.stderr);
+    process.exit(1);
+  }
+  writeFileSync(stamp, sources);
+}
