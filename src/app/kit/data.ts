@@ -5,9 +5,7 @@ export type Data = Record<string, any>;
 export function words(field: string): string {
   return field
     .slice(field.lastIndexOf('.') + 1)
-    .replace(/([a-z\d])([A-Z])|([A-Z])([A-Z][a-z])|([A-Za-z])(\d)/g, (_, a, b, c, d, e, f) =>
-      a ? `${a} ${b}` : c ? `${c} ${d}` : `${e} ${f}`,
-    );
+    .replace(/(?<=[a-z\d])(?=[A-Z])|(?<=[A-Z])(?=[A-Z][a-z])|(?<=[A-Za-z])(?=\d)/g, ' ');
 }
 
 /** The value at a path such as "TDTO.VouDate"; undefined where the path leads nowhere. */
