@@ -1,6 +1,6 @@
 import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter } from '@angular/router';
-import { App } from './app/layout/app.ts';
+import { AppComponent } from './app/layout/app.ts';
 import { routes } from './app/layout/routes.ts';
 
-bootstrapApplication(App, { providers: [provideRouter(routes)] }).catch((failure) => console.error(failure));
+bootstrapApplication(AppComponent, { providers: [provideRouter(routes)] }).catch((failure) => console.error(failure));

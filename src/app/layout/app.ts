@@ -1,6 +1,42 @@
-import { Component } from '@angular/core';
-import { RouterOutlet } from '@angular/router';
+import { Component, DOCUMENT, effect, inject } from '@angular/core';
+import { NavigationEnd, Router } from '@angular/router';
+import { AppService } from '../core/session/app-service.ts';
+import { Device } from '../core/session/device.ts';
 import { Overlays } from '../kit/dialog/overlays.ts';
+import { Frame } from './frame/frame.ts';
+import { LayoutConfig } from './frame/layout-config.ts';
 
-@Component({ selector: 'app-root', imports: [RouterOutlet, Overlays], template: '<router-outlet /><kit-overlays />' })
-export class App {}
+/** The root of the client: goes on with a stored session, names the page after its screen, and shows the frame. */
+@Component({ selector: 'app-root', imports: [Frame, Overlays], template: '<app-frame /><kit-overlays />' })
+export class AppComponent {
+  private readonly document = inject(DOCUMENT);
+  private readonly router = inject(Router);
+  private readonly startingTitle = this.document.title;
+
+  constructor() {
+    const session = inject(AppService);
+    if (!session.User.UserID) session.SetSessionDataFromLocalStorage();
+    this.document.body.classList.toggle('is-mobile', inject(Device).isMobileSystem);
+    this.router.events.subscribe((event) => {
+      if (event instanceof NavigationEnd) this.nameThePage();
+    });
+    this.dress(inject(LayoutConfig));
+  }
+
+  private nameThePage(): void {
+    let route = this.router.routerState.snapshot.root;
+    while (route.firstChild) route = route.firstChild;
+    const title = route.data['ScreenTitle'];
+    this.document.title = title ? `${title} - ZorvikERP` : this.startingTitle;
+  }
+
+  private dress(config: LayoutConfig): void {
+    const { classList } = this.document.body;
+    effect(() => {
+      const { colorTheme, layout } = config.current();
+      classList.toggle('boxed', layout.width === 'boxed');
+      classList.remove(...[...classList].filter((name) => name.startsWith('theme-')));
+      classList.add(colorTheme);
+    });
+  }
+}

@@ -1,3 +1,7 @@
 import type { Routes } from '@angular/router';
 
-export const routes: Routes = [];
+/** The areas of the program, each loaded when it is first opened. Every other address leads to sign-in. */
+export const routes: Routes = [
+  { path: 'auth', loadChildren: () => import('../main/authentication/routes.ts').then((m) => m.AuthRoutes) },
+  { path: '**', redirectTo: 'auth/login' },
+];

@@ -1,0 +1,59 @@
+import type { Data } from '../../kit/data.ts';
+import type { Day } from '../records/presets.ts';
+import type { ReplyKind } from './reply.ts';
+
+/** One operation of the server. */
+export interface Operation<Keys extends string = string> {
+  readonly reply: ReplyKind;
+  /** The body keys, in the order of the arguments. `Type=AMDTO.Type` takes its value from another key's record. */
+  readonly keys: Keys;
+  /** The path below "api/", where it is not the operation's own name. */
+  readonly path?: string;
+}
+
+const replying =
+  (reply: ReplyKind) =>
+  <const Keys extends string = ''>(keys: Keys = '' as Keys, path?: string): Operation<Keys> => ({ reply, keys, path });
+
+export const text = replying('text');
+export const record = replying('record');
+export const confirmed = replying('confirmed');
+export const silent = replying('silent');
+export const plain = replying('plain');
+
+type Flag =
+  | 'IsPOS'
+  | 'PDCMode'
+  | 'SaveAll'
+  | 'SaveAddress'
+  | 'SaveContact'
+  | 'SaveBank'
+  | 'CopyMode'
+  | 'FromMasters'
+  | 'IsFromSalesperson'
+  | 'ReadOnlyMode';
+type Count = 'IDFieldValue' | 'Behaviour' | 'VouNo' | 'StartsFromSpecificColum';
+
+/** The type of a body key follows from its name. A list for a key that ends in JSON travels as JSON text. */
+type KeyValue<Key extends string> = Key extends Flag
+  ? boolean | undefined
+  : Key extends Count | `${string}ID`
+    ? number | undefined
+    : Key extends `${string}JSON`
+      ? string | readonly Data[]
+      : Key extends 'VouDate'
+        ? Day | undefined
+        : Key extends `${string}${'DTO' | 'Dto'}` | 'RData'
+          ? Data | null
+          : Key extends `${string}List` | `ListOf${string}` | 'PLDetailsDT' | 'SchemeDetailsDT'
+            ? readonly unknown[]
+            : string | undefined;
+
+/** The arguments of an operation, one for each key that has no source of its own. */
+export type Arguments<Keys extends string> = Keys extends ''
+  ? []
+  : Keys extends `${infer Key} ${infer Others}`
+    ? [...Argument<Key>, ...Arguments<Others>]
+    : Argument<Keys>;
+
+type Argument<Key extends string> = Key extends `${string}=${string}` ? [] : [KeyValue<Key>];

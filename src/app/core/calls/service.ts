@@ -1,0 +1,41 @@
+import { inject } from '@angular/core';
+import { type Data, read } from '../../kit/data.ts';
+import { AppService } from '../session/app-service.ts';
+import type { Call } from './call.ts';
+import type { Arguments, Operation } from './operation.ts';
+import { post } from './post.ts';
+
+/** The keys that an operation adds to the body, in their order. */
+function bodyOf(names: readonly string[], values: readonly unknown[]): Data {
+  const given = names.filter((name) => !name.includes('='));
+  const known = Object.fromEntries(given.map((name, index) => [name, values[index]]));
+  return Object.fromEntries(
+    names.map((name) => {
+      const [key, source = key] = name.split('=');
+      return [key, read(known, source)];
+    }),
+  );
+}
+
+type Methods<Table> = {
+  [Name in keyof Table]: Table[Name] extends Operation<infer Keys> ? (...values: Arguments<Keys>) => Call : never;
+};
+
+/**
+ * A class with one typed method for each operation of a table. An absent value leaves its key out of the body, null
+ * travels as null.
+ */
+export function serviceOf<Table extends Record<string, Operation>>(table: Table): new () => Methods<Table> {
+  class Service {
+    readonly app = inject(AppService);
+  }
+  for (const [name, { keys, path = name, reply }] of Object.entries(table)) {
+    const names = keys.split(' ').filter(Boolean);
+    Object.defineProperty(Service.prototype, name, {
+      value(this: Service, ...values: unknown[]): Call {
+        return { operation: path, reply, send: () => post(this.app, path, bodyOf(names, values)) };
+      },
+    });
+  }
+  return Service as unknown as new () => Methods<Table>;
+}

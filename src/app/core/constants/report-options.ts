@@ -1,0 +1,124 @@
+import { Service } from '@angular/core';
+import { toDate } from '../../kit/dates.ts';
+import type { Day } from '../records/presets.ts';
+
+interface Period {
+  FromDate?: Day;
+  ToDate?: Day;
+}
+
+const names = (...texts: string[]) => texts.map((names) => ({ names }));
+const types = (...texts: string[]) => texts.map((types) => ({ types }));
+
+/** The choices that report screens offer, and the periods that the date choices stand for. */
+@Service()
+export class ReportOptionsService {
+  readonly Dates = ['Till Date', 'Today', 'Previous Day', 'Next Day', 'Past', 'Future', 'Book Begin Date'];
+  readonly Weeks = ['This Week', 'Previous Week', 'Next Week'];
+  readonly Months = ['This Month', 'Previous Month', 'Next Month'];
+  readonly Quarter = ['Quarter 1', 'Quarter 2', 'Quarter 3', 'Quarter 4'];
+  readonly Year = ['This Year', 'Previous Year', 'Next Year'];
+
+  readonly Summary = [
+    ...['Tax Summary', 'Group Summary', 'Category Summary', 'Brand Summary', 'Division Summary'],
+    ...['Group/Product Summary', 'Product Summary', 'Account Summary', 'State Summary', 'Subgroup Summary'],
+    ...['Sales Person Summary', 'Manufacturer Summary', 'City Summary', 'Country Summary', 'Voucher Types Summary'],
+    ...['Product Batch Summary', 'Brand/Product Summary'],
+  ];
+  readonly Print = ['Print Normal', 'Print Short', 'Print Vouchers', 'Export To Excel', 'Export As Zorvik Template'];
+  readonly Valuation = [
+    ...['Cost Rate', 'Purchase Rate', 'Avg Rate', 'Last Purchase Rate', 'FIFO', 'Zero Rate', 'Sales Rate'],
+  ];
+  readonly GroupBy = ['Group', 'Category', 'Brand', 'Mfr', 'Tax'];
+  readonly AcctType = ['General', 'Cash', 'Lead'];
+  readonly voucherTypes = types(
+    ...['All Vouchers', 'Debit Entries Only', 'Credit Entries Only', 'Trading Vouchers Only'],
+    ...['Accounting Vouchers Only', 'Net Sales', 'Net Purchase'],
+  );
+  readonly Outstandings = ['Journal', 'POS', 'Purchase'];
+  readonly outstand = this.Outstandings[0];
+  readonly SortBy = names(
+    ...['Account Wise', 'Account/Date Wise', 'City Wise', 'Date Wise', 'Amount Wise', 'SalesPerson Wise', 'Zone Wise'],
+  );
+  readonly sortby = this.SortBy[0].names;
+  readonly Entries = ['All', 'Fully Unpaid', 'partly Paid'];
+  readonly reportTypes = types('Closing', 'Opening');
+  readonly groupTypes = types('Alphabetical', 'City Wise', 'SubGroup Wise', 'Scheduled Trail Balance');
+  readonly lists = ['Pos', 'Sale'];
+  readonly Tax = ['Exampted'];
+  readonly Billtypes = ['Cash', 'Credit', 'Others'];
+  readonly modeOfPayment = ['Cash', 'CN/Advance', 'Credit'];
+  readonly salesperson = ['Direct'];
+  readonly stockstatus = ['Stock Affected Entries', 'Stock UnAffected Entries'];
+  readonly delivaryStatus = ['Pending', 'Delivered'];
+  readonly transports = ['selectAll'];
+  readonly sort = ['Date,Invoice No', 'Date,Bill Type', 'Account,Date,Invoice No', 'Amount,Date'];
+  readonly AllChecklist = [
+    ...['show sales person', 'show GST No', 'Challan Converted Bills', 'Show Mobile No', 'Total Quality', 'Discount'],
+    ...['Other details', 'Product Details', 'Ref.No', 'Include Returns', 'Return goods Only', 'LR Bills Only'],
+    ...['SessionID/Time', 'Attachments', 'Voucher Type', 'Billing Address', 'Shipping Address', 'Profits'],
+    ...['Adjustments', 'State', 'Print Count'],
+  ];
+
+  GetDays(index: number, period: Period, beginDate: Day | undefined): void {
+    const now = new Date();
+    const begin = toDate(beginDate);
+    const from = toDate(period.FromDate) ?? now;
+    const beside = moved(from, index === 2 ? -1 : 1);
+    set(
+      period,
+      [
+        [begin, now],
+        [now, now],
+        [beside, beside],
+        [beside, beside],
+        [new Date(2005, 2, 13), now],
+        [now, new Date(9999, 11, 12)],
+        [begin, begin],
+      ][index],
+    );
+  }
+
+  /** Weeks begin on Monday. */
+  GetWeeks(index: number, period: Period): void {
+    const now = new Date();
+    const monday = now.getDate() - ((now.getDay() + 6) % 7) + step(index) * 7;
+    if (index in this.Weeks) set(period, days(now.getFullYear(), now.getMonth(), monday, 0, 7));
+  }
+
+  GetMonths(index: number, period: Period): void {
+    const now = new Date();
+    if (index in this.Months) set(period, days(now.getFullYear(), now.getMonth() + step(index), 1, 1));
+  }
+
+  /** The quarters of the calendar year, counted from April. */
+  GetQuarter(index: number, period: Period): void {
+    if (index in this.Quarter) set(period, days(new Date().getFullYear(), [3, 6, 9, 0][index], 1, 3));
+  }
+
+  /** Financial years run from April to March. */
+  GetYears(index: number, period: Period): void {
+    const now = new Date();
+    const year = now.getFullYear() - (now.getMonth() < 3 ? 1 : 0) + step(index);
+    if (index in this.Year) set(period, days(year, 3, 1, 12));
+  }
+}
+
+/** "This", "Previous" and "Next" stand in this order in every list. */
+const step = (index: number) => [0, -1, 1][index] ?? 0;
+
+const moved = (date: Date, by: number) => {
+  const copy = new Date(date);
+  copy.setDate(copy.getDate() + by);
+  return copy;
+};
+
+/** From the start of a day to the end of the last day of so many months or days. */
+const days = (year: number, month: number, day: number, months: number, count = 0): [Date, Date] => [
+  new Date(year, month, day),
+  new Date(year, month + months, day + count, 0, 0, 0, -1),
+];
+
+function set(period: Period, dates: (Date | null)[] | undefined): void {
+  if (dates) [period.FromDate, period.ToDate] = dates;
+}

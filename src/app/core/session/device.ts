@@ -1,0 +1,24 @@
+import { computed, Service, signal } from '@angular/core';
+
+const phones = /iPhone|iPod|Android.+Mobile|Windows Phone/i;
+const tablets = /iPad|Android|Tablet|Silk/i;
+
+/** The kind of device. A narrow window counts as a phone, so that the phone's screens fit whatever is narrow. */
+@Service()
+export class Device {
+  private readonly narrow = signal(false);
+  readonly isPhone = computed(() => this.narrow() || phones.test(navigator.userAgent));
+  readonly isTablet = computed(() => !this.isPhone() && (tablets.test(navigator.userAgent) || isTouchMac()));
+  readonly isDesktop = computed(() => !this.isPhone() && !this.isTablet());
+  /** Android and iOS, where new windows belong to the device's own shell. */
+  readonly isMobileSystem = phones.test(navigator.userAgent) || tablets.test(navigator.userAgent);
+
+  constructor() {
+    const width = matchMedia('(max-width: 599px)');
+    this.narrow.set(width.matches);
+    width.addEventListener('change', () => this.narrow.set(width.matches));
+  }
+}
+
+/** Tablets of one maker call themselves desktops. */
+const isTouchMac = () => /Macintosh/.test(navigator.userAgent) && navigator.maxTouchPoints > 1;

@@ -1,0 +1,51 @@
+import { Component, DestroyRef, ElementRef, inject, viewChild } from '@angular/core';
+import { AppService } from '../../core/session/app-service.ts';
+
+/** The thin bar at the bottom: company, location and the time of day. */
+@Component({
+  selector: 'footer[app-footer]',
+  template: `
+    <span>{{ company }}</span><span>{{ location }}</span
+    ><span #clock></span>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      justify-content: space-between;
+      flex: none;
+      height: 20px;
+      padding: 0 13px;
+      background: var(--nav);
+      color: var(--on-nav);
+      line-height: 20px;
+    }
+    @media (max-width: 599px) {
+      :host {
+        display: none;
+      }
+    }
+  `,
+})
+export class FooterComponent {
+  private readonly session = inject(AppService);
+  private readonly clock = viewChild.required<ElementRef<HTMLElement>>('clock');
+  protected readonly company = this.session.Company.CompanyName;
+  protected readonly location = this.session.Company.LocationName;
+
+  constructor() {
+    // Written past the framework: a clock must not have the page looked through every second.
+    let shown = '';
+    const timer = setInterval(() => {
+      const text = clockText(new Date());
+      if (text !== shown) this.clock().nativeElement.textContent = shown = text;
+    }, 100);
+    inject(DestroyRef).onDestroy(() => clearInterval(timer));
+  }
+}
+
+/** "Monday:3:07:09 PM" */
+export function clockText(time: Date): string {
+  const day = time.toLocaleDateString('en', { weekday: 'long' });
+  const hour = time.toLocaleTimeString('en-US', { hour: 'numeric', minute: '2-digit', second: '2-digit' });
+  return `${day}:${hour.replace(/\s/g, ' ')}`;
+}

@@ -1,0 +1,21 @@
+import { Service, signal } from '@angular/core';
+
+export type PanelName = 'navbar' | 'quickPanel' | 'themeOptionsPanel';
+
+/** Which side panels are open, by name. */
+@Service()
+export class SidePanels {
+  private readonly opened = signal<readonly PanelName[]>([]);
+
+  isOpen(name: PanelName): boolean {
+    return this.opened().includes(name);
+  }
+
+  toggleOpen(name: PanelName): void {
+    this.opened.update((open) => (open.includes(name) ? open.filter((other) => other !== name) : [...open, name]));
+  }
+
+  close(name: PanelName): void {
+    this.opened.update((open) => open.filter((other) => other !== name));
+  }
+}
