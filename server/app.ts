@@ -1,0 +1,86 @@
+import fastifyStatic from '@fastify/static';
+import fastify, { type FastifyInstance } from 'fastify';
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Data } from '../src/app/kit/data.ts';
+import { Books } from './books.ts';
+import { type Context, Refusal } from './context.ts';
+import { handlers, isKnown, refusalReply } from './operations/index.ts';
+import { permissionOf } from './operations/session.ts';
+import { signInOperations } from './operations/sign-in.ts';
+import { findSession } from './secrets.ts';
+import { localTime, today, yearOf } from './time.ts';
+
+export interface Options {
+  /** The folder of books, files and outgoing messages. Without one everything lives in memory. */
+  data?: string;
+  /** The folder of the built client. */
+  client?: string;
+}
+
+/** The business server: one origin for the client and its operations. */
+export async function buildServer(books: Books, { data, client }: Options): Promise<FastifyInstance> {
+  const server = fastify({ bodyLimit: 32 * 1024 * 1024 });
+  const folder = (name: string) => {
+    const path = join(data ?? join(process.env['TMPDIR'] ?? '/tmp', `zorvik-${process.pid}`), name);
+    mkdirSync(path, { recursive: true });
+    return path;
+  };
+  const files = folder('files');
+  const outbox = folder('outbox');
+
+  server.post<{ Params: { operation: string }; Body: Data }>('/api/:operation', async (request, reply) => {
+    reply.type('application/json; charset=utf-8').header('Cache-Control', 'no-store');
+    return JSON.stringify(answer(request.params.operation, request.body ?? {}) ?? null);
+  });
+  server.get('/api/GetUserClaims', async () => ({}));
+
+  const answer = (operation: string, body: Data): unknown => {
+    try {
+      if (Object.hasOwn(signInOperations, operation)) return signInOperations[operation](body, books);
+      const handler = Object.hasOwn(handlers, operation) ? handlers[operation] : undefined;
+      if (!handler && !isKnown(operation)) throw new Refusal(`The server knows no operation "${operation}".`);
+      const context = contextOf(body);
+      if (!handler) throw new Refusal(`Not available here: ${operation}`);
+      return handler(body, context);
+    } catch (failure) {
+      if (failure instanceof Refusal) return refusalReply(operation, failure.message);
+      console.error(operation, failure);
+      return refusalReply(operation, 'The server could not do this. Nothing was changed.');
+    }
+  };
+
+  const contextOf = (body: Data): Context => {
+    const book = books.open(body['BookName']);
+    const caller = book && findSession(book.database, body['UserSessionID']);
+    if (!book || !caller) throw new Refusal('Invalid user session. Please sign in again.');
+    const { database, store } = book;
+    const isAdmin = caller.kind === 'User' && !!store.get('User', caller.id)?.['IsAdmin'];
+    const { CompanyID = 0, LocationID = 0, YearFrom } = body['Company'] ?? {};
+    const context: Context = {
+      ...{ database, store, caller, isAdmin, files },
+      place: { CompanyID, LocationID, year: yearOf(typeof YearFrom === 'string' ? YearFrom : today()) },
+      outbox: (name, text) =>
+        writeFileSync(join(outbox, `${localTime(new Date()).replaceAll(':', '-')} ${name}`), text),
+      demand(right, screenID) {
+        if (!permissionOf(context, screenID)[right]) throw new Refusal('Permission denied.');
+      },
+    };
+    return context;
+  };
+
+  await server.register(fastifyStatic, { root: files, prefix: '/Files/', index: false });
+  if (client && existsSync(client)) {
+    await server.register(fastifyStatic, {
+      root: client,
+      decorateReply: false,
+      preCompressed: true,
+      setHeaders: (reply, path) =>
+        reply.header('Cache-Control', /-[A-Z0-9]{8}\./.test(path) ? 'max-age=31536000, immutable' : 'no-cache'),
+    });
+    server.setNotFoundHandler((request, reply) =>
+      request.method === 'GET' ? reply.sendFile('index.html', client) : reply.code(404).send({ Message: 'Not found' }),
+    );
+  }
+  return server;
+}

@@ -1,0 +1,31 @@
+import type { Data } from '../src/app/kit/data.ts';
+import type { Place } from './context.ts';
+import type { Store } from './store.ts';
+import { dayText, today, yearOf } from './time.ts';
+
+/** The record that the client keeps of the company, location and year it works in. */
+export function companyVariables(store: Store, { CompanyID, LocationID, year }: Place): Data {
+  const { Screens: _, ...company } = store.get('Company', CompanyID) ?? {};
+  const location = store.get('Location', LocationID) ?? {};
+  const pair = store
+    .list('LocationCompany')
+    .find((p) => p['CompanyID'] === CompanyID && p['LocationID'] === LocationID);
+  const [first, last] = [`${year}-04-01`, `${year + 1}-03-31`];
+  return {
+    ...store.get('Setting', 1)?.['Company'],
+    ...company,
+    LocationID,
+    LocationName: location['LocationName'],
+    LocationCompanyID: pair?.['LocationCompanyID'] ?? 0,
+    State: location['State'],
+    Country: location['Country'],
+    CompanyCount: store.list('Company').length,
+    LocationCount: store.list('Location').length,
+    FinYear: `${year}-${String(year + 1).slice(2)}`,
+    BeginDate: dayText(`${company['FirstYear']}-04-01`),
+    YearFrom: dayText(first),
+    YearTo: dayText(last),
+    ReportFromDate: dayText(first),
+    ReportToDate: dayText(year === yearOf(today()) ? today() : last),
+  };
+}

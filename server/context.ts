@@ -1,0 +1,34 @@
+import type { DatabaseSync } from 'node:sqlite';
+import type { Data } from '../src/app/kit/data.ts';
+import type { ScreenPermission } from '../src/app/core/records/screens.ts';
+import type { PersonKind } from './secrets.ts';
+import type { Store } from './store.ts';
+
+/** Where the business is: a company at a location, in a financial year that begins on 1 April. */
+export interface Place {
+  CompanyID: number;
+  LocationID: number;
+  /** The calendar year in which the financial year begins. */
+  year: number;
+}
+
+/** Everything an operation may use. The caller is known by the session alone, never by what the request says of itself. */
+export interface Context {
+  readonly database: DatabaseSync;
+  readonly store: Store;
+  readonly caller: { kind: PersonKind; id: number };
+  readonly isAdmin: boolean;
+  readonly place: Place;
+  /** Where letters, messages and codes are left in place of being sent. */
+  readonly outbox: (name: string, text: string) => void;
+  /** Where the files lie that the client opens under "Files/". */
+  readonly files: string;
+  /** Refuses unless the caller's role grants the right on the screen. */
+  demand(right: keyof ScreenPermission, screenID: number): void;
+}
+
+/** Answers one operation from the request's body. What it throws as a `Refusal` is said to the person. */
+export type Handler = (body: Data, context: Context) => unknown;
+
+/** A reason to say no, in words for the person. */
+export class Refusal extends Error {}

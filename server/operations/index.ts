@@ -1,0 +1,30 @@
+import { authOperations } from '../../src/app/core/calls/auth-operations.ts';
+import { masterOperations } from '../../src/app/core/calls/master-operations.ts';
+import type { Operation } from '../../src/app/core/calls/operation.ts';
+import { reportOperations } from '../../src/app/core/calls/report-operations.ts';
+import { voucherOperations } from '../../src/app/core/calls/voucher-operations.ts';
+import type { Handler } from '../context.ts';
+import { sessionOperations } from './session.ts';
+
+/**
+ * What the server can do, by the path below "api/". Each area has a file with its handlers and joins here. A handler gets
+ * the request's body and the context; it answers the reply as the client reads it, or throws a `Refusal`.
+ */
+export const handlers: Record<string, Handler> = {
+  ...sessionOperations,
+};
+
+const tables: Record<string, Operation>[] = [masterOperations, voucherOperations, reportOperations, authOperations];
+
+/** Every operation that the client may call, by path, whether it can be done here or not. */
+const known = Object.fromEntries(
+  tables.flatMap((table) => Object.entries(table).map(([name, operation]) => [operation.path ?? name, operation])),
+);
+
+/** A refusal in the shape in which the operation's callers read one. */
+export function refusalReply(path: string, reason: string): unknown {
+  const kind = known[path]?.reply ?? 'record';
+  return kind === 'text' ? reason : { Message: reason };
+}
+
+export const isKnown = (path: string): boolean => Object.hasOwn(known, path);

@@ -1,0 +1,70 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { ScreenPermission } from '../../src/app/core/records/screens.ts';
+import { companyVariables } from '../company.ts';
+import type { Context, Handler } from '../context.ts';
+import { endSession } from '../secrets.ts';
+
+/** The companies and locations in which the caller may work: all, unless the user's record names some. */
+const allowed = (context: Context, kind: 'Company' | 'Location', field: string): Data[] => {
+  const user = context.caller.kind === 'User' ? context.store.get('User', context.caller.id) : undefined;
+  const ids = String(user?.[field] ?? '');
+  const chosen = ids && !context.isAdmin ? ids.split(',').map(Number) : undefined;
+  return context.store
+    .list(kind)
+    .filter((record) => !record['IsInactive'] && (!chosen || chosen.includes(record[`${kind}ID`])));
+};
+
+const pick = (record: Data, ...fields: string[]) => Object.fromEntries(fields.map((field) => [field, record[field]]));
+
+/** What a person may do on a screen. An account holder sees and orders, and nothing more. */
+function permission({ store, caller, isAdmin }: Context, screenID: number): ScreenPermission {
+  const rights = ScreenPermission();
+  const all = (value: boolean) => Object.fromEntries(Object.keys(rights).map((right) => [right, value]));
+  if (isAdmin) return { ...rights, ...all(true) };
+  if (caller.kind === 'Account') return { ...rights, CanAdd: true, CanView: true, CanPrint: true };
+  const role = store.get('Role', store.get('User', caller.id)?.['RoleID']);
+  const granted = (role?.['Screens'] as Data[] | undefined)?.find((screen) => screen['ScreenID'] === screenID);
+  return { ...rights, ...granted };
+}
+
+export const sessionOperations: Record<string, Handler> = {
+  LogoutUser: ({ UserSessionID }, { database }) => {
+    endSession(database, UserSessionID);
+    return '';
+  },
+
+  GetUserVariable: (_, { store, caller }) => store.get('User', caller.id) ?? {},
+
+  GetRoleScreenDetails: (_, { store, caller }) => {
+    const role = store.get('Role', store.get('User', caller.id)?.['RoleID']);
+    const screens = (role?.['Screens'] ?? []) as Data[];
+    return screens.filter(({ CanView, CanAdd }) => CanView || CanAdd).map(({ ScreenID }) => ScreenID);
+  },
+
+  GetRoleScreenSettings: ({ ScreenID }, context) => permission(context, ScreenID),
+
+  GetCompanyList: (_, context) =>
+    allowed(context, 'Company', 'UserCompanies').map((company) => pick(company, 'CompanyID', 'CompanyName')),
+
+  GetLocationList: (_, context) =>
+    allowed(context, 'Location', 'UserLocations').map((location) => pick(location, 'LocationID', 'LocationName')),
+
+  GetCompanyVariable: (_, { store, place }) => companyVariables(store, place),
+  GetOtherCompanyVariable: (_, { store, place }) => companyVariables(store, place),
+  GetProductSetupVariable: (_, { store }) => store.get('Setting', 1)?.['PMSetup'] ?? {},
+  GetAccountSetupVariable: (_, { store }) => store.get('Setting', 1)?.['AMSetup'] ?? {},
+
+  GoPreviousYear: (_, context) => inYear(context, -1),
+  GoNextYear: (_, context) => inYear(context, 1),
+};
+
+/** The company in the year before or after; outside its books there is none. */
+function inYear({ store, place }: Context, step: number): Data {
+  const year = place.year + step;
+  const { FirstYear, LastYear } = store.get('Company', place.CompanyID) ?? {};
+  if (year < FirstYear) return { Message: 'No previous year' };
+  if (year > LastYear) return { Message: 'No next year' };
+  return companyVariables(store, { ...place, year });
+}
+
+export const permissionOf = permission;

@@ -1,0 +1,54 @@
+import { createHash, randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
+import type { DatabaseSync } from 'node:sqlite';
+
+/** Who signs in: a member of staff, or the holder of a customer's or vendor's account. */
+export type PersonKind = 'User' | 'Account';
+
+const letters = 'abcdefghijkmnpqrstuvwxyz23456789';
+
+/** A password that can be read from a screen and typed without mistakes. */
+export const newPassword = (): string =>
+  [...randomBytes(12)].map((byte, at) => (at && at % 4 === 0 ? '-' : '') + letters[byte % letters.length]).join('');
+
+const hashOf = (password: string, salt: string) => scryptSync(password.normalize(), salt, 32);
+
+export function setPassword(database: DatabaseSync, kind: PersonKind, id: number, login: string, password: string) {
+  const salt = randomBytes(16).toString('hex');
+  database
+    .prepare('INSERT OR REPLACE INTO secrets (kind, id, login, hash) VALUES (?, ?, ?, ?)')
+    .run(kind, id, login, `${salt}:${hashOf(password, salt).toString('hex')}`);
+}
+
+/** The person with this name and password, or undefined. An unknown name takes as long as a wrong password. */
+export function checkPassword(database: DatabaseSync, login: string, password: string) {
+  const row = database.prepare('SELECT kind, id, hash FROM secrets WHERE login = ?').get(login);
+  const [salt, hash] = ((row?.['hash'] as string | undefined) ?? `none:${'0'.repeat(64)}`).split(':');
+  const right = timingSafeEqual(hashOf(password, salt), Buffer.from(hash, 'hex'));
+  return right && row ? { kind: row['kind'] as PersonKind, id: Number(row['id']) } : undefined;
+}
+
+const idle = 12 * 60 * 60 * 1000;
+const tokenHash = (token: unknown) => createHash('sha256').update(String(token)).digest('hex');
+
+/** Starts a session and answers the id by which alone the caller is known from then on. */
+export function startSession(database: DatabaseSync, kind: PersonKind, id: number): string {
+  const token = randomBytes(24).toString('base64url');
+  database.prepare('DELETE FROM sessions WHERE seen < ?').run(Date.now() - idle);
+  database
+    .prepare('INSERT INTO sessions (hash, kind, id, seen) VALUES (?, ?, ?, ?)')
+    .run(tokenHash(token), kind, id, Date.now());
+  return token;
+}
+
+export function findSession(database: DatabaseSync, token: unknown) {
+  const hash = tokenHash(token);
+  const row = database.prepare('SELECT kind, id, seen FROM sessions WHERE hash = ?').get(hash);
+  if (!row || Number(row['seen']) < Date.now() - idle) return undefined;
+  if (Number(row['seen']) < Date.now() - 60_000)
+    database.prepare('UPDATE sessions SET seen = ? WHERE hash = ?').run(Date.now(), hash);
+  return { kind: row['kind'] as PersonKind, id: Number(row['id']) };
+}
+
+export function endSession(database: DatabaseSync, token: unknown): void {
+  database.prepare('DELETE FROM sessions WHERE hash = ?').run(tokenHash(token));
+}

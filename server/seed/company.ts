@@ -1,0 +1,77 @@
+import type { Store } from '../store.ts';
+import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
+import { today, yearOf } from '../time.ts';
+
+/** The company with its locations, roles and people. */
+export function seedCompany(store: Store): void {
+  const year = yearOf(today());
+  store.put('Company', {
+    CompanyID: 1,
+    CompanyName: 'Marudham Traders',
+    FirstYear: year - 1,
+    LastYear: year,
+    GSTNo: '33AAKFM4821P1Z6',
+  });
+  const locations = [
+    { LocationName: 'Madurai Main', City: 'Madurai' },
+    { LocationName: 'Dindigul Branch', City: 'Dindigul' },
+  ];
+  for (const location of locations) {
+    const { LocationID } = store.put('Location', { ...location, State: 'Tamil Nadu', Country: 'India' });
+    store.put('LocationCompany', { LocationCompanyName: location.LocationName, CompanyID: 1, LocationID });
+  }
+  store.put('Setting', {
+    ComboID: 1,
+    ComboName: 'Settings',
+    Company: {
+      CurrencyID: 1,
+      CurrencyDecimal: 2,
+      EnableGST: true,
+      Tax1Caption: 'CGST',
+      Tax2Caption: 'SGST',
+      Tax3Caption: 'Cess',
+      UnitCaption: 'Unit',
+      GrossWeightCaption: 'Weight',
+      BusinessVertical: 'ELECTRICAL & ELECTRONICS',
+      POSWorkFlowSetup: 'Direct Save',
+    },
+    PMSetup: {
+      DefaultProductType: 'GENERAL',
+      DefaultDecimals: 0,
+      SectionCaption: 'Section',
+      SubSectionCaption: 'Sub Section',
+    },
+    AMSetup: { CreditDaysExceed: 'Alert', CreditLimitExceed: 'Alert', DLExpiryExceed: 'Allow' },
+  });
+
+  const rights = { CanView: true, CanAdd: true, CanPrint: true, CanExport: true, CanDrill: true };
+  const grant = (extra: object, ...names: (keyof typeof ScreenIDs)[]) =>
+    names.map((name) => ({ ScreenID: ScreenIDs[name], ...rights, ...extra }));
+  const clerk = store.put('Role', {
+    RoleName: 'Billing Clerk',
+    Screens: [
+      ...grant({ CanEdit: true }, 'ID_ButtonSales', 'ID_ButtonSalesOrder', 'ID_ButtonSalesQuotation'),
+      ...grant({}, 'ID_ButtonCustomer', 'ID_ButtonLedger', 'ID_ButtonStockSummary'),
+    ],
+  });
+  store.put('Role', { RoleName: 'Accountant', Screens: grant({ CanEdit: true, CanDelete: true }, 'ID_ButtonLedger') });
+
+  store.put('User', {
+    UserName: 'Meenakshi',
+    Login: 'meenakshi',
+    IsAdmin: true,
+    DefaultCompanyID: 1,
+    DefaultLocationID: 1,
+  });
+  store.put('User', {
+    UserName: 'Arun Selvam',
+    Login: 'arun',
+    RoleID: clerk['RoleID'],
+    IsSalesPerson: true,
+    UserLocations: '1',
+    CanViewCostRate: false,
+    TradingVoucherEditingDays: 3,
+    AllowRateChangeWhileBilling: true,
+  });
+  store.put('Account', { AccountName: 'Sri Kanchana Stores', Login: 'kanchana', GroupID: 22, City: 'Dindigul' });
+}

@@ -1,0 +1,10 @@
+import type { Book } from '../books.ts';
+import { transaction } from '../database.ts';
+import { seedCompany } from './company.ts';
+
+/** Fills a new book with a business that can be worked in at once. */
+export function seed({ database, store }: Book): void {
+  transaction(database, () => {
+    seedCompany(store);
+  });
+}

@@ -1,0 +1,93 @@
+import type { DatabaseSync, StatementSync } from 'node:sqlite';
+import type { Data } from '../src/app/kit/data.ts';
+
+/** What the store knows of a kind of master: the fields that hold its id and its name. */
+export interface Kind {
+  id: string;
+  name: string;
+}
+
+/**
+ * The kinds of masters. Lookup lists (cities, units, product groups and the rest of `ComboTypes`) share the fields of
+ * `Combo`; each is a kind of its own.
+ */
+export const kinds = {
+  Account: { id: 'AccountID', name: 'AccountName' },
+  AccountGroup: { id: 'GroupID', name: 'GroupName' },
+  Product: { id: 'ProductID', name: 'ProductName' },
+  Company: { id: 'CompanyID', name: 'CompanyName' },
+  Location: { id: 'LocationID', name: 'LocationName' },
+  LocationCompany: { id: 'LocationCompanyID', name: 'LocationCompanyName' },
+  Warehouse: { id: 'WarehouseID', name: 'WarehouseName' },
+  Division: { id: 'DivisionID', name: 'DivisionName' },
+  User: { id: 'UserID', name: 'UserName' },
+  Role: { id: 'RoleID', name: 'RoleName' },
+  VoucherType: { id: 'VoucherTypeID', name: 'VoucherName' },
+  GSTClass: { id: 'GSTClassID', name: 'GSTClassName' },
+  GSTRate: { id: 'GSTMasterID', name: 'GSTClassName' },
+  Transport: { id: 'TransportID', name: 'TransportName' },
+  ModeOfPayment: { id: 'ModeOfPaymentID', name: 'ModeOfPaymentName' },
+  Currency: { id: 'CurrencyID', name: 'CurrencyName' },
+  Batch: { id: 'BatchID', name: 'BatchName' },
+  PriceList: { id: 'PricelistID', name: 'PriceListName' },
+  Task: { id: 'TaskID', name: 'TaskName' },
+} satisfies Record<string, Kind>;
+
+const combo: Kind = { id: 'ComboID', name: 'ComboName' };
+
+export const kindOf = (kind: string): Kind => (kinds as Record<string, Kind>)[kind] ?? combo;
+
+/** The masters of one book, whole records by kind and id. What every kind can do is written here once. */
+export class Store {
+  private readonly database: DatabaseSync;
+  private readonly statements = new Map<string, StatementSync>();
+
+  constructor(database: DatabaseSync) {
+    this.database = database;
+  }
+
+  get(kind: string, id: unknown): Data | undefined {
+    const row = this.sql('SELECT data FROM records WHERE kind = ? AND id = ?').get(kind, Number(id) || 0);
+    return row && JSON.parse(row['data'] as string);
+  }
+
+  find(kind: string, name: string): Data | undefined {
+    const row = this.sql('SELECT data FROM records WHERE kind = ? AND name = ?').get(kind, name);
+    return row && JSON.parse(row['data'] as string);
+  }
+
+  /** All records of a kind by name, or those whose name holds a text. */
+  list(kind: string, part = ''): Data[] {
+    return this.sql('SELECT data FROM records WHERE kind = ? AND instr(lower(name), lower(?)) ORDER BY name')
+      .all(kind, part)
+      .map((row) => JSON.parse(row['data'] as string));
+  }
+
+  /** Stores a record; one without an id becomes new. Answers it with its id. */
+  put(kind: string, record: Data): Data {
+    const { id: idField, name } = kindOf(kind);
+    const id = Number(record[idField]) || this.nextID(kind);
+    const stored = { ...record, [idField]: id };
+    this.sql('INSERT OR REPLACE INTO records (kind, id, name, data) VALUES (?, ?, ?, ?)').run(
+      kind,
+      id,
+      String(record[name] ?? '').trim(),
+      JSON.stringify(stored),
+    );
+    return stored;
+  }
+
+  remove(kind: string, id: number): void {
+    this.sql('DELETE FROM records WHERE kind = ? AND id = ?').run(kind, id);
+  }
+
+  private nextID(kind: string): number {
+    return Number(this.sql('SELECT coalesce(max(id), 0) + 1 AS id FROM records WHERE kind = ?').get(kind)!['id']);
+  }
+
+  private sql(text: string): StatementSync {
+    let statement = this.statements.get(text);
+    if (!statement) this.statements.set(text, (statement = this.database.prepare(text)));
+    return statement;
+  }
+}
