@@ -8,7 +8,7 @@ const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-s
 export function findBrowser(): string | undefined {
   const folders = process.env['PATH']?.split(delimiter) ?? [];
   return (
-    process.env['CHROMIUM'] ?? folders.flatMap((folder) => names.map((name) => join(folder, name))).find(existsSync)
+    process.env['CHROMIUM'] || folders.flatMap((folder) => names.map((name) => join(folder, name))).find(existsSync)
   );
 }
 
