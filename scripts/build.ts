@@ -2,9 +2,18 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, globSync, readFileSync, writeFileSync } from 'node:fs';
+import { gzipSync } from 'node:zlib';
 
 const stamp = 'dist/.sources';
-const inputs = ['src/**/*', 'public/**/*', 'angular.json', 'package-lock.json', 'tsconfig.json', 'tsconfig.app.json'];
+const inputs = [
+  'scripts/build.ts',
+  'src/**/*',
+  'public/**/*',
+  'angular.json',
+  'package-lock.json',
+  'tsconfig.json',
+  'tsconfig.app.json',
+];
 
 const hash = createHash('sha1');
 for (const entry of globSync(inputs, { withFileTypes: true }).filter((entry) => entry.isFile())) {
@@ -20,5 +29,8 @@ if (!existsSync(stamp) || readFileSync(stamp, 'utf8') !== sources) {
     console.error(built.stdout + built.stderr);
     process.exit(1);
   }
+  // The server sends these to every browser that can unpack them.
+  for (const file of globSync('dist/**/*.{js,css,html,svg,wasm}'))
+    writeFileSync(`${file}.gz`, gzipSync(readFileSync(file)));
   writeFileSync(stamp, sources);
 }
