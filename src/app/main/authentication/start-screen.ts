@@ -1,0 +1,37 @@
+import { inject, Service } from '@angular/core';
+import { Router } from '@angular/router';
+import { Ask } from '../../core/ask.ts';
+import { AuthService } from '../../core/calls/auth-service.ts';
+import { ScreenIDs } from '../../core/constants/screen-ids.ts';
+import { AppService } from '../../core/session/app-service.ts';
+import { Device } from '../../core/session/device.ts';
+import { ZeroIfNull } from '../../core/session/values.ts';
+
+/** The last steps of every sign-in: the company's record, and the screen with which the person's day begins. */
+@Service()
+export class StartScreen {
+  private readonly session = inject(AppService);
+  private readonly auth = inject(AuthService);
+  private readonly ask = inject(Ask);
+  private readonly device = inject(Device);
+  private readonly router = inject(Router);
+
+  /** Loads the record of the chosen company and location. False when the server refused, or knows no such pair. */
+  async loadCompany(): Promise<boolean> {
+    this.session.Company.LocationCompanyID = 0;
+    const company = await this.ask(this.auth.setCompanyVariables());
+    if (!company) return false;
+    this.session.SetCompanyVariables(company);
+    return true;
+  }
+
+  async open(): Promise<void> {
+    const phone = this.device.isPhone();
+    const starts: Record<number, string> = {
+      [ScreenIDs.ID_ButtonStockSummary]: phone ? '/vouchers/MstockSummary' : '/vouchers/stock_summary',
+      [ScreenIDs.ID_ButtonStockRegister]: phone ? '/vouchers/MStockRegister' : '/vouchers/stock_register',
+    };
+    const chosen = ZeroIfNull(this.session.User.DefaultScreenID);
+    await this.router.navigateByUrl(starts[chosen] ?? '/dashboards/project');
+  }
+}
