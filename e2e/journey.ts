@@ -120,6 +120,9 @@ export const test = base.extend<Options & Given, Shared>({
         const page = await context.newPage();
         await page.goto('/auth/login');
         await new User(page, server).signIn(person);
+        await page.waitForURL(/\/dashboards\/project|\/companyselection/);
+        // Whoever works at several locations takes the first.
+        if (page.url().endsWith('companyselection')) await page.getByRole('button', { name: 'Proceed' }).click();
         await page.waitForURL(/\/dashboards\/project/);
         const state = await context.storageState();
         await context.close();
