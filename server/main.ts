@@ -12,10 +12,15 @@ const { values } = parseArgs({
 });
 
 const books = new Books(values.data);
-const people = books.names.flatMap((name) => newPeople(books.open(name)!, values['new-passwords']));
 const server = await buildServer(books, { data: values.data, client: `${import.meta.dirname}/../dist` });
-const address = await server.listen({ host: '127.0.0.1', port: Number(values.port) });
+const address = await server.listen({ host: '127.0.0.1', port: Number(values.port) }).catch((failure) => {
+  if (failure.code !== 'EADDRINUSE') throw failure;
+  console.error(`Port ${values.port} is in use. Choose another one: npm start -- --port ${Number(values.port) + 1}`);
+  process.exit(1);
+});
 
+// Only a server that runs makes passwords: they are shown once.
+const people = books.names.flatMap((name) => newPeople(books.open(name)!, values['new-passwords']));
 if (people.length) {
   console.log('\nSign in as (these passwords are shown only now):');
   for (const { role, login, password } of people) console.log(`  ${role.padEnd(14)} ${login.padEnd(12)} ${password}`);
