@@ -1,13 +1,32 @@
 import type { Routes } from '@angular/router';
+import { setupKnown, signedIn } from './guards.ts';
 
 /** The areas of the program, each loaded when it is first opened. Every other address leads to sign-in. */
 export const routes: Routes = [
   {
     path: 'dashboards/project',
+    canMatch: [signedIn],
     loadComponent: () =>
       import('../main/dashboards/project/project-dashboard.ts').then((m) => m.ProjectDashboardComponent),
   },
   { path: 'auth', loadChildren: () => import('../main/authentication/routes.ts').then((m) => m.AuthRoutes) },
+  {
+    path: 'vouchers',
+    canMatch: [signedIn],
+    canActivate: [setupKnown],
+    loadChildren: () => import('../main/vouchers/routes.ts').then((m) => m.VouchersRoutes),
+  },
+  {
+    path: 'masters',
+    canMatch: [signedIn],
+    canActivate: [setupKnown],
+    loadChildren: () => import('../main/masters/routes.ts').then((m) => m.MastersRoutes),
+  },
+  {
+    path: 'settings',
+    canMatch: [signedIn],
+    loadChildren: () => import('../main/settings/routes.ts').then((m) => m.SettingsRoutes),
+  },
   { path: 'remote', loadComponent: () => import('./remote.ts').then((m) => m.RemoteComponent) },
   { path: '**', redirectTo: 'auth/login' },
 ];

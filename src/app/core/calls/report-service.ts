@@ -28,6 +28,7 @@ export const drillDownTargets: Record<number, readonly [desktop: string, phone: 
   [ScreenIDs.ID_ButtonAccountMaster]: ['/masters/accounts', ''],
   [ScreenIDs.ID_ButtonProductMaster]: ['/masters/products', ''],
   [ScreenIDs.ID_ButtonProductGroupWiseNormal]: ['/vouchers/productGroupWiseNormal', ''],
+  [ScreenIDs.ID_ButtonAccountWiseNormal]: ['/vouchers/accountWiseNormal', ''],
 };
 
 /** Reports and dashboard figures, and opening what a report row stands for. */

@@ -1,0 +1,65 @@
+import type { Route, Routes } from '@angular/router';
+import { ScreenIDs } from '../core/constants/screen-ids.ts';
+import { voucherAddresses } from '../core/session/voucher-addresses.ts';
+import { routes } from './routes.ts';
+
+// The tests are bundled for browsers, which have no such module to import.
+const { globSync, readFileSync } = process.getBuiltinModule('node:fs');
+
+/** The routes below an area, loaded once. */
+const loaded = new Map<Route, Routes>();
+
+async function childrenOf(route: Route): Promise<Routes> {
+  if (!loaded.has(route)) loaded.set(route, (await route.loadChildren!()) as Routes);
+  return loaded.get(route)!;
+}
+
+/** The route that shows an address; undefined when the address would lead to sign-in. */
+async function find(address: string, among: Routes = routes): Promise<Route | undefined> {
+  for (const route of among) {
+    if (route.path === address) return route;
+    const area = `${route.path}/`;
+    if (route.loadChildren && address.startsWith(area))
+      return find(address.slice(area.length), await childrenOf(route));
+  }
+  return undefined;
+}
+
+/** Every address that stands anywhere in the code, whoever opens it. */
+function written(): string[] {
+  const sources = globSync('src/app/**/*.{ts,html}').filter((file) => !file.endsWith('.spec.ts'));
+  const found = sources.flatMap((file) => [
+    ...readFileSync(file, 'utf8').matchAll(/['"`]\/((?:auth|dashboards|masters|settings|vouchers)\/[\w/-]+)['"`]/g),
+  ]);
+  return found.map(([, address]) => address);
+}
+
+it('knows every address that the program opens', async () => {
+  const addresses = [...written(), ...voucherAddresses.map((address) => address.slice(1))];
+  const dead = new Set<string>();
+  for (const address of new Set(addresses)) if (!(await find(address))) dead.add(address);
+  expect([...dead]).toEqual([]);
+  expect(addresses.length).toBeGreaterThan(50);
+});
+
+it('gives every screen its own address and what it needs to know', async () => {
+  const dataOf = async (address: string) => (await find(address))?.data;
+  expect(await dataOf('vouchers/saleInvoice')).toEqual({
+    VoucherType: 'Sale',
+    ScreenID: ScreenIDs.ID_ButtonSales,
+    ScreenTitle: 'Sale Invoice',
+  });
+  expect(await dataOf('vouchers/Mledger')).toEqual({ ScreenID: ScreenIDs.ID_ButtonLedger, ScreenTitle: 'Ledger' });
+  expect(await dataOf('vouchers/touchpos')).toMatchObject({ IsTouchPOS: true, ScreenID: ScreenIDs.ID_ButtonTouchPOS });
+  expect(await dataOf('masters/street')).toEqual({
+    title: 'Street',
+    ScreenID: ScreenIDs.ID_ButtonStreet,
+    ComboType: 'Street',
+  });
+  expect(await find('masters/Street')).toBeUndefined();
+
+  for (const area of routes.filter((route) => route.loadChildren)) {
+    const paths = (await childrenOf(area)).map((route) => route.path);
+    expect(paths.filter((path, index) => paths.indexOf(path) !== index)).toEqual([]);
+  }
+});

@@ -1,0 +1,32 @@
+import { inject } from '@angular/core';
+import { type CanActivateFn, type CanMatchFn, Router } from '@angular/router';
+import { Ask } from '../core/ask.ts';
+import { AuthService } from '../core/calls/auth-service.ts';
+import { AppService } from '../core/session/app-service.ts';
+
+/** Sends strangers to sign-in before anything of an area is loaded. */
+export const signedIn: CanMatchFn = () =>
+  inject(AppService).User.UserID ? true : inject(Router).parseUrl('/auth/login');
+
+/**
+ * The setup of products and accounts decides which costs and rates a screen hides, so no screen that shows them opens
+ * without it. The home page loads it too; here it comes for whoever goes straight to another screen.
+ */
+export const setupKnown: CanActivateFn = async () => {
+  const session = inject(AppService);
+  const auth = inject(AuthService);
+  const ask = inject(Ask);
+  const home = inject(Router).parseUrl('/dashboards/project');
+
+  if (!Object.keys(session.PMSetup).length) {
+    const setup = await ask(auth.setProductSetupVariables(), { opening: true });
+    if (!setup) return home;
+    session.SetPMSetup(setup);
+  }
+  if (!Object.keys(session.AMSetup).length) {
+    const setup = await ask(auth.setAccountSetupVariables(), { opening: true });
+    if (!setup) return home;
+    session.SetAMSetup(setup);
+  }
+  return true;
+};

@@ -1,0 +1,145 @@
+import type { Type } from '@angular/core';
+import type { Route, Routes } from '@angular/router';
+import { idOf, type Screen } from '../../core/constants/screens.ts';
+import type { ComboType } from '../../core/constants/vocabulary.ts';
+
+const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts').then((m) => m.NotBuiltComponent);
+
+/** The screens of this area, each loaded when it is first opened. */
+const screens = {
+  AccountMasterComponent: notBuilt,
+  ScripMasterComponent: notBuilt,
+  ContractMasterComponent: notBuilt,
+  NewsMasterComponent: notBuilt,
+  FAQMasterComponent: notBuilt,
+  AppointmentMasterComponent: notBuilt,
+  AssetMasterComponent: notBuilt,
+  BudgetMasterComponent: notBuilt,
+  MergeComponent: notBuilt,
+  GiftMasterComponent: notBuilt,
+  GiftVoucherComponent: notBuilt,
+  LanguageConversionComponent: notBuilt,
+  SchemeMasterComponent: notBuilt,
+  CostCenterComponent: notBuilt,
+  ComboMasterComponent: notBuilt,
+  TargetMasterComponent: notBuilt,
+  CardIssueComponent: notBuilt,
+  CardMasterComponent: notBuilt,
+  CouponDetailsComponent: notBuilt,
+  BOMComponent: notBuilt,
+  PriceListComponent: notBuilt,
+  MatrixMasterComponent: notBuilt,
+  MatrixListComponent: notBuilt,
+  MatrixDetailsComponent: notBuilt,
+  ProductMasterComponent: notBuilt,
+  ProjectMasterComponent: notBuilt,
+  TransportMasterComponent: notBuilt,
+  AccountGroupMasterComponent: notBuilt,
+  SalesPersonMasterComponent: notBuilt,
+  TaxStructureComponent: notBuilt,
+  GSTMasterComponent: notBuilt,
+  CurrencyMasterComponent: notBuilt,
+  ClosingStockComponent: notBuilt,
+  ModeOfPaymentMasterComponent: notBuilt,
+};
+
+type Row = readonly [component: keyof typeof screens, screen: Screen | '', path: string, caption: string];
+
+/** These screens name the window as well. */
+const named: readonly Row[] = [
+  ['AccountMasterComponent', 'Customer', 'customers', 'Customers'],
+  ['ScripMasterComponent', 'ShareScripMaster', 'ScripMaster', 'Scrip Master'],
+  ['AccountMasterComponent', 'AccountMaster', 'accounts', 'Account Master'],
+  ['ContractMasterComponent', 'ContractMaster', 'contract', 'Contract Master'],
+  ['NewsMasterComponent', 'NewsMaster', 'news', 'News Master'],
+  ['FAQMasterComponent', 'FAQMaster', 'faq', 'FAQ Master'],
+  ['AppointmentMasterComponent', '', 'appointment', 'Appointments'],
+  ['AccountMasterComponent', 'Vendor', 'vendors', 'Vendors'],
+  ['AssetMasterComponent', 'AssetMaster', 'assetmaster', 'Asset Master'],
+  ['BudgetMasterComponent', 'BudgetSetup', 'budgetmaster', 'Budget Setup'],
+  ['MergeComponent', 'Merge', 'merge', 'Merge'],
+  ['GiftMasterComponent', 'GiftMaster', 'gift', 'Gift master'],
+  ['GiftVoucherComponent', 'GiftVoucherIssue', 'giftvoucher', 'Gift voucher'],
+  ['LanguageConversionComponent', 'Language', 'language', 'language'],
+  ['SchemeMasterComponent', 'SchemeReport', 'scheme', 'scheme'],
+  ['CostCenterComponent', 'CostCenters', 'costcenter', 'Cost Center'],
+  ['TargetMasterComponent', 'TargetSetup', 'targetMaster', 'Target Master'],
+  ['CardIssueComponent', 'CardIssue', 'CardIssue', 'CardIssue'],
+  ['CardMasterComponent', 'CardMaster', 'CardMaster', 'CardMaster'],
+  ['CouponDetailsComponent', 'CouponDetails', 'coupon', 'coupon'],
+  ['BOMComponent', 'BOM', 'bom', 'Bill Of Material'],
+  ['PriceListComponent', 'PriceList', 'pricelist', 'PriceList'],
+  ['MatrixMasterComponent', 'ProductMatrixMaster', 'matrixMaster', 'Matrix Master'],
+  ['MatrixListComponent', 'ProductMatrixLists', 'matrixList', 'Matrix List'],
+  ['MatrixDetailsComponent', 'ProductMatrixDetails', 'matrixDetails', 'Matrix Details'],
+  ['AccountMasterComponent', 'OtherAccounts', 'generalledger', 'General Ledger'],
+];
+
+/** These leave the window's title alone. */
+const unnamed: readonly Row[] = [
+  ['ProductMasterComponent', 'ProductMaster', 'products', 'Products'],
+  ['ProjectMasterComponent', 'ProjectMaster', 'ProjectMaster', 'Project Master'],
+  ['TransportMasterComponent', 'Transport', 'transport', 'Transport'],
+  ['AccountGroupMasterComponent', 'AccountGroups', 'accountGroups', 'Account Groups'],
+  ['SalesPersonMasterComponent', 'Employee', 'salesPerson', 'Sales Person / Agent'],
+  ['TaxStructureComponent', 'Taxation', 'taxStructure', 'Tax Structure'],
+  ['TaxStructureComponent', 'ExciseMaster', 'excise', 'Excise Master'],
+  ['GSTMasterComponent', 'GSTMaster', 'GSTMaster', 'GST Master'],
+  ['CurrencyMasterComponent', 'Currencies', 'currencies', 'Currencies'],
+  ['ClosingStockComponent', 'ClosingStock', 'closingStock', 'Closing Stock'],
+  ['ModeOfPaymentMasterComponent', 'ModesOfPayment', 'modeOfPayment', 'Modes Of Payment (MOP)'],
+];
+
+/** The lookup lists share one screen, which keeps the list of the given kind. */
+const lookups: readonly (readonly [path: string, screen: Screen, caption: string, kind?: ComboType])[] = [
+  ['costcategory', 'CostCategory', 'Cost Category', 'CostCategory'],
+  ['street', 'Street', 'Street', 'Street'],
+  ['ProjectCategory', 'ProjectTaskCategory', 'Project Task Category', 'ProjectTaskCategory'],
+  ['ProjectPriority', 'ProjectTaskPriority', 'Project Task Priority', 'ProjectTaskPriority'],
+  ['ProjectStatus', 'ProjectTaskStatus', 'Project Task Status', 'ProjectTaskStatus'],
+  ['area', 'Area', 'Area', 'Area'],
+  ['city', 'City', 'City', 'City'],
+  ['postalCode', 'PostalCode', 'PostalCode', 'PostalCode'],
+  ['state', 'State', 'State', 'State'],
+  ['country', 'Country', 'Country', 'Country'],
+  ['zone', 'Zone', 'Zone', 'Zone'],
+  ['designation', 'Designation', 'Designation', 'Designation'],
+  ['referral', 'Referral', 'Referral', 'Referral'],
+  ['grade', 'Grade', 'Grade', 'Grade'],
+  ['freightMaster', 'FreightMaster', 'Freight Master'],
+  ['industry', 'Industry', 'Industry', 'Industry'],
+  ['subgroup', 'Subgroup', 'Subgroup', 'Subgroup'],
+  ['salesPersonGroup', 'UserGroups', 'Sales Person / Agent Group', 'UserGroup'],
+  ['salesPersonSubGroup', 'UserSubGroupMaster', 'User Sub-Groups', 'UserSubGroup'],
+  ['productGroup', 'ProductGroup', 'Product Group', 'ProductGroup'],
+  ['category', 'ProductCategory', 'Category', 'ProductCategory'],
+  ['brand', 'ProductBrands', 'Brand', 'ProductBrand'],
+  ['packing', 'ProductPacking', 'Packing', 'Packing'],
+  ['units', 'ProductUnits', 'Units', 'UnitName'],
+  ['section', 'ProductSection', 'Product Section', 'ProductSection'],
+  ['subSection', 'ProductSubSection', 'Product Sub-Section', 'ProductSubSection'],
+  ['commodityCode', 'CommodityCode', 'Commodity Code', 'CommodityCode'],
+  ['HSNCode', 'HSNCode', 'HSN Code', 'HSNCode'],
+  ['batchCategory', 'BatchCategories', 'Batch Category', 'BatchCategory'],
+  ['processMaster', 'ProcessMaster', 'Process Master', 'Process'],
+  ['reason', 'ReasonsList', 'Reason', 'Reason'],
+  ['goodsDescription', 'GoodsDescription', 'Goods Description', 'GoodsDescription'],
+  ['mergeBankNames', 'MergeBanks', 'Merge Bank Names'],
+  ['narrationList', 'NarrationList', 'Narration List', 'Narration'],
+  ['termsAndCondition', 'Terms', 'Terms And Conditions', 'Term'],
+];
+
+const open = ([component, screen, path]: Row, data: Route['data']): Route => ({
+  path,
+  loadComponent: screens[component],
+  data: { ...data, ...(screen && { ScreenID: idOf(screen) }) },
+});
+
+export const MastersRoutes: Routes = [
+  ...named.map((row) => open(row, { ScreenTitle: row[3] })),
+  ...unnamed.map((row) => open(row, { title: row[3] })),
+  ...lookups.map(([path, screen, title, ComboType]) =>
+    open(['ComboMasterComponent', screen, path, title], { title, ...(ComboType && { ComboType }) }),
+  ),
+  { path: 'giftreport', redirectTo: '/vouchers/giftVoucherReport' },
+];
