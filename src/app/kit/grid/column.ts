@@ -1,7 +1,7 @@
 import type { Data } from '../data.ts';
 
 /** What a column holds. It decides alignment, format, filter and, where the column can be edited, the editor. */
-export type ColumnKind = 'text' | 'number' | 'amount' | 'quantity' | 'date' | 'datetime' | 'flag' | 'button';
+export type ColumnKind = 'text' | 'number' | 'amount' | 'quantity' | 'date' | 'month' | 'datetime' | 'flag' | 'button';
 
 /** Pairs of id and name, with the fields that hold them. */
 export interface Lookup {
@@ -9,6 +9,13 @@ export interface Lookup {
   id: string;
   name: string;
 }
+
+/** A lookup whose ids are the texts themselves, such as "Dr" and "Cr". */
+export const texts = (list: readonly string[]): Lookup => ({
+  rows: list.map((text) => ({ text })),
+  id: 'text',
+  name: 'text',
+});
 
 /** One column, in the language that report grids and entry grids share. */
 export interface Column<Row = any> {
@@ -28,11 +35,17 @@ export interface Column<Row = any> {
   align?: 'left' | 'right' | 'center';
   /** Rows are grouped by this column; the number is the level, from 0. A hidden column may group too. */
   group?: number;
-  /** Summed in the groups' footers and in the last line. */
-  sum?: boolean | 'groups' | 'total';
+  /** Summed in the groups' footers and in the last line; "count" counts the rows there. */
+  sum?: boolean | 'groups' | 'total' | 'count';
   sort?: 'asc' | 'desc';
   /** Entry grids: whether the cell can be typed into. A function is the veto before an edit. */
   editable?: boolean | ((row: Row) => boolean);
   /** Entry grids: runs after the cell has changed. */
   changed?: (row: Row, value: any) => void;
+  /** What a button does; in other cells of an entry grid, what typing or a click starts in place of an edit. */
+  run?: (row: Row) => unknown;
+  /** Whether `run` holds for this row. Unless given, it does as long as the grid is not locked. */
+  runs?: (row: Row) => unknown;
+  /** The picture on a button; its caption is what it is called. */
+  icon?: string;
 }
