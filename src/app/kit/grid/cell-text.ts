@@ -32,15 +32,15 @@ export function cellText(column: Column, row: Data): string {
   return plain(namesOf(lookup).get(String(value)) ?? (value || ''));
 }
 
-const names = new WeakMap<object, { length: number; byId: Map<string, unknown> }>();
+const names = new WeakMap<object, { kind: string; byId: Map<string, unknown> }>();
 
-/** The names of a lookup by id. Kept as long as the list stays as long as it is: thousands of cells ask for them. */
+/** The names of a lookup by id. Kept as long as the list is as long as it was: thousands of cells ask for them. */
 function namesOf({ rows, id, name }: Lookup): Map<string, unknown> {
-  const { length } = rows;
+  const kind = `${rows.length} ${id} ${name}`;
   const known = names.get(bare(rows));
-  if (known?.length === length) return known.byId;
+  if (known?.kind === kind) return known.byId;
   const byId = new Map(rows.map((entry) => [String(entry[id]), entry[name]]));
-  names.set(bare(rows), { length, byId });
+  names.set(bare(rows), { kind, byId });
   return byId;
 }
 
