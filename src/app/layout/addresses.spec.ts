@@ -1,6 +1,8 @@
 import type { Route, Routes } from '@angular/router';
 import { ScreenIDs } from '../core/constants/screen-ids.ts';
 import { voucherAddresses } from '../core/session/voucher-addresses.ts';
+import { buildMenu, type NavigationItem } from './menu/build.ts';
+import { menu } from './menu/tree.ts';
 import { routes } from './routes.ts';
 
 // The tests are bundled for browsers, which have no such module to import.
@@ -34,12 +36,23 @@ function written(): string[] {
   return found.map(([, address]) => address);
 }
 
+/** Every address of the menu, on all devices. */
+function offered(): string[] {
+  const links = (items: readonly NavigationItem[]): string[] =>
+    items.flatMap(({ url, children }) => (children ? links(children) : url!));
+  const company = { LocationCount: 2, EnableMultipleWarehouse: true };
+  return (['desktop', 'phone'] as const).flatMap((device) =>
+    links(buildMenu(menu, { admin: true, screens: new Set(), debug: true, device, company }).navigation),
+  );
+}
+
+// An address without a route leads to sign-in, which would end the session.
 it('knows every address that the program opens', async () => {
-  const addresses = [...written(), ...voucherAddresses.map((address) => address.slice(1))];
+  const addresses = [...written(), ...[...offered(), ...voucherAddresses].map((address) => address.slice(1))];
   const dead = new Set<string>();
   for (const address of new Set(addresses)) if (!(await find(address))) dead.add(address);
   expect([...dead]).toEqual([]);
-  expect(addresses.length).toBeGreaterThan(50);
+  expect(addresses.length).toBeGreaterThan(500);
 });
 
 it('gives every screen its own address and what it needs to know', async () => {

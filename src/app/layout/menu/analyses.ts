@@ -43,5 +43,16 @@ export const analyses = Object.fromEntries(
   ]),
 ) as Record<Dimension, Screen[]>;
 
+/** The analyses that take the trade as a whole. */
+export const overviews: readonly Screen[] = [
+  'BusinessSummary',
+  'TopNReports',
+  'TradingMonthlyAnalysis',
+  'FreeQtyAnalysis',
+  'PurchaseVsSales',
+  'TradingHistory',
+  'VendorPerformance',
+];
+
 /** An analysis is opened under its own name: "areaWiseWithProduct". */
 export const analysisPath = (screen: Screen): string => screen[0].toLowerCase() + screen.slice(1);

@@ -1,19 +1,55 @@
 import { Component, inject } from '@angular/core';
-import { RouterLink } from '@angular/router';
-import { MenuService } from './menu-service.ts';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationEnd, NavigationSkipped, Router } from '@angular/router';
+import { Ask } from '../../core/ask.ts';
+import type { Call } from '../../core/calls/call.ts';
+import { MasterService } from '../../core/calls/master-service.ts';
+import { AppService } from '../../core/session/app-service.ts';
+import { dayText } from '../../kit/dates.ts';
+import { Messages } from '../../kit/dialog/messages.ts';
+import { Icon } from '../../kit/icon.ts';
+import { Mark } from '../../kit/page/mark.ts';
+import { SidePanels } from '../frame/side-panels.ts';
+import { MenuTree } from './menu-tree.ts';
 
-/** The navigation drawer's content. */
+const day = (value: unknown) => dayText(value).replaceAll('/', '-');
+
+/** The navigation drawer: who works where, the financial year, and the menu. */
 @Component({
   selector: 'navbar-vertical-style-1',
-  imports: [RouterLink],
-  template: `
-    <nav aria-label="Main">
-      @for (item of menu.navigation(); track item.id) {
-        <a [routerLink]="item.url">{{ item.title }}</a>
-      }
-    </nav>
-  `,
+  imports: [Icon, Mark, MenuTree],
+  templateUrl: './navbar.html',
+  styleUrl: './navbar.css',
 })
 export class NavbarComponent {
-  protected readonly menu = inject(MenuService);
+  protected readonly session = inject(AppService);
+  private readonly masters = inject(MasterService);
+  private readonly ask = inject(Ask);
+  private readonly messages = inject(Messages);
+
+  constructor() {
+    const panels = inject(SidePanels);
+    inject(Router)
+      .events.pipe(takeUntilDestroyed())
+      .subscribe((event) => {
+        if (event instanceof NavigationEnd || event instanceof NavigationSkipped) panels.close('navbar');
+      });
+  }
+
+  protected GoPreviousYear(): Promise<void> {
+    return this.changeYear(this.masters.GoPreviousYear());
+  }
+
+  protected GoNextYear(): Promise<void> {
+    return this.changeYear(this.masters.GoNextYear());
+  }
+
+  /** The server answers with the company's record of the other year. */
+  private async changeYear(call: Call): Promise<void> {
+    const company = await this.ask(call);
+    if (!company) return;
+    this.session.SetCompanyVariables(company);
+    const { ReportFromDate, ReportToDate } = company;
+    await this.messages.alert(`Current Financial Year is : ${day(ReportFromDate)} to ${day(ReportToDate)}`, 'info');
+  }
 }

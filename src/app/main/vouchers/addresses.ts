@@ -179,13 +179,6 @@ export const registers: readonly Row[] = [
 
 /** Reports that are opened under their own names, as the analyses are. */
 export const reports: readonly Screen[] = [
-  'BusinessSummary',
-  'TopNReports',
-  'TradingMonthlyAnalysis',
-  'FreeQtyAnalysis',
-  'PurchaseVsSales',
-  'TradingHistory',
-  'VendorPerformance',
   'AccountWiseNormal',
   'AccountGroupWise',
   'AccountingMonthlyAnalysis',

@@ -1,7 +1,7 @@
 import type { Type } from '@angular/core';
 import type { Routes } from '@angular/router';
 import { captionOf, idOf, type Screen } from '../../core/constants/screens.ts';
-import { analyses, analysisPath } from '../../layout/menu/analyses.ts';
+import { analyses, analysisPath, overviews } from '../../layout/menu/analyses.ts';
 import { documents, others, registers, reports } from './addresses.ts';
 
 const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts').then((m) => m.NotBuiltComponent);
@@ -68,7 +68,7 @@ export const VouchersRoutes: Routes = [
     ...open('RegisterComponent', screen, type, paths, caption),
     ...open('MobileRegisterComponent', screen, type, onPhones, caption),
   ]),
-  ...[...reports, ...Object.values(analyses).flat()].flatMap((screen) =>
+  ...[...overviews, ...reports, ...Object.values(analyses).flat()].flatMap((screen) =>
     open('RegisterComponent', screen, '', analysisPath(screen)),
   ),
   ...others.flatMap((row) => open(...row)),

@@ -1,0 +1,74 @@
+import { captionOf, idOf, type Screen } from '../../core/constants/screens.ts';
+import type { Company } from '../../core/records/session.ts';
+import { type Check, checks } from './checks.ts';
+
+/** For whom, and on what device, a menu is built. */
+export interface Viewer {
+  admin: boolean;
+  /** The screens that the role grants. */
+  screens: ReadonlySet<number>;
+  /** The type of the account with which a customer (0) or vendor (1) signed in; staff has none. */
+  account?: number;
+  company: Company;
+  device: 'phone' | 'tablet' | 'desktop';
+  debug: boolean;
+}
+
+export type Condition = (viewer: Viewer) => boolean;
+
+/** A link, a group of entries, or, without a title, entries that share a condition. */
+export interface Entry {
+  title?: string;
+  icon?: string;
+  url?: string;
+  /** The address on phones, where it is another. */
+  phone?: string;
+  when?: Condition;
+  /** The screen as the role permissions know it. */
+  screen?: { ScreenID: number; ScreenName: string };
+  children?: readonly Entry[];
+}
+
+const grantsAny =
+  (screens: readonly Screen[]): Condition =>
+  (viewer) =>
+    viewer.admin || screens.some((screen) => viewer.screens.has(idOf(screen)));
+
+export const grants = (screen: Screen): Condition => grantsAny([screen]);
+
+interface ItemOptions {
+  /** The screen's name, where it is not the usual one. */
+  caption?: string;
+  /** What the menu says instead of the screen's name. */
+  title?: string;
+  /** The last part of the address on phones. */
+  phone?: string;
+  /** What shows the entry in place of the role's grant for its screen. */
+  when?: Condition;
+}
+
+/** A link to a screen, for those whose role grants it. */
+export function item(screen: Screen, icon: string, url: string, options: ItemOptions = {}): Entry {
+  const { caption = captionOf(screen), title = caption, phone, when = grants(screen) } = options;
+  return {
+    title,
+    icon,
+    url,
+    phone: phone && url.replace(/[^/]+$/, phone),
+    when,
+    screen: { ScreenID: idOf(screen), ScreenName: caption },
+  };
+}
+
+export const group = (title: string, icon: string, check: Check, children: readonly Entry[]): Entry => ({
+  title,
+  icon,
+  when: grantsAny(checks[check]),
+  children,
+});
+
+/** Entries of a group that a check or another condition shows or hides together. */
+export const only = (when: Condition | Check, children: readonly Entry[]): Entry => ({
+  when: typeof when === 'function' ? when : grantsAny(checks[when]),
+  children,
+});
