@@ -22,6 +22,7 @@ test('an administrator signs in with the keyboard, chooses a location, reloads a
   await page.keyboard.press('Enter');
   await page.getByLabel('Location').selectOption('Dindigul Branch');
   await user.click('Proceed');
+  await expect(page).toHaveURL(/dashboards/);
   await expect(page.locator('footer')).toContainText('Dindigul Branch');
   await page.reload();
   await expect(page.locator('footer')).toContainText('Dindigul Branch');

@@ -6,7 +6,7 @@ import { AppService } from '../core/session/app-service.ts';
 
 /** Sends strangers to sign-in before anything of an area is loaded. */
 export const signedIn: CanMatchFn = () =>
-  inject(AppService).User.UserID ? true : inject(Router).parseUrl('/auth/login');
+  inject(AppService).isSignedIn() ? true : inject(Router).parseUrl('/auth/login');
 
 /**
  * The setup of products and accounts decides which costs and rates a screen hides, so no screen that shows them opens

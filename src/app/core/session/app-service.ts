@@ -55,6 +55,10 @@ export class AppService {
     return live(this);
   }
 
+  isSignedIn(): boolean {
+    return !!(this.IsAccountLogin ? this.AccountID : this.User.UserID);
+  }
+
   /** Whether every right is granted. Who signed in with an account has only that account's rights, whatever else is set. */
   isAdmin(): boolean {
     return isOn(this.User.IsAdmin) && !this.IsAccountLogin;

@@ -24,7 +24,7 @@ function groupsAround(address: string, items: readonly NavigationItem[], above =
   imports: [Icon, NgTemplateOutlet, RouterLink],
   templateUrl: './menu-tree.html',
   styleUrl: './menu-tree.css',
-  host: { role: 'navigation', 'aria-label': 'Main', '(keydown)': 'move($event)' },
+  host: { '(keydown)': 'move($event)' },
 })
 export class MenuTree {
   protected readonly menu = inject(MenuService);

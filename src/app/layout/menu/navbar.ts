@@ -20,6 +20,7 @@ const day = (value: unknown) => dayText(value).replaceAll('/', '-');
   imports: [Icon, Mark, MenuTree],
   templateUrl: './navbar.html',
   styleUrl: './navbar.css',
+  host: { role: 'navigation', 'aria-label': 'Main' },
 })
 export class NavbarComponent {
   protected readonly session = inject(AppService);

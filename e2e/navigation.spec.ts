@@ -1,0 +1,55 @@
+import { checkPage, expect, test } from './journey.ts';
+
+const session = () => JSON.parse(localStorage['SessionData']);
+
+test.describe('an administrator', () => {
+  test.use({ person: 'administrator' });
+
+  test('finds a screen with the keyboard alone', async ({ page, user }) => {
+    await page.goto('/dashboards/project');
+    await page.getByRole('button', { name: 'Navigation' }).press('Enter');
+    await expect(page.getByRole('link', { name: 'Home' })).toHaveAttribute('aria-current', 'page');
+    await user.press('Tab', 'Tab', 'Tab', 's', 'ArrowRight', 'ArrowRight');
+    await expect(page.getByRole('link', { name: 'Sale Order' })).toBeFocused();
+    await user.press('ArrowLeft', 'ArrowLeft');
+    await expect(page.getByRole('link', { name: 'Sale Order' })).toBeHidden();
+    await user.press('ArrowRight', 'ArrowDown', 'Enter');
+    await expect(page).toHaveTitle('Sale Order - ZorvikERP');
+    await expect(page.getByRole('link', { name: 'Sale Order' })).toBeHidden();
+  });
+
+  test('moves to the year before, and reads that there is none after this one', async ({ page, user }) => {
+    await page.goto('/dashboards/project');
+    const before = await page.evaluate(session);
+    await user.click('Navigation');
+    await user.click('N.Year');
+    await user.reads('No next year');
+    expect(await page.evaluate(session)).toEqual(before);
+    await user.click('P.Year');
+    await user.reads(/^Current Financial Year is : 01-04-\d{4} to 31-03-\d{4}\b/);
+    const { Company } = await page.evaluate(session);
+    expect(Company.FinYear).not.toBe(before.Company.FinYear);
+    await expect(page.getByRole('banner')).toContainText(Company.FinYear);
+  });
+
+  test('can read and use the menu on every device', async ({ page, user }) => {
+    await page.goto('/vouchers/ledger');
+    await user.click('Navigation');
+    await expect(page.getByRole('link', { name: 'Ledger', exact: true })).toBeInViewport();
+    await checkPage(page, 'navigation');
+  });
+
+  test('opens no screen that could show hidden costs before the setup is known', async ({ page, user, line }) => {
+    await line.refuse('GetProductSetupVariable', 'This book is being repaired.');
+    await page.goto('/masters/products');
+    await user.reads('This book is being repaired.');
+    await expect(page).toHaveURL(/dashboards\/project/);
+  });
+});
+
+test('a stranger is sent to sign-in by every area', async ({ page }) => {
+  for (const address of ['/vouchers/ledger', '/masters/products', '/settings/Allsettings', '/dashboards/project']) {
+    await page.goto(address);
+    await expect(page).toHaveURL(/auth\/login/);
+  }
+});
