@@ -2,21 +2,34 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
 import { NavbarComponent } from '../menu/navbar.ts';
+import { ThemeOptionsPanelComponent } from '../panels/options-panel.ts';
+import { QuickPanelComponent } from '../panels/quick-panel.ts';
 import { FooterComponent } from './footer.ts';
 import { LayoutConfig } from './layout-config.ts';
 import { SidePanel } from './side-panel.ts';
+import { SidePanels } from './side-panels.ts';
 import { ToolbarComponent } from './toolbar.ts';
 
 /** The application frame around every screen, arranged as the layout configuration says. */
 @Component({
   selector: 'app-frame',
-  imports: [RouterOutlet, ToolbarComponent, FooterComponent, NavbarComponent, SidePanel, NgTemplateOutlet],
+  imports: [
+    RouterOutlet,
+    ToolbarComponent,
+    FooterComponent,
+    NavbarComponent,
+    QuickPanelComponent,
+    ThemeOptionsPanelComponent,
+    SidePanel,
+    NgTemplateOutlet,
+  ],
   templateUrl: './frame.html',
   styleUrl: './frame.css',
   host: { '[class]': 'layout().style' },
 })
 export class Frame {
   private readonly config = inject(LayoutConfig);
+  protected readonly panels = inject(SidePanels);
   protected readonly layout = computed(() => this.config.current().layout);
   private readonly wide = signal(false);
 

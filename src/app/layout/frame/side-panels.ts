@@ -7,6 +7,9 @@ export type PanelName = 'navbar' | 'quickPanel' | 'themeOptionsPanel';
 export class SidePanels {
   private readonly opened = signal<readonly PanelName[]>([]);
 
+  /** The navigation shows its icons alone until somebody points at it. */
+  readonly folded = signal(false);
+
   isOpen(name: PanelName): boolean {
     return this.opened().includes(name);
   }

@@ -28,13 +28,18 @@ export class NavbarComponent {
   private readonly ask = inject(Ask);
   private readonly messages = inject(Messages);
 
+  protected readonly panels = inject(SidePanels);
+
   constructor() {
-    const panels = inject(SidePanels);
     inject(Router)
       .events.pipe(takeUntilDestroyed())
       .subscribe((event) => {
-        if (event instanceof NavigationEnd || event instanceof NavigationSkipped) panels.close('navbar');
+        if (event instanceof NavigationEnd || event instanceof NavigationSkipped) this.panels.close('navbar');
       });
+  }
+
+  protected toggleSidebarFolded(): void {
+    this.panels.folded.update((folded) => !folded);
   }
 
   protected GoPreviousYear(): Promise<void> {
