@@ -8,8 +8,8 @@ test.describe('an administrator', () => {
   test('finds a screen with the keyboard alone', async ({ page, user }) => {
     await page.goto('/dashboards/project');
     await page.getByRole('button', { name: 'Navigation' }).press('Enter');
-    await expect(page.getByRole('link', { name: 'Home' })).toHaveAttribute('aria-current', 'page');
-    await user.press('Tab', 'Tab', 'Tab', 's', 'ArrowRight', 'ArrowRight');
+    await expect(page.getByRole('link', { name: 'Home' })).toBeFocused();
+    await user.press('s', 'ArrowRight', 'ArrowRight');
     await expect(page.getByRole('link', { name: 'Sale Order' })).toBeFocused();
     await user.press('ArrowLeft', 'ArrowLeft');
     await expect(page.getByRole('link', { name: 'Sale Order' })).toBeHidden();
@@ -44,6 +44,20 @@ test.describe('an administrator', () => {
     await page.goto('/masters/products');
     await user.reads('This book is being repaired.');
     await expect(page).toHaveURL(/dashboards\/project/);
+  });
+});
+
+test.describe('a clerk', () => {
+  test.use({ person: 'clerk' });
+
+  test('reaches the home page at every address below it, and sign-in at addresses that nobody knows', async ({
+    page,
+  }) => {
+    await page.goto('/dashboards/project/2026');
+    await expect(page.getByRole('banner')).toBeVisible();
+    await expect(page).toHaveURL(/dashboards\/project\/2026/);
+    await page.goto('/vouchers/nothing');
+    await expect(page).toHaveURL(/auth\/login/);
   });
 });
 

@@ -8,6 +8,8 @@ export const routes: Routes = [
     canMatch: [signedIn],
     loadComponent: () =>
       import('../main/dashboards/project/project-dashboard.ts').then((m) => m.ProjectDashboardComponent),
+    // Addresses below it show it too.
+    children: [{ path: '**', children: [] }],
   },
   { path: 'auth', loadChildren: () => import('../main/authentication/routes.ts').then((m) => m.AuthRoutes) },
   {

@@ -31,10 +31,16 @@ export class SidePanel {
       if (this.docked()) return;
       if (this.panels.isOpen(this.name())) {
         this.before = document.activeElement as HTMLElement;
-        setTimeout(() => this.element.querySelector<HTMLElement>('.panel')?.focus());
+        setTimeout(() => this.focus());
       } else if (this.element.contains(document.activeElement)) {
         this.before?.focus();
       }
     });
+  }
+
+  /** Begins where the person is: at the current entry, if the panel has one. */
+  private focus(): void {
+    const panel = this.element.querySelector<HTMLElement>('.panel')!;
+    (panel.querySelector<HTMLElement>('[aria-current]') ?? panel).focus();
   }
 }

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { afterNextRender, Component, ElementRef, inject, Injector, signal } from '@angular/core';
+import { afterNextRender, ChangeDetectorRef, Component, ElementRef, inject, Injector, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router, RouterLink } from '@angular/router';
 import { Icon } from '../../kit/icon.ts';
@@ -30,6 +30,7 @@ export class MenuTree {
   protected readonly menu = inject(MenuService);
   private readonly router = inject(Router);
   private readonly injector = inject(Injector);
+  private readonly changes = inject(ChangeDetectorRef);
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
 
   /** The address of the current screen. */
@@ -47,6 +48,8 @@ export class MenuTree {
 
   protected toggle(group: string): void {
     this.opened.update((open) => (open.includes(group) ? open.filter((other) => other !== group) : [...open, group]));
+    // Drawn at once, because the next key may come before the next frame.
+    this.changes.detectChanges();
   }
 
   private follow(): void {
@@ -57,8 +60,14 @@ export class MenuTree {
     if (this.shown) return;
     // Only once: later the tree stays where the person left it.
     this.shown = true;
-    afterNextRender(() => this.element.querySelector('[aria-current]')?.scrollIntoView({ block: 'center' }), {
-      injector: this.injector,
-    });
+    afterNextRender(() => this.show(), { injector: this.injector });
+  }
+
+  /** Brings the current entry into view, and takes over the focus of a drawer that was opened before its menu came. */
+  private show(): void {
+    const entry = this.element.querySelector<HTMLElement>('[aria-current]');
+    entry?.scrollIntoView({ block: 'center' });
+    const focused = document.activeElement;
+    if (focused !== document.body && focused?.contains(entry)) entry?.focus();
   }
 }
