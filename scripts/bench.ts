@@ -57,6 +57,8 @@ async function firstLoad(bench: Bench, address: string, element: string, options
   let bytes = 0;
   for (let round = 0; round < 7; round++) {
     const page = await newPage(bench, options);
+    // The browser starts a process for the first page of a server, which is no part of the page.
+    await page.goto(new URL('/api/GetUserClaims', address).href);
     await page.goto(address, { waitUntil: 'commit' });
     times.push(
       await page.evaluate(async (selector) => {

@@ -2,7 +2,9 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, globSync, readFileSync, writeFileSync } from 'node:fs';
-import { gzipSync } from 'node:zlib';
+import { readFile, writeFile } from 'node:fs/promises';
+import { promisify } from 'node:util';
+import { brotliCompress, gzip } from 'node:zlib';
 
 const stamp = 'dist/.sources';
 const inputs = [
@@ -30,7 +32,11 @@ if (!existsSync(stamp) || readFileSync(stamp, 'utf8') !== sources) {
     process.exit(1);
   }
   // The server sends these to every browser that can unpack them.
-  for (const file of globSync('dist/**/*.{js,css,html,svg,wasm}'))
-    writeFileSync(`${file}.gz`, gzipSync(readFileSync(file)));
+  const pack = async (file: string) => {
+    const content = await readFile(file);
+    await writeFile(`${file}.br`, await promisify(brotliCompress)(content));
+    await writeFile(`${file}.gz`, await promisify(gzip)(content));
+  };
+  await Promise.all(globSync('dist/**/*.{js,css,html,svg,wasm}').map(pack));
   writeFileSync(stamp, sources);
 }

@@ -31,6 +31,8 @@ export class Frame {
   private readonly config = inject(LayoutConfig);
   protected readonly panels = inject(SidePanels);
   protected readonly layout = computed(() => this.config.current().layout);
+  /** The first screen is there and has said whether it wants the frame: until then the navigation need not load. */
+  protected readonly arrived = signal(false);
   private readonly wide = signal(false);
 
   /** On wide windows the navigation is a part of the page, except at the left of the first layout. */
