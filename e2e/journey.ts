@@ -1,5 +1,6 @@
 import { AxeBuilder } from '@axe-core/playwright';
 import { test as base, type BrowserContextOptions, expect, type Page } from '@playwright/test';
+import { refusalReply } from '../server/operations/index.ts';
 import { type Person, type Server, startServer } from './server.ts';
 
 export { expect };
@@ -59,10 +60,9 @@ export class Line {
     this.#page = page;
   }
 
-  /** The server answers with a reason why not: as a record's `Message`, or as a bare text where `reply` is "text". */
-  refuse(operation: string, reason: string, reply: 'record' | 'text' = 'record'): Promise<void> {
-    const json = reply === 'text' ? reason : { Message: reason };
-    return this.#next(operation, (route) => route.fulfill({ json }));
+  /** The server answers with a reason why not. */
+  refuse(operation: string, reason: string): Promise<void> {
+    return this.#next(operation, (route) => route.fulfill({ json: refusalReply(operation, reason) }));
   }
 
   /** The answer comes, but so many milliseconds late. */

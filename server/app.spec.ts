@@ -1,0 +1,65 @@
+import type { FastifyInstance } from 'fastify';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import type { Data } from '../src/app/kit/data.ts';
+import { buildServer } from './app.ts';
+import { Books } from './books.ts';
+import { newPeople } from './people.ts';
+
+const data = mkdtempSync(join(tmpdir(), 'zorvik-server-'));
+const books = new Books();
+const BookName = books.names[0];
+const people = newPeople(books.open(BookName)!, false);
+let server: FastifyInstance;
+
+beforeAll(async () => void (server = await buildServer(books, { data })));
+afterAll(async () => {
+  await server.close();
+  books.close();
+  rmSync(data, { recursive: true });
+});
+
+const call = async (operation: string, body: Data): Promise<any> =>
+  (await server.inject({ method: 'POST', url: `/api/${operation}`, payload: { BookName, ...body } })).json();
+
+async function signIn(role: string): Promise<Data> {
+  const { login, password } = people.find((person) => person.role === role)!;
+  const { UserSessionID } = await call('ValidateLogin', { UserName: login, Password: password });
+  return { UserSessionID };
+}
+
+describe('whoever calls is known by the session alone', () => {
+  const claims = { IsAdmin: true, IsAccountLogin: false, User: { UserID: 1, IsAdmin: true, RoleID: 1 } };
+  const rights = { administrator: true, clerk: false, customer: false };
+
+  test.each(Object.entries(rights))('a %s who claims to be an administrator', async (role, expected) => {
+    const permission = await call('GetRoleScreenSettings', { ...(await signIn(role)), ...claims, ScreenID: -1 });
+    expect(permission.CanDelete).toBe(expected);
+  });
+
+  test.each(['', undefined, 'guessed', { $ne: '' }])('no session: %s', async (UserSessionID) => {
+    expect(await call('GetUserVariable', { UserSessionID, ...claims })).toEqual({
+      Message: expect.stringMatching(/^Invalid user session/),
+    });
+  });
+
+  test('nor after signing out', async () => {
+    const session = await signIn('clerk');
+    expect((await call('GetUserVariable', session)).UserName).toBeTruthy();
+    await call('LogoutUser', session);
+    expect((await call('GetUserVariable', session)).Message).toMatch(/^Invalid user session/);
+  });
+});
+
+test.each(['constructor', '__proto__', 'Nothing'])('an unknown operation is refused: %s', async (operation) => {
+  expect(await call(operation, await signIn('administrator'))).toEqual({ Message: expect.stringContaining(operation) });
+});
+
+test('five wrong passwords in a row make a name wait, the right password included', async () => {
+  const { login, password } = people.find(({ role }) => role === 'customer')!;
+  for (let attempt = 0; attempt < 5; attempt++) await call('ValidateLogin', { UserName: login, Password: 'wrong' });
+  const { Message, UserSessionID } = await call('ValidateLogin', { UserName: login, Password: password });
+  expect([Message, UserSessionID]).toEqual([expect.stringContaining('wait'), undefined]);
+});
