@@ -40,6 +40,8 @@ export interface Column<Row = any> {
   sort?: 'asc' | 'desc';
   /** Entry grids: whether the cell can be typed into. A function is the veto before an edit. */
   editable?: boolean | ((row: Row) => boolean);
+  /** Entry grids: takes a typed value in place of the field, where more than the field depends on it. */
+  put?: (row: Row, value: any) => unknown;
   /** Entry grids: runs after the cell has changed. */
   changed?: (row: Row, value: any) => void;
   /** What a button does; in other cells of an entry grid, what typing or a click starts in place of an edit. */

@@ -1,0 +1,153 @@
+import remove from '@material-design-icons/svg/filled/remove.svg';
+import {
+  afterEveryRender,
+  afterNextRender,
+  ApplicationRef,
+  Component,
+  computed,
+  type ElementRef,
+  inject,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { type Data, read } from '../data.ts';
+import { addIcons, Icon } from '../icon.ts';
+import { live } from '../live.ts';
+import { cellText, isShown, valueText } from './cell-text.ts';
+import type { Column } from './column.ts';
+import { EntryEvents } from './entry-events.ts';
+import { EntryList } from './entry-list.ts';
+import { along, firstStop, focusOf, placeOf, vertical } from './entry-moves.ts';
+import { planColumns } from './entry-plan.ts';
+import { EntryRow, type RowState } from './entry-row.ts';
+
+addIcons({ remove });
+
+/** What Enter does once it has taken over the cell: goes on along the row, down the column, or what the screen says. */
+export type EnterKey = 'along' | 'down' | ((row: any) => unknown);
+
+/**
+ * A table to type into, made for speed: every cell that can be edited is a plain input, and typing never waits. Columns
+ * are data; rows are live records, known by identity.
+ */
+@Component({
+  selector: 'kit-entry-grid',
+  imports: [EntryRow, EntryList, Icon],
+  templateUrl: './entry-grid.html',
+  styleUrl: './entry-grid.css',
+})
+export class EntryGrid {
+  private readonly application = inject(ApplicationRef);
+  readonly columns = input.required<readonly Column[]>();
+  readonly rows = input.required<readonly Data[]>();
+  /** What the table holds, for those who can't see it. */
+  readonly label = input.required<string>();
+  /** Nothing can be typed. Buttons still work, and so do cells whose `runs` says so. */
+  readonly locked = input(false);
+  readonly enter = input<EnterKey>('along');
+  /** Adds a row, if there should be one, when Enter goes past the last. */
+  readonly more = input<() => unknown>();
+  readonly state = input<(row: any) => RowState | undefined>();
+  readonly empty = input('No Records Found');
+  /** The person went to this row. */
+  readonly entered = output<any>();
+  /** The person double-clicked this row. */
+  readonly opened = output<any>();
+
+  private readonly table = viewChild.required<ElementRef<HTMLElement>>('table');
+  private readonly list = viewChild.required(EntryList);
+
+  protected readonly live = computed(() => live(this.rows() as Data[]));
+  private readonly visible = computed(() => this.columns().filter(isShown), {
+    equal: (one, other) => one.length === other.length && one.every((column, index) => column === other[index]),
+  });
+  protected readonly plan = computed(() => planColumns(this.visible()));
+
+  /** Where the person was last. The row may be gone since; then its place counts. */
+  private readonly place = signal<{ row?: Data; index: number; column: number }>({ index: 0, column: 0 });
+  /** The row in hand, marked even while the focus is elsewhere. */
+  readonly current = computed<Data | undefined>(() => {
+    const { row, index } = this.place();
+    const rows = this.live();
+    return row && rows.includes(row) ? row : rows[Math.min(index, rows.length - 1)];
+  });
+  protected readonly entrance = computed(() => (this.locked() ? this.place().column : -1));
+  protected events?: EntryEvents;
+
+  protected readonly sums = computed(() => {
+    const columns = this.plan().places.map(({ column }) => column);
+    if (!columns.some(({ sum }) => sum)) return undefined;
+    const rows = this.live();
+    return columns.map((column) => {
+      if (column.sum === 'count') return String(rows.length);
+      if (!column.sum) return '';
+      const sum = rows.reduce((total, row) => total + (Number(read(row, column.field)) || 0), 0);
+      return valueText({ ...column, kind: 'amount' }, sum);
+    });
+  });
+  protected readonly refused = computed(() => {
+    const state = this.state();
+    const index = state ? this.live().findIndex((row) => state(row)?.refused) : -1;
+    const row = this.live()[index];
+    return row ? { row, text: `Row ${index + 1}: ${state!(row)!.refused}` } : undefined;
+  });
+  /** Rows grouped by a column get a heading wherever its text changes. */
+  protected readonly headings = computed(() => {
+    const column = this.columns().find(({ group }) => group !== undefined);
+    const texts = column ? this.live().map((row) => cellText(column, row)) : [];
+    return texts.map((text, index) => (text === texts[index - 1] ? undefined : text));
+  });
+
+  constructor() {
+    afterNextRender(() => {
+      this.events = new EntryEvents({
+        element: this.table().nativeElement,
+        list: this.list(),
+        entered: (row, cell) => this.enterCell(row.row(), placeOf(cell)),
+        next: (row, cell) => this.next(row.row(), cell),
+        opened: (row) => this.opened.emit(row.row()),
+      });
+    });
+    afterEveryRender(() => {
+      // The cell with the focus has left the page: its row is gone, or it can no longer be typed into.
+      if (this.events?.focused?.isConnected === false) this.cell(this.current(), this.place().column)?.focus();
+    });
+  }
+
+  /**
+   * Puts the focus into a cell: of this row, else of the row in hand; in the column of this field, else the first that
+   * can be typed into. The row may have been added just before.
+   */
+  focusCell(row = this.current(), field?: string): void {
+    this.application.tick();
+    this.cell(row, field ? this.plan().places.findIndex(({ column }) => column.field === field) : -1)?.focus();
+  }
+
+  private cell(row: Data | undefined, column: number): HTMLElement | undefined {
+    const at = row ? this.live().indexOf(live(row)) : -1;
+    const element = this.table().nativeElement.querySelectorAll('kit-entry-row')[at];
+    const cell = element && (element.children[column] ?? firstStop(element) ?? element.firstElementChild);
+    return cell ? focusOf(cell) : undefined;
+  }
+
+  private enterCell(row: Data, column: number): void {
+    const changed = row !== this.place().row;
+    this.place.set({ row, index: this.live().indexOf(row), column });
+    if (changed) this.entered.emit(row);
+  }
+
+  private next(row: Data, cell: Element): Element | undefined {
+    const enter = this.enter();
+    if (typeof enter === 'function') return void enter(row);
+    const next = () => (enter === 'down' ? vertical(cell, 1) : along(cell));
+    // What was typed may have opened or closed the cells that follow.
+    this.application.tick();
+    if (!next() && this.more()) {
+      this.more()!();
+      this.application.tick();
+    }
+    return next();
+  }
+}

@@ -1,0 +1,83 @@
+import { alignOf, captionOf } from './cell-text.ts';
+import type { Column, ColumnKind } from './column.ts';
+
+/** A column as the entry grid draws it. */
+export interface Place {
+  column: Column;
+  caption: string;
+  /** Which keys a phone offers. */
+  keyboard?: 'decimal' | 'numeric';
+  /** Class names of its cells. */
+  look: string;
+  /** Where a pinned cell stays while the others scroll. */
+  left?: string;
+  right?: string;
+}
+
+/** What all rows of an entry grid share. */
+export interface Plan {
+  places: readonly Place[];
+  /** The tracks of every row, so that columns meet although each row lays itself out. */
+  tracks: string;
+  width: number;
+  left: number;
+  right: number;
+}
+
+const widths: Record<ColumnKind, number> = {
+  text: 100,
+  number: 52,
+  amount: 80,
+  quantity: 58,
+  date: 92,
+  month: 74,
+  datetime: 132,
+  flag: 56,
+  button: 50,
+};
+
+const keyboards: Partial<Record<ColumnKind, Place['keyboard']>> = {
+  number: 'decimal',
+  amount: 'decimal',
+  quantity: 'decimal',
+  date: 'numeric',
+  month: 'numeric',
+};
+
+const padding = 14;
+
+/** About as wide as the caption is in the head's bold letters; measuring would make the screen wait for its font. */
+const captionWidth = (caption: string): number =>
+  [...caption].reduce((sum, sign) => sum + (/[A-Z%&]/.test(sign) ? 8.6 : sign === ' ' ? 3.4 : 6.4), padding);
+
+/** Places the columns: pinned ones at their edges, each as wide as its kind and caption need; texts take the rest. */
+export function planColumns(columns: readonly Column[]): Plan {
+  const pinned = (side?: 'left' | 'right') => columns.filter((column) => column.pinned === side);
+  const ordered = [...pinned('left'), ...pinned(), ...pinned('right')];
+  const sizes = ordered.map((column) => {
+    const kind = column.kind ?? 'text';
+    const caption = kind === 'button' ? 0 : captionWidth(captionOf(column));
+    return column.width ?? Math.ceil(Math.max(widths[kind], caption));
+  });
+  const grows = ordered.map(
+    ({ width, kind = 'text', lookup, pinned }) => !width && kind === 'text' && !lookup && !pinned,
+  );
+  const sum = (from: number, to: number) => sizes.slice(from, to).reduce((total, size) => total + size, 0);
+  const tracks = sizes.map((size, index) => (grows[index] ? `minmax(${size}px, ${size}fr)` : `${size}px`));
+  if (!grows.includes(true)) tracks.push('minmax(0, 1fr)');
+
+  return {
+    places: ordered.map((column, index) => ({
+      column,
+      caption: captionOf(column),
+      keyboard: keyboards[column.kind ?? 'text'],
+      look: `${alignOf(column)} ${column.pinned ? `pinned ${column.pinned}-edge` : ''}`.trim(),
+      left: column.pinned === 'left' ? `${sum(0, index)}px` : undefined,
+      right: column.pinned === 'right' ? `${sum(index + 1, sizes.length)}px` : undefined,
+    })),
+    tracks: tracks.join(' '),
+    width: sum(0, sizes.length),
+    left: sum(0, pinned('left').length),
+    right: sum(sizes.length - pinned('right').length, sizes.length),
+  };
+}

@@ -1,0 +1,43 @@
+import type { Data } from '../data.ts';
+import { readDay } from '../dates.ts';
+import { readNumber } from '../numbers.ts';
+import { lookupOf } from './cell-text.ts';
+import type { Column, ColumnKind, Lookup } from './column.ts';
+
+/** The entries of a list that fit a typed text, the best first: the same text, then its beginning, then any part. */
+export function matches({ rows, name }: Lookup, text: string): readonly Data[] {
+  const typed = text.trim().toLowerCase();
+  const rank = (entry: Data) => {
+    const at = String(entry[name] ?? '')
+      .toLowerCase()
+      .indexOf(typed);
+    return at < 0 ? 3 : at > 0 ? 2 : String(entry[name]).length > typed.length ? 1 : 0;
+  };
+  return [0, 1, 2].flatMap((wanted) => rows.filter((entry) => rank(entry) === wanted));
+}
+
+const day = (text: string) => (text.trim() === '' ? null : readDay(text));
+
+const readers: Partial<Record<ColumnKind, { value: (text: string) => unknown; complaint: string }>> = {
+  number: { value: readNumber, complaint: 'Enter a number' },
+  amount: { value: readNumber, complaint: 'Enter a number' },
+  quantity: { value: readNumber, complaint: 'Enter a number' },
+  date: { value: day, complaint: 'Enter a date as day/month/year' },
+  month: {
+    value: (text) => day(/^\s*\d{1,2}\D+\d+\s*$/.test(text) ? `1/${text}` : text),
+    complaint: 'Enter a month as month/year',
+  },
+};
+
+/** Understands a text that was typed into a column; answers what is wrong with it if that fails. */
+export function readCell(column: Column, text: string): { value: unknown } | { complaint: string } {
+  const lookup = lookupOf(column);
+  if (lookup) {
+    const ids = typeof lookup.rows[0]?.[lookup.id] === 'string' ? '' : 0;
+    const entry = text.trim() === '' ? { [lookup.id]: ids } : matches(lookup, text)[0];
+    return entry ? { value: entry[lookup.id] } : { complaint: 'Choose from the list' };
+  }
+  const reader = readers[column.kind ?? 'text'];
+  const value = reader ? reader.value(text) : text;
+  return value === undefined ? { complaint: reader!.complaint } : { value };
+}
