@@ -1,0 +1,176 @@
+import { ScreenIDs } from '../../../core/constants/screen-ids.ts';
+import type { ScreenPermission } from '../../../core/records/screens.ts';
+import { SESSION_COPY_VOUID } from '../../../core/session/hand-over.ts';
+import { ZeroIfNull } from '../../../core/session/values.ts';
+import { isOn } from '../../../kit/data.ts';
+import type { VoucherFormEngine } from './voucher-form-engine.ts';
+
+const inward = 'Location Inward Voucher directly.';
+const saleSide = ['Sale Order', 'Sale Challan', 'Sale Quotation', 'Proforma'];
+const purchaseSide = ['Purchase Order', 'Purchase Challan', 'Purchase Quotation'];
+
+/** What can be done with a saved voucher. */
+export class VoucherCommands {
+  private readonly form: VoucherFormEngine;
+
+  constructor(form: VoucherFormEngine) {
+    this.form = form;
+  }
+
+  /** Whether the command may run on the voucher that is shown; says why not. */
+  private async allows(right: keyof ScreenPermission & `Can${string}`, locationInward = ''): Promise<boolean> {
+    const { form } = this;
+    const refusal =
+      locationInward && form.VoucherType === 'Location Inward'
+        ? locationInward
+        : !form.may(right as 'CanEdit')
+          ? 'Permission Denied'
+          : '';
+    if (refusal) await form.messages.alert(refusal);
+    return !refusal;
+  }
+
+  private get vouID(): number {
+    return ZeroIfNull(this.form.VVDTO.TDTO.VouID);
+  }
+
+  async CmdEdit_Click(): Promise<void> {
+    const { form, vouID } = this;
+    if (!isOn(form.VVDTO['CmdEditVisible']) || !vouID) return;
+    if (!(await this.allows('CanEdit', `Cannot Edit ${inward} Use Location Outward to edit Location Inward entry.`)))
+      return;
+    const reply = await form.ask(form.service.EditVoucher(vouID, form.BDList, form.PDCMode), { turn: form });
+    if (!reply) return;
+    const { VVDTO } = form;
+    for (const command of [
+      'Edit',
+      'New',
+      'Delete',
+      'Cancel',
+      'Print',
+      'PrintBarcode',
+      'Previous',
+      'Next',
+      'MakeInvoice',
+    ])
+      VVDTO[`Cmd${command}Visible`] = false;
+    VVDTO['CmdCancelEditVisible'] = VVDTO['CmdSaveVisible'] = true;
+    if (!form.IsAccountingVoucher()) form.rows.beginEdit(reply.BDList ?? form.BDList);
+  }
+
+  async CmdCancelEdit_Click(): Promise<void> {
+    const { form, vouID } = this;
+    if (!vouID || form.DisableBtnSave) return;
+    if ((await form.ask(form.service.CancelEditVoucher(vouID))) !== undefined) await form.loading.FillDetails(vouID);
+  }
+
+  async cancelVoucher(): Promise<void> {
+    const { form, vouID } = this;
+    if (
+      !(await this.allows('CanCancel', `Cannot Cancel ${inward} Use Location Outward to cancel Location Inward entry.`))
+    )
+      return;
+    if (!vouID || !(await form.messages.confirm('Are you sure?', 'You want to cancel this!'))) return;
+    if ((await form.ask(form.service.CancelVoucher(vouID, form.PDCMode))) === undefined) return;
+    form.messages.notice('Voucher cancelled successfully.');
+    await form.saving.CmdNew_Click();
+  }
+
+  async deleteVoucher(): Promise<void> {
+    const { form, vouID } = this;
+    const refusal = `Cannot Delete ${inward} Delete Location Outward to automatically delete respective Location Inward entry.`;
+    if (!(await this.allows('CanDelete', refusal))) return;
+    if (!vouID || !(await form.messages.confirm('Are you sure?', 'You want to delete this!'))) return;
+    const reply = await form.ask(form.service.DeleteVoucher(vouID, form.PDCMode));
+    if (reply === undefined) return;
+    if (reply !== 'Voucher Deleted Successfully.') return form.messages.alert(String(reply?.Message ?? reply));
+    form.messages.notice(reply);
+    await form.saving.CmdNew_Click();
+  }
+
+  async PrintVoucher(id = this.vouID): Promise<void> {
+    const { form } = this;
+    if (!id || !(await this.allows('CanPrint'))) return;
+    let choose = false;
+    const reply = await form.ask(form.service.PrintVoucher(form.VVDTO, id), { reply: 'plain' });
+    if (!reply) return;
+    if (reply.Message === 'ShowDialog') choose = true;
+    else if (reply.Message) return form.messages.alert(reply.Message);
+    form.VTPCombo = reply.VTPCombo ?? [];
+    const [format] = form.VTPCombo;
+    if (!format) return form.messages.alert('No print format defined.');
+    const copies = Object.entries(format).some(([name, on]) => isOn(on) && /Original|plicate|Copy|Preview/.test(name));
+    if (choose && (form.VTPCombo.length > 1 || copies)) return form.popups.ShowPrintOptions(id);
+    await this.print(id, format['VoucherTypePrintID'], ['Original'], true);
+  }
+
+  /** Has the server make the document and shows it; a direct print goes on to the printer by itself. */
+  async print(id: number, formatID: number, copies: readonly string[], direct: boolean): Promise<void> {
+    const { form } = this;
+    const file = await form.ask(form.service.PrintReport(id, formatID, copies, false));
+    if (file === undefined) return;
+    if (typeof file !== 'string' || file.startsWith('Error'))
+      return form.messages.alert(`Error in Print.${file?.Message ?? file}`, 'error');
+    Object.assign(form, { DirectPrint: direct, PrintVouID: id, VoucherTypePrintID: formatID });
+    form.PrintFileURL = form.app.GetReportPDFBaseURL() + encodeURIComponent(file);
+    await form.popups.PrintToPrinter();
+  }
+
+  async CmdMakeInvoice_Click(): Promise<void> {
+    const { form, vouID } = this;
+    if (!vouID) return;
+    const reply = await form.ask(form.service.MakeInvoice(vouID));
+    if (!reply) return;
+    const route = await this.conversion(reply.ScreenID, isOn(reply.IsUsed));
+    if (!route) return form.messages.alert('This voucher cannot be converted.');
+    const { TDTO, BMDDTO } = form.VVDTO;
+    Object.assign(form.app, {
+      ImportVouID: vouID,
+      ImportVoucherType: form.VoucherType,
+      ImportPONo: String(TDTO.QueryVouNo ?? BMDDTO.PONo ?? ''),
+      ImportPODate: TDTO.VouDate,
+    });
+    await form.router.navigateByUrl(`/vouchers/${route}`);
+  }
+
+  /** The screen that goes on with this voucher; undefined when there is none. */
+  private async conversion(screenID: number, used: boolean): Promise<string | undefined> {
+    const { messages, VoucherType, VVDTO } = this.form;
+    const pos = isOn(VVDTO['IsPOSMode']);
+    const ask = (text: string, title = 'Select Conversion Option') => messages.confirm(title, text);
+    if (VoucherType === 'Sale Challan' && pos) {
+      if (!used) return undefined;
+      const answer = await ask(
+        'Select <<Yes>> For POS Voucher, Select <<No>> For Wholesale Voucher.',
+        'Conversion Option',
+      );
+      return answer ? 'pos' : 'saleInvoice';
+    }
+    if (saleSide.includes(VoucherType)) {
+      const sale =
+        screenID === 11111
+          ? await ask('Select <<Yes>> for Sales, <<No>> for Order')
+          : screenID === ScreenIDs.ID_ButtonSales;
+      if (sale) return pos ? 'pos' : 'saleInvoice';
+      return screenID === ScreenIDs.ID_ButtonSalesChallan ? 'saleChallan' : 'saleOrder';
+    }
+    if (purchaseSide.includes(VoucherType)) {
+      const purchase =
+        screenID === 22222
+          ? await ask('Select <<Yes>> for Purchase, <<No>> for Order')
+          : screenID === ScreenIDs.ID_ButtonPurchase;
+      return purchase ? 'purchase' : 'purchase_order';
+    }
+    return undefined;
+  }
+
+  /** Asks into which type the voucher is copied, and opens that type's screen with the copy. */
+  async CmdCopyVoucher_Click(): Promise<void> {
+    const { form, vouID } = this;
+    if (!vouID) return;
+    const target = await form.popups.chooseVoucherType();
+    if (!target) return;
+    const { IsPOSType, Behaviour } = form.VVDTO.VT;
+    form.handOver.OpenVoucherByType(target, isOn(IsPOSType), Behaviour ?? 1, SESSION_COPY_VOUID, String(vouID));
+  }
+}

@@ -1,0 +1,144 @@
+import type { BDDTO } from '../../../core/records/voucher.ts';
+import { ZeroIfNull } from '../../../core/session/values.ts';
+import { isOn } from '../../../kit/data.ts';
+import { type DialogKind, dialogKind } from '../../../kit/dialog/dialog.ts';
+import type { VoucherFormEngine } from './voucher-form-engine.ts';
+
+/** A dialog of the voucher works on the engine itself, and answers true after Proceed. */
+const popup = (title: string, size: DialogKind['size'], load: DialogKind['load']) =>
+  dialogKind<VoucherFormEngine, true>({ title, size, load });
+
+const notBuilt = () => import('../../../shared/not-built.ts').then((m) => m.NotBuiltComponent);
+
+const popups = {
+  warehouses: popup('Warehouse Details', ['600px'], notBuilt),
+  batches: popup('Batch Details', ['100vw', '90vh'], notBuilt),
+  payments: popup('Payment Details', ['900px'], notBuilt),
+  billwise: popup('Bill-wise Adjustment', ['1900px', '90vh'], notBuilt),
+  pending: popup('Pending Details', ['80vw', '80vh'], notBuilt),
+  preview: popup('Print Preview', ['100vw', '100vh'], notBuilt),
+  printOptions: popup('Print Options', ['400px'], notBuilt),
+  otherDetails: popup('Other Details', ['900px'], notBuilt),
+};
+
+const trackable = [
+  ...['MANUAL TRACKING', 'AUTO TRACKING (SET)', 'AUTO TRACKING (UNIQUE)', 'MATERIAL', 'MATERIAL MANUAL TRACKING'],
+  ...['IMEI TRACKING', 'METAL', 'CONSIGNMENT'],
+];
+
+/** Opens the voucher's dialogs, prepares what they need, and goes on when the person proceeded. */
+export class VoucherDialogs {
+  private readonly form: VoucherFormEngine;
+
+  constructor(form: VoucherFormEngine) {
+    this.form = form;
+  }
+
+  private async proceeds(kind: keyof typeof popups): Promise<boolean> {
+    return (await this.form.dialogs.open(popups[kind], this.form)) === true;
+  }
+
+  /** The quantities of a row that is split over warehouses or batches. */
+  async OpenPopup(row: BDDTO): Promise<void> {
+    const { form } = this;
+    if (form.rows.isEmpty(row)) return;
+    form.CurrentElement = row;
+    form.VVDTO.PDto = form.rows.GetPDTO(row.ProductID);
+    const recalculate = () => form.rows.ColQtyChanged(row, () => undefined);
+    if (isOn(row['EnableWarehousePopup'])) {
+      await this.proceeds('warehouses');
+      recalculate();
+    } else if (isOn(row['EnableBatchPopup'])) {
+      this.SetBatchPopupParameters(row);
+      if (!(await this.proceeds('batches'))) return;
+      if (!isOn(form.VVDTO['IsPOSMode'])) return recalculate();
+      form.VVDTO['ShowBatchPopup'] = false;
+      await form.rows.GetProductID();
+    }
+  }
+
+  private SetBatchPopupParameters(row: BDDTO): void {
+    const { form } = this;
+    const { VVDTO, VoucherType, company } = form;
+    const type = VVDTO.PDto.ProductType ?? '';
+    const outward = form.behaviour === 1;
+    if (
+      VoucherType === 'Opening Stock' ||
+      (VoucherType === 'Receive From Jobber' && row.BatchID) ||
+      (VoucherType !== 'Location Inward' && outward) ||
+      (isOn(company.MaintainBatchwiseForAllProducts) && !type.startsWith('AUTO TRACKING'))
+    )
+      VVDTO['ShowBatchNameColumn'] = true;
+    if (
+      (outward && (type === 'CONSIGNMENT' || isOn(company.DisableMultipleBatchSelectionInOutward))) ||
+      isOn(VVDTO['ProductCodeAsBarcodeMode'])
+    )
+      VVDTO['IsSingleBatch'] = true;
+    const cut = isOn(VVDTO['MainTransactionTypeIsSales']) && ['MATERIAL', 'MATERIAL MANUAL TRACKING'].includes(type);
+    const ordered = (VoucherType === 'Sale' || VoucherType === 'Purchase') && ZeroIfNull(row.POBillingID) !== 0;
+    Object.assign(VVDTO, {
+      ...{ OldUnitID: row.UnitID, OldBatchID: row.BatchID, BilledQty: row.Qty, AltQty: row.GrossWeight },
+      ...{ MatLength: cut ? row.Unit : 0, MatPCs: cut ? row.Qty : 0 },
+      MaxOrderQty: ordered ? row.Qty : 0,
+      ...(!ordered && { MaxOrderFree: 0 }),
+    });
+  }
+
+  IsProductTrackable(productType: string): boolean {
+    return trackable.includes(productType);
+  }
+
+  IsPCsAndWeightColumnVisibleInBatchPopup(productType: string): boolean {
+    return productType === 'METAL' || productType === 'BEADING';
+  }
+
+  /** How the money came. Proceed saves the voucher. */
+  async ShowPaymentDetails(): Promise<void> {
+    const { form } = this;
+    const { VVDTO, VoucherType, company, app, messages } = form;
+    const { TDTO, VSets, VT, AMDto } = VVDTO;
+    if (isOn(VSets?.['BlockCashModeOfPayments']) && isOn(VSets?.['BlockCardModeOfPayments']) && !AMDto.AccountID)
+      return messages.alert('Invalid A/c Name');
+    const exchange = ZeroIfNull(company.ExchangeAccountID);
+    const exchanged =
+      exchange > 0 && (TDTO.AccountID === exchange || isOn(company.MaintainSalesReturnWithExchangeAccount));
+    if (VoucherType === 'Sale Return' && (exchanged || !isOn(VT['AffectLedger']))) return;
+    const refund = ZeroIfNull(TDTO.Amount) < 0 && !isOn(VSets?.['AllowZeroValueInVoucher']) && VoucherType !== 'Sale';
+    if (refund && !isOn(app.User.CanAllowRefundInPOS)) return messages.alert('Amount cannot be negative');
+    if (await this.proceeds('payments')) await form.saving.CmdSave_Click();
+  }
+
+  /** Which bills the voucher settles, for parties whose bills are followed one by one. */
+  async ShowBillwise(): Promise<void> {
+    const { form } = this;
+    const { AMDto, TDTO } = form.VVDTO;
+    const amount = ZeroIfNull(TDTO.Amount);
+    if (isOn(form.company.DisableBillwise) || !isOn(AMDto['IsBillwiseOn']) || !AMDto.AccountID || amount <= 0) return;
+    form.AdjustmentAmount = amount * form.behaviour;
+    await this.proceeds('billwise');
+  }
+
+  async OpenPendingItemPopup(): Promise<void> {
+    if (!(await this.proceeds('pending'))) return;
+    this.form.totals.BillingSummary();
+    this.form.rows.CheckAndAddRow();
+  }
+
+  async PrintToPrinter(): Promise<void> {
+    await this.proceeds('preview');
+  }
+
+  async ShowPrintOptions(id: number): Promise<void> {
+    Object.assign(this.form, { PrintVouID: id, DirectPrint: false });
+    await this.proceeds('printOptions');
+  }
+
+  async ShowOtherDetails(): Promise<void> {
+    await this.proceeds('otherDetails');
+  }
+
+  /** The type into which a voucher is copied; undefined when none was chosen. */
+  async chooseVoucherType(): Promise<string | undefined> {
+    return undefined;
+  }
+}

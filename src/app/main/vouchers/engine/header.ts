@@ -1,0 +1,120 @@
+import { checkCrDr, RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { isOn } from '../../../kit/data.ts';
+import type { VoucherFormEngine } from './voucher-form-engine.ts';
+
+/** What follows when the person changes a field of the voucher's header. What the program writes starts nothing here. */
+export class VoucherHeader {
+  private readonly form: VoucherFormEngine;
+
+  constructor(form: VoucherFormEngine) {
+    this.form = form;
+  }
+
+  async OnVoucherTypeChanged(): Promise<void> {
+    await this.form.start.FillVouNo();
+  }
+
+  async OnLocationCompanyChanged(): Promise<void> {
+    const { form } = this;
+    const { TDTO } = form.VVDTO;
+    if (!(ZeroIfNull(TDTO.LocationCompanyID) > 0)) return;
+    const reply = await form.ask(
+      form.service.OnLocationCompanyChange(form.VoucherType, TDTO.LocationCompanyID, isOn(form.VVDTO['IsPOSMode'])),
+    );
+    if (!reply) return;
+    if (form.isReceiptOrPayment()) form.CashBankList = reply.CashBankAccountCombo ?? [];
+    form.VoucherTypeList = reply.VoucherTypeCombo ?? [];
+    form.WarehouseList = reply.WarehouseCombo ?? [];
+    TDTO.VoucherTypeID = form.VoucherTypeList[0]?.['VoucherTypeID'];
+    await form.start.FillVouNo();
+  }
+
+  async OnLocationTransferComboChanged(): Promise<void> {
+    const { form } = this;
+    if (form.VoucherType !== 'Location Outward') return;
+    const reply = await form.ask(form.service.OnLocationTransferComboChange(form.VVDTO.BMDTO.LocationTransferID));
+    if (!reply) return;
+    form.LocationWarehouseCombo = reply.WarehouseCombo ?? [];
+    const [first] = form.LocationWarehouseCombo;
+    if (first) form.VVDTO.BMDDTO.ToWarehouseID = first['WarehouseID'];
+    if (form.LocationWarehouseCombo.length > 1) form.VVDTO['LblLocationWarehouseVisible'] = true;
+  }
+
+  async OnTaxCodeChanged(): Promise<void> {
+    const { form } = this;
+    const { BMDTO } = form.VVDTO;
+    const code = form.TaxCodeList.find((entry) => entry['AccountID'] === BMDTO.TaxCodeID);
+    BMDTO.TaxHead = code?.['TaxAccount'] ?? 'LOCAL';
+    await form.rows.replaceAll(() => form.service.OnTaxCodeChange(form.VVDTO, form.BDList));
+  }
+
+  async OnCurrencyChanged(): Promise<void> {
+    const { form } = this;
+    const { VVDTO, company } = form;
+    const viewing = isOn(VVDTO['CmdEditVisible']);
+    const currency = form.CurrencyList.find((entry) => entry['CurrencyID'] === VVDTO.TDTO.CurrencyID);
+    if (!viewing && currency) VVDTO.TDTO.ForexRate = currency['DefaultRate'];
+    const foreign = ZeroIfNull(VVDTO.TDTO.CurrencyID) > 0 && VVDTO.TDTO.CurrencyID !== company.CurrencyID;
+    VVDTO['LblForexTotalVisible'] = foreign;
+    form.totals.SetForexTotal();
+    if (foreign && !viewing) await form.rows.ReCalculateCostRates();
+  }
+
+  async OnCashBankChanged(): Promise<void> {
+    const { form } = this;
+    const { TDTO } = form.VVDTO;
+    const balance = await form.ask(form.service.GetAccountBalance(TDTO.ContraID, TDTO));
+    if (balance !== undefined) form.CashBankBalance = checkCrDr(balance);
+  }
+
+  async LoadFirstCashBankAccount(): Promise<void> {
+    const { TDTO } = this.form.VVDTO;
+    const [first] = this.form.CashBankList;
+    if (!first || ZeroIfNull(TDTO.ContraID) !== 0) return;
+    TDTO.ContraID = first['AccountID'];
+    if (ZeroIfNull(TDTO.ContraID) > 0) await this.OnCashBankChanged();
+  }
+
+  async TxtVouDate_Changed(): Promise<void> {
+    const { form } = this;
+    const { VT, TDTO } = form.VVDTO;
+    const reply = await form.ask(form.service.OnVouDateChange(VT.VoucherType, TDTO.VouDate, form.PDCMode));
+    if (reply) form.RPData = reply.ReportData ?? [];
+  }
+
+  /** The bill type decides whether the person may say how the money came. */
+  CmbBillType_EditValueChanged(): void {
+    const { VVDTO, company, app } = this.form;
+    if (isOn(VVDTO['IsPOSMode'])) return;
+    const offered =
+      VVDTO.BMDTO.BillType === 'OTHERS' ||
+      (isOn(VVDTO['MainTransactionTypeIsSales']) && isOn(company.EnableMOPOptionsForAllBillTypes)) ||
+      isOn(company.IsJewel);
+    if (!offered || isOn(VVDTO.VSets?.['HideRateAndAmountOptions'])) VVDTO['LblBtnPaymentModeVisible'] = false;
+    else if (!app.IsAccountLogin) VVDTO['LblBtnPaymentModeVisible'] = true;
+  }
+
+  /** The supplier's own total was typed: the round-off follows it. */
+  InvoiceAmountChanged(): void {
+    this.form.InvoiceAmount = RoundValue(this.form.InvoiceAmount, this.form.company.CurrencyDecimal ?? 2);
+    this.form.totals.BillingSummary();
+  }
+
+  /** Only a payment to a GST account needs to say which kind of GST payment it is. */
+  showStatType(): void {
+    const { form } = this;
+    if (form.VoucherType !== 'Payment') return;
+    const { SGSTAccountID, CGSTAccountID, IGSTAccountID } = form.company;
+    const party = form.VVDTO.AMDto.AccountID;
+    const shown = !!party && [SGSTAccountID, CGSTAccountID, IGSTAccountID].includes(party);
+    if (!shown && form.ShowGSTStatType) form.VVDTO.TDTO.GSTStatType = 0;
+    form.ShowGSTStatType = shown;
+  }
+
+  FillTransportGST(): void {
+    const { BMDDTO } = this.form.VVDTO;
+    if (!(ZeroIfNull(BMDDTO.TransportID) > 0)) return;
+    const transport = this.form.TransportList.find((entry) => entry['TransportID'] === BMDDTO.TransportID);
+    BMDDTO.TransportGST = transport?.['TransportGSTNo'] ?? '';
+  }
+}

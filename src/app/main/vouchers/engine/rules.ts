@@ -1,0 +1,150 @@
+import { ZeroIfNull } from '../../../core/session/values.ts';
+import { isOn } from '../../../kit/data.ts';
+import type { VoucherFormEngine } from './voucher-form-engine.ts';
+
+const isOneOf = (text: string, ...others: string[]) => others.includes(text);
+
+/**
+ * What a voucher screen shows and presets, settled each time the server has sent a new state. Each rule sets what its
+ * name says; they run in this order.
+ */
+const rules: Record<string, (form: VoucherFormEngine) => void> = {
+  expenses(form) {
+    if (!form.VVDTO.ExpensesCombo?.length) form.ShowExpenseList = false;
+    if (form.app.IsAccountLogin) form.VVDTO['LblBtnPaymentModeVisible'] = false;
+  },
+
+  customCaptions({ VVDTO: { VSets }, CustomTexts }) {
+    for (let n = 1; n <= 10; n++) if (VSets?.[`DetailCustom${n}`]) CustomTexts[n - 1] = VSets[`DetailCustom${n}`];
+  },
+
+  fixedCashDiscount,
+
+  salesPerson(form) {
+    const { VVDTO, company, SalesPersonList, VoucherType, app } = form;
+    const beside = isOneOf(VoucherType, 'Location Outward', 'Location Inward');
+    if (isOn(VVDTO['IsPOSMode'])) {
+      if (!SalesPersonList.length || beside)
+        Object.assign(VVDTO, { LblSalespersonVisible: false, LblSalespersonSideVisible: false });
+    } else if (!SalesPersonList.length) {
+      VVDTO['LblSalespersonVisible'] = false;
+    }
+    if (SalesPersonList.length <= 1 || form.ScreenTitle === 'Appointment') return;
+    if (isOn(company.FixSalesPersonInSaleAsPerMasters) && isOn(app.User.IsSalesPerson)) {
+      VVDTO.TDTO.SalesPersonUserID = app.User.UserID;
+      VVDTO['LblSalespersonVisible'] = false;
+    } else {
+      VVDTO[beside ? 'LblSalespersonSideVisible' : 'LblSalespersonVisible'] = true;
+    }
+  },
+
+  company({ VVDTO, VoucherType, LocationCompanyList }) {
+    const types = ['Sale', 'Sale Return', 'Proforma', 'Sale Challan', 'Receipt', 'Payment', 'Journal'];
+    if (LocationCompanyList.length > 1 && types.includes(VoucherType)) VVDTO['LblLocationCompanyVisible'] = true;
+  },
+
+  party({ VVDTO, VoucherType, company }) {
+    if (isOn(VVDTO['IsBranchInOutVoucher']) || isOneOf(VoucherType, 'Stock Transfer Request', 'Stock Transfer'))
+      VVDTO['TabAccountInfoVisible'] = false;
+    if (
+      isOn(VVDTO['IsBranchInOutVoucher']) ||
+      (VoucherType === 'Purchase Order' && ZeroIfNull(company.LocationCount) > 1)
+    )
+      VVDTO['LblBranchNameVisible'] = true;
+  },
+
+  taxation({ VVDTO, app }) {
+    VVDTO.BMDDTO.Taxation = isOn(app.PMSetup.EnableTaxInclusiveOption)
+      ? 1
+      : ZeroIfNull(VVDTO.VSets?.['TaxIncludedInProductRates']);
+  },
+
+  warehouses(form) {
+    const { VVDTO, company, VoucherType, WarehouseList } = form;
+    if (form.app.IsAccountLogin) return;
+    const chosenOnce = isOn(VVDTO.VSets?.['EnableVoucherWiseWarehouseSelection']);
+    VVDTO['LocationHasMultipleWarehouse'] = WarehouseList.length > 1;
+    VVDTO['LblFromWarehouseVisible'] ||= chosenOnce;
+    if (VoucherType === 'Stock Transfer') return;
+    if (chosenOnce) {
+      VVDTO['IsFixedWarehouseMode'] = true;
+      if (WarehouseList.length > 1 && ZeroIfNull(company.DefaultWarehouseID) > 0)
+        VVDTO.BMDDTO.FromWarehouseID = company.DefaultWarehouseID;
+    } else if (
+      (isOn(company.FixInwardWarehouseAsPerProductMaster) &&
+        isOneOf(VoucherType, 'Purchase', 'Purchase Challan', 'Stock Inward')) ||
+      (isOn(company.FixOutwardWarehouseAsPerProductMaster) &&
+        isOneOf(VoucherType, 'Sale', 'Sale Challan', 'Stock Outward'))
+    ) {
+      VVDTO['IsFixedWarehouseMode'] = true;
+    }
+  },
+
+  supplierInvoice(form) {
+    const { company, VoucherType } = form;
+    if (form.app.IsAccountLogin) return;
+    const shown = !isOn(company.HideInvoiceNoAndDateInPurchase);
+    form.ShowInvoiceAmount = VoucherType === 'Purchase' && !isOn(company.DisableSupplierBillAmountCheck);
+    form.ShowInvoiceDate = VoucherType === 'Purchase' && shown;
+    form.ShowInvoiceNo =
+      shown &&
+      (isOneOf(VoucherType, 'Purchase', 'Sale Challan Return', 'Purchase Challan Return') ||
+        (VoucherType === 'Stock Inward' && !isOn(company.LinkStockInwardWithPurchase)));
+  },
+
+  columns(form) {
+    const { VVDTO, company } = form;
+    if (form.app.IsAccountLogin) return;
+    VVDTO['DiscountRateVisible'] = isOn(VVDTO.VSets?.['ApplyProductWiseDiscount']);
+    VVDTO['LblBtnPaymentModeVisible'] = isOn(VVDTO.VT?.['AffectLedger']) && isOn(VVDTO['IsPOSMode']);
+    VVDTO['CmbTaxationVisible'] ||= isOn(VVDTO.VSets?.['ShowTaxInclusiveOption']);
+    const singleUnits =
+      !isOn(company.EnableMultipleUnit) && isOn(company.EnableGeneralInventory) && !isOn(company.DisableInventory);
+    if (!isOn(VVDTO['CustomerProductCodeVisible']) && !singleUnits) form.UnitIDEditable = true;
+  },
+
+  currency({ VVDTO, VoucherType, CurrencyList, app }) {
+    if (app.IsAccountLogin) return;
+    const shown =
+      isOn(VVDTO.VSets?.['EnableMultipleCurrency']) &&
+      CurrencyList.length > 1 &&
+      !isOn(VVDTO['IsBranchInOutVoucher']) &&
+      !isOneOf(VoucherType, 'Stock Transfer', 'Stock Inward', 'Stock Outward', 'Stock Transfer Request');
+    Object.assign(VVDTO, { ForexRateVisible: shown, CurrencyVisible: shown });
+  },
+
+  optionsMenu(form) {
+    const { VVDTO, company, VoucherType } = form;
+    const items = !form.IsAccountingVoucher();
+    const journal = VoucherType === 'Stock Journal';
+    const batches = isOn(company.HavingBatchProducts) && isOn(VVDTO.VT?.['AffectStock']) && form.behaviour === -1;
+    const entries: [string, unknown][] = [
+      ['User Action Log', true],
+      ['Copy Voucher', true],
+      ['Voucher Status', isOn(VVDTO.VT?.['AffectLedger'])],
+      ['Ledger Entries', isOn(VVDTO.VT?.['AffectLedger'])],
+      ['Tax Summary', items],
+      ['References', items],
+      ['Pending Bills', items && !journal],
+      ['Batch Movement', items && batches],
+      ['Batch List Report', items && batches],
+      ['Batch Used Report', items && batches],
+      ['Product Summary', items],
+      ['Group Summary', items],
+      ['e-Way Summary', items && !journal && isOn(company.EnableGST)],
+      ['Configuration', form.app.isAdmin()],
+    ];
+    form.OptionsMenuList = entries.filter(([, shown]) => shown).map(([entry]) => entry);
+  },
+};
+
+/** A shop may grant everybody the same cash discount. */
+export function fixedCashDiscount({ VVDTO, company, VoucherType }: VoucherFormEngine): void {
+  const rate = ZeroIfNull(company.FixedCashDiscountForPOS);
+  const applies = VoucherType === 'Sale' || (isOn(VVDTO['DCMode']) && company.POSWorkFlowSetup !== 'Direct Save');
+  if (applies && isOn(VVDTO['CDApplicable']) && rate > 0) VVDTO.BMDTO.CDRate = rate;
+}
+
+export function shownByRules(form: VoucherFormEngine): void {
+  for (const rule of Object.values(rules)) rule(form);
+}

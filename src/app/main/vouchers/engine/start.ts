@@ -1,0 +1,175 @@
+import type { Call } from '../../../core/calls/call.ts';
+import { SESSION_COPY_VOUID, SESSION_VOUID } from '../../../core/session/hand-over.ts';
+import { ZeroIfNull } from '../../../core/session/values.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
+import { toDate } from '../../../kit/dates.ts';
+import { shownByRules } from './rules.ts';
+import type { VoucherFormEngine } from './voucher-form-engine.ts';
+
+/** The lists of a voucher screen: where the engine keeps each, and the name under which the server sends it. */
+const accountingLists = {
+  BankNameList: 'BankNameList',
+  StatTypeList: 'GSTStatTypeCombo',
+  CashBankList: 'CashBankAccountCombo',
+};
+const journalLists = { HSNCodeList: 'HSNCodeCombo', GSTClassList: 'GstMasterCombo' };
+const itemLists = {
+  TransportList: 'TransportCombo',
+  WarehouseList: 'WarehouseCombo',
+  TaxCodeList: 'TaxCodeCombo',
+  UnitList: 'UnitNameCombo',
+  BrandList: 'ProductBrandCombo',
+  ReasonList: 'ReasonsCombo',
+  PackingList: 'ProductPackingCombo',
+  TaxationList: 'TransportModeCombo',
+  MfrList: 'ProductMfrCombo',
+  LocationTransferCombo: 'LocationTransferCombo',
+};
+
+/** From an empty screen to a voucher that waits for its first key: defaults, lists, number, and handed-over work. */
+export class VoucherStart {
+  private readonly form: VoucherFormEngine;
+
+  constructor(form: VoucherFormEngine) {
+    this.form = form;
+  }
+
+  /** Everything that a screen needs before the person types. */
+  async open(): Promise<void> {
+    await this.form.busy.during(async () => {
+      await this.InitializeValues();
+      await this.LoadAllComboValues();
+    });
+  }
+
+  async InitializeValues(): Promise<void> {
+    const { form } = this;
+    const { company, VVDTO } = form;
+    Object.assign(VVDTO.TDTO, {
+      VouDate: new Date(),
+      VouID: 0,
+      CurrencyID: company.CurrencyID,
+      ForexRate: 1,
+      LocationCompanyID: company.LocationCompanyID,
+      Amount: 0,
+    });
+    Object.assign(VVDTO, {
+      LocationHasMultipleWarehouse: company.EnableMultipleWarehouse,
+      LocationState: company.State,
+      LocationID: company.LocationID,
+    });
+    form.ShowBrand = isOn(company.EnableBrandInVouchers);
+    form.Tax1Caption = company.Tax1Caption;
+    form.Tax2Caption = company.Tax2Caption;
+    form.Tax3Caption = company.Tax3Caption;
+    if (!form.isReceiptOrPayment()) {
+      Object.assign(VVDTO.BMDTO, { TaxCodeID: 0, InvoiceDate: new Date(), BillType: 'CREDIT' });
+      VVDTO['MainTransactionTypeIsSales'] = form.service.IsMainTransactionTypeSale(form.VoucherType);
+    }
+    if (form.app.isAdmin()) return;
+    const permission = await form.ask(form.auth.GetRoleScreenSettings(VVDTO['ScreenID']));
+    if (permission) form.Permission = permission;
+  }
+
+  async LoadAllComboValues(): Promise<void> {
+    const { form } = this;
+    const { VVDTO, service } = form;
+    if (form.app.IsAccountLogin) VVDTO.AMDto = form.app.AccountDTO;
+    const reply = await form.ask(
+      service.LoadComboValues(form.VoucherType, isOn(VVDTO['IsPOSMode']), form.PDCMode, VVDTO['ScreenID']),
+      { opening: true },
+    );
+    if (!reply) return;
+
+    // The lists come first: the number's reply relies on them, and the first tax code travels with the request.
+    form.VoucherTypeList = reply.VoucherTypeCombo ?? [];
+    form.CurrencyList = reply.CurrencyCombo ?? [];
+    VVDTO.TDTO.VoucherTypeID = form.VoucherTypeList[0]?.['VoucherTypeID'];
+    if (!form.app.IsAccountLogin) {
+      form.SalesPersonList = reply.SalesPersonCombo ?? [];
+      form.LocationCompanyList = reply.LocationCompanyCombo ?? [];
+      VVDTO.TDTO.LocationCompanyID = form.company.LocationCompanyID;
+      form.ShowVoucherType = form.VoucherTypeList.length > 1;
+      form.RemarkList = (reply.RemarksCombo ?? []).map((entry: Data) => entry['ComboName']);
+    }
+    if (form.isReceiptOrPayment() || form.VoucherType === 'Journal') {
+      this.take(reply, accountingLists);
+      if (form.VoucherType === 'Journal') this.take(reply, journalLists);
+    } else {
+      this.take(reply, itemLists);
+      if (form.TaxCodeList.length > 1) VVDTO.BMDTO.TaxCodeID = form.TaxCodeList[0]['AccountID'];
+      if (form.IsTouchPOS) {
+        form.ShowBtnOtherDetails = form.ShowExpenseList = false;
+        form.ProductGroupList = (await form.ask(service.LoadProductGroupGallery())) ?? [];
+      }
+    }
+    if (form.VoucherType === 'Opening Balance') await this.LoadOpeningBalanceReport();
+    await this.FillVouNo();
+  }
+
+  private take(reply: Data, lists: Record<string, string>): void {
+    for (const [list, name] of Object.entries(lists)) (this.form as Data)[list] = reply[name] ?? [];
+  }
+
+  async LoadOpeningBalanceReport(): Promise<void> {
+    const { form } = this;
+    const { VoucherTypeID } = form.VVDTO.TDTO;
+    if (!(ZeroIfNull(VoucherTypeID) > 0)) return;
+    const reply = await form.ask(form.service.LoadOpeningBalanceReport(VoucherTypeID));
+    if (reply) form.OBList = reply.ReportData ?? [];
+  }
+
+  /** Fetches the next number, and with it the state that says what the screen shows. */
+  async FillVouNo(): Promise<void> {
+    const { form } = this;
+    const call: Call = form.service.GetMaximumVouNo(form.VVDTO, form.PDCMode, isOn(form.VVDTO['IsPOSMode']));
+    const state = await form.ask(call, { turn: form });
+    if (!state) return;
+    form.VVDTO = state;
+    shownByRules(form);
+    await this.settleNumber();
+    this.NullifyDates();
+    await this.takeHandOver();
+  }
+
+  private async settleNumber(): Promise<void> {
+    const { form } = this;
+    const { VVDTO, company } = form;
+    if (ZeroIfNull(VVDTO.TDTO.VouID) !== 0) {
+      form.totals.BillingSummary();
+    } else {
+      form.MaxVouNo = ZeroIfNull(VVDTO.TDTO.VouNo);
+      VVDTO['IsNew'] = true;
+      form.IsClearingVoucher = false;
+      if (form.isReceiptOrPayment()) await form.header.LoadFirstCashBankAccount();
+      if (form.SalesPersonList.some((person) => person['UserID'] === company.SalespersonID))
+        VVDTO.TDTO.SalesPersonUserID = company.SalespersonID;
+    }
+    if (VVDTO['IsBranchInOutVoucher'] && form.LocationTransferCombo.length) {
+      VVDTO.BMDTO.LocationTransferID = form.LocationTransferCombo[0]['LocationCompanyID'];
+      await form.header.OnLocationTransferComboChanged();
+    }
+    if (form.app.IsAccountLogin) await form.loading.FillAccountDetails(false);
+  }
+
+  /** The server writes an empty date as year 1. */
+  NullifyDates(): void {
+    const { BMDDTO } = this.form.VVDTO;
+    for (const field of ['LRDate', 'DueDate', 'PODate', 'DCDate']) if (!toDate(BMDDTO[field])) BMDDTO[field] = null;
+  }
+
+  /** Takes a voucher that another window or screen left here: to show it, to convert it, or to copy it. */
+  private async takeHandOver(): Promise<void> {
+    const { form } = this;
+    const { VVDTO, app, handOver } = form;
+    form.ParamVouID = ZeroIfNull(handOver.take(SESSION_VOUID));
+    if (form.ParamVouID > 0) return form.loading.FillDetails(form.ParamVouID);
+
+    const converted = ZeroIfNull(app.ImportVouID);
+    const copied = converted ? 0 : ZeroIfNull(handOver.take(SESSION_COPY_VOUID));
+    if (!(converted || copied)) return;
+    app.ImportVouID = 0;
+    Object.assign(VVDTO, { ImportMode: true, CopyMode: copied > 0, ImportVouID: converted || copied });
+    await form.loading.FillDetails(converted || copied);
+  }
+}

@@ -1,0 +1,132 @@
+import { type Data, isOn } from '../../../kit/data.ts';
+import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import type { VoucherFormEngine } from './voucher-form-engine.ts';
+
+const taxFields = ['TaxAmount', 'Tax1Amount', 'Tax2Amount', 'Tax3Amount', 'IGSTAmount'];
+
+/** Adds the rows up. The server calculates each row; the sums and the round-off are made here and send nothing. */
+export class VoucherTotals {
+  private readonly form: VoucherFormEngine;
+
+  constructor(form: VoucherFormEngine) {
+    this.form = form;
+  }
+
+  GetTotalExpenses(): number {
+    return this.form.VVDTO.ExpensesCombo.reduce(
+      (total, { AddLess, Amount }) => total + ZeroIfNull(Amount) * (AddLess === '-' ? -1 : 1),
+      0,
+    );
+  }
+
+  BillingSummary(): void {
+    const { form } = this;
+    const decimals = form.company.CurrencyDecimal ?? 2;
+    const rows = form.BDList.filter((row) => ZeroIfNull(row.ProductID) > 0 && ZeroIfNull(row['Amount']) !== 0);
+    const sum = (...fields: string[]) =>
+      rows.reduce(
+        (total, row) => fields.reduce((part, field) => RoundValue(part + ZeroIfNull(row[field]), decimals), total),
+        0,
+      );
+
+    form.SubTotal = rows.reduce((total, row) => total + ZeroIfNull(row['Amount']), 0);
+    form.TaxableAmount = sum('TaxableAmount');
+    form.TotalTax = sum(...taxFields);
+    form.DiscountAmount = sum('DiscountAmount');
+    form.SchemeAmount = sum('SchemeAmount');
+    const { VVDTO } = form;
+    VVDTO['TxtCDAmount'] = sum('CDAmount');
+    VVDTO['TxtSPDAmount'] = sum('SPDAmount');
+    form.TotalDiscount = RoundValue(
+      form.DiscountAmount + form.SchemeAmount + VVDTO['TxtCDAmount'] + VVDTO['TxtSPDAmount'],
+      decimals,
+    );
+    form.TotalValue = RoundValue(form.TaxableAmount + form.TotalTax + form.ServiceTax + this.GetTotalExpenses(), 2);
+    VVDTO.BMDTO.Round = 0;
+    VVDTO.TDTO.Amount = 0;
+    if (VVDTO.VSets) this.CheckRoundOff(decimals);
+  }
+
+  /** Some voucher types want the taxable amount and the tax in whole numbers: the first row takes the difference. */
+  private CheckRoundOff(decimals: number): void {
+    const { form } = this;
+    if (form.VoucherType !== 'Purchase' && isOn(form.VVDTO.VSets['RoundedTaxableAmountAndTax'])) {
+      const taxable = toWhole(form.TaxableAmount);
+      const tax = toWhole(form.TotalTax);
+      const [first] = form.BDList;
+      if (first) {
+        for (const field of ['BasicAmount', 'ExcisableAmount', 'TaxableAmount', 'NetAmount'])
+          add(first, field, taxable);
+        for (const field of ['TaxAmount', 'NetAmount']) add(first, field, tax);
+      }
+      form.TaxableAmount += taxable;
+      form.TotalTax = RoundValue(form.TotalTax + tax, decimals);
+    }
+    this.FinalRoundOff();
+  }
+
+  private FinalRoundOff(): void {
+    const { form } = this;
+    const { BMDTO, TDTO } = form.VVDTO;
+    const value = form.TotalValue;
+    if (value === 0) return;
+    const step = ZeroIfNull(form.company.RoundGrandTotalTo);
+    let round: number;
+    if (form.VoucherType === 'Purchase' && form.InvoiceAmount) {
+      const missing = RoundValue(form.InvoiceAmount - value, 2);
+      round = Math.abs(missing) < 5 ? missing : 0;
+    } else if (step > 0) {
+      round = RoundValue(this.GetRoundedGrandTotal(value) - value, 2);
+    } else {
+      round = RoundValue(RoundValue(value, 0) - value, 2);
+      // Half a unit goes up, however the sum came about.
+      if (round === -0.5) round = 0.5;
+    }
+    BMDTO.Round = round;
+    TDTO.Amount = RoundValue(value + round, 2);
+    this.SetForexTotal();
+  }
+
+  /** The nearest multiple of the company's step that is not above the total, but never less than one step. */
+  GetRoundedGrandTotal(value: number): number {
+    const step = ZeroIfNull(this.form.company.RoundGrandTotalTo);
+    const total = RoundValue(value, 0);
+    return RoundValue(total + ((step - total) % step), 0);
+  }
+
+  SetForexTotal(): void {
+    const { VVDTO } = this.form;
+    VVDTO['ForexTotal'] = RoundValue(ZeroIfNull(VVDTO.TDTO.Amount) * ZeroIfNull(VVDTO.TDTO.ForexRate), 2);
+  }
+
+  /** The taxes of one row of a GST journal, which are worked out here. */
+  CalculateAllValuesForGSTVoucher(row: Data): void {
+    const share = (rate: string, applies: boolean) =>
+      applies ? RoundValue((Math.max(0, ZeroIfNull(row['TaxableAmount'])) * ZeroIfNull(row[rate])) / 100, 2) : 0;
+    const integrated = isOn(this.form.VVDTO['IsIGSTApplicable']);
+    row['IGSTAmount'] = share('IGSTRate', integrated);
+    row['Tax1Amount'] = share('Tax1Rate', !integrated);
+    row['Tax2Amount'] = share('Tax2Rate', !integrated);
+    this.UpdateGSTVoucherSummary();
+  }
+
+  UpdateGSTVoucherSummary(): void {
+    const { BDList, VVDTO } = this.form;
+    const sum = (field: string) => BDList.reduce((total, row) => total + ZeroIfNull(row[field]), 0);
+    // Under reverse charge the tax is not owed to the other party.
+    const taxes = VVDTO.TDTO.GSTStatType === 6 ? [] : ['Tax1Amount', 'Tax2Amount', 'IGSTAmount'];
+    const shown = taxes.filter((field) => isOn(VVDTO[`${field}Visible`]));
+    VVDTO.TDTO.Amount = RoundValue(
+      sum('TaxableAmount') +
+        ZeroIfNull(VVDTO.BMDTO.Round) +
+        ZeroIfNull(VVDTO.BMDTO.Expenses) +
+        shown.reduce((total, field) => total + sum(field), 0),
+      2,
+    );
+  }
+}
+
+/** What is missing to the nearest whole number. */
+const toWhole = (value: number) => RoundValue(RoundValue(value, 0) - value, 2);
+
+const add = (row: Data, field: string, amount: number) => (row[field] = RoundValue(ZeroIfNull(row[field]) + amount, 2));

@@ -1,0 +1,191 @@
+import { inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { Ask } from '../../../core/ask.ts';
+import { AuthService } from '../../../core/calls/auth-service.ts';
+import { VoucherService } from '../../../core/calls/voucher-service.ts';
+import type { BDDTO, LedgerEntryDTO, SLDTO } from '../../../core/records/voucher.ts';
+import type { BatchDTO, PMDTO } from '../../../core/records/masters.ts';
+import { ScreenPermission } from '../../../core/records/screens.ts';
+import { VVDTO } from '../../../core/records/voucher-state.ts';
+import { AppService } from '../../../core/session/app-service.ts';
+import { Device } from '../../../core/session/device.ts';
+import { HandOver } from '../../../core/session/hand-over.ts';
+import { Busy } from '../../../kit/busy.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
+import { Dialogs } from '../../../kit/dialog/dialogs.ts';
+import { Messages } from '../../../kit/dialog/messages.ts';
+import { live } from '../../../kit/live.ts';
+import { VoucherCommands } from './commands.ts';
+import { VoucherDialogs } from './dialogs.ts';
+import { VoucherHeader } from './header.ts';
+import { VoucherLoading } from './loading.ts';
+import { VoucherRows } from './rows.ts';
+import { VoucherSaving } from './saving.ts';
+import { VoucherStart } from './start.ts';
+import { VoucherTotals } from './totals.ts';
+
+const accounting = ['Receipt', 'Payment', 'Contra', 'Journal', 'Debit Note', 'Credit Note', 'Opening Balance'];
+
+/**
+ * One voucher being entered: its state, and what can be done with it, by task. Every voucher screen makes one, binds its
+ * editors to the fields here and its commands to the tasks, and hands it to the voucher's dialogs.
+ */
+export class VoucherFormEngine {
+  readonly service = inject(VoucherService);
+  readonly auth = inject(AuthService);
+  readonly app = inject(AppService);
+  readonly ask = inject(Ask);
+  readonly busy = inject(Busy);
+  readonly device = inject(Device);
+  readonly dialogs = inject(Dialogs);
+  readonly messages = inject(Messages);
+  readonly handOver = inject(HandOver);
+  readonly router = inject(Router);
+
+  /** The tasks. Each reads and writes the state below. */
+  readonly start: VoucherStart;
+  readonly header: VoucherHeader;
+  readonly loading: VoucherLoading;
+  readonly rows: VoucherRows;
+  readonly totals: VoucherTotals;
+  readonly saving: VoucherSaving;
+  readonly commands: VoucherCommands;
+  readonly popups: VoucherDialogs;
+
+  /** Set by the screen before the start. */
+  VoucherType = '';
+  ScreenTitle = '';
+  PDCMode = false;
+  IsTouchPOS = false;
+
+  /** The state that client and server exchange whole. */
+  VVDTO = VVDTO();
+  Permission = ScreenPermission();
+
+  BDList: BDDTO[] = [];
+  LedgerList: LedgerEntryDTO[] = [];
+  OutstandingList: Data[] = [];
+  StockLedgerList: SLDTO[] = [];
+  BatchList: BatchDTO[] = [];
+  ListOfBMPDTO: Data[] = [];
+  PendingItemList: Data[] = [];
+  /** The products that the rows were filled with, as the server last sent them. */
+  PDTOList: PMDTO[] = [];
+  OBList: Data[] = [];
+  RPData: Data[] = [];
+  VTPCombo: Data[] = [];
+
+  /** What the screen's selectors offer. */
+  VoucherTypeList: Data[] = [];
+  CurrencyList: Data[] = [];
+  SalesPersonList: Data[] = [];
+  LocationCompanyList: Data[] = [];
+  RemarkList: string[] = [];
+  BankNameList: Data[] = [];
+  StatTypeList: Data[] = [];
+  CashBankList: Data[] = [];
+  HSNCodeList: Data[] = [];
+  GSTClassList: Data[] = [];
+  TransportList: Data[] = [];
+  WarehouseList: Data[] = [];
+  TaxCodeList: Data[] = [];
+  UnitList: Data[] = [];
+  BrandList: Data[] = [];
+  ReasonList: Data[] = [];
+  PackingList: Data[] = [];
+  TaxationList: Data[] = [];
+  MfrList: Data[] = [];
+  LocationTransferCombo: Data[] = [];
+  LocationWarehouseCombo: Data[] = [];
+  ProductGroupList: Data[] = [];
+  BillingAddressList: Data[] = [];
+  ShippingAddressList: Data[] = [];
+  BillTypeList = ['CREDIT', 'CASH', 'OTHERS'];
+  PricelistDetails: Data[] = [];
+  OptionsMenuList = ['User Action Log'];
+
+  /** What the screen shows, beyond the flags of the server's state. */
+  ShowVoucherType = false;
+  ShowBrand = false;
+  ShowGSTStatType = false;
+  UnitIDEditable = false;
+  ShowBillingAddress = false;
+  ShowShippingAddress = false;
+  ShowPricelist = false;
+  ShowInvoiceAmount = false;
+  ShowInvoiceNo = false;
+  ShowInvoiceDate = false;
+  ShowBtnOtherDetails = true;
+  ShowExpenseList = true;
+  DisableVouNo = false;
+  /** A save is under way. */
+  DisableBtnSave = false;
+  /** A new voucher waits for its number. */
+  IsClearingVoucher = false;
+
+  ParamVouID = 0;
+  MaxVouNo = 0;
+  AdjustmentFromMOP = false;
+  AdjustmentAmount = 0;
+  CurrentLedgerSNo = '1';
+  CurrentElement?: BDDTO;
+
+  DirectPrint = false;
+  PrintVouID = 0;
+  PrintFileURL = '';
+  VoucherTypePrintID?: number;
+
+  SubTotal = 0;
+  DiscountAmount = 0;
+  SchemeAmount = 0;
+  TaxableAmount = 0;
+  TotalTax = 0;
+  TotalValue = 0;
+  ServiceTax = 0;
+  TotalDiscount = 0;
+  /** The amount on the supplier's own invoice. */
+  InvoiceAmount = 0;
+
+  WarehouseUnitName = '';
+  CashBankBalance?: string;
+  Tax1Caption?: string;
+  Tax2Caption?: string;
+  Tax3Caption?: string;
+  /** Captions of the item custom fields, from the first on. */
+  CustomTexts: string[] = [];
+
+  constructor() {
+    // The tasks work on the live engine, or their changes would not be seen.
+    const form = live(this);
+    this.totals = new VoucherTotals(form);
+    this.rows = new VoucherRows(form);
+    this.header = new VoucherHeader(form);
+    this.loading = new VoucherLoading(form);
+    this.saving = new VoucherSaving(form);
+    this.commands = new VoucherCommands(form);
+    this.popups = new VoucherDialogs(form);
+    this.start = new VoucherStart(form);
+    return form;
+  }
+
+  get company() {
+    return this.app.Company;
+  }
+
+  IsAccountingVoucher(): boolean {
+    return accounting.includes(this.VoucherType);
+  }
+
+  isReceiptOrPayment(): boolean {
+    return this.VoucherType === 'Receipt' || this.VoucherType === 'Payment';
+  }
+
+  /** Goods leave with this type (1), or come in (-1). */
+  get behaviour(): number {
+    return Number(this.VVDTO.VT.Behaviour) || 0;
+  }
+
+  may(right: 'CanAdd' | 'CanEdit' | 'CanDelete' | 'CanView' | 'CanPrint' | 'CanCancel'): boolean {
+    return this.app.isAdmin() || isOn(this.Permission[right]);
+  }
+}
