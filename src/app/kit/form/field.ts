@@ -42,8 +42,10 @@ export interface Field<Record = any> {
   decimals?: number;
   length?: number;
   placeholder?: string;
-  /** What a registered editor needs to know, such as the kind of its search. */
+  /** What a registered editor looks for, such as "account". */
   kind?: string;
+  /** What its search starts from, beside the typed text. */
+  filter?: (record: Record) => Data;
 }
 
 /** Fields that stand together, in as many columns as fit their number. */

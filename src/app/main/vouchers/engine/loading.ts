@@ -186,6 +186,15 @@ export class VoucherLoading {
       for (const row of form.BDList) form.totals.CalculateAllValuesForGSTVoucher(row);
   }
 
+  /** The person chose another party, or took it out of its box. */
+  async chooseParty(choice?: Data): Promise<void> {
+    const { form } = this;
+    if (!choice) return this.forgetParty();
+    const before = form.VVDTO.AMDto;
+    form.VVDTO.AMDto = { ...bare(before), ...choice };
+    await this.FillAccountDetails(false);
+  }
+
   private forgetParty(): void {
     Object.assign(this.form.VVDTO, { AMDto: AMDTO(), ABDto: AccountBalanceDTO() });
   }

@@ -34,15 +34,8 @@ export class VoucherStart {
     this.form = form;
   }
 
-  /** Everything that a screen needs before the person types. */
-  async open(): Promise<void> {
-    await this.form.busy.during(async () => {
-      await this.InitializeValues();
-      await this.LoadAllComboValues();
-    });
-  }
-
-  async InitializeValues(): Promise<void> {
+  /** The defaults of the form and the person's rights. False when the rights could not be learnt. */
+  async InitializeValues(): Promise<boolean> {
     const { form } = this;
     const { company, VVDTO } = form;
     Object.assign(VVDTO.TDTO, {
@@ -66,9 +59,10 @@ export class VoucherStart {
       Object.assign(VVDTO.BMDTO, { TaxCodeID: 0, InvoiceDate: new Date(), BillType: 'CREDIT' });
       VVDTO['MainTransactionTypeIsSales'] = form.service.IsMainTransactionTypeSale(form.VoucherType);
     }
-    if (form.app.isAdmin()) return;
-    const permission = await form.ask(form.auth.GetRoleScreenSettings(VVDTO['ScreenID']));
+    if (form.app.isAdmin()) return true;
+    const permission = await form.ask(form.auth.GetRoleScreenSettings(VVDTO['ScreenID']), { opening: true });
     if (permission) form.Permission = permission;
+    return !!permission;
   }
 
   async LoadAllComboValues(): Promise<void> {

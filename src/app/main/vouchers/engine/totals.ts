@@ -94,6 +94,13 @@ export class VoucherTotals {
     return RoundValue(total + ((step - total) % step), 0);
   }
 
+  /** A round-off that was typed holds until the next sum. */
+  roundOffTyped(): void {
+    const { TDTO, BMDTO } = this.form.VVDTO;
+    TDTO.Amount = RoundValue(this.form.TotalValue + ZeroIfNull(BMDTO.Round), 2);
+    this.SetForexTotal();
+  }
+
   SetForexTotal(): void {
     const { VVDTO } = this.form;
     VVDTO['ForexTotal'] = RoundValue(ZeroIfNull(VVDTO.TDTO.Amount) * ZeroIfNull(VVDTO.TDTO.ForexRate), 2);

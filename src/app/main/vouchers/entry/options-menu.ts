@@ -1,0 +1,62 @@
+import { RptDTO } from '../../../core/records/report.ts';
+import { SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
+import type { Data } from '../../../kit/data.ts';
+import { dialogKind, type DialogKind } from '../../../kit/dialog/dialog.ts';
+import type { Command } from '../../../kit/page/command.ts';
+import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+
+const summary = (width: string): DialogKind<RptDTO, void> =>
+  dialogKind<RptDTO, void>({
+    title: ({ SummaryType }) => SummaryType,
+    size: [width, '85vh'],
+    load: () => import('../../../shared/not-built.ts').then((m) => m.NotBuiltComponent),
+  });
+const narrow = summary('50vw');
+const wide = summary('90vw');
+
+const entries = [
+  ...['User Action Log', 'Copy Voucher', 'Voucher Status', 'Ledger Entries', 'Tax Summary', 'References'],
+  ...['Pending Bills', 'Batch Movement', 'Batch List Report', 'Batch Used Report', 'Product Summary'],
+  ...['Group Summary', 'e-Way Summary'],
+];
+
+/** Views and tools that concern the voucher on the screen. */
+export const optionsMenu = (form: VoucherFormEngine): Command[] =>
+  entries.map((caption) => ({
+    caption,
+    shown: () => form.OptionsMenuList.includes(caption),
+    run: () => choose(form, caption),
+  }));
+
+function choose(form: VoucherFormEngine, entry: string): unknown {
+  const { TDTO, PChallanVouID } = form.VVDTO;
+  const { YearFrom, YearTo, EnableMultipleWarehouse } = form.company;
+  const vouID = String(TDTO.VouID ?? 0);
+  const record: RptDTO = { ...RptDTO(), SummaryType: entry, VouIDs: vouID, VoucherType: form.VoucherType };
+  const report = (address: string, more: Data) =>
+    form.handOver.open(
+      `/vouchers/${address}`,
+      SESSION_REPORT_DATA,
+      JSON.stringify({ ...record, AsOnDateType: true, FromDate: YearFrom, ToDate: YearTo, ...more }),
+    );
+  const batches = {
+    ...{ Status_Sort: 'All', VouIDs: `${vouID},${PChallanVouID || 0}`, SummaryOn: 'Till Date', ShowAmount: true },
+    ...{ WithWarehouse: EnableMultipleWarehouse, BatchReportType: 'Product Wise', AgeingFrom: 'First Inward Batch' },
+    ...{ TaxableAmountFieldForProfit: 'TaxableAmount', ShowProfits: form.app.User.CanViewProfits },
+  };
+
+  switch (entry) {
+    case 'Copy Voucher':
+      return form.commands.CmdCopyVoucher_Click();
+    case 'Pending Bills':
+      return report('PendingBills', {
+        ...{ AccountIDs: String(TDTO.AccountID ?? ''), VouIDs: '', VoucherType: '', SummaryOn: 'Detailed' },
+      });
+    case 'Batch Movement':
+      return report('batch_movement', batches);
+    case 'Batch List Report':
+      return report('barcode', batches);
+    default:
+      return form.dialogs.open(['Ledger Entries', 'Voucher Status'].includes(entry) ? narrow : wide, record);
+  }
+}

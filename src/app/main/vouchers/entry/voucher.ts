@@ -1,0 +1,93 @@
+import add from '@material-design-icons/svg/filled/add.svg';
+import cancel from '@material-design-icons/svg/filled/cancel.svg';
+import deleteIcon from '@material-design-icons/svg/filled/delete.svg';
+import edit from '@material-design-icons/svg/filled/edit.svg';
+import list from '@material-design-icons/svg/filled/list.svg';
+import payments from '@material-design-icons/svg/filled/payments.svg';
+import print from '@material-design-icons/svg/filled/print.svg';
+import receipt from '@material-design-icons/svg/filled/receipt.svg';
+import save from '@material-design-icons/svg/filled/save.svg';
+import next from '@material-design-icons/svg/filled/skip_next.svg';
+import previous from '@material-design-icons/svg/filled/skip_previous.svg';
+import undo from '@material-design-icons/svg/filled/undo.svg';
+import { Component, inject, viewChild } from '@angular/core';
+import type { BDDTO } from '../../../core/records/voucher.ts';
+import { isOn } from '../../../kit/data.ts';
+import { Dialogs } from '../../../kit/dialog/dialogs.ts';
+import { Form } from '../../../kit/form/form.ts';
+import type { Column } from '../../../kit/grid/column.ts';
+import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
+import { addIcons } from '../../../kit/icon.ts';
+import { useKeys } from '../../../kit/keys.ts';
+import { amountText } from '../../../kit/numbers.ts';
+import type { Command } from '../../../kit/page/command.ts';
+import { Commands } from '../../../kit/page/commands.ts';
+import { productSearch } from '../../../shared/dialogs/searches.ts';
+import { HeadTitleComponent } from '../../../shared/head-title.ts';
+import '../../../shared/pick-box.ts';
+import { totalFields, voucherHeader, voucherParty } from './header-fields.ts';
+import { itemColumns } from './item-columns.ts';
+import { optionsMenu } from './options-menu.ts';
+import { useVoucher, voucherCommands } from './voucher-shell.ts';
+
+addIcons({ add, cancel, delete: deleteIcon, edit, list, payments, print, receipt, save, next, previous, undo });
+
+/** The desktop's entry screen for trading and stock documents; the route tells which kind. */
+@Component({
+  selector: 'app-voucher',
+  imports: [HeadTitleComponent, Form, EntryGrid, Commands],
+  templateUrl: './voucher.html',
+  styleUrl: './voucher.css',
+  host: { class: 'fits' },
+})
+export class VoucherComponent {
+  private readonly dialogs = inject(Dialogs);
+  private readonly grid = viewChild.required<EntryGrid>('items');
+  protected readonly VForm = useVoucher({
+    counter: { 'Sale Challan': '/vouchers/POSSaleChallan', 'Location Outward': '/vouchers/POSLocationOutward' },
+    beginYear: ['Opening Stock'],
+    items: true,
+  });
+
+  protected readonly header = voucherHeader;
+  protected readonly party = voucherParty;
+  protected readonly totals = totalFields;
+  protected readonly amountText = amountText;
+  protected readonly columns = itemColumns(this.VForm, (row) => this.ShowProductSearchPopup(row));
+  protected readonly commands: Command[] = [
+    ...voucherCommands(this.VForm),
+    {
+      caption: 'Voucher Options',
+      shown: () => !this.VForm.app.IsAccountLogin,
+      menu: optionsMenu(this.VForm),
+    },
+  ];
+  protected readonly expenses: Column[] = [
+    { field: 'AddLess', caption: '+/-', width: 35, align: 'center' },
+    { field: 'OtherCharges', caption: 'Expenses' },
+    {
+      ...{ field: 'Amount', kind: 'amount', width: 82 },
+      editable: () => isOn(this.VForm.VVDTO['CmdSaveVisible']),
+      changed: () => this.VForm.totals.BillingSummary(),
+    },
+  ];
+
+  constructor() {
+    useKeys({
+      F4: () => isOn(this.VForm.VVDTO['CmdNewVisible']) && this.VForm.saving.CmdNew_Click(),
+      F8: () => this.VForm.ShowBtnOtherDetails && this.VForm.popups.ShowOtherDetails(),
+    });
+  }
+
+  protected readonly rowState = (row: BDDTO) => this.VForm.rows.stateOf(row);
+  protected readonly more = () => this.VForm.rows.CheckAndAddRow();
+
+  /** A product enters a row only here. The quantity has the focus before the person can type on. */
+  private async ShowProductSearchPopup(row: BDDTO): Promise<void> {
+    const { ProductBrandID } = this.VForm.VVDTO.TDTO;
+    const choice = await this.dialogs.open(productSearch, { ...row, ProductBrandID });
+    if (!choice) return;
+    void this.VForm.rows.choose(row, choice);
+    this.grid().focusCell(row, 'Qty');
+  }
+}

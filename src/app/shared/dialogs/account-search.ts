@@ -1,0 +1,115 @@
+import { afterNextRender, Component, inject, signal, viewChild } from '@angular/core';
+import { Ask } from '../../core/ask.ts';
+import { MasterService } from '../../core/calls/master-service.ts';
+import type { AMDTO } from '../../core/records/masters.ts';
+import { Device } from '../../core/session/device.ts';
+import { ZeroIfNull } from '../../core/session/values.ts';
+import { Busy } from '../../kit/busy.ts';
+import { type Data, isOn } from '../../kit/data.ts';
+import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
+import { Messages } from '../../kit/dialog/messages.ts';
+import type { Column } from '../../kit/grid/column.ts';
+import { SearchPane } from './search-pane.ts';
+import type { AccountChoice } from './searches.ts';
+
+const details = [
+  [
+    ['Address', 'QueryDoorNoStreet'],
+    ['Address1', 'QueryAddress1'],
+    ['Address2', 'QueryAddress2'],
+    ['Address3', 'QueryAddress3'],
+    ['Address4', 'QueryAddress5'],
+    ['Transport', 'TransportName'],
+    ['Mark', 'TransportMark'],
+  ],
+  [
+    ['Group', 'GroupName'],
+    ['Salesperson', 'Salesperson'],
+    ['Contact', 'QueryContactPerson'],
+    ['Email', 'QueryEMail'],
+    ['Mobile', 'QueryMobileNo'],
+    ['Phone', 'QueryPhoneNo'],
+    ['Reg/GST', 'QueryGSTNo'],
+  ],
+];
+
+/** Finds a customer, vendor or ledger by a part of its name. At the point of sale it also makes a new one. */
+@Component({
+  selector: 'app-account-search',
+  imports: [SearchPane],
+  template: `
+    <app-search-pane
+      label="Account Search"
+      [columns]="columns"
+      [find]="searchFile"
+      [(text)]="text"
+      (marked)="SetSelectedRow($event)"
+      (picked)="pick($event)"
+      (entered)="create()"
+    />
+    @if (account(); as account) {
+      @for (group of details; track group) {
+        <dl>
+          @for (line of group; track line) {
+            @if (account[line[1]]; as value) {
+              <div>
+                <dt>{{ line[0] }}</dt>
+                <dd>{{ value }}</dd>
+              </div>
+            }
+          }
+        </dl>
+      }
+    }
+  `,
+  styleUrl: './account-search.css',
+})
+export class AccountSearchComponent {
+  private readonly dialog = inject<DialogHandle<AMDTO, AccountChoice>>(DIALOG);
+  private readonly masters = inject(MasterService);
+  private readonly ask = inject(Ask);
+  private readonly busy = inject(Busy);
+  private readonly messages = inject(Messages);
+  private readonly pane = viewChild.required(SearchPane);
+  private readonly desktop = !inject(Device).isPhone();
+
+  protected readonly details = details;
+  protected readonly text = signal(this.dialog.data.AccountName ?? '');
+  /** The marked account with its addresses. */
+  protected readonly account = signal<Data | undefined>(undefined);
+  protected readonly columns: Column[] = [
+    { field: 'AccountName' },
+    ...['Area', 'City', 'AliasName', 'MobileNo'].map((field) => ({ field, shown: this.desktop })),
+  ];
+
+  constructor() {
+    afterNextRender(() => this.pane().begin());
+  }
+
+  private filter(AccountName: string): AMDTO {
+    return { ...this.dialog.data, AccountName, WildcardChecked: true };
+  }
+
+  protected readonly searchFile = (text: string): Promise<Data[] | undefined> =>
+    this.ask(this.masters.GetAccountMasterSearchList(this.filter(text)), { cover: false });
+
+  protected async SetSelectedRow({ AccountID }: Data): Promise<void> {
+    const call = this.masters.GetAccountDetailByAccountID(AccountID);
+    const account = await this.ask(call, { cover: false, latest: 'account details', refused: () => undefined });
+    if (ZeroIfNull(account?.AccountID) > 0) this.account.set(account);
+  }
+
+  protected pick({ AccountID, AccountName, GroupID }: Data): void {
+    this.dialog.proceed({ AccountID, AccountName, GroupID });
+  }
+
+  protected async create(): Promise<void> {
+    const name = this.text().trim();
+    if (!isOn(this.dialog.data['IsPOSMode']) || !name) return;
+    if (!(await this.messages.confirm('Do you want to create new?', name, ['Save', 'Cancel']))) return;
+    const reply = await this.busy.during(this.ask(this.masters.CreateAndReturnAccountID(this.filter(name))));
+    const id = ZeroIfNull(reply);
+    if (id > 0) this.dialog.proceed({ AccountID: id, AccountName: name });
+    else if (reply !== undefined) await this.messages.alert('No account was created.');
+  }
+}

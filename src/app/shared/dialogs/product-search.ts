@@ -1,0 +1,88 @@
+import { afterNextRender, Component, inject, signal, viewChild } from '@angular/core';
+import { Ask } from '../../core/ask.ts';
+import { MasterService } from '../../core/calls/master-service.ts';
+import { RptDTO } from '../../core/records/report.ts';
+import type { BDDTO } from '../../core/records/voucher.ts';
+import { AppService } from '../../core/session/app-service.ts';
+import { Device } from '../../core/session/device.ts';
+import { ZeroIfNull } from '../../core/session/values.ts';
+import { type Data, isOn } from '../../kit/data.ts';
+import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
+import { Dialogs } from '../../kit/dialog/dialogs.ts';
+import { Messages } from '../../kit/dialog/messages.ts';
+import type { Column } from '../../kit/grid/column.ts';
+import { SearchPane } from './search-pane.ts';
+import { type ProductChoice, quickProduct } from './searches.ts';
+
+/** Finds a product by a part of its name, or lets the person make a new one. */
+@Component({
+  selector: 'app-product-search',
+  imports: [SearchPane],
+  template: `
+    <app-search-pane
+      label="Product Search"
+      [columns]="columns"
+      [find]="searchFile"
+      [(text)]="text"
+      (picked)="pick($event)"
+      (entered)="create()"
+    />
+  `,
+  styles: `
+    :host {
+      display: flex;
+      height: 100%;
+    }
+  `,
+})
+export class ProductSearchComponent {
+  private readonly dialog = inject<DialogHandle<BDDTO, ProductChoice>>(DIALOG);
+  private readonly masters = inject(MasterService);
+  private readonly ask = inject(Ask);
+  private readonly dialogs = inject(Dialogs);
+  private readonly messages = inject(Messages);
+  private readonly pane = viewChild.required(SearchPane);
+  private readonly filter = {
+    ...RptDTO(),
+    Description: isOn(this.dialog.data['FromContract']) ? 'FromContract' : '',
+    ProductBrandIDs:
+      ZeroIfNull(this.dialog.data['ProductBrandID']) > 0 ? String(this.dialog.data['ProductBrandID']) : '',
+    ChargeType: this.dialog.data['ChargeType'],
+  };
+
+  protected readonly text = signal(this.dialog.data.ProductName ?? '');
+  protected readonly columns = columns(inject(AppService), !inject(Device).isPhone());
+
+  constructor() {
+    afterNextRender(() => this.text().length > 1 && this.pane().begin());
+  }
+
+  protected readonly searchFile = (SearchValue: string): Promise<Data[] | undefined> =>
+    this.ask(this.masters.getProductList({ ...this.filter, SearchValue }), { cover: false });
+
+  protected pick({ ProductID, ProductName, Stock }: Data): void {
+    this.dialog.proceed({ ProductID, ProductName, Stock: String(Stock ?? '') });
+  }
+
+  protected async create(): Promise<void> {
+    const name = this.text().trim();
+    if (!(await this.messages.confirm('Do you want to create new?', name, ['Save', 'Cancel']))) return;
+    const made = await this.dialogs.open(quickProduct, { ...this.dialog.data, ProductName: name });
+    if (made) this.dialog.proceed(made);
+  }
+}
+
+/** Costs and rates are for staff, and for those who may see them. */
+const columns = ({ IsAccountLogin, Company, User }: AppService, wide: boolean): Column[] => [
+  { field: 'ProductName' },
+  { field: 'Stock', kind: 'number', shown: isOn(Company.ShowStockBalanceInProductSearchList) },
+  { field: 'UnitName', shown: wide },
+  {
+    field: 'CostRate',
+    kind: 'amount',
+    shown: wide && !IsAccountLogin && !isOn(Company.HideCostRateInProductSearch) && User.CanViewCostRate !== false,
+  },
+  { field: 'MRP', kind: 'amount', shown: wide },
+  { field: 'SalesRate', kind: 'amount', shown: wide && !IsAccountLogin },
+  { field: 'GSTRate', kind: 'number', shown: wide },
+];

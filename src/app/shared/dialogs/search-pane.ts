@@ -1,0 +1,77 @@
+import { Component, computed, ElementRef, inject, input, model, output, signal } from '@angular/core';
+import { Device } from '../../core/session/device.ts';
+import { type Data, words } from '../../kit/data.ts';
+import { cellText } from '../../kit/grid/cell-text.ts';
+import type { Column } from '../../kit/grid/column.ts';
+import { Icon } from '../../kit/icon.ts';
+import { IncrementalSearch } from './incremental-search.ts';
+
+let count = 0;
+
+/**
+ * A search box over its hits. The focus stays in the box: the arrow keys walk through the hits, Enter picks the marked
+ * one, and Enter without a mark is the dialog's own. A key that comes before the hits of the typed text waits for them.
+ */
+@Component({
+  selector: 'app-search-pane',
+  imports: [Icon],
+  templateUrl: './search-pane.html',
+  styleUrl: './search-pane.css',
+})
+export class SearchPane {
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
+  protected readonly id = `search-${++count}`;
+  protected readonly words = words;
+  protected readonly cellText = cellText;
+
+  readonly label = input.required<string>();
+  readonly columns = input.required<readonly Column[]>();
+  readonly find = input.required<(text: string) => Promise<readonly Data[] | undefined>>();
+  readonly text = model('');
+  /** A hit was chosen. */
+  readonly picked = output<Data>();
+  /** A hit was marked. */
+  readonly marked = output<Data>();
+  /** Enter was pressed without a marked hit. */
+  readonly entered = output();
+
+  private readonly phone = inject(Device).isPhone();
+  protected readonly search = new IncrementalSearch((text) => this.find()(text));
+  protected readonly active = signal(-1);
+  protected readonly shown = computed(() =>
+    this.columns().filter(({ shown = true }) => (typeof shown === 'function' ? shown() : shown)),
+  );
+
+  /** Searches for the text with which the dialog was opened. */
+  begin(): void {
+    if (this.text()) void this.search.search(this.text());
+  }
+
+  protected type(text: string): void {
+    this.text.set(text);
+    this.active.set(-1);
+    void this.search.search(text);
+  }
+
+  protected async press(event: KeyboardEvent): Promise<void> {
+    const steps: Record<string, number> = { ArrowDown: 1, ArrowUp: -1, PageDown: 10, PageUp: -10 };
+    if (event.key !== 'Enter' && !(event.key in steps)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    await this.search.search(this.text());
+    const hits = this.search.hits();
+    if (event.key !== 'Enter') this.mark(Math.max(-1, Math.min(hits.length - 1, this.active() + steps[event.key])));
+    else if (hits[this.active()]) this.picked.emit(hits[this.active()]);
+    else this.entered.emit();
+  }
+
+  protected mark(index: number): void {
+    this.active.set(index);
+    const hit = this.search.hits()[index];
+    if (!hit) return;
+    // A tap on a phone is a choice: there is no second click to wait for.
+    if (this.phone) this.picked.emit(hit);
+    else this.marked.emit(hit);
+    this.element.querySelector(`#${this.id}-${index}`)?.scrollIntoView({ block: 'nearest' });
+  }
+}

@@ -1,0 +1,79 @@
+import { Component, ElementRef, inject, input, viewChild } from '@angular/core';
+import { type Data, read } from '../kit/data.ts';
+import { Dialogs } from '../kit/dialog/dialogs.ts';
+import { addEditor, type Field } from '../kit/form/field.ts';
+import { Icon } from '../kit/icon.ts';
+import { accountSearch, productSearch } from './dialogs/searches.ts';
+
+/** What a pick box looks for: opens a search for a typed text and answers the choice, undefined when none was made. */
+type Pick = (dialogs: Dialogs, text: string, filter: Data) => Promise<Data | undefined>;
+
+const picks: Record<string, Pick> = {
+  account: (dialogs, AccountName, filter) => dialogs.open(accountSearch, { ...filter, AccountName }),
+  product: (dialogs, ProductName, filter) => dialogs.open(productSearch, { ...filter, ProductName }),
+};
+
+/**
+ * A box that shows the name of a chosen entry. Typing opens the search with what was typed; only a choice changes
+ * anything, and Delete or Backspace take the entry out. The field's `commit` gets the choice, or undefined.
+ */
+@Component({
+  selector: 'app-pick-box',
+  imports: [Icon],
+  template: `
+    <input
+      #box
+      readonly
+      autocomplete="off"
+      [id]="id()"
+      [attr.name]="field().path"
+      [class.open]="!locked()"
+      [value]="read(record(), field().path) ?? ''"
+      (keydown)="press($event)"
+      (dblclick)="search(box.value)"
+    />
+    @if (!locked()) {
+      <button type="button" tabindex="-1" aria-label="Search" (click)="search(box.value)">
+        <kit-icon name="search" />
+      </button>
+    }
+  `,
+  host: { class: 'editor' },
+  styles: `
+    :host {
+      flex: 1;
+    }
+    input.open {
+      border-color: var(--line) var(--line) var(--rule);
+      background: var(--paper);
+    }
+  `,
+})
+export class PickBox {
+  private readonly dialogs = inject(Dialogs);
+  private readonly box = viewChild.required<ElementRef<HTMLInputElement>>('box');
+  readonly field = input.required<Field>();
+  readonly record = input.required<Data>();
+  readonly locked = input(false);
+  readonly id = input('');
+  protected readonly read = read;
+
+  protected press(event: KeyboardEvent): void {
+    if (this.locked() || event.ctrlKey || event.altKey || event.metaKey) return;
+    if (event.key.length === 1) {
+      event.preventDefault();
+      void this.search(event.key);
+    } else if ((event.key === 'Delete' || event.key === 'Backspace') && this.box().nativeElement.value) {
+      event.preventDefault();
+      this.field().commit?.(this.record(), undefined);
+    }
+  }
+
+  protected async search(text: string): Promise<void> {
+    const { kind = '', filter, commit } = this.field();
+    const choice = await picks[kind](this.dialogs, text, filter?.(this.record()) ?? {});
+    if (choice) await commit?.(this.record(), choice);
+  }
+}
+
+addEditor('pick', PickBox);
