@@ -4,7 +4,9 @@ import type { Operation } from '../../src/app/core/calls/operation.ts';
 import { reportOperations } from '../../src/app/core/calls/report-operations.ts';
 import { voucherOperations } from '../../src/app/core/calls/voucher-operations.ts';
 import type { Handler } from '../context.ts';
+import { searchOperations } from './searches.ts';
 import { sessionOperations } from './session.ts';
+import { voucherOperations as voucherHandlers } from './vouchers.ts';
 
 /**
  * What the server can do, by the path below "api/". Each area has a file with its handlers and joins here. A handler gets
@@ -12,6 +14,8 @@ import { sessionOperations } from './session.ts';
  */
 export const handlers: Record<string, Handler> = {
   ...sessionOperations,
+  ...searchOperations,
+  ...voucherHandlers,
 };
 
 const tables: Record<string, Operation>[] = [masterOperations, voucherOperations, reportOperations, authOperations];

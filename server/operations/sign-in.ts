@@ -30,7 +30,8 @@ export const signInOperations: Record<string, (body: Data, books: Books) => unkn
       Message: '',
       SessionMessage: '',
       UserSessionID: startSession(book.database, person.kind, person.id),
-      UserID: person.kind === 'User' ? person.id : 0,
+      // Account holders share the record of a user without rights.
+      UserID: person.kind === 'User' ? person.id : book.store.find('User', 'Account Holder')?.['UserID'],
       IsAccountLogin: !!account,
       AccountID: account?.['AccountID'] ?? 0,
       AccountName: account?.['AccountName'] ?? '',

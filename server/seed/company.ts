@@ -73,5 +73,5 @@ export function seedCompany(store: Store): void {
     TradingVoucherEditingDays: 3,
     AllowRateChangeWhileBilling: true,
   });
-  store.put('Account', { AccountName: 'Sri Kanchana Stores', Login: 'kanchana', GroupID: 22, City: 'Dindigul' });
+  store.put('User', { UserName: 'Account Holder', IsFixed: true });
 }

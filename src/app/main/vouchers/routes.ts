@@ -8,7 +8,7 @@ const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts
 
 /** The screens of this area, each loaded when it is first opened. */
 const screens = {
-  VoucherComponent: notBuilt,
+  VoucherComponent: () => import('./entry/voucher.ts').then((m) => m.VoucherComponent),
   MobileVoucherComponent: notBuilt,
   RegisterComponent: notBuilt,
   MobileRegisterComponent: notBuilt,

@@ -51,7 +51,7 @@ async function start(form: VoucherFormEngine, leave: (address: string) => Promis
 }
 
 /** What can be done with a voucher: buttons, keys, and when. The screens add their own. */
-export function voucherCommands(form: VoucherFormEngine): Command[] {
+export function voucherCommands(form: VoucherFormEngine, ...more: Command[]): Command[] {
   const { commands, saving, loading, popups } = form;
   const flag = (name: string) => () => isOn(form.VVDTO[name]);
   const staff = (name: string) => () => isOn(form.VVDTO[name]) && !form.app.IsAccountLogin;
@@ -121,6 +121,7 @@ export function voucherCommands(form: VoucherFormEngine): Command[] {
       shown: flag('CmdMakeInvoiceVisible'),
       run: () => commands.CmdMakeInvoice_Click(),
     },
+    ...more,
     {
       caption: 'Next',
       key: 'PageDown',

@@ -20,7 +20,6 @@ import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { addIcons } from '../../../kit/icon.ts';
 import { useKeys } from '../../../kit/keys.ts';
 import { amountText } from '../../../kit/numbers.ts';
-import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import { productSearch } from '../../../shared/dialogs/searches.ts';
 import { HeadTitleComponent } from '../../../shared/head-title.ts';
@@ -54,14 +53,11 @@ export class VoucherComponent {
   protected readonly totals = totalFields;
   protected readonly amountText = amountText;
   protected readonly columns = itemColumns(this.VForm, (row) => this.ShowProductSearchPopup(row));
-  protected readonly commands: Command[] = [
-    ...voucherCommands(this.VForm),
-    {
-      caption: 'Voucher Options',
-      shown: () => !this.VForm.app.IsAccountLogin,
-      menu: optionsMenu(this.VForm),
-    },
-  ];
+  protected readonly commands = voucherCommands(this.VForm, {
+    caption: 'Voucher Options',
+    shown: () => !this.VForm.app.IsAccountLogin,
+    menu: optionsMenu(this.VForm),
+  });
   protected readonly expenses: Column[] = [
     { field: 'AddLess', caption: '+/-', width: 35, align: 'center' },
     { field: 'OtherCharges', caption: 'Expenses' },

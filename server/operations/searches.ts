@@ -1,0 +1,78 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import type { Handler } from '../context.ts';
+
+const primary = (account: Data): Data => account['Addresses']?.[0] ?? {};
+const holds = (text: unknown, part: string) =>
+  String(text ?? '')
+    .toLowerCase()
+    .includes(part);
+
+/** Hits that begin with the text come first. */
+const ranked = (rows: Data[], name: string, part: string): Data[] =>
+  rows.sort(
+    (a, b) => Number(holds(b[name].slice(0, part.length), part)) - Number(holds(a[name].slice(0, part.length), part)),
+  );
+
+/** What people search while they type. */
+export const searchOperations: Record<string, Handler> = {
+  GetAccountMasterSearchList: ({ AMDTO: { AccountName = '', IncludeInactive, AcGroupIDs } }, { store }) => {
+    const part = String(AccountName).trim().toLowerCase();
+    const groups = AcGroupIDs ? String(AcGroupIDs).split(',').map(Number) : undefined;
+    const hits = store
+      .list('Account')
+      .filter(({ IsInActive }) => IncludeInactive || !IsInActive)
+      .filter(({ GroupID }) => !groups || groups.includes(GroupID))
+      .filter((account) => holds(account['AccountName'], part) || holds(account['AliasName'], part))
+      .map((account) => {
+        const { AccountID, AccountName, GroupID, AliasName = '' } = account;
+        const { Area = '', City = '', MobileNo = '' } = primary(account);
+        return { AccountID, AccountName, GroupID, AliasName, Area, City, MobileNo };
+      });
+    return ranked(hits, 'AccountName', part).slice(0, 1000);
+  },
+
+  GetAccountDetailByAccountID: ({ AccountID }, { store }) => {
+    const account = store.get('Account', AccountID);
+    if (!account) return { AccountID: 0 };
+    const {
+      Street,
+      Area,
+      City,
+      PostalCode,
+      State,
+      MobileNo,
+      PhoneNo,
+      EMail,
+      ContactPerson,
+      TransportName,
+      TransportMark,
+    } = primary(account);
+    return {
+      ...{ AccountID, AccountName: account['AccountName'], TransportName, TransportMark },
+      GroupName: store.get('AccountGroup', account['GroupID'])?.['GroupName'],
+      Salesperson: store.get('User', account['SalesPersonUserID'])?.['UserName'],
+      ...{ QueryDoorNoStreet: Street, QueryAddress1: Area, QueryAddress2: `${City ?? ''} ${PostalCode ?? ''}`.trim() },
+      ...{ QueryAddress3: State, QueryContactPerson: ContactPerson, QueryEMail: EMail, QueryMobileNo: MobileNo },
+      ...{ QueryPhoneNo: PhoneNo, QueryGSTNo: account['Detail']?.GSTNo },
+    };
+  },
+
+  products: ({ RptDTO: { SearchValue = '' } }, { store, database, caller }) => {
+    const part = String(SearchValue).trim().toLowerCase();
+    const stock = new Map(
+      database
+        .prepare('SELECT ProductID, sum(QtyIn - QtyOut) AS stock FROM movements GROUP BY ProductID')
+        .all()
+        .map((row) => [row['ProductID'], row['stock']]),
+    );
+    const hits = store
+      .list('Product')
+      .filter((product) => !product['IsInActive'])
+      .filter((product) => holds(product['ProductName'], part) || holds(product['AliasName'], part))
+      .map(({ ProductID, ProductName, GroupName, AliasName, UnitName, SalesRate, CostRate, MRP, GSTRate }) => ({
+        ...{ ProductID, ProductName, GroupName, AliasName, UnitName, MRP, GSTRate, Stock: stock.get(ProductID) ?? 0 },
+        ...(caller.kind === 'User' && { SalesRate, CostRate }),
+      }));
+    return ranked(hits, 'ProductName', part).slice(0, 1000);
+  },
+};

@@ -1,0 +1,205 @@
+import type { DatabaseSync } from 'node:sqlite';
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import { transaction } from '../database.ts';
+import { sum, taxOf } from './pricing.ts';
+
+/** The ledgers that vouchers post to by themselves. Their ids are fixed by the seeds. */
+export const ledgers = { cash: 1, sales: 2, purchase: 3, cgst: 4, sgst: 5, igst: 6, roundOff: 7, expenses: 8 };
+
+/** A voucher as it is stored: what every report needs as columns, and the client's own records. */
+export interface Voucher {
+  VouID?: number;
+  VoucherTypeID: number;
+  VoucherType: string;
+  CompanyID: number;
+  LocationID: number;
+  FinYear: number;
+  VouDate: string;
+  VouNo: number;
+  AccountID: number;
+  ContraID: number;
+  SalesPersonUserID: number;
+  Amount: number;
+  behaviour: 1 | -1;
+  ledger: boolean;
+  stock: boolean;
+  /** Bills of the party are followed one by one. */
+  billwise: boolean;
+  DueDate: string;
+  records: Data;
+  items: Data[];
+  /** The rows of a journal or contra. */
+  entries: Data[];
+  payments: Data[];
+  expenses: Data[];
+  /** Which bills the voucher settles. */
+  references: Data[];
+  splits: Data[];
+}
+
+interface Posting {
+  AccountID: number;
+  amount: number;
+}
+
+/** Stores a voucher with all that follows from it, in place of what it was before. Answers its id. */
+export function post(database: DatabaseSync, voucher: Voucher): number {
+  return transaction(database, () => {
+    if (voucher.VouID) remove(database, voucher.VouID);
+    const { VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo, records } = voucher;
+    const id = Number(
+      database
+        .prepare(
+          `INSERT INTO vouchers (VouID, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo,
+             AccountID, ContraID, SalesPersonUserID, Amount, data) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+        )
+        .run(
+          ...[voucher.VouID ?? null, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo],
+          ...[voucher.AccountID, voucher.ContraID, voucher.SalesPersonUserID, voucher.Amount, JSON.stringify(records)],
+        ).lastInsertRowid,
+    );
+    storeItems(database, id, voucher);
+    if (voucher.ledger) storePostings(database, id, voucher);
+    if (voucher.ledger && voucher.billwise) storeBills(database, id, voucher);
+    if (voucher.stock) storeMovements(database, id, voucher);
+    return id;
+  });
+}
+
+/** Takes a voucher out of the books, and with it its rows, postings, movements and bills. */
+export function remove(database: DatabaseSync, id: number): void {
+  database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
+}
+
+/** A cancelled voucher keeps its number and its rows, and counts for nothing. */
+export function cancel(database: DatabaseSync, id: number): void {
+  transaction(database, () => {
+    for (const table of ['postings', 'movements', 'bills'])
+      database.prepare(`DELETE FROM ${table} WHERE VouID = ?`).run(id);
+    database.prepare('UPDATE vouchers SET IsCancelled = 1, Amount = 0 WHERE VouID = ?').run(id);
+  });
+}
+
+function storeItems(database: DatabaseSync, id: number, { items }: Voucher): void {
+  const insert = database.prepare(
+    `INSERT INTO items (BillingID, VouID, SNo, ProductID, Qty, Amount, TaxableAmount, TaxAmount, data)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+  );
+  items.forEach((row, index) => {
+    const { BillingID, ProductID, Qty = 0, Amount = 0, TaxableAmount = 0 } = row;
+    insert.run(BillingID, id, index + 1, ProductID, Qty, Amount, TaxableAmount, taxOf(row), JSON.stringify(row));
+  });
+}
+
+/** Both sides of the ledger; a positive amount is a debit. */
+export function postingsOf(voucher: Voucher): Posting[] {
+  const { VoucherType, AccountID, ContraID, Amount, behaviour, items, entries, payments, expenses } = voucher;
+  if (entries.length)
+    return entries.map(({ AccountID, Debit = 0, Credit = 0 }) => ({ AccountID, amount: roundTo(Debit - Credit, 2) }));
+  if (!items.length) {
+    // Money comes in with a receipt; a debit note charges the party, a credit note relieves it.
+    const toParty = VoucherType === 'Payment' || VoucherType === 'Debit Note' ? Amount : -Amount;
+    return [
+      { AccountID, amount: toParty },
+      { AccountID: ContraID, amount: -toParty },
+    ];
+  }
+
+  const goods = VoucherType.startsWith('Sale') ? ledgers.sales : ledgers.purchase;
+  const given: Posting[] = [
+    { AccountID: goods, amount: sum(items, 'TaxableAmount') },
+    { AccountID: ledgers.cgst, amount: sum(items, 'Tax1Amount') },
+    { AccountID: ledgers.sgst, amount: sum(items, 'Tax2Amount') },
+    { AccountID: ledgers.igst, amount: sum(items, 'IGSTAmount') },
+    ...expenses.map(({ AccountID = ledgers.expenses, AddLess, Amount = 0 }) => ({
+      AccountID,
+      amount: AddLess === '-' ? -Amount : Number(Amount),
+    })),
+  ];
+  const rounded = roundTo(Amount - given.reduce((total, { amount }) => total + amount, 0), 2);
+  const sides = [
+    { AccountID, amount: Amount },
+    ...[...given, { AccountID: ledgers.roundOff, amount: rounded }].map(against),
+  ];
+  const paid = payments.flatMap((payment) => [
+    { AccountID: payment['AccountID'], amount: Number(payment['Amount']) },
+    { AccountID, amount: -payment['Amount'] },
+  ]);
+  return [...sides, ...paid].map(({ AccountID, amount }) => ({ AccountID, amount: roundTo(amount * behaviour, 2) }));
+}
+
+const against = ({ AccountID, amount }: Posting): Posting => ({ AccountID, amount: -amount });
+
+function storePostings(database: DatabaseSync, id: number, voucher: Voucher): void {
+  const insert = database.prepare(
+    `INSERT INTO postings (VouID, VouDate, CompanyID, AccountID, ContraID, Debit, Credit) VALUES (?, ?, ?, ?, ?, ?, ?)`,
+  );
+  const postings = postingsOf(voucher).filter(({ amount }) => amount !== 0);
+  if (
+    roundTo(
+      postings.reduce((total, { amount }) => total + amount, 0),
+      2,
+    ) !== 0
+  )
+    throw new Error(`${voucher.VoucherType} ${voucher.VouNo}: debits and credits differ`);
+  const largest = (sign: number) =>
+    postings.filter(({ amount }) => amount * sign > 0).sort((a, b) => (b.amount - a.amount) * sign)[0]?.AccountID ?? 0;
+  const [debited, credited] = [largest(1), largest(-1)];
+  for (const { AccountID, amount } of postings)
+    insert.run(
+      ...[id, voucher.VouDate, voucher.CompanyID, AccountID, amount > 0 ? credited : debited],
+      ...[Math.max(0, amount), Math.max(0, -amount)],
+    );
+}
+
+/** What the party owes by this voucher, and which bills it settles. What is left over stands on account. */
+function storeBills(database: DatabaseSync, id: number, voucher: Voucher): void {
+  const insert = database.prepare(
+    `INSERT INTO bills (VouID, AccountID, RefType, RefNo, RefVouID, VouDate, DueDate, Debit, Credit)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+  );
+  const { AccountID, VouDate, DueDate, references, items, VouNo } = voucher;
+  const owed = postingsOf(voucher)
+    .filter((posting) => posting.AccountID === AccountID)
+    .reduce((total, { amount }) => total + amount, 0);
+  const write = (type: string, number: string, against: number, amount: number) =>
+    insert.run(id, AccountID, type, number, against, VouDate, DueDate, Math.max(0, amount), Math.max(0, -amount));
+  let left = roundTo(owed, 2);
+  for (const { RefType, RefNo, RefVouID, Amount } of references) {
+    const amount = Math.sign(owed) * Math.min(Math.abs(left), Math.abs(Number(Amount)));
+    if (amount) write(RefType ?? 'AR', String(RefNo ?? ''), Number(RefVouID) || id, amount);
+    left = roundTo(left - amount, 2);
+  }
+  if (left) write(items.length ? 'NR' : 'OA', String(VouNo), id, left);
+}
+
+/** Goods that leave or come in; a transfer does both. */
+function storeMovements(database: DatabaseSync, id: number, voucher: Voucher): void {
+  const insert = database.prepare(
+    `INSERT INTO movements (VouID, BillingID, VouDate, LocationID, WarehouseID, ProductID, BatchID, QtyIn, QtyOut, Rate)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+  );
+  const { LocationID, VouDate, VoucherType, behaviour, splits } = voucher;
+  const { BMDDTO = {}, BMDTO = {} } = voucher.records;
+  const from = Number(BMDDTO.FromWarehouseID) || 0;
+  const to = Number(BMDDTO.ToWarehouseID) || 0;
+
+  for (const row of voucher.items) {
+    const { BillingID, ProductID, BatchID = 0 } = row;
+    const quantity = Number(row['Qty'] ?? 0) + Number(row['Free'] ?? 0);
+    const rate =
+      behaviour === -1 && quantity ? roundTo(row['TaxableAmount'] / quantity, 4) : Number(row['CostRate'] ?? 0);
+    const move = (inward: boolean, amount: number, warehouse: number, location = LocationID) =>
+      insert.run(
+        ...[id, BillingID, VouDate, location, warehouse, ProductID, BatchID, inward ? amount : 0, inward ? 0 : amount],
+        rate,
+      );
+    const own = splits.filter((split) => split['BillingID'] === BillingID);
+    const parts = own.length ? own : [{ WarehouseID: from, Qty: quantity }];
+    for (const part of parts)
+      move(behaviour === -1, Number(part['Qty']) + Number(part['Free'] ?? 0), Number(part['WarehouseID']) || 0);
+    if (VoucherType === 'Stock Transfer') move(true, quantity, to);
+    if (VoucherType === 'Location Outward') move(true, quantity, to, Number(BMDTO.LocationTransferID) || LocationID);
+  }
+}

@@ -1,0 +1,84 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+
+/** What the whole bill brings to the price of a row. */
+export interface Terms {
+  /** The party is in another state: one integrated tax in place of the two of the state and the union. */
+  interstate: boolean;
+  /** The rates hold the tax already. */
+  inclusive: boolean;
+  cashDiscount: number;
+  specialDiscount: number;
+  taxed: boolean;
+}
+
+const number = (value: unknown): number => Number(value) || 0;
+const money = (value: number): number => roundTo(value, 2);
+const percent = (part: number, whole: number): number => (whole ? roundTo((part / whole) * 100, 4) : 0);
+
+/**
+ * Prices one row: quantity, rate, discounts and taxes. `changed` names the field that the person typed last: a discount
+ * typed as an amount gives its rate, otherwise the rate gives the amount.
+ */
+export function price(row: Data, { taxed, interstate, inclusive, ...bill }: Terms, changed = ''): Data {
+  const quantity = number(row['Qty']);
+  const amount = money(quantity * number(row['Rate']));
+
+  const discount = reduction(amount, row, 'Discount', changed, quantity);
+  const scheme = reduction(amount - discount.amount, row, 'Scheme', changed);
+  const afterItem = amount - discount.amount - scheme.amount;
+  const cash = money((afterItem * bill.cashDiscount) / 100);
+  const special = money(((afterItem - cash) * bill.specialDiscount) / 100);
+
+  const gst = taxed ? number(row['GSTRate']) : 0;
+  const value = afterItem - cash - special + number(row['ExpenseAmount']);
+  const taxable = money(inclusive ? value / (1 + gst / 100) : value);
+  const half = money((taxable * gst) / 200);
+  const integrated = money((taxable * gst) / 100);
+  const taxes = interstate ? integrated : 2 * half;
+
+  const cost = number(row['CostRate']);
+  const markUp = changed === 'SalesRate' ? percent(number(row['SalesRate']) - cost, cost) : number(row['MarkUp']);
+  return {
+    Amount: amount,
+    BasicAmount: amount,
+    DiscountRate: discount.rate,
+    DiscountAmount: discount.amount,
+    DiscountPerQty: quantity ? roundTo(discount.amount / quantity, 4) : 0,
+    SchemeRate: scheme.rate,
+    SchemeAmount: scheme.amount,
+    CDRate: bill.cashDiscount,
+    CDAmount: cash,
+    SPDRate: bill.specialDiscount,
+    SPDAmount: special,
+    TaxableAmount: taxable,
+    // Under GST the tax stands in the fields below; here it would count twice.
+    TaxAmount: 0,
+    Tax1Rate: interstate ? 0 : gst / 2,
+    Tax1Amount: interstate ? 0 : half,
+    Tax2Rate: interstate ? 0 : gst / 2,
+    Tax2Amount: interstate ? 0 : half,
+    IGSTRate: interstate ? gst : 0,
+    IGSTAmount: interstate ? integrated : 0,
+    NetAmount: money(taxable + taxes),
+    MarkUp: markUp,
+    ...(changed === 'MarkUp' && { SalesRate: money(cost * (1 + markUp / 100)) }),
+  };
+}
+
+function reduction(base: number, row: Data, kind: 'Discount' | 'Scheme', changed: string, quantity = 0) {
+  const typed =
+    changed === `${kind}Amount`
+      ? number(row[`${kind}Amount`])
+      : changed === 'DiscountPerQty' && kind === 'Discount'
+        ? money(number(row['DiscountPerQty']) * quantity)
+        : undefined;
+  const rate = typed === undefined ? number(row[`${kind}Rate`]) : percent(typed, base);
+  return { rate, amount: typed ?? money((base * rate) / 100) };
+}
+
+export const taxOf = (row: Data): number =>
+  money(number(row['Tax1Amount']) + number(row['Tax2Amount']) + number(row['Tax3Amount']) + number(row['IGSTAmount']));
+
+export const sum = (rows: readonly Data[], field: string): number =>
+  money(rows.reduce((total, row) => total + number(row[field]), 0));

@@ -1,0 +1,136 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
+import { VoucherSettingsDTO } from '../../src/app/core/records/voucher.ts';
+import { checkCrDr } from '../../src/app/core/session/values.ts';
+import type { Context } from '../context.ts';
+import { dayOf } from '../time.ts';
+import type { Terms } from './pricing.ts';
+import { kindOfVoucher } from './types.ts';
+
+/** Every column of the grids has a number, by which the client says where a row changed. The first 20 mean other things. */
+const columnCodes = Object.fromEntries(
+  Object.keys(VVDTO())
+    .filter((field) => /^[JE]?Col[A-Z]/.test(field))
+    .map((field, index) => [field, 20 + index]),
+);
+
+/** The changed field that a code stands for; the phone's lists name only the group of it. */
+const groups: Record<number, string> = { 2: 'Rate', 3: 'DiscountRate', 4: 'DiscountPerQty', 5: 'SchemeRate' };
+export const fieldOf = (code: number): string =>
+  groups[code] ??
+  Object.keys(columnCodes)
+    .find((name) => columnCodes[name] === code)
+    ?.replace('Col', '')
+    .replace('Markup', 'MarkUp') ??
+  '';
+
+const flags = (names: string, value: boolean) => Object.fromEntries(names.split(' ').map((name) => [name, value]));
+
+const mode = (shown: string): Data => ({
+  ...flags(
+    'CmdSaveVisible CmdNewVisible CmdEditVisible CmdCancelEditVisible CmdPrintVisible CmdDeleteVisible CmdCancelVisible CmdMakeInvoiceVisible CmdPreviousVisible CmdNextVisible',
+    false,
+  ),
+  ...flags(shown, true),
+});
+export const newMode = mode('CmdSaveVisible CmdNewVisible CmdPreviousVisible CmdNextVisible');
+export const viewMode = mode(
+  'CmdNewVisible CmdEditVisible CmdPrintVisible CmdDeleteVisible CmdCancelVisible CmdPreviousVisible CmdNextVisible',
+);
+
+export const isInterstate = (context: Context, state: Data): boolean => {
+  const home = context.store.get('Location', context.place.LocationID)?.['State'];
+  const party = addressOf(context.store.get('Account', state['AMDto']?.AccountID))?.['State'];
+  return !!party && party !== home;
+};
+
+const addressOf = (account: Data | undefined): Data | undefined => account?.['Addresses']?.[0];
+
+/** The terms under which the rows of a voucher are priced. */
+export function termsOf(context: Context, state: Data): Terms {
+  const { VT, BMDTO = {}, BMDDTO = {} } = state;
+  return {
+    interstate: isInterstate(context, state),
+    inclusive: BMDDTO.Taxation === 1,
+    cashDiscount: Number(BMDTO.CDRate) || 0,
+    specialDiscount: Number(BMDTO.SPDRate) || 0,
+    taxed: !kindOfVoucher(VT?.VoucherType).internal,
+  };
+}
+
+/** What a voucher screen shows, by the voucher's type and party. Everything else in the state stays as it came. */
+export function configured(context: Context, state: Data, type: Data): Data {
+  const { internal, ledger = false } = kindOfVoucher(type['VoucherType']);
+  const interstate = isInterstate(context, state);
+  const { LocationCompanyID } =
+    context.store.list('LocationCompany').find((pair) => pair['LocationID'] === context.place.LocationID) ?? {};
+  return {
+    ...state,
+    ...columnCodes,
+    ...flags(
+      'QtyVisible UnitIDVisible ProductCodeVisible HSNCodeVisible LayoutHeaderVisible TxtAccountNameEnabled',
+      true,
+    ),
+    ...flags('RateVisible BasicAmountVisible', true),
+    ...flags('DiscountAmountVisible LblCashDiscountVisible LblTotalDiscountVisible TxtCDAmountEnabled', !internal),
+    ...flags('LblTaxableAmountVisible LblTotalTaxVisible LblTotalValueVisible LblRoundOffVisible', !internal),
+    ...flags('Tax1RateVisible Tax1AmountVisible Tax2RateVisible Tax2AmountVisible', !internal && !interstate),
+    ...flags('IGSTRateVisible IGSTAmountVisible', !internal && interstate),
+    LblBillTypeVisible: ledger,
+    CmbTaxCodeVisible: false,
+    TabAccountInfoVisible: !internal,
+    IsBranchInOutVoucher: type['VoucherType'] === 'Location Outward' || type['VoucherType'] === 'Location Inward',
+    LblFromWarehouseVisible: type['VoucherType'] === 'Stock Transfer',
+    LblToWarehouseVisible: type['VoucherType'] === 'Stock Transfer',
+    AffectLedger: ledger,
+    LblVouNo: ledger && !internal ? 'Invoice No' : 'Vou.No',
+    VT: type,
+    VTLoc: { LocationCompanyID, VoucherTypeID: type['VoucherTypeID'], DefaultBillType: 'CREDIT' },
+    VSets: { ...VoucherSettingsDTO(), ApplyProductWiseDiscount: !internal },
+  };
+}
+
+/** The party with its balance and address, as the header shows them. */
+export function withParty(context: Context, state: Data): Data {
+  const account = context.store.get('Account', state['AMDto']?.AccountID);
+  if (!account) return { ...state, TxtAccountBalanceText: '', AccountDetails: '' };
+  const { Addresses: _, Detail = {}, Login: __, ...record } = account;
+  const { Street, City, PostalCode } = addressOf(account) ?? {};
+  const { GSTNo, CreditDays } = Detail;
+  const balance = balanceOf(context, account['AccountID']);
+  const text = checkCrDr(balance);
+  const parts = [
+    [Street, City].filter(Boolean).join(', ') + (PostalCode ? ` ${PostalCode}` : ''),
+    GSTNo && `GST ${GSTNo}`,
+    CreditDays && `Credit ${CreditDays} days`,
+  ];
+  return {
+    ...state,
+    AMDto: { ...state['AMDto'], ...record, CreditDays, QueryGSTNo: GSTNo ?? '' },
+    ABDto: { QueryAccountBalance: text },
+    TxtAccountBalanceText: text,
+    AccountDetails: parts.filter(Boolean).join(' · '),
+  };
+}
+
+/** What an account owes (a debit) or is owed, today or at the end of a day. */
+export function balanceOf({ database, place }: Context, accountID: number, day = '9999-12-31'): number {
+  const row = database
+    .prepare(
+      'SELECT coalesce(sum(Debit - Credit), 0) AS balance FROM postings WHERE AccountID = ? AND CompanyID = ? AND VouDate <= ?',
+    )
+    .get(accountID, place.CompanyID, day);
+  return Math.round(Number(row!['balance']) * 100) / 100;
+}
+
+/** The next free number of a series in the year of a day. */
+export function nextNumber({ database, place }: Context, voucherTypeID: number, year: number): number {
+  const row = database
+    .prepare(
+      'SELECT coalesce(max(VouNo), 0) + 1 AS next FROM vouchers WHERE VoucherTypeID = ? AND CompanyID = ? AND FinYear = ?',
+    )
+    .get(voucherTypeID, place.CompanyID, year);
+  return Number(row!['next']);
+}
+
+export const dateOf = (state: Data): string => dayOf(state['TDTO']?.VouDate);
