@@ -2,11 +2,13 @@ import type { Book } from '../books.ts';
 import { transaction } from '../database.ts';
 import { seedCompany } from './company.ts';
 import { seedMasters } from './masters.ts';
+import { seedVouchers } from './vouchers.ts';
 
 /** Fills a new book with a business that can be worked in at once. */
 export function seed({ database, store }: Book): void {
   transaction(database, () => {
     seedCompany(store);
     seedMasters(store);
+    seedVouchers(database, store);
   });
 }

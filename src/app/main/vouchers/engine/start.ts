@@ -2,7 +2,7 @@ import type { Call } from '../../../core/calls/call.ts';
 import { SESSION_COPY_VOUID, SESSION_VOUID } from '../../../core/session/hand-over.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
-import { toDate } from '../../../kit/dates.ts';
+import { thisDay, toDate } from '../../../kit/dates.ts';
 import { shownByRules } from './rules.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
@@ -39,7 +39,7 @@ export class VoucherStart {
     const { form } = this;
     const { company, VVDTO } = form;
     Object.assign(VVDTO.TDTO, {
-      VouDate: new Date(),
+      VouDate: thisDay(),
       VouID: 0,
       CurrencyID: company.CurrencyID,
       ForexRate: 1,
@@ -56,7 +56,7 @@ export class VoucherStart {
     form.Tax2Caption = company.Tax2Caption;
     form.Tax3Caption = company.Tax3Caption;
     if (!form.isReceiptOrPayment()) {
-      Object.assign(VVDTO.BMDTO, { TaxCodeID: 0, InvoiceDate: new Date(), BillType: 'CREDIT' });
+      Object.assign(VVDTO.BMDTO, { TaxCodeID: 0, InvoiceDate: thisDay(), BillType: 'CREDIT' });
       VVDTO['MainTransactionTypeIsSales'] = form.service.IsMainTransactionTypeSale(form.VoucherType);
     }
     if (form.app.isAdmin()) return true;

@@ -1,0 +1,169 @@
+import type { DatabaseSync } from 'node:sqlite';
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import type { Store } from '../store.ts';
+import { today, yearOf } from '../time.ts';
+import { ledgers, post, type Voucher } from '../vouchers/posting.ts';
+import { price, sum } from '../vouchers/pricing.ts';
+import { kindOfVoucher } from '../vouchers/types.ts';
+
+/** The same sequence of chances at every start. */
+function dice(seed: number): (sides: number) => number {
+  return (sides) => {
+    seed = (seed * 1664525 + 1013904223) % 2 ** 32;
+    return Math.floor((seed / 2 ** 32) * sides);
+  };
+}
+
+/** A year of trade up to today: stock comes in, is sold, and is paid for. */
+export function seedVouchers(database: DatabaseSync, store: Store): void {
+  const roll = dice(7);
+  const year = yearOf(today());
+  const products = store.list('Product');
+  const parties = (group: number) => store.list('Account').filter((account) => account['GroupID'] === group);
+  const [customers, vendors] = [parties(22), parties(25)];
+  const types = new Map(store.list('VoucherType').map((type) => [type['VoucherName'], type]));
+  const numbers = new Map<number, number>();
+  const start = Date.parse(`${year}-04-01T00:00:00Z`);
+  const days = Math.floor((Date.parse(`${today()}T00:00:00Z`) - start) / 86_400_000);
+  const dayAt = (index: number) => new Date(start + Math.min(index, days) * 86_400_000).toISOString().slice(0, 10);
+  let billing = 0;
+
+  const voucher = (name: string, day: string, party: Data | undefined, more: Partial<Voucher>): Voucher => {
+    const type = types.get(name)!;
+    const { ledger = false, stock = false, behaviour } = kindOfVoucher(type['VoucherType']);
+    const VouNo = (numbers.get(type['VoucherTypeID']) ?? 0) + 1;
+    numbers.set(type['VoucherTypeID'], VouNo);
+    const TDTO = { VouNo, QueryVouNo: VouNo, VoucherTypeID: type['VoucherTypeID'], CurrencyID: 1, ForexRate: 1 };
+    const result: Voucher = {
+      ...{ VoucherTypeID: type['VoucherTypeID'], VoucherType: type['VoucherType'], CompanyID: 1, LocationID: 1 },
+      ...{
+        FinYear: year,
+        VouDate: day,
+        VouNo,
+        AccountID: party?.['AccountID'] ?? 0,
+        ContraID: 0,
+        SalesPersonUserID: 2,
+      },
+      ...{ Amount: 0, behaviour, ledger, stock, billwise: !!party?.['IsBillwiseOn'], DueDate: day, records: {} },
+      ...{ items: [], entries: [], payments: [], expenses: [], references: [], splits: [] },
+      ...more,
+    };
+    const { Amount, AccountID, ContraID } = result;
+    result.records = {
+      TDTO: { ...TDTO, VouDate: `${day}T00:00:00`, Amount, AccountID, ContraID, SalesPersonUserID: 2 },
+      BMDTO: { BillType: 'CREDIT', Round: roundTo(Amount - sum(result.items, 'NetAmount'), 2) },
+      ...{
+        BMDDTO: {},
+        ExpensesCombo: [],
+        BMPList: [],
+        WIList: [],
+        BIList: [],
+        OutstandingList: [],
+        LedgerList: result.entries,
+      },
+    };
+    return result;
+  };
+
+  const row = (product: Data, Qty: number, inward: boolean, interstate: boolean): Data => {
+    const { ProductID, ProductName, AliasName, UnitID, HSNCode, GSTRate, CostRate, SalesRate, MRP } = product;
+    const line = {
+      ...{ SNo: 0, BillingID: ++billing, ProductID, ProductName, ProductCode: AliasName, UnitID, Unit: 1, HSNCode },
+      ...{ GSTRate, CostRate, SalesRate, MRP, Qty, GrossWeight: Qty, NetWeight: Qty },
+      Rate: inward ? product['PurchaseRate'] : SalesRate,
+      DiscountRate: inward ? 0 : [0, 0, 5, 8][roll(4)],
+    };
+    const terms = { interstate, inclusive: false, cashDiscount: 0, specialDiscount: 0, taxed: true };
+    return { ...line, ...price(line, terms) };
+  };
+
+  const trade = (name: string, day: string, party: Data, inward: boolean, goods: [Data, number][]) => {
+    const interstate = party['Addresses'][0].State !== 'Tamil Nadu';
+    const items = goods.map(([product, quantity], index) => ({
+      ...row(product, quantity, inward, interstate),
+      SNo: index + 1,
+    }));
+    return post(database, voucher(name, day, party, { items, Amount: Math.round(sum(items, 'NetAmount')) }));
+  };
+  const some = (count: number, quantity: () => number): [Data, number][] =>
+    Array.from({ length: count }, (_, n) => [products[(roll(products.length) + n * 7) % products.length], quantity()]);
+
+  const capital = 2_500_000;
+  post(database, voucher('Receipt', dayAt(0), store.get('Account', 11), { ContraID: 9, Amount: capital }));
+  // Every shelf is filled first, so that nothing is sold that was never bought.
+  vendors.slice(0, 4).forEach((vendor, index) => {
+    const share = products.filter((_, at) => at % 4 === index);
+    trade(
+      'Purchase',
+      dayAt(index),
+      vendor,
+      true,
+      share.map((product) => [product, product['PurchaseRate'] > 1000 ? 45 : 450]),
+    );
+  });
+
+  for (let day = 5; day <= days; day += 2) {
+    trade(
+      'GST Invoice',
+      dayAt(day),
+      customers[roll(customers.length)],
+      false,
+      some(2 + roll(4), () => 2 + roll(12)),
+    );
+    if (day % 20 === 5)
+      trade(
+        'Purchase',
+        dayAt(day),
+        vendors[roll(4)],
+        true,
+        some(4, () => 10 + roll(30)),
+      );
+    if (day % 14 === 7) pay(dayAt(day), customers[roll(customers.length)], 'Receipt');
+    if (day % 30 === 15) pay(dayAt(day), vendors[roll(4)], 'Payment');
+    if (day % 30 === 29) {
+      const salaries = store.get('Account', 12);
+      post(database, voucher('Payment', dayAt(day), salaries, { ContraID: 9, Amount: 118_600 }));
+    }
+  }
+  trade(
+    'Sales Order',
+    dayAt(days - 3),
+    customers[0],
+    false,
+    some(3, () => 10 + roll(20)),
+  );
+  trade(
+    'Sales Order',
+    dayAt(days - 1),
+    customers[3],
+    false,
+    some(2, () => 5 + roll(20)),
+  );
+  trade(
+    'Purchase Order',
+    dayAt(days - 2),
+    vendors[0],
+    true,
+    some(4, () => 20 + roll(40)),
+  );
+  database.prepare("UPDATE numbers SET value = ? WHERE name = 'BillingID'").run(billing);
+
+  /** Settles the oldest open bills of a party. */
+  function pay(day: string, party: Data, name: 'Receipt' | 'Payment'): void {
+    const open = database
+      .prepare(
+        `SELECT RefVouID, RefNo, sum(Debit - Credit) AS balance FROM bills WHERE AccountID = ?
+         GROUP BY RefVouID HAVING abs(balance) > 0.005 ORDER BY min(VouDate) LIMIT 2`,
+      )
+      .all(party['AccountID']) as Data[];
+    const references = open.map(({ RefVouID, RefNo, balance }) => ({
+      RefType: 'AR',
+      RefVouID,
+      RefNo,
+      Amount: Math.abs(balance),
+    }));
+    const Amount = sum(references, 'Amount');
+    if (Amount) post(database, voucher(name, day, party, { ContraID: roll(3) ? 9 : ledgers.cash, Amount, references }));
+  }
+}

@@ -1,0 +1,92 @@
+import { expect, it } from 'vitest';
+import { Books } from '../books.ts';
+import { price, sum } from './pricing.ts';
+import { cancel, post, remove, type Voucher } from './posting.ts';
+
+const terms = { interstate: false, inclusive: false, cashDiscount: 0, specialDiscount: 0, taxed: true };
+
+it.each([
+  [
+    'a discount by rate',
+    { Qty: 120, Rate: 72, DiscountRate: 5 },
+    '',
+    { DiscountAmount: 432, TaxableAmount: 8208, Tax1Amount: 738.72, NetAmount: 9685.44 },
+  ],
+  [
+    'a discount by amount',
+    { Qty: 10, Rate: 100, DiscountAmount: 125 },
+    'DiscountAmount',
+    { DiscountRate: 12.5, TaxableAmount: 875, Tax2Amount: 78.75 },
+  ],
+  [
+    'a discount for each piece',
+    { Qty: 10, Rate: 100, DiscountPerQty: 2 },
+    'DiscountPerQty',
+    { DiscountAmount: 20, DiscountRate: 2 },
+  ],
+  ['a discount on nothing', { Qty: 0, Rate: 100, DiscountAmount: 5 }, 'DiscountAmount', { DiscountRate: 0 }],
+  [
+    'a scheme after the discount',
+    { Qty: 1, Rate: 1000, DiscountRate: 10, SchemeRate: 10 },
+    '',
+    { SchemeAmount: 90, TaxableAmount: 810 },
+  ],
+])('prices %s', (_, row, changed, expected) => {
+  expect(price({ GSTRate: 18, ...row }, terms, changed)).toMatchObject(expected);
+});
+
+it('charges one tax across the border, and takes it out of inclusive rates', () => {
+  const row = { Qty: 1, Rate: 118, GSTRate: 18 };
+  expect(price(row, { ...terms, interstate: true })).toMatchObject({
+    Tax1Amount: 0,
+    IGSTAmount: 21.24,
+    NetAmount: 139.24,
+  });
+  expect(price(row, { ...terms, inclusive: true })).toMatchObject({ TaxableAmount: 100, NetAmount: 118 });
+});
+
+it('keeps the books balanced and the stock equal to its movements, whatever happens to vouchers', () => {
+  const { database } = new Books().open('Marudham Traders')!;
+  const one = (sql: string) => Number(Object.values(database.prepare(sql).get()!)[0]);
+  const balanced = () => {
+    expect(one('SELECT abs(round(sum(Debit) - sum(Credit), 2)) FROM postings')).toBe(0);
+    const unbalanced =
+      'SELECT count(*) FROM (SELECT VouID FROM postings GROUP BY VouID HAVING abs(sum(Debit - Credit)) > 0.005)';
+    expect(one(unbalanced)).toBe(0);
+    expect(one('SELECT count(*) FROM movements LEFT JOIN items USING (BillingID) WHERE items.VouID IS NULL')).toBe(0);
+  };
+  balanced();
+  const [stock, owed] = [
+    'SELECT sum(QtyIn - QtyOut) FROM movements',
+    'SELECT round(sum(Debit - Credit), 2) FROM bills',
+  ].map(one);
+
+  const row = { BillingID: 900001, ProductID: 1, Qty: 7, Rate: 99.99, GSTRate: 18 };
+  const items = [{ ...row, ...price(row, terms) }];
+  const voucher: Voucher = {
+    ...{
+      VoucherTypeID: 1,
+      VoucherType: 'Sale',
+      CompanyID: 1,
+      LocationID: 1,
+      FinYear: 2026,
+      VouDate: '2026-05-01',
+      VouNo: 9000,
+    },
+    ...{ AccountID: 101, ContraID: 0, SalesPersonUserID: 0, Amount: Math.round(sum(items, 'NetAmount')), behaviour: 1 },
+    ...{ ledger: true, stock: true, billwise: true, DueDate: '2026-05-31', records: {}, items },
+    ...{ entries: [], payments: [], expenses: [{ AddLess: '+', Amount: 35.5 }], references: [], splits: [] },
+  };
+  const id = post(database, voucher);
+  balanced();
+  expect(one('SELECT sum(QtyIn - QtyOut) FROM movements')).toBe(stock - 7);
+  post(database, { ...voucher, VouID: id, Amount: 500, items: [{ ...items[0], Qty: 3 }] });
+  balanced();
+  expect(one('SELECT sum(QtyIn - QtyOut) FROM movements')).toBe(stock - 3);
+  cancel(database, id);
+  remove(database, post(database, { ...voucher, VouNo: 9001, items: [{ ...items[0], BillingID: 900002 }] }));
+  balanced();
+  expect(
+    ['SELECT sum(QtyIn - QtyOut) FROM movements', 'SELECT round(sum(Debit - Credit), 2) FROM bills'].map(one),
+  ).toEqual([stock, owed]);
+});
