@@ -18,7 +18,7 @@ const most = 100;
           [id]="id + '-' + $index"
           [attr.aria-selected]="$index === at()"
           (pointerdown)="$event.preventDefault()"
-          (click)="picked.emit(name)"
+          (pointerup)="picked.emit(name)"
         >
           {{ name }}
         </button>
