@@ -28,7 +28,7 @@ export class User {
   }
 
   async click(button: string): Promise<void> {
-    await this.page.getByRole('button', { name: button }).click();
+    await this.page.getByRole('button', { name: button, exact: true }).click();
   }
 
   /** Reads the message box and answers it. */
@@ -41,7 +41,7 @@ export class User {
 
   /** Reads the notice that passes by itself, such as "Record Saved Successfully". */
   async isTold(text: string | RegExp): Promise<void> {
-    await expect(this.page.getByRole('status')).toContainText(text);
+    await expect(this.page.getByRole('status').getByText(text)).toBeVisible();
   }
 
   /** Types name and password into the sign-in page, which is open, and sends them. */

@@ -26,7 +26,6 @@ import { Menu } from './menu.ts';
             [class.last]="command.last"
             [class.pictured]="command.icon"
             [disabled]="command.disabled?.()"
-            [attr.aria-label]="captionOf(command)"
             [attr.aria-keyshortcuts]="command.key"
             (mousedown)="keepFocus($event)"
             (click)="run(command)"
@@ -36,7 +35,7 @@ import { Menu } from './menu.ts';
             }
             <span>{{ captionOf(command) }}</span>
             @if (command.key; as key) {
-              <kbd>{{ keyText(key) }}</kbd>
+              <kbd aria-hidden="true">{{ keyText(key) }}</kbd>
             }
           </button>
         }

@@ -1,0 +1,94 @@
+import type { Page } from '@playwright/test';
+import { checkPage, expect, test } from './journey.ts';
+
+test.use({ person: 'administrator' });
+
+/** Finds a party or product by typing, as fast as a practised person does. */
+async function find(page: Page, text: string): Promise<void> {
+  await page.keyboard.type(text, { delay: 80 });
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+}
+
+/** Types product, quantity and discount of one row and goes on to the next. */
+async function typeRow(page: Page, product: string, quantity: string, discount: string): Promise<void> {
+  await find(page, product);
+  await page.keyboard.type(quantity, { delay: 80 });
+  for (let n = 0; n < 3; n++) await page.keyboard.press('Enter');
+  await page.keyboard.type(discount, { delay: 80 });
+  for (let n = 0; n < 2; n++) await page.keyboard.press('Enter');
+}
+
+const rows = [
+  ['bulb 9', '120', '5'],
+  ['batten 20', '40', '5'],
+  ['1.5 sq mm 90 m r', '12', '8'],
+  ['2.5 sq mm 90', '8', '8'],
+  ['switch 6 a 1', '200', '10'],
+  ['socket 16', '60', '10'],
+  ['mcb 32', '24', '6'],
+  ['1200 mm iv', '10', '4'],
+] as const;
+
+test('an invoice of eight rows is typed with the keyboard alone, however slow the server is', async ({
+  page,
+  user,
+}) => {
+  test.slow();
+  await page.route(/api\/(CalculateAllValues|FillVoucherProductDetails)$/, async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 400));
+    await route.continue();
+  });
+  await page.goto('/vouchers/saleInvoice');
+  await page.getByLabel('Account Name').press('k');
+  await find(page, 'anc');
+  await expect(page.getByLabel('Account Details')).toHaveValue(/14 Salai Road/);
+  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
+  for (const row of rows) await typeRow(page, ...row);
+  await expect(page.getByLabel('Total Taxes')).toHaveValue('15247.12');
+  await expect(page.getByText('Amount 99,953.00')).toBeVisible();
+  await checkPage(page, 'sale-invoice');
+
+  const saves: unknown[] = [];
+  page.on('request', (request) => request.url().endsWith('SaveVoucher') && saves.push(request));
+  await user.press('F10', 'F10');
+  await user.isTold('Voucher saved successfully');
+  await expect(page.getByLabel('Account Name')).toHaveValue('');
+  expect(saves).toHaveLength(1);
+  await user.press('PageUp');
+  await expect(page.getByLabel('Taxable Amt')).toHaveValue('84706.24');
+});
+
+test('a refused save keeps every row, and a lost one can be tried again', async ({ page, user, line }) => {
+  await page.goto('/vouchers/saleOrder');
+  await page.getByLabel('Account Name').press('t');
+  await find(page, 'hendral');
+  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
+  await typeRow(page, 'wall fan', '3', '0');
+  await line.refuse('SaveVoucher', 'The books are closed today.');
+  await user.press('F10');
+  await user.reads('The books are closed today.');
+  await line.lose('SaveVoucher');
+  await user.press('F10');
+  await user.reads('Error in Save Voucher.');
+  await expect(page.getByRole('grid', { name: 'Items' })).toContainText('Wall Fan');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+});
+
+test('a load that fails leaves the commands with the voucher on the screen', async ({ page, user, line }) => {
+  await page.goto('/vouchers/saleInvoice');
+  await expect(page.getByLabel('Invoice No')).toBeVisible();
+  await user.press('PageUp');
+  await expect(page.getByRole('button', { name: 'Delete', exact: true })).toBeVisible();
+  const number = await page.getByLabel('Invoice No').inputValue();
+  await line.refuse('FillVoucherDetails', 'Locked');
+  await user.press('PageUp');
+  await user.reads('Locked');
+  await expect(page.getByLabel('Invoice No')).toHaveValue(number);
+  const deleted = page.waitForRequest(/DeleteVoucher/);
+  await user.click('Delete');
+  await user.reads('You want to delete this!', 'Yes');
+  expect((await deleted).postDataJSON().VouID).toBeGreaterThan(0);
+  await user.isTold('Voucher Deleted Successfully.');
+});
