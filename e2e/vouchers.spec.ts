@@ -19,7 +19,7 @@ async function typeRow(page: Page, product: string, quantity: string, discount: 
   for (let n = 0; n < 2; n++) await page.keyboard.press('Enter');
 }
 
-const rows = [
+const rows: [product: string, quantity: string, discount: string][] = [
   ['bulb 9', '120', '5'],
   ['batten 20', '40', '5'],
   ['1.5 sq mm 90 m r', '12', '8'],
@@ -28,7 +28,7 @@ const rows = [
   ['socket 16', '60', '10'],
   ['mcb 32', '24', '6'],
   ['1200 mm iv', '10', '4'],
-] as const;
+];
 
 test('an invoice of eight rows is typed with the keyboard alone, however slow the server is', async ({
   page,
