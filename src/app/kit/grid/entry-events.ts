@@ -45,9 +45,11 @@ export class EntryEvents {
       });
 
     on('focusin', ({ target }, cell, row) => {
+      table.entered(row, cell);
+      // The cell has an editor only since its row is in hand.
+      if (target === cell && focusOf(cell) !== cell) return focusOf(cell).focus();
       this.focused = target as Element;
       this.refresh(target);
-      table.entered(row, cell);
     });
     on('focusout', ({ target }, _, row) => {
       queueMicrotask(() => {
@@ -81,12 +83,13 @@ export class EntryEvents {
   }
 
   private click(target: Element, cell: Element, row: EntryRow): void {
+    const editor = focusOf(cell);
     if (cell.ariaHasPopup || target.closest('button')) row.run(cell);
-    else if (isText(target)) {
+    else if (isText(editor)) {
       // The click has put the cursor somewhere into the text.
-      if (this.fresh) target.select();
-      this.openList(target, row);
-    } else if (target === cell) cell.querySelector<HTMLElement>('input:enabled')?.click();
+      if (this.fresh) editor.select();
+      this.openList(editor, row);
+    } else if (target === cell && editor !== cell) editor.click();
   }
 
   /** Takes an entry that was clicked in the list. */
@@ -161,7 +164,7 @@ export class EntryEvents {
       }
       case 'Home':
       case 'End': {
-        const { firstElementChild, lastElementChild } = row.element;
+        const { firstElementChild, lastElementChild } = cell.parentElement!;
         return (!box || this.fresh) && this.go(key === 'Home' ? firstElementChild : lastElementChild);
       }
       default:
@@ -170,7 +173,10 @@ export class EntryEvents {
   }
 
   private go(cell: Element | null | undefined): boolean {
-    if (cell) focusOf(cell).focus();
-    return !!cell;
+    const row = cell && rowAround(cell);
+    if (!row) return false;
+    this.table.entered(row, cell);
+    focusOf(cell).focus();
+    return true;
   }
 }

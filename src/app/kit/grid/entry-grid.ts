@@ -11,17 +11,20 @@ import {
   output,
   signal,
   viewChild,
+  viewChildren,
 } from '@angular/core';
-import { type Data, read } from '../data.ts';
-import { addIcons, Icon } from '../icon.ts';
-import { live } from '../live.ts';
-import { cellText, isShown, valueText } from './cell-text.ts';
+import type { Data } from '../data.ts';
+import { addIcons } from '../icon.ts';
+import { bare, live } from '../live.ts';
+import { cellText, isShown } from './cell-text.ts';
 import type { Column } from './column.ts';
 import { EntryEvents } from './entry-events.ts';
 import { EntryList } from './entry-list.ts';
 import { along, firstStop, focusOf, placeOf, vertical } from './entry-moves.ts';
 import { planColumns } from './entry-plan.ts';
+import { EntryProblem } from './entry-problem.ts';
 import { EntryRow, type RowState } from './entry-row.ts';
+import { EntrySums } from './entry-sums.ts';
 
 addIcons({ remove });
 
@@ -34,7 +37,7 @@ export type EnterKey = 'along' | 'down' | ((row: any) => unknown);
  */
 @Component({
   selector: 'kit-entry-grid',
-  imports: [EntryRow, EntryList, Icon],
+  imports: [EntryRow, EntryList, EntrySums, EntryProblem],
   templateUrl: './entry-grid.html',
   styleUrl: './entry-grid.css',
 })
@@ -65,34 +68,21 @@ export class EntryGrid {
   });
   protected readonly plan = computed(() => planColumns(this.visible()));
 
+  protected readonly hasSums = computed(() => this.visible().some(({ sum }) => sum));
+
   /** Where the person was last. The row may be gone since; then its place counts. */
   private readonly place = signal<{ row?: Data; index: number; column: number }>({ index: 0, column: 0 });
   /** The row in hand, marked even while the focus is elsewhere. */
   readonly current = computed<Data | undefined>(() => {
     const { row, index } = this.place();
     const rows = this.live();
-    return row && rows.includes(row) ? row : rows[Math.min(index, rows.length - 1)];
+    const last = rows.length - 1;
+    return row && this.indexOf(row) >= 0 ? row : rows[Math.min(index, last)];
   });
-  protected readonly entrance = computed(() => (this.locked() ? this.place().column : -1));
+  private held?: EntryRow;
   protected events?: EntryEvents;
 
-  protected readonly sums = computed(() => {
-    const columns = this.plan().places.map(({ column }) => column);
-    if (!columns.some(({ sum }) => sum)) return undefined;
-    const rows = this.live();
-    return columns.map((column) => {
-      if (column.sum === 'count') return String(rows.length);
-      if (!column.sum) return '';
-      const sum = rows.reduce((total, row) => total + (Number(read(row, column.field)) || 0), 0);
-      return valueText({ ...column, kind: 'amount' }, sum);
-    });
-  });
-  protected readonly refused = computed(() => {
-    const state = this.state();
-    const index = state ? this.live().findIndex((row) => state(row)?.refused) : -1;
-    const row = this.live()[index];
-    return row ? { row, text: `Row ${index + 1}: ${state!(row)!.refused}` } : undefined;
-  });
+  protected readonly drawn = viewChildren(EntryRow);
   /** Rows grouped by a column get a heading wherever its text changes. */
   protected readonly headings = computed(() => {
     const column = this.columns().find(({ group }) => group !== undefined);
@@ -105,14 +95,16 @@ export class EntryGrid {
       this.events = new EntryEvents({
         element: this.table().nativeElement,
         list: this.list(),
-        entered: (row, cell) => this.enterCell(row.row(), placeOf(cell)),
+        entered: (row, cell) => this.enterCell(row, cell),
         next: (row, cell) => this.next(row.row(), cell),
         opened: (row) => this.opened.emit(row.row()),
       });
     });
     afterEveryRender(() => {
+      const row = this.current();
+      if (row !== this.held?.row()) this.hold(this.drawnRow(row));
       // The cell with the focus has left the page: its row is gone, or it can no longer be typed into.
-      if (this.events?.focused?.isConnected === false) this.cell(this.current(), this.place().column)?.focus();
+      if (this.events?.focused?.isConnected === false) this.cell(row, this.place().column)?.focus();
     });
   }
 
@@ -122,20 +114,41 @@ export class EntryGrid {
    */
   focusCell(row = this.current(), field?: string): void {
     this.application.tick();
-    this.cell(row, field ? this.plan().places.findIndex(({ column }) => column.field === field) : -1)?.focus();
+    this.cell(
+      row,
+      this.plan().places.findIndex(({ column }) => column.field === field),
+    )?.focus();
   }
 
   private cell(row: Data | undefined, column: number): HTMLElement | undefined {
-    const at = row ? this.live().indexOf(live(row)) : -1;
-    const element = this.table().nativeElement.querySelectorAll('kit-entry-row')[at];
-    const cell = element && (element.children[column] ?? firstStop(element) ?? element.firstElementChild);
-    return cell ? focusOf(cell) : undefined;
+    const cells = this.drawnRow(row)?.cells ?? [];
+    const cell = cells[column] ?? firstStop(cells) ?? cells[0];
+    return cell && focusOf(cell);
   }
 
-  private enterCell(row: Data, column: number): void {
-    const changed = row !== this.place().row;
-    this.place.set({ row, index: this.live().indexOf(row), column });
-    if (changed) this.entered.emit(row);
+  private drawnRow(row: Data | undefined): EntryRow | undefined {
+    return row && this.drawn().find((drawn) => drawn.row() === live(row));
+  }
+
+  /** Searches the bare rows: asking a thousand live ones would take longer than a key may. */
+  private indexOf(row: Data): number {
+    return bare(this.live()).indexOf(bare(row));
+  }
+
+  private enterCell(drawn: EntryRow, cell: Element): void {
+    const row = drawn.row();
+    const before = this.place();
+    const index = row === before.row ? before.index : this.indexOf(row);
+    this.place.set({ row, index, column: placeOf(cell) });
+    this.hold(drawn);
+    if (row !== before.row) this.entered.emit(row);
+  }
+
+  /** Takes a row in hand. Its editors are there at once, so that the focus can go on into one. */
+  private hold(row: EntryRow | undefined): void {
+    if (row !== this.held) this.held?.hand.set(-1);
+    this.held = row;
+    row?.take(this.place().column);
   }
 
   private next(row: Data, cell: Element): Element | undefined {

@@ -8,31 +8,31 @@ export const focusOf = (cell: Element): HTMLElement =>
 
 /** Cells for which somebody who types stops. */
 const takesTyping = (cell: Element): boolean =>
-  cell.matches('[aria-haspopup]') || !!cell.querySelector('input:enabled');
+  (cell as HTMLElement).tabIndex >= 0 || !!cell.querySelector('input:enabled');
 
 export const placeOf = (cell: Element): number => [...cell.parentElement!.children].indexOf(cell);
 
-function neighbour(row: Element, step: 1 | -1): Element | null {
-  let next: Element | null = row;
-  do next = step > 0 ? next.nextElementSibling : next.previousElementSibling;
+/** The next row or the one before; headings are passed over. */
+function neighbour(row: Element, step: 1 | -1): Element | undefined {
+  let next: Element | null = row.closest('kit-entry-row');
+  do next = step > 0 ? next!.nextElementSibling : next!.previousElementSibling;
   while (next && next.localName !== 'kit-entry-row');
-  return next;
+  return next?.firstElementChild ?? undefined;
 }
 
-/** The same cell of the next row or the one before. */
 export const vertical = (cell: Element, step: 1 | -1): Element | undefined =>
   neighbour(cell.parentElement!, step)?.children[placeOf(cell)];
 
 export const horizontal = (cell: Element, step: 1 | -1): Element | null =>
   step > 0 ? cell.nextElementSibling : cell.previousElementSibling;
 
-export const firstStop = (row: Element): Element | undefined => [...row.children].find(takesTyping);
+export const firstStop = (cells: Iterable<Element>): Element | undefined => [...cells].find(takesTyping);
 
 /** The next cell to type into: along the row, then in the rows below. */
 export function along(cell: Element): Element | undefined {
-  const rest = [...cell.parentElement!.children].slice(placeOf(cell) + 1);
-  let next = rest.find(takesTyping);
-  for (let row = neighbour(cell.parentElement!, 1); row && !next; row = neighbour(row, 1)) next = firstStop(row);
+  let next = firstStop([...cell.parentElement!.children].slice(placeOf(cell) + 1));
+  for (let row = neighbour(cell.parentElement!, 1); row && !next; row = neighbour(row, 1))
+    next = firstStop(row.children);
   return next;
 }
 

@@ -1,8 +1,9 @@
-import { Component, ElementRef, inject, input, signal } from '@angular/core';
+import { ChangeDetectorRef, Component, computed, ElementRef, inject, input, signal } from '@angular/core';
 import { type Data, isOn, read, write } from '../data.ts';
 import { Icon } from '../icon.ts';
 import { cellText } from './cell-text.ts';
 import type { Column } from './column.ts';
+import { cellAround, placeOf } from './entry-moves.ts';
 import type { Place } from './entry-plan.ts';
 import { readCell } from './entry-value.ts';
 
@@ -18,6 +19,9 @@ interface Draft {
   complaint?: string;
 }
 
+/** What a cell is to the person. One that is typable has its editor once its row is in hand. */
+type Use = 'text' | 'typable' | 'opens' | 'typed' | 'flag' | 'button';
+
 const rows = new WeakMap<Element, EntryRow>();
 
 /** The row in which an element stands. */
@@ -25,40 +29,52 @@ export const rowAround = (element: Element): EntryRow | undefined => rows.get(el
 
 /**
  * One row of an entry grid. It knows what was typed into its cells until they are left; the grid hears the keys.
- * A value that comes from elsewhere never disturbs a cell that is being typed into.
+ * A value that comes from elsewhere never disturbs a cell that is being typed into. Only the row in hand has editors:
+ * the browser needs twice as long to paint a key beside a thousand of them.
  */
 @Component({
   selector: 'kit-entry-row',
   imports: [Icon],
   templateUrl: './entry-row.html',
   styleUrl: './entry-row.css',
-  host: {
-    role: 'row',
-    '[class.current]': 'current()',
-    '[class.refused]': '!!state()?.refused',
-    '[class.busy]': '!!state()?.busy',
-  },
 })
 export class EntryRow {
-  readonly element: HTMLElement = inject(ElementRef).nativeElement;
+  private readonly changes = inject(ChangeDetectorRef);
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   readonly row = input.required<Data>();
   readonly places = input.required<readonly Place[]>();
   readonly locked = input(false);
-  readonly current = input(false);
-  /** The cell through which Tab enters a grid that can't be typed into; -1 for none. */
-  readonly entrance = input(-1);
   readonly state = input<RowState | undefined>();
+  /** Which cell the person is in, or was last; -1 while another row is in hand. */
+  readonly hand = signal(-1);
   protected readonly drafts = signal<Record<string, Draft>>({});
+  /** What is wrong with the row: a text that can't be understood, with its column, or a refusal. */
+  readonly problem = computed(() => {
+    const [field, draft] = Object.entries(this.drafts()).find(([, { complaint }]) => complaint) ?? [];
+    if (!draft) return this.state()?.refused ? { text: this.state()!.refused } : undefined;
+    const place = this.places().find(({ column }) => column.field === field);
+    return { field, text: `${place?.caption}: ${draft.complaint}` };
+  });
 
   constructor() {
     rows.set(this.element, this);
   }
 
-  protected useOf(column: Column): 'typed' | 'flag' | 'button' | 'opens' | 'text' {
+  protected useOf(column: Column): Use {
     if (column.kind === 'button') return 'button';
     if (column.run && (column.runs ? column.runs(this.row()) : !this.locked())) return 'opens';
     if (column.kind === 'flag') return 'flag';
-    return this.isEditable(column) ? 'typed' : 'text';
+    return !this.isEditable(column) ? 'text' : this.hand() < 0 ? 'typable' : 'typed';
+  }
+
+  protected isControl(use: Use): boolean {
+    return use === 'typed' || use === 'flag' || use === 'button';
+  }
+
+  /** Tab stops where something can be done, and somewhere in a grid that can only be read. */
+  protected tabOf(use: Use, index: number): number | null {
+    if (use === 'opens' || use === 'typable') return 0;
+    return use === 'text' ? (this.locked() && this.hand() === index ? 0 : -1) : null;
   }
 
   protected isEditable({ editable }: Column): boolean {
@@ -73,9 +89,18 @@ export class EntryRow {
     return isOn(read(this.row(), column.field));
   }
 
+  get cells(): readonly Element[] {
+    return [...this.element.firstElementChild!.children];
+  }
+
+  /** Draws the row with the editors that it has in hand, at once. */
+  take(cell: number): void {
+    this.hand.set(cell);
+    this.changes.detectChanges();
+  }
+
   columnOf(element: Element): Column {
-    const cell = element.closest('[role=gridcell]')!;
-    return this.places()[[...this.element.children].indexOf(cell)]!.column;
+    return this.places()[placeOf(cellAround(element)!)]!.column;
   }
 
   /** Keeps what was typed so far, whatever happens to the record meanwhile. */
