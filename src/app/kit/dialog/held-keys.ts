@@ -37,8 +37,3 @@ export function heldKeys(document: Document): { release(): void } {
     },
   };
 }
-
-/** Repeats a key for the dialog that it has just opened, which keeps it until its first editor is there. */
-export function handOn({ key, code, shiftKey }: KeyboardEvent): void {
-  document.dispatchEvent(new KeyboardEvent('keydown', { key, code, shiftKey, cancelable: true }));
-}

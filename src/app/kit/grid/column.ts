@@ -44,8 +44,11 @@ export interface Column<Row = any> {
   put?: (row: Row, value: any) => unknown;
   /** Entry grids: runs after the cell has changed. */
   changed?: (row: Row, value: any) => void;
-  /** What a button does; in other cells of an entry grid, what typing or a click starts in place of an edit. */
-  run?: (row: Row) => unknown;
+  /**
+   * What a button does; in other cells of an entry grid, what a click or typing starts in place of an edit. The key that
+   * was typed comes along; a dialog that is opened with it gets the keys after it too.
+   */
+  run?: (row: Row, typed?: string) => unknown;
   /** Whether `run` holds for this row. Unless given, it does as long as the grid is not locked. */
   runs?: (row: Row) => unknown;
   /** The picture on a button; its caption is what it is called. */

@@ -1,5 +1,4 @@
 import { untracked } from '@angular/core';
-import { handOn } from '../dialog/held-keys.ts';
 import { commitFocused } from '../keys.ts';
 import { lookupOf } from './cell-text.ts';
 import type { EntryList } from './entry-list.ts';
@@ -121,8 +120,7 @@ export class EntryEvents {
       if (box && this.fresh) box.select();
       if (cell.ariaHasPopup && key.length === 1) {
         event.preventDefault();
-        row.run(cell);
-        if (key !== ' ') handOn(event);
+        row.run(cell, key.trim() || undefined);
       }
       return;
     }

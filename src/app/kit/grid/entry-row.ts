@@ -142,8 +142,8 @@ export class EntryRow {
     return typed;
   }
 
-  run(element: Element): void {
-    this.columnOf(element).run?.(this.row());
+  run(element: Element, typed?: string): void {
+    this.columnOf(element).run?.(this.row(), typed);
   }
 
   private forget(box: HTMLInputElement): void {

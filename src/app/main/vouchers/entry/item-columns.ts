@@ -124,7 +124,7 @@ const codes: Record<string, string> = Object.fromEntries(
 codes['MarkUp'] = 'ColMarkup';
 
 /** The columns of the item grid for one voucher screen. `search` opens the product search for a row. */
-export function itemColumns(form: VoucherFormEngine, search: (row: BDDTO) => unknown): Column<BDDTO>[] {
+export function itemColumns(form: VoucherFormEngine, search: (row: BDDTO, typed?: string) => unknown): Column<BDDTO>[] {
   const saving = () => isOn(form.VVDTO['CmdSaveVisible']);
   const split = (row: BDDTO) => isOn(row['EnableBatchPopup']) || isOn(row['EnableWarehousePopup']);
 

@@ -52,7 +52,7 @@ export class VoucherComponent {
   protected readonly party = voucherParty;
   protected readonly totals = totalFields;
   protected readonly amountText = amountText;
-  protected readonly columns = itemColumns(this.VForm, (row) => this.ShowProductSearchPopup(row));
+  protected readonly columns = itemColumns(this.VForm, (row, typed) => this.ShowProductSearchPopup(row, typed));
   protected readonly commands = voucherCommands(this.VForm, {
     caption: 'Voucher Options',
     shown: () => !this.VForm.app.IsAccountLogin,
@@ -79,9 +79,9 @@ export class VoucherComponent {
   protected readonly more = () => this.VForm.rows.CheckAndAddRow();
 
   /** A product enters a row only here. The quantity has the focus before the person can type on. */
-  private async ShowProductSearchPopup(row: BDDTO): Promise<void> {
+  private async ShowProductSearchPopup(row: BDDTO, typed = row.ProductName): Promise<void> {
     const { ProductBrandID } = this.VForm.VVDTO.TDTO;
-    const choice = await this.dialogs.open(productSearch, { ...row, ProductBrandID });
+    const choice = await this.dialogs.open(productSearch, { ...row, ProductBrandID, ProductName: typed });
     if (!choice) return;
     void this.VForm.rows.choose(row, choice);
     this.grid().focusCell(row, 'Qty');
