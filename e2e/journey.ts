@@ -15,6 +15,12 @@ export class User {
     this.#server = server;
   }
 
+  /** Opens a screen and waits until it can be typed into: a covered page hears no keys. */
+  async opens(address: string): Promise<void> {
+    await this.page.goto(address, { waitUntil: 'networkidle' });
+    await expect(this.page.getByRole('progressbar')).toBeHidden();
+  }
+
   /** Types into editors by caption, in order, and leaves the last one. */
   async type(values: Record<string, string>): Promise<void> {
     for (const [caption, text] of Object.entries(values))

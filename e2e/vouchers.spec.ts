@@ -39,7 +39,7 @@ test('an invoice of eight rows is typed with the keyboard alone, however slow th
     await new Promise((resolve) => setTimeout(resolve, 400));
     await route.continue();
   });
-  await page.goto('/vouchers/saleInvoice');
+  await user.opens('/vouchers/saleInvoice');
   await page.getByLabel('Account Name').press('k');
   await find(page, 'anc');
   await expect(page.getByLabel('Account Details')).toHaveValue(/14 Salai Road/);
@@ -60,7 +60,7 @@ test('an invoice of eight rows is typed with the keyboard alone, however slow th
 });
 
 test('a refused save keeps every row, and a lost one can be tried again', async ({ page, user, line }) => {
-  await page.goto('/vouchers/saleOrder');
+  await user.opens('/vouchers/saleOrder');
   await page.getByLabel('Account Name').press('t');
   await find(page, 'hendral');
   await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
@@ -77,7 +77,7 @@ test('a refused save keeps every row, and a lost one can be tried again', async 
 });
 
 test('a load that fails leaves the commands with the voucher on the screen', async ({ page, user, line }) => {
-  await page.goto('/vouchers/saleInvoice');
+  await user.opens('/vouchers/saleInvoice');
   await expect(page.getByLabel('Invoice No')).toBeVisible();
   await user.press('PageUp');
   await expect(page.getByRole('button', { name: 'Delete', exact: true })).toBeVisible();

@@ -19,10 +19,14 @@ export interface Plan {
   places: readonly Place[];
   /** The tracks of every row, so that columns meet although each row lays itself out. */
   tracks: string;
-  width: number;
-  left: number;
-  right: number;
+  width: string;
+  /** The room that pinned columns take at the edges. */
+  left: string;
+  right: string;
 }
+
+/** Phones have larger letters, so everything is as much wider there. */
+const units = (pixels: number): string => `calc(${pixels} * var(--unit))`;
 
 const widths: Record<ColumnKind, number> = {
   text: 100,
@@ -63,7 +67,7 @@ export function planColumns(columns: readonly Column[]): Plan {
     ({ width, kind = 'text', lookup, pinned }) => !width && kind === 'text' && !lookup && !pinned,
   );
   const sum = (from: number, to: number) => sizes.slice(from, to).reduce((total, size) => total + size, 0);
-  const tracks = sizes.map((size, index) => (grows[index] ? `minmax(${size}px, ${size}fr)` : `${size}px`));
+  const tracks = sizes.map((size, index) => (grows[index] ? `minmax(${units(size)}, ${size}fr)` : units(size)));
   if (!grows.includes(true)) tracks.push('minmax(0, 1fr)');
 
   return {
@@ -72,12 +76,12 @@ export function planColumns(columns: readonly Column[]): Plan {
       caption: captionOf(column),
       keyboard: keyboards[column.kind ?? 'text'],
       look: `${alignOf(column)} ${column.pinned ? `pinned ${column.pinned}-edge` : ''}`.trim(),
-      left: column.pinned === 'left' ? `${sum(0, index)}px` : undefined,
-      right: column.pinned === 'right' ? `${sum(index + 1, sizes.length)}px` : undefined,
+      left: column.pinned === 'left' ? units(sum(0, index)) : undefined,
+      right: column.pinned === 'right' ? units(sum(index + 1, sizes.length)) : undefined,
     })),
     tracks: tracks.join(' '),
-    width: sum(0, sizes.length),
-    left: sum(0, pinned('left').length),
-    right: sum(sizes.length - pinned('right').length, sizes.length),
+    width: units(sum(0, sizes.length)),
+    left: units(sum(0, pinned('left').length)),
+    right: units(sum(sizes.length - pinned('right').length, sizes.length)),
   };
 }

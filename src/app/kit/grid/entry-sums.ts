@@ -17,6 +17,7 @@ import type { Place } from './entry-plan.ts';
   `,
   styles: `
     :host {
+      display: block;
       position: sticky;
       z-index: 2;
       bottom: 0;

@@ -44,7 +44,7 @@ const tax = (n: 1 | 2 | 3): ItemColumn[] => [
 const columns: readonly ItemColumn[] = [
   { field: 'SNo', caption: 'SNo', flag: '', width: 36, kind: 'number', sum: 'count' },
   { field: 'ProductCode', width: 86 },
-  { field: 'ProductName', flag: '', width: 200 },
+  { field: 'ProductName', flag: '' },
   { field: 'SalesPersonUserID', caption: 'Sales Person', flag: 'SalesPersonVisible', typed: true },
   ...Array.from({ length: 10 }, (_, n): ItemColumn => ({
     field: `Custom${n + 1}`,
