@@ -1,5 +1,5 @@
 import { AxeBuilder } from '@axe-core/playwright';
-import { test as base, type BrowserContextOptions, expect, type Page } from '@playwright/test';
+import { test as base, type Browser, type BrowserContextOptions, expect, type Page } from '@playwright/test';
 import { refusalReply } from '../server/operations/index.ts';
 import { type Person, type Server, startServer } from './server.ts';
 
@@ -102,7 +102,24 @@ interface Given {
 interface Shared {
   server: Server;
   /** Signs a person in through the page, once for all journeys of a worker. */
-  signedIn: (person: Person) => Promise<BrowserContextOptions['storageState']>;
+  signedIn: (person: Person) => Promise<State>;
+}
+
+type State = BrowserContextOptions['storageState'];
+
+/** Signs a person in through the page and answers what the browser then remembers. */
+export async function signIn(browser: Browser, server: Server, person: Person): Promise<State> {
+  const context = await browser.newContext({ baseURL: server.address });
+  const page = await context.newPage();
+  await page.goto('/auth/login');
+  await new User(page, server).signIn(person);
+  await page.waitForURL(/\/dashboards\/project|\/companyselection/);
+  // Whoever works at several locations takes the first.
+  if (page.url().endsWith('companyselection')) await page.getByRole('button', { name: 'Proceed' }).click();
+  await page.waitForURL(/\/dashboards\/project/);
+  const state = await context.storageState();
+  await context.close();
+  return state;
 }
 
 /** A journey in the browser, against a local server that the journeys of one worker share. */
@@ -120,22 +137,9 @@ export const test = base.extend<Options & Given, Shared>({
 
   signedIn: [
     async ({ browser, server }, use) => {
-      const states = new Map<Person, Promise<BrowserContextOptions['storageState']>>();
-      const signIn = async (person: Person) => {
-        const context = await browser.newContext({ baseURL: server.address });
-        const page = await context.newPage();
-        await page.goto('/auth/login');
-        await new User(page, server).signIn(person);
-        await page.waitForURL(/\/dashboards\/project|\/companyselection/);
-        // Whoever works at several locations takes the first.
-        if (page.url().endsWith('companyselection')) await page.getByRole('button', { name: 'Proceed' }).click();
-        await page.waitForURL(/\/dashboards\/project/);
-        const state = await context.storageState();
-        await context.close();
-        return state;
-      };
+      const states = new Map<Person, Promise<State>>();
       await use((person) => {
-        const state = states.get(person) ?? signIn(person);
+        const state = states.get(person) ?? signIn(browser, server, person);
         states.set(person, state);
         return state;
       });

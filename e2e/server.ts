@@ -17,6 +17,7 @@ export interface Server {
 export async function startServer(): Promise<Server> {
   const folder = await mkdtemp(join(tmpdir(), 'zorvik-server-'));
   const child = spawn(process.execPath, ['server/main.ts', '--port', '0', '--data', folder]);
+  process.once('exit', () => child.kill());
   const ended = new Promise((resolve) => child.once('exit', resolve));
   let output = '';
   const address = await new Promise<string>((resolve, reject) => {

@@ -1,9 +1,11 @@
 // Prints what a user feels, measured on the built client beside a plain page that does the same without a framework.
-import { type Browser, type BrowserContextOptions, chromium, type Page } from '@playwright/test';
+import './build.ts';
+import { type BrowserContextOptions, chromium, type Page } from '@playwright/test';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { type Server, startServer } from '../e2e/server.ts';
-import './build.ts';
+import { signIn } from '../e2e/journey.ts';
+import { startServer } from '../e2e/server.ts';
+import { find, typeRow } from '../e2e/voucher.ts';
 import { findBrowser } from './browser.ts';
 
 interface Figure {
@@ -16,17 +18,13 @@ interface Figure {
   aim?: number;
 }
 
-interface Bench {
-  browser: Browser;
-  server: Server;
-  /** The address of the plain page. */
-  plain: string;
-}
-
 declare global {
   /** Resolves when the next frame is on the screen, with the milliseconds since the page began. */
   var painted: () => Promise<number>;
+  /** When the last key was pressed, and how long each key took until it was on the screen. */
+  var lastKey: number;
   var keyTimes: number[];
+  var recalculated: Promise<number>;
 }
 
 /** Runs in every page before its own scripts. */
@@ -40,71 +38,131 @@ function watch(): void {
       }),
     );
   globalThis.keyTimes = [];
-  addEventListener('keydown', async (key) => keyTimes.push((await painted()) - key.timeStamp), true);
+  const press = async ({ timeStamp }: Event) => {
+    globalThis.lastKey = timeStamp;
+    keyTimes.push((await painted()) - timeStamp);
+  };
+  addEventListener('keydown', press, true);
 }
 
 const median = (values: number[]): number => values.toSorted((a, b) => a - b)[values.length >> 1] ?? NaN;
 
-async function newPage({ browser }: Bench, options?: BrowserContextOptions): Promise<Page> {
+async function newPage(options?: BrowserContextOptions): Promise<Page> {
   const context = await browser.newContext({ viewport: { width: 1366, height: 768 }, ...options });
   await context.addInitScript(watch);
   return context.newPage();
 }
 
 /** Opens an address with an empty cache, several times: until an element is on the screen, and all that was sent. */
-async function firstLoad(bench: Bench, address: string, element: string, options?: BrowserContextOptions) {
+async function firstLoad(address: string, element: string, options?: BrowserContextOptions) {
   const times: number[] = [];
   let bytes = 0;
   for (let round = 0; round < 7; round++) {
-    const page = await newPage(bench, options);
+    const page = await newPage(options);
     // The browser starts a process for the first page of a server, which is no part of the page.
     await page.goto(new URL('/api/GetUserClaims', address).href);
     await page.goto(address, { waitUntil: 'commit' });
-    times.push(
-      await page.evaluate(async (selector) => {
-        while (!document.querySelector(selector)) await painted();
-        return painted();
-      }, element),
-    );
+    const shown = page.evaluate(async (selector) => {
+      while (!document.querySelector(selector)) await painted();
+      return painted();
+    }, element);
+    times.push(await shown);
     await page.waitForLoadState('networkidle');
-    bytes = await page.evaluate(() =>
-      performance
-        .getEntries()
-        .reduce((sum, entry) => sum + ((entry as PerformanceResourceTiming).transferSize ?? 0), 0),
-    );
+    bytes = await page.evaluate(() => {
+      const sent = performance.getEntries() as PerformanceResourceTiming[];
+      return sent.reduce((sum, { transferSize = 0 }) => sum + transferSize, 0);
+    });
     await page.context().close();
   }
   return { time: median(times), size: bytes / 1000 };
 }
 
-async function signIn(bench: Bench): Promise<Figure[]> {
-  const here = await firstLoad(bench, `${bench.server.address}/auth/login`, 'input[type=password]');
-  const plain = await firstLoad(bench, bench.plain, 'input');
+/** Types digits into the editor that has the focus and takes them back. */
+async function typing(page: Page): Promise<number> {
+  await page.evaluate(() => void (keyTimes.length = 0));
+  for (let n = 0; n < 30; n++) {
+    await page.keyboard.press(n % 2 ? 'Backspace' : '4');
+    await page.waitForTimeout(40);
+  }
+  return median(await page.evaluate(() => keyTimes));
+}
+
+async function memory(page: Page): Promise<number> {
+  const devTools = await page.context().newCDPSession(page);
+  await devTools.send('HeapProfiler.collectGarbage');
+  return (await devTools.send('Runtime.getHeapUsage')).usedSize / 1e6;
+}
+
+async function signInPage(): Promise<Figure[]> {
+  const here = await firstLoad(`${server.address}/auth/login`, 'input[type=password]');
+  const other = await firstLoad(plain, 'input');
   return [
-    { what: 'sign-in page, sent', unit: 'kB', here: here.size, plain: plain.size, aim: 180 },
-    { what: 'sign-in page, ready to type', unit: 'ms', here: here.time, plain: plain.time },
+    { what: 'Sign-in page, first visit: sent', unit: 'kB', here: here.size, plain: other.size, aim: 180 },
+    { what: 'Sign-in page, first visit: ready', unit: 'ms', here: here.time, plain: other.time },
   ];
 }
 
-const measurements = [signIn];
+async function voucher(): Promise<Figure[]> {
+  const address = `${server.address}/vouchers/saleInvoice`;
+  const storageState = await signIn(browser, server, 'administrator');
+  const load = await firstLoad(address, '[role=gridcell]', { storageState });
 
-const row = '<tr>' + '<td><input></td>'.repeat(12) + '</tr>';
+  const page = await newPage({ storageState });
+  await page.goto(address);
+  await page.getByLabel('Account Name').press('k');
+  await find(page, 'anc');
+  const cells = page.getByRole('grid', { name: 'Items' }).getByRole('gridcell');
+  await cells.nth(3).focus();
+  for (const product of ['bulb 9', 'batten 20', 'switch 6 a 1', 'socket 16', 'mcb 32'])
+    await typeRow(page, product, '12', '5');
+
+  const quantity = page.getByLabel('Qty', { exact: true }).nth(2);
+  await quantity.focus();
+  const key = await typing(page);
+  const totals: number[] = [];
+  for (let round = 0; round < 9; round++) {
+    await quantity.fill(String(20 + round));
+    await page.getByLabel('Total Taxes').evaluate((box: HTMLInputElement) => {
+      const changed = async (before: string) => {
+        while (box.value === before) await painted();
+        return (await painted()) - lastKey;
+      };
+      globalThis.recalculated = changed(box.value);
+    });
+    await quantity.press('Enter');
+    totals.push(await page.evaluate(() => recalculated));
+  }
+
+  const other = await newPage();
+  await other.goto(plain);
+  await other.locator('input').nth(30).focus();
+
+  return [
+    { what: 'Voucher, first visit: sent', unit: 'kB', here: load.size, aim: 400 },
+    { what: 'Voucher, first visit: ready', unit: 'ms', here: load.time },
+    { what: 'Voucher: key to painted cell', unit: 'ms', here: key, plain: await typing(other), aim: 16 },
+    { what: 'Voucher: cell to recalculated totals', unit: 'ms', here: median(totals) },
+    { what: 'Voucher: memory', unit: 'MB', here: await memory(page), plain: await memory(other) },
+  ];
+}
+
+const measurements = [signInPage, voucher];
+
+const row = `<tr>${'<td><input></td>'.repeat(12)}</tr>`;
 const plainPage = createServer((_, reply) => {
-  reply
-    .setHeader('Content-Type', 'text/html')
-    .end(`<!doctype html><title>Plain</title><table>${row.repeat(100)}</table>`);
+  reply.setHeader('Content-Type', 'text/html');
+  reply.end(`<!doctype html><title>Plain</title><table>${row.repeat(20)}</table>`);
 }).listen(0, '127.0.0.1');
-
 const server = await startServer();
 const browser = await chromium.launch({ executablePath: findBrowser() });
 const plain = `http://127.0.0.1:${(plainPage.address() as AddressInfo).port}/`;
 
-const show = (value: number | undefined, unit: string) =>
-  (value === undefined ? '' : `${value.toFixed(0)} ${unit}`).padStart(10);
-console.log(`${''.padEnd(40)}${'here'.padStart(10)}${'plain page'.padStart(12)}${'aim'.padStart(10)}`);
+const line = (what: string, ...figures: string[]) =>
+  console.log(what.padEnd(44) + figures.map((figure) => figure.padStart(12)).join(''));
+line('', 'here', 'plain page', 'aim');
 for (const measure of measurements)
-  for (const { what, unit, here, plain: other, aim } of await measure({ browser, server, plain }))
-    console.log(`${what.padEnd(40)}${show(here, unit)}  ${show(other, unit)}${show(aim, unit)}`);
+  for (const { what, unit, here, plain, aim } of await measure())
+    line(what, ...[here, plain, aim].map((value) => (value === undefined ? '' : `${value.toFixed(0)} ${unit}`)));
 
 await browser.close();
 await server.stop();

@@ -1,0 +1,17 @@
+import type { Page } from '@playwright/test';
+
+/** Finds a party or product by typing, as fast as a practised person does. */
+export async function find(page: Page, text: string): Promise<void> {
+  await page.keyboard.type(text, { delay: 80 });
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+}
+
+/** Types product, quantity and discount of one row and goes on to the next. */
+export async function typeRow(page: Page, product: string, quantity: string, discount: string): Promise<void> {
+  await find(page, product);
+  await page.keyboard.type(quantity, { delay: 80 });
+  for (let n = 0; n < 3; n++) await page.keyboard.press('Enter');
+  await page.keyboard.type(discount, { delay: 80 });
+  for (let n = 0; n < 2; n++) await page.keyboard.press('Enter');
+}
