@@ -59,6 +59,6 @@ export class Form {
 
 /** The first editor on the screen whose text could not be understood. A command that stores things goes there instead. */
 export function unreadEditor(document: Document): HTMLElement | undefined {
-  const wrong = [...document.querySelectorAll<HTMLElement>('.editor [aria-invalid="true"]')];
+  const wrong = [...document.querySelectorAll<HTMLElement>(':is(input, textarea, [tabindex])[aria-invalid="true"]')];
   return wrong.find((editor) => !editor.closest('[inert]'));
 }

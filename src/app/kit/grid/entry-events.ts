@@ -67,6 +67,12 @@ export class EntryEvents {
     on('click', (event, cell, row) => this.click(event.target as Element, cell, row));
     on('dblclick', (_, cell, row) => cell.ariaHasPopup || table.opened(row));
     on('keydown', (event, cell, row) => this.press(event, cell, row));
+    on('copy', (event, cell) => {
+      if (isText(event.target) || !getSelection()?.isCollapsed) return;
+      event.preventDefault();
+      event.clipboardData?.setData('text/plain', cell.textContent!.trim());
+    });
+    table.element.addEventListener('scroll', () => table.list.close());
   }
 
   private refresh(target: EventTarget | null): void {

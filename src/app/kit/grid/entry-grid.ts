@@ -154,11 +154,11 @@ export class EntryGrid {
   private next(row: Data, cell: Element): Element | undefined {
     const enter = this.enter();
     if (typeof enter === 'function') return void enter(row);
-    const next = () => (enter === 'down' ? vertical(cell, 1) : along(cell));
+    const next = () => (enter === 'down' || this.locked() ? vertical(cell, 1) : along(cell));
     // What was typed may have opened or closed the cells that follow.
     this.application.tick();
-    if (!next() && this.more()) {
-      this.more()!();
+    if (!next() && !this.locked()) {
+      this.more()?.();
       this.application.tick();
     }
     return next();

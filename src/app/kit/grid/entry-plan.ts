@@ -75,7 +75,7 @@ export function planColumns(columns: readonly Column[]): Plan {
       column,
       caption: captionOf(column),
       keyboard: keyboards[column.kind ?? 'text'],
-      look: `${alignOf(column)} ${column.pinned ? `pinned ${column.pinned}-edge` : ''}`.trim(),
+      look: column.pinned ? `${alignOf(column)} pinned` : alignOf(column),
       left: column.pinned === 'left' ? units(sum(0, index)) : undefined,
       right: column.pinned === 'right' ? units(sum(index + 1, sizes.length)) : undefined,
     })),
