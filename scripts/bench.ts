@@ -111,13 +111,13 @@ async function voucher(): Promise<Figure[]> {
   await page.goto(address);
   await page.getByLabel('Account Name').press('k');
   await find(page, 'anc');
-  const cells = page.getByRole('grid', { name: 'Items' }).getByRole('gridcell');
-  await cells.nth(3).focus();
+  const items = page.getByRole('grid', { name: 'Items' });
+  await items.getByRole('gridcell').nth(3).focus();
   for (const product of ['bulb 9', 'batten 20', 'switch 6 a 1', 'socket 16', 'mcb 32'])
     await typeRow(page, product, '12', '5');
 
-  const quantity = page.getByLabel('Qty', { exact: true }).nth(2);
-  await quantity.focus();
+  await items.getByRole('row').nth(3).getByRole('gridcell').nth(4).click();
+  const quantity = items.getByLabel('Qty', { exact: true });
   const key = await typing(page);
   const totals: number[] = [];
   for (let round = 0; round < 9; round++) {
