@@ -4,6 +4,7 @@ import type { Operation } from '../../src/app/core/calls/operation.ts';
 import { reportOperations } from '../../src/app/core/calls/report-operations.ts';
 import { voucherOperations } from '../../src/app/core/calls/voucher-operations.ts';
 import type { Handler } from '../context.ts';
+import { dashboardOperations } from './dashboard.ts';
 import { searchOperations } from './searches.ts';
 import { sessionOperations } from './session.ts';
 import { voucherOperations as voucherHandlers } from './vouchers.ts';
@@ -14,6 +15,7 @@ import { voucherOperations as voucherHandlers } from './vouchers.ts';
  */
 export const handlers: Record<string, Handler> = {
   ...sessionOperations,
+  ...dashboardOperations,
   ...searchOperations,
   ...voucherHandlers,
 };

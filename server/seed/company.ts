@@ -74,4 +74,17 @@ export function seedCompany(store: Store): void {
     AllowRateChangeWhileBilling: true,
   });
   store.put('User', { UserName: 'Account Holder', IsFixed: true });
+
+  const tasks: [task: string, account: number, status: string, points: number][] = [
+    ['Send revised price list for wires', 101, 'Open', 5],
+    ['Collect cheque for November bills', 109, 'Open', 3],
+    ['Replace 4 faulty MCBs', 110, 'On Hold', 8],
+    ['Confirm delivery to Theni godown', 104, 'Open', 2],
+    ['Prepare quotation for site wiring', 112, 'Open', 5],
+    ['Return empty cable drums', 113, 'Closed', 4],
+    ['Fix display board at counter', 102, 'Closed', 6],
+  ];
+  tasks.forEach(([TaskName, AccountID, Status, Points], index) =>
+    store.put('Task', { TaskID: 1160 + index, TaskName, AccountID, Status, Points, AssignedToUserID: 1 + (index % 2) }),
+  );
 }

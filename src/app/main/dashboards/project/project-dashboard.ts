@@ -1,5 +1,91 @@
-import { Component } from '@angular/core';
+import dashboard from '@material-design-icons/svg/filled/dashboard.svg';
+import history from '@material-design-icons/svg/filled/history.svg';
+import { Component, computed, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { type Ask as AskFunction, Ask, type AskOptions } from '../../../core/ask.ts';
+import { AuthService } from '../../../core/calls/auth-service.ts';
+import { ReportService } from '../../../core/calls/report-service.ts';
+import { idOf } from '../../../core/constants/screens.ts';
+import { AppService } from '../../../core/session/app-service.ts';
+import { Device } from '../../../core/session/device.ts';
+import { ZeroIfNull } from '../../../core/session/values.ts';
+import { BarChart } from '../../../kit/chart/bar-chart.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
+import { dayText } from '../../../kit/dates.ts';
+import { addIcons, Icon } from '../../../kit/icon.ts';
+import { type Card, cards, valueOf } from './cards.ts';
 
-/** The home page. */
-@Component({ selector: 'app-project-dashboard', template: '' })
-export class ProjectDashboardComponent {}
+addIcons({ dashboard, history });
+
+/** Figures that are missing leave their panel out; the page says nothing and stays usable. */
+const quietly: AskOptions = { cover: false, refused: () => undefined };
+
+/** The home page: the business at a glance. It also completes the session with the setup of products and accounts. */
+@Component({
+  selector: 'project-dashboard',
+  imports: [BarChart, Icon],
+  templateUrl: './project-dashboard.html',
+  styleUrl: './project-dashboard.css',
+})
+export class ProjectDashboardComponent {
+  private readonly session = inject(AppService);
+  private readonly auth = inject(AuthService);
+  private readonly reports = inject(ReportService);
+  private readonly ask: AskFunction = inject(Ask);
+  private readonly router = inject(Router);
+  private readonly phone = inject(Device).isPhone();
+
+  protected readonly ShowDashboard =
+    this.session.isAdmin() || this.session.IsAccountLogin || this.session.RoleScreens.includes(idOf('BusinessSummary'));
+  protected readonly ShowProjectTaskDashboard = !this.session.IsAccountLogin;
+  protected readonly recent = signal(false);
+
+  protected readonly DTO = signal<Data>({ RecentTransactions: [] });
+  protected readonly shownCards = computed(() =>
+    cards.filter(
+      ({ field }) => ZeroIfNull(this.DTO()[field]) || (typeof this.DTO()[field] === 'string' && this.DTO()[field]),
+    ),
+  );
+  protected readonly MonthlySales = signal<Data[]>([]);
+  protected readonly SalesChartLabels = computed(() => this.MonthlySales().map((row) => row['VouMonth']));
+  protected readonly SalesChartData = computed(() => this.MonthlySales().map((row) => row['Amount']));
+  protected readonly PointsData = signal<Data[]>([]);
+  protected readonly TaskData = signal<Data[]>([]);
+  protected readonly valueOf = valueOf;
+  protected readonly dayText = dayText;
+
+  constructor() {
+    void this.LoadDashboardValues();
+  }
+
+  /** The company comes first: every other request carries it. */
+  private async LoadDashboardValues(): Promise<void> {
+    const { session, auth, reports, ask } = this;
+    const company = await ask(auth.setOtherCompanyVariables(), { cover: false, opening: true });
+    if (!company) return;
+    session.SetCompanyVariables(company);
+
+    void ask(auth.setProductSetupVariables(), quietly).then((setup) => setup && session.SetPMSetup(setup));
+    void ask(auth.setAccountSetupVariables(), quietly).then((setup) => setup && session.SetAMSetup(setup));
+    if (this.ShowProjectTaskDashboard)
+      void ask(reports.GenerateProjectTaskDashboard(), quietly).then((reply) => {
+        this.PointsData.set(reply?.OutstandingChartData ?? []);
+        this.TaskData.set(reply?.ReportData ?? []);
+      });
+    if (!this.ShowDashboard) return;
+    const { User, IsAccountLogin, AccountID } = session;
+    const salesPerson = !IsAccountLogin && isOn(User.IsSalesPerson) && !isOn(User.IsAdmin) ? User.UserID : 0;
+    const whose = [IsAccountLogin ? AccountID : 0, salesPerson] as const;
+    void ask(reports.GetDashboardCardSummary(...whose), quietly).then((summary) => summary && this.DTO.set(summary));
+    void ask(reports.GetMonthlySales(...whose), quietly).then((rows) => this.MonthlySales.set(rows ?? []));
+  }
+
+  protected open({ desktop, phone = desktop }: Card): void {
+    const onPhone = this.phone || (this.session.IsAccountLogin && desktop === 'ledger');
+    void this.router.navigateByUrl(`/vouchers/${onPhone ? phone : desktop}`);
+  }
+
+  protected openTask(task: Data): void {
+    if (ZeroIfNull(task['TaskID']) > 0) this.reports.ShowProjectTask(task);
+  }
+}

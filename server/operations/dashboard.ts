@@ -1,0 +1,129 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import { checkCrDr } from '../../src/app/core/session/values.ts';
+import type { Context, Handler } from '../context.ts';
+import { dayText, today } from '../time.ts';
+import { balanceOf } from '../vouchers/state.ts';
+
+/** Whose figures may be seen: an account holder's own, a sales person's own, or those of the whole business. */
+const whose = ({ caller, store, isAdmin }: Context): [condition: string, ...values: number[]] => {
+  if (caller.kind === 'Account') return ['AccountID = ?', caller.id];
+  const own = store.get('User', caller.id)?.['IsSalesPerson'] && !isAdmin;
+  return own ? ['SalesPersonUserID = ?', caller.id] : ['1 = 1'];
+};
+
+const before = (day: string, days: number): string =>
+  new Date(Date.parse(`${day}T00:00:00Z`) - days * 86_400_000).toISOString().slice(0, 10);
+
+export const dashboardOperations: Record<string, Handler> = {
+  GetDashboardCardSummary: (_, context) => {
+    const { database, place, store, caller } = context;
+    const [condition, ...values] = whose(context);
+    const now = today();
+    const [first, last] = [`${place.year}-04-01`, `${place.year + 1}-03-31`];
+    const total = (type: string, from: string, to = last): number =>
+      roundTo(
+        Number(
+          database
+            .prepare(
+              `SELECT coalesce(sum(Amount), 0) AS total FROM vouchers
+               WHERE VoucherType = ? AND CompanyID = ? AND VouDate BETWEEN ? AND ? AND ${condition}`,
+            )
+            .get(type, place.CompanyID, from, to, ...values)!['total'],
+        ),
+        2,
+      );
+    const monday = before(now, (new Date(`${now}T00:00:00Z`).getUTCDay() + 6) % 7);
+    const recent = database
+      .prepare(
+        `SELECT VouID, VoucherType, AccountID, VouDate, VouNo, Amount, SalesPersonUserID, data FROM vouchers
+         WHERE CompanyID = ? AND ${condition} ORDER BY VouDate DESC, VouID DESC LIMIT 20`,
+      )
+      .all(place.CompanyID, ...values)
+      .map((row) => ({
+        AccountName: store.get('Account', row['AccountID'])?.['AccountName'] ?? '',
+        ...{ Amount: row['Amount'], VouDate: dayText(String(row['VouDate'])), VouTime: `No. ${row['VouNo']}` },
+        VoucherType: row['VoucherType'],
+        SalesPerson: store.get('User', row['SalesPersonUserID'])?.['UserName'] ?? '',
+        Remarks: JSON.parse(String(row['data'])).TDTO?.Remarks ?? '',
+      }));
+    const sales = {
+      TodaySale: total('Sale', now, now),
+      ThisWeekSale: total('Sale', monday, now),
+      ThisMonthSale: total('Sale', `${now.slice(0, 8)}01`, now),
+      TotalSale: total('Sale', first),
+      RecentTransactions: recent,
+    };
+    if (caller.kind === 'Account') return { ...sales, AccountBalance: checkCrDr(balanceOf(context, caller.id)) };
+    if (values.length) return sales;
+
+    const group = (...ids: number[]): number =>
+      roundTo(
+        store
+          .list('Account')
+          .filter((account) => ids.includes(account['GroupID']))
+          .reduce((sum, account) => sum + balanceOf(context, account['AccountID']), 0),
+        2,
+      );
+    const stock = database
+      .prepare('SELECT ProductID, sum(QtyIn - QtyOut) AS stock FROM movements GROUP BY ProductID')
+      .all();
+    const costs = new Map(store.list('Product').map((product) => [product['ProductID'], product['CostRate']]));
+    return {
+      ...sales,
+      Purchase: total('Purchase', first),
+      Receipts: total('Receipt', first),
+      Payments: total('Payment', first),
+      Debtors: group(22),
+      Creditors: -group(25),
+      CashBalance: group(10),
+      BankBalance: group(11),
+      PendingSOrder: total('Sale Order', first),
+      PendingPOrder: total('Purchase Order', first),
+      StockValue: roundTo(
+        stock.reduce((sum, row) => sum + Number(row['stock']) * Number(costs.get(row['ProductID']) ?? 0), 0),
+        2,
+      ),
+    };
+  },
+
+  monthlysales: (_, context) => {
+    const { database, place } = context;
+    const [condition, ...values] = whose(context);
+    return database
+      .prepare(
+        `SELECT substr(VouDate, 1, 7) AS month, round(sum(Amount), 2) AS Amount FROM vouchers
+         WHERE VoucherType = 'Sale' AND CompanyID = ? AND FinYear = ? AND ${condition} GROUP BY month ORDER BY month`,
+      )
+      .all(place.CompanyID, place.year, ...values)
+      .map(({ month, Amount }) => ({ VouMonth: monthText(String(month)), Amount }));
+  },
+
+  GenerateProjectTaskDashboard: (_, { store, caller, isAdmin }) => {
+    const tasks = store.list('Task');
+    const closed = (task: Data) => task['Status'] === 'Closed';
+    const points = (rows: Data[]) => rows.filter(closed).reduce((sum, task) => sum + (task['Points'] ?? 0), 0);
+    const performers = store
+      .list('User')
+      .map(({ UserID, UserName }) => ({ UserName, own: tasks.filter((task) => task['AssignedToUserID'] === UserID) }))
+      .filter(({ own }) => own.length)
+      .map(({ UserName, own }) => ({
+        ...{ UserName, TicketsOpen: own.filter((task) => !closed(task)).length },
+        ...{ TicketsClosed: own.filter(closed).length, TotalPoints: points(own) },
+      }));
+    return {
+      OutstandingChartData: performers.sort((one, other) => other.TotalPoints - one.TotalPoints),
+      ReportData: tasks
+        .filter((task) => !closed(task) && (isAdmin || task['AssignedToUserID'] === caller.id))
+        .map(({ TaskID, TaskName, Status, AccountID }) => ({
+          ...{ TaskID, TaskName, Status, AccountName: store.get('Account', AccountID)?.['AccountName'] ?? '' },
+        })),
+    };
+  },
+};
+
+/** "Apr-26" */
+const monthText = (month: string): string =>
+  new Date(`${month}-01T00:00:00Z`)
+    .toLocaleDateString('en', { month: 'short', year: '2-digit', timeZone: 'UTC' })
+    .replace(' ', '-');
