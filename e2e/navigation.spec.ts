@@ -18,8 +18,18 @@ test.describe('an administrator', () => {
     await expect(page.getByRole('link', { name: 'Sale Order' })).toBeHidden();
   });
 
-  test('moves to the year before, and reads that there is none after this one', async ({ page, user }) => {
+  test('sees the business at a glance and opens the screen behind a figure', async ({ page, user }) => {
     await page.goto('/dashboards/project');
+    await expect(page.getByRole('list', { name: 'Monthly Sales' })).toBeVisible();
+    await page.getByRole('tab', { name: 'Recent transactions' }).click();
+    await expect(page.getByRole('listitem')).toHaveCount(20);
+    await page.getByRole('tab', { name: 'Dashboard' }).click();
+    await page.getByRole('button', { name: 'Total Sale' }).click();
+    await expect(page).toHaveURL(/vouchers\/salesregister/);
+  });
+
+  test('moves to the year before, and reads that there is none after this one', async ({ page, user }) => {
+    await user.opens('/dashboards/project');
     const before = await page.evaluate(session);
     await user.click('Navigation');
     await user.click('N.Year');

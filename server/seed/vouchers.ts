@@ -89,7 +89,7 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
   const some = (count: number, quantity: () => number): [Data, number][] =>
     Array.from({ length: count }, (_, n) => [products[(roll(products.length) + n * 7) % products.length], quantity()]);
 
-  const capital = 2_500_000;
+  const capital = 5_000_000;
   post(database, voucher('Receipt', dayAt(0), store.get('Account', 11), { ContraID: 9, Amount: capital }));
   // Every shelf is filled first, so that nothing is sold that was never bought.
   vendors.slice(0, 4).forEach((vendor, index) => {
@@ -99,7 +99,7 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
       dayAt(index),
       vendor,
       true,
-      share.map((product) => [product, product['PurchaseRate'] > 1000 ? 45 : 450]),
+      share.map((product) => [product, product['PurchaseRate'] > 1000 ? 70 : 240]),
     );
   });
 
@@ -119,7 +119,7 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
         true,
         some(4, () => 10 + roll(30)),
       );
-    if (day % 14 === 7) pay(dayAt(day), customers[roll(customers.length)], 'Receipt');
+    if (day % 6 === 1) pay(dayAt(day), customers[roll(customers.length)], 'Receipt');
     if (day % 30 === 15) pay(dayAt(day), vendors[roll(4)], 'Payment');
     if (day % 30 === 29) {
       const salaries = store.get('Account', 12);
@@ -164,6 +164,6 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
       Amount: Math.abs(balance),
     }));
     const Amount = sum(references, 'Amount');
-    if (Amount) post(database, voucher(name, day, party, { ContraID: roll(3) ? 9 : ledgers.cash, Amount, references }));
+    if (Amount) post(database, voucher(name, day, party, { ContraID: name === 'Payment' || roll(3) ? 9 : ledgers.cash, Amount, references }));
   }
 }
