@@ -164,6 +164,10 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
       Amount: Math.abs(balance),
     }));
     const Amount = sum(references, 'Amount');
-    if (Amount) post(database, voucher(name, day, party, { ContraID: name === 'Payment' || roll(3) ? 9 : ledgers.cash, Amount, references }));
+    if (Amount)
+      post(
+        database,
+        voucher(name, day, party, { ContraID: name === 'Payment' || roll(3) ? 9 : ledgers.cash, Amount, references }),
+      );
   }
 }
