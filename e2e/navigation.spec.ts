@@ -18,7 +18,7 @@ test.describe('an administrator', () => {
     await expect(page.getByRole('link', { name: 'Sale Order' })).toBeHidden();
   });
 
-  test('sees the business at a glance and opens the screen behind a figure', async ({ page, user }) => {
+  test('sees the business at a glance and opens the screen behind a figure', async ({ page }) => {
     await page.goto('/dashboards/project');
     await expect(page.getByRole('list', { name: 'Monthly Sales' })).toBeVisible();
     await page.getByRole('tab', { name: 'Recent transactions' }).click();
