@@ -15,8 +15,10 @@ export function findBrowser(): string | undefined {
 /** Installs Debian's browser where there is none yet. */
 export function installBrowser(): void {
   if (findBrowser()) return;
-  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get'))
-    throw new Error('Install Chromium or Chrome, or name one: CHROMIUM=/path/to/browser npm test');
+  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) {
+    console.error('Install Chromium or Chrome, or name one: CHROMIUM=/path/to/browser npm test');
+    process.exit(1);
+  }
   console.log('Installing a browser …');
   const environment = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
   execSync('apt-get update -q && apt-get install -qy chromium', {

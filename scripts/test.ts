@@ -1,5 +1,6 @@
 // Checks everything: types, lint, formatting, unit tests, then whole journeys in a browser.
 import { spawn } from 'node:child_process';
+import { stripVTControlCharacters } from 'node:util';
 import { installBrowser } from './browser.ts';
 
 /** The checks of one step run side by side. The next step starts when all of them passed. */
@@ -20,23 +21,27 @@ const total = { passed: 0, failed: 0 };
 
 /** Adds up the closing lines of the test runners, such as "Tests  1 failed | 8 passed (9)" or "3 passed (2.1s)". */
 function count(output: string): void {
-  for (const [line] of output.matchAll(/^ *(Tests .*|\d+ (passed|failed)\b.*)$/gm))
+  for (const [line] of stripVTControlCharacters(output).matchAll(/^ *(Tests .*|\d+ (passed|failed)\b.*)$/gm))
     for (const [, number, outcome] of line.matchAll(/(\d+) (passed|failed)/g))
       total[outcome as keyof typeof total] += Number(number);
 }
 
-/** Runs one command, prints its output only when it failed, and answers whether it passed. */
-function check(name: string, command: string): Promise<boolean> {
+/** Runs one command and answers whether it passed. Unless it runs alone, its output is shown only when it failed. */
+function check(name: string, command: string, alone: boolean): Promise<boolean> {
   const started = Date.now();
-  const child = spawn(command, { shell: true, env: { ...process.env, NO_COLOR: '1', FORCE_COLOR: undefined } });
+  const child = spawn(command, { shell: true });
   let output = '';
-  child.stdout.on('data', (part) => (output += part));
-  child.stderr.on('data', (part) => (output += part));
+  const read = (part: Buffer) => {
+    output += part;
+    if (alone) process.stdout.write(part);
+  };
+  child.stdout.on('data', read);
+  child.stderr.on('data', read);
   return new Promise((resolve) =>
     child.on('close', (status) => {
       count(output);
       const passed = status === 0;
-      if (!passed) console.log(`\n${output.trim()}\n`);
+      if (!passed && !alone) console.log(`\n${output.trim()}\n`);
       console.log(`${passed ? '✓' : '✗'} ${name} (${((Date.now() - started) / 1000).toFixed(1)} s)`);
       resolve(passed);
     }),
@@ -45,7 +50,8 @@ function check(name: string, command: string): Promise<boolean> {
 
 installBrowser();
 for (const step of steps) {
-  const outcomes = await Promise.all(Object.entries(step).map(([name, command]) => check(name, command)));
+  const checks = Object.entries(step);
+  const outcomes = await Promise.all(checks.map(([name, command]) => check(name, command, checks.length === 1)));
   if (outcomes.includes(false)) {
     process.exitCode = 1;
     break;
