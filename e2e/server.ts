@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
 
 /** Who can sign in on a new server. */
 export type Person = 'administrator' | 'clerk' | 'customer';
@@ -16,7 +16,7 @@ export interface Server {
 /** Starts a local server of its own, with new books, on a free port. */
 export async function startServer(): Promise<Server> {
   const folder = await mkdtemp(join(tmpdir(), 'zorvik-server-'));
-  const child = spawn(process.execPath, ['server/main.ts', '--port', '0', '--data', folder]);
+  const child = spawn(process.execPath, ['server/main.ts', '--port', '0', '--data', relative('', folder)]);
   process.once('exit', () => child.kill());
   const ended = new Promise((resolve) => child.once('exit', resolve));
   let output = '';

@@ -1,3 +1,4 @@
+import { resolve } from 'node:path';
 import { parseArgs } from 'node:util';
 import { buildServer } from './app.ts';
 import { Books } from './books.ts';
@@ -11,8 +12,9 @@ const { values } = parseArgs({
   },
 });
 
-const books = new Books(values.data);
-const server = await buildServer(books, { data: values.data, client: `${import.meta.dirname}/../dist` });
+const data = resolve(values.data);
+const books = new Books(data);
+const server = await buildServer(books, { data, client: `${import.meta.dirname}/../dist` });
 const address = await server.listen({ host: '127.0.0.1', port: Number(values.port) }).catch((failure) => {
   if (failure.code !== 'EADDRINUSE') throw failure;
   console.error(`Port ${values.port} is in use. Choose another one: npm start -- --port ${Number(values.port) + 1}`);
