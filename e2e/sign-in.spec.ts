@@ -17,11 +17,11 @@ test('an administrator signs in with the keyboard, chooses a location, reloads a
   await page.goto('/');
   await expect(page.getByLabel('Username')).toBeFocused();
   await page.keyboard.type(server.people.administrator.name);
-  await page.keyboard.press('Tab');
+  await user.press('Tab');
   await page.keyboard.type(server.people.administrator.password);
-  await page.keyboard.press('Enter');
-  await page.getByLabel('Location').selectOption('Dindigul Branch');
-  await user.click('Proceed');
+  await user.press('Enter');
+  await expect(page.getByLabel('Location')).toBeFocused();
+  await user.press('ArrowUp', 'Enter');
   await expect(page).toHaveURL(/dashboards/);
   await expect(page.locator('footer')).toContainText('Dindigul Branch');
   await page.reload();
@@ -30,29 +30,91 @@ test('an administrator signs in with the keyboard, chooses a location, reloads a
   await page.getByRole('menuitem', { name: 'Logout' }).click();
   await expect(page).toHaveURL(/auth\/login/);
   expect(await page.evaluate(() => JSON.parse(localStorage['SessionData']).User)).toEqual({});
+
+  // Whoever comes next on the same page has nothing of the administrator.
+  const sent = page.waitForRequest('**/api/GetCompanyVariable');
+  await user.signIn('customer');
+  const { User, Company, IsAccountLogin } = (await sent).postDataJSON();
+  expect([User.IsAdmin, Company, IsAccountLogin]).toEqual([undefined, { LocationCompanyID: 0 }, true]);
+  await expect(page).toHaveURL(/dashboards\/project/);
 });
 
-for (const person of ['clerk', 'customer'] as const)
-  test(`a ${person} signs in`, async ({ page, user }) => {
-    await page.goto('/');
-    await user.signIn(person);
-    await expect(page).toHaveURL(/dashboards\/project/);
-  });
-
-test('the server refuses, is late, or is gone: the person reads why and can try again', async ({
+test('the server refuses, is late, or is gone at any step: the person reads why and can try again', async ({
   page,
   user,
   line,
 }) => {
+  await line.lose('GetAPIURL');
   await page.goto('/');
+  await expect(page.getByRole('status').getByText('Unable to connect to server.')).toBeVisible();
+  await user.click('Try again');
+
   await line.lose('ValidateLogin');
   await user.signIn('clerk');
   await user.reads('Unable to connect to server.');
-  await line.refuse('GetUserVariable', 'This book is being repaired.');
+  for (const step of ['GetUserVariable', 'GetRoleScreenDetails', 'GetCompanyList', 'GetLocationList']) {
+    await line.refuse(step, `No ${step} today.`);
+    await user.click('LOGIN');
+    await user.reads(`No ${step} today.`);
+  }
+  await line.lose('GetCompanyVariable');
   await user.click('LOGIN');
-  await user.reads('This book is being repaired.');
+  await user.reads('Unable to connect to server.');
+  // Half a session lets nobody in.
+  expect(await page.evaluate(() => localStorage['SessionData'])).toBe('null');
+
   await line.delay('ValidateLogin', 1000);
   await user.click('LOGIN');
   await expect(page.getByRole('progressbar')).toBeVisible();
+  await expect(page).toHaveURL(/dashboards\/project/);
+});
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 } });
+
+  test("the sub-domain leads to the customer's books and own server, which alone hears the password", async ({
+    page,
+    user,
+    server,
+  }) => {
+    const own = `${server.address}/own/`;
+    const heard: string[] = [];
+    await page.route('**/api/*', async (route) => {
+      const request = route.request();
+      const { SubDomain, BookName, SelfHostAPIEnabled } = request.postDataJSON();
+      heard.push([request.url().slice(server.address.length), SubDomain, BookName, SelfHostAPIEnabled].join(' '));
+      if (request.url().startsWith(own)) return route.fulfill({ json: { Message: 'Closed on Sundays.' } });
+      if (SubDomain === 'shop') return route.fulfill({ json: { APIURL: own, ReportTypeCombo: ['Old', 'New'] } });
+      return route.fallback();
+    });
+    await page.goto('/');
+    await expect(page.getByLabel('Subdomain')).toBeFocused();
+    await user.type({ Subdomain: 'shop' });
+    await page.getByLabel('Book').selectOption('New');
+    await user.signIn('clerk');
+    await user.reads('Closed on Sundays.');
+    await user.type({ Subdomain: 'other' });
+    await expect(page.getByLabel('Book')).toBeHidden();
+    await user.click('LOGIN');
+    await expect(page).toHaveURL(/dashboards\/project/);
+    expect(heard.slice(0, 4)).toEqual([
+      '/api/GetAPIURL shop  false',
+      '/own/api/ValidateLogin shop New true',
+      '/api/GetAPIURL other  false',
+      '/api/ValidateLogin other Marudham Traders false',
+    ]);
+  });
+});
+
+test('a session message has to be confirmed', async ({ page, user }) => {
+  await page.route('**/api/ValidateLogin', async (route) => {
+    const reply = await route.fetch();
+    await route.fulfill({ json: { ...(await reply.json()), SessionMessage: 'You are signed in elsewhere.' } });
+  });
+  await page.goto('/');
+  await user.signIn('clerk');
+  await user.reads('You are signed in elsewhere.', 'Cancel');
+  await user.click('LOGIN');
+  await user.reads('You are signed in elsewhere.', 'Yes');
   await expect(page).toHaveURL(/dashboards\/project/);
 });

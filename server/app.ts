@@ -71,6 +71,11 @@ export async function buildServer(books: Books, { data, client }: Options): Prom
 
   await server.register(fastifyStatic, { root: files, prefix: '/Files/', index: false });
   if (client && existsSync(client)) {
+    // The client takes the customer's name from the address, and "localhost" holds none.
+    server.addHook('onRequest', async (request, reply) => {
+      if (request.method === 'GET' && request.hostname === 'localhost')
+        return reply.redirect(`http://127.0.0.1:${request.port}${request.url}`);
+    });
     await server.register(fastifyStatic, {
       root: client,
       decorateReply: false,

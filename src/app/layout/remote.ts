@@ -2,6 +2,7 @@ import { Component, DOCUMENT, inject } from '@angular/core';
 import { Ask } from '../core/ask.ts';
 import { AuthService } from '../core/calls/auth-service.ts';
 import { AppService } from '../core/session/app-service.ts';
+import { LayoutConfig } from './frame/layout-config.ts';
 
 /** Sends the page on to the address that the server keeps for the customer's sub-domain. */
 @Component({ selector: 'app-remote', template: '' })
@@ -12,6 +13,7 @@ export class RemoteComponent {
   private readonly document = inject(DOCUMENT);
 
   constructor() {
+    inject(LayoutConfig).hideFrame();
     this.session.SetAPIEndPointOnLoad();
     if (this.session.getSubdomain()) void this.follow();
   }

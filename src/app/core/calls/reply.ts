@@ -1,7 +1,7 @@
 /**
  * How the reply of an operation is to be read:
  * - text: a bare text, "" when done, else the reason of the refusal
- * - record: done when its `Message` is empty or missing
+ * - record: done when its `Message` is empty or missing; a list has none
  * - confirmed: a record, done only when its `Message` is there and empty
  * - silent: a record, done only when it has no `Message` at all
  * - plain: a record, list, number or text that is taken as it comes

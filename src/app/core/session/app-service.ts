@@ -180,6 +180,11 @@ export class AppService {
     this.AccountDTO = AMDTO();
     this.BookName = undefined;
     this.UserSessionID = undefined;
+    this.UserMessage = '';
+    this.ContractID = 0;
+    this.ImportVouID = undefined;
+    this.ProductSearchList = [];
+    this.AccountSearchList = [];
     if (own) writeSession(null);
   }
 

@@ -40,6 +40,12 @@ export class LayoutConfig {
   set(changes: Partly<LayoutSettings>): void {
     this.settings.update((settings) => merged(settings, changes));
   }
+
+  /** For pages that stand alone, such as sign-in. */
+  hideFrame(): void {
+    const hidden = { hidden: true };
+    this.set({ layout: { navbar: hidden, toolbar: hidden, footer: hidden } });
+  }
 }
 
 function merged<T extends object>(settings: T, changes: Partly<T>): T {

@@ -7,43 +7,14 @@ import { Busy } from '../../kit/busy.ts';
 import type { Data } from '../../kit/data.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import { EntryPage } from './entry-page.ts';
+import { EntryForm } from './entry-form.ts';
 import { StartScreen } from './start-screen.ts';
 
 /** The choice of company and location, for people who work in more than one. */
 @Component({
   selector: 'app-company-selection',
-  imports: [EntryPage],
-  template: `
-    <app-entry-page title="Select">
-      <form (submit)="SelectCompanyLocation($event)">
-        @if (CompanyList().length > 1) {
-          <label>
-            <span>Company</span>
-            <select #company name="company" autofocus (change)="CompanyID.set(+company.value)">
-              @for (entry of CompanyList(); track entry) {
-                <option [value]="entry['CompanyID']" [selected]="entry['CompanyID'] === CompanyID()">
-                  {{ entry['CompanyName'] }}
-                </option>
-              }
-            </select>
-          </label>
-        }
-        @if (LocationList().length > 1) {
-          <label>
-            <span>Location</span>
-            <select #location name="location" (change)="LocationID.set(+location.value)">
-              @for (entry of LocationList(); track entry) {
-                <option [value]="entry['LocationID']" [selected]="entry['LocationID'] === LocationID()">
-                  {{ entry['LocationName'] }}
-                </option>
-              }
-            </select>
-          </label>
-        }
-        <button class="button next">Proceed</button>
-      </form>
-    </app-entry-page>
-  `,
+  imports: [EntryPage, EntryForm],
+  templateUrl: './company-selection.html',
   styleUrl: './entry-fields.css',
 })
 export class CompanySelectionComponent {
@@ -58,22 +29,25 @@ export class CompanySelectionComponent {
   protected readonly LocationList = signal<Data[]>([]);
   protected readonly CompanyID = signal(0);
   protected readonly LocationID = signal(0);
+  protected readonly state = signal<'loading' | 'lost' | 'ready'>('loading');
 
   constructor() {
-    void this.busy.during(() => this.FillCompanyList());
+    void this.FillCompanyList();
   }
 
-  private async FillCompanyList(): Promise<void> {
-    const companies = await this.ask(this.auth.GetCompanyList(), { opening: true });
-    const locations = companies && (await this.ask(this.auth.GetLocationList(), { opening: true }));
-    if (!locations) return;
-    const { DefaultCompanyID, DefaultLocationID } = this.session.User;
-    this.CompanyList.set(companies);
-    this.LocationList.set(locations);
-    this.CompanyID.set(preset(companies, 'CompanyID', DefaultCompanyID));
-    this.LocationID.set(preset(locations, 'LocationID', DefaultLocationID));
-    if (!companies.length || !locations.length) await this.messages.alert('No company is open to this user.');
-    else if (companies.length === 1 && locations.length === 1) await this.FillCompanyVariable();
+  protected FillCompanyList(): Promise<void> {
+    return this.busy.during(async () => {
+      const companies = await this.ask(this.auth.GetCompanyList(), { opening: true });
+      const locations = companies && (await this.ask(this.auth.GetLocationList(), { opening: true }));
+      if (!locations) return this.state.set('lost');
+      const { DefaultCompanyID, DefaultLocationID } = this.session.User;
+      this.CompanyList.set(companies);
+      this.LocationList.set(locations);
+      this.CompanyID.set(preset(companies, 'CompanyID', DefaultCompanyID));
+      this.LocationID.set(preset(locations, 'LocationID', DefaultLocationID));
+      this.state.set('ready');
+      if (companies.length === 1 && locations.length === 1) await this.FillCompanyVariable();
+    });
   }
 
   protected async SelectCompanyLocation(event: Event): Promise<void> {

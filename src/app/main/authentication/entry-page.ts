@@ -1,8 +1,8 @@
-import { afterNextRender, Component, ElementRef, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { Mark } from '../../kit/page/mark.ts';
 import { LayoutConfig } from '../../layout/frame/layout-config.ts';
 
-/** The page of every step before the first screen: logo, title, the step's form, and no application frame around it. */
+/** A page that stands alone, without the application frame: logo, title, and what the page asks for. */
 @Component({
   selector: 'app-entry-page',
   imports: [Mark],
@@ -20,9 +20,6 @@ export class EntryPage {
   readonly title = input.required<string>();
 
   constructor() {
-    const hidden = { hidden: true };
-    const element: HTMLElement = inject(ElementRef).nativeElement;
-    afterNextRender(() => element.querySelector<HTMLElement>('[autofocus]')?.focus());
-    inject(LayoutConfig).set({ layout: { navbar: hidden, toolbar: hidden, footer: hidden } });
+    inject(LayoutConfig).hideFrame();
   }
 }

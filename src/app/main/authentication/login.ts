@@ -9,12 +9,13 @@ import type { Data } from '../../kit/data.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import { Icon } from '../../kit/icon.ts';
 import { EntryPage } from './entry-page.ts';
+import { EntryForm } from './entry-form.ts';
 import { StartScreen } from './start-screen.ts';
 
 /** Where every session begins: from the customer's sub-domain to its books, and from a name and password to a screen. */
 @Component({
   selector: 'login',
-  imports: [EntryPage, Icon],
+  imports: [EntryPage, EntryForm, Icon],
   templateUrl: './login.html',
   styleUrl: './entry-fields.css',
 })
@@ -31,36 +32,35 @@ export class LoginComponent {
   protected readonly BookList = signal<string[]>([]);
   protected readonly ShowBookList = computed(() => this.BookList().length > 1);
   protected readonly book = signal('');
-  protected readonly username = signal('');
-  protected readonly password = signal('');
-  /** The fields that the person has changed; only these complain about being empty. */
-  protected readonly changed = signal<readonly string[]>([]);
-  protected readonly ready = computed(() => !!(this.book() && this.username().trim() && this.password()));
+  /** Undefined until the person has typed: an untouched field does not complain about being empty. */
+  protected readonly username = signal<string | undefined>(undefined);
+  protected readonly password = signal<string | undefined>(undefined);
+  /** The browser filled the form in. It tells what it wrote only after the first click or key. */
+  protected readonly filledIn = signal(false);
+  protected readonly ready = computed(
+    () => !!this.book() && (this.filledIn() || (!!this.username() && !!this.password())),
+  );
+  /** Why there is no book yet. */
+  protected readonly hint = signal('');
+  /** The server did not answer the question for the books; it can be asked again. */
+  protected readonly lost = signal(false);
 
   constructor() {
     this.session.EndSession();
     this.session.SetAPIEndPointOnLoad();
     this.session.IsMobileScreen = this.ShowSubdomain;
-    if (!this.ShowSubdomain) void this.SetSubDomainAndAPIURL(this.session.getSubdomain());
-    else if (this.session.SubDomain) void this.SetSubDomainAndAPIURL(this.session.SubDomain);
+    const subDomain = this.ShowSubdomain ? this.session.SubDomain : this.session.getSubdomain();
+    if (subDomain) void this.SetSubDomainAndAPIURL(subDomain);
+    else if (!this.ShowSubdomain)
+      this.hint.set('This address belongs to no customer. Open the one that you were given.');
   }
 
   protected get subDomain(): string {
     return this.session.SubDomain ?? '';
   }
 
-  protected type(field: 'book' | 'username' | 'password', text: string): void {
-    this[field].set(text);
-    if (!this.changed().includes(field)) this.changed.update((fields) => [...fields, field]);
-  }
-
-  protected isMissing(field: 'book' | 'username' | 'password'): boolean {
-    return this.changed().includes(field) && !this[field]();
-  }
-
   /** Finds the customer's books, and the customer's own server if there is one. */
   protected async SetSubDomainAndAPIURL(subDomain: string): Promise<void> {
-    if (!subDomain) return;
     // Asked at the common endpoint: an earlier customer's own server must never hear of the next one.
     this.session.SetAPIEndPointOnLoad();
     this.session.SetSelfHostAPIEnabled(false);
@@ -68,67 +68,86 @@ export class LoginComponent {
     this.session.SetSubdomain(subDomain);
     this.BookList.set([]);
     this.book.set('');
+    this.lost.set(false);
+    this.hint.set(subDomain && 'Looking for your books …');
+    if (!subDomain) return;
 
-    const reply = await this.ask(this.auth.GetAPIURL(), { cover: false, latest: 'books' });
-    if (!reply) return;
+    const isTyped = () => this.session.SubDomain === subDomain;
+    const refused = (reason: string) => {
+      if (!isTyped()) return;
+      this.hint.set(reason);
+      this.lost.set(true);
+    };
+    const reply = await this.ask(this.auth.GetAPIURL(), { cover: false, refused });
+    if (!reply || !isTyped()) return;
     if (reply.APIURL) {
       this.session.SetAPIEndPoint(reply.APIURL);
       this.session.SetSelfHostAPIEnabled(true);
     }
     const books: string[] = reply.ReportTypeCombo ?? [];
+    if (books.length === 1) this.session.SetBookName(books[0]);
     this.BookList.set([...books]);
     this.book.set(books[0] ?? '');
-    if (!books.length) void this.messages.alert('No books found.');
+    this.hint.set('');
+    if (!books.length) await this.messages.alert('No books found.');
   }
 
   protected async save(event: Event): Promise<void> {
     event.preventDefault();
+    const typed = new FormData(event.target as HTMLFormElement);
+    const username = String(typed.get('username')).trim();
+    const password = String(typed.get('password'));
+    this.username.set(username);
+    this.password.set(password);
+    this.filledIn.set(false);
     if (!this.ready()) return;
-    if (!this.session.SubDomain) return this.messages.alert('Subdomain / Book Name is required.');
     this.session.SetBookName(this.book());
-    await this.busy.during(() => this.Authenticate());
+    await this.busy.during(() => this.Authenticate(username, password));
   }
 
-  private async Authenticate(): Promise<void> {
-    const reply = await this.ask(this.auth.ValidateLogin(this.username().trim(), this.password()));
+  private async Authenticate(username: string, password: string): Promise<void> {
+    const reply = await this.ask(this.auth.ValidateLogin(username, password));
     if (!reply) return;
     this.session.SetUserSessionID(reply.UserSessionID);
     if (reply.SessionMessage && !(await this.messages.confirm('Are you sure?', reply.SessionMessage))) return;
     this.session.SetUserID(reply.UserID);
-    if (reply.IsAccountLogin) await this.openAccount(reply);
-    else await this.openStaff();
+    const isIn = reply.IsAccountLogin ? await this.openAccount(reply) : await this.openStaff();
+    // Nobody goes on later with half a session, which has no company.
+    if (!isIn) this.session.EndSession();
   }
 
-  private async openAccount({ AccountID, AccountName, AccountType }: Data): Promise<void> {
+  private async openAccount({ AccountID, AccountName, AccountType }: Data): Promise<boolean> {
     this.session.setAccountVariables(true, AccountID, AccountName, AccountType);
-    if (!(AccountID > 0)) return this.messages.alert('This login has no account.');
-    if (await this.start.loadCompany()) await this.router.navigateByUrl('/dashboards/project');
+    if (AccountID > 0) return this.start.enter();
+    await this.messages.alert('This login has no account.');
+    return false;
   }
 
-  private async openStaff(): Promise<void> {
+  private async openStaff(): Promise<boolean> {
     this.session.setAccountVariables(false, 0, '', 0);
     const user = await this.ask(this.auth.setUserVariables());
-    if (!user) return;
+    if (!user) return false;
     this.session.setUserVariables(user);
     if (!this.session.isAdmin()) {
       const screens = await this.ask(this.auth.GetRoleScreenDetails(user.RoleID));
-      if (!screens) return;
+      if (!screens) return false;
       this.session.SetRoleScreens(screens);
     }
 
     const companies = await this.ask(this.auth.GetCompanyList());
-    if (!companies) return;
+    if (!companies) return false;
     if (companies.length !== 1) return this.chooseCompany();
     this.session.SetCompanyIDAndName(companies[0].CompanyID, companies[0].CompanyName);
 
     const locations = await this.ask(this.auth.GetLocationList());
-    if (!locations) return;
+    if (!locations) return false;
     if (locations.length !== 1) return this.chooseCompany();
     this.session.setLocationIDAndName(locations[0].LocationID, locations[0].LocationName);
-    if (await this.start.loadCompany()) await this.start.open();
+    return this.start.enter();
   }
 
-  private async chooseCompany(): Promise<void> {
+  private async chooseCompany(): Promise<true> {
     await this.router.navigateByUrl('/auth/companyselection');
+    return true;
   }
 }

@@ -16,12 +16,19 @@ export class StartScreen {
   private readonly device = inject(Device);
   private readonly router = inject(Router);
 
-  /** Loads the record of the chosen company and location. False when the server refused, or knows no such pair. */
+  /** Loads the record of the chosen company and location. False when the server refused. */
   async loadCompany(): Promise<boolean> {
     this.session.Company.LocationCompanyID = 0;
     const company = await this.ask(this.auth.setCompanyVariables());
     if (!company) return false;
     this.session.SetCompanyVariables(company);
+    return true;
+  }
+
+  /** Lets the person in. False when there is no company record to work with. */
+  async enter(): Promise<boolean> {
+    if (!(await this.loadCompany())) return false;
+    await this.open();
     return true;
   }
 

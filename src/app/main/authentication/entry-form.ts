@@ -1,0 +1,21 @@
+import { afterNextRender, Directive, ElementRef, inject } from '@angular/core';
+
+/** A short form that is filled in without a mouse: its first empty field has the focus, and Enter sends it from anywhere. */
+@Directive({ selector: 'form[appEntryForm]', host: { '(keydown.enter)': 'send($event)' } })
+export class EntryForm {
+  private readonly form: HTMLFormElement = inject(ElementRef).nativeElement;
+
+  constructor() {
+    afterNextRender(() => {
+      const fields = [...this.form.querySelectorAll<HTMLInputElement | HTMLSelectElement>('input, select')];
+      (fields.find((field) => !field.value) ?? fields[0])?.focus();
+    });
+  }
+
+  /** Text boxes do it by themselves. */
+  protected send(event: Event): void {
+    if (!(event.target instanceof HTMLSelectElement)) return;
+    event.preventDefault();
+    this.form.requestSubmit();
+  }
+}
