@@ -28,6 +28,12 @@ export class User {
     await this.press('Tab');
   }
 
+  /** Chooses entries of lists, in order. */
+  async choose(values: Record<string, string>): Promise<void> {
+    for (const [caption, entry] of Object.entries(values))
+      await this.page.getByLabel(caption, { exact: true }).selectOption(entry);
+  }
+
   /** Presses keys one after the other, such as `press('F8', 'ArrowDown', 'Enter')`. */
   async press(...keys: string[]): Promise<void> {
     for (const key of keys) await this.page.keyboard.press(key);

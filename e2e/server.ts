@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
 
@@ -10,6 +10,8 @@ export interface Server {
   address: string;
   /** User name and password of each person, as the first start prints them. */
   people: Record<Person, { name: string; password: string }>;
+  /** The last letter or message that the server would have sent. */
+  lastLetter(): Promise<string>;
   stop(): Promise<void>;
 }
 
@@ -37,6 +39,10 @@ export async function startServer(): Promise<Server> {
   return {
     address,
     people: { administrator: person('administrator'), clerk: person('clerk'), customer: person('customer') },
+    async lastLetter() {
+      const letters = (await readdir(join(folder, 'outbox'))).sort();
+      return readFile(join(folder, 'outbox', letters.at(-1)!), 'utf8');
+    },
     async stop() {
       child.kill();
       await ended;

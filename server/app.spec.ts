@@ -1,5 +1,5 @@
 import type { FastifyInstance } from 'fastify';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
@@ -7,6 +7,7 @@ import type { Data } from '../src/app/kit/data.ts';
 import { buildServer } from './app.ts';
 import { Books } from './books.ts';
 import { newPeople } from './people.ts';
+import { setPassword } from './secrets.ts';
 
 const data = mkdtempSync(join(tmpdir(), 'zorvik-server-'));
 const books = new Books();
@@ -62,4 +63,32 @@ test('five wrong passwords in a row make a name wait, the right password include
   for (let attempt = 0; attempt < 5; attempt++) await call('ValidateLogin', { UserName: login, Password: 'wrong' });
   const { Message, UserSessionID } = await call('ValidateLogin', { UserName: login, Password: password });
   expect([Message, UserSessionID]).toEqual([expect.stringContaining('wait'), undefined]);
+});
+
+test('nobody becomes a customer without the code that was sent, nor by guessing it', async () => {
+  const AADTO = { EMail: 'selvi@vaigai.example' };
+  const account = { AMDTO: { AccountName: 'Vaigai Books' }, ADDTO: { AccountPassword: 'kavithai' }, AADTO };
+  const type = (ParentContract: string) => call('ValidateOTP', { ContractDTO: { AddressDTO: AADTO, ParentContract } });
+  const newCode = async () => {
+    expect(await call('GenerateAndSendOTP', { ContractDTO: { AddressDTO: AADTO }, PTDTO: null })).toBe(1);
+    const letter = readdirSync(join(data, 'outbox')).sort().at(-1)!;
+    return /\d{6}/.exec(readFileSync(join(data, 'outbox', letter), 'utf8'))![0];
+  };
+  expect((await call('SaveAccountMaster', account)).Message).toMatch(/code/);
+
+  const guessed = await newCode();
+  for (let attempt = 0; attempt < 5; attempt++) expect(await type('12')).toBe('Invalid OTP');
+  expect(await type(guessed)).toBe('Invalid OTP');
+
+  expect(await type(await newCode())).toBe('');
+  const others = { ...account, AADTO: { EMail: 'other@vaigai.example' } };
+  expect((await call('SaveAccountMaster', others)).Message).toMatch(/code/);
+  const { AMDTO } = await call('SaveAccountMaster', account);
+  expect((await call('SaveAccountMaster', account)).AMDTO).toEqual(AMDTO);
+  expect(JSON.stringify(books.open(BookName)!.store.get('Account', AMDTO.AccountID))).not.toContain('kavithai');
+});
+
+test('nobody takes the user name of somebody else', () => {
+  const { database } = books.open(BookName)!;
+  expect(() => setPassword(database, 'Account', 101, 'Meenakshi', 'mine')).toThrow('taken');
 });

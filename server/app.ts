@@ -8,6 +8,7 @@ import { type Context, Refusal } from './context.ts';
 import { handlers, isKnown, refusalReply } from './operations/index.ts';
 import { permissionOf } from './operations/session.ts';
 import { signInOperations } from './operations/sign-in.ts';
+import { signUpOperations } from './operations/sign-up.ts';
 import { findSession } from './secrets.ts';
 import { localTime, today, yearOf } from './time.ts';
 
@@ -27,7 +28,9 @@ export async function buildServer(books: Books, { data, client }: Options): Prom
     return path;
   };
   const files = folder('files');
-  const outbox = folder('outbox');
+  const letters = folder('outbox');
+  const outbox = (name: string, text: string) =>
+    writeFileSync(join(letters, `${localTime(new Date()).replaceAll(':', '-')} ${name}`), text);
 
   server.post<{ Params: { operation: string }; Body: Data }>('/api/:operation', async (request, reply) => {
     reply.type('application/json; charset=utf-8').header('Cache-Control', 'no-store');
@@ -38,6 +41,9 @@ export async function buildServer(books: Books, { data, client }: Options): Prom
   const answer = (operation: string, body: Data): unknown => {
     try {
       if (Object.hasOwn(signInOperations, operation)) return signInOperations[operation](body, books);
+      const book = body['UserSessionID'] === undefined && books.open(body['BookName']);
+      if (book && Object.hasOwn(signUpOperations, operation))
+        return signUpOperations[operation](body, { ...book, outbox });
       const handler = Object.hasOwn(handlers, operation) ? handlers[operation] : undefined;
       if (!handler && !isKnown(operation)) throw new Refusal(`The server knows no operation "${operation}".`);
       const context = contextOf(body);
@@ -58,10 +64,8 @@ export async function buildServer(books: Books, { data, client }: Options): Prom
     const isAdmin = caller.kind === 'User' && !!store.get('User', caller.id)?.['IsAdmin'];
     const { CompanyID = 0, LocationID = 0, YearFrom } = body['Company'] ?? {};
     const context: Context = {
-      ...{ database, store, caller, isAdmin, files },
+      ...{ database, store, caller, isAdmin, files, outbox },
       place: { CompanyID, LocationID, year: yearOf(typeof YearFrom === 'string' ? YearFrom : today()) },
-      outbox: (name, text) =>
-        writeFileSync(join(outbox, `${localTime(new Date()).replaceAll(':', '-')} ${name}`), text),
       demand(right, screenID) {
         if (!permissionOf(context, screenID)[right]) throw new Refusal('Permission denied.');
       },

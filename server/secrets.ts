@@ -1,5 +1,6 @@
 import { createHash, randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
 import type { DatabaseSync } from 'node:sqlite';
+import { Refusal } from './context.ts';
 
 /** Who signs in: a member of staff, or the holder of a customer's or vendor's account. */
 export type PersonKind = 'User' | 'Account';
@@ -12,7 +13,16 @@ export const newPassword = (): string =>
 
 const hashOf = (password: string, salt: string) => scryptSync(password.normalize(), salt, 32);
 
+/** Who signs in with this name. */
+export function ownerOf(database: DatabaseSync, login: string) {
+  const row = database.prepare('SELECT kind, id FROM secrets WHERE login = ?').get(login);
+  return row && { kind: row['kind'] as PersonKind, id: Number(row['id']) };
+}
+
+/** Gives a person a name and password to sign in with. A name that somebody else has is refused, whoever asks. */
 export function setPassword(database: DatabaseSync, kind: PersonKind, id: number, login: string, password: string) {
+  const owner = ownerOf(database, login);
+  if (owner && (owner.kind !== kind || owner.id !== id)) throw new Refusal(`The user name "${login}" is taken.`);
   const salt = randomBytes(16).toString('hex');
   database
     .prepare('INSERT OR REPLACE INTO secrets (kind, id, login, hash) VALUES (?, ?, ?, ?)')

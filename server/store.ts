@@ -30,6 +30,7 @@ export const kinds = {
   Currency: { id: 'CurrencyID', name: 'CurrencyName' },
   Batch: { id: 'BatchID', name: 'BatchName' },
   PriceList: { id: 'PricelistID', name: 'PriceListName' },
+  Contract: { id: 'ContractID', name: 'AccountName' },
   Task: { id: 'TaskID', name: 'TaskName' },
 } satisfies Record<string, Kind>;
 

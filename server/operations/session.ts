@@ -49,7 +49,12 @@ export const sessionOperations: Record<string, Handler> = {
   GetLocationList: (_, context) =>
     allowed(context, 'Location', 'UserLocations').map((location) => pick(location, 'LocationID', 'LocationName')),
 
-  GetCompanyVariable: (_, { store, place }) => companyVariables(store, place),
+  /** Account holders choose no company: they deal with the first. */
+  GetCompanyVariable: (_, { store, place }) => {
+    if (place.CompanyID) return companyVariables(store, place);
+    const [first] = store.list('LocationCompany').sort((a, b) => a['LocationCompanyID'] - b['LocationCompanyID']);
+    return companyVariables(store, { ...place, CompanyID: first['CompanyID'], LocationID: first['LocationID'] });
+  },
   GetOtherCompanyVariable: (_, { store, place }) => companyVariables(store, place),
   GetProductSetupVariable: (_, { store }) => store.get('Setting', 1)?.['PMSetup'] ?? {},
   GetAccountSetupVariable: (_, { store }) => store.get('Setting', 1)?.['AMSetup'] ?? {},

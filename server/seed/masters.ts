@@ -164,6 +164,15 @@ TL-0002|Combination Plier 8 Inch|Tools|PCS|18|82032000|165|240
 TL-0003|Wire Stripper|Tools|PCS|18|82032000|118|175
 `;
 
+const indianStates = `
+Andaman and Nicobar Islands|Andhra Pradesh|Arunachal Pradesh|Assam|Bihar|Chandigarh|Chhattisgarh
+Dadra and Nagar Haveli and Daman and Diu|Delhi|Goa|Gujarat|Haryana|Himachal Pradesh|Jammu and Kashmir|Jharkhand
+Karnataka|Kerala|Ladakh|Lakshadweep|Madhya Pradesh|Maharashtra|Manipur|Meghalaya|Mizoram|Nagaland|Odisha|Puducherry
+Punjab|Rajasthan|Sikkim|Tamil Nadu|Telangana|Tripura|Uttar Pradesh|Uttarakhand|West Bengal
+`
+  .trim()
+  .split(/[|\n]/);
+
 const lookups: Record<string, string[]> = {
   UnitName: ['PCS', 'COIL', 'MTR', 'PACK', 'BOX', 'KG'],
   ProductGroup: [
@@ -179,7 +188,7 @@ const lookups: Record<string, string[]> = {
     'Wires',
   ],
   Narration: ['Deliver before 6 PM', 'Material received in good condition', 'Against order'],
-  State: ['Karnataka', 'Kerala', 'Tamil Nadu'],
+  State: indianStates,
   Country: ['India'],
   Reason: ['Damaged', 'Wrong item', 'Rate difference'],
 };

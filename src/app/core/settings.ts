@@ -9,6 +9,13 @@ export const debugMode = false;
 export const hostedEndpoint = `${location.origin}/`;
 export const developmentEndpoint = `${location.origin}/`;
 
+/**
+ * New customers register with the first book of this sub-domain, and get an address below this domain. On this machine
+ * browsers find every address that ends in "localhost".
+ */
+export const signUpSubDomain = 'signup';
+export const customerDomain = location.host.replace('127.0.0.1', 'localhost');
+
 /** Where the business's days begin and end. */
 export const businessZone = 'Asia/Kolkata';
 

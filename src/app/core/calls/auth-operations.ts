@@ -15,7 +15,7 @@ export const authOperations = {
   setProductSetupVariables: record('', 'GetProductSetupVariable'),
   setAccountSetupVariables: record('', 'GetAccountSetupVariable'),
   GetRoleScreenSettings: record('ScreenID'),
-  GenerateAndSendOTP: plain('ContractDTO PTDTO'),
+  GenerateAndSendOTP: text('ContractDTO PTDTO'),
   ValidateOTP: text('ContractDTO'),
   ValidateSubDomain: text('SearchString'),
   ValidateReferralCode: plain('SearchString'),

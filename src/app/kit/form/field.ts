@@ -42,6 +42,8 @@ export interface Field<Record = any> {
   decimals?: number;
   length?: number;
   placeholder?: string;
+  /** What the browser may fill in, by the names of the HTML attribute; nothing unless given. */
+  autocomplete?: AutoFill;
   /** What a registered editor looks for, such as "account". */
   kind?: string;
   /** What its search starts from, beside the typed text. */

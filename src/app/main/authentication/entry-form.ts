@@ -14,7 +14,7 @@ export class EntryForm {
 
   /** Text boxes do it by themselves. */
   protected send(event: Event): void {
-    if (!(event.target instanceof HTMLSelectElement)) return;
+    if (event.defaultPrevented || !(event.target instanceof HTMLSelectElement)) return;
     event.preventDefault();
     this.form.requestSubmit();
   }

@@ -1,0 +1,23 @@
+import { randomInt } from 'node:crypto';
+
+const minutes = 10;
+
+/** The codes that wait to be typed, by what they confirm. They live in memory and are never part of a reply. */
+const waiting = new Map<string, { code: string; until: number; attempts: number }>();
+
+/** A new code to be sent to somebody; it replaces an earlier one for the same matter. */
+export function newCode(matter: string): string {
+  for (const [key, { until }] of waiting) if (until < Date.now()) waiting.delete(key);
+  const code = String(randomInt(1_000_000)).padStart(6, '0');
+  waiting.set(matter, { code, until: Date.now() + minutes * 60_000, attempts: 0 });
+  return code;
+}
+
+/** Whether this is the code that was sent. It counts once, and nobody can go on guessing. */
+export function checkCode(matter: string, typed: unknown): boolean {
+  const sent = waiting.get(matter);
+  if (!sent) return false;
+  const matches = sent.until > Date.now() && String(typed ?? '').trim() === sent.code;
+  if (matches || ++sent.attempts >= 5) waiting.delete(matter);
+  return matches;
+}

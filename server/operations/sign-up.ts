@@ -1,0 +1,128 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { checkCode, newCode } from '../codes.ts';
+import { type Context, Refusal } from '../context.ts';
+import { transaction } from '../database.ts';
+import { ownerOf, setPassword } from '../secrets.ts';
+import type { Store } from '../store.ts';
+
+/** Somebody who has not signed in, at the book that takes in new customers. */
+export type Visitor = Pick<Context, 'database' | 'store' | 'outbox'>;
+
+/** Who has proved an e-mail address may register once, for an hour; saving again changes what was saved. */
+interface Registration {
+  until: number;
+  AccountID?: number;
+  ContractID?: number;
+}
+const registrations = new Map<string, Registration>();
+
+const customers = 22;
+const addressFields =
+  'AddressType LocationName ContactPerson EMail MobileNo DoorNo Street Address1 Address2 Area City PostalCode State Country';
+const detailFields = 'GSTNo InfluenceAccountID AccountUserName';
+const contractFields = 'AccountName SolutionType BusinessDomain BusinessVertical ReferralCode';
+
+/** Strangers may fill these fields and no others. */
+const only = (fields: string, record: Data): Data =>
+  Object.fromEntries(
+    fields
+      .split(' ')
+      .filter((field) => ['string', 'number'].includes(typeof record?.[field]))
+      .map((field) => [field, record[field]]),
+  );
+
+const emailOf = (address: Data | undefined): string =>
+  String(address?.['EMail'] ?? '')
+    .trim()
+    .toLowerCase();
+
+function registrationOf(address: Data): Registration {
+  const registration = registrations.get(emailOf(address));
+  if (!registration || registration.until < Date.now()) throw new Refusal('Please start again and ask for a new code.');
+  return registration;
+}
+
+/** Why a customer can't have this sub-domain; empty when it is free. */
+function subDomainProblem(store: Store, wanted: unknown, own?: number): string {
+  const name = String(wanted ?? '').toLowerCase();
+  if (!/^[a-z\d]{1,10}$/.test(name)) return 'A sub-domain has 1 to 10 letters and digits.';
+  const taken = store
+    .list('Contract')
+    .some((contract) => contract['SubDomain'] === name && contract['ContractID'] !== own);
+  return taken || ['www', 'signup', 'example', 'lvh'].includes(name) ? `The sub-domain "${name}" is taken.` : '';
+}
+
+/** What people do to become customers, before they can sign in. */
+export const signUpOperations: Record<string, (body: Data, visitor: Visitor) => unknown> = {
+  LoadContractMasterComboValues: (_, { store }) => ({
+    Message: '',
+    StateCombo: store.list('State').map(({ ComboID, ComboName }) => ({ ComboID, State: ComboName })),
+  }),
+
+  GenerateAndSendOTP: ({ ContractDTO }, { outbox }) => {
+    const { EMail, MobileNo } = ContractDTO?.AddressDTO ?? {};
+    const email = emailOf({ EMail });
+    if (!/^[^\s@]+@[^\s@]+$/.test(email)) return 'Email is invalid';
+    outbox(
+      'sign-up code.txt',
+      `To: ${email}, ${MobileNo}\n\nYour code for Zorvik ERP is ${newCode(`sign-up ${email}`)}\n`,
+    );
+    return 1;
+  },
+
+  ValidateOTP: ({ ContractDTO }, { database }) => {
+    const email = emailOf(ContractDTO?.AddressDTO);
+    if (!checkCode(`sign-up ${email}`, ContractDTO?.ParentContract)) return 'Invalid OTP';
+    const begun = registrations.get(email);
+    if (!begun && ownerOf(database, email))
+      return 'This e-mail address has an account already. Please sign in with it.';
+    registrations.set(email, { ...begun, until: Date.now() + 60 * 60_000 });
+    return '';
+  },
+
+  ValidateSubDomain: ({ SearchString }, { store }) => subDomainProblem(store, SearchString),
+
+  /** Customers recommend the business by their alias. */
+  ValidateReferralCode: ({ SearchString }, { store }) => {
+    const code = String(SearchString ?? '').toLowerCase();
+    const referrer = store.list('Account').find((account) => account['AliasName']?.toLowerCase() === code);
+    return referrer?.['AccountID'] ?? 0;
+  },
+
+  SaveAccountMaster: ({ AMDTO, ADDTO, AADTO }, { database, store }) => {
+    const registration = registrationOf(AADTO);
+    const name = String(AMDTO?.AccountName ?? '').trim();
+    const { AccountID: own } = registration;
+    const namesake = store.find('Account', name)?.['AccountID'];
+    if (!name || !ADDTO?.AccountPassword) throw new Refusal('Company Name and Password are required.');
+    if (namesake && namesake !== own) throw new Refusal(`"${name}" is a customer already.`);
+    const login = emailOf(AADTO);
+    return transaction(database, () => {
+      const { AccountID } = store.put('Account', {
+        ...{ AccountID: own, AccountName: name, PrintName: name, GroupID: customers, AccountType: 'GENERAL' },
+        ...{ IsBillwiseOn: true, Login: login, Detail: only(detailFields, ADDTO) },
+        Addresses: [{ ...only(addressFields, AADTO), IsPrimary: true }],
+      });
+      setPassword(database, 'Account', AccountID, login, String(ADDTO.AccountPassword));
+      registration.AccountID = AccountID;
+      return { Message: '', AMDTO: { AccountID, AccountName: name } };
+    });
+  },
+
+  SaveContract: ({ ContractDTO }, { store, outbox }) => {
+    const registration = registrationOf(ContractDTO?.AddressDTO);
+    const { AccountID, ContractID } = registration;
+    if (!AccountID) return 'Please save the account first.';
+    const problem = subDomainProblem(store, ContractDTO.SubDomain, ContractID);
+    if (problem) return problem;
+    const SubDomain = ContractDTO.SubDomain.toLowerCase();
+    const contract = { ...only(contractFields, ContractDTO), ContractID, AccountID, SubDomain };
+    registration.ContractID = store.put('Contract', contract)['ContractID'];
+    const email = emailOf(ContractDTO.AddressDTO);
+    outbox(
+      'welcome.txt',
+      `To: ${email}\n\nWelcome to Zorvik ERP. Your sub-domain is ${SubDomain}, your user name ${email}.\n`,
+    );
+    return '';
+  },
+};
