@@ -118,3 +118,34 @@ test('a session message has to be confirmed', async ({ page, user }) => {
   await user.reads('You are signed in elsewhere.', 'Yes');
   await expect(page).toHaveURL(/dashboards\/project/);
 });
+
+test('the support chat answers word for word', async ({ page, user }) => {
+  await user.opens('/auth/zorvikcare/K12');
+  await expect(page.getByLabel('Your message')).toBeFocused();
+  await page.keyboard.type('Hi');
+  await user.press('Enter');
+  await page.keyboard.type('hi');
+  await user.press('Enter');
+  await expect(page.getByRole('log').getByRole('paragraph')).toHaveText([
+    ...['Hi', 'hi', 'Hello', "I can't understand. Can you please repeat"],
+  ]);
+  await expect(page.getByLabel('Total messages: 4')).toHaveValue('');
+  await checkPage(page, 'support-chat');
+});
+
+test('pages that everybody may open, and addresses that lead back to sign-in', async ({ page, user }) => {
+  const titles = {
+    '/auth/forgot-password': 'FORGOT PASSWORD',
+    '/auth/auth/lock': 'PAUSED',
+    '/auth/lock': 'LOGIN',
+    '/auth/zorvikcare': 'LOGIN',
+    '/auth': 'LOGIN',
+    '/vouchers': 'LOGIN',
+  };
+  for (const [address, title] of Object.entries(titles)) {
+    await user.opens(address);
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText(title);
+  }
+  await user.opens('/auth/forgot-password');
+  await checkPage(page, 'forgot-password');
+});

@@ -3,6 +3,12 @@ import { setupKnown, signedIn } from './guards.ts';
 
 /** The areas of the program, each loaded when it is first opened. Every other address leads to sign-in. */
 export const routes: Routes = [
+  // An area without a screen behind it would show an empty page.
+  ...['auth', 'vouchers', 'masters', 'settings'].map((path) => ({
+    path,
+    pathMatch: 'full' as const,
+    redirectTo: 'auth/login',
+  })),
   {
     path: 'dashboards/project',
     canMatch: [signedIn],

@@ -1,0 +1,54 @@
+import { afterRenderEffect, Component, ElementRef, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { type ChatMessage, ChatService } from './chat-service.ts';
+import { EntryForm } from './entry-form.ts';
+import { EntryPage } from './entry-page.ts';
+
+/** A chat with the support assistant. It needs neither a session nor the server. */
+@Component({
+  selector: 'app-zorvik-care',
+  imports: [EntryPage, EntryForm],
+  template: `
+    <app-entry-page title="ZorvikCARE Chat Bot">
+      <div #log class="log" role="log" aria-label="Messages" tabindex="0">
+        @for (message of messages(); track message) {
+          <p [class]="message.author">{{ message.content }}</p>
+        }
+      </div>
+      <form appEntryForm (submit)="sendMessage($event)">
+        <label for="message" [class.count]="messages().length">
+          {{ messages().length ? 'Total messages: ' + messages().length : 'Your message' }}
+        </label>
+        <div class="editor">
+          <input #box id="message" autocomplete="off" [value]="value()" (input)="value.set(box.value)" />
+        </div>
+        <button class="button next">Send</button>
+      </form>
+    </app-entry-page>
+  `,
+  styleUrl: './support-chat.css',
+})
+export class SupportChatComponent {
+  private readonly chat = inject(ChatService);
+  private readonly log = viewChild.required<ElementRef<HTMLElement>>('log');
+  /** Whose address was opened. Everybody gets the same answers. */
+  readonly CustomerCode = inject(ActivatedRoute).snapshot.paramMap.get('CustomerCode');
+  protected readonly messages = signal<ChatMessage[]>([]);
+  protected readonly value = signal('');
+
+  constructor() {
+    this.chat.conversation
+      .pipe(takeUntilDestroyed())
+      .subscribe((arrived) => this.messages.update((messages) => [...messages, ...arrived]));
+    afterRenderEffect(() => {
+      if (this.messages().length) this.log().nativeElement.scrollTo({ top: 1e6 });
+    });
+  }
+
+  protected sendMessage(event: Event): void {
+    event.preventDefault();
+    this.chat.getBotAnswer(this.value());
+    this.value.set('');
+  }
+}
