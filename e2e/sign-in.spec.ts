@@ -106,6 +106,24 @@ test.describe('on a phone', () => {
   });
 });
 
+test('a company is chosen again when the first choice is refused', async ({ page, user, line }) => {
+  const companies = [1, 2].map((CompanyID) => ({ CompanyID, CompanyName: `Company ${CompanyID}` }));
+  await page.route('**/api/GetCompanyList', (route) => route.fulfill({ json: companies }));
+  await page.goto('/');
+  await line.lose('GetLocationList');
+  await user.signIn('clerk');
+  await user.reads('Unable to connect to server.');
+  await user.click('Try again');
+  // There is one location only, which needs no choice.
+  await expect(page.getByLabel('Location')).toBeHidden();
+  await user.choose({ Company: 'Company 2' });
+  await user.click('Proceed');
+  await user.reads('You do not work for this company');
+  await user.choose({ Company: 'Company 1' });
+  await user.click('Proceed');
+  await expect(page.locator('footer')).toContainText('Madurai Main');
+});
+
 test('a session message has to be confirmed', async ({ page, user }) => {
   await page.route('**/api/ValidateLogin', async (route) => {
     const reply = await route.fetch();

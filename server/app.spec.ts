@@ -52,6 +52,14 @@ describe('whoever calls is known by the session alone', () => {
     await call('LogoutUser', session);
     expect((await call('GetUserVariable', session)).Message).toMatch(/^Invalid user session/);
   });
+
+  test('a clerk of one location works at no other', async () => {
+    const session = await signIn('clerk');
+    const at = (LocationID: number) => ({ ...session, ...claims, Company: { CompanyID: 1, LocationID } });
+    expect((await call('GetCompanyVariable', at(1))).LocationCompanyID).toBe(1);
+    for (const operation of ['GetCompanyVariable', 'GetDashboardCardSummary'])
+      expect((await call(operation, at(2))).Message).toMatch(/location/);
+  });
 });
 
 test.each(['constructor', '__proto__', 'Nothing'])('an unknown operation is refused: %s', async (operation) => {

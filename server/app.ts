@@ -6,7 +6,7 @@ import type { Data } from '../src/app/kit/data.ts';
 import { Books } from './books.ts';
 import { type Context, Refusal } from './context.ts';
 import { handlers, isKnown, refusalReply } from './operations/index.ts';
-import { permissionOf } from './operations/session.ts';
+import { demandPlace, permissionOf, sessionOperations } from './operations/session.ts';
 import { signInOperations } from './operations/sign-in.ts';
 import { signUpOperations } from './operations/sign-up.ts';
 import { findSession } from './secrets.ts';
@@ -48,6 +48,8 @@ export async function buildServer(books: Books, { data, client }: Options): Prom
       if (!handler && !isKnown(operation)) throw new Refusal(`The server knows no operation "${operation}".`);
       const context = contextOf(body);
       if (!handler) throw new Refusal(`Not available here: ${operation}`);
+      // The session's own operations let a person choose another place, or leave.
+      if (!Object.hasOwn(sessionOperations, operation)) demandPlace(context);
       return handler(body, context);
     } catch (failure) {
       if (failure instanceof Refusal) return refusalReply(operation, failure.message);

@@ -1,7 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { ScreenPermission } from '../../src/app/core/records/screens.ts';
 import { companyVariables } from '../company.ts';
-import type { Context, Handler } from '../context.ts';
+import { type Context, type Handler, Refusal } from '../context.ts';
 import { endSession } from '../secrets.ts';
 
 /** The companies and locations in which the caller may work: all, unless the user's record names some. */
@@ -13,6 +13,15 @@ const allowed = (context: Context, kind: 'Company' | 'Location', field: string):
     .list(kind)
     .filter((record) => !record['IsInactive'] && (!chosen || chosen.includes(record[`${kind}ID`])));
 };
+
+/** Refuses to work for a company or at a location that the caller's record does not name. */
+export function demandPlace(context: Context): void {
+  const { CompanyID, LocationID } = context.place;
+  const mayWork =
+    (!CompanyID || allowed(context, 'Company', 'UserCompanies').some((one) => one['CompanyID'] === CompanyID)) &&
+    (!LocationID || allowed(context, 'Location', 'UserLocations').some((one) => one['LocationID'] === LocationID));
+  if (!mayWork) throw new Refusal('You do not work for this company at this location.');
+}
 
 const pick = (record: Data, ...fields: string[]) => Object.fromEntries(fields.map((field) => [field, record[field]]));
 
@@ -50,7 +59,9 @@ export const sessionOperations: Record<string, Handler> = {
     allowed(context, 'Location', 'UserLocations').map((location) => pick(location, 'LocationID', 'LocationName')),
 
   /** Account holders choose no company: they deal with the first. */
-  GetCompanyVariable: (_, { store, place }) => {
+  GetCompanyVariable: (_, context) => {
+    demandPlace(context);
+    const { store, place } = context;
     if (place.CompanyID) return companyVariables(store, place);
     const [first] = store.list('LocationCompany').sort((a, b) => a['LocationCompanyID'] - b['LocationCompanyID']);
     return companyVariables(store, { ...place, CompanyID: first['CompanyID'], LocationID: first['LocationID'] });
