@@ -167,3 +167,22 @@ test('pages that everybody may open, and addresses that lead back to sign-in', a
   await user.opens('/auth/forgot-password');
   await checkPage(page, 'forgot-password');
 });
+
+test.describe('the remote address', () => {
+  test.use({ person: 'clerk' });
+
+  test('is followed only to a web page, and leaves a signed-in person alone', async ({ page, user, server }) => {
+    let APIURL = 'javascript:document.title="unsafe"';
+    await page.route('**/api/GetRemoteURL', (route) => route.fulfill({ json: { APIURL } }));
+    await user.opens('/dashboards/project');
+    const session = () => page.evaluate(() => JSON.parse(localStorage['SessionData']));
+    const before = { ...(await session()), API_ENDPOINT: 'http://own.example/' };
+    await page.evaluate((record) => (localStorage['SessionData'] = JSON.stringify(record)), before);
+    await user.opens('/remote');
+    await expect(page).toHaveTitle('ZorvikERP');
+    expect(await session()).toEqual(before);
+    APIURL = `${server.address}/auth/forgot-password`;
+    await page.goto('/remote');
+    await expect(page).toHaveURL(APIURL);
+  });
+});

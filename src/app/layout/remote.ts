@@ -5,7 +5,12 @@ import { AppService } from '../core/session/app-service.ts';
 import { LayoutConfig } from './frame/layout-config.ts';
 
 /** Sends the page on to the address that the server keeps for the customer's sub-domain. */
-@Component({ selector: 'app-remote', template: '' })
+@Component({
+  selector: 'app-remote',
+  template: '',
+  // Asked in a session of its own: whoever is signed in here keeps their server.
+  providers: [AppService, AuthService],
+})
 export class RemoteComponent {
   private readonly session = inject(AppService);
   private readonly auth = inject(AuthService);
