@@ -118,7 +118,8 @@ export class SignUpComponent {
       return this.messages.alert(reason, icon);
     };
     const failure = 'The sub-domain could not be checked.';
-    await this.ask(this.auth.ValidateSubDomain(this.DTO['SubDomain']), { cover: false, failure, refused });
+    const options = { cover: false, latest: 'sub-domain', failure, refused };
+    await this.ask(this.auth.ValidateSubDomain(this.DTO['SubDomain']), options);
   }
 
   private async ValidateReferralCode(): Promise<void> {
@@ -126,7 +127,8 @@ export class SignUpComponent {
     DetailDTO.InfluenceAccountID = 0;
     if (!ReferralCode) return;
     const failure = 'The referral code could not be checked.';
-    const account = await this.ask(this.auth.ValidateReferralCode(ReferralCode), { cover: false, failure });
+    const options = { cover: false, latest: 'referral code', failure };
+    const account = await this.ask(this.auth.ValidateReferralCode(ReferralCode), options);
     if (account === undefined) return;
     if (account > 0) DetailDTO.InfluenceAccountID = account;
     else {
