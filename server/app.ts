@@ -10,7 +10,7 @@ import { demandPlace, permissionOf, sessionOperations } from './operations/sessi
 import { signInOperations } from './operations/sign-in.ts';
 import { signUpOperations } from './operations/sign-up.ts';
 import { findSession } from './secrets.ts';
-import { localTime, today, yearOf } from './time.ts';
+import { localTime, readJson, today, yearOf } from './time.ts';
 
 export interface Options {
   /** The folder of books, files and outgoing messages. Without one everything lives in memory. */
@@ -22,6 +22,9 @@ export interface Options {
 /** The business server: one origin for the client and its operations. */
 export async function buildServer(books: Books, { data, client }: Options): Promise<FastifyInstance> {
   const server = fastify({ bodyLimit: 32 * 1024 * 1024 });
+  server.addContentTypeParser('application/json', { parseAs: 'string' }, async (_: unknown, body: string) =>
+    readJson(body || '{}'),
+  );
   const folder = (name: string) => {
     const path = join(data ?? join(process.env['TMPDIR'] ?? '/tmp', `zorvik-${process.pid}`), name);
     mkdirSync(path, { recursive: true });
@@ -34,11 +37,11 @@ export async function buildServer(books: Books, { data, client }: Options): Prom
 
   server.post<{ Params: { operation: string }; Body: Data }>('/api/:operation', async (request, reply) => {
     reply.type('application/json; charset=utf-8').header('Cache-Control', 'no-store');
-    return JSON.stringify(answer(request.params.operation, request.body ?? {}) ?? null);
+    return JSON.stringify((await answer(request.params.operation, request.body ?? {})) ?? null);
   });
   server.get('/api/GetUserClaims', async () => ({}));
 
-  const answer = (operation: string, body: Data): unknown => {
+  const answer = async (operation: string, body: Data): Promise<unknown> => {
     try {
       if (Object.hasOwn(signInOperations, operation)) return signInOperations[operation](body, books);
       const book = body['UserSessionID'] === undefined && books.open(body['BookName']);
@@ -50,7 +53,7 @@ export async function buildServer(books: Books, { data, client }: Options): Prom
       if (!handler) throw new Refusal(`Not available here: ${operation}`);
       // The session's own operations let a person choose another place, or leave.
       if (!Object.hasOwn(sessionOperations, operation)) demandPlace(context);
-      return handler(body, context);
+      return await handler(body, context);
     } catch (failure) {
       if (failure instanceof Refusal) return refusalReply(operation, failure.message);
       console.error(operation, failure);

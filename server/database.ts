@@ -28,17 +28,21 @@ const schema = `
     CompanyID INTEGER NOT NULL, LocationID INTEGER NOT NULL, FinYear INTEGER NOT NULL,
     VouDate TEXT NOT NULL, VouNo INTEGER NOT NULL, AccountID INTEGER NOT NULL DEFAULT 0,
     ContraID INTEGER NOT NULL DEFAULT 0, SalesPersonUserID INTEGER NOT NULL DEFAULT 0,
-    Amount REAL NOT NULL DEFAULT 0, IsCancelled INTEGER NOT NULL DEFAULT 0, data TEXT NOT NULL
+    Amount REAL NOT NULL DEFAULT 0, IsCancelled INTEGER NOT NULL DEFAULT 0, PrintCount INTEGER NOT NULL DEFAULT 0,
+    SourceVouID INTEGER REFERENCES vouchers ON DELETE CASCADE, data TEXT NOT NULL
   );
   CREATE UNIQUE INDEX IF NOT EXISTS vouchers_by_number ON vouchers (VoucherTypeID, CompanyID, FinYear, VouNo);
+  CREATE INDEX IF NOT EXISTS vouchers_by_source ON vouchers (SourceVouID) WHERE SourceVouID > 0;
   CREATE INDEX IF NOT EXISTS vouchers_by_date ON vouchers (VouDate);
 
   CREATE TABLE IF NOT EXISTS items (
     BillingID INTEGER PRIMARY KEY, VouID INTEGER NOT NULL REFERENCES vouchers ON DELETE CASCADE, SNo INTEGER NOT NULL,
+    RefBillingID INTEGER NOT NULL,
     ProductID INTEGER NOT NULL, Qty REAL NOT NULL, Amount REAL NOT NULL, TaxableAmount REAL NOT NULL,
     TaxAmount REAL NOT NULL, data TEXT NOT NULL
   );
   CREATE INDEX IF NOT EXISTS items_by_voucher ON items (VouID);
+  CREATE INDEX IF NOT EXISTS items_by_reference ON items (RefBillingID) WHERE RefBillingID > 0;
   CREATE INDEX IF NOT EXISTS items_by_product ON items (ProductID);
 
   CREATE TABLE IF NOT EXISTS postings (

@@ -6,12 +6,16 @@ const parts = new Intl.DateTimeFormat('sv-SE', { timeZone: businessZone, dateSty
 /** A moment as local text of the business: "2026-04-01T14:30:00". */
 export const localTime = (moment: Date): string => parts.format(moment).replace(' ', 'T');
 
-/** The day that a client means: an instant with a zone is turned into business time, a text without one is a day. */
-export function dayOf(value: unknown): string {
-  if (typeof value !== 'string' || !value) return '';
-  const day = /(Z|[+-]\d\d:\d\d)$/.test(value) ? localTime(new Date(value)) : value;
-  return day.startsWith('0001') ? '' : day.slice(0, 10);
-}
+/** The day of a text; "" for the empty day of the year 1. */
+export const dayOf = (value: unknown): string =>
+  typeof value !== 'string' || value.startsWith('0001') ? '' : value.slice(0, 10);
+
+/** Reads a request. Instants become business time, so that whatever is stored or sent back names the day that was meant. */
+export const readJson = (text: string): any =>
+  JSON.parse(text, (key, value) => {
+    if (key === '__proto__') return undefined;
+    return typeof value === 'string' && /^\d{4}-\d\d-\d\dT[\d:.]+Z$/.test(value) ? localTime(new Date(value)) : value;
+  });
 
 export const today = (): string => localTime(new Date()).slice(0, 10);
 

@@ -4,9 +4,13 @@ import type { Operation } from '../../src/app/core/calls/operation.ts';
 import { reportOperations } from '../../src/app/core/calls/report-operations.ts';
 import { voucherOperations } from '../../src/app/core/calls/voucher-operations.ts';
 import type { Handler } from '../context.ts';
+import { batchOperations } from './batches.ts';
 import { dashboardOperations } from './dashboard.ts';
+import { printingOperations } from './printing.ts';
 import { searchOperations } from './searches.ts';
 import { sessionOperations } from './session.ts';
+import { voucherDialogOperations } from './voucher-dialogs.ts';
+import { voucherListOperations } from './voucher-lists.ts';
 import { voucherOperations as voucherHandlers } from './vouchers.ts';
 
 /**
@@ -18,6 +22,10 @@ export const handlers: Record<string, Handler> = {
   ...dashboardOperations,
   ...searchOperations,
   ...voucherHandlers,
+  ...voucherListOperations,
+  ...voucherDialogOperations,
+  ...batchOperations,
+  ...printingOperations,
 };
 
 const tables: Record<string, Operation>[] = [masterOperations, voucherOperations, reportOperations, authOperations];

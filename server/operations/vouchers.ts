@@ -1,13 +1,18 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
+import { idOf } from '../../src/app/core/constants/screens.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
+import { transaction } from '../database.ts';
 import { dayOf, dayText, today, yearOf } from '../time.ts';
-import { cancel, ledgers, post, remove, type Voucher } from '../vouchers/posting.ts';
+import { billingID, demand, filled, itemsOf, priced, rowsOf, stored, typeOf, typesOf } from '../vouchers/access.ts';
+import { pendingLines, refuseIfUsed } from '../vouchers/pending.ts';
+import { cancel, creditNotes, ledgers, post, remove, type Voucher } from '../vouchers/posting.ts';
 import { price, sum, taxOf } from '../vouchers/pricing.ts';
 import {
   balanceOf,
   configured,
   dateOf,
+  expensesOf,
   fieldOf,
   newMode,
   nextNumber,
@@ -15,60 +20,10 @@ import {
   viewMode,
   withParty,
 } from '../vouchers/state.ts';
+import { receiveElsewhere, receivedBy } from '../vouchers/transfer.ts';
 import { kindOfVoucher } from '../vouchers/types.ts';
-import { idOf } from '../../src/app/core/constants/screens.ts';
-
-const rowsOf = (json: unknown): Data[] => (typeof json === 'string' ? JSON.parse(json) : ((json as Data[]) ?? []));
-const filled = (rows: readonly Data[]) => rows.filter((row) => Number(row['ProductID']) > 0);
-
-const typesOf = ({ store }: Context, voucherType: unknown) =>
-  store
-    .list('VoucherType')
-    .filter((type) => type['VoucherType'] === voucherType)
-    .sort((one, other) => one['VoucherTypeID'] - other['VoucherTypeID']);
-
-const typeOf = (context: Context, state: Data): Data => {
-  const type = context.store.get('VoucherType', state['TDTO']?.VoucherTypeID ?? state['VT']?.VoucherTypeID);
-  if (!type) throw new Refusal('This voucher type does not exist.');
-  return type;
-};
-
-/** The right on the screen of a voucher's own type, whatever screen the request names. */
-const demand = (
-  context: Context,
-  right: 'CanAdd' | 'CanEdit' | 'CanDelete' | 'CanView' | 'CanPrint' | 'CanCancel',
-  voucherType: string,
-) => {
-  const ordering = context.caller.kind === 'Account' && voucherType === 'Sale Order' && right === 'CanAdd';
-  if (!ordering) context.demand(right, idOf(kindOfVoucher(voucherType).screen));
-};
-
-/** The stored voucher, if the caller may see it: account holders see their own only. */
-function stored(context: Context, id: unknown): Data {
-  const row = context.database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(Number(id) || 0) as
-    Data | undefined;
-  const foreign = context.caller.kind === 'Account' && row?.['AccountID'] !== context.caller.id;
-  if (!row || row['CompanyID'] !== context.place.CompanyID || foreign)
-    throw new Refusal('This voucher does not exist.');
-  return { ...row, records: JSON.parse(row['data']) };
-}
-
-const itemsOf = ({ database }: Context, id: number): Data[] =>
-  database
-    .prepare('SELECT data FROM items WHERE VouID = ? ORDER BY SNo')
-    .all(id)
-    .map((row) => JSON.parse(row['data'] as string));
-
-/** A number that no other row of any voucher has. */
-function billingID({ database }: Context): number {
-  const row = database.prepare("UPDATE numbers SET value = value + 1 WHERE name = 'BillingID' RETURNING value").get();
-  return Number(row!['value']);
-}
-
-const priced = (context: Context, state: Data, rows: readonly Data[]): Data[] => {
-  const terms = termsOf(context, state);
-  return rows.map((row) => (Number(row['ProductID']) > 0 ? { ...row, ...price(row, terms) } : row));
-};
+import { storeBatches } from './batches.ts';
+import { popupsOf } from './voucher-dialogs.ts';
 
 const recalculated: Handler = (body, context) => {
   const state = configured(context, body['VVDTO'], typeOf(context, body['VVDTO']));
@@ -132,7 +87,7 @@ export const voucherOperations: Record<string, Handler> = {
       BillingAddressCombo: addresses.filter((address) => address['AddressType'] !== 'Shipping'),
       ShippingAddressCombo: addresses,
       WarehouseUnitID: 0,
-      ReportData: [],
+      ReportData: keepRows ? [] : pendingLines(context, state['VT'].VoucherType, account['AccountID']),
     };
   },
 
@@ -169,6 +124,7 @@ export const voucherOperations: Record<string, Handler> = {
         SchemeRate: 0,
       },
       Rate: inward ? product['PurchaseRate'] : product['SalesRate'],
+      ...popupsOf(product, state['VT']?.VoucherType),
       BillingID: row['BillingID'] || billingID(context),
     };
     return {
@@ -213,6 +169,7 @@ export const voucherOperations: Record<string, Handler> = {
     const { TDTO, BMDTO, BMDDTO, ExpensesCombo, BMPList, WIList, BIList, OutstandingList, LedgerList } =
       voucher['records'];
     const importing = !!asked['ImportMode'];
+    const copying = !!asked['CopyMode'];
     const AMDto = { AccountID: voucher['AccountID'] };
     // An imported voucher fills a form of another type, which keeps its own settings.
     const type = importing
@@ -228,17 +185,25 @@ export const voucherOperations: Record<string, Handler> = {
       ? newMode
       : { ...viewMode, CmdMakeInvoiceVisible: !!kindOfVoucher(voucher['VoucherType']).next && !cancelled };
     const rows = itemsOf(context, voucher['VouID']).map((row) =>
-      importing ? { ...row, BillingID: billingID(context), OldBillingID: 0, RefBillingID: row['BillingID'] } : row,
+      importing
+        ? { ...row, BillingID: billingID(context), OldBillingID: 0, RefBillingID: copying ? 0 : row['BillingID'] }
+        : row,
     );
     return {
       VVDTO: {
         ...state,
         ...flags,
+        TxtPrintCountText: importing ? 0 : voucher['PrintCount'],
         ...(cancelled && { CmdEditVisible: false, CmdCancelVisible: false, HText: 'Cancelled' }),
       },
       VMDTO: {
         T: { ...TDTO, VouID: voucher['VouID'], VouDate: dayText(voucher['VouDate']), IsCancelled: cancelled },
-        ...{ BM: BMDTO, BMD: BMDDTO, BDList: priced(context, state, rows), ExpenseList: ExpensesCombo },
+        ...{
+          BM: BMDTO,
+          BMD: BMDDTO,
+          BDList: priced(context, state, rows),
+          ExpenseList: expensesOf(type, ExpensesCombo),
+        },
         ...{ BMPList, WIList, BIList, OutstandingList, LedgerList },
       },
       ReportData: [],
@@ -251,7 +216,12 @@ export const voucherOperations: Record<string, Handler> = {
     if (id) demand(context, 'CanEdit', stored(context, id)['VoucherType']);
     demand(context, id ? 'CanEdit' : 'CanAdd', voucher.VoucherType);
     check(voucher, context, id);
-    return { Message: '', Transaction: { VouID: post(context.database, { ...voucher, VouID: id || undefined }) } };
+    return transaction(context.database, () => {
+      const received = id ? receivedBy(context, id) : undefined;
+      const VouID = post(context.database, { ...voucher, VouID: id || undefined });
+      if (voucher.VoucherType === 'Location Outward') receiveElsewhere(context, VouID, voucher, received);
+      return { Message: '', Transaction: { VouID } };
+    });
   },
 
   EditVoucher: ({ VouID }, context) => {
@@ -269,12 +239,14 @@ export const voucherOperations: Record<string, Handler> = {
 
   CancelVoucher: ({ VouID }, context) => {
     demand(context, 'CanCancel', stored(context, VouID)['VoucherType']);
+    refuseIfUsed(context, VouID);
     cancel(context.database, VouID);
     return '';
   },
 
   DeleteVoucher: ({ VouID }, context) => {
     demand(context, 'CanDelete', stored(context, VouID)['VoucherType']);
+    refuseIfUsed(context, VouID);
     remove(context.database, VouID);
     return 'Voucher Deleted Successfully.';
   },
@@ -301,10 +273,23 @@ function read({ VVDTO: state, BDList, LedgerList, ...lists }: Data, context: Con
   const holder = context.caller.kind === 'Account';
   const AccountID = holder ? context.caller.id : Number(TDTO.AccountID ?? state.AMDto?.AccountID) || 0;
   const account = context.store.get('Account', AccountID);
-  const rows = filled(BDList ?? []).map((row) => ({ ...row, BillingID: row['BillingID'] || billingID(context) }));
+  // A row keeps its id through every edit: other vouchers may refer to it.
+  const ids = new Map<number, number>();
+  const rows = filled(BDList ?? []).map((row) => {
+    const { BillingID, OldBillingID } = row;
+    const id = OldBillingID || BillingID || billingID(context);
+    ids.set(BillingID, id).set(id, id);
+    return { ...row, BillingID: id, OldBillingID: 0 };
+  });
   const items = holder ? priced(context, state, rows) : rows;
+  const splitsOf = (list: unknown) =>
+    rowsOf(list).map((split) => ({ ...split, BillingID: ids.get(split['BillingID']) ?? 0 }));
+  const warehouses = splitsOf(lists['WarehouseInwardJSON']);
+  const batches = storeBatches(context, splitsOf(lists['BatchInwardJSON']));
   const expenses = (ExpensesCombo as Data[]).filter((expense) => Number(expense['Amount']));
-  const payments = rowsOf(lists['ListOfBMPDTO']);
+  const payments = rowsOf(lists['ListOfBMPDTO']).map((payment) =>
+    payment['ModeOfPaymentID'] === creditNotes ? { ...payment, AccountID } : payment,
+  );
   const Amount = holder ? totalOf(items, expenses) : roundTo(Number(TDTO.Amount) || 0, 2);
   const cash = ledger && items.length && BMDTO.BillType === 'CASH' && !payments.length;
   return {
@@ -316,7 +301,7 @@ function read({ VVDTO: state, BDList, LedgerList, ...lists }: Data, context: Con
     payments: cash ? [{ AccountID: ledgers.cash, Amount }] : payments,
     entries: rowsOf(LedgerList).filter((row) => row['AccountID']),
     references: rowsOf(lists['ListOfOutstandingsDTO']),
-    splits: rowsOf(lists['WarehouseInwardJSON']),
+    splits: [...warehouses, ...batches.map((batch) => ({ ...batch, WarehouseID: batch['QueryWarehouseID'] }))],
     records: {
       ...{
         TDTO,
@@ -326,7 +311,7 @@ function read({ VVDTO: state, BDList, LedgerList, ...lists }: Data, context: Con
         BMPList: payments,
         OutstandingList: rowsOf(lists['ListOfOutstandingsDTO']),
       },
-      ...{ WIList: rowsOf(lists['WarehouseInwardJSON']), BIList: rowsOf(lists['BatchInwardJSON']), LedgerList },
+      ...{ WIList: warehouses, BIList: batches, LedgerList },
     },
   };
 }

@@ -1,6 +1,7 @@
 import type { Store } from '../store.ts';
 import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
 import { today, yearOf } from '../time.ts';
+import { creditNotes } from '../vouchers/posting.ts';
 
 /** The company with its locations, roles and people. */
 export function seedCompany(store: Store): void {
@@ -11,10 +12,11 @@ export function seedCompany(store: Store): void {
     FirstYear: year - 1,
     LastYear: year,
     GSTNo: '33AAKFM4821P1Z6',
+    Email: 'accounts@marudham.example',
   });
   const locations = [
-    { LocationName: 'Madurai Main', City: 'Madurai' },
-    { LocationName: 'Dindigul Branch', City: 'Dindigul' },
+    { LocationName: 'Madurai Main', Street: '22 Town Hall Road', City: 'Madurai', PostalCode: '625001' },
+    { LocationName: 'Dindigul Branch', Street: '5 Salai Road', City: 'Dindigul', PostalCode: '624001' },
   ];
   for (const location of locations) {
     const { LocationID } = store.put('Location', { ...location, State: 'Tamil Nadu', Country: 'India' });
@@ -25,6 +27,8 @@ export function seedCompany(store: Store): void {
     ComboName: 'Settings',
     Company: {
       CurrencyID: 1,
+      CreditNoteMOPID: creditNotes,
+      EnableMultipleWarehouse: true,
       CurrencyDecimal: 2,
       EnableGST: true,
       Tax1Caption: 'CGST',

@@ -29,13 +29,21 @@ const ledgerAccounts: [id: number, name: string, group: number][] = [
   [ledgers.sgst, 'SGST', 12],
   [ledgers.igst, 'IGST', 12],
   [ledgers.roundOff, 'Round Off', 16],
-  [ledgers.expenses, 'Freight And Packing', 17],
+  [ledgers.expenses, 'Freight', 17],
   [9, 'Malligai Bank Current A/c', 11],
   [10, 'Vaigai Bank Overdraft', 11],
   [11, 'Capital', 13],
   [12, 'Salaries', 16],
   [13, 'Rent', 16],
   [14, 'Electricity', 16],
+  [15, 'Packing', 17],
+  [16, 'Scheme Claim', 16],
+];
+
+const expenses = [
+  { AccountID: ledgers.expenses, AccountName: 'Freight', Less: false },
+  { AccountID: 15, AccountName: 'Packing', Less: false },
+  { AccountID: 16, AccountName: 'Scheme Claim', Less: true },
 ];
 
 /** Name, alias, street, area, city, postal code, state with its GST number, and days of credit. */
@@ -75,6 +83,7 @@ const party = (line: string, index: number, GroupID: number, first: number): Dat
   const address = {
     ...{ AccountAddressID: id * 10, AddressType: 'Billing', LocationName: City, IsPrimary: true },
     ...{ Street, Area, City, PostalCode, State: states[GSTNo.slice(0, 2)] ?? 'Tamil Nadu', Country: 'India' },
+    EMail: `${AliasName.toLowerCase().replaceAll(' ', '.')}@example.com`,
     ...{ MobileNo: `98000 ${String(11000 + index * 137 + GroupID)}`, TransportName: 'Vaigai Parcel Service' },
   };
   return {
@@ -173,6 +182,12 @@ Punjab|Rajasthan|Sikkim|Tamil Nadu|Telangana|Tripura|Uttar Pradesh|Uttarakhand|W
   .trim()
   .split(/[|\n]/);
 
+/** Goods that lie in both warehouses, and goods that are known by their batches. */
+const special: Record<string, Data> = {
+  'SL-1501': { EnableWarehousePopup: true },
+  'BA-1501': { ProductType: 'MANUAL TRACKING', HasMfgDate: true },
+};
+
 const lookups: Record<string, string[]> = {
   UnitName: ['PCS', 'COIL', 'MTR', 'PACK', 'BOX', 'KG'],
   ProductGroup: [
@@ -240,17 +255,21 @@ export function seedMasters(store: Store): void {
         SalesRate: Number(sales),
         MRP: Math.ceil(Number(sales) * 1.25),
       },
+      ...special[AliasName],
     });
   }
 
-  for (const [VoucherType, { name, behaviour, ledger = false, stock = false }] of Object.entries(voucherKinds)) {
-    const type = { VoucherType, Behaviour: behaviour, AffectLedger: ledger, AffectStock: stock };
+  for (const [VoucherType, { name, behaviour, ledger = false, stock = false, money }] of Object.entries(voucherKinds)) {
+    const type = {
+      ...{ VoucherType, Behaviour: behaviour, AffectLedger: ledger, AffectStock: stock },
+      Expenses: ledger && !money ? expenses : [],
+    };
     store.put('VoucherType', { VoucherName: name, ...type });
     if (VoucherType === 'Sale') store.put('VoucherType', { VoucherName: 'Counter Sale', ...type });
   }
   for (const WarehouseName of ['Main Store', 'Godown']) store.put('Warehouse', { WarehouseName });
   store.put('Transport', { TransportName: 'Vaigai Parcel Service', TransportGSTNo: '33AAYFV7092F1ZP' });
   store.put('Currency', { CurrencyName: 'Indian Rupee', CurrencySymbol: '₹', DefaultRate: 1 });
-  for (const ModeOfPaymentName of ['Cash', 'Card', 'UPI', 'Cheque'])
+  for (const ModeOfPaymentName of ['Cash', 'Card', 'UPI', 'Cheque', 'Credit Note'])
     store.put('ModeOfPayment', { ModeOfPaymentName, AccountID: ModeOfPaymentName === 'Cash' ? ledgers.cash : 9 });
 }

@@ -21,6 +21,15 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
   const year = yearOf(today());
   const products = store.list('Product');
   const parties = (group: number) => store.list('Account').filter((account) => account['GroupID'] === group);
+  const tracked = products.filter((product) => product['ProductType'] !== 'GENERAL');
+  const batches = new Map(
+    tracked.map(({ ProductID, SalesRate, MRP, CostRate }) => [
+      ProductID,
+      store.put('Batch', { BatchName: `${year}-A`, ProductID, SalesRate, MRP, CostRate, PurchaseRate: CostRate })[
+        'BatchID'
+      ],
+    ]),
+  );
   const [customers, vendors] = [parties(22), parties(25)];
   const types = new Map(store.list('VoucherType').map((type) => [type['VoucherName'], type]));
   const numbers = new Map<number, number>();
@@ -71,6 +80,7 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
     const line = {
       ...{ SNo: 0, BillingID: ++billing, ProductID, ProductName, ProductCode: AliasName, UnitID, Unit: 1, HSNCode },
       ...{ GSTRate, CostRate, SalesRate, MRP, Qty, GrossWeight: Qty, NetWeight: Qty },
+      BatchID: batches.get(ProductID) ?? 0,
       Rate: inward ? product['PurchaseRate'] : SalesRate,
       DiscountRate: inward ? 0 : [0, 0, 5, 8][roll(4)],
     };

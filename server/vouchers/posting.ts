@@ -7,6 +7,12 @@ import { sum, taxOf } from './pricing.ts';
 /** The ledgers that vouchers post to by themselves. Their ids are fixed by the seeds. */
 export const ledgers = { cash: 1, sales: 2, purchase: 3, cgst: 4, sgst: 5, igst: 6, roundOff: 7, expenses: 8 };
 
+/** The mode of payment by which credit notes pay; its id is fixed by the seeds. */
+export const creditNotes = 5;
+
+/** Where goods lie of which nobody said more. */
+export const mainWarehouse = 1;
+
 /** A voucher as it is stored: what every report needs as columns, and the client's own records. */
 export interface Voucher {
   VouID?: number;
@@ -35,6 +41,9 @@ export interface Voucher {
   expenses: Data[];
   /** Which bills the voucher settles. */
   references: Data[];
+  /** The voucher from which this one was made, and with which it goes. */
+  SourceVouID?: number;
+  /** How rows are divided over warehouses and batches. */
   splits: Data[];
 }
 
@@ -46,17 +55,20 @@ interface Posting {
 /** Stores a voucher with all that follows from it, in place of what it was before. Answers its id. */
 export function post(database: DatabaseSync, voucher: Voucher): number {
   return transaction(database, () => {
+    const before = database.prepare('SELECT PrintCount FROM vouchers WHERE VouID = ?').get(voucher.VouID ?? 0);
     if (voucher.VouID) remove(database, voucher.VouID);
     const { VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo, records } = voucher;
     const id = Number(
       database
         .prepare(
           `INSERT INTO vouchers (VouID, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo,
-             AccountID, ContraID, SalesPersonUserID, Amount, data) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+             AccountID, ContraID, SalesPersonUserID, Amount, SourceVouID, PrintCount, data)
+           VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
         )
         .run(
           ...[voucher.VouID ?? null, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo],
-          ...[voucher.AccountID, voucher.ContraID, voucher.SalesPersonUserID, voucher.Amount, JSON.stringify(records)],
+          ...[voucher.AccountID, voucher.ContraID, voucher.SalesPersonUserID, voucher.Amount],
+          ...[voucher.SourceVouID ?? null, before?.['PrintCount'] ?? 0, JSON.stringify(records)],
         ).lastInsertRowid,
     );
     storeItems(database, id, voucher);
@@ -76,19 +88,26 @@ export function remove(database: DatabaseSync, id: number): void {
 export function cancel(database: DatabaseSync, id: number): void {
   transaction(database, () => {
     for (const table of ['postings', 'movements', 'bills'])
-      database.prepare(`DELETE FROM ${table} WHERE VouID = ?`).run(id);
-    database.prepare('UPDATE vouchers SET IsCancelled = 1, Amount = 0 WHERE VouID = ?').run(id);
+      database
+        .prepare(
+          `DELETE FROM ${table} WHERE VouID IN (SELECT VouID FROM vouchers WHERE VouID = ?1 OR SourceVouID = ?1)`,
+        )
+        .run(id);
+    database.prepare('UPDATE vouchers SET IsCancelled = 1, Amount = 0 WHERE VouID = ?1 OR SourceVouID = ?1').run(id);
   });
 }
 
 function storeItems(database: DatabaseSync, id: number, { items }: Voucher): void {
   const insert = database.prepare(
-    `INSERT INTO items (BillingID, VouID, SNo, ProductID, Qty, Amount, TaxableAmount, TaxAmount, data)
-     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    `INSERT INTO items (BillingID, VouID, SNo, RefBillingID, ProductID, Qty, Amount, TaxableAmount, TaxAmount, data)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
   );
   items.forEach((row, index) => {
-    const { BillingID, ProductID, Qty = 0, Amount = 0, TaxableAmount = 0 } = row;
-    insert.run(BillingID, id, index + 1, ProductID, Qty, Amount, TaxableAmount, taxOf(row), JSON.stringify(row));
+    const { BillingID, RefBillingID, ProductID, Qty = 0, Amount = 0, TaxableAmount = 0 } = row;
+    insert.run(
+      ...[BillingID, id, index + 1, Number(RefBillingID) || 0, ProductID, Qty, Amount, TaxableAmount, taxOf(row)],
+      JSON.stringify(row),
+    );
   });
 }
 
@@ -122,7 +141,9 @@ export function postingsOf(voucher: Voucher): Posting[] {
     { AccountID, amount: Amount },
     ...[...given, { AccountID: ledgers.roundOff, amount: rounded }].map(against),
   ];
-  const paid = payments.flatMap((payment) => [
+  // Credit notes of the party pay without any money moving.
+  const money = payments.filter((payment) => payment['AccountID'] !== AccountID);
+  const paid = money.flatMap((payment) => [
     { AccountID: payment['AccountID'], amount: Number(payment['Amount']) },
     { AccountID, amount: -payment['Amount'] },
   ]);
@@ -181,25 +202,27 @@ function storeMovements(database: DatabaseSync, id: number, voucher: Voucher): v
      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
   );
   const { LocationID, VouDate, VoucherType, behaviour, splits } = voucher;
-  const { BMDDTO = {}, BMDTO = {} } = voucher.records;
-  const from = Number(BMDDTO.FromWarehouseID) || 0;
-  const to = Number(BMDDTO.ToWarehouseID) || 0;
+  const { BMDDTO = {} } = voucher.records;
+  const from = Number(BMDDTO.FromWarehouseID) || mainWarehouse;
+  const to = Number(BMDDTO.ToWarehouseID) || mainWarehouse;
+  const moved = database.prepare('SELECT 1 FROM movements WHERE BillingID = ? LIMIT 1');
 
   for (const row of voucher.items) {
-    const { BillingID, ProductID, BatchID = 0 } = row;
+    const { BillingID, RefBillingID, ProductID, BatchID = 0 } = row;
+    // The goods went with the challan that this row bills.
+    if (RefBillingID && moved.get(RefBillingID)) continue;
     const quantity = Number(row['Qty'] ?? 0) + Number(row['Free'] ?? 0);
     const rate =
       behaviour === -1 && quantity ? roundTo(row['TaxableAmount'] / quantity, 4) : Number(row['CostRate'] ?? 0);
-    const move = (inward: boolean, amount: number, warehouse: number, location = LocationID) =>
+    const move = (inward: boolean, amount: number, warehouse: number, batch = BatchID) =>
       insert.run(
-        ...[id, BillingID, VouDate, location, warehouse, ProductID, BatchID, inward ? amount : 0, inward ? 0 : amount],
+        ...[id, BillingID, VouDate, LocationID, warehouse, ProductID, batch, inward ? amount : 0, inward ? 0 : amount],
         rate,
       );
     const own = splits.filter((split) => split['BillingID'] === BillingID);
-    const parts = own.length ? own : [{ WarehouseID: from, Qty: quantity }];
-    for (const part of parts)
-      move(behaviour === -1, Number(part['Qty']) + Number(part['Free'] ?? 0), Number(part['WarehouseID']) || 0);
+    const parts: Data[] = own.length ? own : [{ Qty: quantity }];
+    for (const { Qty, Free = 0, WarehouseID, BatchID: batch = BatchID } of parts)
+      move(behaviour === -1, Number(Qty) + Number(Free), Number(WarehouseID) || from, batch);
     if (VoucherType === 'Stock Transfer') move(true, quantity, to);
-    if (VoucherType === 'Location Outward') move(true, quantity, to, Number(BMDTO.LocationTransferID) || LocationID);
   }
 }

@@ -84,11 +84,19 @@ export function configured(context: Context, state: Data, type: Data): Data {
     LblToWarehouseVisible: type['VoucherType'] === 'Stock Transfer',
     AffectLedger: ledger,
     LblVouNo: ledger && !internal ? 'Invoice No' : 'Vou.No',
+    ExpensesCombo: expensesOf(type, state['ExpensesCombo']),
     VT: type,
     VTLoc: { LocationCompanyID, VoucherTypeID: type['VoucherTypeID'], DefaultBillType: 'CREDIT' },
     VSets: { ...VoucherSettingsDTO(), ApplyProductWiseDiscount: !internal },
   };
 }
+
+/** The expenses of a voucher type, with the amounts that a voucher has on them. */
+export const expensesOf = (type: Data, own: Data[] = []): Data[] =>
+  ((type['Expenses'] ?? []) as Data[]).map(({ AccountID, AccountName, Less }) => ({
+    ...{ AccountID, OtherCharges: AccountName, AddLess: Less ? '-' : '+' },
+    Amount: own.find((expense) => expense['AccountID'] === AccountID)?.['Amount'] ?? 0,
+  }));
 
 /** The party with its balance and address, as the header shows them. */
 export function withParty(context: Context, state: Data): Data {

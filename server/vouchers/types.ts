@@ -7,6 +7,8 @@ export interface VoucherKind {
   behaviour: 1 | -1;
   ledger?: boolean;
   stock?: boolean;
+  /** Only money moves: there are no item rows. */
+  money?: boolean;
   /** No party, prices or taxes: goods only change their place. */
   internal?: boolean;
   /** The screens that go on with a voucher of this kind; two of them are chosen between by the person. */
@@ -19,7 +21,7 @@ const item = (name: string, screen: Screen, behaviour: 1 | -1, more: Partial<Vou
 });
 const both = { ledger: true, stock: true };
 const stock = { stock: true };
-const ledger = { ledger: true };
+const money = { ledger: true, money: true };
 
 /** Every voucher type that can be entered, as the server spells it. */
 export const voucherKinds: Record<string, VoucherKind> = {
@@ -42,12 +44,12 @@ export const voucherKinds: Record<string, VoucherKind> = {
   'Stock Transfer': item('Stock Transfer', 'StockTransfer', 1, { ...stock, internal: true }),
   'Location Outward': item('Location Outward', 'LocationOutward', 1, { ...stock, internal: true }),
   'Location Inward': item('Location Inward', 'LocationInward', -1, { ...stock, internal: true }),
-  Receipt: item('Receipt', 'Receipts', -1, ledger),
-  Payment: item('Payment', 'Payments', 1, ledger),
-  Journal: item('Journal', 'Journal', 1, ledger),
-  Contra: item('Contra', 'Contras', 1, ledger),
-  'Debit Note': item('Debit Note', 'DebitNotes', 1, ledger),
-  'Credit Note': item('Credit Note', 'CreditNotes', -1, ledger),
+  Receipt: item('Receipt', 'Receipts', -1, money),
+  Payment: item('Payment', 'Payments', 1, money),
+  Journal: item('Journal', 'Journal', 1, money),
+  Contra: item('Contra', 'Contras', 1, money),
+  'Debit Note': item('Debit Note', 'DebitNotes', 1, money),
+  'Credit Note': item('Credit Note', 'CreditNotes', -1, money),
 };
 
 export const kindOfVoucher = (type: string): VoucherKind => voucherKinds[type] ?? item(type, 'Sales', 1);

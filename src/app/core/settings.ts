@@ -20,4 +20,4 @@ export const customerDomain = location.host.replace('127.0.0.1', 'localhost');
 export const businessZone = 'Asia/Kolkata';
 
 /** Outside pages of the product. An entry without an address opens nothing. */
-export const links = { facebook: '', youtube: '', website: '' };
+export const links = { facebook: '', youtube: '', website: '', documentViewer: '' };

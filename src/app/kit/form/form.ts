@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, input } from '@angular/core';
+import { Component, ElementRef, inject, input, output } from '@angular/core';
 import type { Data } from '../data.ts';
 import { FieldBox } from './field-box.ts';
 import type { Group } from './field.ts';
@@ -44,6 +44,9 @@ export class Form {
   readonly locked = input(false);
   readonly labels = input<'above' | 'beside'>('above');
 
+  /** Enter was pressed in the last editor. */
+  readonly past = output();
+
   protected next(event: Event): void {
     const from = event.target as HTMLElement;
     if (event.defaultPrevented || !from.matches('input, select')) return;
@@ -51,7 +54,7 @@ export class Form {
       (editor) => editor.tabIndex >= 0 && !editor.matches('[readonly], :disabled'),
     );
     const next = editors[editors.indexOf(from) + 1];
-    if (!next) return;
+    if (!next) return this.past.emit();
     event.preventDefault();
     next.focus();
   }

@@ -112,10 +112,10 @@ export class EntryGrid {
    * Puts the focus into a cell: of this row, else of the row in hand; in the column of this field, else the first that
    * can be typed into. The row may have been added just before.
    */
-  focusCell(row = this.current(), field?: string): void {
+  focusCell(row?: Data, field?: string): void {
     this.application.tick();
     this.cell(
-      row,
+      row ?? this.current(),
       this.plan().places.findIndex(({ column }) => column.field === field),
     )?.focus();
   }

@@ -63,9 +63,9 @@ export function planColumns(columns: readonly Column[]): Plan {
     const caption = kind === 'button' ? 0 : captionWidth(captionOf(column));
     return column.width ?? Math.ceil(Math.max(widths[kind], caption));
   });
-  const grows = ordered.map(
-    ({ width, kind = 'text', lookup, pinned }) => !width && kind === 'text' && !lookup && !pinned,
-  );
+  const texts = ordered.map(({ width, kind = 'text', pinned }) => !width && kind === 'text' && !pinned);
+  const free = texts.map((text, index) => text && !ordered[index].lookup);
+  const grows = free.includes(true) ? free : texts;
   const sum = (from: number, to: number) => sizes.slice(from, to).reduce((total, size) => total + size, 0);
   const tracks = sizes.map((size, index) => (grows[index] ? `minmax(${units(size)}, ${size}fr)` : units(size)));
   if (!grows.includes(true)) tracks.push('minmax(0, 1fr)');

@@ -5,20 +5,43 @@ import { type DialogKind, dialogKind } from '../../../kit/dialog/dialog.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** A dialog of the voucher works on the engine itself, and answers true after Proceed. */
-const popup = (title: string, size: DialogKind['size'], load: DialogKind['load']) =>
+const popup = (title: DialogKind<VoucherFormEngine>['title'], size: DialogKind['size'], load: DialogKind['load']) =>
   dialogKind<VoucherFormEngine, true>({ title, size, load });
 
-const notBuilt = () => import('../../../shared/not-built.ts').then((m) => m.NotBuiltComponent);
-
 const popups = {
-  warehouses: popup('Warehouse Details', ['600px'], notBuilt),
-  batches: popup('Batch Details', ['100vw', '90vh'], notBuilt),
-  payments: popup('Payment Details', ['900px'], notBuilt),
-  billwise: popup('Bill-wise Adjustment', ['1900px', '90vh'], notBuilt),
-  pending: popup('Pending Details', ['80vw', '80vh'], notBuilt),
-  preview: popup('Print Preview', ['100vw', '100vh'], notBuilt),
-  printOptions: popup('Print Options', ['400px'], notBuilt),
-  otherDetails: popup('Other Details', ['900px'], notBuilt),
+  warehouses: popup(
+    (form) => `Stock: ${form.CurrentElement?.ProductName}`,
+    ['600px', '480px'],
+    () => import('../dialogs/warehouses.ts').then((m) => m.WarehouseInwardDialog),
+  ),
+  batches: popup(
+    (form) => `Stock: ${form.CurrentElement?.ProductName}`,
+    ['100vw', '85vh'],
+    () => import('../dialogs/batches.ts').then((m) => m.BatchInwardDialog),
+  ),
+  payments: popup('Payment Details', ['720px', '480px'], () =>
+    import('../dialogs/payments.ts').then((m) => m.MopListDialog),
+  ),
+  billwise: popup(
+    (form) => `Outstanding: ${form.VVDTO.AMDto.AccountName}`,
+    ['1900px', '90vh'],
+    () => import('../dialogs/billwise.ts').then((m) => m.AdjustmentDialog),
+  ),
+  pending: popup('Pending Details', ['80vw', '80vh'], () =>
+    import('../dialogs/pending.ts').then((m) => m.PendingDetailsDialog),
+  ),
+  preview: popup('Print Preview', ['100vw', '100vh'], () =>
+    import('../dialogs/print-view.ts').then((m) => m.PrintViewDialog),
+  ),
+  printOptions: popup('Print Options', ['400px'], () =>
+    import('../dialogs/print-options.ts').then((m) => m.PrintOptionsDialog),
+  ),
+  otherDetails: popup('Other Details', ['900px'], () =>
+    import('../dialogs/other-details.ts').then((m) => m.OtherDetailsDialog),
+  ),
+  cancellation: popup('Cancellation Reason', ['50vw'], () =>
+    import('../dialogs/cancel-voucher.ts').then((m) => m.CancelVoucherDialog),
+  ),
 };
 
 const trackable = [
@@ -118,6 +141,18 @@ export class VoucherDialogs {
     await this.proceeds('billwise');
   }
 
+  /** The credit notes that pay a voucher; undefined when none were chosen. */
+  async chooseNotes(amount: number): Promise<number | undefined> {
+    const { form } = this;
+    const { AMDto, TDTO } = form.VVDTO;
+    if (isOn(form.company.DisableBillwise) || !isOn(AMDto['IsBillwiseOn']) || !AMDto.AccountID) return undefined;
+    if (ZeroIfNull(TDTO.Amount) <= 0) return undefined;
+    Object.assign(form, { AdjustmentAmount: amount, AdjustmentFromMOP: true });
+    const chosen = await this.proceeds('billwise');
+    form.AdjustmentFromMOP = false;
+    return chosen ? form.AdjustmentAmount : undefined;
+  }
+
   async OpenPendingItemPopup(): Promise<void> {
     if (!(await this.proceeds('pending'))) return;
     this.form.totals.BillingSummary();
@@ -135,6 +170,11 @@ export class VoucherDialogs {
 
   async ShowOtherDetails(): Promise<void> {
     await this.proceeds('otherDetails');
+  }
+
+  /** Asks why, then cancels the voucher. */
+  async ShowCancellationReason(): Promise<void> {
+    if (await this.proceeds('cancellation')) await this.form.commands.cancelVoucher();
   }
 
   /** The type into which a voucher is copied; undefined when none was chosen. */

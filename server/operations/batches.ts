@@ -1,0 +1,135 @@
+import { BatchDTO } from '../../src/app/core/records/masters.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import { type Context, type Handler, Refusal } from '../context.ts';
+import { rowsOf } from '../vouchers/access.ts';
+import { price, sum } from '../vouchers/pricing.ts';
+import { termsOf } from '../vouchers/state.ts';
+import { numbered, stockBy } from './voucher-dialogs.ts';
+
+const number = (value: unknown) => Number(value) || 0;
+const money = (value: number) => roundTo(value, 2);
+const isOutward = (state: Data) => state['VT']?.Behaviour === 1;
+const quantityOf = (batch: Data) => number(batch['Qty']) + number(batch['Free']);
+
+/** The fields of a batch that stay when it is sold. */
+const kept = (batch: Data): Data => {
+  const { Qty: _, Free: __, BillingID: ___, SNo: ____, Stock: _____, Amount: ______, ...record } = batch;
+  return record;
+};
+
+export const batchOperations: Record<string, Handler> = {
+  LoadInitialBatchValues: ({ VVDTO: state, BVDTO: asked, BatchInwardJSON, BDJSON }, context) => {
+    const [row] = rowsOf(BDJSON);
+    const own = rowsOf(BatchInwardJSON);
+    const product = context.store.get('Product', row['ProductID']) ?? {};
+    const outward = isOutward(state);
+    const shown = (...names: string[]) => Object.fromEntries(names.map((name) => [`${name}Visible`, true]));
+    const dated = { MfgDateVisible: !!product['HasMfgDate'], ExpiryDateVisible: !!product['HasExpiryDate'] };
+    return {
+      Message: '',
+      BVDTO: {
+        ...{ ...asked, ...numbered(asked), ...dated, IsOutward: outward, VoucherType: state['VT']?.VoucherType },
+        ...shown(
+          'BatchName',
+          'Qty',
+          'LblQty',
+          'SalesRate',
+          'MRP',
+          ...(outward ? ['Stock'] : ['Rate', 'Amount', 'CostRate']),
+        ),
+        ...{ FreeVisible: !!state['FreeVisible'], LblFreeVisible: !!state['FreeVisible'] },
+        IsReadOnly: !state['CmdSaveVisible'],
+      },
+      BatchCombo: outward ? inStock(context, row, own, number(state['TDTO']?.VouID)) : own,
+    };
+  },
+
+  BatchCellValueChanged: ({ VVDTO: state, BVDTO: codes, BatchInwardJSON }, context) => {
+    const [batch] = rowsOf(BatchInwardJSON);
+    if (isOutward(state) && quantityOf(batch) > number(batch['Stock']))
+      throw new Refusal(`Only ${number(batch['Stock'])} of batch "${batch['BatchName']}" are in stock.`);
+    const known = codes['CurrentCol'] === codes['ColBatchName'] && context.store.find('Batch', batch['BatchName']);
+    const same = known && known['ProductID'] === batch['ProductID'] ? known : {};
+    return { Message: '', BatchDTO: calculated({ ...batch, ...same }, codes) };
+  },
+
+  DeleteBatchRow: () => ({ Message: '' }),
+
+  BatchValidateAndProceed: ({ VVDTO: state, BVDTO: dialog, BatchInwardJSON, BDJSON }, context) => {
+    const rows = rowsOf(BDJSON);
+    if (state['IsPOSMode']) return { Message: '', BatchCombo: rows.slice(dialog['CurrentIndex']).slice(0, 1) };
+    const chosen = rows.filter((batch) => quantityOf(batch) > 0);
+    if (chosen.some((batch) => !batch['BatchName'])) throw new Refusal('Every batch needs a name.');
+    if (chosen.length) checkStock(context, state, chosen);
+    const BillingID = rows[0]?.['BillingID'];
+    const others = rowsOf(BatchInwardJSON).filter((batch) => batch['BillingID'] !== BillingID);
+    return { Message: '', BatchCombo: [...others, ...chosen] };
+  },
+
+  BatchAfterUpdateBehaviourWise: ({ BDJSON, BatchInwardJSON, VVDTO: state }, context) => {
+    const [row] = rowsOf(BDJSON);
+    const own = rowsOf(BatchInwardJSON).filter((batch) => batch['BillingID'] === row['BillingID']);
+    const [first = {}] = own;
+    const quantity = sum(own, 'Qty');
+    const worth = own.reduce((total, batch) => total + number(batch['Qty']) * number(batch['PurchaseRate']), 0);
+    const filled: Data = {
+      ...{ ...row, Qty: quantity, Free: sum(own, 'Free') },
+      ...{
+        BatchID: own.length === 1 ? first['BatchID'] : 0,
+        BatchName: own.map((batch) => batch['BatchName']).join(', '),
+      },
+      ...{ MRP: first['MRP'] || row['MRP'], SalesRate: first['SalesRate'] || row['SalesRate'] },
+    };
+    if (isOutward(state) && !state['DontUpdateRates']) filled['Rate'] = first['SalesRate'] || row['Rate'];
+    if (!isOutward(state) && worth && quantity) filled['Rate'] = money(worth / quantity);
+    return { BDDTO: { ...filled, ...price(filled, termsOf(context, state)) } };
+  },
+};
+
+/** The batches that can be sold, by warehouse, with what is chosen of them already. */
+function inStock({ database, store, place }: Context, row: Data, own: Data[], voucher: number): Data[] {
+  const lots = database
+    .prepare(
+      `SELECT BatchID, WarehouseID AS QueryWarehouseID, round(sum(QtyIn - QtyOut), 4) AS Stock FROM movements
+       WHERE ProductID = ? AND LocationID = ? AND VouID <> ? AND BatchID > 0
+       GROUP BY BatchID, WarehouseID HAVING Stock > 0 ORDER BY BatchID`,
+    )
+    .all(row['ProductID'], place.LocationID, voucher) as Data[];
+  const isSame = (lot: Data) => (other: Data) =>
+    other['BatchID'] === lot['BatchID'] && other['QueryWarehouseID'] === lot['QueryWarehouseID'];
+  return lots.map((lot, index) => ({
+    ...{ ...BatchDTO(), ...store.get('Batch', lot['BatchID']), Qty: 0, Free: 0, ...own.find(isSame(lot)), ...lot },
+    ...{ SNo: index + 1, BillingID: row['BillingID'] },
+  }));
+}
+
+function checkStock(context: Context, state: Data, chosen: Data[]): void {
+  if (!isOutward(state)) return;
+  const stock = stockBy(context, 'BatchID', chosen[0]['ProductID'], number(state['TDTO']?.VouID));
+  const short = chosen.find((batch) => quantityOf(batch) > number(stock.get(batch['BatchID'])));
+  if (short) throw new Refusal(`Batch "${short['BatchName']}" has less in stock.`);
+}
+
+/** What follows from a typed cell: the amount, the cost, and the rates that hang together by the mark-up. */
+function calculated(batch: Data, codes: Data): Data {
+  const typed = (column: string) => codes['CurrentCol'] === codes[column];
+  const rate = number(batch['PurchaseRate']) * (1 - number(batch['Discount']) / 100);
+  const cost = typed('ColCostRate') ? number(batch['CostRate']) : money(rate) || number(batch['CostRate']);
+  const sales = typed('ColMarkUp') ? money(cost * (1 + number(batch['MarkUp']) / 100)) : number(batch['SalesRate']);
+  return {
+    ...{ ...batch, Amount: money(number(batch['Qty']) * rate), CostRate: cost, SalesRate: sales },
+    MarkUp: cost && sales ? money((sales / cost - 1) * 100) : number(batch['MarkUp']),
+  };
+}
+
+/** Gives the batches of a voucher their ids; those that came in with it are new. */
+export function storeBatches({ store }: Context, batches: readonly Data[]): Data[] {
+  return batches.map((batch) => {
+    if (number(batch['BatchID'])) return batch;
+    const known = store
+      .list('Batch', batch['BatchName'])
+      .find(({ ProductID, BatchName }) => ProductID === batch['ProductID'] && BatchName === batch['BatchName']);
+    return { ...batch, BatchID: (known ?? store.put('Batch', kept(batch)))['BatchID'] };
+  });
+}

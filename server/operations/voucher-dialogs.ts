@@ -1,0 +1,193 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import { type Context, type Handler, Refusal } from '../context.ts';
+import { dayText } from '../time.ts';
+import { billingID, filled, priced, rowsOf } from '../vouchers/access.ts';
+import { mainWarehouse } from '../vouchers/posting.ts';
+import { openLine } from '../vouchers/pending.ts';
+import { sum } from '../vouchers/pricing.ts';
+import { kindOfVoucher } from '../vouchers/types.ts';
+
+const number = (value: unknown) => Number(value) || 0;
+
+/** Numbers the columns of a dialog, so that the client can say which was typed into. */
+export const numbered = (state: Data): Data =>
+  Object.fromEntries(
+    Object.keys(state)
+      .filter((field) => /^Col[A-Z]/.test(field))
+      .map((field, index) => [field, index + 1]),
+  );
+
+/** What each bill of an account still holds open, without what the voucher in hand says of it. */
+const openBills = `
+  SELECT RefVouID, sum(Debit - Credit) AS Pending, min(bills.VouDate) AS since, min(DueDate) AS due,
+    vouchers.VoucherType, vouchers.VouNo, vouchers.VouDate, vouchers.Amount, vouchers.SalesPersonUserID
+  FROM bills JOIN vouchers ON vouchers.VouID = bills.RefVouID
+  WHERE bills.AccountID = ? AND bills.VouID <> ? AND vouchers.CompanyID = ?
+  GROUP BY RefVouID HAVING abs(sum(Debit - Credit)) > 0.005 ORDER BY vouchers.VouDate, RefVouID`;
+
+export const voucherDialogOperations: Record<string, Handler> = {
+  GetOutstandingAdjustmentList: ({ AVDTO: state, VouID, ListOfOutstandingsDTO }, context) => {
+    const chosen = rowsOf(ListOfOutstandingsDTO).filter((row) => ofLedger(row, state['LedgerSNo']));
+    const amount = number(state['TxtAmountEditValue']);
+    let running = 0;
+    const rows = (
+      context.database
+        .prepare(openBills)
+        .all(number(state['AccountID']), number(VouID), context.place.CompanyID) as Data[]
+    )
+      // Only what stands on the other side can be settled.
+      .filter(({ RefVouID, Pending }) => RefVouID !== VouID && Pending * amount < 0)
+      .map((bill) => {
+        const { RefVouID, Pending, VoucherType, VouNo, VouDate, due, SalesPersonUserID } = bill;
+        const own = chosen.find((row) => row['RefID'] === RefVouID && row['RefType'] === 'AR');
+        const side = Math.sign(Pending);
+        const adjusted = Math.abs(number(own?.['Amount']));
+        running = roundTo(running + Pending, 2);
+        const settled = adjusted ? -adjusted * side : 0;
+        return {
+          ...{ RefID: RefVouID, Type: VoucherType, RefName: String(VouNo), VouDate: dayText(VouDate) },
+          ...{ Amount: bill['Amount'] * side, Balance: roundTo(Pending, 2), Pending: roundTo(Pending, 2) },
+          ...{
+            BalanceType: side,
+            AdjustedAmount: adjusted,
+            Discount: 0,
+            Excess: 0,
+            TotalAdj: settled,
+            AdjExcess: settled,
+          },
+          ...{ Difference: adjusted ? roundTo(Pending + settled, 2) : 0, RunTotal: running, BillDisc: 0 },
+          ...{ OD: Math.max(0, Math.floor((Date.now() - Date.parse(due)) / 86_400_000)), SalesPersonUserID },
+        };
+      });
+    const left = roundTo(amount - rows.reduce((total, row) => total + row.AdjExcess, 0), 2);
+    const money = ['Receipt', 'Payment'].includes(state['VType']);
+    return {
+      Message: '',
+      OutstandingCombo: rows,
+      AVDTO: {
+        ...{ ...state, ...numbered(state), TxtAdjustedEditValue: 0, TxtDifferenceEditValue: left },
+        HideDiscountColumns: state['HideDiscountColumns'] || !money,
+      },
+    };
+  },
+
+  SaveAdjustmentDetails: ({ AVDTO: state, OutstandingListJSON, ListOfOutstandingsDTO }) => {
+    const { LedgerSNo, TxtRefNameText, TxtDaysText, NewRefID, VType } = state;
+    const amount = number(state['TxtAmountEditValue']);
+    const settled = rowsOf(OutstandingListJSON)
+      .filter((row) => number(row['AdjustedAmount']))
+      .map(({ RefID, RefName, AdjustedAmount }) => ({
+        ...{ RefType: 'AR', LedgerSNo, RefID, RefVouID: RefID, RefNo: RefName, RefName },
+        Amount: Math.sign(amount) * AdjustedAmount,
+      }));
+    const left = roundTo(amount - sum(settled, 'Amount'), 2);
+    if (left * amount < 0) throw new Refusal('More is adjusted than the voucher is worth.');
+    const RefType = ['Receipt', 'Payment'].includes(VType) ? 'AD' : 'NR';
+    const rest = {
+      RefType,
+      LedgerSNo,
+      RefID: NewRefID,
+      RefName: TxtRefNameText,
+      RefNo: TxtRefNameText,
+      DueDays: TxtDaysText,
+    };
+    const others = rowsOf(ListOfOutstandingsDTO).filter((row) => !ofLedger(row, LedgerSNo));
+    return {
+      Message: left && !TxtRefNameText ? `Amount Yet To Be Adjusted : ${Math.abs(left).toFixed(2)}` : '',
+      OutstandingCombo: [...others, ...settled, ...(left ? [{ ...rest, Amount: left }] : [])],
+    };
+  },
+
+  LoadInitialMOPValues: ({ MVDTO: state, BMPListJSON }, { store }) => {
+    const paid = rowsOf(BMPListJSON);
+    const modes = store.list('ModeOfPayment').sort((one, other) => one['ModeOfPaymentID'] - other['ModeOfPaymentID']);
+    return {
+      Message: '',
+      MVDTO: { ...state, ...numbered(state) },
+      BMPCombo: modes.map(({ ModeOfPaymentID, ModeOfPaymentName, AccountID }) => ({
+        ...{ ModeOfPaymentID, ModeOfPaymentName, AccountID, Amount: 0, Remarks: '' },
+        ...paid.find((row) => row['ModeOfPaymentID'] === ModeOfPaymentID),
+      })),
+    };
+  },
+
+  SaveMOPDetails: ({ MVDTO: state, VVDTO, BMPListJSON }) => {
+    const rows = rowsOf(BMPListJSON).filter((row) => number(row['Amount']));
+    if (rows.some((row) => number(row['Amount']) < 0)) throw new Refusal('An amount cannot be negative.');
+    const left = roundTo(number(state['TxtAmountText']) - sum(rows, 'Amount'), 2);
+    if (left) throw new Refusal(`The payments do not add up to the amount: ${left.toFixed(2)} is left.`);
+    return { Message: '', MVDTO: { ...state, TxtBalanceText: 0 }, BMPCombo: rows, VVDTO };
+  },
+
+  PendingItemsValidateAndProceed: ({ VVDTO: state, ListOfRData, BDJSON }, context) => {
+    const voucher = number(state['TDTO']?.VouID);
+    const rows = filled(rowsOf(BDJSON));
+    const taken = rowsOf(ListOfRData)
+      .filter((line) => number(line['ImportQty']) > 0)
+      .map(({ BillingID, ImportQty, VoucherType }) => {
+        const { row, Pending } = openLine(context, BillingID, voucher);
+        const here = rows.filter((other) => other['RefBillingID'] === BillingID);
+        if (ImportQty + sum(here, 'Qty') > Pending)
+          throw new Refusal(`Only ${Pending} of "${row['ProductName']}" are open.`);
+        return {
+          ...{ ...row, Qty: ImportQty, ApprovedQty: ImportQty, BillingID: billingID(context), OldBillingID: 0 },
+          ...{ RefBillingID: BillingID, IsUsed: false, IsSaved: false },
+          ...(VoucherType.endsWith('Order') && { POBillingID: BillingID }),
+        };
+      });
+    const all = [...rows, ...priced(context, state, taken)];
+    return { Message: '', BDCombo: all.map((row, index) => ({ ...row, SNo: index + 1 })) };
+  },
+
+  GetWarehouseDetails: ({ VVDTO: state, BDDTO: row, WarehouseInwardJSON }, context) => {
+    const splits = rowsOf(WarehouseInwardJSON);
+    const stock = stockBy(context, 'WarehouseID', row['ProductID'], number(state['TDTO']?.VouID));
+    return {
+      Message: '',
+      SLCombo: context.store.list('Warehouse').map(({ WarehouseID }, index) => ({
+        ...{ Qty: 0, Free: 0, ...splits.find((split) => split['WarehouseID'] === WarehouseID) },
+        ...{ ID: index + 1, BillingID: row['BillingID'], WarehouseID, Stock: stock.get(WarehouseID) ?? 0 },
+      })),
+    };
+  },
+};
+
+const ofLedger = (row: Data, LedgerSNo: unknown) => String(row['LedgerSNo'] ?? '1') === String(LedgerSNo || '1');
+
+/** What lies here of a product, by warehouse or by batch; `except` is the voucher in hand. */
+export function stockBy(
+  { database, place }: Context,
+  field: 'WarehouseID' | 'BatchID',
+  product: number,
+  except = 0,
+): Map<number, number> {
+  const rows = database
+    .prepare(
+      `SELECT ${field} AS id, round(sum(QtyIn - QtyOut), 4) AS stock FROM movements
+       WHERE ProductID = ? AND LocationID = ? AND VouID <> ? GROUP BY ${field}`,
+    )
+    .all(number(product), place.LocationID, except);
+  return new Map(
+    rows.map(({ id, stock }) => [Number(id) || (field === 'WarehouseID' ? mainWarehouse : 0), Number(stock)]),
+  );
+}
+
+/** What asks for a dialog before the row is complete. */
+export function popupsOf(product: Data, voucherType: string): Data {
+  const { internal, stock } = kindOfVoucher(voucherType);
+  const batches = !internal && !!stock && tracked.includes(product['ProductType']);
+  return {
+    EnableBatchPopup: batches,
+    EnableWarehousePopup: !batches && !internal && !!stock && !!product['EnableWarehousePopup'],
+  };
+}
+
+/** Product types whose goods are known by their batches. */
+export const tracked = [
+  'MANUAL TRACKING',
+  'AUTO TRACKING (SET)',
+  'AUTO TRACKING (UNIQUE)',
+  'IMEI TRACKING',
+  'CONSIGNMENT',
+];

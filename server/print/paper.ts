@@ -1,0 +1,122 @@
+import { createRequire } from 'node:module';
+import PDFDocument from 'pdfkit';
+
+const fontFile = (weight: 400 | 600) =>
+  createRequire(import.meta.url).resolve(`@fontsource/mukta/files/mukta-latin-${weight}-normal.woff`);
+
+/** A column of a printed table. */
+export interface PrintColumn<Row> {
+  title: string;
+  /** In points; the column without one takes what is left. */
+  width?: number;
+  right?: boolean;
+  text: (row: Row, index: number) => string;
+}
+
+export const margin = 36;
+
+/** An A4 sheet on which text and tables are put from the top down. */
+export class Paper {
+  readonly file = new PDFDocument({ size: 'A4', margin, autoFirstPage: false });
+  readonly width = 595.28 - 2 * margin;
+  /** Drawn at the top of every page. */
+  heading: () => void = () => undefined;
+
+  constructor(title: string) {
+    this.file.registerFont('text', fontFile(400)).registerFont('bold', fontFile(600));
+    this.file.info.Title = title;
+  }
+
+  page(): void {
+    this.file.addPage();
+    this.heading();
+  }
+
+  /** Starts a new page unless so many points are left on this one. */
+  room(height: number): boolean {
+    if (this.file.y + height <= this.file.page.height - margin) return false;
+    this.page();
+    return true;
+  }
+
+  text(
+    text: string,
+    { size = 9, bold = false, right = false, center = false, x = margin, width = this.width } = {},
+  ): void {
+    this.file
+      .font(bold ? 'bold' : 'text')
+      .fontSize(size)
+      .text(text, x, this.file.y, { width, align: right ? 'right' : center ? 'center' : 'left' });
+  }
+
+  /** Blocks side by side, each with its own lines; the first line of each stands out. */
+  columns(blocks: readonly (readonly string[])[]): void {
+    const top = this.file.y;
+    const width = this.width / blocks.length;
+    let bottom = top;
+    blocks.forEach((lines, index) => {
+      this.file.y = top;
+      lines.filter(Boolean).forEach((line, at) => {
+        this.text(line, { x: margin + index * width, width: width - 10, bold: !at, size: at ? 9 : 10 });
+      });
+      bottom = Math.max(bottom, this.file.y);
+    });
+    this.file.y = bottom;
+  }
+
+  rule(): void {
+    const { file } = this;
+    file.y += 3;
+    file
+      .moveTo(margin, file.y)
+      .lineTo(margin + this.width, file.y)
+      .lineWidth(0.5)
+      .stroke('#76839a')
+      .fillColor('#000');
+    file.y += 3;
+  }
+
+  table<Row>(columns: readonly PrintColumn<Row>[], rows: readonly Row[], totals?: readonly string[]): void {
+    const fixed = columns.reduce((sum, { width = 0 }) => sum + width, 0);
+    const widths = columns.map(({ width }) => width ?? this.width - fixed);
+    const line = (texts: readonly string[], bold = false) => {
+      const { file } = this;
+      const cells = texts.map((text, index) => ({ text, width: widths[index] - 6 }));
+      file.font(bold ? 'bold' : 'text').fontSize(8.5);
+      const height = Math.max(...cells.map(({ text, width }) => file.heightOfString(text || ' ', { width })));
+      if (this.room(height + 4) && !bold) head();
+      const top = file.y;
+      let x = margin;
+      cells.forEach(({ text, width }, index) => {
+        file.font(bold ? 'bold' : 'text').fontSize(8.5);
+        file.text(text, x + 3, top, { width, align: columns[index].right ? 'right' : 'left' });
+        x += widths[index];
+      });
+      file.y = top + height + 2;
+    };
+    const head = () => {
+      this.rule();
+      line(
+        columns.map(({ title }) => title),
+        true,
+      );
+      this.rule();
+    };
+    head();
+    rows.forEach((row, index) => line(columns.map(({ text }) => text(row, index))));
+    this.rule();
+    if (!totals) return;
+    line(totals, true);
+    this.rule();
+  }
+
+  /** The finished file. */
+  async bytes(): Promise<Buffer> {
+    const parts: Buffer[] = [];
+    this.file.on('data', (part: Buffer) => parts.push(part));
+    const done = new Promise((resolve) => this.file.on('end', resolve));
+    this.file.end();
+    await done;
+    return Buffer.concat(parts);
+  }
+}

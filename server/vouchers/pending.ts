@@ -1,0 +1,62 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../context.ts';
+import { dayText } from '../time.ts';
+
+/** The earlier documents whose open lines a voucher can take over. */
+const sources: Record<string, string[]> = {
+  Sale: ['Sale Order', 'Sale Challan'],
+  'Sale Challan': ['Sale Order'],
+  Purchase: ['Purchase Order', 'Purchase Challan'],
+  'Purchase Challan': ['Purchase Order'],
+};
+
+/** What is left of a line after all vouchers that took from it; `except` is the voucher in hand. */
+const openLines = `
+  SELECT items.BillingID, items.data, vouchers.VoucherType, vouchers.VouNo, vouchers.VouDate,
+    round(items.Qty - coalesce((
+      SELECT sum(taken.Qty) FROM items taken JOIN vouchers taker USING (VouID)
+      WHERE taken.RefBillingID = items.BillingID AND NOT taker.IsCancelled AND taker.VouID <> :except), 0), 4) AS Pending
+  FROM items JOIN vouchers USING (VouID)
+  WHERE NOT vouchers.IsCancelled AND vouchers.CompanyID = :company`;
+
+/** The open lines of a party that a voucher of this type can take, oldest first. */
+export function pendingLines({ database, place }: Context, voucherType: string, party: number, except = 0): Data[] {
+  const types = sources[voucherType] ?? [];
+  if (!types.length || !party) return [];
+  const day = Date.now();
+  return database
+    .prepare(
+      `SELECT * FROM (${openLines} AND vouchers.AccountID = :party AND vouchers.VoucherType IN (${types.map((type) => `'${type}'`)}))
+       WHERE Pending > 0 ORDER BY VouDate, BillingID`,
+    )
+    .all({ except, company: place.CompanyID, party })
+    .map((line, index) => {
+      const { ProductID, ProductCode, ProductName, Rate, Qty } = JSON.parse(String(line['data']));
+      const { BillingID, VoucherType, VouNo, VouDate, Pending } = line as Data;
+      const OD = Math.floor((day - Date.parse(VouDate)) / 86_400_000);
+      return {
+        ...{ SNo: index + 1, BillingID, VoucherType, DocNo: String(VouNo), VouDate: dayText(VouDate), OD },
+        ...{ ProductID, ProductCode, ProductName, Rate, Qty, Pending, ImportQty: 0 },
+      };
+    });
+}
+
+/** The line with what is left of it. */
+export function openLine({ database, place }: Context, billingID: number, except = 0): { row: Data; Pending: number } {
+  const line = database
+    .prepare(`${openLines} AND items.BillingID = :line`)
+    .get({ except, company: place.CompanyID, line: billingID });
+  if (!line) throw new Refusal('This line does not exist any more.');
+  return { row: JSON.parse(String(line['data'])), Pending: Number(line['Pending']) };
+}
+
+/** A document on which others stand can't be taken away beneath them. */
+export function refuseIfUsed({ database }: Context, id: number): void {
+  const user = database
+    .prepare(
+      `SELECT taker.VoucherType, taker.VouNo FROM items own JOIN items taken ON taken.RefBillingID = own.BillingID
+       JOIN vouchers taker ON taker.VouID = taken.VouID WHERE own.VouID = ? AND NOT taker.IsCancelled LIMIT 1`,
+    )
+    .get(id);
+  if (user) throw new Refusal(`This voucher is already used in ${user['VoucherType']} ${user['VouNo']}.`);
+}

@@ -1,0 +1,27 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import type { Context } from '../context.ts';
+import { billingID, typesOf } from './access.ts';
+import { post, type Voucher } from './posting.ts';
+import { nextNumber } from './state.ts';
+
+/** What has been sent to another location comes in there by a voucher of its own, which always goes with this one. */
+export function receiveElsewhere(context: Context, id: number, sent: Voucher, before?: Data): void {
+  const { database, store } = context;
+  const place = store.get('LocationCompany', sent.records['BMDTO']?.LocationTransferID);
+  const [type] = typesOf(context, 'Location Inward');
+  if (!place || !type) return;
+  const { VoucherTypeID, VoucherType } = type;
+  const VouNo = before?.['VouNo'] ?? nextNumber(context, VoucherTypeID, sent.FinYear);
+  const { TDTO, ...records } = sent.records;
+  post(database, {
+    ...sent,
+    ...{ VouID: undefined, SourceVouID: id, VoucherTypeID, VoucherType, VouNo, behaviour: -1 },
+    ...{ LocationID: place['LocationID'], splits: [] },
+    records: { ...records, TDTO: { ...TDTO, VoucherTypeID, VouNo, QueryVouNo: VouNo, ReferenceVouID: id } },
+    items: sent.items.map((row) => ({ ...row, BillingID: billingID(context), RefBillingID: 0 })),
+  });
+}
+
+/** The voucher that was made from this one. */
+export const receivedBy = ({ database }: Context, id: number): Data | undefined =>
+  database.prepare('SELECT VouID, VouNo FROM vouchers WHERE SourceVouID = ?').get(id);

@@ -1,0 +1,118 @@
+import download from '@material-design-icons/svg/filled/download.svg';
+import zoomIn from '@material-design-icons/svg/filled/zoom_in.svg';
+import zoomOut from '@material-design-icons/svg/filled/zoom_out.svg';
+import {
+  Component,
+  DestroyRef,
+  type ElementRef,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+  viewChild,
+  ViewEncapsulation,
+} from '@angular/core';
+import type { PDFDocumentLoadingTask, PDFPageProxy } from 'pdfjs-dist';
+import { addIcons, Icon } from '../icon.ts';
+import { printPages } from './print.ts';
+
+addIcons({ download, zoomIn, zoomOut });
+
+const steps = [0.5, 0.75, 1, 1.25, 1.5, 2, 3];
+
+/** Shows a PDF file: its pages under each other, with text that can be selected and found. */
+@Component({
+  selector: 'kit-pdf-view',
+  imports: [Icon],
+  template: `
+    <div class="bar" role="toolbar" aria-label="Document">
+      <span>{{ pages().length }} {{ pages().length === 1 ? 'page' : 'pages' }}</span>
+      <button type="button" class="button" aria-label="Zoom out" (click)="zoom(-1)"><kit-icon name="zoomOut" /></button>
+      <span>{{ percent() }}</span>
+      <button type="button" class="button" aria-label="Zoom in" (click)="zoom(1)"><kit-icon name="zoomIn" /></button>
+      <a class="button" aria-label="Download" download [href]="src()"><kit-icon name="download" /></a>
+    </div>
+    <div #sheet class="sheet" tabindex="0" role="document" aria-label="Pages"></div>
+  `,
+  styleUrl: './pdf-view.css',
+  // The pages are drawn by hand, outside the template.
+  encapsulation: ViewEncapsulation.None,
+})
+export class PdfView {
+  readonly src = input.required<string>();
+  /** All pages are drawn. */
+  readonly loaded = output();
+  /** The file can't be read. */
+  readonly failed = output();
+
+  private readonly sheet = viewChild.required<ElementRef<HTMLElement>>('sheet');
+  protected readonly pages = signal<PDFPageProxy[]>([]);
+  private readonly scale = signal(0);
+  private task?: PDFDocumentLoadingTask;
+
+  constructor() {
+    effect(() => void this.load(this.src()));
+    effect(() => void this.draw(this.pages(), this.scale()));
+    inject(DestroyRef).onDestroy(() => this.task?.destroy());
+  }
+
+  protected percent(): string {
+    return `${Math.round(this.scale() * 100)}%`;
+  }
+
+  private async load(src: string): Promise<void> {
+    const { getDocument, GlobalWorkerOptions } = await import('pdfjs-dist');
+    GlobalWorkerOptions.workerSrc ||= 'pdf.worker.min.mjs';
+    void this.task?.destroy();
+    this.task = getDocument({ url: src });
+    try {
+      const file = await this.task.promise;
+      const pages = await Promise.all(Array.from({ length: file.numPages }, (_, index) => file.getPage(index + 1)));
+      const room = this.sheet().nativeElement.clientWidth - 24;
+      this.scale.set(Math.min(1.5, room / pages[0].getViewport({ scale: 1 }).width));
+      this.pages.set(pages);
+    } catch {
+      if (src === untracked(this.src)) this.failed.emit();
+    }
+  }
+
+  protected zoom(direction: 1 | -1): void {
+    const next =
+      direction > 0 ? steps.find((step) => step > this.scale()) : steps.findLast((step) => step < this.scale());
+    this.scale.set(next ?? this.scale());
+  }
+
+  private async draw(pages: readonly PDFPageProxy[], scale: number): Promise<void> {
+    if (!pages.length) return;
+    const { TextLayer } = await import('pdfjs-dist');
+    const sheets = await Promise.all(
+      pages.map(async (page) => {
+        const viewport = page.getViewport({ scale });
+        const sharpness = devicePixelRatio || 1;
+        const canvas = document.createElement('canvas');
+        canvas.width = viewport.width * sharpness;
+        canvas.height = viewport.height * sharpness;
+        const text = document.createElement('div');
+        text.className = 'text';
+        const frame = document.createElement('div');
+        frame.className = 'page';
+        frame.style.cssText = `width: ${viewport.width}px; height: ${viewport.height}px; --total-scale-factor: ${scale}`;
+        frame.append(canvas, text);
+        await page.render({ canvas, viewport, transform: [sharpness, 0, 0, sharpness, 0, 0] }).promise;
+        await new TextLayer({ textContentSource: page.streamTextContent(), container: text, viewport }).render();
+        return frame;
+      }),
+    );
+    if (scale !== untracked(this.scale)) return;
+    const first = !this.sheet().nativeElement.childElementCount;
+    this.sheet().nativeElement.replaceChildren(...sheets);
+    if (first) this.loaded.emit();
+  }
+
+  /** Sends the whole document to the printer; ends when the browser's print dialog has closed. */
+  print(): Promise<void> {
+    return printPages(this.pages());
+  }
+}

@@ -1,0 +1,145 @@
+import type { BVDTO } from '../../../core/records/voucher-dialogs.ts';
+import { isOn } from '../../../kit/data.ts';
+import type { Column, ColumnKind } from '../../../kit/grid/column.ts';
+import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+
+/** A column of the batch rows. Most are typed into while goods come in. */
+interface BatchColumn {
+  field: string;
+  caption?: string;
+  kind?: ColumnKind;
+  width?: number;
+  /** The server's flag that shows it; "" for always. */
+  flag: string;
+  /** The server's number of the column, by which it knows what was typed; `Col` + field unless given. */
+  code?: string;
+  /** Who may type: whoever enters the quantities, everybody, or nobody. Otherwise only where goods come in. */
+  typed?: 'quantity' | 'always' | 'never';
+  /** Phones leave it out. */
+  wide?: boolean;
+  list?: { from: 'PackingList' | 'MfrList' | 'WarehouseList'; id: string; name: string };
+  sum?: true;
+}
+
+const combo = (from: 'PackingList' | 'MfrList') => ({ from, id: 'ComboID', name: 'ComboName' });
+const amount = { kind: 'amount' } as const;
+const quantity = { kind: 'quantity', typed: 'quantity', width: 70 } as const;
+const many = (count: number, column: (n: number) => BatchColumn) =>
+  Array.from({ length: count }, (_, index) => column(index + 1));
+
+const columns: readonly BatchColumn[] = [
+  { field: 'SNo', caption: 'SNo', kind: 'number', width: 40, flag: '', typed: 'never', wide: true },
+  { field: 'BatchName', width: 120, flag: 'BatchNameVisible' },
+  {
+    field: 'PackingID',
+    caption: 'Packing',
+    flag: 'MfrVisible',
+    code: 'ColPacking',
+    wide: true,
+    list: combo('PackingList'),
+  },
+  { field: 'MfrID', caption: 'Mfr', flag: 'MfrVisible', code: 'ColMfr', wide: true, list: combo('MfrList') },
+  { field: 'MfgDate', caption: 'MfgDate', kind: 'date', flag: 'MfgDateVisible', wide: true },
+  { field: 'Expiry', kind: 'month', flag: 'ExpiryDateVisible' },
+  {
+    ...{ field: 'QueryWarehouseID', caption: 'Warehouse', flag: 'WarehouseVisible', code: 'ColWareHouse' },
+    list: { from: 'WarehouseList', id: 'WarehouseID', name: 'WarehouseName' },
+  },
+  { field: 'PCs', caption: 'PCs', kind: 'number', flag: 'PCsVisible' },
+  { field: 'Weight', kind: 'quantity', flag: 'PCsVisible' },
+  { field: 'AvgWeight', caption: 'AvgWgt', kind: 'quantity', flag: 'AvgWgtVisible', code: 'ColAvgWgt' },
+  { field: 'ActualStock', caption: 'Stock', kind: 'quantity', flag: 'ActualStockVisible', typed: 'never' },
+  { field: 'Stock', kind: 'quantity', width: 80, flag: 'StockVisible', typed: 'never', sum: true },
+  { field: 'Qty', flag: 'QtyVisible', ...quantity, sum: true },
+  { field: 'Free', flag: 'FreeVisible', ...quantity },
+  { field: 'PurchaseRate', caption: 'P.Rate', flag: 'RateVisible', code: 'ColRate', ...amount },
+  { field: 'Discount', caption: 'Disc %', flag: 'DiscountVisible', ...amount },
+  { field: 'Amount', flag: 'AmountVisible', typed: 'never', ...amount },
+  ...many(5, (n) => ({
+    ...{
+      field: `AdditionalCost${n}`,
+      caption: `AddCost${n}Caption`,
+      flag: `AddCost${n}Visible`,
+      code: `ColAddCost${n}`,
+    },
+    ...amount,
+  })),
+  { field: 'CostRate', flag: 'CostRateVisible', ...amount },
+  { field: 'MarkUp', caption: 'MarkUp', flag: 'MarkUpVisible', ...amount },
+  { field: 'SalesRate', caption: 'Sale Rate', flag: 'SalesRateVisible', ...amount },
+  { field: 'WholesaleMarkup', flag: 'WholesaleMarkUpVisible', ...amount },
+  { field: 'WholesaleRate', flag: 'WholesaleRateVisible', ...amount },
+  { field: 'PTRRate', caption: 'PTR Rate', flag: 'PTRVisible', code: 'ColPTR', ...amount },
+  { field: 'Margin', flag: 'MarginVisible', ...amount },
+  { field: 'MRP', caption: 'MRP', flag: 'MRPVisible', ...amount },
+  ...many(10, (n) => ({
+    ...{ field: `Matrix${n}`, caption: `ML${n}Caption`, flag: `ML${n}Visible`, code: `ColML${n}`, width: 80 },
+    ...(n <= 5 && amount),
+    ...(n === 9 && { typed: 'always' as const }),
+  })),
+  { field: 'OfferDiscount', flag: 'OfferDiscountVisible', ...amount },
+  { field: 'Offer', flag: 'PharmaOfferVisible', code: 'ColPharmaOffer', ...amount },
+  {
+    field: 'CommissionPercentage',
+    caption: 'Commission %',
+    flag: 'CommssionRateVisible',
+    code: 'ColCommissionRate',
+    ...amount,
+  },
+  { field: 'GrossWeight', caption: 'GrossWeight', kind: 'quantity', flag: 'GrossWeightVisible' },
+  { field: 'StoneWeight', caption: 'StoneWeight', kind: 'quantity', flag: 'StoneWeightVisible' },
+  { field: 'PurityID', caption: 'Purity', kind: 'number', flag: 'PurityVisible', code: 'ColPurity' },
+  { field: 'Touch', kind: 'quantity', flag: 'TouchVisible' },
+  { field: 'NetWeight', caption: 'NetWeight', kind: 'quantity', flag: 'TouchVisible' },
+  { field: 'WastageRate', caption: 'WastageRate', flag: 'TouchVisible', ...amount },
+  { field: 'MCPerQty', caption: 'MCPerQty', flag: 'TouchVisible', ...amount },
+  { field: 'MCPerPC', caption: 'MCPerPC', flag: 'TouchVisible', ...amount },
+  { field: 'WholesaleWastageRate', caption: 'WWastageRate', flag: 'WholesaleWastageRateVisible', ...amount },
+  { field: 'WholesaleMCPerQty', caption: 'WMCPerQty', flag: 'WholesaleWastageRateVisible', ...amount },
+  { field: 'WholesaleMCPerPC', caption: 'WMCPerPC', flag: 'WholesaleWastageRateVisible', ...amount },
+  { field: 'MeltingRate', caption: 'MeltingRate', flag: 'WholesaleWastageRateVisible', ...amount },
+  { field: 'StoneAmount', caption: 'StoneAmount', flag: 'StoneWeightVisible', ...amount },
+  { field: 'HallmarkCharges', caption: 'Hallmark', flag: 'StoneWeightVisible', code: 'ColHallmark', ...amount },
+  { field: 'OtherCharges', caption: 'OtherCharges', flag: 'TouchVisible', ...amount },
+  { field: 'Description', flag: 'TouchVisible' },
+  { field: 'PurchaseQty', kind: 'quantity', flag: 'ShowPurchaseDetails' },
+  { field: 'VouDate', caption: 'Date', kind: 'date', flag: 'ShowPurchaseDetails' },
+  { field: 'DocNo', caption: 'DocNo', flag: 'ShowPurchaseDetails' },
+  { field: 'AccountName', flag: 'ShowPurchaseDetails' },
+];
+
+export interface BatchGrid {
+  form: VoucherFormEngine;
+  /** The state as the server last sent it. */
+  state: BVDTO;
+  quantitiesLocked: boolean;
+  remove: (row: any) => unknown;
+  /** A cell was typed into; the code tells the server which. */
+  changed: (row: any, field: string, value: unknown, code: number) => unknown;
+}
+
+/** The columns that the server asks for. */
+export function batchColumns({ form, state, quantitiesLocked, remove, changed }: BatchGrid): Column[] {
+  const inward = !state.IsOutward;
+  const open = !state.IsReadOnly;
+  const phone = form.device.isPhone();
+  const captionOf = (caption?: string) => (caption && caption in state ? String(state[caption]) : caption);
+  const may = ({ typed }: BatchColumn) =>
+    typed === 'quantity' ? !quantitiesLocked : typed === 'always' || (typed !== 'never' && inward);
+
+  const shown = columns.filter(({ flag, wide }) => (!flag || isOn(state[flag])) && !(wide && phone));
+  return [
+    {
+      ...{ field: 'Delete', caption: 'Delete Row', kind: 'button', icon: 'remove', width: 50 },
+      ...{ shown: inward, runs: () => open, run: remove },
+    },
+    ...shown.map((column): Column => {
+      const { field, kind, width, sum, list, code = `Col${field}` } = column;
+      return {
+        ...{ field, kind, width, sum, caption: captionOf(column.caption), editable: open && may(column) },
+        ...(list && { lookup: { rows: form[list.from], id: list.id, name: list.name } }),
+        put: (row, value) => changed(row, field, value, Number(state[code]) || 0),
+      };
+    }),
+  ];
+}

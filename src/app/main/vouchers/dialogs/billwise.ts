@@ -1,0 +1,189 @@
+import { Component, inject, viewChild } from '@angular/core';
+import { AVDTO } from '../../../core/records/voucher-dialogs.ts';
+import { checkCrDr, ZeroIfNull } from '../../../core/session/values.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
+import { dayText } from '../../../kit/dates.ts';
+import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
+import type { Group } from '../../../kit/form/field.ts';
+import { Form } from '../../../kit/form/form.ts';
+import type { Column } from '../../../kit/grid/column.ts';
+import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
+import { live } from '../../../kit/live.ts';
+import type { Command } from '../../../kit/page/command.ts';
+import { Commands } from '../../../kit/page/commands.ts';
+import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+import { type AdjustmentField, cutEntry, paidByNotes, settle, summarize } from './adjustment.ts';
+
+const codes: Record<AdjustmentField, string> = {
+  AdjustedAmount: 'ColAdjustment',
+  Discount: 'ColDiscount',
+  Excess: 'ColExcess',
+};
+
+const dueLater = 'Amount Yet To Be Adjusted';
+
+/** Matches an amount against the open bills of an account: as a table, on phones as one card a bill. */
+@Component({
+  selector: 'app-adjustment',
+  imports: [Commands, EntryGrid, Form],
+  templateUrl: './billwise.html',
+  styleUrl: './billwise.css',
+})
+export class AdjustmentDialog {
+  private readonly dialog = inject<DialogHandle<VoucherFormEngine, true>>(DIALOG);
+  private readonly form = this.dialog.data;
+  private readonly grid = viewChild(EntryGrid);
+  protected readonly small = !this.form.device.isDesktop();
+  protected readonly locked = isOn(this.form.VVDTO['CmdEditVisible']);
+  protected readonly state = live({ AVDTO: AVDTO(), OutstandingList: [] as Data[] });
+
+  protected readonly figures: Group[] = [
+    {
+      columns: 3,
+      fields: [
+        { path: 'Amount', editor: 'shown' },
+        { path: 'Unadjusted', editor: 'shown' },
+      ],
+    },
+  ];
+  protected readonly reference: Group<AVDTO>[] = [
+    {
+      columns: 3,
+      fields: [
+        { path: 'TxtRefNameText', caption: 'New.Ref.Name', locked: () => this.locked },
+        { path: 'TxtDaysText', caption: 'Due Days', editor: 'number', locked: () => this.locked },
+      ],
+    },
+  ];
+  protected readonly card: Group[] = [
+    {
+      columns: 3,
+      fields: (['AdjustedAmount', 'Discount', 'Excess'] as const).map((path) => ({
+        path,
+        caption: { AdjustedAmount: 'Adj.', Discount: 'Dis.', Excess: 'Exc.' }[path],
+        editor: 'amount',
+        locked: () => this.locked,
+        commit: (row: Data) => this.enter(row, path),
+      })),
+    },
+  ];
+
+  private readonly discounts = () => !this.state.AVDTO.HideDiscountColumns;
+  protected readonly columns: Column[] = [
+    { field: 'Type', width: 80 },
+    { field: 'RefName', caption: 'Ref Name', width: 110 },
+    { field: 'VouDate', caption: 'Voucher Date', kind: 'date' },
+    this.signed('Amount', 'Voucher Amount', true),
+    this.signed('Balance', 'Balance Amount', true),
+    this.typed('AdjustedAmount', 'Adjusted Amount'),
+    this.typed('Discount'),
+    this.typed('Excess'),
+    this.signed('RunTotal', 'RunTotal'),
+    { field: 'Difference', kind: 'amount' },
+    { field: 'OD', caption: 'OD', width: 50 },
+    { field: 'BillDisc', caption: 'Bill Disc', width: 80 },
+    {
+      field: 'SalesPersonUserID',
+      caption: 'Sales Person',
+      lookup: { rows: this.form.SalesPersonList, id: 'UserID', name: 'UserName' },
+    },
+  ];
+
+  protected readonly commands: Command[] = [
+    { caption: 'Proceed', key: 'F10', shown: () => !this.locked, run: () => this.Proceed() },
+    { caption: 'Clear All', shown: () => !this.locked && !this.small, run: () => this.ClearAll() },
+  ];
+
+  constructor() {
+    void this.load();
+  }
+
+  protected get summary(): Data {
+    const { TxtAmountEditValue, TxtDifferenceEditValue } = this.state.AVDTO;
+    return { Amount: checkCrDr(TxtAmountEditValue), Unadjusted: checkCrDr(TxtDifferenceEditValue) };
+  }
+
+  protected lineOf({ Type, RefName, VouDate }: Data): string {
+    return [Type, RefName, dayText(VouDate)].join(' | ');
+  }
+  protected readonly checkCrDr = checkCrDr;
+
+  private signed(field: string, caption: string, sum = false): Column {
+    return { field, caption, sum, kind: 'amount', width: 118, text: (row) => checkCrDr(row[field]) };
+  }
+
+  private typed(field: AdjustmentField, caption?: string): Column {
+    return {
+      ...{ field, caption, kind: 'amount', sum: true, width: 116, editable: !this.locked },
+      shown: field === 'AdjustedAmount' || this.discounts,
+      changed: (row) => this.enter(row, field),
+    };
+  }
+
+  private async load(): Promise<void> {
+    const { form, state } = this;
+    const { company, VoucherType, VVDTO } = form;
+    const { TDTO, AMDto } = VVDTO;
+    const LedgerSNo = ZeroIfNull(form.CurrentLedgerSNo) ? String(form.CurrentLedgerSNo) : '1';
+    Object.assign(state.AVDTO, {
+      ...{ LocationCompanyID: TDTO.LocationCompanyID, AccountID: AMDto.AccountID, VDate: TDTO.VouDate, LedgerSNo },
+      ...{ VType: VoucherType, BehaviourValue: form.behaviour, TxtAmountEditValue: form.AdjustmentAmount },
+      IsReadOnly: this.locked,
+      HideDiscountColumns:
+        isOn(company.EnableRoundOffInReceiptPayment) ||
+        form.AdjustmentFromMOP ||
+        (VoucherType === 'Journal' && isOn(VVDTO['IsPOSMode'])),
+      ShowStockAndSales: VoucherType === 'Payment' && isOn(company.ShowStockAndSalesInBillwisePaymentVoucher),
+    });
+    if (ZeroIfNull(TDTO.VouID) > 0) this.fillReference();
+    const call = form.service.GetOutstandingAdjustmentList(state.AVDTO, TDTO.VouID ?? 0, form.OutstandingList);
+    const reply = await form.ask(call);
+    if (!reply) return;
+    state.OutstandingList = reply.OutstandingCombo ?? [];
+    state.AVDTO = reply.AVDTO;
+    this.grid()?.focusCell(undefined, 'AdjustedAmount');
+  }
+
+  /** A saved voucher's own new bill or advance keeps its name. */
+  private fillReference(): void {
+    const { CurrentLedgerSNo, OutstandingList } = this.form;
+    const own = OutstandingList.findLast(
+      ({ RefType, LedgerSNo }) =>
+        (RefType === 'NR' || RefType === 'AD') &&
+        (String(CurrentLedgerSNo) === '0' || String(LedgerSNo) === String(CurrentLedgerSNo)),
+    );
+    if (!own) return;
+    const { RefID, RefName, Amount } = own;
+    Object.assign(this.state.AVDTO, { NewRefID: RefID, TxtRefNameText: RefName, TxtDifferenceEditValue: Amount });
+  }
+
+  private enter(row: Data, field: AdjustmentField): void {
+    const { AVDTO, OutstandingList } = this.state;
+    AVDTO['CurrentCol'] = AVDTO[codes[field]];
+    if (!cutEntry(row, field)) void this.form.messages.alert('Invalid Adjustment');
+    settle(row);
+    summarize(AVDTO, OutstandingList);
+  }
+
+  private ClearAll(): void {
+    const { AVDTO, OutstandingList } = this.state;
+    for (const row of OutstandingList) {
+      Object.assign(row, { AdjustedAmount: 0, Discount: 0, Excess: 0 });
+      settle(row);
+    }
+    summarize(AVDTO, OutstandingList);
+  }
+
+  private async Proceed(): Promise<void> {
+    const { form, state } = this;
+    const { service, messages } = form;
+    const call = service.SaveAdjustmentDetails(state.AVDTO, form.VVDTO, state.OutstandingList, form.OutstandingList);
+    const reply = await form.ask(call, { reply: 'plain' });
+    if (!reply) return;
+    if (reply.Message) await messages.alert(reply.Message);
+    if (reply.Message && !reply.Message.startsWith(dueLater)) return;
+    if (form.AdjustmentFromMOP) form.AdjustmentAmount = paidByNotes(state.OutstandingList, form.VoucherType);
+    form.OutstandingList = reply.OutstandingCombo ?? [];
+    this.dialog.proceed(true);
+  }
+}

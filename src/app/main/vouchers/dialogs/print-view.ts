@@ -1,0 +1,80 @@
+import email from '@material-design-icons/svg/filled/email.svg';
+import share from '@material-design-icons/svg/filled/share.svg';
+import { Component, inject, viewChild } from '@angular/core';
+import type { PrintViewDTO } from '../../../core/records/voucher-dialogs.ts';
+import { links } from '../../../core/settings.ts';
+import { DIALOG, type DialogHandle, dialogKind } from '../../../kit/dialog/dialog.ts';
+import { addIcons } from '../../../kit/icon.ts';
+import type { Command } from '../../../kit/page/command.ts';
+import { Commands } from '../../../kit/page/commands.ts';
+import { PdfView } from '../../../kit/pdf/pdf-view.ts';
+import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+
+addIcons({ email, share });
+
+const sendEmail = dialogKind<PrintViewDTO, true>({
+  title: 'Send Email',
+  size: ['100vw', '100vh'],
+  load: () => import('./send-email.ts').then((m) => m.SendEmailDialog),
+});
+
+/** A voucher as the server has drawn it: to print, to mail, and on phones to share. */
+@Component({
+  selector: 'app-print-view',
+  imports: [Commands, PdfView],
+  template: `
+    <kit-pdf-view [src]="DTO.src" (loaded)="CheckForPrint()" (failed)="fail()" />
+    <kit-commands [commands]="commands" />
+  `,
+  styleUrl: './popup.css',
+})
+export class PrintViewDialog {
+  private readonly dialog = inject<DialogHandle<VoucherFormEngine, true>>(DIALOG);
+  private readonly form = this.dialog.data;
+  private readonly view = viewChild.required(PdfView);
+  private readonly phone = this.form.device.isPhone();
+
+  protected readonly DTO: PrintViewDTO = {
+    src: this.form.PrintFileURL,
+    VouID: this.form.PrintVouID,
+    AccountID: 0,
+    ScreenID: this.form.VVDTO['ScreenID'],
+    VoucherTypePrintID: this.form.VoucherTypePrintID ?? 0,
+  };
+  protected readonly commands: Command[] = [
+    { caption: 'Print', icon: 'print', key: 'F11', run: () => this.printpdf() },
+    { caption: 'Send Email', icon: 'email', run: () => this.form.dialogs.open(sendEmail, this.DTO) },
+    { caption: 'Share', icon: 'share', shown: () => this.phone, run: () => this.share() },
+  ];
+
+  protected async CheckForPrint(): Promise<void> {
+    if (!this.form.DirectPrint || this.onAndroid()) return;
+    await this.view().print();
+    this.dialog.proceed(true);
+  }
+
+  protected async fail(): Promise<void> {
+    await this.form.messages.alert('The document could not be opened.', 'error');
+    this.dialog.cancel();
+  }
+
+  private onAndroid(): boolean {
+    return this.phone && /Android/.test(navigator.userAgent);
+  }
+
+  private get address(): string {
+    return new URL(this.DTO.src, location.href).href;
+  }
+
+  /** Android's browsers can't print a page from within; another viewer can, where one is set. */
+  private async printpdf(): Promise<void> {
+    if (!this.onAndroid()) return this.view().print();
+    const { documentViewer } = links;
+    const address = encodeURIComponent(this.address);
+    window.open(documentViewer ? `${documentViewer}?embedded=true&url=${address}` : this.address, '_blank', 'noopener');
+  }
+
+  private share(): void {
+    window.open(`https://wa.me/?text=${encodeURIComponent(this.address)}`, '_blank', 'noopener');
+  }
+}

@@ -1,0 +1,111 @@
+import { Component, inject, viewChild } from '@angular/core';
+import { SLDTO } from '../../../core/records/voucher.ts';
+import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { isOn } from '../../../kit/data.ts';
+import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
+import type { Group } from '../../../kit/form/field.ts';
+import { Form } from '../../../kit/form/form.ts';
+import type { Column } from '../../../kit/grid/column.ts';
+import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
+import { copy, live } from '../../../kit/live.ts';
+import type { Command } from '../../../kit/page/command.ts';
+import { Commands } from '../../../kit/page/commands.ts';
+import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+
+const total = (rows: readonly SLDTO[], field: 'Qty' | 'Free') =>
+  RoundValue(
+    rows.reduce((sum, row) => sum + ZeroIfNull(row[field]), 0),
+    4,
+  );
+
+/** Divides the quantity of an item row over the warehouses: out of those with stock, or into any. */
+@Component({
+  selector: 'app-warehouse-inward',
+  imports: [Commands, EntryGrid, Form],
+  template: `
+    <kit-form labels="beside" [groups]="figures" [record]="state" (past)="grid().focusCell(undefined, 'Qty')" />
+    <kit-entry-grid label="Warehouses" [columns]="columns" [rows]="state.rows" [more]="AddItem" />
+    <kit-commands [commands]="commands" />
+  `,
+  styleUrl: './popup.css',
+})
+export class WarehouseInwardDialog {
+  private readonly dialog = inject<DialogHandle<VoucherFormEngine, true>>(DIALOG);
+  private readonly form = this.dialog.data;
+  private readonly row = this.form.CurrentElement!;
+  protected readonly grid = viewChild.required(EntryGrid);
+  private readonly IsOutward = this.form.behaviour === 1;
+  private readonly open = isOn(this.form.VVDTO['CmdSaveVisible']);
+  protected readonly state = live({ Qty: 0, UnAdjQty: 0, rows: this.own().map((split) => copy(split)) });
+
+  protected readonly figures: Group[] = [
+    {
+      columns: 2,
+      fields: [
+        { path: 'Qty', editor: 'number', locked: () => !this.open, commit: () => this.CalculateBalance() },
+        { path: 'UnAdjQty', caption: 'UnAdj.Qty', editor: 'number', locked: () => true },
+      ],
+    },
+  ];
+  protected readonly columns: Column<SLDTO>[] = [
+    {
+      ...{ field: 'WarehouseID', caption: 'Warehouse', editable: this.open && !this.IsOutward },
+      lookup: { rows: this.form.WarehouseList, id: 'WarehouseID', name: 'WarehouseName' },
+    },
+    { field: 'Stock', kind: 'quantity', width: 80, shown: this.IsOutward },
+    this.quantity('Qty'),
+    this.quantity('Free'),
+  ];
+  protected readonly commands: Command[] = [
+    { caption: 'Proceed', key: 'F10', icon: 'done', disabled: () => !this.open, run: () => this.Proceed() },
+  ];
+
+  constructor() {
+    this.state.Qty = total(this.state.rows, 'Qty');
+    this.AddItem();
+    if (this.IsOutward) void this.load();
+  }
+
+  private own(): SLDTO[] {
+    return this.form.StockLedgerList.filter((split) => split.BillingID === this.row.BillingID);
+  }
+
+  private quantity(field: 'Qty' | 'Free'): Column<SLDTO> {
+    return {
+      ...{ field, kind: 'quantity', sum: true, width: 80, editable: this.open },
+      shown: field === 'Qty' || isOn(this.form.VVDTO['FreeVisible']),
+      changed: () => this.CalculateBalance(),
+    };
+  }
+
+  private async load(): Promise<void> {
+    const { form, state } = this;
+    const reply = await form.ask(form.service.GetWarehouseDetails(form.VVDTO, this.row, state.rows));
+    if (!reply) return;
+    state.rows = reply.SLCombo ?? [];
+  }
+
+  private CalculateBalance(): void {
+    const { state } = this;
+    state.UnAdjQty = RoundValue(state.Qty - total(state.rows, 'Qty'), 4);
+    if (state.Qty || total(state.rows, 'Free')) this.AddItem();
+  }
+
+  /** Goods that come in get a further line once every line says where and how much. */
+  protected readonly AddItem = (): void => {
+    const { rows } = this.state;
+    const complete = (split: SLDTO) => split.WarehouseID && (ZeroIfNull(split.Qty) || ZeroIfNull(split.Free));
+    if (!this.IsOutward && rows.every(complete)) rows.push({ ...SLDTO(), BillingID: this.row.BillingID });
+  };
+
+  private async Proceed(): Promise<void> {
+    const { form, row, state } = this;
+    const splits = state.rows.filter((split) => ZeroIfNull(split.Qty) > 0 || ZeroIfNull(split.Free) > 0);
+    if (state.UnAdjQty !== 0) return form.messages.alert('Invalid Qty');
+    if (splits.some((split) => !split.WarehouseID)) return form.messages.alert('Warehouse is required.');
+    form.StockLedgerList = [...form.StockLedgerList.filter((split) => split.BillingID !== row.BillingID), ...splits];
+    row.Qty = total(splits, 'Qty');
+    row.Free = total(splits, 'Free');
+    this.dialog.proceed(true);
+  }
+}
