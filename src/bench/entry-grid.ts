@@ -1,4 +1,3 @@
-// A page with nothing but an entry grid over a make-believe server, to try typing on. Not part of the program.
 import { Component, signal, viewChild } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import type { Data } from '../app/kit/data.ts';
@@ -46,7 +45,7 @@ async function calculate(row: Data, code: number): Promise<LineAnswer> {
 }
 
 @Component({
-  selector: 'bench-entry-grid',
+  selector: 'bench-grid',
   imports: [EntryGrid],
   template: `
     <h1>Entry grid</h1>

@@ -1,12 +1,19 @@
 import { Component, ElementRef, inject, input, viewChild } from '@angular/core';
+import { RptDTO } from '../core/records/report.ts';
 import { type Data, read } from '../kit/data.ts';
 import { Dialogs } from '../kit/dialog/dialogs.ts';
 import { addEditor, type Field } from '../kit/form/field.ts';
 import { Icon } from '../kit/icon.ts';
-import { accountSearch, productSearch } from './dialogs/searches.ts';
+import { accountSearch, gridSearch, productSearch } from './dialogs/searches.ts';
 
 /** What a pick box looks for: opens a search for a typed text and answers the choice, undefined when none was made. */
 type Pick = (dialogs: Dialogs, text: string, filter: Data) => Promise<Data | undefined>;
+
+/** Kinds without a search of their own are picked from the server's list. */
+const fromList =
+  (SearchListType: string): Pick =>
+  (dialogs, typed, filter) =>
+    dialogs.open(gridSearch, { typed, record: { ...RptDTO(), ...filter, SearchListType, SingleSelectionMode: true } });
 
 const picks: Record<string, Pick> = {
   account: (dialogs, AccountName, filter) => dialogs.open(accountSearch, { ...filter, AccountName }),
@@ -71,7 +78,8 @@ export class PickBox {
 
   protected async search(text: string): Promise<void> {
     const { kind = '', filter, commit } = this.field();
-    const choice = await picks[kind](this.dialogs, text, filter?.(this.record()) ?? {});
+    const name = typeof kind === 'function' ? kind(this.record()) : kind;
+    const choice = await (picks[name] ?? fromList(name))(this.dialogs, text, filter?.(this.record()) ?? {});
     if (choice) await commit?.(this.record(), choice);
   }
 }

@@ -45,7 +45,7 @@ export interface Field<Record = any> {
   /** What the browser may fill in, by the names of the HTML attribute; nothing unless given. */
   autocomplete?: AutoFill;
   /** What a registered editor looks for, such as "account". */
-  kind?: string;
+  kind?: string | ((record: Record) => string);
   /** What its search starts from, beside the typed text. */
   filter?: (record: Record) => Data;
 }

@@ -37,6 +37,8 @@ export interface Column<Row = any> {
   group?: number;
   /** Summed in the groups' footers and in the last line; "count" counts the rows there. */
   sum?: boolean | 'groups' | 'total' | 'count';
+  /** How a sum reads where it is no plain amount. */
+  sumText?: (sum: number) => string;
   sort?: 'asc' | 'desc';
   /** Entry grids: whether the cell can be typed into. A function is the veto before an edit. */
   editable?: boolean | ((row: Row) => boolean);

@@ -21,7 +21,7 @@ import type { Column } from './column.ts';
 import { EntryEvents } from './entry-events.ts';
 import { EntryList } from './entry-list.ts';
 import { along, firstStop, focusOf, placeOf, vertical } from './entry-moves.ts';
-import { planColumns } from './entry-plan.ts';
+import { planColumns } from './plan.ts';
 import { EntryProblem } from './entry-problem.ts';
 import { EntryRow, type RowState } from './entry-row.ts';
 import { EntrySums } from './entry-sums.ts';

@@ -4,7 +4,7 @@ import { Icon } from '../icon.ts';
 import { cellText } from './cell-text.ts';
 import type { Column } from './column.ts';
 import { cellAround, placeOf } from './entry-moves.ts';
-import type { Place } from './entry-plan.ts';
+import type { Place } from './plan.ts';
 import { readCell } from './entry-value.ts';
 
 /** What the screen says beside a row: that an answer is under way, or why the row was refused. */

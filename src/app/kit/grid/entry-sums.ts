@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { type Data, read } from '../data.ts';
-import { valueText } from './cell-text.ts';
-import type { Place } from './entry-plan.ts';
+import type { Place } from './plan.ts';
+import { sumText } from './sum-text.ts';
 
 /** The last line of an entry grid. It stands apart so that a new sum does not redraw the rows. */
 @Component({
@@ -60,6 +60,6 @@ export class EntrySums {
     if (column.sum === 'count') return String(this.rows().length);
     if (!column.sum) return '';
     const sum = this.rows().reduce((total, row) => total + (Number(read(row, column.field)) || 0), 0);
-    return valueText({ ...column, kind: 'amount' }, sum);
+    return sumText(column, sum);
   }
 }

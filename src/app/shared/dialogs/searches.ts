@@ -1,6 +1,9 @@
 import type { AMDTO } from '../../core/records/masters.ts';
 import type { BDDTO } from '../../core/records/voucher.ts';
+import type { Day } from '../../core/records/presets.ts';
+import type { RptDTO } from '../../core/records/report.ts';
 import { dialogKind } from '../../kit/dialog/dialog.ts';
+import { listOf } from './search-kinds.ts';
 
 /** What a search answers. The caller's record changes only when the caller takes it over. */
 export interface AccountChoice {
@@ -27,6 +30,58 @@ export const productSearch = dialogKind<BDDTO, ProductChoice>({
   title: 'Product Search',
   size: ['1300px', '85vh'],
   load: () => import('./product-search.ts').then((m) => m.ProductSearchComponent),
+});
+
+/** The record names the kind and holds the filters and the earlier choice; `typed` is the text to begin with. */
+export interface GridSearch {
+  record: RptDTO;
+  typed?: string;
+}
+/** What the choice changes in the record, and its first entry. */
+export interface GridChoice {
+  changes: Partial<RptDTO>;
+  ID: number;
+  Description: string;
+}
+export const gridSearch = dialogKind<GridSearch, GridChoice>({
+  title: ({ record }) => `Search ${listOf(record.SearchListType)}`,
+  size: ['700px', '92vh'],
+  load: () => import('./grid-search.ts').then((m) => m.GridSearchComponent),
+});
+
+/** Answers what the choice changes in the record. */
+export const searchList = dialogKind<RptDTO, Partial<RptDTO>>({
+  title: ({ SearchListType }) => SearchListType,
+  size: ['800px', '90vh'],
+  load: () => import('./search-list.ts').then((m) => m.SearchListComponent),
+});
+
+/** The record's `SummaryType` names the summary, its other fields say of what. */
+const summary = (width: string) =>
+  dialogKind<RptDTO, void>({
+    title: ({ SummaryType }) => SummaryType,
+    size: [width, '85vh'],
+    load: () => import('./summary-report.ts').then((m) => m.SummaryReportDialog),
+  });
+export const narrowSummary = summary('50vw');
+export const wideSummary = summary('90vw');
+
+export const mergeEntries = dialogKind<RptDTO, void>({
+  title: 'Merge',
+  size: ['50vw'],
+  load: () => import('./merge.ts').then((m) => m.MergeComponent),
+});
+
+export interface PeriodChoice {
+  FromDate?: Day;
+  ToDate?: Day;
+  VoucherType: string;
+}
+/** The period of a report; with `DeliveryMode` 1 the type of a voucher instead. */
+export const dateFilter = dialogKind<RptDTO, PeriodChoice>({
+  title: ({ DeliveryMode }) => (Number(DeliveryMode) === 1 ? 'Select Voucher Type' : 'Select Date Range'),
+  size: ['360px'],
+  load: () => import('./date-filter.ts').then((m) => m.DateFilterDialog),
 });
 
 /** Makes a new product; the record's `ProductName` is the name to begin with. */

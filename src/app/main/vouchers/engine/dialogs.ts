@@ -1,7 +1,9 @@
+import { RptDTO } from '../../../core/records/report.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { type DialogKind, dialogKind } from '../../../kit/dialog/dialog.ts';
+import { dateFilter } from '../../../shared/dialogs/searches.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** A dialog of the voucher works on the engine itself, and answers true after Proceed. */
@@ -179,6 +181,8 @@ export class VoucherDialogs {
 
   /** The type into which a voucher is copied; undefined when none was chosen. */
   async chooseVoucherType(): Promise<string | undefined> {
-    return undefined;
+    const { dialogs, VoucherType } = this.form;
+    const choice = await dialogs.open(dateFilter, { ...RptDTO(), VoucherType, DeliveryMode: 1 });
+    return choice?.VoucherType || undefined;
   }
 }

@@ -1,18 +1,9 @@
 import { RptDTO } from '../../../core/records/report.ts';
 import { SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
 import type { Data } from '../../../kit/data.ts';
-import { dialogKind, type DialogKind } from '../../../kit/dialog/dialog.ts';
 import type { Command } from '../../../kit/page/command.ts';
+import { narrowSummary, wideSummary } from '../../../shared/dialogs/searches.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
-
-const summary = (width: string): DialogKind<RptDTO, void> =>
-  dialogKind<RptDTO, void>({
-    title: ({ SummaryType }) => SummaryType,
-    size: [width, '85vh'],
-    load: () => import('../../../shared/not-built.ts').then((m) => m.NotBuiltComponent),
-  });
-const narrow = summary('50vw');
-const wide = summary('90vw');
 
 const entries = [
   ...['User Action Log', 'Copy Voucher', 'Voucher Status', 'Ledger Entries', 'Tax Summary', 'References'],
@@ -57,6 +48,9 @@ function choose(form: VoucherFormEngine, entry: string): unknown {
     case 'Batch List Report':
       return report('barcode', batches);
     default:
-      return form.dialogs.open(['Ledger Entries', 'Voucher Status'].includes(entry) ? narrow : wide, record);
+      return form.dialogs.open(
+        ['Ledger Entries', 'Voucher Status'].includes(entry) ? narrowSummary : wideSummary,
+        record,
+      );
   }
 }

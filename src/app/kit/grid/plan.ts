@@ -1,7 +1,7 @@
 import { alignOf, captionOf } from './cell-text.ts';
 import type { Column, ColumnKind } from './column.ts';
 
-/** A column as the entry grid draws it. */
+/** A column as a grid draws it. */
 export interface Place {
   column: Column;
   caption: string;
@@ -14,7 +14,7 @@ export interface Place {
   right?: string;
 }
 
-/** What all rows of an entry grid share. */
+/** What all rows of a grid share. */
 export interface Plan {
   places: readonly Place[];
   /** The tracks of every row, so that columns meet although each row lays itself out. */
@@ -54,16 +54,32 @@ const padding = 14;
 const captionWidth = (caption: string): number =>
   [...caption].reduce((sum, sign) => sum + (/[A-Z%&]/.test(sign) ? 8.6 : sign === ' ' ? 3.4 : 6.4), padding);
 
+/** What else decides about the widths of a report's columns. */
+export interface Widths {
+  /** Set by the person. */
+  sizes: ReadonlyMap<Column, number>;
+  /** Texts that should fit into a column. */
+  texts: (column: Column) => readonly string[];
+  /** Room beside each caption. */
+  beside: number;
+}
+
+const widest = 420;
+
 /** Places the columns: pinned ones at their edges, each as wide as its kind and caption need; texts take the rest. */
-export function planColumns(columns: readonly Column[]): Plan {
+export function planColumns(columns: readonly Column[], more?: Widths): Plan {
   const pinned = (side?: 'left' | 'right') => columns.filter((column) => column.pinned === side);
   const ordered = [...pinned('left'), ...pinned(), ...pinned('right')];
   const sizes = ordered.map((column) => {
     const kind = column.kind ?? 'text';
-    const caption = kind === 'button' ? 0 : captionWidth(captionOf(column));
-    return column.width ?? Math.ceil(Math.max(widths[kind], caption));
+    const caption = kind === 'button' ? 0 : captionWidth(captionOf(column)) + (more?.beside ?? 0);
+    const texts = (more?.texts(column) ?? []).map((text) => text.length * 7.2 + padding);
+    const own = more?.sizes.get(column) ?? column.width;
+    return own ?? Math.ceil(Math.max(widths[kind], caption, Math.min(widest, Math.max(0, ...texts))));
   });
-  const texts = ordered.map(({ width, kind = 'text', pinned }) => !width && kind === 'text' && !pinned);
+  const texts = ordered.map(
+    (column) => !(more?.sizes.get(column) ?? column.width) && (column.kind ?? 'text') === 'text' && !column.pinned,
+  );
   const free = texts.map((text, index) => text && !ordered[index].lookup);
   const grows = free.includes(true) ? free : texts;
   const sum = (from: number, to: number) => sizes.slice(from, to).reduce((total, size) => total + size, 0);

@@ -1,0 +1,87 @@
+import { afterNextRender, Component, inject, signal, viewChild } from '@angular/core';
+import { Ask } from '../../core/ask.ts';
+import { ReportService } from '../../core/calls/report-service.ts';
+import { type Data, words } from '../../kit/data.ts';
+import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
+import type { Column } from '../../kit/grid/column.ts';
+import { ReportGrid } from '../../kit/grid/report-grid.ts';
+import type { Command } from '../../kit/page/command.ts';
+import { Commands } from '../../kit/page/commands.ts';
+import { SearchPane } from './search-pane.ts';
+import { changesOf, earlierChoice, listOf } from './search-kinds.ts';
+import type { GridChoice, GridSearch } from './searches.ts';
+
+/** Picks one or several entries of any kind from the server's list. Contracts are too many: they are searched for. */
+@Component({
+  selector: 'app-grid-search',
+  imports: [Commands, ReportGrid, SearchPane],
+  template: `
+    @if (searching) {
+      <app-search-pane label="Contract" [columns]="columns" [find]="find" [(text)]="text" (picked)="choose([$event])" />
+    } @else {
+      <kit-report-grid
+        [label]="list"
+        [columns]="columns"
+        [rows]="rows()"
+        [ticks]="!single"
+        [(ticked)]="ticked"
+        [page]="15"
+        [listed]="false"
+        (opened)="single && choose([$event])"
+      />
+    }
+    <kit-commands [commands]="commands" />
+  `,
+  styleUrl: './lists.css',
+})
+export class GridSearchComponent {
+  private readonly dialog = inject<DialogHandle<GridSearch, GridChoice>>(DIALOG);
+  private readonly reports = inject(ReportService);
+  private readonly ask = inject(Ask);
+  private readonly grid = viewChild(ReportGrid);
+  private readonly record = { ...this.dialog.data.record };
+  private readonly kind = this.record.SearchListType;
+
+  protected readonly list = listOf(this.kind);
+  protected readonly single = this.record.SingleSelectionMode;
+  protected readonly searching = this.list === 'Contract';
+  protected readonly text = signal(this.record.SearchValue ?? '');
+  protected readonly columns: Column[] = [{ field: 'Description', caption: words(this.list) }];
+  protected readonly rows = signal<readonly Data[]>([]);
+  protected readonly ticked = signal<readonly Data[]>([]);
+  protected readonly commands: Command[] = [
+    { caption: 'Apply', key: 'F5', icon: 'done', run: () => this.Proceeds() },
+    { caption: 'Cancel', key: 'Escape', icon: 'cancel', run: () => this.dialog.cancel() },
+  ];
+
+  constructor() {
+    if (!this.searching) void this.ShowSearchResult();
+    afterNextRender(() => this.grid()?.find(this.dialog.data.typed));
+  }
+
+  private async ShowSearchResult(): Promise<void> {
+    const reply = await this.ask(this.reports.GetMultiSelectDataForOptions(this.list, this.record));
+    const rows: Data[] = reply?.OptionData ?? [];
+    this.rows.set(rows);
+    // An earlier choice that is no longer on the list is dropped.
+    const earlier = earlierChoice(this.kind, this.record).map((id) => rows.find((row) => row['ID'] === id));
+    this.ticked.set(earlier.filter((row) => row !== undefined));
+  }
+
+  protected readonly find = async (text: string): Promise<Data[] | undefined> => {
+    const asked = { ...this.record, SearchValue: text };
+    const reply = await this.ask(this.reports.GetMultiSelectDataForOptions(this.list, asked), { cover: false });
+    return reply?.OptionData;
+  };
+
+  private Proceeds(): void {
+    const current = this.single ? this.grid()?.current() : undefined;
+    this.choose(current ? [current] : this.ticked());
+  }
+
+  protected choose(rows: readonly Data[]): void {
+    const [first] = rows;
+    const changes = changesOf(this.kind, this.record, rows);
+    this.dialog.proceed({ changes, ID: first?.['ID'] ?? 0, Description: first?.['Description'] ?? '' });
+  }
+}

@@ -1,0 +1,115 @@
+import { Component, inject } from '@angular/core';
+import { Ask } from '../../core/ask.ts';
+import { AuthService } from '../../core/calls/auth-service.ts';
+import { MasterService } from '../../core/calls/master-service.ts';
+import { idOf } from '../../core/constants/screens.ts';
+import { ComboTypes } from '../../core/constants/vocabulary.ts';
+import type { RptDTO } from '../../core/records/report.ts';
+import { AppService } from '../../core/session/app-service.ts';
+import { type Data, isOn } from '../../kit/data.ts';
+import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
+import { Messages } from '../../kit/dialog/messages.ts';
+import type { Field, Group } from '../../kit/form/field.ts';
+import { Form } from '../../kit/form/form.ts';
+import { live } from '../../kit/live.ts';
+import type { Command } from '../../kit/page/command.ts';
+import { Commands } from '../../kit/page/commands.ts';
+import { HeadTitleComponent } from '../head-title.ts';
+import '../pick-box.ts';
+
+const kinds = ['Product', 'AccountName', 'SalesPerson', 'Warehouse', ...Object.values(ComboTypes)];
+
+interface Merge extends Data {
+  ComboType: string;
+  MergeFromText: string;
+  MergeFromID: number;
+  MergeToText: string;
+  MergeToID: number;
+}
+
+/** Turns one master entry into another: everything that named the first names the second afterwards. */
+@Component({
+  selector: 'app-merge',
+  imports: [Commands, Form, HeadTitleComponent],
+  template: `
+    @if (!dialog) {
+      <app-head-title screentitle="Merge" />
+    }
+    <kit-form [groups]="groups" [record]="MDTO" />
+    <kit-commands [commands]="commands" />
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      gap: 10px;
+    }
+    :host(.screen) > :not(app-head-title) {
+      max-width: 560px;
+      padding: 0 10px;
+    }
+  `,
+  host: { '[class.screen]': '!dialog' },
+})
+export class MergeComponent {
+  protected readonly dialog = inject<DialogHandle<RptDTO, void>>(DIALOG, { optional: true });
+  private readonly masters = inject(MasterService);
+  private readonly auth = inject(AuthService);
+  private readonly app = inject(AppService);
+  private readonly ask = inject(Ask);
+  private readonly messages = inject(Messages);
+
+  protected readonly MDTO = live<Merge>({
+    ...{ ComboType: this.dialog?.data.ComboType ?? 'City' },
+    ...{ MergeFromText: '', MergeFromID: 0, MergeToText: '', MergeToID: 0 },
+  });
+
+  protected readonly groups: Group<Merge>[] = [
+    {
+      columns: 1,
+      fields: [
+        {
+          ...{ path: 'ComboType', caption: 'Kind', editor: 'select', list: [...new Set(kinds)].sort() },
+          shown: () => !this.dialog,
+          commit: (record) =>
+            Object.assign(record, { MergeFromText: '', MergeFromID: 0, MergeToText: '', MergeToID: 0 }),
+        },
+        this.side('From'),
+        this.side('To'),
+      ],
+    },
+  ];
+  protected readonly commands: Command[] = [{ caption: 'Merge', icon: 'save', run: () => this.merge() }];
+
+  private side(side: 'From' | 'To'): Field<Merge> {
+    return {
+      ...{ path: `Merge${side}Text`, caption: side, editor: 'pick' },
+      kind: (record) => ({ Product: 'product', AccountName: 'account' })[record.ComboType] ?? record.ComboType,
+      commit: (record, choice?: Data) => {
+        const id = choice?.['ID'] ?? choice?.['AccountID'] ?? choice?.['ProductID'] ?? 0;
+        const name = choice?.['Description'] ?? choice?.['AccountName'] ?? choice?.['ProductName'] ?? '';
+        Object.assign(record, { [`Merge${side}ID`]: id, [`Merge${side}Text`]: name });
+      },
+    };
+  }
+
+  private async merge(): Promise<void> {
+    const { messages, MDTO } = this;
+    const { MergeFromID, MergeToID, MergeFromText, MergeToText, ComboType } = MDTO;
+    if (!MergeFromID || !MergeToID) return messages.alert('Please select From / To details.');
+    if (MergeFromID === MergeToID) return messages.alert('From and To values cannot be same.');
+    if (!(await this.mayMerge())) return messages.alert('Permission denied.');
+    if (!(await messages.confirm('Are you sure?', 'You want to merge!'))) return;
+    const call = this.masters.MergeEntries(MergeFromID, MergeToID, MergeFromText, MergeToText, ComboType);
+    const reply = await this.ask(call);
+    if (!reply) return;
+    messages.notice(reply.ColumnName || `${MergeFromText} is merged into ${MergeToText}.`);
+    Object.assign(MDTO, { MergeFromID: 0, MergeFromText: '' });
+  }
+
+  private async mayMerge(): Promise<boolean> {
+    if (this.app.isAdmin()) return true;
+    const screen = this.dialog?.data.ScreenID || idOf('Merge');
+    return isOn((await this.ask(this.auth.GetRoleScreenSettings(screen)))?.CanDelete);
+  }
+}

@@ -1,0 +1,58 @@
+import { Component, signal, viewChild } from '@angular/core';
+import { bootstrapApplication } from '@angular/platform-browser';
+import type { Data } from '../app/kit/data.ts';
+import type { Column } from '../app/kit/grid/column.ts';
+import { ReportGrid } from '../app/kit/grid/report-grid.ts';
+
+const query = new URLSearchParams(location.search);
+const parties = Array.from({ length: 400 }, (_, n) => `Customer ${n + 1}`);
+const towns = ['Madurai', 'Dindigul', 'Theni', 'Coimbatore', 'Chennai'];
+
+const makeRows = (count: number): Data[] =>
+  Array.from({ length: count }, (_, n) => ({
+    ...{ VouNo: n + 1, AccountName: parties[(n * 7) % parties.length], City: towns[n % towns.length] },
+    VouDate: `2026-${String(1 + (n % 12)).padStart(2, '0')}-${String(1 + (n % 28)).padStart(2, '0')}T00:00:00`,
+    ...{ Qty: n % 90, TaxableAmount: (n % 9000) + 0.5, TaxAmount: (n % 900) / 2, Amount: (n % 9900) + 0.25 },
+    ...{ SalesPerson: `Person ${n % 12}`, Remarks: n % 5 ? '' : 'Deliver before 6 PM' },
+  }));
+
+@Component({
+  selector: 'bench-grid',
+  imports: [ReportGrid],
+  template: `
+    <h1>Report grid</h1>
+    <kit-report-grid label="Sales" [groupable]="true" [columns]="columns" [rows]="rows()" [ticks]="ticks" />
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-template-rows: auto 1fr;
+      height: 100vh;
+    }
+  `,
+  host: { role: 'main' },
+})
+class BenchReportGrid {
+  readonly grid = viewChild.required(ReportGrid);
+  readonly rows = signal<Data[]>([]);
+  readonly ticks = query.has('ticks');
+  readonly makeRows = makeRows;
+  readonly columns: Column[] = [
+    { field: 'VouNo', caption: 'No.', kind: 'number', sum: 'count' },
+    { field: 'VouDate', caption: 'Date', kind: 'date' },
+    { field: 'AccountName' },
+    { field: 'City' },
+    { field: 'SalesPerson' },
+    { field: 'Qty', kind: 'quantity', sum: true },
+    { field: 'TaxableAmount', kind: 'amount', sum: true },
+    { field: 'TaxAmount', kind: 'amount', sum: true },
+    { field: 'Amount', kind: 'amount', sum: true },
+    { field: 'Remarks' },
+  ];
+
+  constructor() {
+    Object.assign(window, { bench: this });
+  }
+}
+
+void bootstrapApplication(BenchReportGrid);
