@@ -3,14 +3,16 @@ import { Ask } from '../../core/ask.ts';
 import { ReportService } from '../../core/calls/report-service.ts';
 import type { RptDTO } from '../../core/records/report.ts';
 import { AppService } from '../../core/session/app-service.ts';
-import { type Data, isOn } from '../../kit/data.ts';
+import type { Data } from '../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import type { Column } from '../../kit/grid/column.ts';
 import { ReportGrid } from '../../kit/grid/report-grid.ts';
 import type { Command } from '../../kit/page/command.ts';
 import { Commands } from '../../kit/page/commands.ts';
-import { summaryColumns } from './summary-columns.ts';
+import type { Shown } from '../report/conditions.ts';
+import { columnsOf } from '../report/layout.ts';
+import { summaries } from '../report/summaries.ts';
 
 /** One summary of a voucher, or of the report on the screen. */
 @Component({
@@ -30,11 +32,14 @@ export class SummaryReportDialog {
   private readonly ask = inject(Ask);
   private readonly messages = inject(Messages);
   private readonly grid = viewChild(ReportGrid);
-  private readonly cess = isOn(inject(AppService).Company['EnableTax3']);
+  private readonly app = inject(AppService);
   protected readonly type = this.dialog.data.SummaryType;
-  protected readonly columns: Column[] = (summaryColumns[this.type] ?? []).filter(
-    ({ field }) => this.cess || !field.startsWith('Cess'),
-  );
+  private readonly shown: Shown = {
+    ...{ screen: 0, title: this.type, DTO: this.dialog.data, RDTO: {}, register: {} },
+    ...{ company: this.app.Company, user: this.app.User },
+  };
+  private readonly layout = summaries.find(({ when }) => when(this.shown));
+  protected readonly columns: Column[] = this.layout ? columnsOf(this.layout, this.shown) : [];
   protected readonly items = signal<readonly Data[]>([]);
   protected readonly commands: Command[] = [
     { caption: 'Download', look: 'soft', run: () => this.grid()?.download(this.type) },

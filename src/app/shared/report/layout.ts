@@ -1,0 +1,84 @@
+import { checkCrDr } from '../../core/session/values.ts';
+import type { Column } from '../../kit/grid/column.ts';
+import type { Condition, Shown } from './conditions.ts';
+import { definitionOf, type FieldName } from './fields.ts';
+
+/** Levels of grouping that the register screen works out for each run. */
+type Level =
+  | ('ShowCompany' | 'ShowLocation' | 'VoucherTypeGrouped' | 'GroupIndex' | 'CategoryIndex' | 'BrandIndex')
+  | ('MonthGrouped' | 'DayGrouped' | 'AccountGroupGrouped' | 'TBGrouped' | 'SalesPersonGroupID')
+  | (0 | 1 | 2);
+
+/** A column by its field: `^` pins it at the left, `@` groups the rows by it at a level. */
+export type ColumnName = `${FieldName}${'' | '^'}${'' | `@${Level}`}`;
+
+/** Columns that show only while a condition holds. */
+export interface Part {
+  when: Condition;
+  columns: readonly (ColumnName | Part)[];
+}
+export const where = (when: Condition, ...columns: (ColumnName | Part)[]): Part => ({ when, columns });
+
+/** How one kind of report looks. */
+export interface Layout {
+  id: string;
+  when: Condition;
+  columns: readonly (ColumnName | Part)[];
+  /** Summed under each group and under all rows. */
+  sums?: readonly FieldName[];
+  groupSums?: readonly FieldName[];
+  totals?: readonly FieldName[];
+  /** Totals that add up another field than the one above them. */
+  customTotals?: Readonly<Record<string, string>>;
+  widths?: Readonly<Record<string, number>>;
+  sort?: FieldName;
+  /** Rows have check boxes; this field of the ticked rows goes to the server. */
+  select?: string;
+  page?: number;
+  groupPanel?: true;
+  /** A double click acts on the cell, not on the row. */
+  cellOpen?: true;
+  paint?: true;
+  noFilterRow?: true;
+  noHeaderFilter?: true;
+}
+
+const fill = (caption: string, { DTO }: Shown) => caption.replace(/\{(\w+)\}/g, (_, field) => String(DTO[field] ?? ''));
+
+/** The columns of a layout for the report on the screen. Hidden ones may still group. */
+export function columnsOf(layout: Layout, shown: Shown): Column[] {
+  const { sums = [], groupSums = sums, totals = sums, widths = {}, sort } = layout;
+  const base = (name: string) => name.split('$')[0];
+  const inGroups = groupSums.map(base);
+  const inTotals = totals.map(base);
+
+  const column = (name: ColumnName, visible: boolean): Column => {
+    const [, fieldName, pinned, level] = /^(.*?)(\^?)(?:@(\w+))?$/.exec(name)!;
+    const { field, caption, drCr, lookup, ...definition } = definitionOf(fieldName as FieldName);
+    const given = level === undefined ? undefined : /^\d$/.test(level) ? Number(level) : shown.register[level];
+    const group = given >= 0 ? given : undefined;
+    // Company and location show only where there are several.
+    const several = !['ShowCompany', 'ShowLocation', 'SalesPersonGroupID'].includes(level) || group !== undefined;
+    const summed = inGroups.includes(field)
+      ? inTotals.includes(field)
+        ? true
+        : 'groups'
+      : inTotals.includes(field) && 'total';
+    return {
+      ...definition,
+      ...{ field, group, width: widths[field] },
+      ...(caption && { caption: fill(caption, shown) }),
+      ...(summed && { sum: summed }),
+      ...(pinned && { pinned: 'left' }),
+      ...(sort === field && { sort: 'asc' }),
+      ...(lookup && { lookup: () => ({ rows: shown.RDTO[lookup.list] ?? [], id: lookup.value, name: lookup.text }) }),
+      ...(drCr && { text: (row) => checkCrDr(row[field]), sumText: checkCrDr }),
+      shown: visible && several,
+    };
+  };
+  const walk = (columns: readonly (ColumnName | Part)[], visible: boolean): Column[] =>
+    columns.flatMap((entry) =>
+      typeof entry === 'string' ? column(entry, visible) : walk(entry.columns, visible && entry.when(shown)),
+    );
+  return walk(layout.columns, true);
+}
