@@ -486,70 +486,69 @@ const fields = {
 } satisfies Record<string, Definition>;
 
 /** Texts that show as they come. */
-const plain = [
-  'AadhaarNo',
-  'AccountTerms',
-  'AccountType',
-  'AccountUserName',
-  'Address1',
-  'Address2',
-  'Address3',
-  'Address4',
-  'AddressContactPerson',
-  'AddressEmail',
-  'AddressMobileNo',
-  'AddressPhoneNo',
-  'AddressType',
-  'AliasName',
-  'Area',
-  'Batch',
-  'BatchName',
-  'Brand',
-  'CancelledReason',
-  'Category',
-  'ChequeNo',
-  'City',
-  'Company',
-  'CompanyName',
-  'ContactPerson',
-  'ContactRemarks',
-  'ContractName',
-  'DLNo',
-  'DoctorRegNo',
-  'DoorNo',
-  'Email',
-  'FailureReason',
-  'FaxNo',
-  'GSTNo',
-  'HSNCode',
-  'Location',
-  'LocationName',
-  'Message',
-  'MobileNo',
-  'Packing',
-  'PANNo',
-  'PhoneNo',
-  'PlaceOfSupply',
-  'PreferedVendor',
-  'PrintName',
-  'ProductCode',
-  'ProductName',
-  'ReceiptRemarks',
-  'RegistrationType',
-  'Remarks',
-  'ShippingBillNo',
-  'SpouseName',
-  'State',
-  'TANNo',
-  'TransportMark',
-  'UnitName',
-  'VehicleNo',
-  'VoucherType',
-  'Warehouse',
-  'Website',
-] as const;
+type Plain =
+  | 'AadhaarNo'
+  | 'AccountTerms'
+  | 'AccountType'
+  | 'AccountUserName'
+  | 'Address1'
+  | 'Address2'
+  | 'Address3'
+  | 'Address4'
+  | 'AddressContactPerson'
+  | 'AddressEmail'
+  | 'AddressMobileNo'
+  | 'AddressPhoneNo'
+  | 'AddressType'
+  | 'AliasName'
+  | 'Area'
+  | 'Batch'
+  | 'BatchName'
+  | 'Brand'
+  | 'CancelledReason'
+  | 'Category'
+  | 'ChequeNo'
+  | 'City'
+  | 'Company'
+  | 'CompanyName'
+  | 'ContactPerson'
+  | 'ContactRemarks'
+  | 'ContractName'
+  | 'DLNo'
+  | 'DoctorRegNo'
+  | 'DoorNo'
+  | 'Email'
+  | 'FailureReason'
+  | 'FaxNo'
+  | 'GSTNo'
+  | 'HSNCode'
+  | 'Location'
+  | 'LocationName'
+  | 'Message'
+  | 'MobileNo'
+  | 'Packing'
+  | 'PANNo'
+  | 'PhoneNo'
+  | 'PlaceOfSupply'
+  | 'PreferedVendor'
+  | 'PrintName'
+  | 'ProductCode'
+  | 'ProductName'
+  | 'ReceiptRemarks'
+  | 'RegistrationType'
+  | 'Remarks'
+  | 'ShippingBillNo'
+  | 'SpouseName'
+  | 'State'
+  | 'TANNo'
+  | 'TransportMark'
+  | 'UnitName'
+  | 'VehicleNo'
+  | 'VoucherType'
+  | 'Warehouse'
+  | 'Website';
 
-export type FieldName = keyof typeof fields | (typeof plain)[number];
+export type FieldName = keyof typeof fields | Plain;
 
 export const definitionOf = (name: FieldName): Definition & { field: string } => ({
   field: name,
