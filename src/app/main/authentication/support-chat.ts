@@ -16,12 +16,12 @@ import { EntryPage } from './entry-page.ts';
           <p [class]="message.author">{{ message.content }}</p>
         }
       </div>
-      <form appEntryForm (submit)="sendMessage($event)">
+      <form appEntryForm (submit)="sendMessage($event, box)">
         <label for="message" [class.count]="messages().length">
           {{ messages().length ? 'Total messages: ' + messages().length : 'Your message' }}
         </label>
         <div class="editor">
-          <input #box id="message" autocomplete="off" [value]="value()" (input)="value.set(box.value)" />
+          <input #box id="message" autocomplete="off" />
         </div>
         <button class="button next">Send</button>
       </form>
@@ -35,7 +35,6 @@ export class SupportChatComponent {
   /** Whose address was opened. Everybody gets the same answers. */
   readonly CustomerCode = inject(ActivatedRoute).snapshot.paramMap.get('CustomerCode');
   protected readonly messages = signal<ChatMessage[]>([]);
-  protected readonly value = signal('');
 
   constructor() {
     this.chat.conversation
@@ -46,9 +45,11 @@ export class SupportChatComponent {
     });
   }
 
-  protected sendMessage(event: Event): void {
+  /** The box is empty at once: the next letter may come before the page is drawn anew. */
+  protected sendMessage(event: Event, box: HTMLInputElement): void {
     event.preventDefault();
-    this.chat.getBotAnswer(this.value());
-    this.value.set('');
+    const text = box.value;
+    box.value = '';
+    this.chat.getBotAnswer(text);
   }
 }
