@@ -71,8 +71,8 @@ export async function buildServer(books: Books, { data, client }: Options): Prom
     const context: Context = {
       ...{ database, store, caller, isAdmin, files, outbox },
       place: { CompanyID, LocationID, year: yearOf(typeof YearFrom === 'string' ? YearFrom : today()) },
-      demand(right, screenID) {
-        if (!permissionOf(context, screenID)[right]) throw new Refusal('Permission denied.');
+      demand(right, ...screenIDs) {
+        if (!screenIDs.some((id) => permissionOf(context, id)[right])) throw new Refusal('Permission denied.');
       },
     };
     return context;

@@ -23,8 +23,8 @@ export interface Context {
   readonly outbox: (name: string, text: string) => void;
   /** Where the files lie that the client opens under "Files/". */
   readonly files: string;
-  /** Refuses unless the caller's role grants the right on the screen. */
-  demand(right: keyof ScreenPermission, screenID: number): void;
+  /** Refuses unless the caller's role grants the right on one of the screens. */
+  demand(right: keyof ScreenPermission, ...screenIDs: number[]): void;
 }
 
 /** Answers one operation from the request's body. What it throws as a `Refusal` is said to the person. */

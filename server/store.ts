@@ -32,9 +32,15 @@ export const kinds = {
   PriceList: { id: 'PricelistID', name: 'PriceListName' },
   Contract: { id: 'ContractID', name: 'AccountName' },
   Task: { id: 'TaskID', name: 'TaskName' },
+  Setting: { id: 'ComboID', name: 'ComboName' },
 } satisfies Record<string, Kind>;
 
 const combo: Kind = { id: 'ComboID', name: 'ComboName' };
+
+/** The kinds that are no lookup lists, as SQL lists them. */
+const named = Object.keys(kinds)
+  .map((kind) => `'${kind}'`)
+  .join(', ');
 
 export const kindOf = (kind: string): Kind => (kinds as Record<string, Kind>)[kind] ?? combo;
 
@@ -82,8 +88,15 @@ export class Store {
     this.sql('DELETE FROM records WHERE kind = ? AND id = ?').run(kind, id);
   }
 
+  /** An entry of a lookup list and the kind of its list; the entries of all lists have ids of their own. */
+  lookup(id: unknown): { kind: string; entry: Data } | undefined {
+    const row = this.sql(`SELECT kind, data FROM records WHERE id = ? AND kind NOT IN (${named})`).get(Number(id) || 0);
+    return row && { kind: String(row['kind']), entry: JSON.parse(row['data'] as string) };
+  }
+
   private nextID(kind: string): number {
-    return Number(this.sql('SELECT coalesce(max(id), 0) + 1 AS id FROM records WHERE kind = ?').get(kind)!['id']);
+    const among = kind in kinds ? 'kind = ?' : `? <> '' AND kind NOT IN (${named})`;
+    return Number(this.sql(`SELECT coalesce(max(id), 0) + 1 AS id FROM records WHERE ${among}`).get(kind)!['id']);
   }
 
   private sql(text: string): StatementSync {

@@ -6,7 +6,10 @@ import { voucherOperations } from '../../src/app/core/calls/voucher-operations.t
 import type { Handler } from '../context.ts';
 import { batchOperations } from './batches.ts';
 import { dashboardOperations } from './dashboard.ts';
+import { masterHandlers } from './masters.ts';
+import { pickListOperations } from './pick-lists.ts';
 import { printingOperations } from './printing.ts';
+import { salesPersonOperations } from './sales-persons.ts';
 import { searchOperations } from './searches.ts';
 import { sessionOperations } from './session.ts';
 import { voucherDialogOperations } from './voucher-dialogs.ts';
@@ -25,6 +28,9 @@ export const handlers: Record<string, Handler> = {
   ...voucherListOperations,
   ...voucherDialogOperations,
   ...batchOperations,
+  ...masterHandlers,
+  ...salesPersonOperations,
+  ...pickListOperations,
   ...printingOperations,
 };
 

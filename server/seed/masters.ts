@@ -1,4 +1,5 @@
 import type { Data } from '../../src/app/kit/data.ts';
+import { learn } from '../masters/lookups.ts';
 import type { Store } from '../store.ts';
 import { ledgers } from '../vouchers/posting.ts';
 import { voucherKinds } from '../vouchers/types.ts';
@@ -226,29 +227,29 @@ export function seedMasters(store: Store): void {
   lines(customers).forEach((line, index) => store.put('Account', party(line, index, 22, 101)));
   lines(vendors).forEach((line, index) => store.put('Account', party(line, index, 25, 201)));
   store.put('Account', { ...store.get('Account', 101), Login: 'kanchana' });
+  for (const { Addresses = [] } of store.list('Account'))
+    for (const { Street, Area, City, PostalCode } of Addresses) learn(store, { Street, Area, City, PostalCode });
 
   for (const [kind, names] of Object.entries(lookups))
     for (const ComboName of names) store.put(kind, { ComboName, PrintName: ComboName });
 
-  for (const rate of [0, 5, 12, 18, 28]) {
-    const { GSTClassID } = store.put('GSTClass', { GSTClassName: `GST ${rate}%`, IsDefault: rate === 18 });
-    const half = rate / 2;
-    store.put('GSTRate', {
-      GSTClassName: `GST ${rate}%`,
-      GSTClassID,
-      IGSTRate: rate,
-      Tax1Rate: half,
-      Tax2Rate: half,
-      ApplicableFrom: '2017-07-01',
-    });
-  }
+  const sales = { SalesAccountID: ledgers.sales, IGSTSalesAccountID: ledgers.sales };
+  const purchases = { PurchaseAccountID: ledgers.purchase, IGSTPurchaseAccountID: ledgers.purchase };
+  const classes = new Map<number, number>();
+  [0, 5, 12, 18, 28].forEach((rate, index) => {
+    const GSTClassName = 'ABCDE'[index];
+    const { GSTClassID } = store.put('GSTClass', { GSTClassName, IsDefault: rate === 18 });
+    classes.set(rate, GSTClassID);
+    const rates = { IGSTRate: rate, Tax1Rate: rate / 2, Tax2Rate: rate / 2, Tax3Rate: 0 };
+    store.put('GSTRate', { GSTClassName, GSTClassID, ApplicableFrom: '2017-07-01', ...rates, ...sales, ...purchases });
+  });
   const units = new Map(store.list('UnitName').map((unit) => [unit['ComboName'], unit['ComboID']]));
   for (const line of lines(products)) {
     const [AliasName, ProductName, GroupName, unit, gst, HSNCode, purchase, sales] = line.split('|');
     store.put('Product', {
       ...{ AliasName, ProductName, PrintName: ProductName, GroupName, HSNCode, ProductType: 'GENERAL' },
       ...{ UnitID: units.get(unit), UnitName: unit, Unit: 1, Decimals: unit === 'MTR' ? 2 : 0 },
-      ...{ GSTRate: Number(gst), GSTClassID: store.find('GSTClass', `GST ${gst}%`)!['GSTClassID'] },
+      ...{ GSTRate: Number(gst), GSTClassID: classes.get(Number(gst)) },
       ...{
         CostRate: Number(purchase),
         PurchaseRate: Number(purchase),
@@ -257,6 +258,7 @@ export function seedMasters(store: Store): void {
       },
       ...special[AliasName],
     });
+    learn(store, { HSNCode });
   }
 
   for (const [VoucherType, { name, behaviour, ledger = false, stock = false, money }] of Object.entries(voucherKinds)) {

@@ -1,5 +1,5 @@
 import { NgComponentOutlet } from '@angular/common';
-import { Component, computed, input, signal } from '@angular/core';
+import { Component, computed, effect, type ElementRef, input, signal, untracked, viewChild } from '@angular/core';
 import { type Data, isOn, read, words, write } from '../data.ts';
 import { dayText, toDate } from '../dates.ts';
 import { Icon } from '../icon.ts';
@@ -27,7 +27,7 @@ export class FieldBox {
   protected readonly editor = computed(() => textEditors[this.kind()]);
   protected readonly caption = computed(() => {
     const { caption, path } = this.field();
-    return (typeof caption === 'function' ? caption(this.record()) : caption) ?? words(path);
+    return (typeof caption === 'function' ? caption(this.record()) : caption) || words(path);
   });
   protected readonly locked = computed(
     () => this.allLocked() || this.kind() === 'shown' || !!this.field().locked?.(this.record()),
@@ -36,6 +36,7 @@ export class FieldBox {
   protected readonly text = computed(() => this.editor().text(this.value(), this.field()));
   protected readonly isOn = isOn;
 
+  private readonly box = viewChild<ElementRef<HTMLInputElement>>('box');
   private readonly left = signal(false);
   private readonly unread = signal(false);
   private typed = false;
@@ -67,6 +68,22 @@ export class FieldBox {
     locked: this.locked(),
     id: this.id,
   }));
+
+  constructor() {
+    // Another record in the same boxes: what could not be understood was said of the last one.
+    effect(() => {
+      this.record();
+      untracked(() => this.begin());
+    });
+  }
+
+  private begin(): void {
+    this.left.set(false);
+    this.unread.set(false);
+    const box = this.box()?.nativeElement;
+    if (this.typed && box) box.value = this.text();
+    this.typed = false;
+  }
 
   private rows({ from }: Choices): readonly Data[] {
     return (typeof from === 'string' ? this.lists()[from] : typeof from === 'function' ? from() : from) ?? [];

@@ -3,6 +3,9 @@ import type { Data } from '../data.ts';
 import { FieldBox } from './field-box.ts';
 import type { Group } from './field.ts';
 
+/** Editors that take keys. A box that opens a search is read-only, yet its keys do something. */
+export const editable = ':is(input, select, textarea):not([readonly]:not(.open), :disabled, [tabindex="-1"])';
+
 /**
  * Draws groups of fields over a live record. Enter goes to the next editor, as Tab does.
  * `labels="beside"` puts captions beside the editors, for the dense panels of vouchers.
@@ -51,7 +54,7 @@ export class Form {
     const from = event.target as HTMLElement;
     if (event.defaultPrevented || !from.matches('input, select')) return;
     const editors = [...this.element.querySelectorAll<HTMLElement>('input, select, textarea')].filter(
-      (editor) => editor.tabIndex >= 0 && !editor.matches('[readonly], :disabled'),
+      (editor) => editor.tabIndex >= 0 && editor.matches(editable),
     );
     const next = editors[editors.indexOf(from) + 1];
     if (!next) return this.past.emit();

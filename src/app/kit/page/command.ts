@@ -1,8 +1,9 @@
 /** One thing that a person can do on a screen: a button, its key, and when it may be used. */
 export interface Command {
   caption: string | (() => string);
-  /** The key as `useKeys` names it. It acts only while the button could be pressed. */
+  /** The key as `useKeys` names it. It acts only while the button could be pressed, unless `anytime` is set. */
   key?: string;
+  anytime?: boolean;
   /** Stands for the caption on phones. */
   icon?: string;
   /** "bad" marks what destroys, "soft" the buttons of reports; unless given, the first button of a bar is the next step. */
@@ -13,7 +14,8 @@ export interface Command {
   last?: boolean;
   /** Opens a menu of further commands in place of running. */
   menu?: readonly Command[];
-  run?: () => unknown;
+  /** Hears whether the key started it, not the button. */
+  run?: (byKey: boolean) => unknown;
 }
 
 export const captionOf = ({ caption }: Command): string => (typeof caption === 'function' ? caption() : caption);

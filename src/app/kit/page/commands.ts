@@ -60,7 +60,8 @@ export class Commands {
       for (const command of this.commands().flatMap((entry) => [entry, ...(entry.menu ?? [])])) {
         // Two commands may share a key when only one of them is shown at a time.
         const before = keys[command.key ?? ''];
-        if (command.key) keys[command.key] = () => (canRun(command) ? command.run!() : before?.());
+        if (command.key)
+          keys[command.key] = () => (command.anytime || canRun(command) ? command.run?.(true) : before?.());
       }
     });
   }
@@ -72,6 +73,6 @@ export class Commands {
 
   protected run(command: Command): void {
     commitFocused(this.document);
-    if (canRun(command)) command.run!();
+    if (canRun(command)) command.run!(false);
   }
 }

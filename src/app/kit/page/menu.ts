@@ -93,7 +93,7 @@ export class Menu {
 
   protected run(entry: Command): void {
     this.list().nativeElement.hidePopover();
-    entry.run?.();
+    entry.run?.(false);
   }
 
   private items(): HTMLElement[] {

@@ -1,7 +1,7 @@
 import type { Type } from '@angular/core';
 import type { Route, Routes } from '@angular/router';
+import { lookupLists } from '../../core/constants/lookup-lists.ts';
 import { idOf, type Screen } from '../../core/constants/screens.ts';
-import type { ComboType } from '../../core/constants/vocabulary.ts';
 
 const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts').then((m) => m.NotBuiltComponent);
 
@@ -15,13 +15,13 @@ const screens = {
   AppointmentMasterComponent: notBuilt,
   AssetMasterComponent: notBuilt,
   BudgetMasterComponent: notBuilt,
-  MergeComponent: notBuilt,
+  MergeComponent: () => import('../../shared/dialogs/merge.ts').then((m) => m.MergeComponent),
   GiftMasterComponent: notBuilt,
   GiftVoucherComponent: notBuilt,
   LanguageConversionComponent: notBuilt,
   SchemeMasterComponent: notBuilt,
   CostCenterComponent: notBuilt,
-  ComboMasterComponent: notBuilt,
+  ComboMasterComponent: () => import('./combo-master.ts').then((m) => m.ComboMasterComponent),
   TargetMasterComponent: notBuilt,
   CardIssueComponent: notBuilt,
   CardMasterComponent: notBuilt,
@@ -33,9 +33,9 @@ const screens = {
   MatrixDetailsComponent: notBuilt,
   ProductMasterComponent: notBuilt,
   ProjectMasterComponent: notBuilt,
-  TransportMasterComponent: notBuilt,
-  AccountGroupMasterComponent: notBuilt,
-  SalesPersonMasterComponent: notBuilt,
+  TransportMasterComponent: () => import('./transport-master.ts').then((m) => m.TransportMasterComponent),
+  AccountGroupMasterComponent: () => import('./account-group-master.ts').then((m) => m.AccountGroupMasterComponent),
+  SalesPersonMasterComponent: () => import('./sales-person-master.ts').then((m) => m.SalesPersonMasterComponent),
   TaxStructureComponent: notBuilt,
   GSTMasterComponent: notBuilt,
   CurrencyMasterComponent: notBuilt,
@@ -90,45 +90,6 @@ const unnamed: readonly Row[] = [
   ['ModeOfPaymentMasterComponent', 'ModesOfPayment', 'modeOfPayment', 'Modes Of Payment (MOP)'],
 ];
 
-/** The lookup lists share one screen, which keeps the list of the given kind. */
-const lookups: readonly (readonly [path: string, screen: Screen, caption: string, kind?: ComboType])[] = [
-  ['costcategory', 'CostCategory', 'Cost Category', 'CostCategory'],
-  ['street', 'Street', 'Street', 'Street'],
-  ['ProjectCategory', 'ProjectTaskCategory', 'Project Task Category', 'ProjectTaskCategory'],
-  ['ProjectPriority', 'ProjectTaskPriority', 'Project Task Priority', 'ProjectTaskPriority'],
-  ['ProjectStatus', 'ProjectTaskStatus', 'Project Task Status', 'ProjectTaskStatus'],
-  ['area', 'Area', 'Area', 'Area'],
-  ['city', 'City', 'City', 'City'],
-  ['postalCode', 'PostalCode', 'PostalCode', 'PostalCode'],
-  ['state', 'State', 'State', 'State'],
-  ['country', 'Country', 'Country', 'Country'],
-  ['zone', 'Zone', 'Zone', 'Zone'],
-  ['designation', 'Designation', 'Designation', 'Designation'],
-  ['referral', 'Referral', 'Referral', 'Referral'],
-  ['grade', 'Grade', 'Grade', 'Grade'],
-  ['freightMaster', 'FreightMaster', 'Freight Master'],
-  ['industry', 'Industry', 'Industry', 'Industry'],
-  ['subgroup', 'Subgroup', 'Subgroup', 'Subgroup'],
-  ['salesPersonGroup', 'UserGroups', 'Sales Person / Agent Group', 'UserGroup'],
-  ['salesPersonSubGroup', 'UserSubGroupMaster', 'User Sub-Groups', 'UserSubGroup'],
-  ['productGroup', 'ProductGroup', 'Product Group', 'ProductGroup'],
-  ['category', 'ProductCategory', 'Category', 'ProductCategory'],
-  ['brand', 'ProductBrands', 'Brand', 'ProductBrand'],
-  ['packing', 'ProductPacking', 'Packing', 'Packing'],
-  ['units', 'ProductUnits', 'Units', 'UnitName'],
-  ['section', 'ProductSection', 'Product Section', 'ProductSection'],
-  ['subSection', 'ProductSubSection', 'Product Sub-Section', 'ProductSubSection'],
-  ['commodityCode', 'CommodityCode', 'Commodity Code', 'CommodityCode'],
-  ['HSNCode', 'HSNCode', 'HSN Code', 'HSNCode'],
-  ['batchCategory', 'BatchCategories', 'Batch Category', 'BatchCategory'],
-  ['processMaster', 'ProcessMaster', 'Process Master', 'Process'],
-  ['reason', 'ReasonsList', 'Reason', 'Reason'],
-  ['goodsDescription', 'GoodsDescription', 'Goods Description', 'GoodsDescription'],
-  ['mergeBankNames', 'MergeBanks', 'Merge Bank Names'],
-  ['narrationList', 'NarrationList', 'Narration List', 'Narration'],
-  ['termsAndCondition', 'Terms', 'Terms And Conditions', 'Term'],
-];
-
 const open = ([component, screen, path]: Row, data: Route['data']): Route => ({
   path,
   loadComponent: screens[component],
@@ -138,7 +99,7 @@ const open = ([component, screen, path]: Row, data: Route['data']): Route => ({
 export const MastersRoutes: Routes = [
   ...named.map((row) => open(row, { ScreenTitle: row[3] })),
   ...unnamed.map((row) => open(row, { title: row[3] })),
-  ...lookups.map(([path, screen, title, ComboType]) =>
+  ...lookupLists.map(([path, screen, title, ComboType]) =>
     open(['ComboMasterComponent', screen, path, title], { title, ...(ComboType && { ComboType }) }),
   ),
   { path: 'giftreport', redirectTo: '/vouchers/giftVoucherReport' },

@@ -1,0 +1,34 @@
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import type { Store } from '../store.ts';
+
+/** Groups that other parts of the book rely on. */
+export const accountGroups = { purchase: 14, sales: 15, customers: 22, vendors: 25 };
+
+/** A group and those above it, up to the top. */
+export function lineOf(store: Store, groupID: unknown): Data[] {
+  const line: Data[] = [];
+  for (let id = groupID; id && !line.some((group) => group['GroupID'] === id); id = line.at(-1)!['ParentGroupID']) {
+    const group = store.get('AccountGroup', id);
+    if (!group) break;
+    line.push(group);
+  }
+  return line;
+}
+
+/** Every group with the one right below the top of its line. */
+export const groupsWithRoots = (store: Store): Data[] =>
+  store
+    .list('AccountGroup')
+    .map((group) => ({ ...group, RootParentID: lineOf(store, group['GroupID']).at(-2)?.['GroupID'] ?? 0 }));
+
+/** The screens on which the accounts of a group are kept. */
+export function accountScreens(store: Store, groupID: unknown): readonly Screen[] {
+  const line = lineOf(store, groupID).map((group) => group['GroupID']);
+  const own = line.includes(accountGroups.customers)
+    ? 'Customer'
+    : line.includes(accountGroups.vendors)
+      ? 'Vendor'
+      : 'OtherAccounts';
+  return [own, 'AccountMaster'];
+}

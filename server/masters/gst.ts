@@ -1,0 +1,25 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import type { Store } from '../store.ts';
+import { today } from '../time.ts';
+
+/** The rate rows of a GST class, the oldest first. */
+export const ratesOf = (store: Store, classID: unknown): Data[] =>
+  store
+    .list('GSTRate')
+    .filter((row) => row['GSTClassID'] === Number(classID))
+    .sort((one, other) => String(one['ApplicableFrom']).localeCompare(String(other['ApplicableFrom'])));
+
+/** The row that holds on a day; undefined before the first. */
+export const rateOn = (store: Store, classID: unknown, day = today()): Data | undefined =>
+  ratesOf(store, classID).findLast((row) => String(row['ApplicableFrom']) <= day);
+
+/** The GST classes as pick lists show them, by the rate of today. */
+export const gstClasses = (store: Store): Data[] =>
+  store
+    .list('GSTClass')
+    .filter((entry) => !entry['IsInactive'])
+    .map(({ GSTClassID, GSTClassName }) => ({
+      GSTClassID,
+      GSTClassName,
+      GSTClass: `${rateOn(store, GSTClassID)?.['IGSTRate'] ?? 0}% (${GSTClassName})`,
+    }));

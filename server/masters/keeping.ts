@@ -1,0 +1,79 @@
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import { idOf } from '../../src/app/core/constants/screens.ts';
+import type { ScreenPermission } from '../../src/app/core/records/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../context.ts';
+import { transaction } from '../database.ts';
+import { kindOf } from '../store.ts';
+import { isUsed, rename } from './references.ts';
+
+/** Masters are for staff; the holder of an account has a part in none but his own. */
+export function demandStaff({ caller }: Context): void {
+  if (caller.kind !== 'User') throw new Refusal('Permission denied.');
+}
+
+/** Refuses unless the caller has the right on one of the screens that keep a record. */
+export function demandOn(context: Context, right: keyof ScreenPermission, screens: readonly Screen[]): void {
+  demandStaff(context);
+  context.demand(right, ...screens.map(idOf));
+}
+
+/** Stores a master as new or in place of what it was. Two of a kind never share a name. Answers it with its id. */
+export function keep(context: Context, kind: string, record: Data, screens: readonly Screen[]): Data {
+  const { store, database } = context;
+  const { id, name } = kindOf(kind);
+  const before = Number(record[id]) > 0 ? store.get(kind, record[id]) : undefined;
+  if (Number(record[id]) > 0 && !before) throw new Refusal('This record does not exist any more.');
+  demandOn(context, before ? 'CanEdit' : 'CanAdd', screens);
+  const called = String(record[name] ?? '').trim();
+  if (!called) throw new Refusal('Name is required.');
+  const namesake = store.find(kind, called);
+  if (namesake && namesake[id] !== before?.[id]) throw new Refusal(`"${called}" exists already.`);
+  return transaction(database, () => {
+    const kept = store.put(kind, { ...before, ...record, [name]: called, IsFixed: !!before?.['IsFixed'] });
+    // Some records know this one by its name alone.
+    if (before && before[name] !== called) rename(database, kind, before, kept);
+    return kept;
+  });
+}
+
+/** Removes a record; a person's name, password and sessions go with it. */
+function forget({ store, database }: Context, kind: string, id: number): void {
+  store.remove(kind, id);
+  for (const table of ['secrets', 'sessions'])
+    database.prepare(`DELETE FROM ${table} WHERE kind = ? AND id = ?`).run(kind, id);
+}
+
+/** Takes a master out of the book, unless something still needs it. */
+export function drop(context: Context, kind: string, recordID: unknown, screens: readonly Screen[]): void {
+  const { store, database } = context;
+  const { id, name } = kindOf(kind);
+  demandOn(context, 'CanDelete', screens);
+  const record = store.get(kind, recordID);
+  if (!record) throw new Refusal('This record does not exist any more.');
+  if (record['IsFixed']) throw new Refusal(`"${record[name]}" is part of the system and cannot be deleted.`);
+  if (isUsed(database, kind, record)) throw new Refusal(`"${record[name]}" is in use and cannot be deleted.`);
+  forget(context, kind, record[id]);
+}
+
+/** Folds one master into another: whatever named the first names the second, and the first is gone. */
+export function merge(
+  context: Context,
+  kind: string,
+  fromID: unknown,
+  toID: unknown,
+  screens: readonly Screen[],
+): Data {
+  const { store, database } = context;
+  const { id, name } = kindOf(kind);
+  demandOn(context, 'CanDelete', screens);
+  const [from, to] = [store.get(kind, fromID), store.get(kind, toID)];
+  if (!from || !to) throw new Refusal('Please select From / To details.');
+  if (from[id] === to[id]) throw new Refusal('From and To values cannot be same.');
+  if (from['IsFixed']) throw new Refusal(`"${from[name]}" is part of the system and cannot be merged.`);
+  transaction(database, () => {
+    rename(database, kind, from, to);
+    forget(context, kind, from[id]);
+  });
+  return { Message: '', ColumnName: `"${from[name]}" is merged into "${to[name]}"` };
+}

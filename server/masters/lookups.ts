@@ -1,0 +1,37 @@
+import { lookupLists } from '../../src/app/core/constants/lookup-lists.ts';
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import { ComboTypes } from '../../src/app/core/constants/vocabulary.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { Refusal } from '../context.ts';
+import type { Store } from '../store.ts';
+
+const kinds: readonly string[] = Object.values(ComboTypes);
+
+/** The number of a lookup list; 0 for none. */
+export const listNumber = (kind: string): number => kinds.indexOf(kind) + 1;
+
+/** Lists that have a screen but no kind of their own among the others. */
+const unnamed: Record<string, Screen> = { BankName: 'MergeBanks', Freight: 'FreightMaster' };
+
+/** The screens on which a lookup list is kept; a list without one is left to those who may merge. */
+export function lookupScreens(kind: unknown): readonly Screen[] {
+  const name = String(kind);
+  if (!kinds.includes(name) && !Object.hasOwn(unnamed, name)) throw new Refusal('This list does not exist.');
+  return [lookupLists.find(([, , , list]) => list === name)?.[1] ?? unnamed[name] ?? 'Merge'];
+}
+
+/** The entries of a lookup list as pick lists carry them: the name also under the name of the list. */
+export const entriesOf = (store: Store, kind: string): Data[] =>
+  store
+    .list(kind)
+    .filter((entry) => !entry['IsInactive'])
+    .map(({ ComboID, ComboName }) => ({ ComboID, ComboName, [kind]: ComboName }));
+
+/** Names that people type into other masters join their lists, so that the next person can pick them. */
+export function learn(store: Store, names: Record<string, unknown>): void {
+  if (store.get('Setting', 1)?.['Company']?.DisableDynamicMasterCreation) return;
+  for (const [kind, name] of Object.entries(names)) {
+    const ComboName = String(name ?? '').trim();
+    if (ComboName && !store.find(kind, ComboName)) store.put(kind, { ComboName, PrintName: ComboName });
+  }
+}

@@ -1,0 +1,114 @@
+import type { DatabaseSync } from 'node:sqlite';
+import type { Data } from '../../src/app/kit/data.ts';
+import { kindOf } from '../store.ts';
+
+/** By which fields other records name a master: by its id, or by its name alone. */
+interface Naming {
+  ids?: string;
+  names?: string;
+  /** The kinds of masters that do so; unless given, all of them, and vouchers too. */
+  among?: string;
+}
+
+const namings: Record<string, Naming> = {
+  Account: {
+    ids: `AccountID ContraID SupplierAccountID InfluenceAccountID TradingAccountID SalesAccountID PurchaseAccountID
+      IGSTSalesAccountID IGSTPurchaseAccountID`,
+  },
+  AccountGroup: { ids: 'GroupID ParentGroupID', among: 'Account AccountGroup' },
+  Product: { ids: 'ProductID RecurringProductID' },
+  User: { ids: 'SalesPersonUserID AssignedToUserID' },
+  Transport: { ids: 'TransportID', names: 'TransportName' },
+  Warehouse: {
+    ids: 'WarehouseID FromWarehouseID ToWarehouseID DefaultWarehouseID InwardWarehouseID OutwardWarehouseID',
+  },
+  GSTClass: { ids: 'GSTClassID TaxClassID', among: 'Product ProductGroup HSNCode CommodityCode' },
+  UnitName: { ids: 'UnitID AlternateUnitID', names: 'UnitName' },
+  ProductGroup: { names: 'GroupName', among: 'Product' },
+  ProductCategory: { names: 'CategoryName', among: 'Product' },
+  ProductBrand: { names: 'BrandName', among: 'Product' },
+};
+
+const words = (text = '') => text.split(/\s+/).filter(Boolean);
+
+/** Lookup lists are named after their kind: a city by `City` or `CityID`. */
+const namingOf = (kind: string): Naming => namings[kind] ?? { ids: `${kind}ID`, names: kind };
+
+/** Columns that hold ids outside of the records, by table. */
+const columns: Record<string, Record<string, string>> = {
+  Account: { vouchers: 'AccountID ContraID', postings: 'AccountID ContraID', bills: 'AccountID' },
+  Product: { items: 'ProductID', movements: 'ProductID' },
+  User: { vouchers: 'SalesPersonUserID' },
+  Warehouse: { movements: 'WarehouseID' },
+};
+
+/** Whether a record names a master; with `to` it names that one afterwards. */
+function mentions(record: unknown, naming: Naming, from: Data, to?: Data): boolean {
+  if (record === null || typeof record !== 'object') return false;
+  if (Array.isArray(record)) return record.filter((item) => mentions(item, naming, from, to)).length > 0;
+  const fields = record as Data;
+  const found = Object.values(fields).filter((value) => mentions(value, naming, from, to)).length > 0;
+  const swap = (names: string | undefined, part: 'id' | 'name') =>
+    words(names).filter((field) => {
+      if (fields[field] !== from[part]) return false;
+      if (to) fields[field] = to[part];
+      // The name stands beside the id: AccountID and AccountName.
+      const beside = field.replace(/ID$/, 'Name');
+      if (to && part === 'id' && fields[beside] === from['name']) fields[beside] = to['name'];
+      return true;
+    }).length > 0;
+  const byID = swap(naming.ids, 'id');
+  return swap(naming.names, 'name') || byID || found;
+}
+
+/** The rows whose text holds one of the fields with the master's value: a few candidates out of many. */
+function* candidates(database: DatabaseSync, kind: string, master: Data) {
+  const { ids, names, among } = namingOf(kind);
+  const needles = [
+    ...words(ids).map((field) => `"${field}":${master['id']}`),
+    ...words(names).map((field) => `"${field}":${JSON.stringify(master['name'])}`),
+  ];
+  const holds = needles.map(() => 'instr(data, ?)').join(' OR ');
+  const own = `NOT (kind = ? AND id = ?)${among ? ` AND kind IN (${words(among).map((name) => `'${name}'`)})` : ''}`;
+  const tables = [
+    { table: 'records', where: own, values: [kind, master['id']] },
+    ...(among ? [] : ['vouchers', 'items'].map((table) => ({ table, where: 'true', values: [] }))),
+  ];
+  for (const { table, where, values } of tables) {
+    const key = { records: 'kind, id', vouchers: 'VouID', items: 'BillingID' }[table];
+    const rows = database.prepare(`SELECT ${key}, data FROM ${table} WHERE ${where} AND (${holds})`);
+    for (const { data, ...place } of rows.iterate(...values, ...needles))
+      yield { table, place, record: JSON.parse(String(data)) };
+  }
+}
+
+const idAndName = (kind: string, record: Data): Data => {
+  const { id, name } = kindOf(kind);
+  return { id: record[id], name: record[name] };
+};
+
+/** Whether any other master or voucher names this one. */
+export function isUsed(database: DatabaseSync, kind: string, record: Data): boolean {
+  const master = idAndName(kind, record);
+  for (const [table, fields] of Object.entries(columns[kind] ?? {}))
+    for (const field of words(fields))
+      if (database.prepare(`SELECT 1 FROM ${table} WHERE ${field} = ? LIMIT 1`).get(master['id'])) return true;
+  for (const { record } of candidates(database, kind, master))
+    if (mentions(record, namingOf(kind), master)) return true;
+  return false;
+}
+
+/** Everything that named the first master names the second afterwards. */
+export function rename(database: DatabaseSync, kind: string, from: Data, to: Data): void {
+  const [old, next] = [idAndName(kind, from), idAndName(kind, to)];
+  for (const [table, fields] of Object.entries(columns[kind] ?? {}))
+    for (const field of words(fields))
+      database.prepare(`UPDATE ${table} SET ${field} = ? WHERE ${field} = ?`).run(next['id'], old['id']);
+  for (const { table, place, record } of [...candidates(database, kind, old)]) {
+    if (!mentions(record, namingOf(kind), old, next)) continue;
+    const key = Object.keys(place)
+      .map((field) => `${field} = ?`)
+      .join(' AND ');
+    database.prepare(`UPDATE ${table} SET data = ? WHERE ${key}`).run(JSON.stringify(record), ...Object.values(place));
+  }
+}

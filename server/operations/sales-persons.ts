@@ -1,0 +1,49 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { type Handler, Refusal } from '../context.ts';
+import { demandStaff, drop, keep } from '../masters/keeping.ts';
+import { entriesOf } from '../masters/lookups.ts';
+
+/** What the sales person screen may change of a user. Rights, logins and places of work are kept elsewhere. */
+const own = `
+  UserID UserName PrintName AliasName MobileNo EMail SalesPersonType UserGroupID UserSubGroupID AccountID AccountName
+  SpouseName BirthDate AnniversaryDate CommissionRate ApplyCommissionPerPC Remarks IsInactive
+`
+  .trim()
+  .split(/\s+/);
+
+const only = (fields: readonly string[], record: Data): Data =>
+  Object.fromEntries(fields.filter((field) => field in record).map((field) => [field, record[field]]));
+
+/** Sales persons and agents: users of the book with an address. */
+export const salesPersonOperations: Record<string, Handler> = {
+  LoadUserMasterComboValues: (_, context) => {
+    demandStaff(context);
+    const { store } = context;
+    const lists = ['Street', 'Area', 'City', 'PostalCode', 'UserGroup', 'UserSubGroup'];
+    return {
+      ...Object.fromEntries(lists.map((kind) => [`${kind}Combo`, entriesOf(store, kind)])),
+      UserRoleCombo: store.list('Role').map(({ RoleID, RoleName }) => ({ RoleID, RoleName })),
+      CompanyCombo: store.list('Company').map(({ CompanyID, CompanyName }) => ({ CompanyID, CompanyName })),
+      LocationCombo: store.list('Location').map(({ LocationID, LocationName }) => ({ LocationID, LocationName })),
+      DivisionCombo: store.list('Division').map(({ DivisionID, DivisionName }) => ({ DivisionID, DivisionName })),
+    };
+  },
+
+  FillUserMasterDetails: ({ IDFieldValue }, context) => {
+    demandStaff(context);
+    const { Address, ...user } = context.store.get('User', IDFieldValue) ?? { UserID: 0 };
+    return { UMTable: context.isAdmin ? user : only(own, user), UATable: Address ?? {} };
+  },
+
+  SaveUserMaster: ({ UserDTO, UADTO, IsFromSalesperson }, context) => {
+    if (!IsFromSalesperson) throw new Refusal('Users are not kept here.');
+    keep(context, 'User', { ...only(own, UserDTO), IsSalesPerson: true, Address: UADTO ?? {} }, ['Employee']);
+    return '';
+  },
+
+  DeleteUserMaster: ({ IDFieldValue }, context) => {
+    if (context.caller.id === Number(IDFieldValue)) throw new Refusal('You cannot delete yourself.');
+    drop(context, 'User', IDFieldValue, ['Employee']);
+    return '';
+  },
+};

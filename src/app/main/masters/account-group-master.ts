@@ -1,0 +1,47 @@
+import { Component } from '@angular/core';
+import { AGDTO } from '../../core/records/masters.ts';
+import { isOn } from '../../kit/data.ts';
+import { inList } from '../../shared/record-screen/finders.ts';
+import { RecordPage } from '../../shared/record-screen/record-page.ts';
+import { isEmpty, RecordScreen } from '../../shared/record-screen/record-screen.ts';
+
+/** Keeps the tree of groups under which every account is filed. */
+@Component({
+  selector: 'app-account-group-master',
+  imports: [RecordPage],
+  template: `<app-record-page [screen]="screen" />`,
+})
+export class AccountGroupMasterComponent {
+  protected readonly screen = new RecordScreen<AGDTO>({
+    make: AGDTO,
+    id: 'GroupID',
+    groups: [
+      {
+        columns: 2,
+        fields: [
+          { path: 'GroupName', free: true },
+          {
+            ...{ path: 'ParentGroupID', caption: 'Parent Group', editor: 'select', free: true },
+            list: { from: 'AccountGroupCombo', id: 'GroupID', name: 'GroupName' },
+          },
+          { path: 'IsAddressRequired', editor: 'flag' },
+          { path: 'IsTradingRequired', editor: 'flag' },
+          { path: 'Remarks', editor: 'area', free: true, span: 2 },
+        ],
+      },
+    ],
+    rules: [
+      ['Name is required.', 'GroupName'],
+      [
+        'Parent Group is required.',
+        'ParentGroupID',
+        ({ ParentGroupID, IsFixed }) => isEmpty(ParentGroupID) && !isOn(IsFixed),
+      ],
+    ],
+    load: ({ masters }) => masters.LoadAccountGroupComboValues(),
+    fill: (id, { masters }) => masters.FillAccountGroupDetails(id),
+    save: (group, { masters }) => masters.SaveAccountGroup(group),
+    remove: ({ GroupID }, { masters }) => masters.DeleteAccountGroup(GroupID),
+    search: inList('Account Groups', 'AccountDTO.GroupID'),
+  });
+}

@@ -1,0 +1,63 @@
+import callMerge from '@material-design-icons/svg/filled/call_merge.svg';
+import createNewFolder from '@material-design-icons/svg/filled/create_new_folder.svg';
+import deleteIcon from '@material-design-icons/svg/filled/delete.svg';
+import edit from '@material-design-icons/svg/filled/edit.svg';
+import formatClear from '@material-design-icons/svg/filled/format_clear.svg';
+import save from '@material-design-icons/svg/filled/save.svg';
+import { addIcons } from '../../kit/icon.ts';
+import type { Command } from '../../kit/page/command.ts';
+import type { RecordScreen } from './record-screen.ts';
+
+addIcons({
+  ...{ save, edit, delete: deleteIcon },
+  ...{ format_clear: formatClear, create_new_folder: createNewFolder, call_merge: callMerge },
+});
+
+/** The text in which somebody presses a key; what a password box holds is nobody's business. */
+const typedText = (): string => {
+  const editor = document.activeElement;
+  return editor instanceof HTMLInputElement && ['text', 'email', 'tel'].includes(editor.type) ? editor.value : '';
+};
+
+/** The buttons and keys of every record. Save, Edit and Search hear their keys in every mode. */
+export function recordCommands(screen: RecordScreen): Command[] {
+  const { kind, device } = screen;
+  return [
+    {
+      ...{ caption: 'Save', key: 'F10', icon: 'save', look: 'next', anytime: true },
+      shown: () => screen.BDTO.ShowSaveButton,
+      run: () => screen.CmdSave_Click(),
+    },
+    {
+      ...{ caption: 'Edit', key: 'F9', icon: 'edit', look: 'next', anytime: true },
+      shown: () => screen.BDTO.ShowEditButton,
+      run: () => screen.CmdEdit_Click(),
+    },
+    {
+      ...{ caption: 'Cancel Edit', key: 'F2', icon: 'format_clear' },
+      shown: () => screen.BDTO.ShowCancelEditButton,
+      run: () => screen.CmdCancelEdit_Click(),
+    },
+    {
+      ...{ caption: 'New', key: 'F2', icon: 'create_new_folder' },
+      shown: () => screen.BDTO.ShowNewButton,
+      run: () => screen.CmdNew_Click(),
+    },
+    {
+      ...{ caption: 'Delete', icon: 'delete', look: 'bad' },
+      shown: () => screen.BDTO.ShowDeleteButton,
+      run: () => screen.CmdDelete_Click(),
+    },
+    {
+      ...{ caption: 'Search', key: 'F8', icon: 'search', anytime: true },
+      shown: () => screen.BDTO.ShowSearchButton || device.isPhone(),
+      run: (byKey) => screen.OpenSearchDialog(byKey ? typedText() : ''),
+    },
+    {
+      ...{ caption: 'Merge', icon: 'call_merge' },
+      shown: () => kind.merge && screen.BDTO.ShowMergeButton,
+      run: () => screen.CmdMerge_Click(),
+    },
+    ...(kind.more ?? []),
+  ];
+}

@@ -1,0 +1,36 @@
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { DIALOG } from '../../kit/dialog/dialog.ts';
+import { bare } from '../../kit/live.ts';
+import { Commands } from '../../kit/page/commands.ts';
+import { Tabs } from '../../kit/page/tabs.ts';
+import { HeadTitleComponent } from '../head-title.ts';
+import { recordCommands } from './record-commands.ts';
+import { RecordPane } from './record-pane.ts';
+import type { RecordScreen } from './record-screen.ts';
+
+/** Draws a record's screen: title, fields, tabs and commands. In a dialog the title is the dialog's own. */
+@Component({
+  selector: 'app-record-page',
+  imports: [Commands, HeadTitleComponent, RecordPane, Tabs],
+  templateUrl: './record-page.html',
+  styleUrl: './record-page.css',
+})
+export class RecordPage {
+  protected readonly inDialog = !!inject(DIALOG, { optional: true });
+  readonly screen = input.required<RecordScreen>();
+
+  protected readonly commands = computed(() => recordCommands(this.screen()));
+  protected readonly kind = computed(() => bare(this.screen().kind));
+  protected readonly tabs = computed(() => bare(this.screen().tabs));
+  protected readonly titles = computed(() => this.tabs().map(({ title }) => title));
+  /** Tabs that were in front keep their editors, and with them a text that could not be understood. */
+  protected readonly opened = linkedSignal<string, readonly string[]>({
+    source: () => this.screen().tab,
+    computation: (tab, before) => [...new Set([...(before?.value ?? []), tab])],
+  });
+
+  /** From the last editor before the tabs Enter goes on into them, and from one tab to the next. */
+  protected next(from = -1): void {
+    for (const title of this.titles().slice(from + 1)) if (this.screen().goToTab(title)) return;
+  }
+}

@@ -1,0 +1,242 @@
+import { ApplicationRef, DestroyRef, DOCUMENT, ElementRef, inject } from '@angular/core';
+import { ActivatedRoute, Router } from '@angular/router';
+import { Ask } from '../../core/ask.ts';
+import { AuthService } from '../../core/calls/auth-service.ts';
+import type { Call } from '../../core/calls/call.ts';
+import { MasterService } from '../../core/calls/master-service.ts';
+import { RptDTO } from '../../core/records/report.ts';
+import { ButtonVisibility, ScreenPermission } from '../../core/records/screens.ts';
+import { AppService } from '../../core/session/app-service.ts';
+import {
+  ButtonVisibilityForEditMode,
+  ButtonVisibilityForFillDetails,
+  ButtonVisibilityForNewMode,
+} from '../../core/session/buttons.ts';
+import { Device } from '../../core/session/device.ts';
+import { ZeroIfNull } from '../../core/session/values.ts';
+import { Busy } from '../../kit/busy.ts';
+import { type Data, isOn, read } from '../../kit/data.ts';
+import { Dialogs } from '../../kit/dialog/dialogs.ts';
+import { Messages } from '../../kit/dialog/messages.ts';
+import { editable, unreadEditor } from '../../kit/form/form.ts';
+import { bare, live } from '../../kit/live.ts';
+import { mergeEntries } from '../dialogs/searches.ts';
+import type { Pane, RecordKind, Rule, Tab } from './record-kind.ts';
+
+/** Nothing typed, nothing chosen, or 0. */
+export const isEmpty = (value: unknown): boolean => (typeof value === 'string' ? !value.trim() : !value);
+
+const firstEditor = `kit-form ${editable}`;
+
+/**
+ * One record on a screen that keeps records: new, shown, or being edited, and what can be done with it. A screen makes
+ * one from its kind and draws it with `app-record-page`.
+ */
+export class RecordScreen<Record extends Data = any> {
+  readonly app = inject(AppService);
+  readonly masters = inject(MasterService);
+  readonly ask = inject(Ask);
+  readonly device = inject(Device);
+  readonly dialogs = inject(Dialogs);
+  readonly messages = inject(Messages);
+  readonly router = inject(Router);
+  private readonly auth = inject(AuthService);
+  private readonly busy = inject(Busy);
+  private readonly application = inject(ApplicationRef);
+  private readonly document = inject(DOCUMENT);
+  private readonly place = inject(DestroyRef);
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
+
+  readonly kind: RecordKind<Record>;
+  readonly ScreenTitle: string;
+  readonly ScreenID: number;
+  DTO: Record;
+  /** The mode of the screen, as the buttons that it shows. */
+  BDTO = ButtonVisibility();
+  Permission = ScreenPermission();
+  /** What the selects offer: the reply that brought the lists. */
+  lists?: Data;
+  /** The title of the tab in front. */
+  tab: string;
+  /** One save or delete at a time. */
+  private storing = false;
+
+  constructor(kind: RecordKind<Record>) {
+    const { ScreenTitle, title = '', ScreenID = 0 } = inject(ActivatedRoute).snapshot.data;
+    this.kind = kind;
+    this.ScreenTitle = ScreenTitle ?? title;
+    this.ScreenID = ScreenID;
+    this.tab = this.tabs[0]?.title ?? '';
+    this.DTO = kind.make(this);
+    const screen = live(this);
+    // The page is being drawn; it has editors to go to once that is done.
+    queueMicrotask(() => void screen.start());
+    return screen;
+  }
+
+  get id(): number {
+    return ZeroIfNull(read(this.DTO, this.kind.id));
+  }
+
+  /** A saved record is shown and can't be changed before Edit. */
+  get locked(): boolean {
+    return this.BDTO.ShowEditButton;
+  }
+
+  get tabs(): readonly Tab<Record>[] {
+    return (bare(this.kind).tabs ?? []).filter(({ shown }) => !shown || shown());
+  }
+
+  may(right: 'CanAdd' | 'CanEdit' | 'CanDelete' | 'CanView'): boolean {
+    return this.app.isAdmin() || isOn(this.Permission[right]);
+  }
+
+  private start(): Promise<void> {
+    return this.busy.during(async () => {
+      const [welcome] = await Promise.all([this.learnRights(), this.CmdNew_Click()]);
+      if (this.place.destroyed) return;
+      const asked = this.kind.asked?.();
+      if (!welcome) await this.router.navigateByUrl('/dashboards/project', { replaceUrl: true });
+      else if (asked) await this.FillDetails(asked);
+    });
+  }
+
+  private async learnRights(): Promise<boolean> {
+    if (this.app.isAdmin() || !this.ScreenID) return true;
+    const permission = await this.ask(this.auth.GetRoleScreenSettings(this.ScreenID), { opening: true });
+    if (!permission) return true;
+    this.Permission = permission;
+    return !!this.kind.stays || this.may('CanView') || this.may('CanAdd');
+  }
+
+  async CmdNew_Click(): Promise<void> {
+    const record = (this.DTO = live(this.kind.make(this)));
+    ButtonVisibilityForNewMode(this.BDTO, this.Permission);
+    this.tab = this.tabs[0]?.title ?? '';
+    // From the second record on the lists are known: they are renewed while the person goes on typing.
+    const known = !!this.lists;
+    if (known) this.kind.loaded?.(record, this);
+    this.goTo();
+    if (!this.kind.load) return;
+    const lists = await this.ask(this.kind.load(this), { cover: !known, latest: `lists ${this.kind.id}` });
+    if (!lists) return;
+    this.lists = lists;
+    // Another record may have come before the lists: it has its own values.
+    if (!known && this.DTO === record && !this.id) this.kind.loaded?.(record, this);
+  }
+
+  /** Shows a stored record. It takes the place of the one on the screen only when the server has found it. */
+  async FillDetails(id = this.id): Promise<void> {
+    if (id <= 0) return;
+    const reply = await this.ask(this.kind.fill(id, this));
+    if (!reply) return;
+    this.DTO = this.kind.taken?.(reply, this) ?? reply;
+    ButtonVisibilityForFillDetails(this.BDTO, this.Permission);
+    if (!this.id) await this.messages.alert('Error retrieving account details.');
+  }
+
+  async CmdEdit_Click(): Promise<void> {
+    if (!this.id || !(this.kind.mayEdit ? await this.kind.mayEdit(this) : this.may('CanEdit'))) return;
+    ButtonVisibilityForEditMode(this.BDTO);
+    if (!this.element.contains(this.document.activeElement)) this.goTo();
+  }
+
+  async CmdCancelEdit_Click(): Promise<void> {
+    await this.FillDetails();
+  }
+
+  /** The first broken rule; the role's rights come first. */
+  private broken(): Rule<Record> | undefined {
+    if (!this.may(this.id ? 'CanEdit' : 'CanAdd')) return ['Permission denied.', ''];
+    return this.kind.rules?.find(([, path, broken]) =>
+      broken ? broken(this.DTO, this) : isEmpty(read(this.DTO, path)),
+    );
+  }
+
+  /** What is wrong with the record, in words; "" when it can be saved. */
+  ValidateScreen(): string {
+    return this.broken()?.[0] ?? '';
+  }
+
+  /** Whether the record can be saved. If not, the person reads why and the cursor goes to the field that is wrong. */
+  async isValid(): Promise<boolean> {
+    const unread = unreadEditor(this.document);
+    if (unread) {
+      this.goTo(unread.getAttribute('name') ?? '');
+      return false;
+    }
+    this.kind.prepare?.(this.DTO, this);
+    const [message, path] = this.broken() ?? [];
+    if (message === undefined) return true;
+    await this.messages.alert(message);
+    if (path) this.goTo(path);
+    return false;
+  }
+
+  async CmdSave_Click(): Promise<void> {
+    const { saved, save, texts } = this.kind;
+    const reply = await this.store(async () => (await this.isValid()) && save(this.DTO, this));
+    if (reply === undefined) return;
+    if (saved) return void (await saved(reply, this));
+    this.messages.notice(texts?.saved ?? 'Record Saved Successfully');
+    await this.CmdNew_Click();
+  }
+
+  async CmdDelete_Click(): Promise<void> {
+    const { messages, kind } = this;
+    const { sure, deleted = 'Record Deleted Successfully' } = kind.texts ?? {};
+    if (!this.id) return messages.alert('Select the record that needs to be deleted.');
+    if (!this.may('CanDelete')) return messages.alert('Permission Denied.');
+    const reply = await this.store(
+      async () => (!sure || (await messages.confirm('Are you sure?', sure))) && kind.remove(this.DTO, this),
+    );
+    if (reply === undefined) return;
+    messages.notice(deleted);
+    await this.CmdNew_Click();
+  }
+
+  /** Runs what changes stored records, never twice at the same time. Answers undefined when nothing was changed. */
+  async store(call: () => Promise<Call | false>): Promise<any> {
+    if (this.storing) return undefined;
+    this.storing = true;
+    try {
+      const ready = await call();
+      return ready ? await this.ask(ready) : undefined;
+    } finally {
+      this.storing = false;
+    }
+  }
+
+  /** Finds a record. `typed` is the text from which the search starts. */
+  async OpenSearchDialog(typed = ''): Promise<void> {
+    const id = await this.kind.search(this, typed);
+    if (id) await this.FillDetails(id);
+  }
+
+  CmdMerge_Click(): Promise<void> {
+    const { merge: ComboType = '', mergeTitle: ScreenTitle = 'Merge Accounts' } = this.kind;
+    return this.dialogs.open(mergeEntries, { ...RptDTO(), ComboType, ScreenID: this.ScreenID, ScreenTitle });
+  }
+
+  /** Brings the tab of a field to the front and puts the cursor into it; without a path into the first editor. */
+  goTo(path?: string): void {
+    const holds = ({ groups = [] }: Pane) => groups.some(({ fields }) => fields.some((field) => field.path === path));
+    this.tab = this.tabs.find(holds)?.title ?? this.tab;
+    // On a phone the keyboard would cover half of an empty screen.
+    if (path) this.focus(`[name="${path}"]`);
+    else if (!this.device.isPhone()) this.focus(firstEditor);
+  }
+
+  /** Brings a tab to the front; false when nothing in it can be typed into. */
+  goToTab(title: string): boolean {
+    this.tab = title;
+    return this.focus(`[role=tabpanel]:not([hidden]) ${firstEditor}`);
+  }
+
+  private focus(selector: string): boolean {
+    this.application.tick();
+    const editor = this.element.querySelector<HTMLElement>(selector);
+    editor?.focus();
+    return !!editor;
+  }
+}
