@@ -29,6 +29,22 @@ export function setPassword(database: DatabaseSync, kind: PersonKind, id: number
     .run(kind, id, login, `${salt}:${hashOf(password, salt).toString('hex')}`);
 }
 
+/** Takes over the name and password of a form: an empty password keeps the old one, an empty name ends the access. */
+export function changePerson(
+  database: DatabaseSync,
+  kind: PersonKind,
+  id: number,
+  login: string,
+  password: unknown,
+): void {
+  const owner = login ? ownerOf(database, login) : undefined;
+  if (!login) database.prepare('DELETE FROM secrets WHERE kind = ? AND id = ?').run(kind, id);
+  else if (password) setPassword(database, kind, id, login, String(password));
+  else if (owner && (owner.kind !== kind || owner.id !== id)) throw new Refusal(`The user name "${login}" is taken.`);
+  else if (!database.prepare('UPDATE secrets SET login = ? WHERE kind = ? AND id = ?').run(login, kind, id).changes)
+    throw new Refusal(`Enter a password for "${login}".`);
+}
+
 /** The person with this name and password, or undefined. An unknown name takes as long as a wrong password. */
 export function checkPassword(database: DatabaseSync, login: string, password: string) {
   const row = database.prepare('SELECT kind, id, hash FROM secrets WHERE login = ?').get(login);

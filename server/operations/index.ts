@@ -4,6 +4,7 @@ import type { Operation } from '../../src/app/core/calls/operation.ts';
 import { reportOperations } from '../../src/app/core/calls/report-operations.ts';
 import { voucherOperations } from '../../src/app/core/calls/voucher-operations.ts';
 import type { Handler } from '../context.ts';
+import { accountOperations } from './accounts.ts';
 import { batchOperations } from './batches.ts';
 import { dashboardOperations } from './dashboard.ts';
 import { masterHandlers } from './masters.ts';
@@ -29,6 +30,7 @@ export const handlers: Record<string, Handler> = {
   ...voucherDialogOperations,
   ...batchOperations,
   ...masterHandlers,
+  ...accountOperations,
   ...salesPersonOperations,
   ...pickListOperations,
   ...printingOperations,

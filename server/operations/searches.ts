@@ -1,5 +1,6 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Handler } from '../context.ts';
+import { groupsFor } from '../masters/accounts.ts';
 
 const primary = (account: Data): Data => account['Addresses']?.[0] ?? {};
 const holds = (text: unknown, part: string) =>
@@ -15,13 +16,15 @@ const ranked = (rows: Data[], name: string, part: string): Data[] =>
 
 /** What people search while they type. */
 export const searchOperations: Record<string, Handler> = {
-  GetAccountMasterSearchList: ({ AMDTO: { AccountName = '', IncludeInactive, AcGroupIDs } }, { store }) => {
+  GetAccountMasterSearchList: ({ AMDTO: { AccountName = '', IncludeInactive, AcGroupIDs, ScreenID } }, context) => {
+    const { store } = context;
     const part = String(AccountName).trim().toLowerCase();
-    const groups = AcGroupIDs ? String(AcGroupIDs).split(',').map(Number) : undefined;
+    const kept = groupsFor(context, ScreenID).map((group) => group['GroupID']);
+    const groups = AcGroupIDs ? String(AcGroupIDs).split(',').map(Number) : kept;
     const hits = store
       .list('Account')
       .filter(({ IsInActive }) => IncludeInactive || !IsInActive)
-      .filter(({ GroupID }) => !groups || groups.includes(GroupID))
+      .filter(({ GroupID }) => groups.includes(GroupID))
       .filter((account) => holds(account['AccountName'], part) || holds(account['AliasName'], part))
       .map((account) => {
         const { AccountID, AccountName, GroupID, AliasName = '' } = account;

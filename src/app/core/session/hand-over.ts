@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import type { Data } from '../../kit/data.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import { voucherAddress } from './voucher-addresses.ts';
 
@@ -43,5 +44,14 @@ export class HandOver {
     const work = localStorage.getItem(key) ?? '';
     if (work) localStorage.setItem(key, '');
     return work;
+  }
+
+  /** The record that another window left; a text that can't be read counts as none. */
+  takeRecord(key: HandOverKey): Data | undefined {
+    try {
+      return JSON.parse(this.take(key)) ?? undefined;
+    } catch {
+      return undefined;
+    }
   }
 }

@@ -32,7 +32,7 @@ export class FieldBox {
   protected readonly locked = computed(
     () => this.allLocked() || this.kind() === 'shown' || !!this.field().locked?.(this.record()),
   );
-  protected readonly value = computed(() => read(this.record(), this.field().path));
+  readonly value = computed(() => read(this.record(), this.field().path));
   protected readonly text = computed(() => this.editor().text(this.value(), this.field()));
   protected readonly isOn = isOn;
 
@@ -48,18 +48,21 @@ export class FieldBox {
         : undefined,
   );
 
-  /** The entries of the list as pairs, the first being "none" where rows have ids. */
-  protected readonly entries = computed(() => {
+  /** The entries of the list as pairs, with one for "none" where rows have ids and none of them means that. */
+  readonly entries = computed(() => {
     const list = this.field().list ?? [];
-    if (!('from' in list)) return list.map((text) => ({ value: text as unknown, name: text }));
-    const rows = this.rows(list);
-    const none = typeof rows[0]?.[list.id] === 'string' ? '' : 0;
-    return [{ value: none, name: '' }, ...rows.map((row) => ({ value: row[list.id], name: row[list.name] }))];
+    const rows = 'from' in list ? this.rows(list) : list;
+    const { id, name } = 'from' in list ? list : {};
+    if (!id || !name) return rows.map((text) => ({ value: text as unknown, name: String(text) }));
+    const none = typeof (rows[0] as Data | undefined)?.[id] === 'string' ? '' : 0;
+    const entries = (rows as readonly Data[]).map((row) => ({ value: row[id], name: row[name] }));
+    return entries.some(({ value }) => value === none) ? entries : [{ value: none, name: '' }, ...entries];
   });
   /** Which entry the value names; ids may come as numbers or as texts. */
   protected readonly chosen = computed(() => {
     const value = this.value() ?? '';
-    return this.entries().findIndex((entry) => String(entry.value) === String(value));
+    const isChosen = (id: unknown) => String(id) === String(value) || (id === 0 && value === '');
+    return this.entries().findIndex((entry) => isChosen(entry.value));
   });
   protected readonly registered = computed(() => editors.get(this.kind()));
   protected readonly registeredInputs = computed(() => ({
@@ -86,7 +89,9 @@ export class FieldBox {
   }
 
   private rows({ from }: Choices): readonly Data[] {
-    return (typeof from === 'string' ? this.lists()[from] : typeof from === 'function' ? from() : from) ?? [];
+    return (
+      (typeof from === 'string' ? this.lists()[from] : typeof from === 'function' ? from(this.record()) : from) ?? []
+    );
   }
 
   protected type(): void {
@@ -112,7 +117,8 @@ export class FieldBox {
     if (index !== this.chosen()) this.put(this.entries()[index]?.value);
   }
 
-  protected put(value: unknown): void {
+  /** Stores a value that the person chose. */
+  put(value: unknown): void {
     write(this.record(), this.field().path, value);
     this.field().commit?.(this.record(), value);
   }

@@ -19,9 +19,10 @@ export type EditorKind =
 /** The entries of a select or the proposals of a text box. */
 export interface Choices {
   /** The rows, or the name of the list among the form's `lists` that holds them. */
-  from: string | readonly Data[] | (() => readonly Data[] | undefined);
-  id: string;
-  name: string;
+  from: string | readonly Data[] | ((record: any) => readonly Data[] | undefined);
+  /** The fields of a row that hold its id and name; without them the rows are texts. */
+  id?: string;
+  name?: string;
 }
 
 /** One field of a form. Its caption, unless given, is the field name in words. */

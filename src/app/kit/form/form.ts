@@ -48,16 +48,16 @@ export class Form {
   readonly labels = input<'above' | 'beside'>('above');
 
   /** Enter was pressed in the last editor. */
-  readonly past = output();
+  readonly past = output<Event>();
 
   protected next(event: Event): void {
     const from = event.target as HTMLElement;
     if (event.defaultPrevented || !from.matches('input, select')) return;
     const editors = [...this.element.querySelectorAll<HTMLElement>('input, select, textarea')].filter(
-      (editor) => editor.tabIndex >= 0 && editor.matches(editable),
+      (editor) => editor.matches(editable) && editor.checkVisibility(),
     );
     const next = editors[editors.indexOf(from) + 1];
-    if (!next) return this.past.emit();
+    if (!next) return this.past.emit(event);
     event.preventDefault();
     next.focus();
   }

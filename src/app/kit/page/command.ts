@@ -7,7 +7,7 @@ export interface Command {
   /** Stands for the caption on phones. */
   icon?: string;
   /** "bad" marks what destroys, "soft" the buttons of reports; unless given, the first button of a bar is the next step. */
-  look?: 'next' | 'bad' | 'soft';
+  look?: 'next' | 'bad' | 'soft' | 'plain';
   shown?: () => unknown;
   disabled?: () => unknown;
   /** Stands at the right end of the bar. */

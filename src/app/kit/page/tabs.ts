@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, input, model } from '@angular/core';
+import { Component, ElementRef, inject, input, output } from '@angular/core';
 
 let count = 0;
 
@@ -13,7 +13,7 @@ let count = 0;
         [id]="id + '-' + $index"
         [attr.aria-selected]="tab === chosen()"
         [tabIndex]="tab === chosen() ? 0 : -1"
-        (click)="chosen.set(tab)"
+        (click)="chosenChange.emit(tab)"
       >
         {{ tab }}
       </button>
@@ -26,12 +26,14 @@ export class Tabs {
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   protected readonly id = `tabs-${++count}`;
   readonly tabs = input.required<readonly string[]>();
-  readonly chosen = model.required<string>();
+  readonly chosen = input.required<string>();
+  /** The screen may stay with the tab that it has, so the choice is its own. */
+  readonly chosenChange = output<string>();
 
   protected walk(step: number): void {
     const tabs = this.tabs();
     const next = (tabs.indexOf(this.chosen()) + step + tabs.length) % tabs.length;
-    this.chosen.set(tabs[next]);
     this.element.querySelectorAll('button')[next].focus();
+    this.chosenChange.emit(tabs[next]);
   }
 }

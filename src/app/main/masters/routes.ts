@@ -7,7 +7,7 @@ const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts
 
 /** The screens of this area, each loaded when it is first opened. */
 const screens = {
-  AccountMasterComponent: notBuilt,
+  AccountMasterComponent: () => import('./accounts/account-master.ts').then((m) => m.AccountMasterComponent),
   ScripMasterComponent: notBuilt,
   ContractMasterComponent: notBuilt,
   NewsMasterComponent: notBuilt,

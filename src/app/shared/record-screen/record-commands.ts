@@ -58,6 +58,6 @@ export function recordCommands(screen: RecordScreen): Command[] {
       shown: () => kind.merge && screen.BDTO.ShowMergeButton,
       run: () => screen.CmdMerge_Click(),
     },
-    ...(kind.more ?? []),
+    ...(kind.more?.(screen) ?? []),
   ];
 }

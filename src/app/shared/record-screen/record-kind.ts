@@ -18,12 +18,12 @@ export interface RecordGroup<Record = any> extends Group<Record> {
 export interface Pane<Record = any> {
   groups?: readonly RecordGroup<Record>[];
   table?: { label: string; columns: readonly Column[]; rows: (record: Record) => readonly Data[] };
-  commands?: readonly Command[];
+  commands?: (screen: RecordScreen<Record & Data>) => readonly Command[];
 }
 
 export interface Tab<Record = any> extends Pane<Record> {
   title: string;
-  shown?: () => unknown;
+  shown?: (screen: RecordScreen<Record & Data>) => unknown;
 }
 
 /**
@@ -44,7 +44,7 @@ export interface RecordKind<Record extends Data = any> extends Pane<Record> {
   id: string;
   tabs?: readonly Tab<Record>[];
   /** Buttons at the end of the bar. */
-  more?: readonly Command[];
+  more?: (screen: RecordScreen<Record>) => readonly Command[];
 
   /** The lists of its selects, loaded anew for every new record. */
   load?: (screen: RecordScreen<Record>) => Call;

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { DIALOG } from '../../kit/dialog/dialog.ts';
 import { bare } from '../../kit/live.ts';
 import { Commands } from '../../kit/page/commands.ts';
@@ -23,14 +23,10 @@ export class RecordPage {
   protected readonly kind = computed(() => bare(this.screen().kind));
   protected readonly tabs = computed(() => bare(this.screen().tabs));
   protected readonly titles = computed(() => this.tabs().map(({ title }) => title));
-  /** Tabs that were in front keep their editors, and with them a text that could not be understood. */
-  protected readonly opened = linkedSignal<string, readonly string[]>({
-    source: () => this.screen().tab,
-    computation: (tab, before) => [...new Set([...(before?.value ?? []), tab])],
-  });
-
   /** From the last editor before the tabs Enter goes on into them, and from one tab to the next. */
-  protected next(from = -1): void {
+  protected next(event: Event, from = -1): void {
+    // The key would go on to open the list of the next editor.
+    event.preventDefault();
     for (const title of this.titles().slice(from + 1)) if (this.screen().goToTab(title)) return;
   }
 }

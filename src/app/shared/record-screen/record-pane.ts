@@ -11,7 +11,7 @@ import type { RecordScreen } from './record-screen.ts';
   imports: [Commands, EntryGrid, Form],
   template: `
     @if (groups(); as groups) {
-      <kit-form [groups]="groups" [record]="screen().DTO" [lists]="screen().lists ?? {}" (past)="past.emit()" />
+      <kit-form [groups]="groups" [record]="screen().DTO" [lists]="screen().lists ?? {}" (past)="past.emit($event)" />
     }
     @if (pane().table; as table) {
       <kit-entry-grid
@@ -21,7 +21,7 @@ import type { RecordScreen } from './record-screen.ts';
         [locked]="screen().locked"
       />
     }
-    @if (pane().commands; as commands) {
+    @if (commands(); as commands) {
       <kit-commands [label]="pane().title ?? 'Entry'" [commands]="commands" />
     }
   `,
@@ -31,8 +31,8 @@ import type { RecordScreen } from './record-screen.ts';
       flex-direction: column;
       gap: 10px;
     }
-    :host([hidden]) {
-      display: none;
+    kit-commands {
+      --button-width: 140px;
     }
     kit-entry-grid {
       max-height: 400px;
@@ -43,8 +43,9 @@ export class RecordPane {
   readonly screen = input.required<RecordScreen>();
   readonly pane = input.required<Pane & { title?: string }>();
   /** Enter was pressed in the last editor. */
-  readonly past = output();
+  readonly past = output<Event>();
 
+  protected readonly commands = computed(() => this.pane().commands?.(this.screen()));
   protected readonly groups = computed(() => {
     const screen = this.screen();
     const locking = (field: RecordField): RecordField => ({

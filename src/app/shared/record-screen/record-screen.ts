@@ -84,7 +84,7 @@ export class RecordScreen<Record extends Data = any> {
   }
 
   get tabs(): readonly Tab<Record>[] {
-    return (bare(this.kind).tabs ?? []).filter(({ shown }) => !shown || shown());
+    return (bare(this.kind).tabs ?? []).filter(({ shown }) => !shown || shown(this));
   }
 
   may(right: 'CanAdd' | 'CanEdit' | 'CanDelete' | 'CanView'): boolean {
@@ -160,11 +160,7 @@ export class RecordScreen<Record extends Data = any> {
 
   /** Whether the record can be saved. If not, the person reads why and the cursor goes to the field that is wrong. */
   async isValid(): Promise<boolean> {
-    const unread = unreadEditor(this.document);
-    if (unread) {
-      this.goTo(unread.getAttribute('name') ?? '');
-      return false;
-    }
+    if (this.isUnread()) return false;
     this.kind.prepare?.(this.DTO, this);
     const [message, path] = this.broken() ?? [];
     if (message === undefined) return true;
@@ -227,10 +223,23 @@ export class RecordScreen<Record extends Data = any> {
     else if (!this.device.isPhone()) this.focus(firstEditor);
   }
 
-  /** Brings a tab to the front; false when nothing in it can be typed into. */
+  /** Brings a tab to the front, and the cursor into it; false when nothing in it can be typed into. */
   goToTab(title: string): boolean {
+    return this.open(title) && this.focus(`[role=tabpanel] ${firstEditor}`);
+  }
+
+  /** Brings a tab to the front, unless a text in the last one has to be put right first. */
+  open(title: string): boolean {
+    if (this.isUnread()) return false;
     this.tab = title;
-    return this.focus(`[role=tabpanel]:not([hidden]) ${firstEditor}`);
+    return true;
+  }
+
+  /** Goes to a typed text that could not be understood, if there is one. */
+  private isUnread(): boolean {
+    const editor = unreadEditor(this.document);
+    editor?.focus();
+    return !!editor;
   }
 
   private focus(selector: string): boolean {

@@ -1,0 +1,124 @@
+import { idOf } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../context.ts';
+import { transaction } from '../database.ts';
+import { changePerson } from '../secrets.ts';
+import { accountGroups, accountScreens, groupsWithRoots, lineOf } from './groups.ts';
+import { demandOn, keep } from './keeping.ts';
+import { learn } from './lookups.ts';
+
+/** What an account has several of: the list in its record, and the id of an entry. */
+export const entryKinds = {
+  Address: { list: 'Addresses', id: 'AccountAddressID', reply: 'ExistingAddresses' },
+  Contact: { list: 'Contacts', id: 'AccountContactID', reply: 'ExistingContacts' },
+  Bank: { list: 'Banks', id: 'AccountBankID', reply: 'ExistingBanks' },
+} as const;
+export type EntryKind = keyof typeof entryKinds;
+
+/** The groups in which a screen files its accounts; the common screen has them all. */
+export function groupsFor({ store }: Context, screenID: unknown): Data[] {
+  const screens = {
+    [idOf('Customer')]: 'Customer',
+    [idOf('Vendor')]: 'Vendor',
+    [idOf('OtherAccounts')]: 'OtherAccounts',
+  };
+  const wanted = screens[Number(screenID)];
+  return groupsWithRoots(store).filter(
+    ({ GroupID, ParentGroupID }) => ParentGroupID && (!wanted || accountScreens(store, GroupID)[0] === wanted),
+  );
+}
+
+/** The entries in the order in which others use them: the primary one first, and never two of them. */
+function ordered(
+  entries: readonly Data[],
+  primary = entries.find((entry) => entry['IsPrimary']) ?? entries[0],
+): Data[] {
+  const rest = entries.filter((entry) => entry !== primary).map((entry) => ({ ...entry, IsPrimary: false }));
+  return primary ? [{ ...primary, IsPrimary: true }, ...rest] : [];
+}
+
+/** An account with one more entry, or with one changed. */
+function withEntry(account: Data, kind: EntryKind, entry: Data): Data {
+  const { list, id } = entryKinds[kind];
+  const before: Data[] = account[list] ?? [];
+  const newID = Math.max(0, ...before.map((other) => Number(other[id]) || 0)) + 1;
+  const stored = { ...entry, [id]: Number(entry[id]) || newID };
+  const known = before.some((other) => other[id] === stored[id]);
+  const entries = known ? before.map((other) => (other[id] === stored[id] ? stored : other)) : [...before, stored];
+  return { ...account, [list]: ordered(entries, entry['IsPrimary'] ? stored : undefined) };
+}
+
+export function withoutEntry(account: Data, kind: EntryKind, entryID: unknown): Data {
+  const { list, id } = entryKinds[kind];
+  return { ...account, [list]: ordered((account[list] ?? []).filter((entry: Data) => entry[id] !== Number(entryID))) };
+}
+
+/** Whether somebody typed anything into an entry. */
+const isFilled = (entry: Data = {}): boolean =>
+  Object.entries(entry).some(([field, value]) => field !== 'AddressType' && value && value !== true);
+
+/** The account as a request tells it, in the form in which it is stored. */
+function told(before: Data, { AMDTO, ADDTO = {}, ...body }: Data): Data {
+  const { AccountPassword: _, AccountUserName = '', ...Detail } = ADDTO;
+  const ids = (text: unknown) =>
+    String(text ?? '')
+      .split(',')
+      .map(Number)
+      .filter(Boolean);
+  const { Addresses, Contacts, Banks } = before;
+  return {
+    ...{ ...AMDTO, Detail, Addresses, Contacts, Banks, Login: String(AccountUserName ?? '').trim() },
+    Subgroups: ids(body['SelectedSubGroupIDs']).map((SubgroupID) => ({ SubgroupID })),
+    LocationCompanyIDs: ids(body['SelectedLocationCompanyIDs']),
+  };
+}
+
+/** Stores an account with the entries that were filled in, or one entry alone. Answers the account. */
+export function saveAccount(context: Context, body: Data): Data {
+  const { store, database } = context;
+  const { AMDTO, ADDTO, AADTO = {}, ACDTO = {}, ABDTO = {}, SaveAll } = body;
+  const before = store.get('Account', AMDTO?.AccountID);
+  const entries: [EntryKind, Data, unknown][] = [
+    ['Address', AADTO, body['SaveAddress']],
+    ['Contact', ACDTO, body['SaveContact']],
+    ['Bank', ABDTO, body['SaveBank']],
+  ];
+  if (!before && !SaveAll) throw new Refusal('Save the account first.');
+  if (before) demandOn(context, 'CanEdit', accountScreens(store, before['GroupID']));
+  const account = entries
+    .filter(([, entry, alone]) => (SaveAll ? isFilled(entry) : alone))
+    .reduce((result, [kind, entry]) => withEntry(result, kind, entry), SaveAll ? told(before ?? {}, body) : before!);
+  if (!lineOf(store, account['GroupID']).length) throw new Refusal('Group is required.');
+
+  return transaction(database, () => {
+    const kept = keep(context, 'Account', account, accountScreens(store, account['GroupID']));
+    if (SaveAll) changePerson(database, 'Account', kept['AccountID'], account['Login'], ADDTO?.AccountPassword);
+    const { Street, Area, City, PostalCode, State, Country, Zone } = AADTO;
+    const { Referral, Grade, Industry } = ADDTO ?? {};
+    learn(store, { Street, Area, City, PostalCode, State, Country, Zone, Referral, Grade, Industry });
+    learn(store, { Designation: ACDTO.Designation, Nationality: ACDTO.Nationality });
+    return kept;
+  });
+}
+
+/** An account in the parts that its screen shows. Passwords are never among them. */
+export function accountParts(account: Data): Data {
+  const {
+    Detail,
+    Addresses,
+    Contacts,
+    Banks,
+    Subgroups = [],
+    LocationCompanyIDs = [],
+    Login = '',
+    ...AMTable
+  } = account;
+  return {
+    AMTable,
+    DetailsDTO: { ...Detail, AccountUserName: Login, AccountPassword: '' },
+    SelectedSubgroupIDs: Subgroups.map((entry: Data) => entry['SubgroupID']),
+    SelectedLocationCompanyIDs: LocationCompanyIDs,
+    ...{ ExistingAddresses: Addresses ?? [], ExistingContacts: Contacts ?? [], ExistingBanks: Banks ?? [] },
+    ExistingBankLocations: [],
+  };
+}

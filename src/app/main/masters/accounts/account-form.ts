@@ -1,0 +1,214 @@
+import { AccountTypes } from '../../../core/constants/vocabulary.ts';
+import { type Data, isOn, read, words } from '../../../kit/data.ts';
+import '../../../kit/form/ticks.ts';
+import { accountField, nameFields } from '../../../shared/record-screen/fields.ts';
+import type { RecordField, RecordGroup, Tab } from '../../../shared/record-screen/record-kind.ts';
+import { isEmpty, type RecordScreen } from '../../../shared/record-screen/record-screen.ts';
+import { addresses, banks, contacts } from './account-entries.ts';
+import type { AccountMasterData } from './account-record.ts';
+import { isLedger, isMandatory, mandatoryTax } from './account-rules.ts';
+
+type AccountField = RecordField<AccountMasterData>;
+type Screen = RecordScreen<AccountMasterData>;
+
+/** The fields of one of the record's parts, by name; others stand among them whole. */
+const of = (part: string, ...fields: (string | AccountField)[]): AccountField[] =>
+  fields.map((field) =>
+    typeof field === 'string' ? { path: `${part}.${field}` } : { ...field, path: `${part}.${field.path}` },
+  );
+
+const flag = (path: string, more: Partial<AccountField> = {}): AccountField => ({ path, editor: 'flag', ...more });
+const number = (path: string): AccountField => ({ path, editor: 'number' });
+const date = (path: string): AccountField => ({ path, editor: 'date' });
+/** A text with proposals: the names of a list. */
+const named = (path: string, field = path, more: Partial<AccountField> = {}): AccountField => ({
+  ...{ path, editor: 'suggest', list: { from: `${field}Combo`, id: field, name: field } },
+  ...more,
+});
+const chosen = (
+  path: string,
+  from: string,
+  id: string,
+  name: string,
+  more: Partial<AccountField> = {},
+): AccountField => ({
+  ...{ path, editor: 'select', caption: words(path.replace(/ID$/, '')), list: { from, id, name } },
+  ...more,
+});
+
+const [accountName, printName] = nameFields('AccountDTO.AccountName', 'AccountDTO.PrintName');
+
+export const accountHead: RecordGroup<AccountMasterData>[] = [
+  {
+    fields: [
+      accountName,
+      ...of('AccountDTO', 'AliasName'),
+      printName,
+      ...of(
+        'AccountDTO',
+        { path: 'AccountType', editor: 'select', list: Object.values(AccountTypes) },
+        chosen('GroupID', 'AccountGroupCombo', 'GroupID', 'GroupName', { caption: 'Account Group' }),
+      ),
+      {
+        ...{ path: 'SelectedSubGroups', caption: 'Sub Group:', editor: 'ticks', placeholder: 'Select SubGroup...' },
+        list: { from: 'SubgroupCombo', id: 'ComboID', name: 'Subgroup' },
+      },
+      { path: 'AccountDTO.Remarks', span: 2 },
+    ],
+  },
+];
+
+const address = (screen: () => Screen): AccountField[] => [
+  addresses.chooser(screen),
+  ...of(
+    'AddressDTO',
+    { path: 'AddressType', editor: 'select', list: ['Billing', 'Shipping'] },
+    ...['LocationName', 'DoorNo'],
+    named('Street', 'Street', { span: 2 }),
+    ...['Address1', 'Address2', 'Address3', 'Address4'],
+    ...['Area', 'City', 'PostalCode', 'Country', 'State', 'Zone'].map((field) => named(field)),
+  ),
+  { path: 'DetailDTO.PANNo', caption: 'PAN No' },
+  ...of(
+    'AddressDTO',
+    'ContactPerson',
+    { path: 'MobileNo', editor: 'phone' },
+    { path: 'PhoneNo', editor: 'phone' },
+    'FaxNo',
+    { path: 'EMail', caption: 'EMail', editor: 'email' },
+    'Website',
+    named('TransportName', 'TransportName', {
+      list: { from: 'TransportCombo', id: 'TransportName', name: 'TransportName' },
+    }),
+    'TransportMark',
+    chosen('ModeOfTransport', 'TransportModeCombo', 'ModeOfTransport', 'ModeOfTransport'),
+    number('TransportDistance'),
+    flag('IsPrimary'),
+  ),
+];
+
+const contact = (screen: () => Screen): AccountField[] => [
+  contacts.chooser(screen),
+  ...of(
+    'ContactDTO',
+    'ContactPerson',
+    named('Designation'),
+    { path: 'MobileNo', editor: 'phone' },
+    { path: 'PhoneNo', editor: 'phone' },
+    { path: 'EMail', caption: 'EMail', editor: 'email' },
+    date('BirthDate'),
+    date('AnniversaryDate'),
+    'SpouseName',
+    named('Nationality'),
+    chosen('GenderID', 'GenderCombo', 'ComboID', 'Gender'),
+    flag('IsPrimary'),
+    'Remarks',
+  ),
+];
+
+const bank = (screen: () => Screen): AccountField[] => [
+  banks.chooser(screen),
+  ...of(
+    'BankDTO',
+    ...['BankName', 'BankLocation', 'IFSCCode', 'SwiftCode'],
+    { path: 'AccountName', caption: 'Account Holder' },
+    ...['AccountNumber'],
+    flag('IsPrimary'),
+    'Remarks',
+  ),
+];
+
+const taxes = (screen: () => Screen): AccountField[] => {
+  const fields = of(
+    'DetailDTO',
+    { path: 'RegistrationType', editor: 'select', list: { from: 'RegistrationTypes' } },
+    { path: 'GSTNo', caption: 'GST No' },
+    flag('IsECommerce', { caption: 'Is E-Commerce' }),
+    chosen('Taxation', 'Taxation', 'ComboID', 'ComboName'),
+    chosen('TaxcodeID', 'TaxCodeCombo', 'ComboID', 'ComboName', { caption: 'Tax Code' }),
+    { path: 'DLNo', caption: 'DL No' },
+    date('DLExpiry'),
+    'DoctorRegNo',
+    'AadhaarNo',
+  );
+  // Numbers of former taxes are asked for only where the setup wants them, and shown where an account has one.
+  const former = mandatoryTax.filter(([, path]) => !fields.some((field) => field.path === path));
+  return [
+    ...fields,
+    ...former.map(([name, path, message]): AccountField => ({
+      ...{ path, caption: message.replace('Invalid ', '') },
+      shown: (record) => isMandatory(screen(), name) || !isEmpty(read(record, path)),
+    })),
+  ];
+};
+
+const details = (screen: () => Screen): AccountField[] => [
+  ...of(
+    'DetailDTO',
+    'InsurancePolicy',
+    named('Referral'),
+    date('DateOfIncorporation'),
+    number('CreditDays'),
+    number('CreditLimit'),
+    { ...number('CDRate'), caption: 'CD Rate' },
+    { ...number('SPDRate'), caption: 'SPD Rate' },
+    chosen('CurrencyID', 'CurrencyCombo', 'CurrencyID', 'CurrencyName'),
+    ...['Industry', 'Grade'].map((field) => named(field, field, { editor: 'select' })),
+    flag('ApplyQuotationRates'),
+    chosen('DefaultWarehouseID', 'WarehouseCombo', 'WarehouseID', 'WarehouseName'),
+  ),
+  accountField('DetailDTO.InfluenceAccountID', 'DetailDTO.InfluenceAccountName', {
+    span: 2,
+    filter: () => ({ ScreenID: screen().ScreenID }),
+  }),
+  ...of('DetailDTO', number('InfluenceCommission')),
+  ...of(
+    'AccountDTO',
+    chosen('SalesPersonUserID', 'SalesPersonCombo', 'UserID', 'UserName', { caption: 'Sales Person', span: 2 }),
+    number('EmployeeCommission'),
+    chosen('PricelistID', 'PricelistCombo', 'PricelistID', 'PriceListName', {
+      caption: 'Price List',
+      shown: () => isMandatory(screen(), 'PriceList') && isOn(screen().app.Company.EnablePriceList),
+    }),
+  ),
+];
+
+const settings = (company: Data): AccountField[] => {
+  const withTDS = { shown: () => isOn(company['EnableTDS']) };
+  return [
+    ...of(
+      'AccountDTO',
+      flag('IsBillwiseOn', { caption: 'Bill-wise', shown: () => !isOn(company['DisableBillwise']) }),
+      flag('UseAsDrCr', { caption: 'Use As Debtor And Creditor' }),
+      flag('IsCostCenterOn', { caption: 'Cost Centers', shown: () => isOn(company['EnableCostCenter']) }),
+      flag('ListInDrCrNotes', { caption: 'List In Debit And Credit Notes' }),
+      flag('IsTDSApplicable', { caption: 'TDS Applicable', ...withTDS }),
+      chosen('NatureOfPaymentID', 'TDSNatureOfPaymentsCombo', 'ComboID', 'TDSNatureOfPayments', withTDS),
+      chosen('DeducteeTypeID', 'TDSDeducteeTypesCombo', 'ComboID', 'TDSDeducteeTypes', withTDS),
+      number('LimitOnSinglePaymentAmount'),
+    ),
+    ...of('DetailDTO', number('InterestRate')),
+    ...of('AccountDTO', flag('IsFavorite'), flag('IsInActive', { caption: 'Is Inactive' })),
+    ...of('DetailDTO', flag('StopTransactions'), { path: 'Reason', span: 4 }),
+  ];
+};
+
+const login: AccountField[] = of('DetailDTO', 'AccountUserName', {
+  ...{ path: 'AccountPassword', editor: 'password', autocomplete: 'new-password' },
+});
+
+export function accountTabs(screen: () => Screen, company: Data): Tab<AccountMasterData>[] {
+  const party = (title: string, columns: number, ...fields: AccountField[][]): Tab<AccountMasterData> => ({
+    title,
+    shown: (screen) => !isLedger(screen),
+    groups: fields.map((fields) => ({ columns, fields })),
+  });
+  return [
+    { ...party('Address Details', 4, address(screen)), commands: (screen) => addresses.commands(screen) },
+    { ...party('Key Contacts', 4, contact(screen)), commands: (screen) => contacts.commands(screen) },
+    party('Tax Details', 5, taxes(screen)),
+    party('Other Details', 5, details(screen), login),
+    { ...party('Bank Details', 4, bank(screen)), commands: (screen) => banks.commands(screen) },
+    { title: 'Settings', groups: [{ columns: 5, fields: settings(company) }] },
+  ];
+}

@@ -1,0 +1,108 @@
+import dragIndicator from '@material-design-icons/svg/filled/drag_indicator.svg';
+import { Component, inject } from '@angular/core';
+import { idOf } from '../../../core/constants/screens.ts';
+import { ADDTO, AMDTO } from '../../../core/records/masters.ts';
+import { AppService } from '../../../core/session/app-service.ts';
+import { HandOver, SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
+import { ZeroIfNull } from '../../../core/session/values.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
+import { thisDay } from '../../../kit/dates.ts';
+import { copy } from '../../../kit/live.ts';
+import { addIcons } from '../../../kit/icon.ts';
+import { accountSearch } from '../../../shared/dialogs/searches.ts';
+import { RecordPage } from '../../../shared/record-screen/record-page.ts';
+import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
+import { addresses, banks, contacts } from './account-entries.ts';
+import { accountHead, accountTabs } from './account-form.ts';
+import { AccountMasterData, saveAccount } from './account-record.ts';
+import { accountRules } from './account-rules.ts';
+
+addIcons({ drag_indicator: dragIndicator });
+
+/** The groups in which customers and vendors are filed. */
+const groups: Record<number, number> = { [idOf('Customer')]: 22, [idOf('Vendor')]: 25 };
+
+/** The id that a list has for a typed name; 0 when the name is new. */
+const idIn = (lists: Data | undefined, field: string, name: unknown): number =>
+  lists?.[`${field}Combo`]?.find((entry: Data) => entry[field] === name)?.ComboID ?? 0;
+
+/** Keeps customers, vendors and all other accounts; the route tells which of them. */
+@Component({
+  selector: 'accountmaster',
+  imports: [RecordPage],
+  template: `<app-record-page [screen]="screen" />`,
+})
+export class AccountMasterComponent {
+  private readonly handOver = inject(HandOver);
+
+  protected readonly screen: RecordScreen<AccountMasterData> = new RecordScreen<AccountMasterData>({
+    make: () => {
+      const record = AccountMasterData();
+      record.AccountDTO.AccountType = 'GENERAL';
+      Object.assign(record.DetailDTO, { TaxcodeID: 0, Taxation: 0, DateOfIncorporation: thisDay() });
+      return record;
+    },
+    id: 'AccountDTO.AccountID',
+    groups: accountHead,
+    tabs: accountTabs(() => this.screen, inject(AppService).Company),
+    rules: accountRules,
+    load: ({ masters, ScreenID }) => masters.LoadAccountComboValues(ScreenID),
+    loaded: (record, { lists = {}, app, ScreenID }) => {
+      const party = groups[ScreenID];
+      record.AccountDTO.GroupID = party ?? lists['AccountGroupCombo']?.[0]?.GroupID;
+      if (party) record.AccountDTO['IsBillwiseOn'] = !isOn(app.Company.DisableBillwise);
+      record.SelectedLocationCompanies = (lists['LocationCompanyCombo'] ?? []).map(
+        (entry: Data) => entry['LocationCompanyID'],
+      );
+    },
+    fill: (id, { masters }) => masters.FillAccountDetails(id),
+    taken: (reply, { lists }) => {
+      const { AMTable, DetailsDTO, SelectedSubgroupIDs, SelectedLocationCompanyIDs } = reply;
+      const { ExistingAddresses, ExistingContacts, ExistingBanks } = reply;
+      const record: AccountMasterData = {
+        ...AccountMasterData(),
+        AccountDTO: AMTable,
+        DetailDTO: DetailsDTO ?? ADDTO(),
+        ...{ SelectedSubGroups: SelectedSubgroupIDs, SelectedLocationCompanies: SelectedLocationCompanyIDs },
+        ...{ ExistingAddresses, ExistingContacts, ExistingBanks },
+      };
+      for (const field of ['Referral', 'Grade', 'Industry']) {
+        const id = ZeroIfNull(record.DetailDTO[`${field}ID`]);
+        const entry = lists?.[`${field}Combo`]?.find((entry: Data) => entry['ComboID'] === id);
+        if (entry) record.DetailDTO[field] = entry[field];
+      }
+      for (const entries of [addresses, contacts, banks]) entries.begin(record);
+      return record;
+    },
+    prepare: ({ DetailDTO, AddressDTO }, { lists }) => {
+      AddressDTO['StateID'] = idIn(lists, 'State', AddressDTO.State);
+      for (const field of ['Referral', 'Grade', 'Industry'])
+        DetailDTO[`${field}ID`] = idIn(lists, field, DetailDTO[field]);
+    },
+    save: (_, screen) => saveAccount(screen),
+    remove: ({ AccountDTO }, { masters }) => masters.DeleteAccount(AccountDTO),
+    search: async ({ dialogs, ScreenID }, AccountName) => {
+      const search = { ...AMDTO(), AccountName, ScreenID, IncludeInactive: true };
+      return (await dialogs.open(accountSearch, search))?.AccountID;
+    },
+    merge: 'AccountName',
+    mayEdit: (screen) => screen.may('CanEdit') || void screen.messages.alert('Permission Denied.'),
+    asked: () => {
+      const handed = this.handOver.takeRecord(SESSION_REPORT_DATA);
+      return parseInt(handed?.['AccountIDs'], 10) || 0;
+    },
+    texts: { deleted: 'Account Deleted Successfully', sure: 'You want to delete account!' },
+    more: (screen) => [
+      {
+        ...{ caption: 'Account Options', icon: 'drag_indicator' },
+        menu: [{ caption: 'Show Ledger', run: () => this.ShowLedger(screen) }],
+      },
+    ],
+  });
+
+  private ShowLedger({ DTO, messages, router, device }: RecordScreen<AccountMasterData>): unknown {
+    if (!DTO.AccountDTO.AccountName) return messages.alert('Account Name required');
+    const address = device.isPhone() ? '/vouchers/Mledger' : '/vouchers/ledger';
+    return router.navigateByUrl(address, { state: { data: copy(DTO.AccountDTO) } });
+  }
+}
