@@ -3,7 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { changePerson } from '../secrets.ts';
-import { accountGroups, accountScreens, groupsWithRoots, lineOf } from './groups.ts';
+import { accountScreens, groupsWithRoots, lineOf } from './groups.ts';
 import { demandOn, keep } from './keeping.ts';
 import { learn } from './lookups.ts';
 
