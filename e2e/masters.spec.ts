@@ -19,6 +19,14 @@ async function find(user: User, text: string): Promise<void> {
   await ready(user.page);
 }
 
+/** Types one line after the other, Enter between them; an empty line leaves its editor as it is. */
+async function typeLines(page: Page, ...lines: string[]): Promise<void> {
+  for (const line of lines) {
+    await page.keyboard.type(line);
+    await page.keyboard.press('Enter');
+  }
+}
+
 const bodies = (page: Page, operation: string): any[] => {
   const sent: any[] = [];
   page.on('request', (request) => {
@@ -109,14 +117,6 @@ test.describe('a clerk', () => {
 test.describe('accounts', () => {
   test.use({ person: 'administrator' });
 
-  /** Types one line after the other, Enter between them; an empty line leaves its editor as it is. */
-  async function typeLines(page: Page, ...lines: string[]): Promise<void> {
-    for (const line of lines) {
-      await page.keyboard.type(line);
-      await page.keyboard.press('Enter');
-    }
-  }
-
   test('a customer typed with the keyboard alone can be invoiced at once', async ({ page, user, line }) => {
     await user.opens('/masters/customers');
     await typeLines(page, 'Vaigai Motors', 'VMOTORS', '', '', '', '', 'Pays on Fridays');
@@ -192,5 +192,71 @@ test.describe('accounts', () => {
     await user.opens('/masters/generalledger');
     await expect(page.getByRole('tab')).toHaveText(['Settings']);
     expect(await page.evaluate(() => localStorage['SessionReportData'])).toBe('');
+  });
+});
+
+test.describe('products', () => {
+  test.use({ person: 'administrator' });
+
+  test('a product that the search does not know is made on the spot and sold', async ({ page, user, line }) => {
+    await user.opens('/vouchers/saleInvoice');
+    await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
+    await page.keyboard.type('Garden Lamp', { delay: 40 });
+    await user.press('Enter');
+    await user.reads('Do you want to create new?', 'Save');
+    await expect(page.getByLabel('Prod. Name')).toHaveValue('Garden Lamp');
+    await ready(page);
+    await checkPage(page, 'quick-product');
+    await line.refuse('SaveProduct', 'Closed on Sundays.');
+    await typeLines(page, ' 9 W', 'GL-9', '', 'Lamps', 'PCS', '94054200', '18', '250', '120', '118', '199.5');
+    await user.reads('Closed on Sundays.');
+    await user.press('Enter');
+    await expect(page.getByRole('textbox', { name: 'Qty' })).toBeFocused();
+    await page.keyboard.type('2');
+    await user.press('Enter');
+    await expect(page.getByRole('grid', { name: 'Items' })).toContainText('GL-9');
+    await expect(page.getByLabel('Taxable Amt')).toHaveValue('399.00');
+    await expect(page.getByLabel('Total Taxes')).toHaveValue('71.82');
+  });
+
+  test('each location has its own rates, and vouchers keep what they rely on', async ({ page, user }) => {
+    await user.opens('/masters/products');
+    await page.keyboard.type('wire stripper');
+    await search(user);
+    await user.press('ArrowDown', 'Enter');
+    await expect(page.getByLabel('Sales Rate')).toHaveValue('175');
+    await user.press('F9');
+    await checkPage(page, 'product-master');
+    await expect(page.getByLabel('Unit Name')).toBeDisabled();
+    await user.choose({ Location: 'Dindigul Branch' });
+    await expect(page.getByLabel('Sales Rate')).toHaveValue('175');
+    await user.type({ 'Sales Rate': '181' });
+    await user.choose({ Location: 'Madurai Main' });
+    await expect(page.getByLabel('Sales Rate')).toHaveValue('175');
+    await user.type({ MRP: '2oo' });
+    await user.press('F10');
+    await expect(page.getByLabel('MRP')).toBeFocused();
+    await user.type({ MRP: '200', 'Group Name': '' });
+    await user.press('F10');
+    await user.reads('Group Name is required.');
+    await user.type({ 'Group Name': 'Tools' });
+    await user.press('F10');
+    await user.isTold('Record Saved Successfully');
+
+    const rateAt = (LocationID: number) =>
+      page.evaluate(async (LocationID) => {
+        const { UserSessionID, BookName, Company } = JSON.parse(localStorage['SessionData']);
+        const body = {
+          UserSessionID,
+          BookName,
+          Company: { ...Company, LocationID },
+          RptDTO: { SearchValue: 'wire str' },
+        };
+        const headers = { 'Content-Type': 'application/json' };
+        const reply = await fetch('/api/products', { method: 'POST', headers, body: JSON.stringify(body) });
+        return (await reply.json())[0].SalesRate;
+      }, LocationID);
+    expect([await rateAt(1), await rateAt(2)]).toEqual([175, 181]);
+    await expect(page.getByLabel('Unit Name')).toBeEnabled();
   });
 });

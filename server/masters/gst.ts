@@ -1,6 +1,6 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Store } from '../store.ts';
-import { today } from '../time.ts';
+import { dayOf, today } from '../time.ts';
 
 /** The rate rows of a GST class, the oldest first. */
 export const ratesOf = (store: Store, classID: unknown): Data[] =>
@@ -11,7 +11,7 @@ export const ratesOf = (store: Store, classID: unknown): Data[] =>
 
 /** The row that holds on a day; undefined before the first. */
 export const rateOn = (store: Store, classID: unknown, day = today()): Data | undefined =>
-  ratesOf(store, classID).findLast((row) => String(row['ApplicableFrom']) <= day);
+  ratesOf(store, classID).findLast((row) => dayOf(row['ApplicableFrom']) <= day);
 
 /** The GST classes as pick lists show them, by the rate of today. */
 export const gstClasses = (store: Store): Data[] =>

@@ -5,7 +5,6 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { kindOf } from '../store.ts';
-import { dayOf, dayText } from '../time.ts';
 import { isUsed, rename } from './references.ts';
 
 /** Masters are for staff; the holder of an account has a part in none but his own. */
@@ -17,15 +16,6 @@ export function demandStaff({ caller }: Context): void {
 export function demandOn(context: Context, right: keyof ScreenPermission, screens: readonly Screen[]): void {
   demandStaff(context);
   context.demand(right, ...screens.map(idOf));
-}
-
-/** Masters know calendar days only: what an editor sent as an instant is stored as the day that was meant. */
-function inDays<T>(value: T): T {
-  if (Array.isArray(value)) return value.map(inDays) as T;
-  if (value && typeof value === 'object')
-    return Object.fromEntries(Object.entries(value).map(([field, item]) => [field, inDays(item)])) as T;
-  const isInstant = typeof value === 'string' && /^\d{4}-\d\d-\d\dT[\d:.]+Z$/.test(value);
-  return isInstant ? (dayText(dayOf(value)) as T) : value;
 }
 
 /** Stores a master as new or in place of what it was. Two of a kind never share a name. Answers it with its id. */
@@ -40,7 +30,7 @@ export function keep(context: Context, kind: string, record: Data, screens: read
   const namesake = store.find(kind, called);
   if (namesake && namesake[id] !== before?.[id]) throw new Refusal(`"${called}" exists already.`);
   return transaction(database, () => {
-    const kept = store.put(kind, { ...before, ...inDays(record), [name]: called, IsFixed: !!before?.['IsFixed'] });
+    const kept = store.put(kind, { ...before, ...record, [name]: called, IsFixed: !!before?.['IsFixed'] });
     // Some records know this one by its name alone.
     if (before && before[name] !== called) rename(database, kind, before, kept);
     return kept;

@@ -10,6 +10,7 @@ import { dashboardOperations } from './dashboard.ts';
 import { masterHandlers } from './masters.ts';
 import { pickListOperations } from './pick-lists.ts';
 import { printingOperations } from './printing.ts';
+import { productOperations } from './products.ts';
 import { salesPersonOperations } from './sales-persons.ts';
 import { searchOperations } from './searches.ts';
 import { sessionOperations } from './session.ts';
@@ -31,6 +32,7 @@ export const handlers: Record<string, Handler> = {
   ...batchOperations,
   ...masterHandlers,
   ...accountOperations,
+  ...productOperations,
   ...salesPersonOperations,
   ...pickListOperations,
   ...printingOperations,

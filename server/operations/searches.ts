@@ -1,6 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Handler } from '../context.ts';
 import { groupsFor } from '../masters/accounts.ts';
+import { productsAt } from '../masters/products.ts';
 
 const primary = (account: Data): Data => account['Addresses']?.[0] ?? {};
 const holds = (text: unknown, part: string) =>
@@ -60,7 +61,8 @@ export const searchOperations: Record<string, Handler> = {
     };
   },
 
-  products: ({ RptDTO: { SearchValue = '' } }, { store, database, caller }) => {
+  products: ({ RptDTO: { SearchValue = '', ChargeType } }, context) => {
+    const { store, database, caller } = context;
     const part = String(SearchValue).trim().toLowerCase();
     const stock = new Map(
       database
@@ -70,7 +72,8 @@ export const searchOperations: Record<string, Handler> = {
     );
     const hits = store
       .list('Product')
-      .filter((product) => !product['IsInActive'])
+      .map(productsAt(context))
+      .filter((product) => !product['IsInActive'] && (!ChargeType || product['ChargeType'] === ChargeType))
       .filter((product) => holds(product['ProductName'], part) || holds(product['AliasName'], part))
       .map(({ ProductID, ProductName, GroupName, AliasName, UnitName, SalesRate, CostRate, MRP, GSTRate }) => ({
         ...{ ProductID, ProductName, GroupName, AliasName, UnitName, MRP, GSTRate, Stock: stock.get(ProductID) ?? 0 },

@@ -1,5 +1,6 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Handler, Refusal } from '../context.ts';
+import { productsAt } from '../masters/products.ts';
 import { dayOf, dayText } from '../time.ts';
 import { billingID, priced, rowsOf, typeOf, typesOf } from '../vouchers/access.ts';
 import { expensesOf } from '../vouchers/state.ts';
@@ -76,7 +77,8 @@ export const voucherListOperations: Record<string, Handler> = {
         );
     if (!code && !product) throw new Refusal('Enter a product code.');
     if (!product) return answer(rows, { ErrorMessage: `No product has the code "${code}".` });
-    const { ProductID, ProductName, AliasName, UnitID, HSNCode, GSTRate, CostRate, SalesRate, MRP } = product;
+    const { ProductID, ProductName, AliasName, UnitID, HSNCode, GSTRate, CostRate, SalesRate, MRP } =
+      productsAt(context)(product);
     const popups = popupsOf(product, typeOf(context, state)['VoucherType']);
     if (popups['EnableBatchPopup'] && !batch) return answer(rows, { ShowBatchPopup: true, ProductID });
     const same = rows.find(

@@ -3,6 +3,7 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
+import { productsAt } from '../masters/products.ts';
 import { dayOf, dayText, today, yearOf } from '../time.ts';
 import { billingID, demand, filled, itemsOf, priced, rowsOf, stored, typeOf, typesOf } from '../vouchers/access.ts';
 import { pendingLines, refuseIfUsed } from '../vouchers/pending.ts';
@@ -101,12 +102,16 @@ export const voucherOperations: Record<string, Handler> = {
     return store.list('Account').find(has)?.['AccountID'] ?? 0;
   },
 
-  GetPDTO: ({ ProductID }, { store }) => store.get('Product', ProductID) ?? { ProductID: 0 },
+  GetPDTO: ({ ProductID, TDTO }, context) => {
+    const product = context.store.get('Product', ProductID);
+    return product ? productsAt(context, dateOf({ TDTO }))(product) : { ProductID: 0 };
+  },
 
   FillVoucherProductDetails: ({ BDJSON, VVDTO: state }, context) => {
     const [row] = rowsOf(BDJSON);
-    const product = context.store.get('Product', row['ProductID']);
-    if (!product) throw new Refusal('This product does not exist.');
+    const master = context.store.get('Product', row['ProductID']);
+    if (!master) throw new Refusal('This product does not exist.');
+    const product = productsAt(context, dateOf(state))(master);
     const inward = state['VT']?.Behaviour === -1 && !String(state['VT'].VoucherType).startsWith('Sale');
     const fresh = {
       ...{ ProductID: product['ProductID'], ProductName: product['ProductName'], ProductCode: product['AliasName'] },

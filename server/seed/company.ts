@@ -31,6 +31,7 @@ export function seedCompany(store: Store): void {
       EnableMultipleWarehouse: true,
       CurrencyDecimal: 2,
       EnableGST: true,
+      EnableGeneralTaxation: true,
       Tax1Caption: 'CGST',
       Tax2Caption: 'SGST',
       Tax3Caption: 'Cess',
@@ -41,6 +42,7 @@ export function seedCompany(store: Store): void {
     },
     PMSetup: {
       DefaultProductType: 'GENERAL',
+      EnableMRP: true,
       DefaultDecimals: 0,
       SectionCaption: 'Section',
       SubSectionCaption: 'Sub Section',

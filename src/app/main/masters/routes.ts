@@ -31,7 +31,7 @@ const screens = {
   MatrixMasterComponent: notBuilt,
   MatrixListComponent: notBuilt,
   MatrixDetailsComponent: notBuilt,
-  ProductMasterComponent: notBuilt,
+  ProductMasterComponent: () => import('./products/product-master.ts').then((m) => m.ProductMasterComponent),
   ProjectMasterComponent: notBuilt,
   TransportMasterComponent: () => import('./transport-master.ts').then((m) => m.TransportMasterComponent),
   AccountGroupMasterComponent: () => import('./account-group-master.ts').then((m) => m.AccountGroupMasterComponent),

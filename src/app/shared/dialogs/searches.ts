@@ -86,7 +86,7 @@ export const dateFilter = dialogKind<RptDTO, PeriodChoice>({
 
 /** Makes a new product; the record's `ProductName` is the name to begin with. */
 export const quickProduct = dialogKind<BDDTO, ProductChoice>({
-  title: 'Quick Product',
+  title: 'New Product',
   size: ['900px'],
-  load: () => import('../not-built.ts').then((m) => m.NotBuiltComponent),
+  load: () => import('./quick-product.ts').then((m) => m.QuickProductDialog),
 });

@@ -1,4 +1,5 @@
 import type { Call } from '../../core/calls/call.ts';
+import type { Screen } from '../../core/constants/screens.ts';
 import type { Data } from '../../kit/data.ts';
 import type { Field, Group } from '../../kit/form/field.ts';
 import type { Column } from '../../kit/grid/column.ts';
@@ -14,10 +15,18 @@ export interface RecordGroup<Record = any> extends Group<Record> {
   fields: readonly RecordField<Record>[];
 }
 
+export interface Table<Record = any> {
+  label: string;
+  columns: readonly Column[];
+  rows: (record: Record) => readonly Data[];
+  /** Adds a row when Enter goes past the last. */
+  more?: (record: Record) => unknown;
+}
+
 /** What stands together on a record's screen: fields, then a table, then buttons of their own. */
 export interface Pane<Record = any> {
   groups?: readonly RecordGroup<Record>[];
-  table?: { label: string; columns: readonly Column[]; rows: (record: Record) => readonly Data[] };
+  table?: Table<Record>;
   commands?: (screen: RecordScreen<Record & Data>) => readonly Command[];
 }
 
@@ -38,6 +47,8 @@ export type Rule<Record extends Data = any> = readonly [
 
 /** One kind of record: how it is made, found, checked and stored, and what its screen looks like. */
 export interface RecordKind<Record extends Data = any> extends Pane<Record> {
+  /** The screen whose rights count, where no route names one. */
+  screen?: Screen;
   /** A new record. */
   make: (screen: RecordScreen<Record>) => Record;
   /** Where its id stands; 0 or nothing there means that it was never saved. */

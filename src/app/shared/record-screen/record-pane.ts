@@ -19,6 +19,7 @@ import type { RecordScreen } from './record-screen.ts';
         [columns]="table.columns"
         [rows]="table.rows(screen().DTO)"
         [locked]="screen().locked"
+        [more]="more"
       />
     }
     @if (commands(); as commands) {
@@ -45,6 +46,7 @@ export class RecordPane {
   /** Enter was pressed in the last editor. */
   readonly past = output<Event>();
 
+  protected readonly more = () => this.pane().table?.more?.(this.screen().DTO);
   protected readonly commands = computed(() => this.pane().commands?.(this.screen()));
   protected readonly groups = computed(() => {
     const screen = this.screen();

@@ -4,6 +4,7 @@ import { Ask } from '../../core/ask.ts';
 import { AuthService } from '../../core/calls/auth-service.ts';
 import type { Call } from '../../core/calls/call.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
+import { idOf } from '../../core/constants/screens.ts';
 import { RptDTO } from '../../core/records/report.ts';
 import { ButtonVisibility, ScreenPermission } from '../../core/records/screens.ts';
 import { AppService } from '../../core/session/app-service.ts';
@@ -62,10 +63,10 @@ export class RecordScreen<Record extends Data = any> {
   private storing = false;
 
   constructor(kind: RecordKind<Record>) {
-    const { ScreenTitle, title = '', ScreenID = 0 } = inject(ActivatedRoute).snapshot.data;
+    const { ScreenTitle, title = '', ScreenID } = inject(ActivatedRoute).snapshot.data;
     this.kind = kind;
     this.ScreenTitle = ScreenTitle ?? title;
-    this.ScreenID = ScreenID;
+    this.ScreenID = kind.screen ? idOf(kind.screen) : (ScreenID ?? 0);
     this.tab = this.tabs[0]?.title ?? '';
     this.DTO = kind.make(this);
     const screen = live(this);
@@ -237,6 +238,8 @@ export class RecordScreen<Record extends Data = any> {
 
   /** Goes to a typed text that could not be understood, if there is one. */
   private isUnread(): boolean {
+    // What the key has just taken over from its editor has to be on the page.
+    this.application.tick();
     const editor = unreadEditor(this.document);
     editor?.focus();
     return !!editor;

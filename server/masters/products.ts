@@ -1,0 +1,115 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../context.ts';
+import { transaction } from '../database.ts';
+import type { Store } from '../store.ts';
+import { readJson, today } from '../time.ts';
+import { rateOn } from './gst.ts';
+import { keep } from './keeping.ts';
+import { learn } from './lookups.ts';
+
+const rateFields = ['PurchaseRate', 'CostRate', 'SalesRate', 'MRP'];
+const ratesIn = (record: Data): Data =>
+  Object.fromEntries(rateFields.map((field) => [field, Number(record[field]) || 0]));
+
+/** The product's own unit is the first of its units. */
+const unitsOf = (product: Data): Data[] => {
+  const { ProductID, UnitID, Unit = 1, Units } = product;
+  const own = {
+    ProductUnitID: 1,
+    ProductID,
+    ParentUnitID: 0,
+    UnitID,
+    SNo: 1,
+    Unit,
+    Conversion: Unit,
+    ...ratesIn(product),
+  };
+  return Units?.length ? Units : [own];
+};
+
+/** The rows of a list for all locations: who has none of his own has what the product began with. */
+const everywhere = (store: Store, rows: readonly Data[], common: Data): Data[] => [
+  ...rows,
+  ...store
+    .list('Location')
+    .filter(({ LocationID }) => !rows.some((row) => row['LocationID'] === LocationID))
+    .map(({ LocationID }) => ({ ...common, LocationID })),
+];
+
+/** A product in the parts that its screen shows. */
+export function productParts({ store, database }: Context, product: Data): Data {
+  const { Details = [], Rates = [], Units: _, ...ProductDTO } = product;
+  const units = unitsOf(product);
+  const { ProductUnitID } = units[0];
+  const own = (Rates as Data[]).filter((row) => row['ProductUnitID'] === ProductUnitID);
+  const others = (Rates as Data[]).filter((row) => row['ProductUnitID'] !== ProductUnitID);
+  const supplier = store.get('Account', Details[0]?.SupplierAccountID);
+  const used = database.prepare('SELECT 1 FROM items WHERE ProductID = ? LIMIT 1').get(product['ProductID']);
+  return {
+    ProductDTO,
+    IsProductUsedInVouchers: !!used,
+    IsProductUnitExist: units.length > 1,
+    PDetailsCombo: everywhere(store, Details, {}),
+    PULCombo: [...everywhere(store, own, { ProductUnitID, ...ratesIn(product) }), ...others],
+    PUCombo: units,
+    AMDTO: supplier ? { AccountID: supplier['AccountID'], AccountName: supplier['AccountName'] } : {},
+  };
+}
+
+/** Tells products as they are sold at the place on a day: with its location's rates and that day's tax. */
+export function productsAt({ store, place }: Context, day = ''): (product: Data) => Data {
+  const taxes = new Map(
+    store
+      .list('GSTClass')
+      .map(({ GSTClassID }) => [GSTClassID, rateOn(store, GSTClassID, day || today())?.['IGSTRate']]),
+  );
+  const here = (row: Data) => row['LocationID'] === place.LocationID;
+  return (product) => {
+    const { Details = [], Units: _, Rates = [], ...plain } = product;
+    const { ProductUnitID } = unitsOf(product)[0];
+    const rates = (Rates as Data[]).find((row) => here(row) && row['ProductUnitID'] === ProductUnitID);
+    const inactive = (Details as Data[]).find(here)?.['IsInactive'];
+    const GSTRate = taxes.get(product['GSTClassID']) ?? product['GSTRate'];
+    return { ...plain, ...(rates && ratesIn(rates)), GSTRate, IsInActive: product['IsInActive'] || !!inactive };
+  };
+}
+
+/** Stores a product with its units, and its rates and details at each location. */
+export function saveProduct(context: Context, { PMDTO, PDJSON, PUJSON, PULJSON }: Data): Data {
+  const { store, database } = context;
+  const code = String(PMDTO?.AliasName ?? '').trim();
+  const namesake = code && store.list('Product').find((other) => other['AliasName'] === code);
+  if (namesake && namesake['ProductID'] !== Number(PMDTO.ProductID))
+    throw new Refusal(`The code "${code}" belongs to "${namesake['ProductName']}".`);
+
+  const typed = (readJson(PUJSON) as Data[]).filter((row, index) => !index || Number(row['UnitID']) > 0);
+  if (typed.some((row) => row['ParentUnitID'] && row['ParentUnitID'] === row['UnitID']))
+    throw new Refusal('Invalid Parent Unit.');
+  let last = Math.max(0, ...typed.map((row) => Number(row['ProductUnitID']) || 0));
+  const Units = typed.map((row, index) => ({
+    ...row,
+    SNo: index + 1,
+    ProductUnitID: Number(row['ProductUnitID']) || ++last,
+  }));
+  const first = Units[0]?.ProductUnitID;
+  const Rates = (readJson(PULJSON) as Data[]).map((row) => ({
+    ...row,
+    ProductUnitID: Number(row['ProductUnitID']) || first,
+  }));
+  const common = Rates.find((row) => row['ProductUnitID'] === first) ?? PMDTO;
+
+  return transaction(database, () => {
+    const { GroupName, CategoryName, BrandName, HSNCode, Packing, Drug, Mfr, GSTClassID, UnitID } = PMDTO;
+    learn(store, { ProductGroup: GroupName, ProductCategory: CategoryName, ProductBrand: BrandName });
+    learn(store, { HSNCode, Packing, Drug, Mfr });
+    const Details = readJson(PDJSON) as Data[];
+    for (const { CommodityCode, ProductSection, ProductSubSection } of Details)
+      learn(store, { CommodityCode, ProductSection, ProductSubSection });
+    const own = {
+      ...ratesIn(common),
+      UnitName: store.get('UnitName', UnitID)?.['ComboName'] ?? '',
+      GSTRate: rateOn(store, GSTClassID)?.['IGSTRate'] ?? 0,
+    };
+    return keep(context, 'Product', { ...PMDTO, ...own, Units, Rates, Details }, ['ProductMaster']);
+  });
+}

@@ -1,0 +1,177 @@
+import type { AppService } from '../../../core/session/app-service.ts';
+import type { Data } from '../../../kit/data.ts';
+import type { ProductChoice } from '../../../shared/dialogs/searches.ts';
+import { namedIn, productFields } from '../../../shared/products/product-fields.ts';
+import { OnLocationChanged, type ProductMasterFormDTO } from '../../../shared/products/product-record.ts';
+import { productSetup } from '../../../shared/products/product-setup.ts';
+import { accountField } from '../../../shared/record-screen/fields.ts';
+import type { RecordField, RecordGroup, Tab } from '../../../shared/record-screen/record-kind.ts';
+import type { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
+import { addUnit, unitTable } from './unit-table.ts';
+
+type ProductField = RecordField<ProductMasterFormDTO>;
+type Screen = () => RecordScreen<ProductMasterFormDTO>;
+
+/** Fields that only some companies use. */
+const when = (used: boolean, ...fields: ProductField[]): ProductField[] => (used ? fields : []);
+const flag = (path: string, caption?: string): ProductField => ({ path, caption, editor: 'flag' });
+const number = (path: string, caption?: string): ProductField => ({ path, caption, editor: 'number' });
+const chosen = (path: string, from: string, id: string, name: string, caption?: string): ProductField => ({
+  ...{ path, caption, editor: 'select', list: { from, id, name } },
+});
+/** Vouchers that have the product rely on the value. */
+const kept = (field: ProductField, keeps = true): ProductField => ({
+  ...field,
+  locked: (record) => keeps && record.IsProductUsedInVouchers,
+});
+
+export function productGroups(app: AppService, screen: Screen): RecordGroup<ProductMasterFormDTO>[] {
+  const setup = productSetup(app);
+  const { uses, wants } = setup;
+  const common = productFields(app, screen);
+  const withUnits = (field: ProductField): ProductField => ({
+    ...field,
+    locked: (record) => setup.fixedUnits && record.IsProductUnitExist,
+  });
+  const recurring = ({ ProductDTO }: ProductMasterFormDTO) => ProductDTO.ChargeType === 'Recurring';
+  const fields: ProductField[] = [
+    ...[common.ProductName, common.PrintName],
+    common.AliasName,
+    ...when(wants('EnableProductRegionalLanguage'), {
+      path: 'ProductDTO.ProductRegionalName',
+      caption: 'Regional Name',
+    }),
+    common.ProductType,
+    ...when(uses('EnableProduction'), {
+      ...{
+        path: 'ProductDTO.ProductKind',
+        editor: 'select',
+        list: ['Finished Goods', 'Semi Finished', 'Raw Material'],
+      },
+    }),
+    ...[common.GroupName, common.CategoryName, common.BrandName],
+    {
+      ...chosen('ProductDTO.TradingAccountID', 'TradingAccountCombo', 'AccountID', 'AccountName', 'Stock Account'),
+      shown: () => screen().lists?.['TradingAccountCombo']?.length > 1,
+    },
+    common.UnitID,
+    { path: 'ProductDTO.Decimals', caption: 'Decimals', editor: 'select', list: { from: 'DecimalsCombo' } },
+    ...when(
+      uses('GrossWeightRequired'),
+      withUnits(number('ProductDTO.Unit')),
+      withUnits(chosen('ProductDTO.AlternateUnitID', 'UnitNameCombo', 'ComboID', 'UnitName', 'Alternate Unit')),
+    ),
+    ...[common.HSNCode, common.GSTClassID],
+    ...when(
+      wants('EnableMatrix'),
+      kept(chosen('ProductDTO.MatrixID', 'MatrixCombo', 'MatrixID', 'MatrixName', 'Matrix')),
+    ),
+    ...when(setup.packing, namedIn('ProductDTO.Packing', 'ProductPackingCombo', 'Packing')),
+    ...when(
+      setup.pharmacy,
+      namedIn('ProductDTO.Drug', 'ProductDrugCombo', 'Drug'),
+      namedIn('ProductDTO.Mfr', 'ProductMfrCombo', 'Mfr'),
+    ),
+    ...when(
+      uses('EnableDivisions'),
+      chosen('ProductDTO.DivisionID', 'DivisionCombo', 'DivisionID', 'DivisionName', 'Division'),
+    ),
+    ...when(setup.batchwise, kept(flag('ProductDTO.MaintainBatchwise', 'Maintain Batch-wise'))),
+    ...when(wants('EnableExpiryDate'), kept(flag('ProductDTO.HasExpiryDate'), !setup.allInBatches)),
+    ...when(wants('EnableMfgDate'), kept(flag('ProductDTO.HasMfgDate'), !setup.allInBatches)),
+    { path: 'ProductDTO.DateOfIncorporation', caption: 'Inc.Dt', editor: 'date' },
+    ...when(wants('EnableShelfLife'), number('ProductDTO.ShelfLife'), number('ProductDTO.MinimumShelfLife')),
+    ...when(uses('GrossWeightRequired') && wants('EnableRateOn'), flag('ProductDTO.RateOnPrimaryUnit')),
+    ...when(wants('EnableNoInventoryProducts'), flag('ProductDTO.NoInventory')),
+    { path: 'ProductDTO.ChargeType', editor: 'select', list: app.ChargeTypesCombo },
+    {
+      ...{ path: 'ProductDTO.RecurringProductName', caption: 'Recurring Product', editor: 'pick', kind: 'product' },
+      filter: () => ({ ChargeType: 'Recurring' }),
+      locked: (record) => !record.ProductDTO.ChargeType || recurring(record),
+      commit: ({ ProductDTO }, product?: ProductChoice) =>
+        Object.assign(ProductDTO, {
+          ...{ RecurringProductID: product?.ProductID ?? 0, RecurringProductName: product?.ProductName ?? '' },
+        }),
+    },
+    flag('ProductDTO.IsFavorite', 'Add to Dashboard'),
+    flag('ProductDTO.StopTransactions', 'Stop Transactions'),
+    flag('ProductDTO.DisplayInCustomerPortal'),
+    { path: 'ProductDTO.Remarks', caption: 'Remarks', span: 2 },
+  ];
+  return [{ columns: 5, fields }];
+}
+
+/** What a location has for itself. */
+function locationFields(app: AppService, screen: Screen): ProductField[] {
+  const setup = productSetup(app);
+  const { gst, wants } = setup;
+  const { MRP, CostRate, PurchaseRate, SalesRate } = productFields(app, screen);
+  const { SectionCaption, SubSectionCaption } = app.PMSetup;
+  return [
+    ...when(setup.locations, {
+      ...chosen('LocationID', 'LocationCombo', 'LocationID', 'LocationName', 'Location'),
+      commit: OnLocationChanged,
+    }),
+    ...when(
+      !gst,
+      chosen('DetailDTO.TaxClassID', 'TaxClassesCombo', 'TaxClassID', 'TaxClass', 'Tax Class'),
+      namedIn('DetailDTO.CommodityCode', 'CommodityCodeCombo', 'CommodityCode'),
+    ),
+    ...[MRP, CostRate, PurchaseRate],
+    ...when(setup.markup, number('DetailDTO.DefaultMarkup')),
+    { ...SalesRate, caption: 'Sales Rate' },
+    number('DetailDTO.DiscountRate', 'Discount %'),
+    number('DetailDTO.SchemeRate', 'Scheme %'),
+    number('DetailDTO.MaxDiscountRate', 'Max Disc%'),
+    ...when(
+      !wants('DisableReorderLevel'),
+      ...['MinQty', 'MaxQty', 'ReOrderQty', 'ReOrderQtyLeadTime'].map((name) => number(`DetailDTO.${name}`)),
+    ),
+    ...when(
+      wants('EnableRackShelfAndBoxDetails'),
+      ...['RackNo', 'ShelfNo', 'BoxNo', 'SectionNo'].map((name) => ({ path: `DetailDTO.${name}` })),
+    ),
+    ...when(
+      setup.warehouses,
+      chosen('DetailDTO.InwardWarehouseID', 'WarehouseCombo', 'WarehouseID', 'WarehouseName', 'Inward Warehouse'),
+      chosen('DetailDTO.OutwardWarehouseID', 'WarehouseCombo', 'WarehouseID', 'WarehouseName', 'Outward Warehouse'),
+      number('DetailDTO.MinWarehouseQty'),
+    ),
+    ...when(
+      wants('EnableSectionAndSubSection'),
+      { ...namedIn('DetailDTO.ProductSection', 'ProductSectionCombo', 'ProductSection'), caption: SectionCaption },
+      {
+        ...namedIn('DetailDTO.ProductSubSection', 'ProductSubsectionCombo', 'ProductSubSection'),
+        caption: SubSectionCaption,
+      },
+    ),
+    accountField('DetailDTO.SupplierAccountID', 'DetailDTO.PreferredVendor', { caption: 'Vendor', span: 2 }),
+    flag('DetailDTO.IsInactive', 'Set Product As Inactive'),
+  ];
+}
+
+const pointOfSale: ProductField[] = [
+  { ...number('ProductDTO.DefaultQty'), locked: () => true },
+  flag('ProductDTO.FetchQty'),
+  flag('ProductDTO.QtyEditable'),
+  { path: 'DetailDTO.POSAlertMessage', caption: 'POS Alert Message', span: 2 },
+];
+
+export function productTabs(app: AppService, screen: Screen): Tab<ProductMasterFormDTO>[] {
+  const { uses } = productSetup(app);
+  const tab = (title: string, used: boolean, pane: Data): Tab<ProductMasterFormDTO> => ({
+    title,
+    shown: () => used,
+    ...pane,
+  });
+  return [
+    tab('Rates', true, { groups: [{ columns: 6, fields: locationFields(app, screen) }] }),
+    tab('POS Setup', uses('EnablePOS'), { groups: [{ columns: 6, fields: pointOfSale }] }),
+    tab('Multiple Unit', uses('EnableMultipleUnit'), {
+      table: unitTable(screen),
+      commands: () => [
+        { caption: 'Add Unit', look: 'plain', disabled: () => screen().locked, run: () => addUnit(screen().DTO) },
+      ],
+    }),
+  ];
+}

@@ -1,0 +1,26 @@
+import { Component, inject } from '@angular/core';
+import { AppService } from '../../../core/session/app-service.ts';
+import { HandOver, SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
+import { productKind } from '../../../shared/products/product-kind.ts';
+import type { ProductMasterFormDTO } from '../../../shared/products/product-record.ts';
+import { RecordPage } from '../../../shared/record-screen/record-page.ts';
+import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
+import { productGroups, productTabs } from './product-form.ts';
+
+/** Keeps the products with their units, and their rates and details at each location. */
+@Component({
+  selector: 'app-product-master',
+  imports: [RecordPage],
+  template: `<app-record-page [screen]="screen" />`,
+})
+export class ProductMasterComponent {
+  private readonly app = inject(AppService);
+  private readonly handOver = inject(HandOver);
+
+  protected readonly screen: RecordScreen<ProductMasterFormDTO> = new RecordScreen<ProductMasterFormDTO>({
+    ...productKind(this.app),
+    groups: productGroups(this.app, () => this.screen),
+    tabs: productTabs(this.app, () => this.screen),
+    asked: () => parseInt(this.handOver.takeRecord(SESSION_REPORT_DATA)?.['ProductIDs'], 10) || 0,
+  });
+}

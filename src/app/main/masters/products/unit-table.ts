@@ -1,0 +1,53 @@
+import { PUDTO } from '../../../core/records/masters.ts';
+import type { Data } from '../../../kit/data.ts';
+import type { Column } from '../../../kit/grid/column.ts';
+import type { ProductMasterFormDTO } from '../../../shared/products/product-record.ts';
+import type { Table } from '../../../shared/record-screen/record-kind.ts';
+import type { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
+
+/** One more unit, unless the last one is still empty. */
+export function addUnit({ PUCombo, ProductDTO }: ProductMasterFormDTO): void {
+  const own = { SNo: PUCombo.length + 1, ParentUnitID: ProductDTO.UnitID, Conversion: 1, Unit: 1 };
+  if (PUCombo.at(-1)?.['UnitID']) PUCombo.push({ ...PUDTO(), ...own });
+}
+
+/** The units of a product. The first is the product's own: the form sets it, so it is neither edited nor removed here. */
+export function unitTable(screen: () => RecordScreen<ProductMasterFormDTO>): Table<ProductMasterFormDTO> {
+  const units = (): Data[] => screen().lists?.['UnitNameCombo'] ?? [];
+  const isFurther = (row: PUDTO) => row['SNo'] !== 1;
+  const lookup = (rows: () => Data[]) => () => ({ rows: rows(), id: 'ComboID', name: 'UnitName' });
+  const parents = () => {
+    const { PUCombo, ProductDTO } = screen().DTO;
+    const offered = PUCombo.filter((row) => row['ParentUnitID'] || row['UnitID'] === ProductDTO.UnitID);
+    return units().filter((unit) => offered.some((row) => row['UnitID'] === unit['ComboID']));
+  };
+  const column = (field: string, caption?: string, more: Partial<Column> = {}): Column => ({
+    ...{ field, caption, kind: 'number', width: 90, editable: isFurther },
+    ...more,
+  });
+  return {
+    label: 'Units',
+    rows: ({ PUCombo }) => PUCombo,
+    columns: [
+      {
+        ...{ field: 'Delete', caption: 'Delete Row', kind: 'button', icon: 'remove', width: 50 },
+        runs: (row) => isFurther(row) && !screen().locked,
+        run: (row) => {
+          const { DTO } = screen();
+          DTO.PUCombo = DTO.PUCombo.filter((other) => other !== row);
+          DTO.PUCombo.forEach((other, index) => (other['SNo'] = index + 1));
+        },
+      },
+      { field: 'SNo', caption: 'SNo', kind: 'number', width: 40 },
+      column('ParentUnitID', 'Parent Unit', { kind: 'text', lookup: lookup(parents) }),
+      column('Unit', 'Unit'),
+      column('UnitID', 'UOM', { kind: 'text', lookup: lookup(units) }),
+      column('Conversion'),
+      column('PurchaseRate', 'Purchase Rate', { kind: 'amount' }),
+      column('CostRate', 'Cost Rate', { kind: 'amount' }),
+      column('SalesRate', 'Sales Rate', { kind: 'amount' }),
+      column('MRP', 'MRP', { kind: 'amount' }),
+    ],
+    more: addUnit,
+  };
+}

@@ -1,0 +1,75 @@
+import cancel from '@material-design-icons/svg/filled/cancel.svg';
+import done from '@material-design-icons/svg/filled/done.svg';
+import { Component, inject } from '@angular/core';
+import type { BDDTO } from '../../core/records/voucher.ts';
+import { AppService } from '../../core/session/app-service.ts';
+import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
+import { addIcons } from '../../kit/icon.ts';
+import type { Command } from '../../kit/page/command.ts';
+import { Commands } from '../../kit/page/commands.ts';
+import { productFields } from '../products/product-fields.ts';
+import { productKind } from '../products/product-kind.ts';
+import { newProduct, type ProductMasterFormDTO } from '../products/product-record.ts';
+import { productSetup } from '../products/product-setup.ts';
+import type { RecordField } from '../record-screen/record-kind.ts';
+import { RecordPane } from '../record-screen/record-pane.ts';
+import { RecordScreen } from '../record-screen/record-screen.ts';
+import type { ProductChoice } from './searches.ts';
+
+addIcons({ cancel, done });
+
+/** Makes a product with no more than it takes to sell it at once. */
+@Component({
+  selector: 'app-quick-product',
+  imports: [Commands, RecordPane],
+  template: `
+    <app-record-pane [screen]="screen" [pane]="{ groups }" (past)="screen.CmdSave_Click()" />
+    <kit-commands [commands]="commands" />
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      gap: 16px;
+    }
+  `,
+})
+export class QuickProductDialog {
+  private readonly dialog = inject<DialogHandle<BDDTO, ProductChoice>>(DIALOG);
+  private readonly app = inject(AppService);
+
+  protected readonly screen: RecordScreen<ProductMasterFormDTO> = new RecordScreen<ProductMasterFormDTO>({
+    ...productKind(this.app),
+    screen: 'ProductMaster',
+    make: () => newProduct(this.app, this.dialog.data.ProductName),
+    saved: ({ ProductDTO: { ProductID, ProductName } }) => this.dialog.proceed({ ProductID, ProductName }),
+  });
+
+  protected readonly groups = [{ columns: 5, fields: this.fields() }];
+  protected readonly commands: Command[] = [
+    { caption: 'Save', icon: 'done', run: () => this.screen.CmdSave_Click() },
+    { caption: 'Cancel', icon: 'cancel', run: () => this.dialog.cancel() },
+  ];
+
+  private fields(): RecordField<ProductMasterFormDTO>[] {
+    const { wants, unitCaption } = productSetup(this.app);
+    const fields = productFields(this.app, () => this.screen);
+    const called = (name: keyof typeof fields, caption: string) => ({ ...fields[name], caption });
+    return [
+      called('ProductName', 'Prod. Name'),
+      called('AliasName', 'Prod. Code'),
+      called('ProductType', 'Prod.Type'),
+      called('GroupName', 'Group'),
+      // What the company insists on is asked for here too, or nothing could be saved.
+      ...(wants('ProductCategoryMandatory') ? [called('CategoryName', 'Category')] : []),
+      ...(wants('ProductBrandMandatory') ? [called('BrandName', 'Brand')] : []),
+      called('UnitID', unitCaption),
+      called('HSNCode', 'HSN'),
+      called('GSTClassID', 'GST %'),
+      called('MRP', 'MRP'),
+      called('CostRate', 'Lndg Cost'),
+      called('PurchaseRate', 'Purc.Rate'),
+      called('SalesRate', 'Sales Rate'),
+    ];
+  }
+}

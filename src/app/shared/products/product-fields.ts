@@ -1,0 +1,51 @@
+import type { AppService } from '../../core/session/app-service.ts';
+import type { Field } from '../../kit/form/field.ts';
+import { nameFields } from '../record-screen/fields.ts';
+import type { RecordField } from '../record-screen/record-kind.ts';
+import type { RecordScreen } from '../record-screen/record-screen.ts';
+import { LoadFirstUnit, type ProductMasterFormDTO } from './product-record.ts';
+import { productSetup } from './product-setup.ts';
+
+type ProductField = RecordField<ProductMasterFormDTO>;
+
+/** A name out of a list; where the company allows it, a new one too. */
+export const namedIn = (path: string, list: string, name: string, typed = true): Field => ({
+  ...{ path, editor: typed ? 'suggest' : 'select' },
+  list: { from: list, id: name, name },
+});
+
+const number = (path: string, shown: boolean): ProductField => ({ path, editor: 'number', shown: () => shown });
+
+/** The fields without which no product can be sold. */
+export function productFields(app: AppService, screen: () => RecordScreen<ProductMasterFormDTO>) {
+  const { gst, mrp, wants, typedNames, unitCaption } = productSetup(app);
+  const [ProductName, PrintName] = nameFields('ProductDTO.ProductName', 'ProductDTO.PrintName', { span: 2 });
+  return {
+    ProductName,
+    PrintName,
+    AliasName: { path: 'ProductDTO.AliasName', span: 2 },
+    ProductType: {
+      ...{ path: 'ProductDTO.ProductType', editor: 'select', list: { from: 'ProductTypesCombo' } },
+      shown: () => screen().lists?.['ProductTypesCombo']?.length !== 1,
+      locked: (record) => record.IsProductUsedInVouchers,
+    },
+    GroupName: namedIn('ProductDTO.GroupName', 'ProductGroupCombo', 'ProductGroup', typedNames),
+    CategoryName: namedIn('ProductDTO.CategoryName', 'ProductCategoryCombo', 'ProductCategory', typedNames),
+    BrandName: namedIn('ProductDTO.BrandName', 'ProductBrandCombo', 'ProductBrand', typedNames),
+    UnitID: {
+      ...{ path: 'ProductDTO.UnitID', caption: unitCaption, editor: 'select' },
+      list: { from: 'UnitNameCombo', id: 'ComboID', name: 'UnitName' },
+      locked: (record) => record.IsProductUsedInVouchers,
+      commit: LoadFirstUnit,
+    },
+    HSNCode: { ...namedIn('ProductDTO.HSNCode', 'HSNCodeCombo', 'HSNCode'), caption: 'HSN Code', shown: () => gst },
+    GSTClassID: {
+      ...{ path: 'ProductDTO.GSTClassID', caption: 'GST Class', editor: 'select', shown: () => gst },
+      list: { from: 'GSTClassesCombo', id: 'GSTClassID', name: 'GSTClass' },
+    },
+    MRP: number('PULDTO.MRP', mrp),
+    CostRate: number('PULDTO.CostRate', !wants('HideCostRate')),
+    PurchaseRate: number('PULDTO.PurchaseRate', !wants('HidePurchaseRate')),
+    SalesRate: number('PULDTO.SalesRate', true),
+  } satisfies Record<string, ProductField>;
+}

@@ -1,0 +1,62 @@
+import type { AppService } from '../../core/session/app-service.ts';
+import { ZeroIfNull } from '../../core/session/values.ts';
+import { productSearch } from '../dialogs/searches.ts';
+import type { RecordKind, Rule } from '../record-screen/record-kind.ts';
+import { isEmpty } from '../record-screen/record-screen.ts';
+import { LoadFirstUnit, newProduct, type ProductMasterFormDTO, storedProduct } from './product-record.ts';
+import { productSetup } from './product-setup.ts';
+
+type ProductRule = Rule<ProductMasterFormDTO>;
+
+export function productRules(app: AppService): ProductRule[] {
+  const { gst, wants } = productSetup(app);
+  const rows: [message: string, path: string, asked?: boolean][] = [
+    ['Name is required.', 'ProductDTO.ProductName'],
+    ['Print Name is required.', 'ProductDTO.PrintName'],
+    ['Product Code is required.', 'ProductDTO.AliasName', wants('ProductCodeMandatory')],
+    ['Group Name is required.', 'ProductDTO.GroupName'],
+    ['Product Category is required.', 'ProductDTO.CategoryName', wants('ProductCategoryMandatory')],
+    ['Product Brand is required.', 'ProductDTO.BrandName', wants('ProductBrandMandatory')],
+    ['Unit is required.', 'ProductDTO.UnitID'],
+    ['HSNCode is required.', 'ProductDTO.HSNCode', gst],
+    ['GST Class is required.', 'ProductDTO.GSTClassID', gst],
+    ['MRP is required.', 'PULDTO.MRP', wants('ProductMRPMandatory')],
+  ];
+  return [
+    ...rows.filter(([, , asked = true]) => asked).map(([message, path]): ProductRule => [message, path]),
+    [
+      'Cannot add recurring product for a product with charge type Recurring.',
+      'ProductDTO.ChargeType',
+      ({ ProductDTO }) => ProductDTO.ChargeType === 'Recurring' && !isEmpty(ProductDTO['RecurringProductID']),
+    ],
+  ];
+}
+
+/** Products, as both their own screen and the quick dialog of the search keep them. */
+export const productKind = (app: AppService): RecordKind<ProductMasterFormDTO> => ({
+  make: () => newProduct(app),
+  id: 'ProductDTO.ProductID',
+  stays: true,
+  rules: productRules(app),
+  load: ({ masters, ScreenID }) => masters.LoadProductComboValues(ScreenID),
+  loaded: (record, { lists = {} }) => {
+    const { ProductTypesCombo = [], TaxClassesCombo = [], CompanyCombo = [] } = lists;
+    if (ProductTypesCombo.length === 1) record.ProductDTO.ProductType = ProductTypesCombo[0];
+    if (TaxClassesCombo.length === 1) record.DetailDTO.TaxClassID = TaxClassesCombo[0].TaxClassID;
+    if (CompanyCombo.length) record.ProductDTO.CompanyID = CompanyCombo[0].CompanyID;
+  },
+  fill: (id, { masters }) => masters.FillProductDetails(id),
+  taken: (reply, { locked }) => {
+    const record = storedProduct(reply, app);
+    if (!locked) LoadFirstUnit(record);
+    return record;
+  },
+  save: ({ ProductDTO, PDetailsCombo, PUCombo, PULCombo }, { masters }) =>
+    masters.SaveProduct(ProductDTO, PDetailsCombo, PUCombo, PULCombo),
+  remove: ({ ProductDTO }, { masters }) => masters.DeleteProduct(ProductDTO),
+  search: async ({ dialogs }, ProductName) => {
+    const choice = await dialogs.open(productSearch, { ProductName });
+    return choice && ZeroIfNull(choice.ProductID);
+  },
+  merge: 'Product',
+});

@@ -1,0 +1,81 @@
+import { AMDTO, PMDTO, ProductDetailDTO, PUDTO, PULDTO } from '../../core/records/masters.ts';
+import type { AppService } from '../../core/session/app-service.ts';
+import { ZeroIfNull } from '../../core/session/values.ts';
+import type { Data } from '../../kit/data.ts';
+import { thisDay } from '../../kit/dates.ts';
+import { isPharmacy } from './product-setup.ts';
+
+/**
+ * A product with its three lists: details for each location, rates for each location and unit, and units. The form shows
+ * one row of each, and what is typed there is typed into the list.
+ */
+export interface ProductMasterFormDTO extends Data {
+  ProductDTO: PMDTO;
+  /** The preferred vendor, as the server knows him. */
+  AccountDTO: AMDTO;
+  DetailDTO: ProductDetailDTO;
+  PULDTO: PULDTO;
+  PUDTO: PUDTO;
+  /** The location whose details and rates are shown. */
+  LocationID: number;
+  PDetailsCombo: ProductDetailDTO[];
+  PULCombo: PULDTO[];
+  PUCombo: PUDTO[];
+  IsProductUsedInVouchers: boolean;
+  IsProductUnitExist: boolean;
+}
+
+export function newProduct({ Company, PMSetup }: AppService, ProductName?: string): ProductMasterFormDTO {
+  const { DefaultProductType, DefaultDecimals } = PMSetup;
+  const LocationID = ZeroIfNull(Company.LocationID);
+  const record: ProductMasterFormDTO = {
+    ProductDTO: { ...PMDTO(), Unit: 1, RateFor: 1, DateOfIncorporation: thisDay() },
+    ...{ AccountDTO: AMDTO(), PUDTO: PUDTO(), LocationID },
+    DetailDTO: { ...ProductDetailDTO(), LocationID },
+    PULDTO: { ...PULDTO(), LocationID, ProductUnitID: 0 },
+    ...{ PDetailsCombo: [], PULCombo: [], PUCombo: [{ ...PUDTO(), SNo: 1 }] },
+    ...{ IsProductUsedInVouchers: false, IsProductUnitExist: false },
+  };
+  record.PDetailsCombo.push(record.DetailDTO);
+  record.PULCombo.push(record.PULDTO);
+  if (ProductName) Object.assign(record.ProductDTO, { ProductName, PrintName: ProductName });
+  if (DefaultProductType) record.ProductDTO.ProductType = DefaultProductType;
+  if ((DefaultDecimals ?? '') !== '') record.ProductDTO.Decimals = DefaultDecimals;
+  if (isPharmacy(Company)) record.ProductDTO['MaintainBatchwise'] = true;
+  return record;
+}
+
+/** A stored product, at the location where the person works. */
+export function storedProduct(reply: Data, { Company }: AppService): ProductMasterFormDTO {
+  const { ProductDTO, PDetailsCombo = [], PULCombo = [], PUCombo = [] } = reply;
+  const record = {
+    ...{ ProductDTO, PDetailsCombo, PULCombo, PUCombo, AccountDTO: reply['AMDTO'] ?? AMDTO() },
+    PUDTO: PUCombo.find((row: PUDTO) => row['UnitID'] === ProductDTO.UnitID) ?? PUDTO(),
+    IsProductUsedInVouchers: reply['IsProductUsedInVouchers'],
+    IsProductUnitExist: reply['IsProductUnitExist'],
+  } as ProductMasterFormDTO;
+  OnLocationChanged(record, ZeroIfNull(Company.LocationID));
+  return record;
+}
+
+/** Shows the details and rates of a location; one that has none yet gets its own. */
+export function OnLocationChanged(record: ProductMasterFormDTO, LocationID: number): void {
+  const { PDetailsCombo, PULCombo } = record;
+  const ProductUnitID = ZeroIfNull(record.PUDTO['ProductUnitID']);
+  const here = (row: Data) => row['LocationID'] === LocationID;
+  if (!PDetailsCombo.some(here)) PDetailsCombo.push({ ...ProductDetailDTO(), LocationID });
+  const rates = (row: Data) => here(row) && row['ProductUnitID'] === ProductUnitID;
+  if (!PULCombo.some(rates)) PULCombo.push({ ...PULDTO(), LocationID, ProductUnitID });
+  record.LocationID = LocationID;
+  record.DetailDTO = PDetailsCombo.find(here)!;
+  record.PULDTO = PULCombo.find(rates)!;
+}
+
+/** The first unit is the product's own, with the rates that are on the screen at this moment. */
+export function LoadFirstUnit({ ProductDTO, PUCombo, PULDTO }: ProductMasterFormDTO): void {
+  if (!PUCombo.length) PUCombo.push({ ...PUDTO(), SNo: 1 });
+  const { UnitID, Unit } = ProductDTO;
+  if (!UnitID) return;
+  const { PurchaseRate, CostRate, SalesRate, MRP } = PULDTO;
+  Object.assign(PUCombo[0], { UnitID, Unit, Conversion: Unit, PurchaseRate, CostRate, SalesRate, MRP });
+}
