@@ -260,3 +260,43 @@ test.describe('products', () => {
     await expect(page.getByLabel('Unit Name')).toBeEnabled();
   });
 });
+
+test.describe('GST classes', () => {
+  test.use({ person: 'administrator' });
+
+  test('a class gets rates and ledgers, and products are taxed by the day', async ({ page, user, line }) => {
+    await user.opens('/masters/GSTMaster');
+    await expect(page.getByLabel('GST Class')).toHaveValue('F');
+    await user.type({ 'Applicable From': '1/4/26', 'IGST Rate': '40', 'Tax 1 Rate': '20', 'Tax 2 Rate': '20' });
+    await user.press('F10');
+    await user.reads('Purchase Account is required.');
+    await user.click('Create GST Ledgers');
+    await expect(page.getByLabel('IGST Purchase Account')).toHaveValue('IGST Purchase 40%');
+    await expect(page.getByRole('grid', { name: 'Rates' })).toContainText('01/04/2026');
+    await checkPage(page, 'gst-master');
+    await user.click('Delete GST Master');
+    await user.reads('This class is having only one GST Master.');
+
+    // Another letter, read or not, never brings its rates into this class.
+    await line.lose('FillGSTMaster');
+    await user.choose({ 'GST Class': 'D' });
+    await user.reads('Unable to connect to server.');
+    await expect(page.getByLabel('IGST Rate', { exact: true })).toHaveValue('');
+    await user.choose({ 'GST Class': 'K' });
+    await user.choose({ 'GST Class': 'D' });
+    await expect(page.getByLabel('IGST Rate', { exact: true })).toHaveValue('18');
+    await user.click('New GST Master');
+    await user.type({ 'Applicable From': '1/4/40', 'IGST Rate': '20' });
+    await page.getByRole('button', { name: 'Create GST Ledgers' }).first().click();
+    await expect(page.getByLabel('Sales Account', { exact: true })).toHaveValue('Sales 20%');
+    await user.click('Delete GST Class');
+    await user.reads('"D" is in use and cannot be deleted.');
+    await user.click('Delete GST Master');
+    await user.isTold('Record Deleted Successfully');
+    await user.choose({ 'GST Class': 'F' });
+    await expect(page.getByLabel('IGST Rate', { exact: true })).toHaveValue('40');
+    await user.click('Delete GST Class');
+    await user.isTold('Record Deleted Successfully');
+    await expect(page.getByLabel('GST Class')).toHaveValue('F');
+  });
+});

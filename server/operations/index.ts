@@ -7,6 +7,7 @@ import type { Handler } from '../context.ts';
 import { accountOperations } from './accounts.ts';
 import { batchOperations } from './batches.ts';
 import { dashboardOperations } from './dashboard.ts';
+import { gstOperations } from './gst.ts';
 import { masterHandlers } from './masters.ts';
 import { pickListOperations } from './pick-lists.ts';
 import { printingOperations } from './printing.ts';
@@ -32,6 +33,7 @@ export const handlers: Record<string, Handler> = {
   ...batchOperations,
   ...masterHandlers,
   ...accountOperations,
+  ...gstOperations,
   ...productOperations,
   ...salesPersonOperations,
   ...pickListOperations,

@@ -382,6 +382,9 @@ export const GSTStatTypes = {
 /** The kinds of account. */
 export const AccountTypes = { GENERAL: 'GENERAL', CASH: 'CASH', LEAD: 'LEAD' } as const;
 
+/** The letters that name GST classes. */
+export const GSTClassNames = [...'ABCDEFGHIJKLMNOPQRSTWXYZ'];
+
 /** The GST registration kinds of an account. */
 export const GSTRegistrationTypes = {
   Unknown: 'Unknown',

@@ -37,7 +37,7 @@ const screens = {
   AccountGroupMasterComponent: () => import('./account-group-master.ts').then((m) => m.AccountGroupMasterComponent),
   SalesPersonMasterComponent: () => import('./sales-person-master.ts').then((m) => m.SalesPersonMasterComponent),
   TaxStructureComponent: notBuilt,
-  GSTMasterComponent: notBuilt,
+  GSTMasterComponent: () => import('./gst-master.ts').then((m) => m.GSTMasterComponent),
   CurrencyMasterComponent: notBuilt,
   ClosingStockComponent: notBuilt,
   ModeOfPaymentMasterComponent: notBuilt,

@@ -22,6 +22,7 @@ const typedText = (): string => {
 /** The buttons and keys of every record. Save, Edit and Search hear their keys in every mode. */
 export function recordCommands(screen: RecordScreen): Command[] {
   const { kind, device } = screen;
+  if (kind.bar) return [...kind.bar(screen)];
   return [
     {
       ...{ caption: 'Save', key: 'F10', icon: 'save', look: 'next', anytime: true },
@@ -45,12 +46,12 @@ export function recordCommands(screen: RecordScreen): Command[] {
     },
     {
       ...{ caption: 'Delete', icon: 'delete', look: 'bad' },
-      shown: () => screen.BDTO.ShowDeleteButton,
+      shown: () => kind.remove && screen.BDTO.ShowDeleteButton,
       run: () => screen.CmdDelete_Click(),
     },
     {
       ...{ caption: 'Search', key: 'F8', icon: 'search', anytime: true },
-      shown: () => screen.BDTO.ShowSearchButton || device.isPhone(),
+      shown: () => kind.search && (screen.BDTO.ShowSearchButton || device.isPhone()),
       run: (byKey) => screen.OpenSearchDialog(byKey ? typedText() : ''),
     },
     {

@@ -56,13 +56,16 @@ export interface RecordKind<Record extends Data = any> extends Pane<Record> {
   tabs?: readonly Tab<Record>[];
   /** Buttons at the end of the bar. */
   more?: (screen: RecordScreen<Record>) => readonly Command[];
+  /** Buttons in place of the usual ones. */
+  bar?: (screen: RecordScreen<Record>) => readonly Command[];
 
   /** The lists of its selects, loaded anew for every new record. */
   load?: (screen: RecordScreen<Record>) => Call;
   /** Runs when the lists have come while the record is still new. */
   loaded?: (record: Record, screen: RecordScreen<Record>) => void;
 
-  fill: (id: number, screen: RecordScreen<Record>) => Call;
+  /** What a screen leaves out here it can't do: show a stored record, delete it, or find one. */
+  fill?: (id: number, screen: RecordScreen<Record>) => Call;
   /** The record in the reply of `fill`, where it is not the reply itself. */
   taken?: (reply: any, screen: RecordScreen<Record>) => Record;
   rules?: readonly Rule<Record>[];
@@ -71,10 +74,10 @@ export interface RecordKind<Record extends Data = any> extends Pane<Record> {
   save: (record: Record, screen: RecordScreen<Record>) => Call;
   /** In place of a notice and the next new record. */
   saved?: (reply: any, screen: RecordScreen<Record>) => unknown;
-  remove: (record: Record, screen: RecordScreen<Record>) => Call;
+  remove?: (record: Record, screen: RecordScreen<Record>) => Call;
 
   /** Lets the person pick a record; answers its id. `typed` is the text in which the key was pressed. */
-  search: (screen: RecordScreen<Record>, typed: string) => Promise<number | undefined>;
+  search?: (screen: RecordScreen<Record>, typed: string) => Promise<number | undefined>;
   /** What the merge dialog calls records of this kind; none where they can't be merged. */
   merge?: string;
   mergeTitle?: string;
@@ -82,7 +85,7 @@ export interface RecordKind<Record extends Data = any> extends Pane<Record> {
   mayEdit?: (screen: RecordScreen<Record>) => unknown;
   /** The screen opens for everybody. Without this, whoever may neither see nor add its records is sent home. */
   stays?: boolean;
-  /** A record that another window asked for. */
-  asked?: () => number;
+  /** Runs once the screen is open, such as to show a record that another window asked for. */
+  begin?: (screen: RecordScreen<Record>) => unknown;
   texts?: { saved?: string; deleted?: string; sure?: string };
 }

@@ -96,9 +96,8 @@ export class RecordScreen<Record extends Data = any> {
     return this.busy.during(async () => {
       const [welcome] = await Promise.all([this.learnRights(), this.CmdNew_Click()]);
       if (this.place.destroyed) return;
-      const asked = this.kind.asked?.();
       if (!welcome) await this.router.navigateByUrl('/dashboards/project', { replaceUrl: true });
-      else if (asked) await this.FillDetails(asked);
+      else await this.kind.begin?.(this);
     });
   }
 
@@ -128,7 +127,7 @@ export class RecordScreen<Record extends Data = any> {
 
   /** Shows a stored record. It takes the place of the one on the screen only when the server has found it. */
   async FillDetails(id = this.id): Promise<void> {
-    if (id <= 0) return;
+    if (!(id > 0) || !this.kind.fill) return;
     const reply = await this.ask(this.kind.fill(id, this));
     if (!reply) return;
     this.DTO = this.kind.taken?.(reply, this) ?? reply;
@@ -185,7 +184,7 @@ export class RecordScreen<Record extends Data = any> {
     if (!this.id) return messages.alert('Select the record that needs to be deleted.');
     if (!this.may('CanDelete')) return messages.alert('Permission Denied.');
     const reply = await this.store(
-      async () => (!sure || (await messages.confirm('Are you sure?', sure))) && kind.remove(this.DTO, this),
+      async () => (!sure || (await messages.confirm('Are you sure?', sure))) && kind.remove!(this.DTO, this),
     );
     if (reply === undefined) return;
     messages.notice(deleted);
@@ -206,7 +205,7 @@ export class RecordScreen<Record extends Data = any> {
 
   /** Finds a record. `typed` is the text from which the search starts. */
   async OpenSearchDialog(typed = ''): Promise<void> {
-    const id = await this.kind.search(this, typed);
+    const id = await this.kind.search?.(this, typed);
     if (id) await this.FillDetails(id);
   }
 

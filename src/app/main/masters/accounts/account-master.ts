@@ -87,10 +87,7 @@ export class AccountMasterComponent {
     },
     merge: 'AccountName',
     mayEdit: (screen) => screen.may('CanEdit') || void screen.messages.alert('Permission Denied.'),
-    asked: () => {
-      const handed = this.handOver.takeRecord(SESSION_REPORT_DATA);
-      return parseInt(handed?.['AccountIDs'], 10) || 0;
-    },
+    begin: (screen) => screen.FillDetails(parseInt(this.handOver.takeRecord(SESSION_REPORT_DATA)?.['AccountIDs'], 10)),
     texts: { deleted: 'Account Deleted Successfully', sure: 'You want to delete account!' },
     more: (screen) => [
       {

@@ -21,6 +21,6 @@ export class ProductMasterComponent {
     ...productKind(this.app),
     groups: productGroups(this.app, () => this.screen),
     tabs: productTabs(this.app, () => this.screen),
-    asked: () => parseInt(this.handOver.takeRecord(SESSION_REPORT_DATA)?.['ProductIDs'], 10) || 0,
+    begin: (screen) => screen.FillDetails(parseInt(this.handOver.takeRecord(SESSION_REPORT_DATA)?.['ProductIDs'], 10)),
   });
 }
