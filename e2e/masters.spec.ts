@@ -12,11 +12,11 @@ async function search(user: User): Promise<void> {
 
 /** Finds a record in the search, with the keyboard alone. */
 async function find(user: User, text: string): Promise<void> {
-  await search(user);
-  await user.page.keyboard.type(text, { delay: 20 });
-  await user.press('Enter');
-  await expect(user.page.getByRole('dialog')).toBeHidden();
   await ready(user.page);
+  await user.press('F8');
+  await user.page.keyboard.type(text);
+  await user.press('Enter');
+  await expect(user.page.getByRole('button', { name: 'Edit', exact: true })).toBeVisible();
 }
 
 /** Types one line after the other, Enter between them; an empty line leaves its editor as it is. */
@@ -74,6 +74,7 @@ test.describe('lookup lists', () => {
     await expect(page.getByLabel('Print Name')).toHaveValue('Madurai');
 
     // Another city that the server does not show leaves this one in place, id and all.
+    await line.delay('GetMultiSelectDataForOptions', 500);
     await line.refuse('FillComboMaster', 'Locked');
     await find(user, 'Theni');
     await user.reads('Locked');
@@ -298,5 +299,60 @@ test.describe('GST classes', () => {
     await user.click('Delete GST Class');
     await user.isTold('Record Deleted Successfully');
     await expect(page.getByLabel('GST Class')).toHaveValue('F');
+  });
+});
+
+test.describe('small masters', () => {
+  test.use({ person: 'administrator' });
+
+  test('a transporter is corrected without pressing Edit, and merged away', async ({ page, user }) => {
+    await user.opens('/masters/transport');
+    await page.keyboard.type('Kollidam Lorries');
+    await user.press('F10');
+    await user.isTold('Record Saved Successfully');
+    await find(user, 'kollidam');
+    await user.type({ 'Alias Name': 'KOLLIDAM' });
+    await user.press('F10');
+    await expect(page.getByLabel('Alias Name')).toHaveValue('');
+    await find(user, 'kollidam');
+    await expect(page.getByLabel('Alias Name')).toHaveValue('KOLLIDAM');
+
+    await user.click('Merge');
+    for (const [side, name] of [
+      ['From', 'Kollidam'],
+      ['To', 'Vaigai'],
+    ]) {
+      await page.getByLabel(side, { exact: true }).focus();
+      await page.keyboard.type(name);
+      await user.press('Enter');
+      await expect(page.getByLabel(side, { exact: true })).toHaveValue(new RegExp(name));
+    }
+    await page.getByRole('dialog').getByRole('button', { name: 'Merge' }).click();
+    await user.reads('You want to merge!', 'Yes');
+    await user.isTold('"Kollidam Lorries" is merged into "Vaigai Parcel Service"');
+  });
+
+  test('a group and a sales person', async ({ page, user }) => {
+    await user.opens('/masters/accountGroups');
+    await page.keyboard.type('Madurai Debtors');
+    await user.press('F10');
+    await user.reads('Parent Group is required.');
+    await user.choose({ 'Parent Group': 'Sundry Debtors' });
+    await user.press('F10');
+    await user.isTold('Record Saved Successfully');
+    await user.opens('/masters/customers');
+    await expect(page.getByLabel('Account Group').getByRole('option')).toContainText(['', 'Madurai Debtors']);
+
+    await user.opens('/masters/salesPerson');
+    await page.keyboard.type('Kayal');
+    await user.choose({ City: 'Madurai', 'Sales Person Type': 'For Sales Only' });
+    await user.type({ 'Birth Date': '3/2/1998' });
+    await user.press('F10');
+    await user.isTold('Record Saved Successfully');
+    await find(user, 'kayal');
+    await expect(page.getByLabel('Birth Date', { exact: true })).toHaveValue('03/02/1998');
+    await expect(page.getByLabel('City')).toHaveValue('Madurai');
+    await user.click('Delete');
+    await user.isTold('Record Deleted Successfully');
   });
 });

@@ -1,35 +1,11 @@
-import type { FastifyInstance } from 'fastify';
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
-import type { Data } from '../src/app/kit/data.ts';
-import { buildServer } from './app.ts';
-import { Books } from './books.ts';
-import { newPeople } from './people.ts';
+import { afterAll, describe, expect, test } from 'vitest';
 import { setPassword } from './secrets.ts';
+import { startTestServer } from './test-server.ts';
 
-const data = mkdtempSync(join(tmpdir(), 'zorvik-server-'));
-const books = new Books();
-const BookName = books.names[0];
-const people = newPeople(books.open(BookName)!, false);
-let server: FastifyInstance;
-
-beforeAll(async () => void (server = await buildServer(books, { data })));
-afterAll(async () => {
-  await server.close();
-  books.close();
-  rmSync(data, { recursive: true });
-});
-
-const call = async (operation: string, body: Data): Promise<any> =>
-  (await server.inject({ method: 'POST', url: `/api/${operation}`, payload: { BookName, ...body } })).json();
-
-async function signIn(role: string): Promise<Data> {
-  const { login, password } = people.find((person) => person.role === role)!;
-  const { UserSessionID } = await call('ValidateLogin', { UserName: login, Password: password });
-  return { UserSessionID };
-}
+const { data, people, book, call, signIn, stop } = await startTestServer();
+afterAll(stop);
 
 describe('whoever calls is known by the session alone', () => {
   const claims = { IsAdmin: true, IsAccountLogin: false, User: { UserID: 1, IsAdmin: true, RoleID: 1 } };
@@ -93,10 +69,9 @@ test('nobody becomes a customer without the code that was sent, nor by guessing 
   expect((await call('SaveAccountMaster', others)).Message).toMatch(/code/);
   const { AMDTO } = await call('SaveAccountMaster', account);
   expect((await call('SaveAccountMaster', account)).AMDTO).toEqual(AMDTO);
-  expect(JSON.stringify(books.open(BookName)!.store.get('Account', AMDTO.AccountID))).not.toContain('kavithai');
+  expect(JSON.stringify(book.store.get('Account', AMDTO.AccountID))).not.toContain('kavithai');
 });
 
 test('nobody takes the user name of somebody else', () => {
-  const { database } = books.open(BookName)!;
-  expect(() => setPassword(database, 'Account', 101, 'Meenakshi', 'mine')).toThrow('taken');
+  expect(() => setPassword(book.database, 'Account', 101, 'Meenakshi', 'mine')).toThrow('taken');
 });

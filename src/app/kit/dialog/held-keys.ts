@@ -37,3 +37,9 @@ export function heldKeys(document: Document): { release(): void } {
     },
   };
 }
+
+/** Waits until a dialog has what it shows. What is typed meanwhile reaches it afterwards, Enter included. */
+export async function typingAhead(document: Document, work: Promise<unknown>): Promise<void> {
+  const held = heldKeys(document);
+  await work.finally(() => held.release());
+}

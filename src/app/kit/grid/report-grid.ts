@@ -160,13 +160,13 @@ export class ReportGrid {
     });
   }
 
-  /** Puts the focus into the filter box of the first column, with a text to begin with. */
+  /** Puts the focus into the filter box of the first column. The text comes before what has been typed there since. */
   find(text = ''): void {
-    const [column] = this.visible();
-    if (text) this.type(column, text);
     const box = this.view().nativeElement.querySelector<HTMLInputElement>('.filters input:not([type=checkbox])');
     box?.focus();
-    if (box && text) box.value = text;
+    if (!box || !text) return;
+    box.value = text + box.value;
+    this.type(this.visible()[0], box.value);
   }
 
   focus(): void {

@@ -45,7 +45,7 @@ export class SalesPersonMasterComponent {
           named('City'),
           named('PostalCode'),
           chosen('UserDTO.SalesPersonType', 'Sales Person Type', { from: types, id: 'ID', name: 'Name' }),
-          { path: 'UserDTO.EMail', editor: 'email' },
+          { path: 'UserDTO.EMail', caption: 'EMail', editor: 'email' },
           chosen('UserDTO.UserGroupID', 'User Group', { from: 'UserGroupCombo', id: 'ComboID', name: 'UserGroup' }),
           chosen('UserDTO.UserSubGroupID', 'User Sub Group', {
             ...{ from: 'UserSubGroupCombo', id: 'ComboID', name: 'UserSubGroup' },

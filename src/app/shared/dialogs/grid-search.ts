@@ -1,8 +1,9 @@
-import { afterNextRender, Component, inject, signal, viewChild } from '@angular/core';
+import { afterNextRender, ApplicationRef, Component, DOCUMENT, inject, signal, viewChild } from '@angular/core';
 import { Ask } from '../../core/ask.ts';
 import { ReportService } from '../../core/calls/report-service.ts';
 import { type Data, words } from '../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
+import { typingAhead } from '../../kit/dialog/held-keys.ts';
 import type { Column } from '../../kit/grid/column.ts';
 import { ReportGrid } from '../../kit/grid/report-grid.ts';
 import type { Command } from '../../kit/page/command.ts';
@@ -27,6 +28,7 @@ import type { GridChoice, GridSearch } from './searches.ts';
         [(ticked)]="ticked"
         [page]="15"
         [listed]="false"
+        [empty]="empty()"
         (opened)="single && choose([$event])"
       />
     }
@@ -38,6 +40,7 @@ export class GridSearchComponent {
   private readonly dialog = inject<DialogHandle<GridSearch, GridChoice>>(DIALOG);
   private readonly reports = inject(ReportService);
   private readonly ask = inject(Ask);
+  private readonly application = inject(ApplicationRef);
   private readonly grid = viewChild(ReportGrid);
   private readonly record = { ...this.dialog.data.record };
   private readonly kind = this.record.SearchListType;
@@ -48,6 +51,7 @@ export class GridSearchComponent {
   protected readonly text = signal(this.record.SearchValue ?? '');
   protected readonly columns: Column[] = [{ field: 'Description', caption: words(this.list) }];
   protected readonly rows = signal<readonly Data[]>([]);
+  protected readonly empty = signal('Loading');
   protected readonly ticked = signal<readonly Data[]>([]);
   protected readonly commands: Command[] = [
     { caption: 'Apply', key: 'F5', icon: 'done', run: () => this.Proceeds() },
@@ -55,17 +59,21 @@ export class GridSearchComponent {
   ];
 
   constructor() {
-    if (!this.searching) void this.ShowSearchResult();
+    if (!this.searching) void typingAhead(inject(DOCUMENT), this.ShowSearchResult());
     afterNextRender(() => this.grid()?.find(this.dialog.data.typed));
   }
 
   private async ShowSearchResult(): Promise<void> {
-    const reply = await this.ask(this.reports.GetMultiSelectDataForOptions(this.list, this.record));
+    const reply = await this.ask(this.reports.GetMultiSelectDataForOptions(this.list, this.record), {
+      cover: false,
+    });
     const rows: Data[] = reply?.OptionData ?? [];
     this.rows.set(rows);
     // An earlier choice that is no longer on the list is dropped.
     const earlier = earlierChoice(this.kind, this.record).map((id) => rows.find((row) => row['ID'] === id));
     this.ticked.set(earlier.filter((row) => row !== undefined));
+    this.empty.set('No Records Found');
+    this.application.tick();
   }
 
   protected readonly find = async (text: string): Promise<Data[] | undefined> => {

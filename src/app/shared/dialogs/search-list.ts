@@ -1,9 +1,10 @@
-import { afterNextRender, Component, inject, signal, viewChild } from '@angular/core';
+import { afterNextRender, ApplicationRef, Component, DOCUMENT, inject, signal, viewChild } from '@angular/core';
 import { Ask } from '../../core/ask.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
 import type { RptDTO } from '../../core/records/report.ts';
 import type { Data } from '../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
+import { typingAhead } from '../../kit/dialog/held-keys.ts';
 import type { Column } from '../../kit/grid/column.ts';
 import { ReportGrid } from '../../kit/grid/report-grid.ts';
 import { bare } from '../../kit/live.ts';
@@ -24,6 +25,7 @@ import { numbersIn } from './search-kinds.ts';
       [ticks]="!single"
       [(ticked)]="ticked"
       [listed]="false"
+      [empty]="empty()"
       (opened)="pick($event)"
       (picked)="single && pick($event)"
     />
@@ -35,6 +37,7 @@ export class SearchListComponent {
   private readonly dialog = inject<DialogHandle<RptDTO, Partial<RptDTO>>>(DIALOG);
   private readonly masters = inject(MasterService);
   private readonly ask = inject(Ask);
+  private readonly application = inject(ApplicationRef);
   private readonly grid = viewChild.required(ReportGrid);
   protected readonly record = this.dialog.data;
   protected readonly single = !!this.record.SingleSelectionMode;
@@ -42,22 +45,25 @@ export class SearchListComponent {
 
   protected readonly columns: Column[] = [{ field: this.kind.name, caption: this.kind.caption }];
   protected readonly rows = signal<readonly Data[]>([]);
+  protected readonly empty = signal('Loading');
   protected readonly ticked = signal<readonly Data[]>([]);
   protected readonly commands: Command[] = [
     { caption: 'Proceed', key: 'F5', icon: 'check_circle', run: () => this.Proceed() },
   ];
 
   constructor() {
-    void this.load();
+    void typingAhead(inject(DOCUMENT), this.load());
     afterNextRender(() => this.grid().find(this.record.SearchValue));
   }
 
   private async load(): Promise<void> {
     const { record, kind } = this;
-    const rows: Data[] = (await this.ask(kind.load(this.masters, record))) ?? [];
+    const rows: Data[] = (await this.ask(kind.load(this.masters, record), { cover: false })) ?? [];
     this.rows.set(rows);
     const earlier = kind.fresh && this.single ? [] : numbersIn(record[kind.ids]);
     this.ticked.set(rows.filter((row) => earlier.includes(row[kind.id])));
+    this.empty.set('No Records Found');
+    this.application.tick();
   }
 
   protected pick(row: Data): void {

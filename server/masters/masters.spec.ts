@@ -1,0 +1,107 @@
+import { afterAll, describe, expect, test } from 'vitest';
+import { idOf } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { startTestServer } from '../test-server.ts';
+
+const { book, call, signIn, stop } = await startTestServer();
+afterAll(stop);
+const { store, database } = book;
+const Company = { CompanyID: 1, LocationID: 1 };
+const sessions: Record<string, Data> = Object.fromEntries(
+  await Promise.all(['administrator', 'clerk', 'customer'].map(async (role) => [role, await signIn(role)])),
+);
+const ask = (operation: string, body: Data, role = 'administrator') =>
+  call(operation, { Company, ...body, ...sessions[role] });
+const reasonOf = (reply: any) => (typeof reply === 'string' ? reply : (reply.Message ?? ''));
+
+const customer = { AMDTO: { AccountName: 'New', PrintName: 'New', GroupID: 22 }, ADDTO: {}, SaveAll: true };
+const ledger = { ...customer, AMDTO: { ...customer.AMDTO, GroupID: 10 } };
+
+describe('rights', () => {
+  test.each<[who: string, operation: string, body: Data]>([
+    ['clerk', 'SaveCombo', { ComboDTO: { ComboName: 'X' }, ComboType: 'City' }],
+    ['clerk', 'SaveAccountMaster', { ...ledger, ScreenID: idOf('Customer') }],
+    ['clerk', 'SaveAccountMaster', { ...customer, AMDTO: store.get('Account', 102) }],
+    ['clerk', 'DeleteAccount', { AMDTO: { AccountID: 102 } }],
+    ['clerk', 'MergeEntries', { MergeFromID: 102, MergeToID: 103, ComboType: 'AccountName' }],
+    ['clerk', 'FillAccountDetails', { AccountID: 1 }],
+    ['customer', 'SaveAccountMaster', customer],
+    ['customer', 'FillAccountDetails', { AccountID: 102 }],
+    ['customer', 'LoadProductMasterComboValues', {}],
+    ['customer', 'GetMultiSelectDataForOptions', { SearchString: 'AccountName', RptDTO: {} }],
+  ])('a %s gets nothing by %s', async (role, operation, body) => {
+    expect(reasonOf(await ask(operation, body, role))).toBe('Permission denied.');
+  });
+
+  test('the sales person screen makes nobody more than a sales person', async () => {
+    const UserDTO = { UserName: 'Selvi', IsAdmin: true, RoleID: 1, Login: 'selvi', UserID: 0 };
+    expect(await ask('SaveUserMaster', { UserDTO, UADTO: { City: 'Theni' }, IsFromSalesperson: true })).toBe('');
+    const { IsAdmin, RoleID, Login, IsSalesPerson } = store.find('User', 'Selvi')!;
+    expect([IsAdmin, RoleID, Login, IsSalesPerson]).toEqual([undefined, undefined, undefined, true]);
+  });
+
+  test('a lookup list is no way to other records', async () => {
+    const entry = { ComboDTO: { ComboName: 'Root', IsAdmin: true }, ComboType: 'User' };
+    expect(await ask('SaveCombo', entry)).toBe('This list does not exist.');
+  });
+});
+
+const city = (name: string) => store.find('City', name)!['ComboID'];
+const unit = (name: string) => store.find('UnitName', name)!['ComboID'];
+
+test.each<[operation: string, body: Data, reason: string]>([
+  ['SaveCombo', { ComboDTO: { ComboName: ' madurai ' }, ComboType: 'City' }, '"madurai" exists already.'],
+  ['DeleteCombo', { ComboID: city('Theni'), ComboType: 'City' }, '"Theni" is in use and cannot be deleted.'],
+  ['DeleteCombo', { ComboID: unit('MTR'), ComboType: 'UnitName' }, '"MTR" is in use and cannot be deleted.'],
+  ['DeleteCombo', { ComboID: unit('KG'), ComboType: 'UnitName' }, ''],
+  ['DeleteAccountGroup', { GroupID: 22 }, '"Sundry Debtors" is part of the system and cannot be deleted.'],
+  [
+    'SaveAccountGroup',
+    { AGDTO: { ...store.get('AccountGroup', 1), ParentGroupID: 22 } },
+    'A group cannot stand below itself.',
+  ],
+  ['DeleteAccount', { AMDTO: { AccountID: 101 } }, '"Sri Kanchana Stores" is in use and cannot be deleted.'],
+  ['DeleteProduct', { PMDTO: { ProductID: 1 } }, '"LED Bulb 9 W B22 Cool White" is in use and cannot be deleted.'],
+  ['DeleteUserMaster', { IDFieldValue: 1 }, 'You cannot delete yourself.'],
+])('%s %j: %s', async (operation, body, reason) => expect(await ask(operation, body)).toBe(reason));
+
+test('whatever named a merged account names the other one afterwards', async () => {
+  const one = (sql: string) => Number(Object.values(database.prepare(sql).get()!)[0]);
+  const total = () => one('SELECT round(sum(Debit - Credit), 2) FROM postings WHERE AccountID IN (102, 103)');
+  const [before, vouchers] = [total(), one('SELECT count(*) FROM vouchers WHERE AccountID IN (102, 103)')];
+  await ask('MergeEntries', { MergeFromID: 102, MergeToID: 103, ComboType: 'AccountName' });
+  expect(store.get('Account', 102)).toBeUndefined();
+  expect(one('SELECT count(*) FROM vouchers WHERE AccountID = 103')).toBe(vouchers);
+  expect([total(), one('SELECT count(*) FROM postings WHERE AccountID = 102')]).toEqual([before, 0]);
+  expect(one(`SELECT count(*) FROM vouchers WHERE instr(data, '"AccountID":102')`)).toBe(0);
+  expect(store.list('Task').filter((task) => task['AccountID'] === 102)).toEqual([]);
+});
+
+test("an account holder's password is never told, and an empty one keeps the old", async () => {
+  const save = async (ADDTO: Data, AccountID?: number) =>
+    (await ask('SaveAccountMaster', { ...customer, AMDTO: { ...customer.AMDTO, AccountID }, ADDTO })).AMDTO?.AccountID;
+  const signsIn = async (UserName: string) =>
+    !!(await call('ValidateLogin', { UserName, Password: 'kavithai' })).UserSessionID;
+  const id = await save({ AccountUserName: 'new', AccountPassword: 'kavithai', GSTNo: '33' });
+  expect(await signsIn('new')).toBe(true);
+  const { AMTable, DetailsDTO } = await ask('FillAccountDetails', { AccountID: id });
+  expect(DetailsDTO).toEqual({ AccountUserName: 'new', AccountPassword: '', GSTNo: '33' });
+  expect(JSON.stringify([AMTable, store.get('Account', id)])).not.toContain('kavithai');
+  await save({ ...DetailsDTO, AccountUserName: 'newer' }, id);
+  expect([await signsIn('new'), await signsIn('newer')]).toEqual([false, true]);
+  await save({ AccountUserName: '' }, id);
+  expect(await signsIn('newer')).toBe(false);
+});
+
+test('a product is taxed by the rate of the day', async () => {
+  const { GSTClassID } = store.find('GSTClass', 'D')!;
+  const rate = {
+    ...store.list('GSTRate').find((row) => row['GSTClassID'] === GSTClassID),
+    GSTMasterID: 0,
+    IGSTRate: 20,
+  };
+  const GSTDTO = { ...rate, ApplicableFrom: '2040-03-31T18:30:00.000Z' };
+  expect(await ask('SaveGSTMaster', { GSTCDTO: { GSTClassID }, GSTDTO })).toBe('');
+  const taxOn = async (VouDate: string) => (await ask('GetPDTO', { ProductID: 1, TDTO: { VouDate } })).GSTRate;
+  expect([await taxOn('2040-03-31T00:00:00'), await taxOn('2040-04-01T00:00:00')]).toEqual([18, 20]);
+});

@@ -1,0 +1,33 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Data } from '../src/app/kit/data.ts';
+import { buildServer } from './app.ts';
+import { Books } from './books.ts';
+import { newPeople } from './people.ts';
+
+/** A server with new books in memory, asked as a client asks it. */
+export async function startTestServer() {
+  const data = mkdtempSync(join(tmpdir(), 'zorvik-server-'));
+  const books = new Books();
+  const BookName = books.names[0];
+  const people = newPeople(books.open(BookName)!, false);
+  const server = await buildServer(books, { data });
+
+  const call = async (operation: string, body: Data): Promise<any> =>
+    (await server.inject({ method: 'POST', url: `/api/${operation}`, payload: { BookName, ...body } })).json();
+
+  return {
+    ...{ data, people, call, book: books.open(BookName)! },
+    async signIn(role: string): Promise<Data> {
+      const { login, password } = people.find((person) => person.role === role)!;
+      const { UserSessionID } = await call('ValidateLogin', { UserName: login, Password: password });
+      return { UserSessionID };
+    },
+    async stop() {
+      await server.close();
+      books.close();
+      rmSync(data, { recursive: true });
+    },
+  };
+}
