@@ -15,8 +15,8 @@ export const authOperations = {
   setProductSetupVariables: record('', 'GetProductSetupVariable'),
   setAccountSetupVariables: record('', 'GetAccountSetupVariable'),
   GetRoleScreenSettings: record('ScreenID'),
-  GenerateAndSendOTP: text('ContractDTO PTDTO'),
+  GenerateAndSendOTP: record('ContractDTO PTDTO'),
   ValidateOTP: text('ContractDTO'),
   ValidateSubDomain: text('SearchString'),
-  ValidateReferralCode: plain('SearchString'),
+  ValidateReferralCode: record('SearchString'),
 };

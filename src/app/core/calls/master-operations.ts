@@ -1,4 +1,4 @@
-import { confirmed, plain, record, silent, text } from './operation.ts';
+import { confirmed, record, silent, text } from './operation.ts';
 
 /** Masters, settings and pick lists. */
 export const masterOperations = {
@@ -43,7 +43,7 @@ export const masterOperations = {
   UpdateTranportIDInAccountMaster: text('AccountID TransportID'),
 
   // Lookup lists, merging, currencies, transporters, modes of payment, cost centres
-  LoadComboValues: plain('ScreenID ComboType', 'LoadComboMasterComboValues'),
+  LoadComboValues: record('ScreenID ComboType', 'LoadComboMasterComboValues'),
   FillComboMaster: silent('ComboID'),
   SaveCombo: text('ComboDTO ComboType'),
   DeleteCombo: text('ComboID ComboType'),
@@ -72,7 +72,7 @@ export const masterOperations = {
   FillProductDetails: silent('ProductID'),
   LoadProductComboValues: record('ScreenID', 'LoadProductMasterComboValues'),
   DeleteProduct: text('PMDTO'),
-  LoadLocationsByCompany: plain('IDFieldValue'),
+  LoadLocationsByCompany: record('IDFieldValue'),
   LoadBatchMasterComboValues: record('ProductID BatchID'),
   FillBatchMaster: silent('BatchID'),
   SaveBatchMaster: text('BatchID=BatchDTO.BatchID BatchDTO'),
@@ -102,7 +102,7 @@ export const masterOperations = {
   FillMatrixMaster: silent('IDFieldValue'),
   SaveMatrixMaster: text('MMDTO'),
   DeleteMatrixMaster: text('MMDTO'),
-  GetMaxGSTClassName: plain(),
+  GetMaxGSTClassName: record(),
   FillGSTMaster: record('SearchString'),
   SaveGSTMaster: text('GSTCDTO GSTDTO'),
   CreateGSTClass: record('GSTDTO'),
@@ -128,7 +128,7 @@ export const masterOperations = {
   FillCompanyMaster: record('LCMDTO'),
   SaveCompany: text('CMDTO LCMDTO'),
   DeleteCompany: text('IDFieldValue'),
-  LoadLocationMasterComboValues: plain(),
+  LoadLocationMasterComboValues: record(),
   FillLocationMaster: silent('IDFieldValue'),
   SaveLocation: text('LMDTO'),
   DeleteLocation: text('IDFieldValue'),
@@ -160,10 +160,10 @@ export const masterOperations = {
   // Setup and voucher types
   FillCompanySetup: record(),
   SaveCompanySetup: text('CSDTO'),
-  DefaultCompanySetup: plain(),
+  DefaultCompanySetup: record(),
   SaveGSTSetup: text('CSDTO'),
-  LoadCompanySettingComboValues: plain('SetupMode VoucherTypeID'),
-  SaveCompanySettingComboValues: plain('CompanySettingComboList SetupMode VoucherTypeID'),
+  LoadCompanySettingComboValues: record('SetupMode VoucherTypeID'),
+  SaveCompanySettingComboValues: record('CompanySettingComboList SetupMode VoucherTypeID'),
   LoadVoucherTypeComboValues: record(),
   FillVouchertypesDetails: record('VoucherTypeID', 'FillVoucherTypes'),
   SaveVouchertypes: text('VTDTO'),
@@ -191,7 +191,7 @@ export const masterOperations = {
   SaveCommunicationScreen: text('CommunicationDTO'),
   DeleteCommunicationScreen: text('IDFieldValue'),
   LoadBusinessHoursComboValues: record(),
-  FillBusinessHoursDetails: plain('IDFieldValue'),
+  FillBusinessHoursDetails: record('IDFieldValue'),
   SaveBusinessHours: text('STList'),
 
   // Contracts, projects, tasks, news and questions
@@ -222,23 +222,23 @@ export const masterOperations = {
   FillFAQ: record('IDFieldValue'),
 
   // Pick lists and searches
-  getProductList: plain('RptDTO', 'products'),
-  GetVoucherTypeListForSearch: plain('VoucherType'),
-  GetVoucherTypePrintList: plain('VTLID'),
-  GetAccountMasterDTForOptions: plain(),
-  GetAccountGroupDTForOptions: plain(),
-  GetTransportMasterDTForOptions: plain(),
-  GetModeOfPaymentDTForOptions: plain(),
-  GetLocationMasterDTForOptions: plain(),
-  GetComboList: plain('ComboType FromMasters ComboTypeID', 'GetComboDTForOptions'),
-  GetRoleMasterDTForOptions: plain('', 'GetRoleMasterList'),
-  GetCompanyMasterDTForOptions: plain('', 'GetCompanyMasterList'),
-  GetBarcodeMasterDTForOptions: plain('', 'GetBarcodeMasterList'),
-  GetBarcodeGeneratorMasterDTForOptions: plain('', 'GetBarcodeGeneratorMasterList'),
-  GetUserMasterDTForOptions: plain('', 'GetUserMasterList'),
-  GetAccountMasterSearchList: plain('AMDTO VoucherType=AMDTO.VoucherType IsPOS=AMDTO.IsPOSMode Type=AMDTO.Type'),
-  CreateAndReturnAccountID: plain('AMDTO VoucherType=AMDTO.VoucherType IsPOS=AMDTO.IsPOSMode Type=AMDTO.Type'),
+  getProductList: record('RptDTO', 'products'),
+  GetVoucherTypeListForSearch: record('VoucherType'),
+  GetVoucherTypePrintList: record('VTLID'),
+  GetAccountMasterDTForOptions: record(),
+  GetAccountGroupDTForOptions: record(),
+  GetTransportMasterDTForOptions: record(),
+  GetModeOfPaymentDTForOptions: record(),
+  GetLocationMasterDTForOptions: record(),
+  GetComboList: record('ComboType FromMasters ComboTypeID', 'GetComboDTForOptions'),
+  GetRoleMasterDTForOptions: record('', 'GetRoleMasterList'),
+  GetCompanyMasterDTForOptions: record('', 'GetCompanyMasterList'),
+  GetBarcodeMasterDTForOptions: record('', 'GetBarcodeMasterList'),
+  GetBarcodeGeneratorMasterDTForOptions: record('', 'GetBarcodeGeneratorMasterList'),
+  GetUserMasterDTForOptions: record('', 'GetUserMasterList'),
+  GetAccountMasterSearchList: record('AMDTO VoucherType=AMDTO.VoucherType IsPOS=AMDTO.IsPOSMode Type=AMDTO.Type'),
+  CreateAndReturnAccountID: record('AMDTO VoucherType=AMDTO.VoucherType IsPOS=AMDTO.IsPOSMode Type=AMDTO.Type'),
   GetAccountDetailByAccountID: record('AccountID'),
-  GetWarehouseDTForOptions: plain(),
-  GetSalesPersonDTForOptions: plain(),
+  GetWarehouseDTForOptions: record(),
+  GetSalesPersonDTForOptions: record(),
 };

@@ -34,20 +34,25 @@ type Flag =
   | 'ReadOnlyMode';
 type Count = 'IDFieldValue' | 'Behaviour' | 'VouNo' | 'StartsFromSpecificColum';
 
-/** The type of a body key follows from its name. A list for a key that ends in JSON travels as JSON text. */
+/** A record and no list. */
+type Item = Data & { length?: undefined };
+
+/** The type of a body key follows from its name. A row or list for a key that ends in JSON travels as JSON text. */
 type KeyValue<Key extends string> = Key extends Flag
   ? boolean | undefined
-  : Key extends Count | `${string}ID`
-    ? number | undefined
-    : Key extends `${string}JSON`
-      ? string | readonly Data[]
-      : Key extends 'VouDate'
-        ? Day | undefined
-        : Key extends `${string}${'DTO' | 'Dto'}` | 'RData'
-          ? Data | null
+  : Key extends 'VoucherTypeID'
+    ? number | string | undefined
+    : Key extends Count | `${string}ID`
+      ? number | undefined
+      : Key extends `${string}JSON`
+        ? string | Data
+        : Key extends 'VouDate'
+          ? Day | undefined
           : Key extends `${string}List` | `ListOf${string}` | 'PLDetailsDT' | 'SchemeDetailsDT'
             ? readonly unknown[]
-            : string | undefined;
+            : Key extends `${string}${'DTO' | 'Dto'}` | 'RData'
+              ? Item | null
+              : string | undefined;
 
 /** The arguments of an operation, one for each key that has no source of its own. */
 export type Arguments<Keys extends string> = Keys extends ''

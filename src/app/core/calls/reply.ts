@@ -1,10 +1,10 @@
 /**
  * How the reply of an operation is to be read:
  * - text: a bare text, "" when done, else the reason of the refusal
- * - record: done when its `Message` is empty or missing; a list has none
+ * - record: done when its `Message` is empty or missing; a list, number or text has none and is taken as it comes
  * - confirmed: a record, done only when its `Message` is there and empty
  * - silent: a record, done only when it has no `Message` at all
- * - plain: a record, list, number or text that is taken as it comes
+ * - plain: whatever comes; the caller reads its `Message` itself
  */
 export type ReplyKind = 'text' | 'record' | 'confirmed' | 'silent' | 'plain';
 
@@ -18,4 +18,5 @@ export function refusal(kind: ReplyKind, reply: any): string | undefined {
   return message === undefined || message === null ? undefined : asText(message);
 }
 
-const asText = (reason: unknown): string => (typeof reason === 'string' ? reason : '');
+const asText = (reason: unknown): string =>
+  reason && typeof reason === 'string' ? reason : 'The server gave no reason for refusing this.';

@@ -1,4 +1,4 @@
-import { plain, record } from './operation.ts';
+import { record } from './operation.ts';
 
 /** Reports and the home dashboard. */
 export const reportOperations = {
@@ -14,8 +14,8 @@ export const reportOperations = {
   SendReportSMS: record('ScreenID ListOfDeletedIDs'),
   SendReportEmail: record('ScreenID ListOfDeletedIDs'),
   GetSummaryReportData: record('RptDTO Type', 'GetSummaryReport'),
-  GetMultiSelectDataForOptions: plain('SearchString RptDTO IDFieldValue=RptDTO.VoucherTypeLocationID'),
-  GenerateProjectTaskDashboard: plain(),
-  GetDashboardCardSummary: plain('AccountID SalesPersonUserID'),
-  GetMonthlySales: plain('AccountID SalesPersonUserID', 'monthlysales'),
+  GetMultiSelectDataForOptions: record('SearchString RptDTO IDFieldValue=RptDTO.VoucherTypeLocationID'),
+  GenerateProjectTaskDashboard: record(),
+  GetDashboardCardSummary: record('AccountID SalesPersonUserID'),
+  GetMonthlySales: record('AccountID SalesPersonUserID', 'monthlysales'),
 };

@@ -1,6 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { Router } from '@angular/router';
-import type { Data } from '../../kit/data.ts';
+import { type Data, isOn } from '../../kit/data.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import { Ask } from '../ask.ts';
 import { ScreenIDs } from '../constants/screen-ids.ts';
@@ -39,7 +38,6 @@ export class ReportService extends serviceOf(reportOperations) {
   private readonly device = inject(Device);
   private readonly handOver = inject(HandOver);
   private readonly messages = inject(Messages);
-  private readonly router = inject(Router);
 
   /** Opens the report or record behind a row in a new window. Account holders see their own documents only. */
   async OpenDrillDownReport(screenID: number, parameters: RptDTO, row: Data): Promise<void> {
@@ -58,13 +56,11 @@ export class ReportService extends serviceOf(reportOperations) {
     if (!reply) return;
     const { VoucherType, IsPOSType, Behaviour } = reply.VVDTO.VT;
     if (!this.device.isPhone()) {
-      this.handOver.OpenVoucherByType(VoucherType, !!IsPOSType, Behaviour, SESSION_VOUID, String(id));
+      this.handOver.OpenVoucherByType(VoucherType, isOn(IsPOSType), Behaviour, SESSION_VOUID, String(id));
       return;
     }
-    const address = voucherAddress(VoucherType, !!IsPOSType, Behaviour, true);
-    if (!address) return;
-    localStorage.setItem(SESSION_VOUID, String(id));
-    await this.router.navigateByUrl(address);
+    const address = voucherAddress(VoucherType, isOn(IsPOSType), Behaviour, true);
+    await this.handOver.go(address, SESSION_VOUID, String(id));
   }
 
   ShowContract(record: Data): void {

@@ -21,6 +21,20 @@ type Methods<Table> = {
   [Name in keyof Table]: Table[Name] extends Operation<infer Keys> ? (...values: Arguments<Keys>) => Call : never;
 };
 
+/** One call of an operation, its arguments in the order of the operation's keys. */
+export function callOf(
+  app: AppService,
+  name: string,
+  { keys, path = name, reply }: Operation,
+  values: unknown[],
+): Call {
+  return {
+    operation: path,
+    reply,
+    send: () => post(app, path, bodyOf(keys.split(' ').filter(Boolean), values)),
+  };
+}
+
 /**
  * A class with one typed method for each operation of a table. An absent value leaves its key out of the body, null
  * travels as null.
@@ -29,11 +43,10 @@ export function serviceOf<Table extends Record<string, Operation>>(table: Table)
   class Service {
     readonly app = inject(AppService);
   }
-  for (const [name, { keys, path = name, reply }] of Object.entries(table)) {
-    const names = keys.split(' ').filter(Boolean);
+  for (const [name, operation] of Object.entries(table)) {
     Object.defineProperty(Service.prototype, name, {
       value(this: Service, ...values: unknown[]): Call {
-        return { operation: path, reply, send: () => post(this.app, path, bodyOf(names, values)) };
+        return callOf(this.app, name, operation, values);
       },
     });
   }

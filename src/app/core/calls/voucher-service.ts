@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { AppService } from '../session/app-service.ts';
 import type { Call } from './call.ts';
+import { answer } from './post.ts';
 import { serviceOf } from './service.ts';
 import { voucherOperations } from './voucher-operations.ts';
 
@@ -33,6 +34,6 @@ export class VoucherService extends serviceOf(voucherOperations) {
   override getUserClaims = (): Call => ({
     operation: 'GetUserClaims',
     reply: 'plain',
-    send: async () => (await fetch(`${this.session.API_ENDPOINT}api/GetUserClaims`, { credentials: 'omit' })).json(),
+    send: async () => answer(await fetch(`${this.session.API_ENDPOINT}api/GetUserClaims`, { credentials: 'omit' })),
   });
 }

@@ -5,8 +5,10 @@ import { AMDTO } from '../records/masters.ts';
 import { lists } from '../records/presets.ts';
 import type { AMSetup, Company, PMSetup, User } from '../records/session.ts';
 import { debugMode, developmentEndpoint, hostedEndpoint } from '../settings.ts';
+import * as buttons from './buttons.ts';
+import { forgetHandOvers } from './hand-over.ts';
 import { readSession, writeSession } from './session-record.ts';
-import { ZeroIfNull } from './values.ts';
+import * as values from './values.ts';
 
 /**
  * The session: where the server is, who is signed in, and the company that the person works in. Every setter also writes
@@ -14,6 +16,19 @@ import { ZeroIfNull } from './values.ts';
  */
 @Service()
 export class AppService {
+  static readonly ZeroIfNull = values.ZeroIfNull;
+  static readonly EmptyIfNull = values.EmptyIfNull;
+  static readonly FalseIfNull = values.FalseIfNull;
+  static readonly IsValidKey = values.IsValidKey;
+  static readonly GetNumericArrayFromCommaSeparatedString = values.GetNumericArrayFromCommaSeparatedString;
+  static readonly GetStringArrayFromCommaSeparatedString = values.GetStringArrayFromCommaSeparatedString;
+  readonly RoundValue = values.RoundValue;
+  readonly checkCrDr = values.checkCrDr;
+  readonly parseDate = values.parseDate;
+  readonly ButtonVisibilityForNewMode = buttons.ButtonVisibilityForNewMode;
+  readonly ButtonVisibilityForFillDetails = buttons.ButtonVisibilityForFillDetails;
+  readonly ButtonVisibilityForEditMode = buttons.ButtonVisibilityForEditMode;
+
   readonly DebugMode = debugMode;
   SubDomain?: string;
   API_ENDPOINT = '';
@@ -185,7 +200,9 @@ export class AppService {
     this.ImportVouID = undefined;
     this.ProductSearchList = [];
     this.AccountSearchList = [];
-    if (own) writeSession(null);
+    if (!own) return;
+    writeSession(null);
+    forgetHandOvers();
   }
 
   /** The customer's sub-domain, from the host name of the page. */
@@ -237,7 +254,7 @@ export class AppService {
 
   /** An id that came as 0 is taken from local storage, where a device shell may have put it. */
   private fallBack(record: Data, field: string): void {
-    if (record[field] === 0) record[field] = ZeroIfNull(localStorage.getItem(field));
+    if (record[field] === 0) record[field] = values.ZeroIfNull(localStorage.getItem(field));
   }
 
   private setInCompany(fields: Company): void {

@@ -11,7 +11,7 @@ export class Device {
   readonly isTablet = computed(() => !this.isPhone() && (tablets.test(navigator.userAgent) || isTouchMac()));
   readonly isDesktop = computed(() => !this.isPhone() && !this.isTablet());
   /** Android and iOS, where new windows belong to the device's own shell. */
-  readonly isMobileSystem = phones.test(navigator.userAgent) || tablets.test(navigator.userAgent);
+  readonly isMobileSystem = [phones, tablets].some((kind) => kind.test(navigator.userAgent)) || isTouchMac();
 
   constructor() {
     const width = matchMedia('(max-width: 599px)');

@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { Router } from '@angular/router';
 import type { Data } from '../../kit/data.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import { voucherAddress } from './voucher-addresses.ts';
@@ -9,23 +10,34 @@ export const SESSION_COPY_VOUID = 'SessionCopyVouID';
 export const SESSION_CONTRACTID = 'SessionContractID';
 export const SESSION_REPORT_DATA = 'SessionReportData';
 
-type HandOverKey =
-  typeof SESSION_VOUID | typeof SESSION_COPY_VOUID | typeof SESSION_CONTRACTID | typeof SESSION_REPORT_DATA;
+const keys = [SESSION_VOUID, SESSION_COPY_VOUID, SESSION_CONTRACTID, SESSION_REPORT_DATA] as const;
+type HandOverKey = (typeof keys)[number];
+
+/** Whoever signs in next takes over nobody's work. */
+export const forgetHandOvers = (): void => keys.forEach((key) => localStorage.setItem(key, ''));
+
+const noScreen = 'This document has no screen.';
 
 /** Opens screens in new windows and hands them what they need. */
 @Service()
 export class HandOver {
   private readonly messages = inject(Messages);
+  private readonly router = inject(Router);
 
   /** Leaves the work first, then opens the window that takes it; takes it back when no window opened. */
   open(address: string | undefined, key?: HandOverKey, work?: string): boolean {
     if (key) localStorage.setItem(key, work ?? '');
     if (address && window.open(address, '_blank')) return true;
     if (key) localStorage.setItem(key, '');
-    void this.messages.alert(
-      address ? 'The browser blocked the new window. Allow pop-ups for this page.' : 'This document has no screen.',
-    );
+    void this.messages.alert(address ? 'The browser blocked the new window. Allow pop-ups for this page.' : noScreen);
     return false;
+  }
+
+  /** The same in this window. */
+  async go(address: string | undefined, key: HandOverKey, work: string): Promise<void> {
+    if (!address) return this.messages.alert(noScreen);
+    localStorage.setItem(key, work);
+    if (!(await this.router.navigateByUrl(address))) localStorage.setItem(key, '');
   }
 
   /** Opens the entry screen of a voucher type. */

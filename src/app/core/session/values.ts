@@ -27,3 +27,11 @@ export const GetNumericArrayFromCommaSeparatedString = (ids: string): number[] =
   ids.split(',').map((id) => parseInt(id, 10));
 
 export const GetStringArrayFromCommaSeparatedString = (texts: string): string[] => texts.split(',');
+
+/** A copy of the date; null for a missing one. */
+export const parseDate = (date: string | number | Date | null | undefined): Date | null =>
+  date ? new Date(date) : null;
+
+/** Whether a key press in an editor may open its search: not while the person moves on or gives up. */
+export const IsValidKey = ({ event }: { event: KeyboardEvent }): boolean =>
+  !['Tab', 'Shift', 'Escape'].includes(event.key);

@@ -49,7 +49,7 @@ export class ToolbarComponent {
 
   /** Leaves only when the server has ended the session; whoever can't reach it stays, and reads why. */
   protected async Logout(): Promise<void> {
-    const answered = await this.ask(this.auth.Logout(), { reply: 'plain' });
+    const answered = await this.ask(this.auth.Logout());
     if (answered !== undefined) await this.router.navigateByUrl('/auth/login');
   }
 

@@ -97,7 +97,7 @@ export class SignUpComponent {
   protected async SignUp(): Promise<void> {
     if (!this.lists()['StateCombo'] && !(await this.open())) return;
     const failure = 'Error generating OTP';
-    const reply = await this.ask(this.auth.GenerateAndSendOTP(this.DTO, null), { failure, reply: 'plain' });
+    const reply = await this.ask(this.auth.GenerateAndSendOTP(this.DTO, null), { failure });
     if (reply === undefined) return;
     if (reply === '' || isNaN(reply)) return this.messages.alert(String(reply || failure));
     if (this.shown() === this.code) this.messages.notice('A new code is on its way.');
