@@ -4,6 +4,8 @@ import { type Data, read } from '../kit/data.ts';
 import { Dialogs } from '../kit/dialog/dialogs.ts';
 import { addEditor, type Field } from '../kit/form/field.ts';
 import { Icon } from '../kit/icon.ts';
+import { bare } from '../kit/live.ts';
+import { changesOf } from './dialogs/search-kinds.ts';
 import { accountSearch, gridSearch, productSearch } from './dialogs/searches.ts';
 
 /** What a pick box looks for: opens a search for a typed text and answers the choice, undefined when none was made. */
@@ -72,16 +74,31 @@ export class PickBox {
       void this.search(event.key);
     } else if ((event.key === 'Delete' || event.key === 'Backspace') && this.box().nativeElement.value) {
       event.preventDefault();
+      if (this.field().editor === 'choices')
+        Object.assign(this.record(), changesOf(this.kind(), this.record() as RptDTO, []));
       this.field().commit?.(this.record(), undefined);
     }
   }
 
+  private kind(): string {
+    const { kind = '' } = this.field();
+    return typeof kind === 'function' ? kind(this.record()) : kind;
+  }
+
   protected async search(text: string): Promise<void> {
-    const { kind = '', filter, commit } = this.field();
-    const name = typeof kind === 'function' ? kind(this.record()) : kind;
+    const { editor, filter, commit } = this.field();
+    const name = this.kind();
+    if (editor === 'choices') {
+      const record = { ...bare(this.record()), SearchListType: name, SingleSelectionMode: false } as RptDTO;
+      const several = await this.dialogs.open(gridSearch, { record });
+      if (several) Object.assign(this.record(), several.changes);
+      return;
+    }
     const choice = await (picks[name] ?? fromList(name))(this.dialogs, text, filter?.(this.record()) ?? {});
     if (choice) await commit?.(this.record(), choice);
   }
 }
 
 addEditor('pick', PickBox);
+// Holds several entries; the record is the parameters of a report, which has fields for every kind.
+addEditor('choices', PickBox);

@@ -1,4 +1,11 @@
 import { Component, computed, input } from '@angular/core';
+import { chartColors } from './colors.ts';
+
+/** Values that belong together: one for each caption. */
+export interface Series {
+  name: string;
+  values: readonly number[];
+}
 
 /** A round step that divides the highest value into about four. */
 function stepFor(highest: number): number {
@@ -13,7 +20,7 @@ function shortAmount(value: number): string {
   return `${Math.round((value / unit) * 100) / 100}${name}`;
 }
 
-/** Upright bars over their captions. Every bar says its value to those who can't see it. */
+/** Upright bars over their captions, side by side where there are several series. Every bar says its value in words too. */
 @Component({
   selector: 'kit-bar-chart',
   template: `
@@ -24,27 +31,41 @@ function shortAmount(value: number): string {
     </div>
     <ul [attr.aria-label]="label()">
       @for (caption of labels(); track $index; let at = $index) {
-        <li [title]="caption + ': ' + shortAmount(values()[at])">
-          <div class="bar" [style.height.%]="(values()[at] / top()) * 100"></div>
-          <span class="caption">
-            {{ caption }}<span class="unseen">: {{ values()[at] }}</span>
-          </span>
+        <li>
+          @for (part of series(); track $index) {
+            <div
+              class="bar"
+              [title]="part.name + ' ' + caption + ': ' + shortAmount(part.values[at])"
+              [style.height.%]="(part.values[at] / top()) * 100"
+              [style.background]="colors[$index % colors.length]"
+            >
+              <span class="unseen">{{ part.name }} {{ part.values[at] }}</span>
+            </div>
+          }
+          <span class="caption">{{ caption }}</span>
         </li>
       }
     </ul>
+    @if (series().length > 1) {
+      <p aria-hidden="true">
+        @for (part of series(); track $index) {
+          <span><i [style.background]="colors[$index % colors.length]"></i> {{ part.name }}</span>
+        }
+      </p>
+    }
   `,
   styleUrl: './bar-chart.css',
-  host: { '[style.--lines]': 'lines().length - 1' },
+  host: { '[style.--lines]': 'lines().length - 1', '[style.--bar]': "72 / (series().length + 1) + '%'" },
 })
 export class BarChart {
   readonly label = input.required<string>();
   readonly labels = input.required<readonly string[]>();
-  readonly values = input.required<readonly number[]>();
+  readonly series = input.required<readonly Series[]>();
   protected readonly shortAmount = shortAmount;
-  private readonly step = computed(() => stepFor(Math.max(...this.values(), 0)));
-  protected readonly top = computed(
-    () => Math.max(1, Math.ceil(Math.max(...this.values(), 0) / this.step())) * this.step(),
-  );
+  protected readonly colors = chartColors;
+  private readonly highest = computed(() => Math.max(0, ...this.series().flatMap(({ values }) => values)));
+  private readonly step = computed(() => stepFor(this.highest()));
+  protected readonly top = computed(() => Math.max(1, Math.ceil(this.highest() / this.step())) * this.step());
   protected readonly lines = computed(() =>
     Array.from({ length: Math.round(this.top() / this.step()) + 1 }, (_, n) => n * this.step()),
   );

@@ -50,12 +50,14 @@ export class FieldBox {
 
   /** The entries of the list as pairs, with one for "none" where rows have ids and none of them means that. */
   readonly entries = computed(() => {
-    const list = this.field().list ?? [];
-    const rows = 'from' in list ? this.rows(list) : list;
-    const { id, name } = 'from' in list ? list : {};
+    const { list: given = [] } = this.field();
+    const list = typeof given === 'function' ? given(this.record()) : given;
+    if (!('from' in list)) return list.map((text) => ({ value: text as unknown, name: text }));
+    const { id, name } = list;
+    const rows = this.rows(list);
     if (!id || !name) return rows.map((text) => ({ value: text as unknown, name: String(text) }));
-    const none = typeof (rows[0] as Data | undefined)?.[id] === 'string' ? '' : 0;
-    const entries = (rows as readonly Data[]).map((row) => ({ value: row[id], name: row[name] }));
+    const none = typeof rows[0]?.[id] === 'string' ? '' : 0;
+    const entries = rows.map((row) => ({ value: row[id] as unknown, name: row[name] as string }));
     return entries.some(({ value }) => value === none) ? entries : [{ value: none, name: '' }, ...entries];
   });
   /** Which entry the value names; ids may come as numbers or as texts. */

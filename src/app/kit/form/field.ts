@@ -31,7 +31,7 @@ export interface Field<Record = any> {
   editor?: EditorKind | (string & {});
   caption?: string | ((record: Record) => string | undefined);
   /** Texts that are stored as they read, or rows with an id. */
-  list?: readonly string[] | Choices;
+  list?: readonly string[] | ((record: Record) => readonly string[]) | Choices;
   shown?: (record: Record) => unknown;
   locked?: (record: Record) => unknown;
   /** Says what is wrong with the value, once the person has left the field. */

@@ -29,6 +29,7 @@ addIcons({ filter });
 export interface Paint {
   color?: string;
   background?: string;
+  bold?: boolean;
 }
 
 /** Lines that are drawn beyond each edge, so that scrolling finds them there. */
@@ -135,6 +136,8 @@ export class ReportGrid {
   /** The cell in hand, by line and column. */
   protected readonly at = linkedSignal({ source: this.rows, computation: () => ({ line: 0, column: 0 }) });
   readonly current = computed<Data | undefined>(() => this.lines()[this.at().line]?.row);
+  /** The column of the cell in hand. */
+  readonly column = computed<Column | undefined>(() => this.plan().places[this.at().column]?.column);
   private readonly ticksOf = computed(() => new Set(this.ticked().map((row) => bare(row))));
   protected readonly allTicked = computed(() => {
     const { rows } = this.arranged();

@@ -10,7 +10,7 @@ const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts
 const screens = {
   VoucherComponent: () => import('./entry/voucher.ts').then((m) => m.VoucherComponent),
   MobileVoucherComponent: notBuilt,
-  RegisterComponent: notBuilt,
+  RegisterComponent: () => import('./registers/register.ts').then((m) => m.RegisterComponent),
   MobileRegisterComponent: notBuilt,
   JobCardComponent: notBuilt,
   StockJournalComponent: notBuilt,

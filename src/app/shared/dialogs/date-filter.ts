@@ -41,7 +41,7 @@ export class DateFilterDialog {
             {
               path: 'VoucherType',
               editor: 'select',
-              list: { from: () => this.types().map((type) => ({ type })), id: 'type', name: 'type' },
+              list: () => this.types(),
             },
           ]
         : [
