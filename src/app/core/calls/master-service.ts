@@ -1,6 +1,5 @@
-import { inject, Service } from '@angular/core';
+import { Service } from '@angular/core';
 import { ContractDTO } from '../records/organisation.ts';
-import { AppService } from '../session/app-service.ts';
 import type { Call } from './call.ts';
 import { masterOperations } from './master-operations.ts';
 import { callOf, serviceOf } from './service.ts';
@@ -10,11 +9,9 @@ const { GetRecurrenceDetails, ...others } = masterOperations;
 /** Masters, settings, roles, users, companies, the financial year and the pick lists. */
 @Service()
 export class MasterService extends serviceOf(others) {
-  private readonly session = inject(AppService);
-
   /** The billing rows of a contract: "Pending", "Cleared" or "All". They are asked for with a contract that is new. */
   GetRecurrenceDetails(ContractID: number, ReportType: string): Call {
     const contract = { ...ContractDTO(), ContractID, ReportType };
-    return callOf(this.session, 'GetRecurrenceDetails', GetRecurrenceDetails, [contract]);
+    return callOf(this.app, 'GetRecurrenceDetails', GetRecurrenceDetails, [contract]);
   }
 }

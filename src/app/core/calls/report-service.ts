@@ -4,7 +4,6 @@ import { Messages } from '../../kit/dialog/messages.ts';
 import { Ask } from '../ask.ts';
 import { ScreenIDs } from '../constants/screen-ids.ts';
 import type { RptDTO } from '../records/report.ts';
-import { AppService } from '../session/app-service.ts';
 import { Device } from '../session/device.ts';
 import { HandOver, SESSION_CONTRACTID, SESSION_REPORT_DATA, SESSION_VOUID } from '../session/hand-over.ts';
 import { ZeroIfNull } from '../session/values.ts';
@@ -34,14 +33,13 @@ export const drillDownTargets: Record<number, readonly [desktop: string, phone: 
 @Service()
 export class ReportService extends serviceOf(reportOperations) {
   private readonly ask = inject(Ask);
-  private readonly session = inject(AppService);
   private readonly device = inject(Device);
   private readonly handOver = inject(HandOver);
   private readonly messages = inject(Messages);
 
   /** Opens the report or record behind a row in a new window. Account holders see their own documents only. */
   async OpenDrillDownReport(screenID: number, parameters: RptDTO, row: Data): Promise<void> {
-    if (this.session.IsAccountLogin) return;
+    if (this.app.IsAccountLogin) return;
     const reply = await this.ask(this.DrillDown(screenID, parameters, row));
     const target = drillDownTargets[reply?.ScreenID]?.[this.device.isPhone() ? 1 : 0];
     if (target) this.handOver.open(target, SESSION_REPORT_DATA, JSON.stringify(reply.RDTO));
@@ -49,7 +47,7 @@ export class ReportService extends serviceOf(reportOperations) {
 
   /** Opens a saved voucher: on phones in this page, elsewhere in a new window. */
   async ShowVoucher(vouID: unknown): Promise<void> {
-    if (this.session.IsAccountLogin) return;
+    if (this.app.IsAccountLogin) return;
     const id = ZeroIfNull(vouID);
     if (id <= 0) return this.messages.alert('Voucher is required');
     const reply = await this.ask(this.GetVoucherTypeDetails(id));

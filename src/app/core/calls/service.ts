@@ -17,7 +17,7 @@ function bodyOf(names: readonly string[], values: readonly unknown[]): Data {
   );
 }
 
-type Methods<Table> = {
+type ServiceOf<Table> = { readonly app: AppService } & {
   [Name in keyof Table]: Table[Name] extends Operation<infer Keys> ? (...values: Arguments<Keys>) => Call : never;
 };
 
@@ -39,7 +39,7 @@ export function callOf(
  * A class with one typed method for each operation of a table. An absent value leaves its key out of the body, null
  * travels as null.
  */
-export function serviceOf<Table extends Record<string, Operation>>(table: Table): new () => Methods<Table> {
+export function serviceOf<Table extends Record<string, Operation>>(table: Table): new () => ServiceOf<Table> {
   class Service {
     readonly app = inject(AppService);
   }
@@ -50,5 +50,5 @@ export function serviceOf<Table extends Record<string, Operation>>(table: Table)
       },
     });
   }
-  return Service as unknown as new () => Methods<Table>;
+  return Service as unknown as new () => ServiceOf<Table>;
 }

@@ -1,5 +1,4 @@
-import { inject, Service } from '@angular/core';
-import { AppService } from '../session/app-service.ts';
+import { Service } from '@angular/core';
 import type { Call } from './call.ts';
 import { answer } from './post.ts';
 import { serviceOf } from './service.ts';
@@ -24,8 +23,6 @@ const purchaseSide = [
 /** Voucher entry: lists and numbers, calculation, the dialogs' rows, saving, printing, and the restaurant's tickets. */
 @Service()
 export class VoucherService extends serviceOf(voucherOperations) {
-  private readonly session = inject(AppService);
-
   IsMainTransactionTypeSale(voucherType: string): boolean {
     return !purchaseSide.includes(voucherType);
   }
@@ -34,6 +31,6 @@ export class VoucherService extends serviceOf(voucherOperations) {
   override getUserClaims = (): Call => ({
     operation: 'GetUserClaims',
     reply: 'plain',
-    send: async () => answer(await fetch(`${this.session.API_ENDPOINT}api/GetUserClaims`, { credentials: 'omit' })),
+    send: async () => answer(await fetch(`${this.app.API_ENDPOINT}api/GetUserClaims`, { credentials: 'omit' })),
   });
 }
