@@ -1,6 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Handler } from '../context.ts';
 import { groupsFor } from '../masters/accounts.ts';
+import { lineOf } from '../masters/groups.ts';
 import { productsAt } from '../masters/products.ts';
 
 const primary = (account: Data): Data => account['Addresses']?.[0] ?? {};
@@ -20,8 +21,11 @@ export const searchOperations: Record<string, Handler> = {
   GetAccountMasterSearchList: ({ AMDTO: { AccountName = '', IncludeInactive, AcGroupIDs, ScreenID } }, context) => {
     const { store } = context;
     const part = String(AccountName).trim().toLowerCase();
-    const kept = groupsFor(context, ScreenID).map((group) => group['GroupID']);
-    const groups = AcGroupIDs ? String(AcGroupIDs).split(',').map(Number) : kept;
+    const wanted = AcGroupIDs ? String(AcGroupIDs).split(',').map(Number) : undefined;
+    // Accounts below a group belong to it.
+    const groups = groupsFor(context, ScreenID)
+      .map((group) => group['GroupID'])
+      .filter((id) => !wanted || lineOf(store, id).some((group) => wanted.includes(group['GroupID'])));
     const hits = store
       .list('Account')
       .filter(({ IsInActive }) => IncludeInactive || !IsInActive)

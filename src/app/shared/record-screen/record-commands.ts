@@ -13,10 +13,11 @@ addIcons({
   ...{ format_clear: formatClear, create_new_folder: createNewFolder, call_merge: callMerge },
 });
 
-/** The text in which somebody presses a key; what a password box holds is nobody's business. */
+/** What somebody has typed where he presses a key; what a password box holds is nobody's business. */
 const typedText = (): string => {
   const editor = document.activeElement;
-  return editor instanceof HTMLInputElement && ['text', 'email', 'tel'].includes(editor.type) ? editor.value : '';
+  const isText = editor instanceof HTMLInputElement && ['text', 'email', 'tel'].includes(editor.type);
+  return isText && !editor.readOnly ? editor.value : '';
 };
 
 /** The buttons and keys of every record. Save, Edit and Search hear their keys in every mode. */

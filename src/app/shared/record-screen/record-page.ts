@@ -14,6 +14,7 @@ import type { RecordScreen } from './record-screen.ts';
   imports: [Commands, HeadTitleComponent, RecordPane, Tabs],
   templateUrl: './record-page.html',
   styleUrl: './record-page.css',
+  host: { '[class.inside]': 'inDialog' },
 })
 export class RecordPage {
   protected readonly inDialog = !!inject(DIALOG, { optional: true });

@@ -99,7 +99,9 @@ export class Entries {
   private async choose({ messages }: Screen, record: AccountMasterData, id: number): Promise<void> {
     const shown = this.shown(record);
     const find = (id: number) => this.stored(record).find((entry) => this.idOf(entry) === id);
-    const changed = JSON.stringify(shown) !== JSON.stringify(find(this.idOf(shown)) ?? this.kind.make());
+    // The id of the state follows its name by itself.
+    const typed = (entry: Data) => JSON.stringify({ ...entry, StateID: 0 });
+    const changed = typed(shown) !== typed(find(this.idOf(shown)) ?? this.kind.make());
     if (!changed || (await messages.confirm('Are you sure?', 'What you changed here is not saved.')))
       this.show(record, find(id));
     else record[`SelectedAccount${this.what}ID`] = this.idOf(shown);
