@@ -3,6 +3,7 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import { checkCrDr } from '../../src/app/core/session/values.ts';
 import type { Context, Handler } from '../context.ts';
 import { dayText, today } from '../time.ts';
+import { moneyGroups } from '../vouchers/posting.ts';
 import { balanceOf } from '../vouchers/state.ts';
 
 /** Whose figures may be seen: an account holder's own, a sales person's own, or those of the whole business. */
@@ -76,8 +77,8 @@ export const dashboardOperations: Record<string, Handler> = {
       Payments: total('Payment', first),
       Debtors: group(22),
       Creditors: -group(25),
-      CashBalance: group(10),
-      BankBalance: group(11),
+      CashBalance: group(moneyGroups.cash),
+      BankBalance: group(moneyGroups.bank),
       PendingSOrder: total('Sale Order', first),
       PendingPOrder: total('Purchase Order', first),
       StockValue: roundTo(

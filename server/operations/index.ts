@@ -12,6 +12,7 @@ import { masterHandlers } from './masters.ts';
 import { pickListOperations } from './pick-lists.ts';
 import { printingOperations } from './printing.ts';
 import { productOperations } from './products.ts';
+import { reportOperations as reportHandlers } from './reports.ts';
 import { salesPersonOperations } from './sales-persons.ts';
 import { searchOperations } from './searches.ts';
 import { sessionOperations } from './session.ts';
@@ -38,6 +39,7 @@ export const handlers: Record<string, Handler> = {
   ...salesPersonOperations,
   ...pickListOperations,
   ...printingOperations,
+  ...reportHandlers,
 };
 
 const tables: Record<string, Operation>[] = [masterOperations, voucherOperations, reportOperations, authOperations];

@@ -3,6 +3,7 @@ import { type Handler, Refusal } from '../context.ts';
 import { productsAt } from '../masters/products.ts';
 import { dayOf, dayText } from '../time.ts';
 import { billingID, priced, rowsOf, typeOf, typesOf } from '../vouchers/access.ts';
+import { isMoney } from '../vouchers/posting.ts';
 import { expensesOf } from '../vouchers/state.ts';
 import { voucherKinds } from '../vouchers/types.ts';
 import { popupsOf } from './voucher-dialogs.ts';
@@ -19,7 +20,7 @@ export const voucherListOperations: Record<string, Handler> = {
   OnLocationCompanyChange: ({ VoucherType }, context) => ({
     VoucherTypeCombo: typesOf(context, VoucherType),
     WarehouseCombo: context.store.list('Warehouse'),
-    CashBankAccountCombo: context.store.list('Account').filter(({ GroupID }) => GroupID === 10 || GroupID === 11),
+    CashBankAccountCombo: context.store.list('Account').filter(isMoney),
   }),
   OnLocationTransferComboChange: (_, { store }) => ({ Message: '', WarehouseCombo: store.list('Warehouse') }),
 

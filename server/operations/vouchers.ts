@@ -7,7 +7,7 @@ import { productsAt } from '../masters/products.ts';
 import { dayOf, dayText, today, yearOf } from '../time.ts';
 import { billingID, demand, filled, itemsOf, priced, rowsOf, stored, typeOf, typesOf } from '../vouchers/access.ts';
 import { pendingLines, refuseIfUsed } from '../vouchers/pending.ts';
-import { cancel, creditNotes, ledgers, post, remove, type Voucher } from '../vouchers/posting.ts';
+import { cancel, creditNotes, isMoney, ledgers, post, remove, type Voucher } from '../vouchers/posting.ts';
 import { price, sum, taxOf } from '../vouchers/pricing.ts';
 import {
   balanceOf,
@@ -63,9 +63,7 @@ export const voucherOperations: Record<string, Handler> = {
         .list('LocationCompany')
         .filter((pair) => pair['LocationID'] !== context.place.LocationID)
         .map((pair) => ({ ...pair, LocationName: pair['LocationCompanyName'] })),
-      CashBankAccountCombo: accounts
-        .filter(({ GroupID }) => GroupID === 10 || GroupID === 11)
-        .map(({ AccountID, AccountName }) => ({ AccountID, AccountName })),
+      CashBankAccountCombo: accounts.filter(isMoney).map(({ AccountID, AccountName }) => ({ AccountID, AccountName })),
     };
   },
 

@@ -1,7 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { learn } from '../masters/lookups.ts';
 import type { Store } from '../store.ts';
-import { ledgers } from '../vouchers/posting.ts';
+import { ledgers, moneyGroups } from '../vouchers/posting.ts';
 import { voucherKinds } from '../vouchers/types.ts';
 
 /** The account groups that other records rely on keep their numbers. */
@@ -10,34 +10,34 @@ const groups: [id: number, name: string, parent: number, billwise?: boolean][] =
   [2, 'Liabilities', 0],
   [3, 'Income', 0],
   [4, 'Expenses', 0],
-  [10, 'Cash In Hand', 1],
-  [11, 'Bank Accounts', 1],
+  [moneyGroups.cash, 'Cash In Hand', 1],
+  [moneyGroups.bank, 'Bank Accounts', 1],
   [12, 'Duties And Taxes', 2],
   [13, 'Capital Account', 2],
   [14, 'Purchase Accounts', 4],
   [15, 'Sales Accounts', 3],
   [16, 'Indirect Expenses', 4],
-  [17, 'Indirect Income', 3],
+  [19, 'Indirect Income', 3],
   [22, 'Sundry Debtors', 1, true],
   [25, 'Sundry Creditors', 2, true],
 ];
 
 const ledgerAccounts: [id: number, name: string, group: number][] = [
-  [ledgers.cash, 'Cash', 10],
+  [ledgers.cash, 'Cash', moneyGroups.cash],
   [ledgers.sales, 'GST Sales', 15],
   [ledgers.purchase, 'GST Purchase', 14],
   [ledgers.cgst, 'CGST', 12],
   [ledgers.sgst, 'SGST', 12],
   [ledgers.igst, 'IGST', 12],
   [ledgers.roundOff, 'Round Off', 16],
-  [ledgers.expenses, 'Freight', 17],
-  [9, 'Malligai Bank Current A/c', 11],
-  [10, 'Vaigai Bank Overdraft', 11],
+  [ledgers.expenses, 'Freight', 19],
+  [9, 'Malligai Bank Current A/c', moneyGroups.bank],
+  [10, 'Vaigai Bank Overdraft', moneyGroups.bank],
   [11, 'Capital', 13],
   [12, 'Salaries', 16],
   [13, 'Rent', 16],
   [14, 'Electricity', 16],
-  [15, 'Packing', 17],
+  [15, 'Packing', 19],
   [16, 'Scheme Claim', 16],
 ];
 

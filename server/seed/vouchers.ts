@@ -49,6 +49,7 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
       ...{
         FinYear: year,
         VouDate: day,
+        LogTime: `${day}T${10 + (VouNo % 9)}:${10 + (VouNo % 50)}:00`,
         VouNo,
         AccountID: party?.['AccountID'] ?? 0,
         ContraID: 0,

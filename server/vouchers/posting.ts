@@ -2,10 +2,15 @@ import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { transaction } from '../database.ts';
+import { localTime } from '../time.ts';
 import { sum, taxOf } from './pricing.ts';
 
 /** The ledgers that vouchers post to by themselves. Their ids are fixed by the seeds. */
 export const ledgers = { cash: 1, sales: 2, purchase: 3, cgst: 4, sgst: 5, igst: 6, roundOff: 7, expenses: 8 };
+
+/** The groups of the company's own money; clients know them by these numbers. */
+export const moneyGroups = { bank: 17, cash: 18 };
+export const isMoney = ({ GroupID }: Data): boolean => GroupID === moneyGroups.bank || GroupID === moneyGroups.cash;
 
 /** The mode of payment by which credit notes pay; its id is fixed by the seeds. */
 export const creditNotes = 5;
@@ -41,6 +46,8 @@ export interface Voucher {
   expenses: Data[];
   /** Which bills the voucher settles. */
   references: Data[];
+  /** When it was entered, if not now. */
+  LogTime?: string;
   /** The voucher from which this one was made, and with which it goes. */
   SourceVouID?: number;
   /** How rows are divided over warehouses and batches. */
@@ -62,13 +69,14 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
       database
         .prepare(
           `INSERT INTO vouchers (VouID, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo,
-             AccountID, ContraID, SalesPersonUserID, Amount, SourceVouID, PrintCount, data)
-           VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+             AccountID, ContraID, SalesPersonUserID, Amount, SourceVouID, PrintCount, LogTime, data)
+           VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
         )
         .run(
           ...[voucher.VouID ?? null, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo],
           ...[voucher.AccountID, voucher.ContraID, voucher.SalesPersonUserID, voucher.Amount],
-          ...[voucher.SourceVouID ?? null, before?.['PrintCount'] ?? 0, JSON.stringify(records)],
+          ...[voucher.SourceVouID ?? null, before?.['PrintCount'] ?? 0, voucher.LogTime ?? localTime(new Date())],
+          JSON.stringify(records),
         ).lastInsertRowid,
     );
     storeItems(database, id, voucher);

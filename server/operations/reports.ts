@@ -1,0 +1,70 @@
+import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { isPivot } from '../../src/app/main/vouchers/registers/pivot/fields.ts';
+import { type Context, type Handler, Refusal } from '../context.ts';
+import { demandStaff } from '../masters/keeping.ts';
+import { drillDown } from '../reports/drill-down.ts';
+import { rowsFor } from '../reports/index.ts';
+import { offerOf } from '../reports/offers.ts';
+import { number, requestOf } from '../reports/request.ts';
+import { summarize } from '../reports/summaries.ts';
+import { demand, stored } from '../vouchers/access.ts';
+
+const names = new Map(
+  Object.entries(ScreenIDs).map(([name, id]) => [id as number, name.replace('ID_Button', '') as Screen]),
+);
+
+/** What account holders may ask, always of their own account alone. */
+const open: Screen[] = ['Ledger', 'VendorStockAndSales', 'PendingSalesOrder'];
+
+function screenOf(context: Context, ScreenID: unknown): Screen {
+  const name = names.get(number(ScreenID));
+  if (!name) throw new Refusal('This report does not exist.');
+  if (context.caller.kind === 'Account') {
+    if (!open.includes(name)) throw new Refusal('Permission denied.');
+  } else context.demand('CanView', idOf(name));
+  return name;
+}
+
+const costs = ['CostRate', 'CostValue', 'LandingCost', 'PurchaseRate'];
+const profits = ['Profit', 'Profits', 'ProfitPercent', 'GP', 'ExpectedProfit'];
+const stockValues = ['OpAmount', 'InwAmount', 'OutAmount', 'ClAmount'];
+
+/** Takes out of the rows what the caller may not know. */
+function permitted({ caller, store, isAdmin }: Context, rows: Data[]): Data[] {
+  if (isAdmin) return rows;
+  const user = caller.kind === 'User' ? store.get('User', caller.id) : undefined;
+  const hidden = [...(user?.['CanViewCostRate'] ? [] : costs), ...(user?.['CanViewProfits'] ? [] : profits)];
+  if (!user || user['CannotViewStockValues']) hidden.push(...stockValues);
+  for (const row of rows) for (const field of hidden) delete row[field];
+  return rows;
+}
+
+export const reportOperations: Record<string, Handler> = {
+  LoadReportComboValues: ({ ScreenID, RptDTO }, context) => ({
+    Message: '',
+    ...offerOf(screenOf(context, ScreenID), RptDTO, context),
+  }),
+
+  report: ({ ScreenID, RptDTO }, context) => {
+    const request = requestOf(screenOf(context, ScreenID), RptDTO, context);
+    const rows = permitted(context, rowsFor(request));
+    const reply = { Message: '', RDTO: request.DTO, DisplayedColumns: [] };
+    return isPivot(ScreenID) ? { ...reply, Matrix1Text: JSON.stringify(rows) } : { ...reply, ReportData: rows };
+  },
+
+  GetSummaryReport: ({ RptDTO, Type }, context) => {
+    demandStaff(context);
+    const voucher = number(RptDTO.VouIDs);
+    if (voucher) demand(context, 'CanView', stored(context, voucher)['VoucherType']);
+    else screenOf(context, RptDTO.ScreenID);
+    const request = requestOf('SalesRegister', RptDTO, context);
+    return { Message: '', ReportData: permitted(context, summarize(request, Type || RptDTO.SummaryType)) };
+  },
+
+  DrillDown: ({ ScreenID, RptDTO, RData }, context) => {
+    demandStaff(context);
+    return { Message: '', ...drillDown(screenOf(context, ScreenID), RptDTO, RData) };
+  },
+};

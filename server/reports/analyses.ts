@@ -1,0 +1,241 @@
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { postingsOf } from './books.ts';
+import { add, isBelow, number, type Report, round, total, withNumbers } from './request.ts';
+import { balancesOf } from './stock.ts';
+import { tradeOf } from './trading.ts';
+import { linesOf, placesOf, plain, signOf, vouchersOf } from './vouchers.ts';
+
+const money = ['BasicAmount', 'Discount', 'TaxableAmount', 'TaxAmount', 'NetAmount', 'CostValue', 'Profit'];
+const sums = ['Qty', 'Free', 'GrossWeight', ...money];
+const sales = ['Sale', 'Sale Return'];
+const purchases = ['Purchase', 'Purchase Return'];
+
+/** The fields behind the dimensions in the names of the analyses. */
+const dimensions: Record<string, [field: string, caption: string]> = {
+  ...{ AccountGroup: ['GroupName', 'Account Group'], AccountSubgroup: ['SubGroup', 'Subgroup'] },
+  ...{ Account: ['AccountName', 'Account'], Area: ['Area', 'Area'], City: ['City', 'City'], State: ['State', 'State'] },
+  ...{ Country: ['Country', 'Country'], Zone: ['Zone', 'Zone'], SalesPerson: ['SalesPerson', 'Sales Person'] },
+  ...{ ProductGroup: ['Group', 'Product Group'], ProductCategory: ['Category', 'Category'] },
+  ...{ ProductBrand: ['Brand', 'Brand'], ProductMfr: ['MfrName', 'Manufacturer'], ProductDrug: ['Drug', 'Drug'] },
+  Product: ['ProductName', 'Product'],
+} as Record<string, [string, string]>;
+
+/** "CityWiseWithProduct" has the dimensions city and product. */
+export const dimensionsOf = (name: string) =>
+  name
+    .split(/Wise|With/)
+    .filter((part) => Object.hasOwn(dimensions, part))
+    .map((part) => dimensions[part]);
+export const isAnalysis = (name: string): boolean => /Wise(Normal|With|$)/.test(name) && dimensionsOf(name).length > 0;
+
+export const analysis: Report = (request) => {
+  const { DTO, name } = request;
+  const fields = dimensionsOf(name);
+  for (const n of [0, 1, 2]) DTO[`TAField${n + 1}Name`] = fields[n]?.[1] ?? '';
+  const detailed = DTO['Status_Sort'] === 'Detailed';
+  const lines = linesOf(request, vouchersOf(request, tradeOf(request)));
+  const key = (line: Data) =>
+    JSON.stringify([line['LocationID'], ...fields.map(([field]) => line[field]), detailed && line['VouID']]);
+  const rows = total(lines, key, sums, signOf).map((row) => ({
+    ...(detailed ? row : { ...row, VouID: 0 }),
+    ...Object.fromEntries(fields.map(([field], n) => [`F${n + 1}`, row[field] || '(none)'])),
+    Rate: row['Qty'] ? round(row['BasicAmount'] / row['Qty']) : 0,
+    ProfitPercent: row['TaxableAmount'] ? round((row['Profit'] / row['TaxableAmount']) * 100) : 0,
+  }));
+  return plain(rows).sort((one, other) => String(one['F1']).localeCompare(String(other['F1'])));
+};
+
+const months = 'April May June July August September October November December January February March'.split(' ');
+
+const monthly =
+  (groups: Record<string, string[]>): Report =>
+  (request) =>
+    Object.entries(groups).map(([Description, types]) => {
+      const byMonth = Map.groupBy(vouchersOf(request, types), ({ day }) => months[(Number(day.slice(5, 7)) + 8) % 12]);
+      const amount = (month: string) =>
+        round((byMonth.get(month) ?? []).reduce((sum, row) => sum + row['Amount'] * signOf(row), 0));
+      const cells = Object.fromEntries(months.map((month) => [month, amount(month)]));
+      return { Description, ...cells, Total: round(Object.values(cells).reduce((sum, value) => sum + value, 0)) };
+    });
+
+const businessSummary: Report = (request) => {
+  const { context, accounts } = request;
+  const vouchers = vouchersOf(request);
+  const lines = Map.groupBy(linesOf(request, vouchers), (line) => line['Month']);
+  const postings = Map.groupBy(postingsOf(request), (posting) => posting['Month']);
+  return [...Map.groupBy(vouchers, (voucher) => voucher['Month'])].map(([Month, own]) => {
+    const items = lines.get(Month) ?? [];
+    const amount = (type: string) =>
+      add(
+        own.filter((row) => row['VoucherType'] === type),
+        'Amount',
+      );
+    const item = (field: string, ...types: string[]) =>
+      round(
+        items
+          .filter((row) => types.includes(row['VoucherType']))
+          .reduce((sum, row) => sum + row[field] * (types.length > 1 ? signOf(row) : 1), 0),
+      );
+    const cash = (type: string) =>
+      add(
+        own.filter((row) => row['VoucherType'] === type && accounts.get(row['ContraID'])?.['GroupID'] === 18),
+        'Amount',
+      );
+    const side = (root: number) =>
+      (postings.get(Month) ?? [])
+        .filter(({ GroupID }) => isBelow(context, GroupID, root))
+        .reduce((sum, { Debit, Credit }) => sum + Debit - Credit, 0);
+    return {
+      ...{ Month, SalesQty: item('Qty', ...sales), SalesValue: item('TaxableAmount', 'Sale') },
+      ...{ SalesReturnValue: item('TaxableAmount', 'Sale Return'), OutputTax: item('TaxAmount', ...sales) },
+      ...{ TotalSale: round(amount('Sale') - amount('Sale Return')), PurchaseQty: item('Qty', ...purchases) },
+      ...{ PurchaseValue: item('TaxableAmount', 'Purchase'), InputTax: item('TaxAmount', ...purchases) },
+      ...{ PurchaseReturnValue: item('TaxableAmount', 'Purchase Return') },
+      ...{ TotalPurchase: round(amount('Purchase') - amount('Purchase Return')) },
+      ...{ CashReceipt: cash('Receipt'), TotalReceipt: amount('Receipt') },
+      ...{ CashPayment: cash('Payment'), TotalPayment: amount('Payment') },
+      ...{ Incomes: round(-side(3)), Expenses: round(side(4)) },
+      ...{ CostValue: item('CostValue', ...sales), Profit: item('Profit', ...sales) },
+    };
+  });
+};
+
+const topFields: Record<string, string> = { Products: 'ProductName', 'Product Groups': 'Group', Cities: 'City' };
+
+const topList: Report = (request) => {
+  const { DTO } = request;
+  const field = topFields[DTO['RegisterType']] ?? 'AccountName';
+  const direction = DTO['Status_Sort'] === 'Bottom' ? -1 : 1;
+  return total(linesOf(request, vouchersOf(request, sales)), (line) => line[field], ['NetAmount'], signOf)
+    .sort((one, other) => (other['NetAmount'] - one['NetAmount']) * direction)
+    .slice(0, number(DTO['TopBottomValue']) || 10)
+    .map(({ [field]: Name, NetAmount, AccountID, ProductID }) => ({
+      ...{ Description: Name, Name, Amount: NetAmount },
+      ...(field === 'AccountName' && { AccountID }),
+      ...(field === 'ProductName' && { ProductID }),
+    }));
+};
+
+/** What vendors supplied, and what became of it: purchases, sales and what is left of their products. */
+const vendors: Report = (request) => {
+  const { DTO, name, to } = request;
+  const type = name === 'PurchaseVsSales' ? 'Product Summary' : String(DTO['RegisterType'] || 'Vendor (Product Wise)');
+  const bought = linesOf(request, vouchersOf(request, purchases));
+  const everybody = { ...request, chosenAccounts: request.accounts };
+  const sold = total(
+    linesOf(everybody, vouchersOf(everybody, sales)),
+    (line) => line['ProductID'],
+    ['Qty', 'TaxableAmount', 'CostValue'],
+    signOf,
+  );
+  const soldOf = new Map(sold.map((line) => [line['ProductID'], line]));
+  const stock = balancesOf(everybody, to);
+  // What is sold and left of a product belongs to the vendors in the shares in which they supplied it.
+  const supplied = new Map(
+    total(bought, (line) => line['ProductID'], ['Qty']).map((line) => [line['ProductID'], line['Qty']]),
+  );
+  const rows = bought.map((line) => {
+    const share =
+      signOf(line) > 0 && supplied.get(line['ProductID']) ? line['Qty'] / supplied.get(line['ProductID']) : 0;
+    const { Qty = 0, TaxableAmount = 0, CostValue = 0 } = soldOf.get(line['ProductID']) ?? {};
+    const left = (stock.get(line['ProductID']) ?? 0) * share;
+    const back = signOf(line) < 0;
+    return {
+      ...{ ...line, PurchaseQty: back ? 0 : line['Qty'], PurchaseValue: back ? 0 : line['TaxableAmount'] },
+      ...{ PurchaseReturnQty: back ? line['Qty'] : 0, PurchaseReturnValue: back ? line['TaxableAmount'] : 0 },
+      ...{ SalesQty: Qty * share, SalesValue: TaxableAmount * share, ClQty: left, ClAmount: left * line['CostRate'] },
+      ...{ Profit: (TaxableAmount - CostValue) * share, ExpectedProfit: left * (line['SalesRate'] - line['CostRate']) },
+    } as Data;
+  });
+  const fields: Record<string, string[]> = {
+    ...{ 'Vendor Summary': ['AccountName'], 'City Summary': ['City'], 'Product Summary': ['ProductName'] },
+    ...{ 'City (Vendor Wise)': ['City', 'AccountName'], 'Vendor (Bill Wise)': ['AccountName', 'VouID'] },
+    ...{ 'Vendor (Product Wise)': ['AccountName', 'ProductName'], 'City (Product Wise)': ['City', 'ProductName'] },
+  };
+  const amounts = [
+    'PurchaseQty',
+    'PurchaseValue',
+    'PurchaseReturnQty',
+    'PurchaseReturnValue',
+    'SalesQty',
+    'SalesValue',
+  ];
+  const more = ['ClQty', 'ClAmount', 'Profit', 'ExpectedProfit'];
+  const key = (row: Data) => JSON.stringify(fields[type].map((field) => row[field]));
+  return plain(withNumbers(total(rows, key, [...amounts, ...more]))).map((row) => ({
+    ...(type === 'Vendor (Bill Wise)' ? row : { ...row, VouID: 0 }),
+    ...{
+      OpQty: 0,
+      OpAmount: 0,
+      ProfitPercent: row['SalesValue'] ? round((row['Profit'] / row['SalesValue']) * 100) : 0,
+    },
+  }));
+};
+
+const pivot =
+  (...types: string[]): Report =>
+  (request) =>
+    plain(linesOf(request, vouchersOf(request, types))).map((line) => {
+      const sign = signOf(line);
+      return Object.fromEntries(
+        Object.entries(line)
+          .filter(([field]) => !/(ID|IDs)$/.test(field))
+          .map(([field, value]) => [field, sign < 0 && measures.has(field) ? -value : value]),
+      );
+    });
+const measures = new Set([...sums, 'Quantity', 'Amount', 'TotalDiscount', 'SGSTAmount', 'CGSTAmount', 'IGSTAmount']);
+
+const bySalesPerson: Report = (request) =>
+  total(
+    linesOf(request, vouchersOf(request, sales)),
+    (line) => `${line['SalesPerson']} ${line['Month']}`,
+    ['Qty', 'NetAmount', 'Profit'],
+    signOf,
+  ).map(({ SalesPerson, Month, NetAmount, Profit, Qty }) => ({ SalesPerson, Month, NetAmount, Profit, Qty }));
+
+const byCustomer: Report = (request) =>
+  total(
+    linesOf(request, vouchersOf(request, sales)),
+    (line) => line['AccountID'],
+    ['Qty', 'TaxableAmount', 'CostValue', 'Profit'],
+    signOf,
+  ).map(({ AccountName, Qty, TaxableAmount, CostValue, Profit }) => ({
+    ...{ Customer: AccountName, Qty, SalesValue: TaxableAmount, CostValue, Profit },
+  }));
+
+const moneyPivot =
+  (type: string): Report =>
+  (request) => {
+    const places = placesOf(request);
+    return vouchersOf(request, [type]).map(({ AccountName, Amount, Month, LocationID }) => ({
+      ...{ ...places(LocationID), AccountName, Month, Amount },
+    }));
+  };
+
+export const analysisReports: Partial<Record<Screen, Report>> = {
+  BusinessSummary: businessSummary,
+  TopNReports: topList,
+  PurchaseVsSales: vendors,
+  VendorPerformance: vendors,
+  VendorStockAndSales: vendors,
+  TradingMonthlyAnalysis: monthly({ Sales: sales, Purchases: purchases }),
+  AccountingMonthlyAnalysis: monthly({ Receipts: ['Receipt'], Payments: ['Payment'] }),
+  SmartSalesAnalysis: pivot(...sales),
+  SmartPurchaseAnalysis: pivot(...purchases),
+  SmartSalesOrderAnalysis: pivot('Sale Order'),
+  SmartSalesChallanAnalysis: pivot('Sale Challan'),
+  SmartPurchaseOrderAnalysis: pivot('Purchase Order'),
+  SmartPurchaseChallanAnalysis: pivot('Purchase Challan'),
+  SmartProformaAnalysis: pivot('Proforma'),
+  SmartLocationInwardAnalysis: pivot('Location Inward'),
+  SmartLocationOutwardAnalysis: pivot('Location Outward'),
+  SmartStockTransferAnalysis: pivot('Stock Transfer'),
+  SmartAnalysis: pivot(...sales, ...purchases),
+  SmartBatchSalesAnalysis: (request) => pivot(...sales)(request).filter((line) => line['Batch']),
+  SmartBatchPurchaseAnalysis: (request) => pivot(...purchases)(request).filter((line) => line['Batch']),
+  SmartProfitAnalysis: byCustomer,
+  SmartSalesPersonAnalysis: bySalesPerson,
+  SmartReceiptAnalysis: moneyPivot('Receipt'),
+  SmartPaymentAnalysis: moneyPivot('Payment'),
+};

@@ -1,0 +1,116 @@
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { accountGroups } from '../masters/groups.ts';
+import { dayText, today } from '../time.ts';
+import { add, daysBetween, isBelow, number, type Report, type Request, round, withNumbers } from './request.ts';
+import { placesOf } from './vouchers.ts';
+
+const ages = [30, 60, 90, 120];
+
+/** Every bill of the chosen accounts up to the end of the period, with what was paid of it until then. */
+function allBills(request: Request): Data[] {
+  const { DTO, chosenAccounts, context, to } = request;
+  const { database, place, store } = context;
+  const places = placesOf(request);
+  const users = new Map(store.list('User').map((user) => [user['UserID'], user['UserName']]));
+  ages.forEach((days, index) => (DTO[`Age${index + 1}`] ||= days));
+  const limits = ages.map((_, index) => number(DTO[`Age${index + 1}`]));
+  const now = to < today() ? to : today();
+  return (
+    database
+      .prepare(
+        `SELECT bills.AccountID, RefVouID AS VouID, min(DueDate) AS due, vouchers.VouDate AS day, VouNo, VoucherType, LocationID,
+           SalesPersonUserID, vouchers.data->>'$.TDTO.Remarks' AS Remarks, vouchers.data->'$.BMDDTO' AS details,
+           round(sum((bills.Debit - bills.Credit) * (bills.VouID = RefVouID)), 2) AS Amount,
+           round(sum(bills.Debit - bills.Credit), 2) AS Balance
+         FROM bills JOIN vouchers ON vouchers.VouID = RefVouID
+         WHERE vouchers.CompanyID = ? AND bills.VouDate <= ? GROUP BY bills.AccountID, RefVouID ORDER BY vouchers.VouDate, RefVouID`,
+      )
+      .all(place.CompanyID, to) as Data[]
+  )
+    .filter(({ AccountID }) => chosenAccounts.has(AccountID))
+    .map(({ due, day, VouNo, LocationID, SalesPersonUserID, Remarks, details, ...bill }) => {
+      const account = chosenAccounts.get(bill['AccountID'])!;
+      const { AccountName, City, PhoneNos, SubGroup, BillingAddress, GroupID } = account;
+      const { DCNo = '', PONo = '' } = JSON.parse(details ?? '{}') ?? {};
+      const age = daysBetween(day, now);
+      const bracket = limits.findIndex((limit) => age <= limit);
+      return {
+        ...{ ...places(LocationID), ...bill, AccountName, Name: AccountName, City, PhoneNos, SubGroup, BillingAddress },
+        ...{ GroupID, VouDate: dayText(day), DueDate: dayText(due), ReferenceNo: String(VouNo), DocNo: String(VouNo) },
+        ...{ Type: bill['VoucherType'], OD: Math.max(0, daysBetween(due, now)), DueDays: daysBetween(day, due) },
+        ...{ SalesPerson: users.get(SalesPersonUserID) ?? '', Remarks: Remarks ?? '', DCNo, PONo, PDCAmount: 0 },
+        ...{ AdjustedAmount: round(bill['Amount'] - bill['Balance']), ForexAmount: bill['Amount'] },
+        ...{ ForexBalance: bill['Balance'], [`Age${bracket < 0 ? 5 : bracket + 1}Amount`]: bill['Balance'] },
+      };
+    });
+}
+
+const outstanding =
+  (group?: number): Report =>
+  (request) => {
+    const { DTO, context } = request;
+    const open = allBills(request)
+      .filter(({ GroupID }) => !group || isBelow(context, GroupID, group))
+      .filter(({ Balance }) => Math.abs(Balance) > 0.005 || isOn(DTO['ShowClearedInvoices']))
+      .filter(({ OD }) => !isOn(DTO['ShowODBillsOnly']) || OD > 0)
+      .filter(({ AdjustedAmount }) => DTO['Vouchers'] !== 'Fully Unpaid' || !AdjustedAmount)
+      .filter(({ AdjustedAmount }) => DTO['Vouchers'] !== 'Partly Paid' || AdjustedAmount);
+    if (DTO['SummaryOn'] !== 'Summary') {
+      const running = new Map<number, number>();
+      return [...Map.groupBy(open, ({ AccountID }) => AccountID).values()].flatMap((bills) =>
+        withNumbers(bills).map((bill) => {
+          const RunTotal = round((running.get(bill['AccountID']) ?? 0) + bill['Balance']);
+          running.set(bill['AccountID'], RunTotal);
+          return { ...bill, RunTotal };
+        }),
+      );
+    }
+    const amounts = ['Amount', 'AdjustedAmount', 'PDCAmount', 'Balance', 'ForexBalance'];
+    const aged = [1, 2, 3, 4, 5].map((n) => `Age${n}Amount`);
+    return withNumbers(
+      [...Map.groupBy(open, ({ AccountID }) => AccountID).values()].map((bills) => ({
+        ...{ ...bills[0], VouID: 0, Bills: bills.length, OD: Math.max(...bills.map(({ OD }) => OD)) },
+        ...Object.fromEntries([...amounts, ...aged].map((field) => [field, add(bills, field)])),
+      })),
+    );
+  };
+
+/** When and by what each bill was collected: a row for every payment, and one for a bill that nobody paid yet. */
+const collection: Report = (request) => {
+  const { context, to } = request;
+  const payments = Map.groupBy(
+    context.database
+      .prepare(
+        `SELECT bills.RefVouID, bills.AccountID, bills.VouDate AS day, VouNo, abs(Debit - Credit) AS amount
+         FROM bills JOIN vouchers USING (VouID) WHERE bills.VouID <> RefVouID AND bills.VouDate <= ? ORDER BY bills.VouDate`,
+      )
+      .all(to) as Data[],
+    ({ RefVouID, AccountID }) => `${RefVouID} ${AccountID}`,
+  );
+  return allBills(request)
+    .filter(({ VoucherType, VouDate }) => /^(Sale|Purchase)$/.test(VoucherType) && VouDate >= request.from)
+    .flatMap((bill) => {
+      const total = Math.abs(bill['Amount']);
+      let Balance = total;
+      const own = payments.get(`${bill['VouID']} ${bill['AccountID']}`) ?? [];
+      if (!own.length) return [{ ...bill, Amount: total, Balance }];
+      return own.map(({ day, VouNo, amount }, index) => {
+        Balance = round(Balance - amount);
+        const paid = { ReceiptDate: dayText(day), ReceiptNo: String(VouNo), AmountReceived: amount };
+        const last = index === own.length - 1;
+        const Days = daysBetween(bill['VouDate'], day);
+        return { ...bill, ...paid, Days, Amount: index ? 0 : total, Balance: last ? Balance : 0 } as Data;
+      });
+    });
+};
+
+export const billReports: Partial<Record<Screen, Report>> = {
+  BillsReceivable: outstanding(accountGroups.customers),
+  BillsPayable: outstanding(accountGroups.vendors),
+  PendingBills: outstanding(),
+  PaymentReminder: (request) => outstanding(accountGroups.customers)(request).filter(({ OD }) => OD > 0),
+  SmartOutstandingAnalysis: outstanding(),
+  CollectionBook: collection,
+  CollectionRegister: collection,
+};

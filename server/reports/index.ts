@@ -1,0 +1,22 @@
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { analysis, analysisReports, isAnalysis } from './analyses.ts';
+import { billReports } from './bills.ts';
+import { bookReports } from './books.ts';
+import type { Report, Request } from './request.ts';
+import { statementReports } from './statements.ts';
+import { stockReports } from './stock.ts';
+import { tradingReports } from './trading.ts';
+
+const reports: Partial<Record<Screen, Report>> = {
+  ...tradingReports,
+  ...analysisReports,
+  ...bookReports,
+  ...statementReports,
+  ...billReports,
+  ...stockReports,
+};
+
+/** The rows of a report; none where the book holds nothing that it could show. */
+export const rowsFor = (request: Request): Data[] =>
+  (reports[request.name] ?? (isAnalysis(request.name) ? analysis : () => []))(request);

@@ -1,0 +1,165 @@
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import type { Context } from '../context.ts';
+import { lineOf } from '../masters/groups.ts';
+import { dayOf } from '../time.ts';
+
+/** One report that was asked for. */
+export interface Request {
+  name: Screen;
+  /** The parameters; reports complete them, and the client gets them back. */
+  DTO: Data;
+  context: Context;
+  from: string;
+  to: string;
+  /** All accounts with what reports say of them, by id. */
+  accounts: ReadonlyMap<number, Data>;
+  /** The accounts and products that pass the filters. */
+  chosenAccounts: ReadonlyMap<number, Data>;
+  products: ReadonlyMap<number, Data>;
+}
+export type Report = (request: Request) => Data[];
+
+export const number = (value: unknown): number => Number(value) || 0;
+export const round = (value: number): number => roundTo(value, 2);
+export const add = (rows: readonly Data[], field: string): number =>
+  round(rows.reduce((sum, row) => sum + number(row[field]), 0));
+export const withNumbers = (rows: readonly Data[]): Data[] => rows.map((row, index) => ({ ...row, SNo: index + 1 }));
+export const ids = (text: unknown): number[] =>
+  String(text ?? '')
+    .split(',')
+    .map(Number)
+    .filter(Boolean);
+
+/** Filters by names: the parameter with the names, and the field of the master. */
+const ofAccounts: Record<string, string> = {
+  ...{ SelectedCityNames: 'City', SelectedAreaNames: 'Area', SelectedStateNames: 'State', SelectedZoneNames: 'Zone' },
+  ...{ SelectedCountryNames: 'Country', SelectedStreetNames: 'Street', SelectedPostalCodeNames: 'PostalCode' },
+};
+const ofProducts: Record<string, string> = {
+  ...{ SelectedProductGroupNames: 'Group', SelectedProductCategoryNames: 'Category', SelectedMfrNames: 'MfrName' },
+  ...{ SelectedProductBrandNames: 'Brand', SelectedDrugNames: 'Drug', SelectedHSNCodeNames: 'HSNCode' },
+  ...{ SelectedUnitNames: 'UnitName', SelectedPackingNames: 'Packing' },
+};
+
+function named(DTO: Data, filters: Record<string, string>): (master: Data) => boolean {
+  const wanted = Object.entries(filters)
+    .map(([field, own]) => ({ own, names: String(DTO[field] ?? '').toLowerCase() }))
+    .filter(({ names }) => names);
+  return (master) =>
+    wanted.every(({ own, names }) => {
+      const name = String(master[own]).toLowerCase();
+      // A name may hold commas itself.
+      return name && `, ${names}, `.includes(`, ${name}, `);
+    });
+}
+
+const accountOf = (account: Data, groups: ReadonlyMap<number, string>, subgroups: ReadonlyMap<number, string>) => {
+  const { AccountID, AccountName, AliasName = '', GroupID, Detail = {}, Addresses = [], Subgroups = [] } = account;
+  const {
+    Street = '',
+    Area = '',
+    City = '',
+    PostalCode = '',
+    State = '',
+    Country = '',
+    Zone = '',
+  } = Addresses[0] ?? {};
+  const { MobileNo = '', PhoneNo = '', EMail = '' } = Addresses[0] ?? {};
+  return {
+    ...{ AccountID, AccountName, AliasName, GroupID, GroupName: groups.get(GroupID) ?? '', MobileNo, PhoneNo },
+    ...{ Street, Area, City, PostalCode, State, Country, Zone, Email: EMail, GSTNo: Detail.GSTNo ?? '' },
+    ...{ PhoneNos: [MobileNo, PhoneNo].filter(Boolean).join(', '), RegistrationType: Detail.RegistrationType ?? '' },
+    ...{ CreditDays: number(Detail.CreditDays), CreditLimit: number(Detail.CreditLimit) },
+    BillingAddress: [Street, City, PostalCode].filter(Boolean).join(', '),
+    SubGroup: Subgroups.map(({ SubgroupID }: Data) => subgroups.get(SubgroupID)).join(', '),
+  };
+};
+
+const productOf = (product: Data) => {
+  const { ProductID, ProductName, AliasName = '', PrintName = '', GroupName = '', UnitName = '' } = product;
+  const { CategoryName = '', BrandName = '', Mfr = '', Drug = '', Packing = '', HSNCode = '' } = product;
+  const { MRP, SalesRate, CostRate, PurchaseRate, GSTRate } = product;
+  return {
+    ...{ ProductID, ProductName, ProductCode: AliasName, AliasName, PrintName, Group: GroupName, UnitName, HSNCode },
+    ...{ Category: CategoryName, Brand: BrandName, MfrName: Mfr, Drug, Packing, GSTRate: number(GSTRate) },
+    ...{
+      MRP: number(MRP),
+      SalesRate: number(SalesRate),
+      CostRate: number(CostRate),
+      PurchaseRate: number(PurchaseRate),
+    },
+  };
+};
+
+/** Reads what every report needs. An account holder's reports know no account but his own. */
+export function requestOf(name: Screen, DTO: Data, context: Context): Request {
+  const { store, place, caller } = context;
+  const names = (kind: string, id: string, name: string) =>
+    new Map<number, string>(store.list(kind).map((record) => [record[id], record[name]]));
+  const groups = names('AccountGroup', 'GroupID', 'GroupName');
+  const subgroups = names('Subgroup', 'ComboID', 'ComboName');
+  const accounts = new Map<number, Data>();
+  for (const account of store.list('Account'))
+    accounts.set(account['AccountID'], accountOf(account, groups, subgroups));
+
+  const own = caller.kind === 'Account' ? [caller.id] : ids(DTO['AccountIDs']);
+  const [inGroups, inSubgroups] = [ids(DTO['AccountGroupIDs']), String(DTO['SelectedSubGroupNames'] ?? '')];
+  const below = inGroups.length && new Set([...groups.keys()].filter((id) => isBelow(context, id, ...inGroups)));
+  const accountFits = named(DTO, ofAccounts);
+  const fits = (account: Data) =>
+    (!own.length || own.includes(account['AccountID'])) &&
+    (!below || below.has(account['GroupID'])) &&
+    (!inSubgroups || (account['SubGroup'] && inSubgroups.includes(account['SubGroup']))) &&
+    accountFits(account);
+
+  const ownProducts = ids(DTO['ProductIDs']);
+  const productFits = named(DTO, ofProducts);
+  const products = store
+    .list('Product')
+    .map(productOf)
+    .filter((product) => (!ownProducts.length || ownProducts.includes(product.ProductID)) && productFits(product));
+  return {
+    ...{ name, DTO, context, accounts, to: dayOf(DTO['ToDate']) || '9999-12-31' },
+    from: dayOf(DTO['FromDate']) || `${place.year}-04-01`,
+    chosenAccounts: new Map([...accounts].filter(([, account]) => fits(account))),
+    products: new Map(products.map((product) => [product.ProductID, product])),
+  };
+}
+
+/** Whether a group is one of the others or stands below one of them. */
+export const isBelow = ({ store }: Context, groupID: unknown, ...above: number[]): boolean =>
+  lineOf(store, groupID).some((group) => above.includes(group['GroupID']));
+
+/** Whether any parameter leaves accounts out. */
+export const filtersAccounts = ({ accounts, chosenAccounts }: Request): boolean => chosenAccounts.size < accounts.size;
+
+/** "Apr 2026" */
+export const monthOf = (day: string): string =>
+  new Date(`${day.slice(0, 10)}T00:00:00Z`).toLocaleDateString('en', {
+    month: 'short',
+    year: 'numeric',
+    timeZone: 'UTC',
+  });
+
+export const daysBetween = (from: string, to: string): number =>
+  Math.floor((Date.parse(to.slice(0, 10)) - Date.parse(from.slice(0, 10))) / 86_400_000);
+
+export const dayBefore = (day: string): string =>
+  new Date(Date.parse(day.slice(0, 10)) - 86_400_000).toISOString().slice(0, 10);
+
+/** Adds fields up over groups of rows; a group keeps the other fields of its first row. */
+export function total(
+  rows: readonly Data[],
+  key: (row: Data) => unknown,
+  fields: readonly string[],
+  signOf: (row: Data) => number = () => 1,
+): Data[] {
+  return [...Map.groupBy(rows, key).values()].map((group) => ({
+    ...group[0],
+    ...Object.fromEntries(
+      fields.map((field) => [field, round(group.reduce((sum, row) => sum + number(row[field]) * signOf(row), 0))]),
+    ),
+  }));
+}

@@ -1,0 +1,373 @@
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import { dayText } from '../time.ts';
+import {
+  dayBefore,
+  daysBetween,
+  ids,
+  monthOf,
+  number,
+  type Report,
+  type Request,
+  round,
+  withNumbers,
+} from './request.ts';
+import { placesOf } from './vouchers.ts';
+
+const quantity = (value: number): number => roundTo(value, 4);
+
+/** What a unit of a product counts for. Goods are worth what they cost, unless the report asks for another rate. */
+const rateOf = ({ DTO }: Request, product: Data): number =>
+  number(
+    product[
+      { 'Sales Rate': 'SalesRate', MRP: 'MRP', 'Purchase Rate': 'PurchaseRate' }[DTO['ValuationBy'] as string] ??
+        'CostRate'
+    ],
+  );
+export const valuations = ['Cost Rate', 'Purchase Rate', 'Sales Rate', 'MRP'];
+
+/** The movements of goods up to the end of the period, at the chosen locations and warehouses. */
+export function movementsOf({ DTO, context, products, to }: Request): Data[] {
+  const [locations, warehouses] = [ids(DTO['LocationIDs']), ids(DTO['WarehouseIDs'])];
+  return (
+    context.database
+      .prepare(
+        `SELECT movements.*, VoucherType, VouNo, AccountID, LogTime FROM movements JOIN vouchers USING (VouID)
+         WHERE CompanyID = ? AND movements.VouDate <= ? ORDER BY movements.VouDate, MovementID`,
+      )
+      .all(context.place.CompanyID, to) as Data[]
+  )
+    .filter(({ ProductID }) => products.has(ProductID))
+    .filter(({ LocationID }) => !locations.length || locations.includes(LocationID))
+    .filter(({ WarehouseID }) => !warehouses.length || warehouses.includes(WarehouseID))
+    .filter(({ VoucherType }) => !isOn(DTO['ExcludeStockTransferEntries']) || VoucherType !== 'Stock Transfer');
+}
+
+/** Stock by product at the end of a day. */
+export function balancesOf({ context: { database, place } }: Request, day: string): Map<number, number> {
+  const rows = database
+    .prepare(
+      `SELECT ProductID, round(sum(QtyIn - QtyOut), 4) AS stock FROM movements JOIN vouchers USING (VouID)
+       WHERE CompanyID = ? AND movements.VouDate <= ? GROUP BY ProductID`,
+    )
+    .all(place.CompanyID, day);
+  return new Map(rows.map(({ ProductID, stock }) => [Number(ProductID), Number(stock)]));
+}
+
+export function stockValue(request: Request, day: string): number {
+  const stock = balancesOf(request, day);
+  return round(
+    [...request.products.values()].reduce(
+      (sum, product) => sum + (stock.get(product['ProductID']) ?? 0) * rateOf(request, product),
+      0,
+    ),
+  );
+}
+
+/** The warehouses by id, as far as the report tells them apart. */
+const warehousesOf = ({ context: { store } }: Request) =>
+  new Map(store.list('Warehouse').map((warehouse) => [warehouse['WarehouseID'], warehouse['WarehouseName']]));
+
+const summary: Report = (request) => {
+  const { DTO, products, from } = request;
+  const places = placesOf(request);
+  const warehouses = warehousesOf(request);
+  const type = String(DTO['RegisterType']);
+  const apart = isOn(DTO['WithWarehouse']) || type === 'Columnar Warehouse Wise';
+  if (/^Damage/.test(type)) return [];
+  if (/^Batch/.test(type)) return batches({ ...request, ...(type.endsWith('(Opening)') && { to: dayBefore(from) }) });
+
+  const groups = Map.groupBy(movementsOf(request), ({ ProductID, LocationID, WarehouseID }) =>
+    [LocationID, ProductID, apart && WarehouseID].join(),
+  );
+  const rows = [...groups.values()].map((own) => {
+    const { LocationID, WarehouseID } = own[0];
+    const product = products.get(own[0]['ProductID'])!;
+    const rate = rateOf(request, product);
+    const sum = (rows: Data[], field: string) => quantity(rows.reduce((total, row) => total + row[field], 0));
+    const [before, within] = [
+      own.filter(({ VouDate }) => VouDate < from),
+      own.filter(({ VouDate }) => VouDate >= from),
+    ];
+    const OpQty = quantity(sum(before, 'QtyIn') - sum(before, 'QtyOut'));
+    const [InwQty, OutQty] = [sum(within, 'QtyIn'), sum(within, 'QtyOut')];
+    const Stock = quantity(OpQty + InwQty - OutQty);
+    return {
+      ...{
+        ...places(LocationID),
+        ...product,
+        ProductGroup: product['Group'],
+        Warehouse: warehouses.get(WarehouseID) ?? '',
+      },
+      ...{ OpQty, OpRate: rate, OpAmount: round(OpQty * rate), InwQty, InwRate: rate, InwAmount: round(InwQty * rate) },
+      ...{ OutQty, OutRate: rate, OutAmount: round(OutQty * rate), Stock, ClQty: Stock, ClRate: rate },
+      ClAmount: round(Stock * rate),
+    } as Data;
+  });
+  if (type === 'Nil Stock Summary') return nilStock(request, rows);
+  if (type === 'Columnar Warehouse Wise') return byWarehouse(rows);
+  const shown = isOn(DTO['IncludeNilStock']) || type.startsWith('Detailed') ? rows : rows.filter(({ Stock }) => Stock);
+  const field = { Category: 'Category', Brand: 'Brand' }[DTO['PrimaryColumn'] as string] ?? 'Group';
+  const sort = ['ProductName', 'ProductCode', 'Packing'][number(DTO['ProductSort'])] ?? 'ProductName';
+  const text = (row: Data) => `${row[field]}\t${row[sort]}`;
+  return withNumbers(shown.sort((one, other) => text(one).localeCompare(text(other))));
+};
+
+const nilStock = ({ products }: Request, rows: readonly Data[]): Data[] => {
+  const there = new Set(rows.filter(({ Stock }) => Stock > 0).map(({ ProductID }) => ProductID));
+  const { Company, CompanyName, Location, LocationName } = rows[0] ?? {};
+  return [...products.values()]
+    .filter(({ ProductID }) => !there.has(ProductID))
+    .map((product) => ({ ...product, Company, CompanyName, Location, LocationName }));
+};
+
+/** A column for the stock of each warehouse. */
+const byWarehouse = (rows: readonly Data[]): Data[] =>
+  [...Map.groupBy(rows, ({ Location, ProductID }) => `${Location} ${ProductID}`).values()].map((own) => {
+    const { Company, Location, ProductID, Group, ProductName, UnitName } = own[0];
+    return {
+      ...{ Company, Location, ProductID, Group, ProductName, UnitName },
+      ...Object.fromEntries(own.map(({ Warehouse, Stock }) => [Warehouse || 'Main Store', Stock])),
+      Stock: quantity(own.reduce((sum, { Stock }) => sum + Stock, 0)),
+    };
+  });
+
+/** Every movement of a product with the stock after it; or its months or days, as the view asks. */
+const register: Report = (request) => {
+  const { DTO, accounts, products, from } = request;
+  const places = placesOf(request);
+  const warehouses = warehousesOf(request);
+  const period = [undefined, 7, 10][number(DTO['ReportView'])];
+  const only = { 'Inward Vouchers Only': 'QtyIn', 'Outward Vouchers Only': 'QtyOut' }[DTO['Vouchers'] as string];
+  const groups = Map.groupBy(movementsOf(request), ({ LocationID, ProductID }) => `${LocationID} ${ProductID}`);
+  return [...groups.values()].flatMap((own) => {
+    const { ProductID, ProductName, UnitName } = products.get(own[0]['ProductID'])!;
+    const shared = { ...places(own[0]['LocationID']), ProductID, ProductName, UnitName };
+    const before = own.filter(({ VouDate }) => VouDate < from);
+    let ClQty = quantity(before.reduce((sum, { QtyIn, QtyOut }) => sum + QtyIn - QtyOut, 0));
+    const first = {
+      ...{ ...shared, VouDate: dayText(from), Description: 'Opening Stock', InwQty: Math.max(0, ClQty), ClQty },
+      OutQty: Math.max(0, -ClQty),
+    };
+    const rows = own
+      .filter((row) => row['VouDate'] >= from && (!only || row[only]))
+      .map(({ VouDate, VoucherType, VouNo, VouID, AccountID, WarehouseID, QtyIn, QtyOut, Rate }) => ({
+        ...{ ...shared, VouID, day: VouDate, VouDate: dayText(VouDate), VoucherType, VNo: String(VouNo) },
+        ...{
+          Description: accounts.get(AccountID)?.['AccountName'] ?? VoucherType,
+          Warehouse: warehouses.get(WarehouseID),
+        },
+        ...{ InwQty: QtyIn, InwRate: QtyIn && Rate, InwAmount: round(QtyIn * Rate) },
+        ...{ OutQty: QtyOut, OutRate: QtyOut && Rate, OutAmount: round(QtyOut * Rate) },
+      }));
+    const shown = !period
+      ? rows
+      : [...Map.groupBy(rows, ({ day }) => day.slice(0, period)).values()].map((group) => ({
+          ...{ ...group[0], VouID: 0, VoucherType: '', VNo: '' },
+          Description: period === 7 ? monthOf(group[0].day) : group[0].day.split('-').reverse().join('/'),
+          InwQty: quantity(group.reduce((sum, row) => sum + row.InwQty, 0)),
+          OutQty: quantity(group.reduce((sum, row) => sum + row.OutQty, 0)),
+        }));
+    const balanced = shown.map(({ day: _, ...row }) => {
+      ClQty = quantity(ClQty + row.InwQty - row.OutQty);
+      return { ...row, ClQty };
+    });
+    return before.length ? [first, ...balanced] : balanced;
+  });
+};
+
+/** What came in and went out by each kind of voucher. */
+const stockAndSales: Report = (request) => {
+  const { products, from } = request;
+  const places = placesOf(request);
+  const groups = Map.groupBy(movementsOf(request), ({ LocationID, ProductID }) => `${LocationID} ${ProductID}`);
+  return [...groups.values()].map((own) => {
+    const product = products.get(own[0]['ProductID'])!;
+    const { CostRate, SalesRate } = product;
+    const parts = (name: string, fits: (row: Data) => boolean): Data => {
+      const value = quantity(own.filter(fits).reduce((sum, { QtyIn, QtyOut }) => sum + Math.abs(QtyIn - QtyOut), 0));
+      return { [`${name}Qty`]: value, [`${name}Value`]: round(value * CostRate) };
+    };
+    const within =
+      (...types: string[]) =>
+      (row: Data) =>
+        row['VouDate'] >= from && types.includes(row['VoucherType']);
+    const stock = (rows: Data[]) => quantity(rows.reduce((sum, { QtyIn, QtyOut }) => sum + QtyIn - QtyOut, 0));
+    const OpQty = stock(own.filter(({ VouDate }) => VouDate < from));
+    const ClQty = stock(own);
+    const sold = parts('Sales', within('Sale', 'Sale Challan'));
+    const inward = parts('Inw', (row) => row['VouDate'] >= from && row['QtyIn'] > 0);
+    return {
+      ...{ ...places(own[0]['LocationID']), ...product, OpQty, OpAmount: round(OpQty * CostRate), ClQty },
+      ...{
+        ...parts('Purchase', within('Purchase', 'Purchase Challan')),
+        ...parts('SalesReturn', within('Sale Return', 'Sale Challan Return')),
+      },
+      ...{
+        ...parts('StockInward', within('Stock Inward', 'Opening Stock')),
+        ...parts('LocationInward', within('Location Inward')),
+      },
+      ...{ ...parts('StockOutward', within('Stock Outward')), ...parts('LocationOutward', within('Location Outward')) },
+      ...{ ...parts('PurchaseReturn', within('Purchase Return', 'Purchase Challan Return')), InwQty: inward['InwQty'] },
+      ...{ InwAmount: inward['InwValue'], SalesQty: sold['SalesQty'], SalesValue: round(sold['SalesQty'] * SalesRate) },
+      ...{ CostValue: sold['SalesValue'], Profit: round(sold['SalesQty'] * (SalesRate - CostRate)) },
+      ...{ ClAmount: round(ClQty * CostRate), ExpectedProfit: round(ClQty * (SalesRate - CostRate)) },
+    };
+  });
+};
+
+/** Batches with what came in of each, what was sold and what is left; goods without batches count as one. */
+function batches(request: Request): Data[] {
+  const { DTO, context, products, accounts, to } = request;
+  const places = placesOf(request);
+  const warehouses = warehousesOf(request);
+  const known = new Map(context.store.list('Batch').map((batch) => [batch['BatchID'], batch]));
+  const groups = Map.groupBy(movementsOf(request), ({ LocationID, ProductID, BatchID }) =>
+    [LocationID, ProductID, BatchID].join(),
+  );
+  const rows = [...groups.values()].map((own) => {
+    const first = own.find(({ QtyIn }) => QtyIn) ?? own[0];
+    const { LocationID, ProductID, BatchID, VouDate, VouID, VouNo, AccountID, WarehouseID } = first;
+    const { ...product } = products.get(ProductID)!;
+    const batch = known.get(BatchID) ?? {};
+    const [CostRate, SalesRate, MRP] = ['CostRate', 'SalesRate', 'MRP'].map((field) =>
+      number(batch[field] || product[field]),
+    );
+    const sum = (field: string) => quantity(own.reduce((total, row) => total + row[field], 0));
+    const [InwQty, SalesQty] = [sum('QtyIn'), sum('QtyOut')];
+    const Stock = quantity(InwQty - SalesQty);
+    const expiry = batch['ExpiryDate'] ?? batch['Expiry'] ?? '';
+    return {
+      ...{
+        ...places(LocationID),
+        ...product,
+        BatchID,
+        Batch: batch['BatchName'] ?? '',
+        VouID,
+        VouDate: dayText(VouDate),
+      },
+      ...{ DocNo: String(VouNo), AccountName: accounts.get(AccountID)?.['AccountName'] ?? '', Expiry: expiry },
+      ...{
+        Warehouse: warehouses.get(WarehouseID) ?? '',
+        CostRate,
+        LandingCost: CostRate,
+        SalesRate,
+        MRP,
+        InwQty,
+        SalesQty,
+      },
+      ...{ Stock, ClQty: Stock, Amount: round(Stock * CostRate), ClAmount: round(Stock * CostRate) },
+      ...{ PurchaseValue: round(InwQty * CostRate), CostValue: round(SalesQty * CostRate) },
+      ...{ SalesValue: round(SalesQty * SalesRate), Profit: round(SalesQty * (SalesRate - CostRate)) },
+      ...{
+        ExpectedProfit: round(Stock * (SalesRate - CostRate)),
+        ProfitPercent: SalesRate ? round(((SalesRate - CostRate) / SalesRate) * 100) : 0,
+      },
+      OD: to < '9999' ? daysBetween(VouDate, to) : 0,
+      Days: to < '9999' ? daysBetween(VouDate, to) : 0,
+    } as Data;
+  });
+  return isOn(DTO['IncludeNilStock']) ? rows : rows.filter(({ Stock }) => Stock);
+}
+
+const movement: Report = (request) => {
+  const rows = batches({ ...request, DTO: { ...request.DTO, IncludeNilStock: true } });
+  const status = String(request.DTO['Status_Sort']);
+  const shown = rows.filter(({ Stock, SalesQty }) =>
+    status === 'Pending' ? Stock > 0 : !status.startsWith('Sold') || SalesQty > 0,
+  );
+  if (!isOn(request.DTO['ShowSummaryOnly'])) return withNumbers(shown);
+  const fields = 'InwQty SalesQty ClQty CostValue SalesValue ClAmount Profit ExpectedProfit'.split(' ');
+  return [...Map.groupBy(shown, ({ ProductID }) => ProductID).values()].map((own) => ({
+    ...{ ...own[0], VouID: 0, BatchID: 0 },
+    ...Object.fromEntries(fields.map((field) => [field, round(own.reduce((sum, row) => sum + row[field], 0))])),
+  }));
+};
+
+const levels: Record<string, string> = { 'On Minimum Qty': 'MinQty', 'On Miximum Qty': 'MaxQty' };
+
+/** Products that fall below what should be there: a quantity of the product, or what is sold in a month. */
+const reorder: Report = (request) => {
+  const { DTO, context, products, from } = request;
+  const details = new Map(
+    context.store.list('Product').map(({ ProductID, Details = [] }) => [ProductID, Details[0] ?? {}]),
+  );
+  const stock = balancesOf(request, request.to);
+  const sold = Map.groupBy(
+    movementsOf(request).filter(({ VouDate, VoucherType }) => VouDate >= from && VoucherType === 'Sale'),
+    ({ ProductID }) => ProductID,
+  );
+  const place = placesOf(request)(context.place.LocationID);
+  return [...products.values()]
+    .map((product) => {
+      const { ProductID, CostRate, Group } = product;
+      const field = levels[DTO['RegisterType']];
+      const turnover = (sold.get(ProductID) ?? []).reduce((sum, { QtyOut }) => sum + QtyOut, 0);
+      const ReorderLevel = field ? number(details.get(ProductID)?.[field]) : turnover;
+      const Stock = stock.get(ProductID) ?? 0;
+      const Shortage = Math.max(0, quantity(ReorderLevel - Stock));
+      return {
+        ...place,
+        ...product,
+        GroupName: Group,
+        Stock,
+        ReorderLevel,
+        Shortage,
+        Rate: CostRate,
+        Amount: round(Shortage * CostRate),
+        PurchaseOrderQty: 0,
+      } as Data;
+    })
+    .filter(({ Shortage }) => Shortage > 0);
+};
+
+/** Goods that lie there and were not sold for some time. */
+const notMoving: Report = (request) => {
+  const { DTO, context, products, to } = request;
+  const stock = balancesOf(request, to);
+  const last = new Map<number, string>();
+  for (const { ProductID, VouDate, VoucherType } of movementsOf(request))
+    if (VoucherType === 'Sale') last.set(ProductID, VouDate);
+  const place = placesOf(request)(context.place.LocationID);
+  return withNumbers(
+    [...products.values()]
+      .map((product) => {
+        const { ProductID, CostRate } = product;
+        const Stock = stock.get(ProductID) ?? 0;
+        const day = last.get(ProductID);
+        const more = day ? { LastSalesDate: dayText(day), Days: daysBetween(day, to) } : { Days: null };
+        return { ...place, ...product, Stock, Rate: CostRate, Amount: round(Stock * CostRate), ...more } as Data;
+      })
+      .filter(({ Stock, Days }) => Stock > 0 && (Days === null || Days >= (number(DTO['DueDays']) || 30))),
+  );
+};
+
+export const stockReports: Partial<Record<Screen, Report>> = {
+  StockSummary: summary,
+  SmartStockSummaryAnalysis: (request) =>
+    summary({ ...request, DTO: { ...request.DTO, RegisterType: 'Detailed Stock Summary' } }),
+  SmartClosingStockAnalysis: (request) =>
+    summary({ ...request, DTO: { ...request.DTO, RegisterType: 'Closing Stock Summary' } }).map(
+      ({ ProductGroup, ProductName, Location, Stock, ClAmount }) => ({
+        ...{ ProductGroup, ProductName, Location, Stock, ClAmount },
+      }),
+    ),
+  StockRegister: register,
+  StockAndSales: stockAndSales,
+  StockAgeingAnalysis: batches,
+  ExpiryStockList: (request) => batches(request).filter(({ Expiry }) => Expiry),
+  BatchList: (request) => withNumbers(batches(request).filter(({ BatchID }) => BatchID)),
+  BatchMovement: movement,
+  TrackReport: movement,
+  SmartBatchMovementAnalysis: (request) =>
+    movement(request).map(({ ProductName, Batch, InwQty, SalesQty, ClQty }) => ({
+      ProductName,
+      Batch,
+      InwQty,
+      SalesQty,
+      ClQty,
+    })),
+  ReorderStatus: reorder,
+  NonMovingProducts: notMoving,
+};

@@ -1,0 +1,96 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { add, type Request, round, total } from './request.ts';
+import { tradeOf } from './trading.ts';
+import { linesOf, plain, signOf, vouchersOf } from './vouchers.ts';
+
+const amounts = ['Qty', 'TaxableAmount', 'SGST', 'CGST', 'IGST', 'Cess', 'NetAmount'];
+
+/** What the lines of each summary are added up by. */
+const fields: Record<string, string> = {
+  ...{ 'State Summary': 'State', 'Subgroup Summary': 'SubGroup', 'City Summary': 'City', 'Country Summary': 'Country' },
+  ...{ 'Brand Summary': 'Brand', 'Category Summary': 'Category', 'Group Summary': 'Group' },
+  ...{ 'Product Summary': 'ProductName', 'Account Summary': 'AccountName', 'Voucher Types Summary': 'Series' },
+  ...{ 'Group/Product Summary': 'Group', 'Brand/Product Summary': 'Brand' },
+};
+
+const shared = (row: Data): Data => ({
+  ...{ Amount: row['TaxableAmount'], SGST: row['SGST'], CGST: row['CGST'], IGST: row['IGST'], Cess: row['Cess'] },
+  Total: row['NetAmount'],
+});
+
+/** The goods of a voucher by the codes and rates that the way bill names. */
+const wayBill = (row: Data): Data => {
+  const { HSNCode, Qty, UnitName, NetAmount, TaxableAmount, GSTRate, IGST, CGST, SGST, Cess } = row;
+  const half = IGST ? 0 : GSTRate / 2;
+  return {
+    ...{ HSNCode, Qty, UnitName, Amount: NetAmount, CGSTRate: half, SGSTRate: half, IGSTRate: IGST ? GSTRate : 0 },
+    ...{ CessRate: 0, TaxableValue: TaxableAmount, IGST, CGST, SGST, Cess },
+    TotalTax: round(IGST + CGST + SGST + Cess),
+  };
+};
+
+/** The other voucher that a line came from or went into. */
+function references({ context: { database } }: Request, lines: readonly Data[]): Data[] {
+  const other = database.prepare(
+    `SELECT vouchers.VouID, VoucherType, VouNo, VouDate FROM items JOIN vouchers USING (VouID)
+     WHERE BillingID = ? OR RefBillingID = ? ORDER BY VouDate`,
+  );
+  return lines.flatMap((line) =>
+    (other.all(line['RefBillingID'] || -1, line['BillingID']) as Data[]).map(
+      ({ VouID, VoucherType, VouNo, VouDate }) => ({
+        ...{ ...line, RefType: VoucherType, VoucherType, VouID, DocNo: String(VouNo), VouDate: `${VouDate}T00:00:00` },
+      }),
+    ),
+  );
+}
+
+/** The summaries of one voucher, or of the register on the screen. */
+export function summarize(request: Request, type: string): Data[] {
+  const { DTO, accounts, context } = request;
+  const vouchers = vouchersOf(request, DTO['VouIDs'] ? undefined : tradeOf(request));
+  if (type === 'Ledger Entries') {
+    const postings = context.database.prepare('SELECT AccountID, Debit, Credit FROM postings WHERE VouID = ?');
+    const entries = vouchers.flatMap(({ VouID }) => postings.all(VouID) as Data[]);
+    const rows = entries.map(({ AccountID, Debit, Credit }) => ({ AccountID, Amount: Debit - Credit }));
+    return total(rows, (row) => row['AccountID'], ['Amount']).map(({ AccountID, Amount }) => ({
+      AccountID,
+      AccountName: accounts.get(AccountID)?.['AccountName'],
+      Amount,
+    }));
+  }
+
+  const lines = linesOf(request, vouchers);
+  const field = fields[type];
+  if (field) {
+    const key = (line: Data) => line[field] + (type.includes('/') ? ` ${line['ProductName']}` : '');
+    return total(lines, key, amounts, signOf).map((row) => ({
+      ...{ Description: row[field] || '(none)', ProductName: row['ProductName'], Qt: row['Qty'] },
+      ...{ UnitName: row['UnitName'], GSTNo: row['GSTNo'], ...shared(row) },
+    }));
+  }
+  switch (type) {
+    case 'Tax Summary':
+      return total(lines, (line) => line['GSTRate'], amounts, signOf).map((row) => ({
+        ...{ Description: `GST ${row['GSTRate']}%`, Expenses: 0, ...shared(row) },
+      }));
+    case 'e-Way Summary':
+      return total(lines, (line) => `${line['HSNCode']} ${line['GSTRate']}`, amounts, signOf).map(wayBill);
+    case 'Sales Person Summary':
+      return [...Map.groupBy(lines, (line) => line['SalesPerson'] || '(none)')].map(([Description, own]) => {
+        const [Turnover, GoodsReturn] = [1, -1].map((sign) =>
+          add(
+            own.filter((line) => signOf(line) === sign),
+            'NetAmount',
+          ),
+        );
+        return { Description, Turnover, GoodsReturn, Total: round(Turnover - GoodsReturn) };
+      });
+    case 'Batch Used Report':
+      return plain(lines.filter((line) => line['BatchID'])).map((line) => ({ ...line, BatchName: line['Batch'] }));
+    case 'References':
+    case 'Voucher Status':
+      return plain(references(request, lines));
+    default:
+      return [];
+  }
+}

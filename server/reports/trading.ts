@@ -1,0 +1,128 @@
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { dayText } from '../time.ts';
+import { add, number, type Report, type Request, round, total, withNumbers } from './request.ts';
+import { billsOf, linesOf, plain, signOf, vouchersOf } from './vouchers.ts';
+
+/** The trade that a report is about: sales less returns, unless another voucher type is asked for. */
+export const tradeOf = ({ DTO }: Request): string[] => {
+  const type = DTO['VoucherType'] || 'Sale';
+  return type === 'Sale' || type === 'Purchase' ? [type, `${type} Return`] : [type];
+};
+
+/** Headings of the columnar registers: what a line belongs to. */
+const headings: Record<string, (line: Data) => string> = {
+  'columnar (tax wise)': (line) => `GST ${line['GSTRate']}%`,
+  'columnar (product group wise)': (line) => line['Group'],
+  'columnar (product category wise)': (line) => line['Category'],
+  'columnar (product brand wise)': (line) => line['Brand'],
+  'columnar (hsn code wise)': (line) => line['HSNCode'],
+  'columnar (commodity code wise)': (line) => line['HSNCode'],
+};
+
+type Part = [heading: string, amount: number];
+const columns = 20;
+
+/** Puts the amounts of each heading into a column of its own; the parameters take the captions. */
+function spread(DTO: Data, rows: Data[], partsOf: (row: Data) => Part[]): Data[] {
+  const found = new Set(rows.flatMap((row) => partsOf(row).map(([heading]) => heading || 'Others')));
+  const captions = [...found].sort((one, other) => one.localeCompare(other, 'en', { numeric: true }));
+  // What has no column left shares the last one.
+  if (captions.length > columns) captions.splice(columns - 1, Infinity, 'Others');
+  for (let n = 0; n < columns; n++) DTO[`Pivot${n + 1}Caption`] = captions[n] ?? '';
+  return rows.map((row) => {
+    const cells: Data = {};
+    for (const [heading, amount] of partsOf(row)) {
+      const at = captions.indexOf(heading || 'Others');
+      const column = `Pivot${at < 0 ? columns : at + 1}`;
+      cells[column] = round(number(cells[column]) + amount);
+    }
+    return { ...row, ...cells };
+  });
+}
+
+const paymentsOf = ({ context: { store } }: Request) => {
+  const modes = new Map(
+    store.list('ModeOfPayment').map((mode) => [mode['ModeOfPaymentID'], mode['ModeOfPaymentName']]),
+  );
+  return ({ records: { BMPList = [], BMDTO = {} }, Amount }: Data): Part[] =>
+    BMPList.length
+      ? BMPList.map((row: Data) => [modes.get(row['ModeOfPaymentID']), number(row['Amount'])])
+      : [[BMDTO.BillType === 'CASH' ? 'Cash' : 'Credit', Amount]];
+};
+
+const register: Report = (request) => {
+  const { DTO } = request;
+  const type = String(DTO['RegisterType']).toLowerCase();
+  const trade = tradeOf(request);
+  const bills: Data[] = billsOf(request, isOn(DTO['ShowIncludeReturns']) ? trade : trade.slice(0, 1)).map((bill) => ({
+    ...bill,
+    VoucherType: bill['Series'],
+  }));
+  if (type === 'detailed register')
+    return plain(
+      bills.flatMap((bill) => bill['lines'].map((line: Data) => ({ ...line, VoucherType: line['Series'] }))),
+    );
+  if (type === 'un-printed voucher list') return plain(withNumbers(bills.filter((bill) => !bill['PrintCount'])));
+  const payments = paymentsOf(request);
+  if (type === 'columnar (tender summary)') return plain(spread(DTO, withNumbers(bills), payments));
+  const heading = headings[type];
+  if (heading) {
+    const parts = (bill: Data): Part[] => bill['lines'].map((line: Data) => [heading(line), line['TaxableAmount']]);
+    return plain(spread(DTO, withNumbers(bills), parts));
+  }
+  if (!/^(daily|monthly)/.test(type)) return plain(withNumbers(bills));
+
+  const partsOf: Record<string, (bill: Data) => Part[]> = {
+    'daily tax summary': ({ lines }) => lines.map((line: Data) => [`GST ${line['GSTRate']}%`, line['TaxAmount']]),
+    'daily hourly summary': ({ VouTime, Amount }) => [[`${String(VouTime).slice(11, 13)}:00`, Amount]],
+  };
+  const period = type.startsWith('monthly') ? 7 : 10;
+  const days = [...Map.groupBy(bills, (bill) => bill['LocationID'] + bill['day'].slice(0, period)).values()];
+  const rows = days.map((own) => {
+    const { Company, CompanyName, Location, LocationName, day } = own[0];
+    const VouDate = dayText(day.slice(0, period).padEnd(10, '-01'));
+    return { Company, CompanyName, Location, LocationName, VouDate, Amount: add(own, 'Amount'), lines: own };
+  });
+  return plain(spread(DTO, rows, ({ lines }) => lines.flatMap(partsOf[type] ?? payments)));
+};
+
+const history: Report = (request) =>
+  plain(linesOf(request, vouchersOf(request, tradeOf(request)))).map((line) => ({
+    ...{ ...line, GroupName: line['Group'], ProdDisc: line['DiscountAmount'], ProdSchm: line['SchemeAmount'] },
+    ...{ CashDisc: line['CDAmount'], SplDisc: line['SPDAmount'] },
+    NetRate: line['Qty'] ? round(line['NetAmount'] / line['Qty']) : 0,
+  }));
+
+const freeGoods: Report = (request) =>
+  plain(linesOf(request, vouchersOf(request, tradeOf(request))).filter((line) => line['Free'])).map(
+    ({ Company, Location, VouID, VouDate, DocNo, AccountName, ProductName, Qty, Free, UnitName }) => ({
+      ...{ Company, Location, VouID, VouDate, DocNo, AccountName, ProductName, Qty, Free, UnitName },
+    }),
+  );
+
+const incentives: Report = (request) =>
+  total(
+    linesOf(request, vouchersOf(request, tradeOf(request))),
+    (line) => line['SalesPerson'],
+    ['Qty', 'TaxableAmount', 'NetAmount'],
+    signOf,
+  ).map(({ Company, Location, SalesPerson, Qty, TaxableAmount, NetAmount }) => ({
+    ...{ Company, Location, SalesPerson, Qty, TaxableAmount, NetAmount },
+  }));
+
+const registers: Screen[] = [
+  ...(['SalesRegister', 'PurchaseRegister', 'SalesOrderRegister', 'SalesChallanRegister'] as const),
+  ...(['SalesReturnRegister', 'SalesChallanReturn', 'ProformaRegister', 'SalesQuotationRegister'] as const),
+  ...(['PurchaseQuotationRegister', 'PurchaseOrderRegister', 'PurchaseChallanRegister'] as const),
+  ...(['PurchaseReturnRegister', 'PurchaseReturnChallanRegister', 'OpeningStockRegister'] as const),
+  ...(['StockInwardRegister', 'StockOutwardRegister', 'StockTransferRegister'] as const),
+];
+export const isTradingRegister = (name: Screen): boolean => registers.includes(name);
+
+export const tradingReports: Partial<Record<Screen, Report>> = {
+  ...Object.fromEntries(registers.map((name) => [name, register])),
+  TradingHistory: history,
+  FreeQtyAnalysis: freeGoods,
+  SalesPersonIncentives: incentives,
+};

@@ -1,0 +1,139 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { dayText } from '../time.ts';
+import { add, filtersAccounts, ids, monthOf, number, type Request, round } from './request.ts';
+
+const text = (value: unknown) => String(value ?? '');
+
+/** The names behind the ids that vouchers carry. */
+function namesOf({ context: { store, place } }: Request) {
+  const by = (kind: string, id: string, name: string) =>
+    new Map(store.list(kind).map((record) => [record[id], record[name] as string]));
+  return {
+    company: text(store.get('Company', place.CompanyID)?.['CompanyName']),
+    locations: by('Location', 'LocationID', 'LocationName'),
+    series: by('VoucherType', 'VoucherTypeID', 'VoucherName'),
+    users: by('User', 'UserID', 'UserName'),
+  };
+}
+
+/** Company and location as rows carry them, under both of their names. */
+export function placesOf(request: Request): (LocationID: unknown) => Data {
+  const { company, locations } = namesOf(request);
+  return (id) => {
+    const Location = locations.get(id as number) ?? '';
+    return { Company: company, CompanyName: company, Location, LocationName: Location };
+  };
+}
+
+/** The vouchers of the period that pass the filters, with party and place. Cancelled ones count for nothing. */
+export function vouchersOf(request: Request, types?: readonly string[], cancelled = false): Data[] {
+  const { DTO, context, accounts, chosenAccounts, from, to } = request;
+  const { database, place } = context;
+  const names = namesOf(request);
+  const places = placesOf(request);
+  const only = ids(DTO['VouIDs']);
+  const rows = database
+    .prepare(
+      `SELECT * FROM vouchers WHERE CompanyID = ? AND IsCancelled = ? AND (? OR VouDate BETWEEN ? AND ?)
+       ORDER BY VouDate, VouID`,
+    )
+    .all(place.CompanyID, Number(cancelled), only.length, from, to) as Data[];
+
+  const within = (list: string, id: string) => {
+    const wanted = ids(DTO[list]);
+    return (row: Data) => !wanted.length || wanted.includes(row[id]);
+  };
+  const [first, last] = [number(DTO['BillsFrom']), number(DTO['BillsTo']) || Infinity];
+  const fits = [
+    (row: Data) => !types || types.includes(row['VoucherType']),
+    (row: Data) => !only.length || only.includes(row['VouID']),
+    (row: Data) => !filtersAccounts(request) || chosenAccounts.has(row['AccountID']),
+    ...[within('VoucherTypeIDs', 'VoucherTypeID'), within('LocationIDs', 'LocationID')],
+    within(DTO['RegisterSalesPersonIDs'] ? 'RegisterSalesPersonIDs' : 'SalesPersonUserIDs', 'SalesPersonUserID'),
+    (row: Data) => row['VouNo'] >= first && row['VouNo'] <= last,
+  ];
+  return rows
+    .filter((row) => fits.every((fit) => fit(row)))
+    .map(({ data, VouDate, VouNo, ...row }) => {
+      const records = JSON.parse(data);
+      const number = String(VouNo);
+      return {
+        ...{ ...accounts.get(row['AccountID']), ...row, ...places(row['LocationID']), records, day: VouDate },
+        ...{ VouDate: dayText(VouDate), DocNo: number, InvoiceNo: number, VNo: number, RefNo: number },
+        ...{ Month: monthOf(VouDate), VouTime: row['LogTime'], Series: names.series.get(row['VoucherTypeID']) ?? '' },
+        SalesPerson: names.users.get(row['SalesPersonUserID']) ?? '',
+        Remarks: records.TDTO?.Remarks ?? '',
+      };
+    })
+    .filter(({ records }) => !DTO['BillType'] || records.BMDTO?.BillType === DTO['BillType']);
+}
+
+/** Returns count against the trade that they take back. */
+export const signOf = ({ VoucherType }: Data): 1 | -1 => (/Return$/.test(VoucherType) ? -1 : 1);
+
+/** The item rows of vouchers with their party, product, taxes, cost and profit. */
+export function linesOf({ context, products }: Request, vouchers: readonly Data[]): Data[] {
+  const byID = new Map(vouchers.map((voucher) => [voucher['VouID'], voucher]));
+  const lines: Data[] = [];
+  for (const item of context.database.prepare('SELECT VouID, data FROM items ORDER BY VouID, SNo').iterate()) {
+    const voucher = byID.get(item['VouID'] as number);
+    if (!voucher) continue;
+    const row = JSON.parse(String(item['data']));
+    const product = products.get(row.ProductID);
+    if (!product) continue;
+    const [Qty, Free, Rate, GSTRate] = [row.Qty, row.Free, row.Rate, row.GSTRate].map(number);
+    const [CGST, SGST, IGST, Cess] = [row.Tax1Amount, row.Tax2Amount, row.IGSTAmount, row.Tax3Amount].map(number);
+    const [DiscountAmount, SchemeAmount, CDAmount] = [row.DiscountAmount, row.SchemeAmount, row.CDAmount].map(number);
+    const SPDAmount = number(row.SPDAmount);
+    const Discount = round(DiscountAmount + SchemeAmount + CDAmount + SPDAmount);
+    const [TaxableAmount, NetAmount] = [number(row.TaxableAmount), number(row.NetAmount)];
+    const CostValue = round(number(row.CostRate || product['CostRate']) * (Qty + Free));
+    lines.push({
+      ...{ ...voucher, ...product, SNo: row.SNo, BillingID: row.BillingID, RefBillingID: row.RefBillingID },
+      ...{ Batch: row.BatchName ?? '', BatchID: row.BatchID, HSNCode: row.HSNCode || product['HSNCode'] },
+      ...{ Qty, Quantity: Qty, Free, Rate, GSTRate, BasicAmount: number(row.Amount), TaxableAmount, NetAmount },
+      ...{ Discount, TotalDiscount: Discount, DiscountAmount, SchemeAmount, CDAmount, SPDAmount },
+      ...{ CGST, SGST, IGST, Cess, CGSTAmount: CGST, SGSTAmount: SGST, IGSTAmount: IGST, Amount: NetAmount },
+      ...{ TaxAmount: round(CGST + SGST + IGST + Cess), ProductGroup: product['Group'], CostValue },
+      ...{ Profit: round(TaxableAmount - CostValue), DiscountPercent: number(row.DiscountRate) },
+      ...{ GrossWeight: number(row.GrossWeight), NetWeight: number(row.NetWeight) },
+    });
+  }
+  return lines;
+}
+
+/** Vouchers with what belongs to the whole bill: discounts, taxes, cost and profit. Their lines go along. */
+export function billsOf(request: Request, types: readonly string[]): Data[] {
+  const vouchers = vouchersOf(request, types);
+  const lines = Map.groupBy(linesOf(request, vouchers), (line) => line['VouID']);
+  return vouchers.map((voucher) => {
+    const own = lines.get(voucher['VouID']) ?? [];
+    const { BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = voucher['records'];
+    const [TaxableAmount, CostValue] = [add(own, 'TaxableAmount'), add(own, 'CostValue')];
+    const Profits = round(TaxableAmount - CostValue);
+    const { DCNo, DCDate, PONo, PODate, LRNo, LRDate, VehicleNo, eWayBillNo, TransportID, Cases } = BMDDTO;
+    return {
+      ...{ ...voucher, lines: own, GST: voucher['GSTNo'] ?? '', PlaceOfSupply: voucher['State'] ?? '', TaxableAmount },
+      ...{
+        GrossAmount: add(own, 'BasicAmount'),
+        TotalDisc: add(own, 'Discount'),
+        ProdDisc: add(own, 'DiscountAmount'),
+      },
+      ...{ ProdSchm: add(own, 'SchemeAmount'), CashDisc: add(own, 'CDAmount'), SplDisc: add(own, 'SPDAmount') },
+      ...{ SGST: add(own, 'SGST'), CGST: add(own, 'CGST'), IGST: add(own, 'IGST'), Cess: add(own, 'Cess') },
+      ...{ Round: number(BMDTO.Round), TotalQty: add(own, 'Qty'), TotalFree: add(own, 'Free'), CostValue, Profits },
+      ...{ GP: TaxableAmount ? round((Profits / TaxableAmount) * 100) : 0 },
+      Expenses: round(
+        ExpensesCombo.reduce(
+          (sum: number, row: Data) => sum + number(row['Amount']) * (row['AddLess'] === '-' ? -1 : 1),
+          0,
+        ),
+      ),
+      ...{ DCNo, DCDate, PONo, PODate, LRNo, LRDate, VehicleNo, eWayBillNo, TransportID, Cases },
+    };
+  });
+}
+
+/** Rows as they leave the server, without the records that they were made from. */
+export const plain = (rows: readonly Data[]): Data[] =>
+  rows.map(({ records: _, lines: __, day: ___, LogTime: ____, ...row }) => row);
