@@ -22,6 +22,20 @@ it.each([
   expect([period.FromDate, period.ToDate]).toEqual([at(`${from}T00:00`), at(`${to}T23:59:59.999`)]);
 });
 
+it.each([
+  ['Till Date', '2024-04-01T00:00', '2024-05-15T12:00'],
+  ['Today', '2024-05-15T12:00', '2024-05-15T12:00'],
+  ['Past', '2005-03-13T00:00', '2024-05-15T12:00'],
+  ['Future', '2024-05-15T12:00', '9999-12-12T00:00'],
+  ['Book Begin Date', '2024-04-01T00:00', '2024-04-01T00:00'],
+])('%s runs from %s to %s', (name, from, to) => {
+  vi.useFakeTimers({ now: at('2024-05-15T12:00') });
+  const period = {};
+  const options = TestBed.inject(ReportOptionsService);
+  options.GetDays(options.Dates.indexOf(name), period, '2024-04-01T00:00:00');
+  expect(period).toEqual({ FromDate: at(from), ToDate: at(to) });
+});
+
 it('walks on from the day that the record holds', () => {
   const period = { FromDate: at('2024-04-01T10:30'), ToDate: at('2024-04-30T10:30') };
   const options = TestBed.inject(ReportOptionsService);

@@ -252,6 +252,7 @@ export const DocumentTypes = same(
   'ProjectTask',
   'Delivery',
 );
+export type DocumentType = ValueOf<typeof DocumentTypes>;
 
 /** How a product is tracked. */
 export const ProductTypes = {
@@ -278,6 +279,7 @@ export const ProductTypes = {
   METAL: 'METAL',
   METALSHEET: 'METAL SHEET',
 } as const;
+export type ProductType = ValueOf<typeof ProductTypes>;
 
 /** A company's line of business. */
 export const BusinessVerticals = {
@@ -333,9 +335,11 @@ export const BusinessVerticals = {
   LOGISTICS: 'LOGISTICS',
   CUSTOMS_CLEARANCE: 'CUSTOMS CLEARANCE',
 } as const;
+export type BusinessVertical = ValueOf<typeof BusinessVerticals>;
 
 /** What happens when an account exceeds a limit. */
 export const ExceedActions = { Allow: 'Allow', Alert: 'Alert', Block: 'Block', AccountWise: 'AccountWise' } as const;
+export type ExceedAction = ValueOf<typeof ExceedActions>;
 
 /** The kinds of balance of a bill-wise adjustment. */
 export const BalanceTypes = { Amount: 'Amount', GoldBalance: 'Gold', SilverBalance: 'Silver' } as const;
@@ -365,6 +369,7 @@ export const POSWorkflows = {
   HoldCheckAndSave: 'Hold Check And Save',
   HoldSaveAndDespatch: 'Hold Save And Despatch',
 } as const;
+export type POSWorkflow = ValueOf<typeof POSWorkflows>;
 
 /** The kinds of GST voucher. */
 export const GSTStatTypes = {
@@ -378,9 +383,11 @@ export const GSTStatTypes = {
   GSTOutward_Service: 8,
   DebitNote: 9,
 } as const;
+export type GSTStatType = ValueOf<typeof GSTStatTypes>;
 
 /** The kinds of account. */
 export const AccountTypes = { GENERAL: 'GENERAL', CASH: 'CASH', LEAD: 'LEAD' } as const;
+export type AccountType = ValueOf<typeof AccountTypes>;
 
 /** The letters that name GST classes. */
 export const GSTClassNames = [...'ABCDEFGHIJKLMNOPQRSTWXYZ'];
@@ -393,4 +400,20 @@ export const GSTRegistrationTypes = {
   Composition: 'Composition',
   Consumer: 'Consumer',
   SEZ: 'SEZ',
+} as const;
+export type GSTRegistrationType = ValueOf<typeof GSTRegistrationTypes>;
+
+/** The command keys of record screens and the moving keys, by the numbers that keyboard events carry. */
+export const KeyCodes = {
+  Save_F10: 121,
+  New_F2: 113,
+  SEARCH_F8: 119,
+  Others_F8: 119,
+  Edit_F9: 120,
+  UP_ARROW: 38,
+  DOWN_ARROW: 40,
+  RIGHT_ARROW: 39,
+  LEFT_ARROW: 37,
+  PG_UP: 33,
+  PG_DOWN: 34,
 } as const;

@@ -1,4 +1,5 @@
 import type { Data } from '../../kit/data.ts';
+import type { AccountType, ExceedAction, GSTRegistrationType, ProductType } from '../constants/vocabulary.ts';
 import { type Day, off, zero } from './presets.ts';
 
 /** The account master record. */
@@ -6,15 +7,15 @@ export interface AMDTO extends Data {
   AccountName?: string;
   AliasName?: string;
   PrintName?: string;
-  AccountType?: string;
+  AccountType?: AccountType;
   GroupID?: number;
   Remarks?: string;
   NatureOfPaymentID?: number;
   DeducteeTypeID?: number;
   LimitOnSinglePaymentAmount?: number;
-  DLExpiryExceed?: string;
-  CreditDaysExceed?: string;
-  CreditLimitExceed?: string;
+  DLExpiryExceed?: ExceedAction;
+  CreditDaysExceed?: ExceedAction;
+  CreditLimitExceed?: ExceedAction;
   SalesPersonUserID?: number;
   EmployeeCommission?: number;
   AccountID?: number;
@@ -33,7 +34,7 @@ export const AMDTO = (): AMDTO =>
 /** The account detail record. */
 export interface ADDTO extends Data {
   PANNo?: string;
-  RegistrationType?: string;
+  RegistrationType?: GSTRegistrationType;
   GSTNo?: string;
   IsInterCompany?: boolean;
   Taxation?: number;
@@ -145,7 +146,7 @@ export interface PMDTO extends Data {
   PrintName?: string;
   AliasName?: string;
   ProductRegionalName?: string;
-  ProductType?: string;
+  ProductType?: ProductType;
   ProductKind?: string;
   GroupName?: string;
   CategoryName?: string;
@@ -273,8 +274,7 @@ export interface BatchDTO extends Data {
   PurchaseQty?: number;
   MfgDate?: Day;
   Expiry?: Day;
-  AdditionalCost1?: number;
-  AdditionalCost5?: number;
+  [cost: `AdditionalCost${number}`]: number;
   PurchaseRate?: number;
   Discount?: number;
   CostRate?: number;
@@ -304,11 +304,8 @@ export const BatchDTO = (): BatchDTO => off('IsInactive IsMarked Locked');
 
 /** The matrix section of the batch master. */
 export interface BatchMatrixDTO extends Data {
-  Matrix1?: string;
-  Matrix5?: string;
-  Matrix6?: string;
-  Matrix10?: string;
-  EnableMatrix?: boolean;
+  /** The first five are chosen from lookup lists, the others typed. */
+  [slot: `Matrix${number}`]: string;
 }
 export const BatchMatrixDTO = (): BatchMatrixDTO => ({});
 

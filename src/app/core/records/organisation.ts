@@ -1,4 +1,5 @@
 import type { Data } from '../../kit/data.ts';
+import type { DocumentType } from '../constants/vocabulary.ts';
 import { AADTO, ADDTO } from './masters.ts';
 import { type Day, off } from './presets.ts';
 
@@ -113,7 +114,12 @@ export const CommunicationDTO = (): CommunicationDTO =>
   `);
 
 /** A customer contract with its billing address and account details. */
-export type ContractDTO = Data;
+export interface ContractDTO extends Data {
+  /** Which of its recurring charges are listed. */
+  ReportType: 'Pending' | 'Cleared' | 'All';
+  AddressDTO: AADTO;
+  DetailDTO: ADDTO;
+}
 export const ContractDTO = (): ContractDTO => ({
   IsInActive: false,
   Disabled: false,
@@ -170,7 +176,7 @@ export const TaskResponseDTO = (): TaskResponseDTO => ({ ResponseID: 0, IsPrivat
 /** A news item shown to users. */
 export interface NewsDTO extends Data {
   NewsDate?: Day;
-  NewsType?: string;
+  NewsType?: 'Alert' | 'Info' | 'URL' | 'Release Notes';
   NewsExpiryDate?: Day;
   NewsTitle?: string;
   NewsURL?: string;
@@ -190,7 +196,7 @@ export const FAQDTO = (): FAQDTO => ({ IsInternal: false });
 
 /** A document or picture uploaded for a record. */
 export interface DocDTO extends Data {
-  DocumentType?: string;
+  DocumentType?: DocumentType;
   IDFieldValue?: string;
   Remarks?: string;
 }

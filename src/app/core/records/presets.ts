@@ -1,20 +1,28 @@
+import type { Data } from '../../kit/data.ts';
+
 /**
  * What a new record starts with. A record class is a function that makes a new record: nested records and lists are
  * never shared between two of them, and a field without a preset does not exist until somebody sets it.
  */
-const each = <T>(names: string, value: (name: string) => T): Record<string, T> =>
+const each = <Text extends string, T>(names: Text, value: () => T) =>
   Object.fromEntries(
     names
       .trim()
       .split(/\s+/)
-      .map((name) => [name, value(name)]),
-  );
+      .map((name) => [name, value()]),
+  ) as Record<Names<Text>, T>;
 
-export const off = (names: string) => each(names, () => false);
-export const on = (names: string) => each(names, () => true);
-export const zero = (names: string) => each(names, () => 0);
-export const blank = (names: string) => each(names, () => '');
-export const lists = (names: string) => each(names, (): unknown[] => []);
+/** The names in a text, so that the compiler knows every field that is preset. */
+type Names<Text extends string, Found extends string = never> = Text extends `${infer Name} ${infer Rest}`
+  ? Names<Rest, Found | Word<Name>>
+  : Exclude<Found | Word<Text>, ''>;
+type Word<Name extends string> = Name extends `${infer BeforeLineEnd}\n` ? BeforeLineEnd : Name;
+
+export const off = <Text extends string>(names: Text) => each(names, () => false);
+export const on = <Text extends string>(names: Text) => each(names, () => true);
+export const zero = <Text extends string>(names: Text) => each(names, () => 0);
+export const blank = <Text extends string>(names: Text) => each(names, () => '');
+export const lists = <Text extends string>(names: Text) => each(names, (): Data[] => []);
 
 /** `AccountCustom1` to `AccountCustom20` and families like it. */
 export const numbered = <T>(

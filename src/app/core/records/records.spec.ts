@@ -16,8 +16,8 @@ it('leaves out what was never set and keeps what is known to be empty', () => {
 
 it('never shares nested records or lists', () => {
   const [one, other] = [LedgerEntryDTO(), LedgerEntryDTO()];
-  one['AccountDTO'].IsFixed = true;
-  expect(other['AccountDTO'].IsFixed).toBe(false);
+  one.AccountDTO.IsFixed = true;
+  expect(other.AccountDTO.IsFixed).toBe(false);
   expect(VVDTO().ExpensesCombo).not.toBe(VVDTO().ExpensesCombo);
 });
 

@@ -2,11 +2,10 @@ import type { Data } from '../../kit/data.ts';
 import { blank, type Day, lists, off, zero } from './presets.ts';
 
 /** What a report screen shows: its filters, buttons and menu entries, their captions and the lists they offer. */
-export interface RegDTO extends Data {
-  VouDate: Day;
-}
+export interface RegDTO extends Data, ReturnType<typeof presets> {}
+export const RegDTO = (): RegDTO => presets();
 
-export const RegDTO = (): RegDTO => ({
+const presets = () => ({
   ...off(`
     IsReceiptPaymentRegister IsTradingRegister IsPendingRegister ChkProductwiseChecked SMSApplicable IsFromLedger
     IsTradingAnalysis EmailApplicable OptionAccount OptionRegister OptionProduct OptionBatch OptionShowFormDialog
@@ -58,7 +57,7 @@ export const RegDTO = (): RegDTO => ({
     PincodesData ZonesSource ZonesData ReferralSource ReferralData DesignationSource DesignationData
     NationalitySource NationalityData TransportSource TransportData
   `),
-  VouDate: new Date(),
+  VouDate: new Date() as Day,
   SubgroupSettings: {},
   DropdownSettings: {},
 });

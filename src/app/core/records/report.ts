@@ -7,40 +7,32 @@ import { blank, type Day, numbered, off, on, zero } from './presets.ts';
  * The filters, options and display switches of one report; also the data of every search, pick, merge and settings
  * dialog. Fields ending in `IDs` hold ids with commas between them, their `Selected…Names` the names to show for them.
  */
-export interface RptDTO extends Data {
-  ScreenID: number;
-  VoucherType: string;
-  RegisterType: string;
-  Status_Sort: string;
-  SearchListType: string;
-  SearchValue: string;
-  ComboType: string;
-  ComboID: number;
-  SingleSelectionMode: boolean;
-  ApplyClicked: boolean;
+export interface RptDTO extends Data, ReturnType<typeof presets> {
   FromDate?: Day;
   ToDate?: Day;
   VouDate?: Day;
   ScreenTitle?: string;
   VoucherTypeLocationID?: number;
   DeliveryMode?: number;
-  Vouchers: string;
-  ComboDTO: ComboDTO;
-  CurrencyDTO: CurrencyDTO;
-  TransportDTO: TransportDTO;
-  ModeOfPaymentDTO: MOPDto;
-  WarehouseDTO: WarehouseDTO;
-  AccountDTO: AGDTO;
-  DTO: RMDTO;
-  UserDTO: UserDTO;
-  LocationDTO: LMDTO;
-  GMDTO: GSTDTO;
+  SelectedTerminalNames?: string;
+  SelectedReasonNames?: string;
+  SelectedGoodDescriptionNames?: string;
+  SelectedSubgroupNames?: string;
+  PurchaseDateFrom?: Day;
+  PurchaseDateTo?: Day;
+  ProductType?: string;
+  BatchWiseProductsFilter?: string;
+  MultipleUnitProducts?: string;
+  ExcludeIncomeAndExpenses?: boolean;
+  ShowAllDiscounts?: boolean;
+  ShowForexColumns?: boolean;
+  ShowForexRates?: boolean;
 }
+export const RptDTO = (): RptDTO => presets();
 
-export const RptDTO = (): RptDTO =>
-  ({
-    // Filters: the chosen ids, and the names that stand for them.
-    ...blank(`
+const presets = () => ({
+  // Filters: the chosen ids, and the names that stand for them.
+  ...blank(`
     ComboTypeIDs FAQIDs AccountIDs LocationIDs TerminalIDs LocationCompanyIDs BarcodeGeneratorIDs CompanyIDs
     BarcodeIDs DivisionIDs UserIDs CurrencyIDs ScripIDs ProductIDs VoucherTypeIDs VoucherTypePrintIDs TaxCodeIDs
     SalesPersonUserIDs ContractIDs AccountGroupIDs AccountGroupMasterIDs MatrixIDs AreaIDs BatchCategoryIDs
@@ -57,7 +49,7 @@ export const RptDTO = (): RptDTO =>
     FromSubLocationIDs ToSubLocationIDs SubLocationIDs SalesGroupIDs PurchaseGroupIDs DebtorsGroupIDs
     CreditorsGroupIDs ExpensesGroupIDs IncomeGroupIDs BankIDs
   `),
-    ...blank(`
+  ...blank(`
     SelectedAccountNames SelectedWarehouseNames SelectedCostCenterNames SelectedFromWarehouseNames
     SelectedToWarehouseNames SelectedAccountGroupNames SelectedGroupNames SelectedSubGroupNames
     SelectedDesignationNames SelectedIndustryNames SelectedReferralNames SelectedTransportNames SelectedUserNames
@@ -79,9 +71,9 @@ export const RptDTO = (): RptDTO =>
     SelectedDepartmentNames SelectedUserTypeNames
   `),
 
-    // Switches of what a report shows and takes in.
-    ...on('ShowUsers ShowQty'),
-    ...off(`
+  // Switches of what a report shows and takes in.
+  ...on('ShowUsers ShowQty'),
+  ...off(`
     ShowOutstandingTillDate ShowUnprintedOnly ShowUnprintedLROnly ShowUnDespatchedOnly ShowUnDeliveredOnly
     ShowUnReceivedOnly ShowTINNumber ShowTime ShowTotalQty ShowDiscount ShowOtherDetails ShowReturnedGoods
     ShowIncludeReturns ShowChequeReturnOnly ShowRefNo ShowLRBillsOnly ShowSalesPerson ShowGST
@@ -103,7 +95,7 @@ export const RptDTO = (): RptDTO =>
     ShowAlternateUnit ShowWithoutCommodityCodeProduct ShowProductsHavingMfgDate ShowProductsHavingExpiry
     ShowWithoutTINAccounts ShowAlternateUnitAsPerVoucherInStockSummary ShowStateName ShowPrintCount
   `),
-    ...off(`
+  ...off(`
     ChkProductWise SingleSelectionMode DCConvertedBills IsReceivable SortByCityName SortByBatch AffectOrders
     ApplyProductMasterRates ApplyClicked ApplyMasterInterestRates CardIsinactive WithWarehouse IncludeExcessStock
     IncludeCancelled AsOnDateType DatesShouldBeBetweenFinYear AffectPDCCheques Picked Send Delivered Failed
@@ -117,7 +109,7 @@ export const RptDTO = (): RptDTO =>
     EnableDeliveryManagement
   `),
 
-    ...blank(`
+  ...blank(`
     Pivot1Caption Pivot2Caption ColumnName SearchListType ComboType FormattedToDate TrialBalanceType LocationCount
     CompanyCount FinYear VoucherType RegisterType PrimaryColumn BillType GetSalesPurchaseAlias GetProductGroup
     Remarks LRNo VehicleNo DCNo ProductTypes ChargeType StockStatus ReportStyle Grouping ReportType ValuationBy
@@ -128,8 +120,8 @@ export const RptDTO = (): RptDTO =>
     ApplicationFilesPath CompanyAliasName JobCardTypes JobCardNo AccountType TFlag InactiveWarehouseCond LRType
     PaymentType TaxableAmountFieldForProfit
   `),
-    Vouchers: 'All Vouchers',
-    ...zero(`
+  Vouchers: 'All Vouchers',
+  ...zero(`
     ComboTypeID ComboID Amount BillsFrom BillsTo BillingAddressID SchemeID SchemeSlabID ShippingAddressID
     CostCenterID Age1 Age2 Age3 Age4 ODDays ProductSort InterestRate Behaviour SalesRate SalesRateTo MarginFrom
     MarginTo SMSAccountID UserLocationID DueDays Turnover AmountFrom AmountTo ShowODMoreThanDays ShowODLessThanDays
@@ -137,30 +129,30 @@ export const RptDTO = (): RptDTO =>
     UpdateBatchCategoryID CurrencyDecimals WorkstationID DivisionBy ProductL ProductB ProductH ProductT
   `),
 
-    // Custom fields and matrix dimensions, with the captions and chosen values of each.
-    ...numbered('AccountCustom', 20, () => ''),
-    ...numbered('SelectedAccountCustom', 20, () => ''),
-    ...numbered('ProductCustom', 20, () => ''),
-    ...numbered('SelectedProductCustom', 20, () => ''),
-    ...numbered('MasterCustom', 30, () => ''),
-    ...numbered('MasterCustomName', 30, (n) => `Custom${n}`),
-    ...numbered('SelectedBMCustom', 20, () => '', 'Names'),
-    ...numbered('DetailCustom', 10, () => ''),
-    ...numbered('SelectedBDCustom', 10, () => '', 'Names'),
-    ...numbered('Matrix', 10, () => ''),
-    ...numbered('SelectedMatrix', 10, () => '', 'Names'),
-    ...numbered('MatrixName', 10, (n) => `Matrix${n}`),
-    ...blank('MatrixName6Type MatrixName7Type MatrixName8Type MatrixName9Type MatrixName10Type'),
+  // Custom fields and matrix dimensions, with the captions and chosen values of each.
+  ...numbered('AccountCustom', 20, () => ''),
+  ...numbered('SelectedAccountCustom', 20, () => ''),
+  ...numbered('ProductCustom', 20, () => ''),
+  ...numbered('SelectedProductCustom', 20, () => ''),
+  ...numbered('MasterCustom', 30, () => ''),
+  ...numbered('MasterCustomName', 30, (n) => `Custom${n}`),
+  ...numbered('SelectedBMCustom', 20, () => '', 'Names'),
+  ...numbered('DetailCustom', 10, () => ''),
+  ...numbered('SelectedBDCustom', 10, () => '', 'Names'),
+  ...numbered('Matrix', 10, () => ''),
+  ...numbered('SelectedMatrix', 10, () => '', 'Names'),
+  ...numbered('MatrixName', 10, (n) => `Matrix${n}`),
+  ...blank('MatrixName6Type MatrixName7Type MatrixName8Type MatrixName9Type MatrixName10Type'),
 
-    // A single choice is written whole into the record of its kind.
-    ComboDTO: ComboDTO(),
-    CurrencyDTO: CurrencyDTO(),
-    TransportDTO: TransportDTO(),
-    ModeOfPaymentDTO: MOPDto(),
-    WarehouseDTO: WarehouseDTO(),
-    AccountDTO: AGDTO(),
-    DTO: RMDTO(),
-    UserDTO: UserDTO(),
-    LocationDTO: LMDTO(),
-    GMDTO: GSTDTO(),
-  }) as RptDTO;
+  // A single choice is written whole into the record of its kind.
+  ComboDTO: ComboDTO(),
+  CurrencyDTO: CurrencyDTO(),
+  TransportDTO: TransportDTO(),
+  ModeOfPaymentDTO: MOPDto(),
+  WarehouseDTO: WarehouseDTO(),
+  AccountDTO: AGDTO(),
+  DTO: RMDTO(),
+  UserDTO: UserDTO(),
+  LocationDTO: LMDTO(),
+  GMDTO: GSTDTO(),
+});

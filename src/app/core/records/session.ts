@@ -1,4 +1,5 @@
 import type { Data } from '../../kit/data.ts';
+import type { BusinessVertical, ExceedAction, POSWorkflow, ProductType } from '../constants/vocabulary.ts';
 import type { Day } from './presets.ts';
 
 /*
@@ -29,7 +30,7 @@ export interface Company extends Data {
   ApplyRatesFromProductMaster?: boolean;
   BeginDate?: Day;
   BlockCreditCustomersCreationAtLocations?: boolean;
-  BusinessVertical?: string;
+  BusinessVertical?: BusinessVertical;
   CGSTAccountID?: number;
   CommonAccountMaster?: boolean;
   CommonDebtorsAndCreditors?: boolean;
@@ -115,7 +116,7 @@ export interface Company extends Data {
   PODetailsRequired?: boolean;
   PostAdvanceAmountInSalesPersonAccount?: boolean;
   PostPurchaseExpensesToTradingAccount?: boolean;
-  POSWorkFlowSetup?: string;
+  POSWorkFlowSetup?: POSWorkflow;
   ProductsApplicableInAllLocations?: boolean;
   ProfitLossAccountID?: number;
   ReportFromDate?: Day;
@@ -144,7 +145,7 @@ export interface Company extends Data {
 export interface PMSetup extends Data {
   SectionCaption?: string;
   SubSectionCaption?: string;
-  DefaultProductType?: string;
+  DefaultProductType?: ProductType;
   DefaultDecimals?: number;
   DisableDiscounts?: boolean;
   DisableReorderLevel?: boolean;
@@ -190,9 +191,9 @@ export interface PMSetup extends Data {
 
 /** What the account master asks for, and what exceeding a limit leads to. */
 export interface AMSetup extends Data {
-  CreditDaysExceed?: string;
-  CreditLimitExceed?: string;
-  DLExpiryExceed?: string;
+  CreditDaysExceed?: ExceedAction;
+  CreditLimitExceed?: ExceedAction;
+  DLExpiryExceed?: ExceedAction;
   AccountAddress1Mandatory?: boolean;
   AccountAddress2Mandatory?: boolean;
   AccountAddress3Mandatory?: boolean;

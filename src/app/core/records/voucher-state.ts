@@ -7,20 +7,10 @@ import { AccountBalanceDTO, BMDDTO, BMDTO, TDTO, VoucherSettingsDTO, VTDTO, VTLo
  * The state of the one voucher on a screen. It travels whole with nearly every voucher operation, and the reply takes
  * its place whole. The server owns most fields; the client carries them.
  */
-export interface VVDTO extends Data {
-  TDTO: TDTO;
-  BMDTO: BMDTO;
-  BMDDTO: BMDDTO;
-  PDto: PMDTO;
-  VSets: VoucherSettingsDTO;
-  VT: VTDTO;
-  VTLoc: VTLocDTO;
-  AMDto: AMDTO;
-  ABDto: AccountBalanceDTO;
-  ExpensesCombo: Data[];
-}
+export interface VVDTO extends Data, ReturnType<typeof presets> {}
+export const VVDTO = (): VVDTO => presets();
 
-export const VVDTO = (): VVDTO => ({
+const presets = () => ({
   TDTO: TDTO(),
   BMDTO: BMDTO(),
   BMDDTO: BMDDTO(),
@@ -30,7 +20,7 @@ export const VVDTO = (): VVDTO => ({
   VTLoc: VTLocDTO(),
   AMDto: AMDTO(),
   ABDto: AccountBalanceDTO(),
-  ExpensesCombo: [],
+  ExpensesCombo: [] as Data[],
 
   // The server's numbers for the columns of the item, journal and expense grids.
   ...zero(`

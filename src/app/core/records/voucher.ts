@@ -1,4 +1,5 @@
 import type { Data } from '../../kit/data.ts';
+import type { BillType, GSTStatType, VoucherType } from '../constants/vocabulary.ts';
 import { AMDTO } from './masters.ts';
 import { type Day, off } from './presets.ts';
 
@@ -23,7 +24,8 @@ export interface TDTO extends Data {
   ChequeNo?: string;
   SalesPersonUserID?: number;
   ProductBrandID?: number;
-  GSTStatType?: number;
+  /** 0 while none is chosen. */
+  GSTStatType?: GSTStatType | 0;
   ReferenceVouID?: number;
   CancelledReasonID?: number;
   CancelledRemarks?: string;
@@ -37,7 +39,7 @@ export const TDTO = (): TDTO =>
 /** The bill master of one voucher. */
 export interface BMDTO extends Data {
   VouID?: number;
-  BillType?: string;
+  BillType?: BillType;
   TaxCodeID?: number;
   TaxHead?: string;
   InvoiceDate?: Day;
@@ -65,6 +67,7 @@ export interface BMDDTO extends Data {
   FreightToPayPaid?: string;
   Cases?: number;
   DocumentsThrough?: string;
+  eWayBillNo?: string;
   PONo?: string;
   PODate?: Day;
   DCNo?: string;
@@ -120,10 +123,13 @@ export const BDDTO = (): BDDTO =>
 /** One ledger row of a journal, contra or opening-balance voucher. */
 export interface LedgerEntryDTO extends Data {
   SNo?: number;
-  DrCr?: string;
+  DrCr?: 'Dr' | 'Cr';
   VouID?: number;
   AccountID?: number;
   Amount?: number;
+  AccountDTO: AMDTO;
+  Credit: number;
+  Debit: number;
 }
 export const LedgerEntryDTO = (): LedgerEntryDTO => ({
   AccountDTO: AMDTO(),
@@ -157,7 +163,8 @@ export const AccountBalanceDTO = (): AccountBalanceDTO => ({});
 /** A voucher type with its behaviour and numbering and printing switches. */
 export interface VTDTO extends Data {
   VoucherTypeID?: number;
-  VoucherType?: string;
+  VoucherType?: VoucherType;
+  /** 1 for outward types such as a sale, -1 for inward types such as a purchase. */
   Behaviour?: number;
 }
 export const VTDTO = (): VTDTO =>
@@ -171,7 +178,7 @@ export interface VTLocDTO extends Data {
   VoucherTypeLocationID?: number;
   LocationCompanyID?: number;
   AccountName?: string;
-  DefaultBillType?: string;
+  DefaultBillType?: BillType;
   PricelistID?: number;
   VoucherTypePrintID?: number;
   PrintFormatName?: string;
@@ -188,8 +195,8 @@ export const VTLocDTO = (): VTLocDTO =>
 
 /** The voucher settings of a voucher type. */
 export interface VoucherSettingsDTO extends Data {
-  DetailCustom1?: string;
-  DetailCustom10?: string;
+  /** The captions of the ten custom fields of a row. */
+  [caption: `DetailCustom${number}`]: string;
 }
 export const VoucherSettingsDTO = (): VoucherSettingsDTO =>
   off(`

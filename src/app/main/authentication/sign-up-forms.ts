@@ -17,7 +17,7 @@ const required = (path: string, name: string, more: Partial<Field<SignUpRecord>>
 });
 
 /** Only there an address has a state from the list, and a GST number. */
-export const isInIndia = ({ DTO }: SignUpRecord) => DTO['AddressDTO'].Country === 'India';
+export const isInIndia = ({ DTO }: SignUpRecord) => DTO.AddressDTO.Country === 'India';
 
 export const accountForm: Group<SignUpRecord>[] = [
   {
@@ -31,7 +31,7 @@ export const accountForm: Group<SignUpRecord>[] = [
         // The address is the name with which the customer signs in.
         autocomplete: 'username',
         problem: ({ DTO }) =>
-          /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(DTO['AddressDTO'].EMail.trim()) ? undefined : 'Email is invalid',
+          /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(DTO.AddressDTO.EMail!.trim()) ? undefined : 'Email is invalid',
       }),
       required('DTO.AddressDTO.MobileNo', 'Mobile No.', {
         caption: 'Mobile (OTP)',
@@ -47,9 +47,7 @@ export const accountForm: Group<SignUpRecord>[] = [
         editor: 'password',
         autocomplete: 'new-password',
         problem: ({ DTO, ConfirmPassword }) =>
-          ConfirmPassword === DTO['DetailDTO'].AccountPassword
-            ? undefined
-            : 'Password and Confirm Password do not match',
+          ConfirmPassword === DTO.DetailDTO.AccountPassword ? undefined : 'Password and Confirm Password do not match',
       }),
     ],
   },
