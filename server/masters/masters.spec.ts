@@ -15,7 +15,7 @@ const ask = (operation: string, body: Data, role = 'administrator') =>
 const reasonOf = (reply: any) => (typeof reply === 'string' ? reply : (reply.Message ?? ''));
 
 const customer = { AMDTO: { AccountName: 'New', PrintName: 'New', GroupID: 22 }, ADDTO: {}, SaveAll: true };
-const ledger = { ...customer, AMDTO: { ...customer.AMDTO, GroupID: 10 } };
+const ledger = { ...customer, AMDTO: { ...customer.AMDTO, GroupID: 18 } };
 
 describe('rights', () => {
   test.each<[who: string, operation: string, body: Data]>([
