@@ -33,7 +33,7 @@ export function drillDown(name: Screen, DTO: Data, row: Data): Target {
     const hsn = Status_Sort === 'HSN Code Summary';
     const ReportType = hsn ? row['HSNCode'] : row['GSTNo'] || row['Description'];
     const ScreenTitle = hsn ? 'HSN Details' : 'GST Voucher Details';
-    return open('GSTDetails', { RegisterType, Status_Sort, ReportType, ScreenTitle });
+    return open('GSTDetails', { RegisterType, ReportType, ScreenTitle });
   }
 
   // Where both sides stand in one row, the chosen column tells which is meant.

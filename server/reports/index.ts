@@ -3,6 +3,11 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { analysis, analysisReports, isAnalysis } from './analyses.ts';
 import { billReports } from './bills.ts';
 import { bookReports } from './books.ts';
+import { exceptionReports } from './exceptions.ts';
+import { gstReports } from './gst.ts';
+import { listReports } from './lists.ts';
+import { moneyReports } from './money.ts';
+import { orderReports } from './orders.ts';
 import type { Report, Request } from './request.ts';
 import { statementReports } from './statements.ts';
 import { stockReports } from './stock.ts';
@@ -15,6 +20,11 @@ const reports: Partial<Record<Screen, Report>> = {
   ...statementReports,
   ...billReports,
   ...stockReports,
+  ...orderReports,
+  ...moneyReports,
+  ...gstReports,
+  ...listReports,
+  ...exceptionReports,
 };
 
 /** The rows of a report; none where the book holds nothing that it could show. */

@@ -60,3 +60,12 @@ export function refuseIfUsed({ database }: Context, id: number): void {
     .get(id);
   if (user) throw new Refusal(`This voucher is already used in ${user['VoucherType']} ${user['VouNo']}.`);
 }
+
+/** What is still open of every line of a voucher type, by the line's id. */
+export const openQuantities = ({ database, place }: Context, voucherType: string): Map<number, number> =>
+  new Map(
+    database
+      .prepare(`${openLines} AND vouchers.VoucherType = :type`)
+      .all({ except: 0, company: place.CompanyID, type: voucherType })
+      .map(({ BillingID, Pending }) => [Number(BillingID), Number(Pending)]),
+  );

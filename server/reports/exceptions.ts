@@ -1,0 +1,88 @@
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { billReports } from './bills.ts';
+import { number, type Report, round, withNumbers } from './request.ts';
+import { balancesOf } from './stock.ts';
+import { billsOf, linesOf, placesOf, plain, vouchersOf } from './vouchers.ts';
+
+const sales: Report = (request) => linesOf(request, vouchersOf(request, ['Sale']));
+const limitOf = (DTO: Data): number => number(DTO['SearchValue']);
+
+/** What should not happen, by the name under which it is asked for. */
+const exceptions: Record<string, Report> = {
+  'Vouchers Printed More Than Once': (request) =>
+    vouchersOf(request)
+      .filter(({ PrintCount }) => PrintCount > 1)
+      .map((voucher) => ({ ...voucher, Times: voucher['PrintCount'] })),
+  'Cancelled Vouchers': (request) => vouchersOf(request, undefined, true),
+  'Voucher Date Vs Log Date': (request) =>
+    vouchersOf(request)
+      .filter(({ day, LogTime }) => !String(LogTime).startsWith(day))
+      .map((voucher) => ({ ...voucher, LogDate: voucher['LogTime'] })),
+  'Bill Discount More Than': (request) =>
+    billsOf(request, ['Sale'])
+      .map((bill): Data => ({
+        ...bill,
+        DiscountPercent: bill['GrossAmount'] ? round((bill['TotalDisc'] / bill['GrossAmount']) * 100) : 0,
+      }))
+      .filter(({ DiscountPercent }) => DiscountPercent > limitOf(request.DTO)),
+  'Negative Stock Products': (request) => {
+    const place = placesOf(request)(request.context.place.LocationID);
+    const stock = balancesOf(request, request.to);
+    return [...request.products.values()]
+      .map((product): Data => ({ ...place, ...product, Stock: stock.get(product['ProductID']) ?? 0 }))
+      .filter(({ Stock }) => Stock < 0);
+  },
+  'Product Discount More Than': (request) =>
+    sales(request).filter(({ DiscountPercent }) => DiscountPercent > limitOf(request.DTO)),
+  'Sold Less Than Cost Rate': (request) =>
+    sales(request)
+      .map((line): Data => {
+        const Rate = line['Qty'] ? round(line['TaxableAmount'] / line['Qty']) : 0;
+        const RateDifference = round(Rate - line['CostRate']);
+        return { ...line, Rate, RateDifference, Loss: round(-RateDifference * line['Qty']) };
+      })
+      .filter(({ RateDifference }) => RateDifference < 0),
+  'Sales Rate Variance From Product Master Rate': (request) =>
+    sales(request)
+      .map((line): Data => ({
+        ...line,
+        MasterRate: line['SalesRate'],
+        RateDifference: round(line['Rate'] - line['SalesRate']),
+      }))
+      .filter(({ RateDifference }) => RateDifference),
+  'Challan Vs Voucher Rate Variance': (request) => {
+    const challans = vouchersOf({ ...request, from: '' }, ['Sale Challan', 'Purchase Challan']);
+    const rates = new Map(linesOf(request, challans).map(({ BillingID, Rate }) => [BillingID, Rate]));
+    return linesOf(request, vouchersOf(request, ['Sale', 'Purchase']))
+      .filter(({ RefBillingID, Rate }) => rates.has(RefBillingID) && rates.get(RefBillingID) !== Rate)
+      .map((line) => {
+        const ChallanRate = rates.get(line['RefBillingID']);
+        return { ...line, ChallanRate, RateDifference: round(line['Rate'] - ChallanRate) };
+      });
+  },
+  'Unadjusted Voucher References': (request) =>
+    billReports.PendingBills!({ ...request, DTO: { ...request.DTO, SummaryOn: 'Detailed' } }).filter(
+      ({ VoucherType }) => /^(Receipt|Payment)$/.test(VoucherType),
+    ),
+};
+
+/** Vouchers that hold a text: a number, a name, a remark or an amount. */
+const search: Report = (request) => {
+  const text = String(request.DTO['SearchValue'] ?? '')
+    .trim()
+    .toLowerCase();
+  if (!text) return [];
+  return plain(vouchersOf({ ...request, from: '' })).filter(({ DocNo, AccountName, Remarks, Amount }) =>
+    [DocNo, AccountName, Remarks, Amount].some((value) =>
+      String(value ?? '')
+        .toLowerCase()
+        .includes(text),
+    ),
+  );
+};
+
+export const exceptionReports: Partial<Record<Screen, Report>> = {
+  ExceptionsReport: (request) => plain(withNumbers((exceptions[request.DTO['RegisterType']] ?? (() => []))(request))),
+  SearchEngine: search,
+};

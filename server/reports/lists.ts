@@ -1,0 +1,223 @@
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { accountGroups } from '../masters/groups.ts';
+import { isUsed } from '../masters/references.ts';
+import { dayOf, dayText } from '../time.ts';
+import { billReports } from './bills.ts';
+import { balancesOn } from './books.ts';
+import { daysBetween, isBelow, number, type Report, type Request, withNumbers } from './request.ts';
+import { balancesOf } from './stock.ts';
+import { placesOf, vouchersOf } from './vouchers.ts';
+
+/** Lists know these entries by id; a name in the place of one is shown as it stands. */
+const asIDs = ({ Street, Area, City, PostalCode, State, Country, Zone }: Data): Data => ({
+  ...{ StreetID: Street, AreaID: Area, CityID: City, PostalCodeID: PostalCode, StateID: State, CountryID: Country },
+  ZoneID: Zone,
+});
+
+const usedIn = ({ context: { database } }: Request, table: string, field: string) =>
+  new Set(
+    database
+      .prepare(`SELECT DISTINCT ${field} AS id FROM ${table}`)
+      .all()
+      .map(({ id }) => Number(id)),
+  );
+
+const accountList: Report = (request) => {
+  const { DTO, context, chosenAccounts } = request;
+  const place = placesOf(request)(context.place.LocationID);
+  const type = String(DTO['RegisterType']);
+  const rows = context.store
+    .list('Account')
+    .filter(({ AccountID }) => chosenAccounts.has(AccountID))
+    .map((account): Data => {
+      const {
+        Detail = {},
+        Addresses = [],
+        Contacts = [],
+        Banks: _,
+        Subgroups: __,
+        LocationCompanyIDs: ___,
+        Login,
+        ...own
+      } = account;
+      const [
+        { AddressType = '', LocationName = '', DoorNo = '', ContactPerson = '', PhoneNo, MobileNo, EMail } = {} as Data,
+      ] = Addresses;
+      const { AccountPassword: ____, ...details } = Detail;
+      return {
+        ...{ ...own, ...details, ...place, ...chosenAccounts.get(account['AccountID']), ...asIDs(Addresses[0] ?? {}) },
+        ...{ AddressType, LocationName, DoorNo, AddressContactPerson: ContactPerson, AddressPhoneNo: PhoneNo },
+        ...{
+          AddressMobileNo: MobileNo,
+          AddressEmail: EMail,
+          AccountUserName: Login ?? '',
+          ContactPerson: Contacts[0]?.ContactPerson ?? '',
+        },
+      };
+    });
+  if (type === 'Unused Accounts')
+    return withNumbers(rows.filter((account) => !account['IsFixed'] && !isUsed(context.database, 'Account', account)));
+  if (type === 'Duplicate Mobile') {
+    const digits = ({ MobileNo }: Data) => String(MobileNo ?? '').replace(/\D/g, '');
+    const same = Map.groupBy(rows, digits);
+    return withNumbers(
+      rows
+        .filter((row) => digits(row) && same.get(digits(row))!.length > 1)
+        .sort((one, other) => digits(one).localeCompare(digits(other))),
+    );
+  }
+  const parties = type === 'Credit Days/Limit' || type === 'GST Details' || type === 'Address Book';
+  const { customers, vendors } = accountGroups;
+  return withNumbers(
+    rows
+      .filter(({ GroupID }) => !parties || isBelow(context, GroupID, customers, vendors))
+      .filter(({ GSTNo }) => type !== 'GST Details' || !isOn(DTO['ChkProductWise']) || !GSTNo),
+  );
+};
+
+const productList: Report = (request) => {
+  const { DTO, context, products } = request;
+  const place = placesOf(request)(context.place.LocationID);
+  const type = String(DTO['RegisterType']);
+  const stock = balancesOf(request, '9999-12-31');
+  const used = usedIn(request, 'items', 'ProductID');
+  const filled = isOn(DTO['ChkProductWise']) || DTO['Status_Sort'] === 'In Stock';
+  const rows = context.store
+    .list('Product')
+    .filter(({ ProductID }) => products.has(ProductID))
+    .map((product): Data => {
+      const { Units: _, Rates: __, Details = [], ...own } = product;
+      const known = products.get(product['ProductID'])!;
+      const { MinQty, MaxQty, ReorderQty, IsInactive } = Details[0] ?? {};
+      return {
+        ...{ ...own, ...place, ...known, GSTClass: product['GSTClassID'], Stock: stock.get(product['ProductID']) ?? 0 },
+        ...{
+          MinQty,
+          MaxQty,
+          ReorderQty,
+          IsInActive: product['IsInActive'] || !!IsInactive,
+          LandingCost: known['CostRate'],
+        },
+      };
+    });
+  if (type === 'Unused Products')
+    return withNumbers(
+      rows.filter((product) => !used.has(product['ProductID']) && !isUsed(context.database, 'Product', product)),
+    );
+  if (type === 'Rate List') return rows.filter(({ Stock }) => !filled || Stock > 0);
+  return withNumbers(rows.filter(({ ProductID }) => !isOn(DTO['ChkProductWise']) || used.has(ProductID)));
+};
+
+const people: Report = ({ context: { store } }) =>
+  withNumbers(
+    store
+      .list('User')
+      .filter(({ IsSalesPerson }) => IsSalesPerson)
+      .map(({ UserID, UserName, Address = {} }) => {
+        const { Area = '', City = '', MobileNo = '', EMail = '' } = Address;
+        return { UserID, UserName, Area, City, MobileNo, Email: EMail };
+      }),
+  );
+
+/** Accounts of a group that joined in the period: on the day in their record, or with their first voucher. */
+const newAccounts =
+  (group: number): Report =>
+  (request) => {
+    const { context, chosenAccounts, from, to } = request;
+    const everything = vouchersOf({ ...request, from: '', to: '9999-12-31' });
+    const place = placesOf(request)(context.place.LocationID);
+    const joined = new Map(
+      context.store
+        .list('Account')
+        .map((account) => [account['AccountID'], dayOf(account['Detail']?.DateOfIncorporation)]),
+    );
+    for (const { AccountID, day } of everything) if (!joined.get(AccountID)) joined.set(AccountID, day);
+    return withNumbers(
+      [...chosenAccounts.values()]
+        .filter(({ AccountID, GroupID }) => {
+          const day = joined.get(AccountID);
+          return day && day >= from && day <= to && isBelow(context, GroupID, group);
+        })
+        .map((account) => ({
+          ...{ ...place, ...account, Alias: account['AliasName'], SalesPerson: '' },
+          DateOfIncorporation: dayText(joined.get(account['AccountID'])!),
+        })),
+    );
+  };
+
+/** Customers who bought nothing for some days. */
+const withoutSales: Report = (request) => {
+  const { DTO, context, chosenAccounts, to } = request;
+  const place = placesOf(request)(context.place.LocationID);
+  const sales = Map.groupBy(vouchersOf(request, ['Sale']), ({ AccountID }) => AccountID);
+  return withNumbers(
+    [...chosenAccounts.values()]
+      .filter(({ GroupID }) => isBelow(context, GroupID, accountGroups.customers))
+      .map((account): Data => {
+        const own = sales.get(account['AccountID']) ?? [];
+        const last = own.at(-1)?.['day'];
+        const SalesValue = own.reduce((sum, { Amount }) => sum + Amount, 0);
+        const since = last ? { LastSalesDate: dayText(last), Days: daysBetween(last, to) } : { Days: null };
+        return { ...place, ...account, Group: account['GroupName'], SalesValue, ...since };
+      })
+      .filter(({ Days }) => Days === null || Days >= (number(DTO['DueDays']) || 30)),
+  );
+};
+
+const overLimit: Report = (request) => {
+  const balances = balancesOn(request, request.to);
+  const bills = Map.groupBy(
+    billReports.BillsReceivable!({ ...request, DTO: { ...request.DTO, SummaryOn: 'Detailed' } }),
+    ({ AccountID }) => AccountID,
+  );
+  const place = placesOf(request)(request.context.place.LocationID);
+  return [...request.chosenAccounts.values()].flatMap((account) => {
+    const { AccountID, GroupName, CreditDays, CreditLimit } = account;
+    const row = { ...place, ...account, Group: GroupName };
+    const balance = balances.get(AccountID) ?? 0;
+    const oldest = Math.max(0, ...(bills.get(AccountID) ?? []).map(({ VouDate }) => daysBetween(VouDate, request.to)));
+    return [
+      ...(CreditLimit && balance > CreditLimit
+        ? [{ ...row, Description: 'Credit Limit', CrDays_Limit: CreditLimit, Bills_AcBalance: balance }]
+        : []),
+      ...(CreditDays && oldest > CreditDays
+        ? [{ ...row, Description: 'Credit Days', CrDays_Limit: CreditDays, Bills_AcBalance: oldest }]
+        : []),
+    ];
+  });
+};
+
+const newProducts: Report = (request) => {
+  const { context, products, from, to } = request;
+  const place = placesOf(request)(context.place.LocationID);
+  const first = context.database
+    .prepare('SELECT ProductID, min(VouDate) AS day FROM movements GROUP BY ProductID')
+    .all();
+  const fresh = new Set(
+    first.filter(({ day }) => String(day) >= from && String(day) <= to).map(({ ProductID }) => Number(ProductID)),
+  );
+  return withNumbers(
+    [...products.values()]
+      .filter(({ ProductID }) => fresh.has(ProductID))
+      .map((product) => ({ ...place, ...product, GroupName: product['Group'] })),
+  );
+};
+
+const tasks: Report = ({ context: { store }, accounts }) =>
+  store.list('Task').map((task) => ({
+    ...{ ...task, AccountName: accounts.get(task['AccountID'])?.['AccountName'] ?? '' },
+    AssignedTo: store.get('User', task['AssignedToUserID'])?.['UserName'] ?? '',
+  }));
+
+export const listReports: Partial<Record<Screen, Report>> = {
+  AccountList: accountList,
+  ProductList: productList,
+  SalespersonAddressReport: people,
+  NewCustomers: newAccounts(accountGroups.customers),
+  NewVendors: newAccounts(accountGroups.vendors),
+  NoSalesCustomers: withoutSales,
+  CreditLimitExceededCustomers: overLimit,
+  NewProducts: newProducts,
+  TaskReport: tasks,
+};

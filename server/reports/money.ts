@@ -1,0 +1,105 @@
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { accountGroups } from '../masters/groups.ts';
+import { billReports } from './bills.ts';
+import { postingsOf } from './books.ts';
+import { filtersAccounts, isBelow, number, type Report, round, total, withNumbers } from './request.ts';
+import { placesOf, plain, vouchersOf } from './vouchers.ts';
+
+/** The entries of vouchers, account by account. */
+const entries =
+  (...types: string[]): Report =>
+  (request) => {
+    const { chosenAccounts } = request;
+    const chosen = (own: Data[]) =>
+      !filtersAccounts(request) || own.some(({ AccountID }) => chosenAccounts.has(AccountID));
+    const own = postingsOf(request).filter(({ VoucherType }) => types.includes(VoucherType));
+    return [...Map.groupBy(own, ({ VouID }) => VouID).values()]
+      .filter(chosen)
+      .flat()
+      .map(({ day: _, ContraName: __, ...row }) => ({ ...row, Description: row['AccountName'] }));
+  };
+
+/** Vouchers with one amount; where money moved, the account it came to or from is named first. */
+const register =
+  (type: string): Report =>
+  (request) => {
+    const { DTO, accounts } = request;
+    if (DTO['RegisterType'] === 'Detailed') return entries(type)(request);
+    const contra = number(DTO['ContraID']);
+    const rows = vouchersOf(request, [type])
+      .filter(({ ContraID }) => !contra || ContraID === contra)
+      .map((voucher): Data => {
+        const { BMPList = [], TDTO = {} } = voucher['records'];
+        const { ChequeNo = TDTO.ChequeNo ?? '', BankName = '' } = BMPList[0] ?? {};
+        const ContraAccountName = accounts.get(voucher['ContraID'])?.['AccountName'] ?? '';
+        return { ...voucher, ContraAccountName, Discount: 0, ChequeNo, BankName };
+      });
+    if (DTO['RegisterType'] !== 'Account Summary') return plain(rows);
+    return plain(total(rows, ({ AccountID }) => AccountID, ['Amount', 'Discount'])).map((row) => ({
+      ...row,
+      VouID: 0,
+    }));
+  };
+
+/** What was earned or spent beside the trade in goods. */
+const nominal =
+  (root: number, sign: 1 | -1): Report =>
+  (request) => {
+    const { DTO, context, chosenAccounts } = request;
+    const trade = [accountGroups.purchase, accountGroups.sales];
+    const rows = postingsOf(request)
+      .filter(
+        ({ AccountID, GroupID }) =>
+          chosenAccounts.has(AccountID) && isBelow(context, GroupID, root) && !isBelow(context, GroupID, ...trade),
+      )
+      .map(({ ContraName: _, day: __, ...row }): Data => ({
+        ...row,
+        Amount: round((row['Debit'] - row['Credit']) * sign),
+      }));
+    const key = { 'Daily Summary': 'VouDate', 'Account Summary': 'AccountID' }[DTO['RegisterType'] as string];
+    return key ? total(rows, (row) => row[key], ['Amount']).map((row) => ({ ...row, VouID: 0 })) : rows;
+  };
+
+/** Interest on bills that are past their day. */
+const interest: Report = (request) => {
+  const rate = number(request.DTO['SearchValue']);
+  return billReports.PendingBills!({ ...request, DTO: { ...request.DTO, SummaryOn: 'Detailed' } })
+    .filter(({ OD, Balance }) => OD > 0 && Balance > 0)
+    .map((bill) => ({
+      ...{ ...bill, Amount: bill['Balance'], Days: bill['OD'], RatePercent: rate },
+      Interest: round((bill['Balance'] * rate * bill['OD']) / 36_500),
+    }));
+};
+
+/** Which bills each payment settled. */
+const adjustments: Report = (request) => {
+  const { accounts, context } = request;
+  const places = placesOf(request);
+  const settled = context.database.prepare(
+    `SELECT AccountID, RefNo, abs(Debit - Credit) AS Amount FROM bills WHERE VouID = ? AND RefVouID <> VouID`,
+  );
+  return vouchersOf(request).flatMap((voucher) =>
+    (settled.all(voucher['VouID']) as Data[]).map(({ AccountID, RefNo, Amount }) => {
+      const { VouID, VoucherType, VouDate, DocNo, Remarks, LocationID } = voucher;
+      const AccountName = accounts.get(AccountID)?.['AccountName'];
+      const row = { ...places(LocationID), VouID, VoucherType, VouDate, RefNo: DocNo, AccountID, AccountName };
+      return { ...row, AdjReference: RefNo, Amount, Discount: 0, Remarks };
+    }),
+  );
+};
+
+export const moneyReports: Partial<Record<Screen, Report>> = {
+  ReceiptRegister: register('Receipt'),
+  PaymentRegister: register('Payment'),
+  ChequeReturnRegister: register('Cheque Return'),
+  DebitNotesRegister: register('Debit Note'),
+  CreditNotesRegister: register('Credit Note'),
+  JournalRegister: entries('Journal'),
+  ContraRegister: entries('Contra'),
+  IncomeAnalysis: nominal(3, -1),
+  ExpensesAnalysis: nominal(4, 1),
+  InterestCalculation: interest,
+  ReferenceAdjustmentRegister: adjustments,
+  CheckList: (request) => plain(withNumbers(vouchersOf(request))),
+};

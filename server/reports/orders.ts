@@ -1,0 +1,94 @@
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { today } from '../time.ts';
+import { openQuantities } from '../vouchers/pending.ts';
+import { add, daysBetween, type Report, type Request, round, total, withNumbers } from './request.ts';
+import { balancesOf } from './stock.ts';
+import { linesOf, plain, vouchersOf } from './vouchers.ts';
+
+/** Lines of which something is still to come. */
+function openLines(request: Request, type: string): Data[] {
+  const open = openQuantities(request.context, type);
+  const stock = balancesOf(request, '9999-12-31');
+  return linesOf(request, vouchersOf(request, [type]))
+    .filter(({ BillingID }) => (open.get(BillingID) ?? 0) > 0)
+    .map((line) => {
+      const Pending = open.get(line['BillingID'])!;
+      const { BMDDTO = {} } = line['records'];
+      return {
+        ...{
+          ...line,
+          Pending,
+          PendingQty: Pending,
+          ApprovedQty: line['Qty'],
+          Stock: stock.get(line['ProductID']) ?? 0,
+        },
+        ...{ OD: daysBetween(line['VouDate'], today()), DeliveryDueDate: BMDDTO.DeliveryDate ?? BMDDTO.DueDate },
+        ...{
+          OrderRef: BMDDTO.PONo ?? '',
+          Advance: 0,
+          Cancel: 0,
+          Route_Zone: line['Zone'] ?? '',
+          SaleRef: '',
+          AdjReference: '',
+        },
+        Status: Pending < line['Qty'] ? 'Partly Delivered' : 'Pending',
+      };
+    });
+}
+
+const pending =
+  (type: string): Report =>
+  (request) => {
+    const lines = openLines(request, type);
+    switch (request.DTO['RegisterType']) {
+      case 'Product Wise Details':
+        return plain(withNumbers(lines));
+      case 'Product Summary':
+        return plain(
+          withNumbers(total(lines, ({ AccountID, ProductID }) => `${AccountID} ${ProductID}`, ['PendingQty'])),
+        ).map((row) => ({
+          ...{ ...row, VouID: 0, Qty: row['PendingQty'], Amount: round(row['PendingQty'] * row['Rate']) },
+          Shortage: Math.max(0, row['PendingQty'] - row['Stock']),
+        }));
+      default:
+        return plain(
+          withNumbers(
+            [...Map.groupBy(lines, ({ VouID }) => VouID).values()].map((own) => ({
+              ...{ ...own[0], Qty: add(own, 'Pending'), Amount: add(own, 'NetAmount'), Pending: add(own, 'NetAmount') },
+              Status: own.some(({ Status }) => Status !== 'Pending') ? 'Partly Delivered' : 'Pending',
+            })),
+          ),
+        );
+    }
+  };
+
+/** Documents that nothing was made of yet, for screens without columns of their own. */
+const documents =
+  (type: string): Report =>
+  (request) =>
+    pending(type)(request).map(
+      ({ Company, Location, VouID, DocNo, VouDate, AccountID, AccountName, City, Amount, OD }) => ({
+        ...{ Company, Location, VouID, DocNo, VouDate, AccountID, AccountName, City, Amount, OD },
+      }),
+    );
+
+const pivot =
+  (type: string): Report =>
+  (request) =>
+    openLines(request, type).map(({ AccountName, ProductName, Rate, PendingQty, ApprovedQty, Stock }) => ({
+      ...{ AccountName, ProductName, Rate, PendingQty, ApprovedQty, Stock },
+    }));
+
+export const orderReports: Partial<Record<Screen, Report>> = {
+  PendingSalesOrder: pending('Sale Order'),
+  PendingPurchaseOrder: pending('Purchase Order'),
+  PendingSalesChallan: pending('Sale Challan'),
+  PendingPurchaseChallan: pending('Purchase Challan'),
+  PendingSalesReturn: pending('Sale Challan Return'),
+  PendingProforma: documents('Proforma'),
+  PendingSalesQuotations: documents('Sale Quotation'),
+  PendingPurchaseQuotation: documents('Purchase Quotation'),
+  SmartPendingSalesOrderAnalysis: pivot('Sale Order'),
+  SmartPendingPurchaseOrderAnalysis: pivot('Purchase Order'),
+};
