@@ -1,10 +1,17 @@
+import { randomUUID } from 'node:crypto';
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
-import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import { captionOf, idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { isPivot } from '../../src/app/main/vouchers/registers/pivot/fields.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
-import { demandStaff } from '../masters/keeping.ts';
+import { transaction } from '../database.ts';
+import { accountScreens } from '../masters/groups.ts';
+import { demandStaff, drop } from '../masters/keeping.ts';
+import { printReport } from '../print/report.ts';
 import { drillDown } from '../reports/drill-down.ts';
+import { salesReturn } from '../reports/gst-file.ts';
 import { rowsFor } from '../reports/index.ts';
 import { offerOf } from '../reports/offers.ts';
 import { number, requestOf } from '../reports/request.ts';
@@ -67,4 +74,40 @@ export const reportOperations: Record<string, Handler> = {
     demandStaff(context);
     return { Message: '', ...drillDown(screenOf(context, ScreenID), RptDTO, RData) };
   },
+
+  PrintReportDetails: async ({ ScreenID, RptDTO }, context) => {
+    const name = screenOf(context, ScreenID);
+    if (context.caller.kind === 'User') context.demand('CanPrint', idOf(name));
+    const request = requestOf(name, RptDTO, context);
+    const rows = permitted(context, rowsFor(request));
+    if (!rows.length) throw new Refusal('No Records Found');
+    const { RegDTO } = offerOf(name, RptDTO, context);
+    const file = await printReport(request, RptDTO.ScreenTitle || captionOf(name), RegDTO, rows);
+    return { Message: '', ColumnName: keepFile(context, `${name}.pdf`, file) };
+  },
+
+  CmdResendClick: ({ ScreenID, RptDTO, IsPOS }, context) => {
+    const request = requestOf(screenOf(context, ScreenID), RptDTO, context);
+    const file = keepFile(context, 'GSTR-1.json', JSON.stringify(salesReturn(request, !!IsPOS)));
+    return { Message: '', APIURL: `Files/${file}` };
+  },
+
+  /** Deletes the masters that were ticked; one that is in use by then stops all of it. */
+  UpdateReportDetails: ({ ScreenID, ListOfDeletedIDs }, context) => {
+    const kind = { AccountList: 'Account', ProductList: 'Product' }[screenOf(context, ScreenID) as string];
+    if (!kind) throw new Refusal('Nothing can be changed here.');
+    const screensOf = (id: number): readonly Screen[] =>
+      kind === 'Product' ? ['ProductMaster'] : accountScreens(context.store, context.store.get(kind, id)?.['GroupID']);
+    transaction(context.database, () => {
+      for (const id of ListOfDeletedIDs as number[]) drop(context, kind, id, screensOf(id));
+    });
+    return { Message: '' };
+  },
 };
+
+/** Files are open to whoever knows their name, so nobody can guess it. */
+function keepFile({ files }: Context, name: string, content: string | Buffer): string {
+  const own = `${randomUUID()}-${name}`;
+  writeFileSync(join(files, own), content);
+  return own;
+}

@@ -1,0 +1,99 @@
+import { idOf } from '../../src/app/core/constants/screens.ts';
+import type { RptDTO } from '../../src/app/core/records/report.ts';
+import { type Data, isOn, words } from '../../src/app/kit/data.ts';
+import { dayText, timeText } from '../../src/app/kit/dates.ts';
+import type { Column } from '../../src/app/kit/grid/column.ts';
+import { fixedText } from '../../src/app/kit/numbers.ts';
+import { blanksOf, registerOf } from '../../src/app/main/vouchers/registers/kinds.ts';
+import { layouts } from '../../src/app/main/vouchers/registers/layouts/index.ts';
+import { columnsOf } from '../../src/app/shared/report/layout.ts';
+import { companyVariables } from '../company.ts';
+import type { Request } from '../reports/request.ts';
+import { Paper, type PrintColumn } from './paper.ts';
+
+function textOf(column: Column, row: Data): string {
+  if (column.text) return column.text(row);
+  const value = row[column.field];
+  if (value === null || value === undefined) return '';
+  switch (column.kind) {
+    case 'amount':
+      return fixedText(value, 2);
+    case 'number':
+      return fixedText(value, column.decimals ?? (Number.isInteger(value) ? 0 : 2));
+    case 'date':
+      return dayText(value);
+    case 'datetime':
+      return timeText(value);
+    case 'flag':
+      return isOn(value) ? 'Yes' : '';
+    default:
+      return String(value);
+  }
+}
+
+const figures = ['amount', 'number', 'quantity'];
+
+/** Draws a report as it stands on the screen: the same columns, groups and sums. */
+export async function printReport(request: Request, title: string, RDTO: Data, rows: Data[]): Promise<Buffer> {
+  const { name, context, DTO } = request;
+  const company = companyVariables(context.store, context.place);
+  const screen = idOf(name);
+  const met = { companies: new Set<string>(), locations: new Set<string>() };
+  const register = registerOf(screen, DTO as RptDTO, RDTO, company, rows, met);
+  const shown = {
+    screen,
+    title,
+    DTO: DTO as RptDTO,
+    RDTO,
+    register,
+    company,
+    user: { CanViewCostRate: 1, CanViewProfits: 1 },
+  };
+  for (const field of blanksOf(screen, shown.DTO)) for (const row of rows) row[field] ||= null;
+
+  const paper = new Paper(title);
+  const day = (value: unknown) => dayText(value).replaceAll('/', '-');
+  paper.heading = () => {
+    paper.text(company['CompanyName'], { bold: true, size: 15, center: true });
+    paper.text(DTO['SelectedAccountNames'] ? `${title}: ${DTO['SelectedAccountNames']}` : title, {
+      bold: true,
+      size: 11,
+      center: true,
+    });
+    paper.text(`From ${day(DTO['FromDate'])} to ${day(DTO['ToDate'])}`, { center: true });
+  };
+  paper.page();
+  for (const layout of layouts.filter(({ when }) => when(shown))) {
+    const columns = columnsOf(layout, shown);
+    const visible = columns.filter(({ shown, group }) => shown && group === undefined);
+    const levels = columns.filter(({ group }) => group !== undefined).sort((one, other) => one.group! - other.group!);
+    const wide = visible.find(({ kind = 'text' }) => kind === 'text');
+    const table = visible.map((column): PrintColumn<Data> => {
+      const right = figures.includes(column.kind ?? '');
+      const width = column === wide ? undefined : right ? 74 : column.kind === 'date' ? 60 : 80;
+      return { title: column.caption ?? words(column.field), width, right, text: (row) => textOf(column, row) };
+    });
+    const sumsOf = (own: readonly Data[]) =>
+      visible.map(({ sum, field }) =>
+        sum
+          ? fixedText(
+              own.reduce((total, row) => total + (Number(row[field]) || 0), 0),
+              2,
+            )
+          : '',
+      );
+    const groups = Map.groupBy(rows, (row) =>
+      levels
+        .map((level) => textOf(level, row))
+        .filter(Boolean)
+        .join(' · '),
+    );
+    for (const [heading, own] of groups) {
+      if (heading) paper.text(heading, { bold: true, size: 10 });
+      paper.table(table, own, visible.some(({ sum }) => sum) ? sumsOf(own) : undefined);
+    }
+    const total = visible.some(({ sum }) => sum && sum !== 'groups') && groups.size > 1;
+    if (total) paper.table(table, [], sumsOf(rows));
+  }
+  return paper.bytes();
+}
