@@ -31,13 +31,20 @@ function allBills(request: Request): Data[] {
     .filter(({ AccountID }) => chosenAccounts.has(AccountID))
     .map(({ due, day, VouNo, LocationID, SalesPersonUserID, Remarks, details, ...bill }) => {
       const account = chosenAccounts.get(bill['AccountID'])!;
-      const { AccountName, City, PhoneNos, SubGroup, BillingAddress, GroupID } = account;
+      const { AccountName, City, PhoneNos, MobileNo, SubGroup, BillingAddress, GroupID } = account;
       const { DCNo = '', PONo = '' } = JSON.parse(details ?? '{}') ?? {};
       const age = daysBetween(day, now);
       const bracket = limits.findIndex((limit) => age <= limit);
       return {
         ...{ ...places(LocationID), ...bill, AccountName, Name: AccountName, City, PhoneNos, SubGroup, BillingAddress },
-        ...{ GroupID, VouDate: dayText(day), DueDate: dayText(due), ReferenceNo: String(VouNo), DocNo: String(VouNo) },
+        ...{
+          GroupID,
+          MobileNo,
+          VouDate: dayText(day),
+          DueDate: dayText(due),
+          ReferenceNo: String(VouNo),
+          DocNo: String(VouNo),
+        },
         ...{ Type: bill['VoucherType'], OD: Math.max(0, daysBetween(due, now)), DueDays: daysBetween(day, due) },
         ...{ SalesPerson: users.get(SalesPersonUserID) ?? '', Remarks: Remarks ?? '', DCNo, PONo, PDCAmount: 0 },
         ...{ AdjustedAmount: round(bill['Amount'] - bill['Balance']), ForexAmount: bill['Amount'] },
@@ -105,6 +112,15 @@ const collection: Report = (request) => {
     });
 };
 
+const collected = (row: Data): Data => {
+  const { Company, Location, VouID, VouDate, DocNo, AccountName, Amount, DueDate, ReceiptDate, ReceiptNo } = row;
+  const { AmountReceived = 0, Balance, Days, SalesPerson } = row;
+  return {
+    ...{ Company, Location, VouID, VouDate, DocNo, AccountName, Amount, DueDate, ReceiptDate, ReceiptNo },
+    ...{ AmountReceived, Balance, Days, SalesPerson },
+  };
+};
+
 export const billReports: Partial<Record<Screen, Report>> = {
   BillsReceivable: outstanding(accountGroups.customers),
   BillsPayable: outstanding(accountGroups.vendors),
@@ -112,5 +128,5 @@ export const billReports: Partial<Record<Screen, Report>> = {
   PaymentReminder: (request) => outstanding(accountGroups.customers)(request).filter(({ OD }) => OD > 0),
   SmartOutstandingAnalysis: outstanding(),
   CollectionBook: collection,
-  CollectionRegister: collection,
+  CollectionRegister: (request) => collection(request).map(collected),
 };

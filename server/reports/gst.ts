@@ -189,6 +189,9 @@ const form3B: Part[] = [
   ],
 ];
 
+/** What the details show when no row of a return led to them. */
+export const everyVoucher = 'All Vouchers';
+
 /** The vouchers behind a row of a return. */
 const details: Report = (request) => {
   const { DTO, name } = request;
@@ -200,7 +203,8 @@ const details: Report = (request) => {
   const lines = returnLines(request, DTO['RegisterType'] === 'GSTR-2');
   if (DTO['ScreenTitle'] === 'HSN Details')
     return withNumbers(plain(lines.filter((line) => line['HSNCode'] === asked).map(signed)));
-  return vouchersBehind(lines.filter((line) => line['section'] === asked || line['GSTNo'] === asked));
+  const all = asked === everyVoucher;
+  return vouchersBehind(lines.filter((line) => all || line['section'] === asked || line['GSTNo'] === asked));
 };
 
 const signed = (line: Data): Data => ({

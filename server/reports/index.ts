@@ -11,6 +11,7 @@ import { orderReports } from './orders.ts';
 import type { Report, Request } from './request.ts';
 import { statementReports } from './statements.ts';
 import { stockReports } from './stock.ts';
+import { productTrack } from './track.ts';
 import { tradingReports } from './trading.ts';
 
 const reports: Partial<Record<Screen, Report>> = {
@@ -25,6 +26,7 @@ const reports: Partial<Record<Screen, Report>> = {
   ...gstReports,
   ...listReports,
   ...exceptionReports,
+  TrackReport: productTrack,
 };
 
 /** The rows of a report; none where the book holds nothing that it could show. */

@@ -5,6 +5,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { dayText, today } from '../time.ts';
 import { isAnalysis } from './analyses.ts';
+import { everyVoucher } from './gst.ts';
 import { valuations } from './stock.ts';
 import { isTradingRegister } from './trading.ts';
 
@@ -155,6 +156,7 @@ const offers: Partial<Record<Screen, Offer>> = {
 
   GSTReports: { types: ['GSTR-1', 'GSTR-2', 'Mismatch / Exceptions'], since: 'month' },
   GSTForm3B: { more: { LayoutApproveVisible: true, CmdApproveText: 'Mismatches' }, since: 'month' },
+  GSTDetails: { types: ['GSTR-1', 'GSTR-2'], DTO: { ReportType: everyVoucher }, since: 'month' },
   GSTInwardRegister: entries,
   GSTOutwardRegister: entries,
 

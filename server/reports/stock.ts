@@ -33,7 +33,7 @@ export function movementsOf({ DTO, context, products, to }: Request): Data[] {
   return (
     context.database
       .prepare(
-        `SELECT movements.*, VoucherType, VouNo, AccountID, LogTime FROM movements JOIN vouchers USING (VouID)
+        `SELECT movements.*, VoucherType, VouNo, AccountID, SalesPersonUserID FROM movements JOIN vouchers USING (VouID)
          WHERE CompanyID = ? AND movements.VouDate <= ? ORDER BY movements.VouDate, MovementID`,
       )
       .all(context.place.CompanyID, to) as Data[]
@@ -271,7 +271,7 @@ function batches(request: Request): Data[] {
   return isOn(DTO['IncludeNilStock']) ? rows : rows.filter(({ Stock }) => Stock);
 }
 
-const movement: Report = (request) => {
+export const batchMovement: Report = (request) => {
   const rows = batches({ ...request, DTO: { ...request.DTO, IncludeNilStock: true } });
   const status = String(request.DTO['Status_Sort']);
   const shown = rows.filter(({ Stock, SalesQty }) =>
@@ -358,10 +358,9 @@ export const stockReports: Partial<Record<Screen, Report>> = {
   StockAgeingAnalysis: batches,
   ExpiryStockList: (request) => batches(request).filter(({ Expiry }) => Expiry),
   BatchList: (request) => withNumbers(batches(request).filter(({ BatchID }) => BatchID)),
-  BatchMovement: movement,
-  TrackReport: movement,
+  BatchMovement: batchMovement,
   SmartBatchMovementAnalysis: (request) =>
-    movement(request).map(({ ProductName, Batch, InwQty, SalesQty, ClQty }) => ({
+    batchMovement(request).map(({ ProductName, Batch, InwQty, SalesQty, ClQty }) => ({
       ProductName,
       Batch,
       InwQty,

@@ -78,11 +78,16 @@ const register: Report = (request) => {
     'daily hourly summary': ({ VouTime, Amount }) => [[`${String(VouTime).slice(11, 13)}:00`, Amount]],
   };
   const period = type.startsWith('monthly') ? 7 : 10;
-  const days = [...Map.groupBy(bills, (bill) => bill['LocationID'] + bill['day'].slice(0, period)).values()];
-  const rows = days.map((own) => {
+  // Payments come together for all series of vouchers.
+  const series = ({ VoucherType }: Data) => (type.endsWith('payment summary') ? '' : VoucherType);
+  const key = (bill: Data) => [bill['LocationID'], bill['day'].slice(0, period), series(bill)].join();
+  const rows = [...Map.groupBy(bills, key).values()].map((own) => {
     const { Company, CompanyName, Location, LocationName, day } = own[0];
     const VouDate = dayText(day.slice(0, period).padEnd(10, '-01'));
-    return { Company, CompanyName, Location, LocationName, VouDate, Amount: add(own, 'Amount'), lines: own };
+    return {
+      ...{ Company, CompanyName, Location, LocationName, VoucherType: series(own[0]), VouDate },
+      ...{ Amount: add(own, 'Amount'), Advance: 0, lines: own },
+    };
   });
   return plain(spread(DTO, rows, ({ lines }) => lines.flatMap(partsOf[type] ?? payments)));
 };

@@ -1,5 +1,6 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { dayText } from '../time.ts';
+import { mainWarehouse } from '../vouchers/posting.ts';
 import { add, filtersAccounts, ids, monthOf, number, type Request, round } from './request.ts';
 
 const text = (value: unknown) => String(value ?? '');
@@ -13,6 +14,7 @@ function namesOf({ context: { store, place } }: Request) {
     locations: by('Location', 'LocationID', 'LocationName'),
     series: by('VoucherType', 'VoucherTypeID', 'VoucherName'),
     users: by('User', 'UserID', 'UserName'),
+    warehouses: by('Warehouse', 'WarehouseID', 'WarehouseName'),
   };
 }
 
@@ -63,6 +65,7 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
         ...{ Month: monthOf(VouDate), VouTime: row['LogTime'], Series: names.series.get(row['VoucherTypeID']) ?? '' },
         SalesPerson: names.users.get(row['SalesPersonUserID']) ?? '',
         Remarks: records.TDTO?.Remarks ?? '',
+        Warehouse: names.warehouses.get(Number(records.BMDDTO?.FromWarehouseID) || mainWarehouse) ?? '',
       };
     })
     .filter(({ records }) => !DTO['BillType'] || records.BMDTO?.BillType === DTO['BillType']);

@@ -8,6 +8,8 @@ interface Definition {
   caption?: string;
   kind?: ColumnKind;
   decimals?: number;
+  /** For texts that are about as long in every row; others share the room that is left. */
+  width?: number;
   /** Shown without its sign, with Dr or Cr behind it. */
   drCr?: true;
   /** The row holds an id; the layout record's list has the text. */
@@ -20,6 +22,8 @@ const number = { kind: 'number' } as const;
 const date = { kind: 'date' } as const;
 const datetime = { kind: 'datetime' } as const;
 const flag = { kind: 'flag' } as const;
+const code = { width: 110 } as const;
+const gstNumber = { width: 150 } as const;
 const drCr = { ...amount, drCr: true } as const;
 const lookup = (list: string, value: string, text: string) => ({ lookup: { list, value, text } });
 const combo = (list: string, text: string) => lookup(list, 'ComboID', text);
@@ -145,7 +149,7 @@ const fields = {
   DiscountOnMRP: number,
   DiscountPercent: { ...amount, caption: 'Disc %' },
   DLExpiry: date,
-  DocNo: {}, // The voucher's own number as printed
+  DocNo: code, // The voucher's own number as printed
   DueDate: date,
   DueDays: number, // Days of credit given
   EcommerceGSTNo: { caption: 'E-Commerce GSTNo' }, // GST number of the online marketplace
@@ -189,9 +193,11 @@ const fields = {
   Group: {}, // Product group; in account reports the account group
   GroupName: {}, // Product group; in account reports the account group
   GroupName$2: { field: 'GroupName', ...combo('ProductGroupCombo', 'ProductGroup') }, // The group's id
-  GST: {}, // GST number of the party
+  GST: gstNumber, // GST number of the party
+  GSTNo: gstNumber,
   GSTClass: { ...lookup('GSTClassesCombo', 'GSTClassID', 'GSTClass') }, // The class's id
   GSTRate: { ...amount, caption: 'GST %' }, // The full rate, such as 18
+  HSNCode: code,
   HSNCode$2: { field: 'HSNCode', ...combo('HSNCodeCombo', 'HSNCode') }, // The code's id
   IGST: amount,
   IGSTDifference: { ...amount, caption: 'IGST Difference' }, // IGST less IGSTDue
@@ -206,7 +212,7 @@ const fields = {
   Interest: amount, // Amount × RatePercent for Days
   InterestRate: number,
   InvoiceDate: date, // Date of InvoiceNo
-  InvoiceNo: {}, // On purchases the vendor's invoice number, else the voucher's own
+  InvoiceNo: code, // On purchases the vendor's invoice number, else the voucher's own
   InvoiceType: {}, // Regular, special economic zone or deemed export
   InvoiceValue: amount, // Invoice totals, taxes included
   InwAmount: amount, // Value of all that came in
@@ -284,6 +290,7 @@ const fields = {
   MfrName: {}, // Manufacturer
   MinQty: number,
   MinWarehouseQty: number,
+  MobileNo: code,
   Month: {}, // As text, such as Apr 2026
   MRP: amount,
   Name: {}, // Name of the account
@@ -311,7 +318,7 @@ const fields = {
   OutDate: date, // Date of OutInvNo
   OutFine: quantity,
   OutGWgt: { ...quantity, caption: 'Out Gross Wt' },
-  OutInvNo: { caption: 'Out Invoice No' }, // Invoice that sold the goods
+  OutInvNo: { ...code, caption: 'Out Invoice No' }, // Invoice that sold the goods
   OutNWgt: { ...quantity, caption: 'Out Net Wt' },
   OutputTax: amount, // GST on sales
   OutQty: quantity, // All that went out
@@ -319,7 +326,7 @@ const fields = {
   OutSpl: { ...quantity, caption: 'Out Spl Qty' },
   OutwardWarehouse: { ...lookup('WarehouseCombo', 'WarehouseID', 'WarehouseName') }, // The warehouse's id
   PassedDate: date, // Date of PassedDocNo
-  PassedDocNo: {}, // Receipt or payment made from the cheque; empty while pending
+  PassedDocNo: code, // Receipt or payment made from the cheque; empty while pending
   PDCAmount: { ...amount, caption: 'PDC' }, // Post-dated cheques at hand for it
   PDCDate: { ...date, caption: 'Cheque Date' },
   Pending: amount, // Quantity, on returns the amount, still open
@@ -377,11 +384,11 @@ const fields = {
   RatePercent: { ...amount, caption: 'Rate %' },
   Reason: {}, // Why the note was made
   ReceiptDate: date, // When it was collected
-  ReceiptNo: {}, // Voucher that collected it
+  ReceiptNo: code, // Voucher that collected it
   Reference: {}, // The voucher's own reference text
-  ReferenceNo: {}, // Number of the bill that the amount belongs to
+  ReferenceNo: code, // Number of the bill that the amount belongs to
   ReferralID: { caption: 'Referral', ...combo('ReferralCombo', 'Referral') },
-  RefNo: {}, // The same as DocNo
+  RefNo: code, // The same as DocNo
   RefType: {}, // How the two vouchers belong together: order, challan, return …
   ReminderStartDate: { ...date, caption: 'Start Date' }, // From when the charge is due
   ReorderLevel: amount, // Quantity the stock is measured by: minimum, maximum or turnover
@@ -472,10 +479,11 @@ const fields = {
   TransportID: { caption: 'Transport', ...lookup('TransportCombo', 'TransportID', 'TransportName') },
   Turnover: amount, // Sales before returns
   Type: {}, // Kind of the bill or document; of a logged action what was done
+  UnitName: { width: 80 },
   UnitName$2: { field: 'UnitName', ...combo('UnitNameCombo', 'UnitName') }, // The unit's id
   UserName: {}, // User who did it
   Vendor: {}, // Account that supplied
-  VNo: { caption: 'Doc No' }, // The same as DocNo
+  VNo: { ...code, caption: 'Doc No' }, // The same as DocNo
   VoucherCount: { ...number, caption: 'Vouchers' }, // Number of vouchers counted
   VouDate: { ...date, caption: 'Date' },
   VouTime: datetime, // When it was entered
@@ -520,12 +528,9 @@ type Plain =
   | 'Email'
   | 'FailureReason'
   | 'FaxNo'
-  | 'GSTNo'
-  | 'HSNCode'
   | 'Location'
   | 'LocationName'
   | 'Message'
-  | 'MobileNo'
   | 'Packing'
   | 'PANNo'
   | 'PhoneNo'
@@ -542,7 +547,6 @@ type Plain =
   | 'State'
   | 'TANNo'
   | 'TransportMark'
-  | 'UnitName'
   | 'VehicleNo'
   | 'VoucherType'
   | 'Warehouse'

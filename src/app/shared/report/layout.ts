@@ -66,7 +66,7 @@ export function columnsOf(layout: Layout, shown: Shown): Column[] {
       : inTotals.includes(field) && 'total';
     return {
       ...definition,
-      ...{ field, group, width: widths[field] },
+      ...{ field, group, width: widths[field] ?? definition.width },
       ...(caption && { caption: fill(caption, shown) }),
       ...(summed && { sum: summed }),
       ...(pinned && { pinned: 'left' }),

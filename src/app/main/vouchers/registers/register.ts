@@ -32,6 +32,7 @@ import { geometryOf } from './geometry.ts';
 import { blanksOf, isScreen, type Places, registerOf } from './kinds.ts';
 import { layouts } from './layouts/index.ts';
 import { reportOptions } from './options/options-dialog.ts';
+import { hasOwnColumns, ownColumns, ownLayout } from './own-columns.ts';
 import { painterOf } from './paint.ts';
 import { prepare } from './parameters.ts';
 import { isPivot } from './pivot/fields.ts';
@@ -248,7 +249,8 @@ export class RegisterComponent {
       user: this.rights(),
     };
     const fitting = this.pivot ? [] : layouts.filter(({ when }) => when(shown));
-    this.tables.set(fitting.map((layout) => ({ layout, columns: columnsOf(layout, shown) })));
+    const own = hasOwnColumns(ScreenID, DTO) ? [{ layout: ownLayout, columns: ownColumns(rows) }] : [];
+    this.tables.set([...fitting.map((layout) => ({ layout, columns: columnsOf(layout, shown) })), ...own]);
     this.items.set(rows);
     const any = rows.length > 0 || this.pivot || isScreen(ScreenID, 'GSTReports');
     this.ShowReport.set(any);

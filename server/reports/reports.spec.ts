@@ -1,0 +1,116 @@
+import { afterAll, describe, expect, test } from 'vitest';
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { accountGroups } from '../masters/groups.ts';
+import { startTestServer } from '../test-server.ts';
+import { dayText, today, yearOf } from '../time.ts';
+import { number, round } from './request.ts';
+
+const { book, call, signIn, stop } = await startTestServer();
+afterAll(stop);
+const Company = { CompanyID: 1, LocationID: 1 };
+const people = {
+  administrator: await signIn('administrator'),
+  clerk: await signIn('clerk'),
+  customer: await signIn('customer'),
+};
+type Person = keyof typeof people;
+
+const ask = (operation: string, body: Data, person: Person = 'administrator') =>
+  call(operation, { ...body, ...people[person], Company });
+
+/** Runs a report as its screen does: with the parameters that the server begins with, and some changed. */
+async function run(screen: Screen, changes: Data = {}, person: Person = 'administrator'): Promise<any> {
+  const ScreenID = idOf(screen);
+  const { RDTO, Message } = await ask('LoadReportComboValues', { ScreenID, RptDTO: {} }, person);
+  if (Message) return { Message };
+  return ask('report', { ScreenID, RptDTO: { ...RDTO, ...changes } }, person);
+}
+const sum = (rows: Data[], field: string) => round(rows.reduce((total, row) => total + number(row[field]), 0));
+
+const sale = () =>
+  book.database
+    .prepare(`SELECT VouID, Amount FROM vouchers WHERE VoucherType = 'Sale' AND NOT IsCancelled ORDER BY VouID DESC`)
+    .get() as Data;
+
+describe.each([
+  ['a year of trade', async () => undefined],
+  ['a cancelled invoice', async () => expect(await ask('CancelVoucher', { VouID: sale()['VouID'] })).toBe('')],
+  ['a deleted invoice', async () => expect(await ask('DeleteVoucher', { VouID: sale()['VouID'] })).toMatch(/Deleted/)],
+])('after %s', (_, change) => {
+  test('every book balances, and agrees with the others', async () => {
+    await change();
+    const trial = (await run('TrialBalance', { Status_Sort: 'Detailed' })).ReportData;
+    expect(sum(trial, 'ClosingDr')).toBeGreaterThan(0);
+    expect(sum(trial, 'ClosingDr')).toBe(sum(trial, 'ClosingCr'));
+
+    const sheet = (await run('BalanceSheet')).ReportData;
+    expect(sum(sheet, 'Debit')).toBe(sum(sheet, 'Credit'));
+    const profit = (rows: Data[]) => rows.find((row) => row['DebitDescription'] === 'Net Profit')?.['Debit'];
+    const liability = sheet.find((row: Data) => row['CreditDescription'] === 'Net Profit');
+    expect(liability['Credit']).toBe(profit((await run('ProfitLoss')).ReportData));
+
+    const days = Map.groupBy((await run('DayBook')).ReportData as Data[], (row) => row['VouDate']);
+    for (const [day, rows] of days) expect([day, sum(rows, 'Debit')]).toEqual([day, sum(rows, 'Credit')]);
+
+    const receivable = (await run('BillsReceivable', { SummaryOn: 'Summary' })).ReportData;
+    const debtors = (await run('DebtorsList', { Status_Sort: 'Detailed' })).ReportData;
+    expect(sum(receivable, 'Balance')).toBe(sum(debtors, 'NetClosing'));
+
+    const stock = (await run('StockSummary', { RegisterType: 'Detailed Stock Summary' })).ReportData;
+    const moved = book.database.prepare('SELECT round(sum(QtyIn - QtyOut), 2) AS stock FROM movements').get()!;
+    expect(sum(stock, 'Stock')).toBe(moved['stock']);
+  });
+});
+
+test('a ledger ends with the balance that the trial balance shows', async () => {
+  const trial: Data[] = (await run('TrialBalance', { Status_Sort: 'Detailed' })).ReportData;
+  const { AccountID, NetClosing } = trial.find((row) => row['GroupID'] === accountGroups.customers)!;
+  const ledger = (await run('Ledger', { AccountIDs: String(AccountID), FromDate: dayText(today()) })).ReportData;
+  expect([ledger[0].Description, ledger.at(-1).Balance]).toEqual(['Opening Balance', NetClosing]);
+});
+
+test('taxes of the return, of form 3B and of the register are the same', async () => {
+  const since = { FromDate: dayText(`${yearOf(today())}-04-01`) };
+  const register = (await run('SalesRegister', { ...since, RegisterType: 'General Register' })).ReportData;
+  const section = { ...since, RegisterType: 'GSTR-1', Status_Sort: 'GST Summary' };
+  const summary = (await run('GSTReports', section)).ReportData;
+  const form = (await run('GSTForm3B', since)).ReportData;
+  for (const tax of ['CGST', 'SGST', 'IGST']) {
+    expect(sum(summary, tax)).toBe(sum(register, tax));
+    expect(form[0][tax]).toBe(sum(register, tax));
+  }
+});
+
+describe('what somebody may see', () => {
+  test.each<[Person, Screen, string | undefined]>([
+    ['clerk', 'Ledger', ''],
+    ['clerk', 'TrialBalance', 'Permission denied.'],
+    ['customer', 'Ledger', ''],
+    ['customer', 'SalesRegister', 'Permission denied.'],
+  ])('a %s: %s', async (person, screen, message) => {
+    expect((await run(screen, { AccountIDs: '102' }, person)).Message).toBe(message);
+  });
+
+  test('an account holder gets no ledger but his own, whatever he asks for', async () => {
+    const { ReportData } = await run('Ledger', { AccountIDs: '102' }, 'customer');
+    expect(new Set(ReportData.map((row: Data) => row['AccountID']))).toEqual(new Set([101]));
+  });
+
+  test('costs are left out for those who may not know them', async () => {
+    const { ReportData } = await run('StockSummary', { RegisterType: 'Closing Stock Summary' }, 'clerk');
+    expect(ReportData[0]).toHaveProperty('SalesRate');
+    expect(ReportData[0]).not.toHaveProperty('CostRate');
+  });
+});
+
+test('unused masters are deleted from their list; used ones stop it', async () => {
+  const { ReportData } = await run('AccountList', { RegisterType: 'Unused Accounts' });
+  const [unused] = ReportData.map((row: Data) => row['AccountID']);
+  const remove = (...ListOfDeletedIDs: number[]) =>
+    ask('UpdateReportDetails', { ScreenID: idOf('AccountList'), ListOfDeletedIDs, ListOfRData: [], RptDTO: {} });
+  expect((await remove(unused, 101)).Message).toMatch(/in use/);
+  expect(book.store.get('Account', unused)).toBeDefined();
+  expect((await remove(unused)).Message).toBe('');
+  expect(book.store.get('Account', unused)).toBeUndefined();
+});
