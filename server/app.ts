@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import type { Data } from '../src/app/kit/data.ts';
 import { Books } from './books.ts';
 import { type Context, Refusal } from './context.ts';
-import { handlers, isKnown, refusalReply } from './operations/index.ts';
+import { handlers, isKnown, isOpenTo, refusalReply } from './operations/index.ts';
 import { demandPlace, permissionOf, sessionOperations } from './operations/session.ts';
 import { signInOperations } from './operations/sign-in.ts';
 import { signUpOperations } from './operations/sign-up.ts';
@@ -50,6 +50,7 @@ export async function buildServer(books: Books, { data, client }: Options): Prom
       const handler = Object.hasOwn(handlers, operation) ? handlers[operation] : undefined;
       if (!handler && !isKnown(operation)) throw new Refusal(`The server knows no operation "${operation}".`);
       const context = contextOf(body);
+      if (!isOpenTo(context.caller.kind, operation)) throw new Refusal('Permission denied.');
       if (!handler) throw new Refusal(`Not available here: ${operation}`);
       // The session's own operations let a person choose another place, or leave.
       if (!Object.hasOwn(sessionOperations, operation)) demandPlace(context);

@@ -24,7 +24,7 @@ const schema = `
   INSERT OR IGNORE INTO numbers VALUES ('BillingID', 0);
 
   CREATE TABLE IF NOT EXISTS vouchers (
-    VouID INTEGER PRIMARY KEY, VoucherTypeID INTEGER NOT NULL, VoucherType TEXT NOT NULL,
+    VouID INTEGER PRIMARY KEY AUTOINCREMENT, VoucherTypeID INTEGER NOT NULL, VoucherType TEXT NOT NULL,
     CompanyID INTEGER NOT NULL, LocationID INTEGER NOT NULL, FinYear INTEGER NOT NULL,
     VouDate TEXT NOT NULL, VouNo INTEGER NOT NULL, AccountID INTEGER NOT NULL DEFAULT 0,
     ContraID INTEGER NOT NULL DEFAULT 0, SalesPersonUserID INTEGER NOT NULL DEFAULT 0,
@@ -68,6 +68,13 @@ const schema = `
   );
   CREATE INDEX IF NOT EXISTS bills_by_voucher ON bills (VouID);
   CREATE INDEX IF NOT EXISTS bills_by_account ON bills (AccountID, RefVouID);
+  CREATE INDEX IF NOT EXISTS bills_by_reference ON bills (RefVouID);
+
+  CREATE TABLE IF NOT EXISTS actions (
+    ActionID INTEGER PRIMARY KEY, VouID INTEGER NOT NULL, At TEXT NOT NULL, Action TEXT NOT NULL, Person TEXT NOT NULL,
+    Remarks TEXT NOT NULL
+  );
+  CREATE INDEX IF NOT EXISTS actions_by_voucher ON actions (VouID);
 `;
 
 /** Opens the book in a file, or a new one in memory. */

@@ -23,3 +23,15 @@ export const gstClasses = (store: Store): Data[] =>
       GSTClassName,
       GSTClass: `${rateOn(store, GSTClassID)?.['IGSTRate'] ?? 0}% (${GSTClassName})`,
     }));
+
+/** The ledger to which goods of a class are posted, by what is done with them and whether they cross a border. */
+export function ledgerOf(
+  store: Store,
+  classID: unknown,
+  day: string,
+  voucherType: string,
+  interstate: boolean,
+): number {
+  const trade = voucherType.startsWith('Sale') ? 'Sales' : 'Purchase';
+  return Number(rateOn(store, classID, day)?.[`${interstate ? 'IGST' : ''}${trade}AccountID`]) || 0;
+}

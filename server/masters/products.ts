@@ -56,8 +56,11 @@ export function productParts({ store, database }: Context, product: Data): Data 
   };
 }
 
+/** What the business keeps to itself. */
+const hidden = { CostRate: 0, PurchaseRate: 0 };
+
 /** Tells products as they are sold at the place on a day: with its location's rates and that day's tax. */
-export function productsAt({ store, place }: Context, day = ''): (product: Data) => Data {
+export function productsAt({ store, place, caller }: Context, day = ''): (product: Data) => Data {
   const taxes = new Map(
     store
       .list('GSTClass')
@@ -70,7 +73,10 @@ export function productsAt({ store, place }: Context, day = ''): (product: Data)
     const rates = (Rates as Data[]).find((row) => here(row) && row['ProductUnitID'] === ProductUnitID);
     const inactive = (Details as Data[]).find(here)?.['IsInactive'];
     const GSTRate = taxes.get(product['GSTClassID']) ?? product['GSTRate'];
-    return { ...plain, ...(rates && ratesIn(rates)), GSTRate, IsInActive: product['IsInActive'] || !!inactive };
+    return {
+      ...{ ...plain, ...(rates && ratesIn(rates)), ...(caller.kind === 'Account' && hidden) },
+      ...{ GSTRate, IsInActive: product['IsInActive'] || !!inactive },
+    };
   };
 }
 

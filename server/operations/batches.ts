@@ -12,12 +12,6 @@ const money = (value: number) => roundTo(value, 2);
 const isOutward = (state: Data) => state['VT']?.Behaviour === 1;
 const quantityOf = (batch: Data) => number(batch['Qty']) + number(batch['Free']);
 
-/** The fields of a batch that stay when it is sold. */
-const kept = (batch: Data): Data => {
-  const { Qty: _, Free: __, BillingID: ___, SNo: ____, Stock: _____, Amount: ______, ...record } = batch;
-  return record;
-};
-
 export const batchOperations: Record<string, Handler> = {
   LoadInitialBatchValues: ({ VVDTO: state, BVDTO: asked, BatchInwardJSON, BDJSON }, context) => {
     const [row] = rowsOf(BDJSON);
@@ -121,15 +115,4 @@ function calculated(batch: Data, codes: Data): Data {
     ...{ ...batch, Amount: money(number(batch['Qty']) * rate), CostRate: cost, SalesRate: sales },
     MarkUp: cost && sales ? money((sales / cost - 1) * 100) : number(batch['MarkUp']),
   };
-}
-
-/** Gives the batches of a voucher their ids; those that came in with it are new. */
-export function storeBatches({ store }: Context, batches: readonly Data[]): Data[] {
-  return batches.map((batch) => {
-    if (number(batch['BatchID'])) return batch;
-    const known = store
-      .list('Batch', batch['BatchName'])
-      .find(({ ProductID, BatchName }) => ProductID === batch['ProductID'] && BatchName === batch['BatchName']);
-    return { ...batch, BatchID: (known ?? store.put('Batch', kept(batch)))['BatchID'] };
-  });
 }

@@ -4,6 +4,7 @@ import type { Operation } from '../../src/app/core/calls/operation.ts';
 import { reportOperations } from '../../src/app/core/calls/report-operations.ts';
 import { voucherOperations } from '../../src/app/core/calls/voucher-operations.ts';
 import type { Handler } from '../context.ts';
+import type { PersonKind } from '../secrets.ts';
 import { accountOperations } from './accounts.ts';
 import { batchOperations } from './batches.ts';
 import { dashboardOperations } from './dashboard.ts';
@@ -56,3 +57,14 @@ export function refusalReply(path: string, reason: string): unknown {
 }
 
 export const isKnown = (path: string): boolean => Object.hasOwn(known, path);
+
+/** What account holders may ask for besides their session. Each of these keeps them to their own account. */
+const forHolders = new Set(
+  `LoadVoucherComboValues GetMaximumVouNo LoadVoucherAccountComboValues GetPDTO FillVoucherProductDetails products
+  CalculateAllValues ReCalculateAllDetails OnTaxCodeChange DeleteProductRow MarkBillingDetailsAsDeleted SaveVoucher
+  GetPreviousNextEqualVouIDDetail FillVoucherDetails PrintVoucher PrintReport LoadReportComboValues report
+  GetDashboardCardSummary monthlysales`.split(/\s+/),
+);
+
+export const isOpenTo = (kind: PersonKind, operation: string): boolean =>
+  kind === 'User' || forHolders.has(operation) || Object.hasOwn(sessionOperations, operation);

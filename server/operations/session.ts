@@ -1,3 +1,4 @@
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { ScreenPermission } from '../../src/app/core/records/screens.ts';
 import { companyVariables } from '../company.ts';
@@ -25,12 +26,18 @@ export function demandPlace(context: Context): void {
 
 const pick = (record: Data, ...fields: string[]) => Object.fromEntries(fields.map((field) => [field, record[field]]));
 
-/** What a person may do on a screen. An account holder sees and orders, and nothing more. */
-function permission({ store, caller, isAdmin }: Context, screenID: number): ScreenPermission {
+/** The screens of account holders, who meet no account but their own there. They can order, and nothing more. */
+const holderScreens: readonly Screen[] = ['SalesOrder', 'PendingSalesOrder', 'Ledger', 'VendorStockAndSales'];
+
+/** What a person may do on a screen. */
+export function permissionOf({ store, caller, isAdmin }: Context, screenID: number): ScreenPermission {
   const rights = ScreenPermission();
   const all = (value: boolean) => Object.fromEntries(Object.keys(rights).map((right) => [right, value]));
   if (isAdmin) return { ...rights, ...all(true) };
-  if (caller.kind === 'Account') return { ...rights, CanAdd: true, CanView: true, CanPrint: true };
+  if (caller.kind === 'Account') {
+    const open = holderScreens.some((name) => idOf(name) === screenID);
+    return { ...rights, CanAdd: screenID === idOf('SalesOrder'), CanView: open, CanPrint: open };
+  }
   const role = store.get('Role', store.get('User', caller.id)?.['RoleID']);
   const granted = (role?.['Screens'] as Data[] | undefined)?.find((screen) => screen['ScreenID'] === screenID);
   return { ...rights, ...granted };
@@ -50,7 +57,7 @@ export const sessionOperations: Record<string, Handler> = {
     return screens.filter(({ CanView, CanAdd }) => CanView || CanAdd).map(({ ScreenID }) => ScreenID);
   },
 
-  GetRoleScreenSettings: ({ ScreenID }, context) => permission(context, ScreenID),
+  GetRoleScreenSettings: ({ ScreenID }, context) => permissionOf(context, ScreenID),
 
   GetCompanyList: (_, context) =>
     allowed(context, 'Company', 'UserCompanies').map((company) => pick(company, 'CompanyID', 'CompanyName')),
@@ -66,7 +73,10 @@ export const sessionOperations: Record<string, Handler> = {
     const [first] = store.list('LocationCompany').sort((a, b) => a['LocationCompanyID'] - b['LocationCompanyID']);
     return companyVariables(store, { ...place, CompanyID: first['CompanyID'], LocationID: first['LocationID'] });
   },
-  GetOtherCompanyVariable: (_, { store, place }) => companyVariables(store, place),
+  GetOtherCompanyVariable: (_, context) => {
+    demandPlace(context);
+    return companyVariables(context.store, context.place);
+  },
   GetProductSetupVariable: (_, { store }) => store.get('Setting', 1)?.['PMSetup'] ?? {},
   GetAccountSetupVariable: (_, { store }) => store.get('Setting', 1)?.['AMSetup'] ?? {},
 
@@ -82,5 +92,3 @@ function inYear({ store, place }: Context, step: number): Data {
   if (year > LastYear) return { Message: 'No next year' };
   return companyVariables(store, { ...place, year });
 }
-
-export const permissionOf = permission;

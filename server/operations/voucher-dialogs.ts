@@ -4,9 +4,8 @@ import { type Context, type Handler, Refusal } from '../context.ts';
 import { dayText } from '../time.ts';
 import { billingID, filled, priced, rowsOf } from '../vouchers/access.ts';
 import { mainWarehouse } from '../vouchers/posting.ts';
-import { openLine } from '../vouchers/pending.ts';
+import { openBills, openLine } from '../vouchers/pending.ts';
 import { sum } from '../vouchers/pricing.ts';
-import { kindOfVoucher } from '../vouchers/types.ts';
 
 const number = (value: unknown) => Number(value) || 0;
 
@@ -18,24 +17,12 @@ export const numbered = (state: Data): Data =>
       .map((field, index) => [field, index + 1]),
   );
 
-/** What each bill of an account still holds open, without what the voucher in hand says of it. */
-const openBills = `
-  SELECT RefVouID, sum(Debit - Credit) AS Pending, min(bills.VouDate) AS since, min(DueDate) AS due,
-    vouchers.VoucherType, vouchers.VouNo, vouchers.VouDate, vouchers.Amount, vouchers.SalesPersonUserID
-  FROM bills JOIN vouchers ON vouchers.VouID = bills.RefVouID
-  WHERE bills.AccountID = ? AND bills.VouID <> ? AND vouchers.CompanyID = ?
-  GROUP BY RefVouID HAVING abs(sum(Debit - Credit)) > 0.005 ORDER BY vouchers.VouDate, RefVouID`;
-
 export const voucherDialogOperations: Record<string, Handler> = {
   GetOutstandingAdjustmentList: ({ AVDTO: state, VouID, ListOfOutstandingsDTO }, context) => {
     const chosen = rowsOf(ListOfOutstandingsDTO).filter((row) => ofLedger(row, state['LedgerSNo']));
     const amount = number(state['TxtAmountEditValue']);
     let running = 0;
-    const rows = (
-      context.database
-        .prepare(openBills)
-        .all(number(state['AccountID']), number(VouID), context.place.CompanyID) as Data[]
-    )
+    const rows = openBills(context, number(state['AccountID']), number(VouID))
       // Only what stands on the other side can be settled.
       .filter(({ RefVouID, Pending }) => RefVouID !== VouID && Pending * amount < 0)
       .map((bill) => {
@@ -172,22 +159,3 @@ export function stockBy(
     rows.map(({ id, stock }) => [Number(id) || (field === 'WarehouseID' ? mainWarehouse : 0), Number(stock)]),
   );
 }
-
-/** What asks for a dialog before the row is complete. */
-export function popupsOf(product: Data, voucherType: string): Data {
-  const { internal, stock } = kindOfVoucher(voucherType);
-  const batches = !internal && !!stock && tracked.includes(product['ProductType']);
-  return {
-    EnableBatchPopup: batches,
-    EnableWarehousePopup: !batches && !internal && !!stock && !!product['EnableWarehousePopup'],
-  };
-}
-
-/** Product types whose goods are known by their batches. */
-export const tracked = [
-  'MANUAL TRACKING',
-  'AUTO TRACKING (SET)',
-  'AUTO TRACKING (UNIQUE)',
-  'IMEI TRACKING',
-  'CONSIGNMENT',
-];

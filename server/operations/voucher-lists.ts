@@ -1,12 +1,13 @@
+import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Handler, Refusal } from '../context.ts';
-import { productsAt } from '../masters/products.ts';
 import { dayOf, dayText } from '../time.ts';
-import { billingID, priced, rowsOf, typeOf, typesOf } from '../vouchers/access.ts';
+import { billingID, priced, rowsOf, typesOf } from '../vouchers/access.ts';
 import { isMoney } from '../vouchers/posting.ts';
+import { productRow } from '../vouchers/rows.ts';
 import { expensesOf } from '../vouchers/state.ts';
-import { voucherKinds } from '../vouchers/types.ts';
-import { popupsOf } from './voucher-dialogs.ts';
+import { kindOfVoucher, voucherKinds } from '../vouchers/types.ts';
+import { permissionOf } from './session.ts';
 
 /** What a voucher screen asks for when one of its fields has changed. */
 export const voucherListOperations: Record<string, Handler> = {
@@ -24,9 +25,10 @@ export const voucherListOperations: Record<string, Handler> = {
   }),
   OnLocationTransferComboChange: (_, { store }) => ({ Message: '', WarehouseCombo: store.list('Warehouse') }),
 
-  OnVouDateChange: ({ VoucherType, VouDate }, { database, store, place }) => ({
-    Message: '',
-    ReportData: database
+  OnVouDateChange: ({ VoucherType, VouDate }, context) => {
+    const { database, store, place } = context;
+    if (!permissionOf(context, idOf(kindOfVoucher(VoucherType).screen)).CanView) return { Message: '', ReportData: [] };
+    const ReportData = database
       .prepare(
         `SELECT VouID, VouNo, VouDate, AccountID, ContraID, Amount FROM vouchers
          WHERE VoucherType = ? AND VouDate = ? AND CompanyID = ? AND NOT IsCancelled ORDER BY VouNo`,
@@ -36,8 +38,9 @@ export const voucherListOperations: Record<string, Handler> = {
         ...{ ...row, VouDate: dayText(String(row['VouDate'])) },
         AccountName: store.get('Account', row['AccountID'])?.['AccountName'] ?? '',
         ContraAccountName: store.get('Account', row['ContraID'])?.['AccountName'] ?? '',
-      })),
-  }),
+      }));
+    return { Message: '', ReportData };
+  },
 
   GetSalesPersonList: (_, { store }) =>
     store
@@ -78,29 +81,16 @@ export const voucherListOperations: Record<string, Handler> = {
         );
     if (!code && !product) throw new Refusal('Enter a product code.');
     if (!product) return answer(rows, { ErrorMessage: `No product has the code "${code}".` });
-    const { ProductID, ProductName, AliasName, UnitID, HSNCode, GSTRate, CostRate, SalesRate, MRP } =
-      productsAt(context)(product);
-    const popups = popupsOf(product, typeOf(context, state)['VoucherType']);
-    if (popups['EnableBatchPopup'] && !batch) return answer(rows, { ShowBatchPopup: true, ProductID });
-    const same = rows.find(
-      (row) => row['ProductID'] === ProductID && (row['BatchID'] || 0) === (batch?.['BatchID'] ?? 0),
-    );
+    const row = productRow(context, state, product['ProductID']);
+    const { ProductID, EnableBatchPopup } = row;
+    if (EnableBatchPopup && !batch) return answer(rows, { ShowBatchPopup: true, ProductID });
+    const { BatchID = 0, BatchName = '', SalesRate } = batch ?? {};
+    const same = rows.find((other) => other['ProductID'] === ProductID && (other['BatchID'] || 0) === BatchID);
     if (same) same['Qty'] = Number(same['Qty']) + 1;
     else
       rows.push({
-        ...{ SNo: rows.length + 1, BillingID: billingID(context), ProductID, ProductName, ProductCode: AliasName },
-        ...{
-          UnitID,
-          Unit: 1,
-          HSNCode,
-          GSTRate,
-          CostRate,
-          SalesRate,
-          MRP,
-          Qty: 1,
-          Rate: batch?.['SalesRate'] || SalesRate,
-        },
-        ...{ DiscountRate: 0, SchemeRate: 0, BatchID: batch?.['BatchID'] ?? 0, BatchName: batch?.['BatchName'] ?? '' },
+        ...{ ...row, SNo: rows.length + 1, BillingID: billingID(context), Qty: 1 },
+        ...{ BatchID, BatchName, Rate: SalesRate || row['Rate'] },
       });
     return answer(priced(context, state, rows), {
       ...{ ErrorMessage: '', ShowBatchPopup: false, ProductID, BatchID: 0, TxtProductCodeText: '' },

@@ -1,14 +1,17 @@
-import type { Data } from '../../src/app/kit/data.ts';
-import { roundTo } from '../../src/app/kit/numbers.ts';
 import { idOf } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { amountText } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { productsAt } from '../masters/products.ts';
 import { dayOf, dayText, today, yearOf } from '../time.ts';
-import { billingID, demand, filled, itemsOf, priced, rowsOf, stored, typeOf, typesOf } from '../vouchers/access.ts';
-import { pendingLines, refuseIfUsed } from '../vouchers/pending.ts';
-import { cancel, creditNotes, isMoney, ledgers, post, remove, type Voucher } from '../vouchers/posting.ts';
-import { price, sum, taxOf } from '../vouchers/pricing.ts';
+import { billingID, demand, itemsOf, priced, rowsOf, stored, typeOf, typesOf } from '../vouchers/access.ts';
+import { checkVoucher, readVoucher } from '../vouchers/entry.ts';
+import { note } from '../vouchers/log.ts';
+import { openLine, pendingLines, refuseIfUsed, takenOf } from '../vouchers/pending.ts';
+import { cancel, isMoney, post, remove, type Voucher } from '../vouchers/posting.ts';
+import { price } from '../vouchers/pricing.ts';
+import { productRow } from '../vouchers/rows.ts';
 import {
   balanceOf,
   configured,
@@ -23,8 +26,6 @@ import {
 } from '../vouchers/state.ts';
 import { receiveElsewhere, receivedBy } from '../vouchers/transfer.ts';
 import { kindOfVoucher } from '../vouchers/types.ts';
-import { storeBatches } from './batches.ts';
-import { popupsOf } from './voucher-dialogs.ts';
 
 const recalculated: Handler = (body, context) => {
   const state = configured(context, body['VVDTO'], typeOf(context, body['VVDTO']));
@@ -75,9 +76,11 @@ export const voucherOperations: Record<string, Handler> = {
     return { ...configured(context, state, type), ...(!isSaved && newMode), TDTO: { ...state['TDTO'], VouNo: number } };
   },
 
-  LoadVoucherAccountComboValues: ({ VVDTO: asked, BDJSON, SaveAddress: keepRows }, context) => {
-    const account = context.store.get('Account', asked['AMDto']?.AccountID);
+  LoadVoucherAccountComboValues: ({ VVDTO, BDJSON, SaveAddress: keepRows }, context) => {
+    const { store, caller } = context;
+    const account = store.get('Account', caller.kind === 'Account' ? caller.id : VVDTO.AMDto?.AccountID);
     if (!account) throw new Refusal('This account does not exist.');
+    const asked = { ...VVDTO, AMDto: { ...VVDTO.AMDto, AccountID: account['AccountID'] } };
     const state = configured(context, withParty(context, asked), typeOf(context, asked));
     const addresses = (account['Addresses'] ?? []) as Data[];
     return {
@@ -107,33 +110,14 @@ export const voucherOperations: Record<string, Handler> = {
 
   FillVoucherProductDetails: ({ BDJSON, VVDTO: state }, context) => {
     const [row] = rowsOf(BDJSON);
-    const master = context.store.get('Product', row['ProductID']);
-    if (!master) throw new Refusal('This product does not exist.');
-    const product = productsAt(context, dateOf(state))(master);
-    const inward = state['VT']?.Behaviour === -1 && !String(state['VT'].VoucherType).startsWith('Sale');
     const fresh = {
-      ...{ ProductID: product['ProductID'], ProductName: product['ProductName'], ProductCode: product['AliasName'] },
-      ...{
-        UnitID: product['UnitID'],
-        Unit: product['Unit'] ?? 1,
-        HSNCode: product['HSNCode'],
-        GSTRate: product['GSTRate'],
-      },
-      ...{
-        CostRate: product['CostRate'],
-        SalesRate: product['SalesRate'],
-        MRP: product['MRP'],
-        DiscountRate: 0,
-        SchemeRate: 0,
-      },
-      Rate: inward ? product['PurchaseRate'] : product['SalesRate'],
-      ...popupsOf(product, state['VT']?.VoucherType),
+      ...productRow(context, state, row['ProductID']),
       BillingID: row['BillingID'] || billingID(context),
     };
     return {
       BDDTO: { ...fresh, ...price({ ...row, ...fresh }, termsOf(context, state)) },
       VVDTO: state,
-      PDTO: product,
+      PDTO: productsAt(context, dateOf(state))(context.store.get('Product', row['ProductID'])!),
     };
   },
 
@@ -152,7 +136,10 @@ export const voucherOperations: Record<string, Handler> = {
   CheckSPD: recalculated,
 
   DeleteProductRow: () => ({ IsDeleted: true }),
-  MarkBillingDetailsAsDeleted: () => '',
+  MarkBillingDetailsAsDeleted: ({ BillingID }, context) => {
+    if (takenOf(context, BillingID)) throw new Refusal('This product is already imported in other voucher.');
+    return '';
+  },
 
   GetPreviousNextEqualVouIDDetail: ({ VoucherTypeID, VouDate, VouNo, Type }, { database, place }) => {
     const compare = { P: '<', N: '>', E: '=' }[Type as 'P' | 'N' | 'E'];
@@ -187,11 +174,10 @@ export const voucherOperations: Record<string, Handler> = {
     const flags = importing
       ? newMode
       : { ...viewMode, CmdMakeInvoiceVisible: !!kindOfVoucher(voucher['VoucherType']).next && !cancelled };
-    const rows = itemsOf(context, voucher['VouID']).map((row) =>
-      importing
-        ? { ...row, BillingID: billingID(context), OldBillingID: 0, RefBillingID: copying ? 0 : row['BillingID'] }
-        : row,
-    );
+    const items = itemsOf(context, voucher['VouID']);
+    const { rows, ids } = importing ? imported(context, state, items, copying) : { rows: used(context, items) };
+    const splits = (list: Data[] = []) =>
+      ids ? list.map((split) => ({ ...split, BillingID: ids.get(split['BillingID']) ?? 0 })) : list;
     return {
       VVDTO: {
         ...state,
@@ -204,34 +190,35 @@ export const voucherOperations: Record<string, Handler> = {
         ...{
           BM: BMDTO,
           BMD: BMDDTO,
-          BDList: priced(context, state, rows),
+          BDList: rows,
           ExpenseList: expensesOf(type, ExpensesCombo),
         },
-        ...{ BMPList, WIList, BIList, OutstandingList, LedgerList },
+        ...{ WIList: splits(WIList), BIList: splits(BIList), LedgerList },
+        ...(!importing && { BMPList, OutstandingList }),
       },
       ReportData: [],
     };
   },
 
-  SaveVoucher: (body, context) => {
-    const voucher = read(body, context);
-    const id = Number(body['VVDTO'].TDTO.VouID) || 0;
-    if (id) demand(context, 'CanEdit', stored(context, id)['VoucherType']);
-    demand(context, id ? 'CanEdit' : 'CanAdd', voucher.VoucherType);
-    check(voucher, context, id);
-    return transaction(context.database, () => {
-      const received = id ? receivedBy(context, id) : undefined;
+  SaveVoucher: (body, context) =>
+    transaction(context.database, () => {
+      const id = Number(body['VVDTO'].TDTO.VouID) || 0;
+      const before: Data | undefined = id ? { ...stored(context, id), items: itemsOf(context, id) } : undefined;
+      if (before) demand(context, 'CanEdit', before['VoucherType']);
+      const voucher = readVoucher(body, context, before);
+      demand(context, before ? 'CanEdit' : 'CanAdd', voucher.VoucherType);
+      checkVoucher(voucher, context, before);
+      const received = before && receivedBy(context, id);
       const VouID = post(context.database, { ...voucher, VouID: id || undefined });
       if (voucher.VoucherType === 'Location Outward') receiveElsewhere(context, VouID, voucher, received);
+      note(context, VouID, before ? 'Edited' : 'Saved', before && changes(before, voucher));
       return { Message: '', Transaction: { VouID } };
-    });
-  },
+    }),
 
   EditVoucher: ({ VouID }, context) => {
-    const voucher = stored(context, VouID);
-    demand(context, 'CanEdit', voucher['VoucherType']);
+    const voucher = changeable(context, VouID, 'CanEdit', 'Edit');
     if (voucher['IsCancelled']) throw new Refusal('This voucher is cancelled.');
-    const rows = itemsOf(context, VouID).map((row) => ({
+    const rows = used(context, itemsOf(context, VouID)).map((row) => ({
       ...row,
       BillingID: billingID(context),
       OldBillingID: row['BillingID'],
@@ -241,16 +228,19 @@ export const voucherOperations: Record<string, Handler> = {
   CancelEditVoucher: () => '',
 
   CancelVoucher: ({ VouID }, context) => {
-    demand(context, 'CanCancel', stored(context, VouID)['VoucherType']);
+    const voucher = changeable(context, VouID, 'CanCancel', 'Cancel');
+    if (voucher['IsCancelled']) throw new Refusal('This voucher is cancelled.');
     refuseIfUsed(context, VouID);
     cancel(context.database, VouID);
+    note(context, VouID, 'Cancelled', described(voucher));
     return '';
   },
 
   DeleteVoucher: ({ VouID }, context) => {
-    demand(context, 'CanDelete', stored(context, VouID)['VoucherType']);
+    const voucher = changeable(context, VouID, 'CanDelete', 'Delete');
     refuseIfUsed(context, VouID);
     remove(context.database, VouID);
+    note(context, VouID, 'Deleted', described(voucher));
     return 'Voucher Deleted Successfully.';
   },
 
@@ -258,6 +248,8 @@ export const voucherOperations: Record<string, Handler> = {
     const voucher = stored(context, VouID);
     const next = kindOfVoucher(voucher['VoucherType']).next;
     if (!next || voucher['IsCancelled']) throw new Refusal('This voucher cannot be converted.');
+    const rows = itemsOf(context, VouID);
+    if (!rows.some((row) => openLine(context, row['BillingID']).Pending > 0)) throw new Refusal(usedUp);
     return { Message: '', ScreenID: next === 1 ? idOf('Sales') : next === 2 ? idOf('Purchase') : next };
   },
 
@@ -266,91 +258,47 @@ export const voucherOperations: Record<string, Handler> = {
   }),
 };
 
-/** The voucher as the request tells it, with what the server knows better put in its place. */
-function read({ VVDTO: state, BDList, LedgerList, ...lists }: Data, context: Context): Voucher {
-  const type = typeOf(context, state);
-  const { ledger = false, stock = false, behaviour } = kindOfVoucher(type['VoucherType']);
-  const { TDTO, BMDTO, BMDDTO, ExpensesCombo = [] } = state;
-  const VouDate = dateOf(state);
-  if (!VouDate) throw new Refusal('The date is missing.');
-  const holder = context.caller.kind === 'Account';
-  const AccountID = holder ? context.caller.id : Number(TDTO.AccountID ?? state.AMDto?.AccountID) || 0;
-  const account = context.store.get('Account', AccountID);
-  // A row keeps its id through every edit: other vouchers may refer to it.
+const described = ({ VoucherType, VouNo, Amount }: Data): string => `${VoucherType} ${VouNo}, ${amountText(Amount)}`;
+
+/** What an edit did to the amount. */
+const changes = (before: Data, { Amount }: Voucher): string =>
+  before['Amount'] === Amount ? '' : `${amountText(before['Amount'])} became ${amountText(Amount)}`;
+
+/** The stored voucher, if the caller may do this to it. What came from another location is changed there. */
+function changeable(context: Context, id: unknown, right: 'CanEdit' | 'CanCancel' | 'CanDelete', verb: string): Data {
+  const voucher = stored(context, id);
+  demand(context, right, voucher['VoucherType']);
+  if (voucher['SourceVouID'])
+    throw new Refusal(`Cannot ${verb} Location Inward Voucher directly. Use Location Outward instead.`);
+  return voucher;
+}
+
+const usedUp = 'Everything in this voucher has been taken over already.';
+
+/**
+ * The rows of a new voucher that goes on with this one take what is open of them; a copy takes all and knows no source.
+ * The ids tell which row came from which.
+ */
+function imported(context: Context, state: Data, items: readonly Data[], copying: boolean) {
   const ids = new Map<number, number>();
-  const rows = filled(BDList ?? []).map((row) => {
-    const { BillingID, OldBillingID } = row;
-    const id = OldBillingID || BillingID || billingID(context);
-    ids.set(BillingID, id).set(id, id);
-    return { ...row, BillingID: id, OldBillingID: 0 };
+  const rows = items.flatMap((row) => {
+    const { BillingID: source, ProductID, Qty } = row;
+    const open = copying ? Number(Qty) : openLine(context, source).Pending;
+    if (open <= 0) return [];
+    const { GSTRate } = productRow(context, state, ProductID);
+    const BillingID = billingID(context);
+    ids.set(source, BillingID);
+    const fresh = { BillingID, OldBillingID: 0, RefBillingID: copying ? 0 : source, SNo: ids.size, GSTRate };
+    return [{ ...row, ...fresh, IsUsed: false, ...(open !== Qty && { Qty: open, ApprovedQty: open }) }];
   });
-  const items = holder ? priced(context, state, rows) : rows;
-  const splitsOf = (list: unknown) =>
-    rowsOf(list).map((split) => ({ ...split, BillingID: ids.get(split['BillingID']) ?? 0 }));
-  const warehouses = splitsOf(lists['WarehouseInwardJSON']);
-  const batches = storeBatches(context, splitsOf(lists['BatchInwardJSON']));
-  const expenses = (ExpensesCombo as Data[]).filter((expense) => Number(expense['Amount']));
-  const payments = rowsOf(lists['ListOfBMPDTO']).map((payment) =>
-    payment['ModeOfPaymentID'] === creditNotes ? { ...payment, AccountID } : payment,
-  );
-  const Amount = holder ? totalOf(items, expenses) : roundTo(Number(TDTO.Amount) || 0, 2);
-  const cash = ledger && items.length && BMDTO.BillType === 'CASH' && !payments.length;
-  return {
-    ...{ VoucherTypeID: type['VoucherTypeID'], VoucherType: type['VoucherType'], CompanyID: context.place.CompanyID },
-    ...{ LocationID: context.place.LocationID, FinYear: yearOf(VouDate), VouDate, VouNo: Number(TDTO.VouNo) || 0 },
-    ...{ AccountID, ContraID: Number(TDTO.ContraID) || 0, SalesPersonUserID: Number(TDTO.SalesPersonUserID) || 0 },
-    ...{ Amount, behaviour, ledger, stock, billwise: !!account?.['IsBillwiseOn'], items, expenses },
-    DueDate: dayOf(BMDDTO?.DueDate) || later(VouDate, Number(BMDDTO?.DueDays) || 0),
-    payments: cash ? [{ AccountID: ledgers.cash, Amount }] : payments,
-    entries: rowsOf(LedgerList).filter((row) => row['AccountID']),
-    references: rowsOf(lists['ListOfOutstandingsDTO']),
-    splits: [...warehouses, ...batches.map((batch) => ({ ...batch, WarehouseID: batch['QueryWarehouseID'] }))],
-    records: {
-      ...{
-        TDTO,
-        BMDTO,
-        BMDDTO,
-        ExpensesCombo,
-        BMPList: payments,
-        OutstandingList: rowsOf(lists['ListOfOutstandingsDTO']),
-      },
-      ...{ WIList: warehouses, BIList: batches, LedgerList },
-    },
-  };
+  if (!rows.length && items.length) throw new Refusal(usedUp);
+  return { rows: priced(context, state, rows), ids };
 }
 
-const later = (day: string, days: number): string =>
-  new Date(Date.parse(`${day}T00:00:00Z`) + days * 86_400_000).toISOString().slice(0, 10);
-
-const totalOf = (items: readonly Data[], expenses: readonly Data[]): number =>
-  roundTo(
-    sum(items, 'TaxableAmount') +
-      items.reduce((total, row) => total + taxOf(row), 0) +
-      expenses.reduce((total, { AddLess, Amount }) => total + Number(Amount) * (AddLess === '-' ? -1 : 1), 0),
-    2,
-  );
-
-/** What the client may have got wrong, or what another person did in the meantime. */
-function check(voucher: Voucher, context: Context, id: number): void {
-  const { items, expenses, Amount, VouNo, VoucherTypeID, CompanyID, FinYear } = voucher;
-  if (items.length && Math.abs(totalOf(items, expenses) - Amount) >= 5)
-    throw new Refusal('The amount does not match the rows. Please check the voucher.');
-  if (items.length) {
-    const expected = priced(
-      context,
-      { ...voucher.records, AMDto: { AccountID: voucher.AccountID }, VT: { VoucherType: voucher.VoucherType } },
-      items,
-    );
-    if (Math.abs(sum(expected, 'NetAmount') - sum(items, 'NetAmount')) > 0.05 * items.length)
-      throw new Refusal('The rows are not calculated up to the end. Please check the voucher.');
-  }
-  const { FirstYear, LastYear } = context.store.get('Company', CompanyID) ?? {};
-  if (FinYear < FirstYear || FinYear > LastYear) throw new Refusal('The date lies outside the books of the company.');
-  const taken = context.database
-    .prepare(
-      'SELECT VouID FROM vouchers WHERE VoucherTypeID = ? AND CompanyID = ? AND FinYear = ? AND VouNo = ? AND VouID <> ?',
-    )
-    .get(VoucherTypeID, CompanyID, FinYear, VouNo, id);
-  if (VouNo <= 0 || taken)
-    throw new Refusal(`Number ${VouNo} is taken. The next free one is ${nextNumber(context, VoucherTypeID, FinYear)}.`);
-}
+/** Rows as they are stored, with a mark on those that other vouchers took over. */
+const used = (context: Context, rows: readonly Data[]): Data[] =>
+  rows.map(({ CostRate, MarkUp, ...row }) => ({
+    ...row,
+    ...(context.caller.kind === 'User' && { CostRate, MarkUp }),
+    IsUsed: takenOf(context, row['BillingID']) > 0,
+  }));

@@ -41,14 +41,38 @@ export function pendingLines({ database, place }: Context, voucherType: string, 
     });
 }
 
-/** The line with what is left of it. */
-export function openLine({ database, place }: Context, billingID: number, except = 0): { row: Data; Pending: number } {
+/** The line with what is left of it, and whether its goods have moved already. */
+export function openLine({ database, place }: Context, billingID: number, except = 0) {
   const line = database
     .prepare(`${openLines} AND items.BillingID = :line`)
     .get({ except, company: place.CompanyID, line: billingID });
   if (!line) throw new Refusal('This line does not exist any more.');
-  return { row: JSON.parse(String(line['data'])), Pending: Number(line['Pending']) };
+  const moved = !!database.prepare('SELECT 1 FROM movements WHERE BillingID = ? LIMIT 1').get(billingID);
+  return { row: JSON.parse(String(line['data'])) as Data, Pending: Number(line['Pending']), moved };
 }
+
+/** How much of a line other vouchers have taken over. */
+export const takenOf = ({ database }: Context, billingID: number): number =>
+  Number(
+    database
+      .prepare(
+        `SELECT round(coalesce(sum(Qty), 0), 4) AS taken FROM items JOIN vouchers USING (VouID)
+         WHERE RefBillingID = ? AND NOT IsCancelled`,
+      )
+      .get(billingID)!['taken'],
+  );
+
+/** What each bill of an account still holds open, without what the voucher in hand says of it. */
+export const openBills = ({ database, place }: Context, accountID: number, except = 0): Data[] =>
+  database
+    .prepare(
+      `SELECT RefVouID, sum(Debit - Credit) AS Pending, min(bills.VouDate) AS since, min(DueDate) AS due,
+         vouchers.VoucherType, vouchers.VouNo, vouchers.VouDate, vouchers.Amount, vouchers.SalesPersonUserID
+       FROM bills JOIN vouchers ON vouchers.VouID = bills.RefVouID
+       WHERE bills.AccountID = ? AND bills.VouID <> ? AND vouchers.CompanyID = ?
+       GROUP BY RefVouID HAVING abs(sum(Debit - Credit)) > 0.005 ORDER BY vouchers.VouDate, RefVouID`,
+    )
+    .all(accountID, except, place.CompanyID);
 
 /** A document on which others stand can't be taken away beneath them. */
 export function refuseIfUsed({ database }: Context, id: number): void {

@@ -62,8 +62,8 @@ interface Posting {
 /** Stores a voucher with all that follows from it, in place of what it was before. Answers its id. */
 export function post(database: DatabaseSync, voucher: Voucher): number {
   return transaction(database, () => {
-    const before = database.prepare('SELECT PrintCount FROM vouchers WHERE VouID = ?').get(voucher.VouID ?? 0);
-    if (voucher.VouID) remove(database, voucher.VouID);
+    const before = database.prepare('SELECT PrintCount, LogTime FROM vouchers WHERE VouID = ?').get(voucher.VouID ?? 0);
+    if (voucher.VouID) database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(voucher.VouID);
     const { VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo, records } = voucher;
     const id = Number(
       database
@@ -75,7 +75,11 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
         .run(
           ...[voucher.VouID ?? null, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo],
           ...[voucher.AccountID, voucher.ContraID, voucher.SalesPersonUserID, voucher.Amount],
-          ...[voucher.SourceVouID ?? null, before?.['PrintCount'] ?? 0, voucher.LogTime ?? localTime(new Date())],
+          ...[
+            voucher.SourceVouID ?? null,
+            before?.['PrintCount'] ?? 0,
+            voucher.LogTime ?? before?.['LogTime'] ?? localTime(new Date()),
+          ],
           JSON.stringify(records),
         ).lastInsertRowid,
     );
@@ -83,18 +87,30 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
     if (voucher.ledger) storePostings(database, id, voucher);
     if (voucher.ledger && voucher.billwise) storeBills(database, id, voucher);
     if (voucher.stock) storeMovements(database, id, voucher);
+    if (voucher.VouID) release(database, id, voucher.AccountID);
     return id;
   });
 }
 
+/** What was paid for a bill that is no more stands on account. `party` is who has the bill still. */
+function release(database: DatabaseSync, id: number, party = 0): void {
+  database
+    .prepare(`UPDATE bills SET RefVouID = VouID, RefType = 'OA' WHERE RefVouID = ? AND VouID <> ? AND AccountID <> ?`)
+    .run(id, id, party);
+}
+
 /** Takes a voucher out of the books, and with it its rows, postings, movements and bills. */
 export function remove(database: DatabaseSync, id: number): void {
-  database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
+  transaction(database, () => {
+    database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
+    release(database, id);
+  });
 }
 
 /** A cancelled voucher keeps its number and its rows, and counts for nothing. */
 export function cancel(database: DatabaseSync, id: number): void {
   transaction(database, () => {
+    release(database, id);
     for (const table of ['postings', 'movements', 'bills'])
       database
         .prepare(
@@ -135,7 +151,10 @@ export function postingsOf(voucher: Voucher): Posting[] {
 
   const goods = VoucherType.startsWith('Sale') ? ledgers.sales : ledgers.purchase;
   const given: Posting[] = [
-    { AccountID: goods, amount: sum(items, 'TaxableAmount') },
+    ...[...Map.groupBy(items, (row) => row['TradingAccountID'] || goods)].map(([AccountID, own]) => ({
+      AccountID,
+      amount: sum(own, 'TaxableAmount'),
+    })),
     { AccountID: ledgers.cgst, amount: sum(items, 'Tax1Amount') },
     { AccountID: ledgers.sgst, amount: sum(items, 'Tax2Amount') },
     { AccountID: ledgers.igst, amount: sum(items, 'IGSTAmount') },
