@@ -36,7 +36,7 @@ export function permissionOf({ store, caller, isAdmin }: Context, screenID: numb
   if (isAdmin) return { ...rights, ...all(true) };
   if (caller.kind === 'Account') {
     const open = holderScreens.some((name) => idOf(name) === screenID);
-    return { ...rights, CanAdd: screenID === idOf('SalesOrder'), CanView: open, CanPrint: open };
+    return { ...rights, CanAdd: screenID === idOf('SalesOrder'), CanView: open, CanPrint: open, CanExport: open };
   }
   const role = store.get('Role', store.get('User', caller.id)?.['RoleID']);
   const granted = (role?.['Screens'] as Data[] | undefined)?.find((screen) => screen['ScreenID'] === screenID);

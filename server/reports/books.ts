@@ -103,6 +103,8 @@ const trialBalance: Report = (request) => {
   const place = placesOf(request)(context.place.LocationID);
   const [openings, closings] = [balancesOn(request, dayBefore(from)), balancesOn(request, to)];
   const moved = Map.groupBy(postingsOf(request), (posting) => posting['AccountID']);
+  // An account that came to nothing shows only where its way there does.
+  const wide = isOn(DTO['ShowTransactions']) || isOn(DTO['ShowOpeningBalance']) || DTO['ReportType'] === 'Opening';
   const list = { DebtorsList: accountGroups.customers, CreditorsList: accountGroups.vendors }[name as string];
   const rows = [...chosenAccounts.values()]
     .filter(({ GroupID }) => !list || isBelow(context, GroupID, list))
@@ -131,7 +133,7 @@ const trialBalance: Report = (request) => {
         ...{ ClosingDr: debit(closing), ClosingCr: credit(closing), NetClosing: closing },
       };
     })
-    .filter((row) => row.NetOpening || row.NetClosing || row.AmountDr || row.AmountCr);
+    .filter((row) => row.NetClosing || (wide && (row.NetOpening || row.AmountDr || row.AmountCr)));
   const grouped = DTO['Status_Sort'] === 'Summary' || DTO['Grouping'] === 'Show Group Names Only';
   const shown = grouped ? byGroup(rows) : rows;
   return isOn(DTO['ShowIndianStyle']) ? twoSided(shown) : shown;
@@ -212,14 +214,20 @@ const dayBook: Report = (request) => {
   });
 };
 
+/** The analyses of accounts: everything between opening and closing, whatever was asked elsewhere. */
+const movedAccounts =
+  (name: Screen): Report =>
+  (request) =>
+    trialBalance({ ...request, name, DTO: { FromDate: request.DTO['FromDate'], ShowTransactions: true } });
+
 export const bookReports: Partial<Record<Screen, Report>> = {
   Ledger: ledger,
   GroupLedger: groupLedger,
   TrialBalance: trialBalance,
   DebtorsList: trialBalance,
   CreditorsList: trialBalance,
-  SmartLedgerAnalysis: trialBalance,
-  SmartDebtorAnalysis: (request) => trialBalance({ ...request, name: 'DebtorsList' }),
-  SmartCreditorsAnalysis: (request) => trialBalance({ ...request, name: 'CreditorsList' }),
+  SmartLedgerAnalysis: movedAccounts('TrialBalance'),
+  SmartDebtorAnalysis: movedAccounts('DebtorsList'),
+  SmartCreditorsAnalysis: movedAccounts('CreditorsList'),
   DayBook: dayBook,
 };

@@ -224,14 +224,11 @@ const summary3B: Report = (request) => {
   return form3B.map(([Section, Description, bought, fits, detail]) => {
     const own = (bought ? purchases : sales).filter(fits).map(signed);
     const [TaxableAmount, IGST, CGST, SGST, Cess] = taxes.map((field) => add(own, field));
+    // The last line tells what is left to pay: taxes on sales less those on purchases.
+    const sign = bought ? -1 : 1;
     const counted = {
-      ...{
-        TaxableAmountOrg: TaxableAmount,
-        IntegratedTaxOrg: IGST,
-        CentralTaxOrg: CGST,
-        StateTaxOrg: SGST,
-        CessOrg: Cess,
-      },
+      ...{ TaxableAmountOrg: TaxableAmount * sign, IntegratedTaxOrg: IGST * sign, CentralTaxOrg: CGST * sign },
+      ...{ StateTaxOrg: SGST * sign, CessOrg: Cess * sign },
     };
     return { Section, Description, TaxableAmount, IGST, CGST, SGST, Cess, ...(!detail && counted) };
   });

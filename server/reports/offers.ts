@@ -1,4 +1,4 @@
-import type { Screen } from '../../src/app/core/constants/screens.ts';
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { RegDTO } from '../../src/app/core/records/report-layout.ts';
 import { RptDTO } from '../../src/app/core/records/report.ts';
 import type { Data } from '../../src/app/kit/data.ts';
@@ -247,14 +247,14 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
   return {
     RDTO: {
       ...{ ...RptDTO(), ...asked, ValuationBy: valuations[0], ...DTO },
-      ...{ FromDate: dayText(from), ToDate: dayText(to) },
+      ...{ ScreenID: idOf(name), FromDate: dayText(from), ToDate: dayText(to) },
     },
     RegDTO: {
       ...RegDTO(),
       ...{ RegisterTypeCombo: types, StatusCombo: status, SummaryCombo: summary, SummaryButtonCombo: views.map(entry) },
       ...{ LayoutRegisterTypeVisible: !!types.length, LayoutRegisterTypeText: 'Register Type' },
       ...{ LayoutStatusVisible: !!status.length, LayoutStatusText: 'Status' },
-      ...{ LayoutSummaryOnVisible: !!summary.length, LayoutSummaryOnText: 'Show' },
+      ...{ LayoutSummaryOnVisible: !!summary.length, LayoutSummaryOnText: 'Summary On' },
       ...{ LayoutOptionsVisible: true, LayoutDateRangeVisible: true, LayoutOtherViewsVisible: !!views.length },
       ...Object.fromEntries(
         Object.entries(parts).flatMap(([part, caption]) => [

@@ -156,8 +156,11 @@ export class ReportGrid {
     const destroyed = inject(DestroyRef);
     afterNextRender(() => {
       const view = this.view().nativeElement;
-      this.height.set(parseFloat(getComputedStyle(view).getPropertyValue('--row')) || 27);
-      const resized = new ResizeObserver(() => this.count.set(Math.ceil(view.clientHeight / this.height())));
+      // Rows are higher where fingers touch them, which may change with the window.
+      const resized = new ResizeObserver(() => {
+        this.height.set(parseFloat(getComputedStyle(view).getPropertyValue('--row')) || 27);
+        this.count.set(Math.ceil(view.clientHeight / this.height()));
+      });
       resized.observe(view);
       destroyed.onDestroy(() => resized.disconnect());
     });

@@ -40,6 +40,7 @@ export function registerCommands(screen: RegisterComponent): Command[] {
   };
   const remind = async (way: 'SMS' | 'Email') => {
     if (!isScreen(ScreenID, 'ContractAnalysis') || state.DTO.RegisterType !== 'Pending Analysis') return;
+    if (!(await screen.allows(way === 'SMS' ? 'CanSMS' : 'CanEmail'))) return;
     const ids = ticked('ContractRecurrenceID');
     const call = way === 'SMS' ? reports.SendReportSMS : reports.SendReportEmail;
     await act(ids, () => call.call(reports, ScreenID, ids), `${way} Sent successfully.`);

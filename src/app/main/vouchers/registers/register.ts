@@ -109,8 +109,16 @@ export class RegisterComponent {
     void this.start();
   }
 
-  may(right: 'CanEdit' | 'CanDelete' | 'CanAdd' | 'CanPrint'): boolean {
+  may(right: 'CanEdit' | 'CanDelete' | 'CanAdd'): boolean {
     return this.app.isAdmin() || isOn(this.state.Permission[right]);
+  }
+
+  /** These hold unless the server's record says no. */
+  async allows(right: 'CanPrint' | 'CanExport' | 'CanSMS' | 'CanEmail' | 'CanDrill'): Promise<boolean> {
+    const { [right]: granted = true } = this.state.Permission;
+    if (this.app.isAdmin() || isOn(granted)) return true;
+    await this.messages.alert('Permission denied.');
+    return false;
   }
 
   private async start(): Promise<void> {
@@ -291,19 +299,21 @@ export class RegisterComponent {
   }
 
   async PrintReport(): Promise<void> {
+    if (!(await this.allows('CanPrint'))) return;
     const reply = await this.ask(this.reports.PrintReportDetails(this.ScreenID, this.state.DTO));
     if (reply) window.open(this.app.GetReportPDFBaseURL() + encodeURIComponent(reply.ColumnName), '_blank', 'noopener');
   }
 
   async ExportAsExcel(): Promise<void> {
-    await (this.analysis() ?? this.grids()[0])?.download(this.state.ScreenTitle);
+    const shown = this.analysis() ?? this.grids()[0];
+    if (shown && (await this.allows('CanExport'))) await shown.download(this.state.ScreenTitle);
   }
 
   // What a row stands for
 
   protected async open(row: Data, table: Table): Promise<void> {
     const { reports, ScreenID, state } = this;
-    if (this.app.IsAccountLogin) return;
+    if (this.app.IsAccountLogin || !(await this.allows('CanDrill'))) return;
     const field = this.grids()[this.tables().indexOf(table)]?.column()?.field ?? '';
     state.DTO['ColumnName'] = field;
     const has = (name: string) => ZeroIfNull(row[name]) > 0;

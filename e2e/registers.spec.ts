@@ -1,0 +1,98 @@
+import type { Page } from '@playwright/test';
+import { checkPage, expect, test } from './journey.ts';
+import { find } from './voucher.ts';
+
+/** The texts of the lines of the report on the screen that hold a text. */
+const lines = (page: Page, text: string | RegExp) => page.getByRole('grid').getByRole('row').filter({ hasText: text });
+
+test.describe('an accountant', () => {
+  test.use({ person: 'administrator' });
+
+  test('reads a ledger and goes on from a line to its voucher', async ({ page, user }) => {
+    await user.opens('/vouchers/ledger');
+    await user.click('Show');
+    await user.reads('Invalid Account Name.');
+    await page.getByLabel('Account Name').press('l');
+    await find(page, 'akshmi');
+    await expect(lines(page, 'GST Sales').first()).toContainText('Dr');
+    await checkPage(page, 'ledger');
+
+    await lines(page, 'GST Sales').first().click();
+    const opened = page.waitForEvent('popup');
+    await user.press('Enter');
+    const voucher = await opened;
+    await expect(voucher.getByLabel('Account Name')).toHaveValue('Sri Lakshmi Hardware Mart');
+  });
+
+  test('goes from the trial balance to a ledger, and prints it', async ({ page, user }) => {
+    await user.opens('/vouchers/trialBalance');
+    await user.click('Show');
+    const opened = page.waitForEvent('popup');
+    await lines(page, 'Thendral Lights').dblclick();
+    const ledger = await opened;
+    await expect(ledger.getByLabel('Account Name')).toHaveValue('Thendral Lights');
+    await expect(lines(ledger, 'GST Sales').first()).toBeVisible();
+    const [file] = await Promise.all([
+      ledger.waitForEvent('popup'),
+      ledger.getByRole('button', { name: 'Print', exact: true }).click(),
+    ]);
+    expect(file.url()).toMatch(/Ledger\.pdf$/);
+  });
+
+  test('looks at the sales of a month in several ways', async ({ page, user }) => {
+    await user.opens('/vouchers/salesregister');
+    await user.click('Date');
+    await user.click('Set Range');
+    await page.getByRole('menuitem', { name: 'This Year' }).click();
+    await expect(lines(page, 'GST Invoice')).toContainText('Voucher Type: GST Invoice');
+    await checkPage(page, 'sales-register');
+
+    await user.choose({ 'Register Type': 'Detailed Register' });
+    await expect(page.getByRole('grid')).toBeHidden();
+    await user.click('Show');
+    await expect(lines(page, 'Copper Wire').first()).toBeVisible();
+
+    await user.click('Other Views');
+    await page.getByRole('menuitem', { name: 'Tax Summary' }).click();
+    await expect(page.getByRole('dialog').getByRole('row', { name: /GST 18%/ })).toBeVisible();
+    await user.press('Escape');
+
+    const saved = page.waitForEvent('download');
+    await user.click('Download');
+    expect((await saved).suggestedFilename()).toBe('Sale Register.xlsx');
+  });
+
+  test('a refused report and a lost one can be asked again', async ({ page, user, line }) => {
+    await user.opens('/vouchers/stockSummary');
+    await line.refuse('report', 'Stock is being counted.');
+    await user.click('Show');
+    await user.reads('Stock is being counted.');
+    await expect(page.getByLabel('Register Type')).toHaveValue('Closing Stock Summary');
+    await line.lose('report');
+    await user.click('Show');
+    await user.reads('Error in generating report.');
+    await user.click('Show');
+    await expect(lines(page, 'LED Bulb 9 W')).toBeVisible();
+  });
+
+  test('turns sales around by other fields', async ({ page, user }) => {
+    await user.opens('/vouchers/salesanalysis');
+    await user.click('Show');
+    await expect(lines(page, 'Product Group: Wires')).toBeVisible();
+    await checkPage(page, 'sales-analysis');
+  });
+});
+
+test.describe('a customer', () => {
+  test.use({ person: 'customer' });
+
+  test('sees his own ledger and nothing behind it', async ({ page, user }) => {
+    await user.opens('/vouchers/ledger');
+    await expect(page.getByLabel('Account Name')).toBeHidden();
+    await user.click('Show');
+    await expect(lines(page, 'GST Sales').first()).toBeVisible();
+    await expect(page.getByRole('button', { name: 'Options' })).toBeHidden();
+    await user.opens('/vouchers/salesregister');
+    await expect(page).toHaveURL(/dashboards/);
+  });
+});
