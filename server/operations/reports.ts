@@ -22,15 +22,10 @@ const names = new Map(
   Object.entries(ScreenIDs).map(([name, id]) => [id as number, name.replace('ID_Button', '') as Screen]),
 );
 
-/** What account holders may ask, always of their own account alone. */
-const open: Screen[] = ['Ledger', 'VendorStockAndSales', 'PendingSalesOrder'];
-
 function screenOf(context: Context, ScreenID: unknown): Screen {
   const name = names.get(number(ScreenID));
   if (!name) throw new Refusal('This report does not exist.');
-  if (context.caller.kind === 'Account') {
-    if (!open.includes(name)) throw new Refusal('Permission denied.');
-  } else context.demand('CanView', idOf(name));
+  context.demand('CanView', idOf(name));
   return name;
 }
 
@@ -77,7 +72,7 @@ export const reportOperations: Record<string, Handler> = {
 
   PrintReportDetails: async ({ ScreenID, RptDTO }, context) => {
     const name = screenOf(context, ScreenID);
-    if (context.caller.kind === 'User') context.demand('CanPrint', idOf(name));
+    context.demand('CanPrint', idOf(name));
     const request = requestOf(name, RptDTO, context);
     const rows = permitted(context, rowsFor(request));
     if (!rows.length) throw new Refusal('No Records Found');
