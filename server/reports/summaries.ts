@@ -1,5 +1,5 @@
 import type { Data } from '../../src/app/kit/data.ts';
-import { add, type Request, round, total } from './request.ts';
+import { add, number, type Request, round, total } from './request.ts';
 import { tradeOf } from './trading.ts';
 import { linesOf, plain, signOf, vouchersOf } from './vouchers.ts';
 
@@ -11,6 +11,7 @@ const fields: Record<string, string> = {
   ...{ 'Brand Summary': 'Brand', 'Category Summary': 'Category', 'Group Summary': 'Group' },
   ...{ 'Product Summary': 'ProductName', 'Account Summary': 'AccountName', 'Voucher Types Summary': 'Series' },
   ...{ 'Group/Product Summary': 'Group', 'Brand/Product Summary': 'Brand' },
+  'Warehouse Summary': 'Warehouse',
 };
 
 const shared = (row: Data): Data => ({
@@ -44,8 +45,41 @@ function references({ context: { database } }: Request, lines: readonly Data[]):
   );
 }
 
+/** Lines divided over the warehouses where their goods moved. */
+function byWarehouse({ context: { database, store } }: Request, lines: readonly Data[]): Data[] {
+  const moves = database.prepare(
+    'SELECT WarehouseID, sum(QtyIn + QtyOut) AS moved FROM movements WHERE BillingID = ? GROUP BY WarehouseID',
+  );
+  return lines.flatMap((line) => {
+    const parts = moves.all(line['BillingID']) as Data[];
+    const all = parts.reduce((sum, { moved }) => sum + moved, 0);
+    return parts.map(({ WarehouseID, moved }) => ({
+      ...{ ...line, Warehouse: store.get('Warehouse', WarehouseID)?.['WarehouseName'] ?? '' },
+      ...Object.fromEntries(amounts.map((field) => [field, (line[field] * moved) / all])),
+    }));
+  });
+}
+
+/** Who did what to a voucher, and when. */
+const actionLog = ({ context: { database }, DTO }: Request): Data[] =>
+  database
+    .prepare('SELECT At AS VouDate, Action AS ActionType, Person AS UserName, Remarks FROM actions WHERE VouID = ?')
+    .all(number(DTO['VouIDs'])) as Data[];
+
+/** The bill that a voucher opened, and everything that was paid or set against it. */
+const status = ({ context: { database }, DTO }: Request): Data[] =>
+  database
+    .prepare(
+      `SELECT bills.VouDate || 'T00:00:00' AS VouDate, VoucherType, CAST(VouNo AS TEXT) AS DocNo, RefType, Debit - Credit AS Amount
+       FROM bills JOIN vouchers USING (VouID)
+       WHERE ?1 IN (VouID, RefVouID) ORDER BY bills.VouDate, BillID`,
+    )
+    .all(number(DTO['VouIDs'])) as Data[];
+
 /** The summaries of one voucher, or of the register on the screen. */
 export function summarize(request: Request, type: string): Data[] {
+  if (type === 'User Action Log') return actionLog(request);
+  if (type === 'Voucher Status') return status(request);
   const { DTO, accounts, context } = request;
   const vouchers = vouchersOf(request, DTO['VouIDs'] ? undefined : tradeOf(request));
   if (type === 'Ledger Entries') {
@@ -62,8 +96,9 @@ export function summarize(request: Request, type: string): Data[] {
   const lines = linesOf(request, vouchers);
   const field = fields[type];
   if (field) {
-    const key = (line: Data) => line[field] + (type.includes('/') ? ` ${line['ProductName']}` : '');
-    return total(lines, key, amounts, signOf).map((row) => ({
+    const isGrouped = type.includes('/') || field === 'Warehouse';
+    const key = (line: Data) => line[field] + (isGrouped ? ` ${line['ProductName']}` : '');
+    return total(field === 'Warehouse' ? byWarehouse(request, lines) : lines, key, amounts, signOf).map((row) => ({
       ...{ Description: row[field] || '(none)', ProductName: row['ProductName'], Qt: row['Qty'] },
       ...{ UnitName: row['UnitName'], GSTNo: row['GSTNo'], ...shared(row) },
     }));
@@ -88,7 +123,6 @@ export function summarize(request: Request, type: string): Data[] {
     case 'Batch Used Report':
       return plain(lines.filter((line) => line['BatchID'])).map((line) => ({ ...line, BatchName: line['Batch'] }));
     case 'References':
-    case 'Voucher Status':
       return plain(references(request, lines));
     default:
       return [];

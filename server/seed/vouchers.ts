@@ -159,6 +159,8 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
     some(4, () => 20 + roll(40)),
   );
   database.prepare("UPDATE numbers SET value = ? WHERE name = 'BillingID'").run(billing);
+  database.exec(`INSERT INTO actions (VouID, At, Action, Person, Remarks)
+    SELECT VouID, LogTime, 'Saved', 'Arun Selvam', '' FROM vouchers`);
 
   /** Settles the oldest open bills of a party. */
   function pay(day: string, party: Data, name: 'Receipt' | 'Payment'): void {

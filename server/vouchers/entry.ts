@@ -119,8 +119,9 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   }
   checkDate(voucher, context, before);
   checkNumber(voucher, context, before);
-  if (items.length && !internal) checkAmounts(voucher, context, before);
   checkLines(voucher, context, before);
+  checkRates(voucher, context, before);
+  if (items.length && !internal) checkAmounts(voucher, context, before);
 
   const open = new Map(openBills(context, AccountID, before?.['VouID']).map((bill) => [bill['RefVouID'], bill]));
   for (const { RefVouID, Amount } of references)
@@ -188,5 +189,27 @@ function checkLines({ items }: Voucher, context: Context, before?: Data): void {
     const { row, Pending, moved } = openLine(context, source, before?.['VouID']);
     // More may be sold than was ordered, but goods that left with a challan are billed once.
     if (moved && sum(own, 'Qty') > Pending) throw new Refusal(`Only ${Pending} of "${row['ProductName']}" are open.`);
+  }
+}
+
+/** Who may not change rates sells at those that the business gives: of the product, the batch, the order or the old row. */
+function checkRates({ items, splits, VoucherType, VouDate }: Voucher, context: Context, before?: Data): void {
+  const { store, caller, isAdmin } = context;
+  const free =
+    isAdmin || caller.kind === 'Account' || isOn(store.get('User', caller.id)?.['AllowRateChangeWhileBilling']);
+  if (free || !VoucherType.startsWith('Sale')) return;
+  const state = { VT: { VoucherType }, TDTO: { VouDate } };
+  for (const { BillingID, RefBillingID, ProductID, ProductName, BatchID, Rate } of items) {
+    const given = [
+      productRow(context, state, ProductID)['Rate'],
+      store.get('Batch', BatchID)?.['SalesRate'],
+      RefBillingID && openLine(context, RefBillingID, before?.['VouID']).row['Rate'],
+      ...splits.filter((split) => split['BillingID'] === BillingID).map((split) => split['SalesRate']),
+      ...((before?.['items'] ?? []) as Data[])
+        .filter((row) => row['BillingID'] === BillingID)
+        .map((row) => row['Rate']),
+    ];
+    if (!given.some((rate) => number(rate) === number(Rate)))
+      throw new Refusal(`You cannot change the rate of "${ProductName}".`);
   }
 }

@@ -35,6 +35,13 @@ it.each([
   expect(price({ GSTRate: 18, ...row }, terms, changed)).toMatchObject(expected);
 });
 
+it('leaves a discount as it was typed, however often the row is priced again', () => {
+  const row = { Qty: 1000, Rate: 1000, GSTRate: 18, DiscountAmount: 12345.67 };
+  const typed = price(row, terms, 'DiscountAmount');
+  expect(price({ ...row, ...typed }, terms)).toEqual(typed);
+  expect(price({ ...row, ...typed, Qty: 500 }, terms)).toMatchObject({ DiscountAmount: 6173 });
+});
+
 it('charges one tax across the border, and takes it out of inclusive rates', () => {
   const row = { Qty: 1, Rate: 118, GSTRate: 18 };
   expect(price(row, { ...terms, interstate: true })).toMatchObject({

@@ -20,7 +20,7 @@ const percent = (part: number, whole: number): number => (whole ? roundTo((part 
  * Prices one row: quantity, rate, discounts and taxes. `changed` names the field that the person typed last: a discount
  * typed as an amount gives its rate, otherwise the rate gives the amount.
  */
-export function price(row: Data, { taxed, interstate, inclusive, ...bill }: Terms, changed = ''): Data {
+export function price(row: Data, { taxed: isTaxed, interstate, inclusive, ...bill }: Terms, changed = ''): Data {
   const quantity = number(row['Qty']);
   const amount = money(quantity * number(row['Rate']));
 
@@ -30,11 +30,13 @@ export function price(row: Data, { taxed, interstate, inclusive, ...bill }: Term
   const cash = money((afterItem * bill.cashDiscount) / 100);
   const special = money(((afterItem - cash) * bill.specialDiscount) / 100);
 
-  const gst = taxed ? number(row['GSTRate']) : 0;
-  const value = afterItem - cash - special + number(row['ExpenseAmount']);
+  const gst = isTaxed ? number(row['GSTRate']) : 0;
+  const value = afterItem - cash - special;
   const taxable = money(inclusive ? value / (1 + gst / 100) : value);
-  const half = money((taxable * gst) / 200);
-  const integrated = money((taxable * gst) / 100);
+  // A share of the bill's expenses is taxed with the row; the expenses themselves are added once, to the bill.
+  const taxed = taxable + number(row['ExpenseAmount']);
+  const half = money((taxed * gst) / 200);
+  const integrated = money((taxed * gst) / 100);
   const taxes = interstate ? integrated : 2 * half;
 
   const cost = number(row['CostRate']);
@@ -73,8 +75,10 @@ function reduction(base: number, row: Data, kind: 'Discount' | 'Scheme', changed
       : changed === 'DiscountPerQty' && kind === 'Discount'
         ? money(number(row['DiscountPerQty']) * quantity)
         : undefined;
-  const rate = typed === undefined ? number(row[`${kind}Rate`]) : percent(typed, base);
-  return { rate, amount: typed ?? money((base * rate) / 100) };
+  if (typed !== undefined) return { rate: percent(typed, base), amount: typed };
+  const [rate, before] = [number(row[`${kind}Rate`]), number(row[`${kind}Amount`])];
+  // An amount that was typed says more than the rate that was rounded from it.
+  return { rate, amount: rate && percent(before, base) === rate ? before : money((base * rate) / 100) };
 }
 
 export const taxOf = (row: Data): number =>

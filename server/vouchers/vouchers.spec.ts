@@ -142,3 +142,128 @@ describe('whatever is saved, edited, cancelled and deleted', () => {
     }
   });
 });
+
+/** A sale of four bulbs to customer 103, changed in one way or another before it is sent. */
+const refused: [what: string, reason: RegExp, change: (body: Data) => unknown, who?: Person][] = [
+  ['an amount that the rows do not give', /does not match/, ({ VVDTO }) => (VVDTO.TDTO.Amount += 20)],
+  ['a row that was not calculated', /not calculated/, ({ BDList }) => (BDList[0].Rate *= 1.2)],
+  [
+    'a tax left out',
+    /does not match|not calculated/,
+    ({ BDList }) => Object.assign(BDList[0], { Tax1Amount: 0, NetAmount: 0 }),
+  ],
+  ['a number that is taken', /^Number 1 is taken. The next free one is \d+\.$/, ({ VVDTO }) => (VVDTO.TDTO.VouNo = 1)],
+  ['no number', /is taken/, ({ VVDTO }) => (VVDTO.TDTO.VouNo = 0)],
+  ['a date outside the books', /outside the books/, ({ VVDTO }) => (VVDTO.TDTO.VouDate = '2040-05-01T06:00:00.000Z')],
+  ['no date', /date is missing/, ({ VVDTO }) => (VVDTO.TDTO.VouDate = '0001-01-01T00:00:00')],
+  [
+    'no party',
+    /Account is required/,
+    ({ VVDTO }) => Object.assign(VVDTO, { AMDto: {}, TDTO: { ...VVDTO.TDTO, AccountID: 0 } }),
+  ],
+  ['no goods', /atleast one item/, (body) => (body['BDList'] = [{ SNo: 1 }])],
+  ['an unknown product', /product does not exist/, ({ BDList }) => (BDList[0].ProductID = 9999)],
+  [
+    'a bill that is paid already',
+    /settled by somebody else/,
+    (body) => (body['ListOfOutstandingsDTO'] = [{ RefType: 'AR', RefVouID: 1, Amount: 5 }]),
+  ],
+  ['a customer who sells', /Permission denied/, () => 0, 'customer'],
+];
+
+test.each(refused)('refuses %s, and stores nothing', async (_, reason, change, who) => {
+  const body = await type('GST Invoice', 103, { goods: [[1, 4]] });
+  change(body);
+  const before = one('SELECT count(*) FROM vouchers');
+  expect((await ask('SaveVoucher', body, who)).Message).toMatch(reason);
+  expect(one('SELECT count(*) FROM vouchers')).toBe(before);
+});
+
+test('who may sell may not therefore cancel, delete or receive money', async () => {
+  const VouID = await save('GST Invoice', 103, { goods: [[1, 1]], who: 'clerk' });
+  const receipt = await type('Receipt', 103, { header: { ContraID: 1, Amount: 10 } });
+  expect(
+    await Promise.all([
+      ask('CancelVoucher', { VouID }, 'clerk'),
+      ask('DeleteVoucher', { VouID }, 'clerk').then((reply) => reply.Message),
+      ask('SaveVoucher', receipt, 'clerk').then((reply) => reply.Message),
+      ask('FillVoucherDetails', { VVDTO: { TDTO: { VouID } } }, 'customer').then((reply) => reply.Message),
+    ]),
+  ).toEqual(['Permission denied.', 'Permission denied.', 'Permission denied.', 'This voucher does not exist.']);
+});
+
+test("a customer's order is his own, at the rates of the business, and tells no costs", async () => {
+  const body = await type('Sales Order', 103, { goods: [[1, 10, { Rate: 0.01, DiscountRate: 99 }]], who: 'customer' });
+  const VouID = (await ask('SaveVoucher', body, 'customer')).Transaction.VouID;
+  const { VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), TDTO: { VouID } } }, 'customer');
+  const product = store.get('Product', 1)!;
+  expect(VMDTO.T.AccountID).toBe(101);
+  expect(VMDTO.BDList[0]).toMatchObject({ Qty: 10, Rate: product['SalesRate'], DiscountAmount: 0 });
+  expect(VMDTO.BDList[0].CostRate).toBeUndefined();
+});
+
+/** Goes on with a voucher as the next screen does, and answers the rows that it gets. */
+async function goOn(VouID: number, series: string): Promise<Data> {
+  const { Message } = await ask('MakeInvoice', { VouID });
+  if (Message) return { Message };
+  const { VVDTO: state } = await type(series, 0, {});
+  const reply = await ask('FillVoucherDetails', {
+    VVDTO: { ...state, ImportMode: true, TDTO: { ...state.TDTO, VouID } },
+  });
+  return { ...reply, BDList: reply.VMDTO?.BDList, number: state.TDTO.VouNo };
+}
+
+async function bill(source: Data, quantity: number): Promise<Data> {
+  const { VVDTO: state, VMDTO, BDList, number } = source;
+  const header = { ...VMDTO.T, VouID: 0, VouNo: number, VoucherTypeID: state.VT.VoucherTypeID };
+  const [row] = BDList;
+  const { BDDTO } = await ask('CalculateAllValues', {
+    BDJSON: JSON.stringify([{ ...row, Qty: quantity }]),
+    VVDTO: state,
+  });
+  const sold = { ...row, Qty: quantity, ...BDDTO };
+  return ask('SaveVoucher', {
+    VVDTO: { ...state, TDTO: { ...header, Amount: Math.round(sold.NetAmount) } },
+    BDList: [sold],
+  });
+}
+
+test('an order goes into invoices until nothing is left of it', async () => {
+  const order = await save('Sales Order', 104, { goods: [[2, 10]] });
+  const first = await goOn(order, 'GST Invoice');
+  expect(first['BDList'][0].Qty).toBe(10);
+  expect((await bill(first, 4)).Message).toBe('');
+  const second = await goOn(order, 'GST Invoice');
+  expect(second['BDList'][0].Qty).toBe(6);
+  expect((await bill(second, 6)).Message).toBe('');
+  expect((await goOn(order, 'GST Invoice'))['Message']).toMatch(/taken over already/);
+  expect((await ask('DeleteVoucher', { VouID: order })).Message).toMatch(/already used in Sale/);
+});
+
+test('goods of a challan leave once, and are billed once', async () => {
+  const before = stock(3);
+  const challan = await save('Delivery Note', 104, { goods: [[3, 10]] });
+  const [mine, theirs] = [await goOn(challan, 'GST Invoice'), await goOn(challan, 'GST Invoice')];
+  expect((await bill(mine, 8)).Message).toBe('');
+  expect((await bill({ ...theirs, number: theirs['number'] + 1 }, 8)).Message).toMatch(/^Only 2 of/);
+  expect(stock(3)).toBe(before - 10);
+  // The challan can be changed, but not below what was billed.
+  const { VVDTO: state, BDList } = await open(challan);
+  const less = { ...BDList[0], Qty: 7 };
+  expect((await ask('SaveVoucher', { VVDTO: state, BDList: [less] })).Message).toMatch(/^8 of .* already imported/);
+});
+
+test('money stays with the customer when the bill that it paid is deleted', async () => {
+  const VouID = await save('GST Invoice', 105, { goods: [[1, 10]] });
+  const AVDTO = { AccountID: 105, TxtAmountEditValue: -300, VType: 'Receipt', LedgerSNo: '1' };
+  const { OutstandingCombo, AVDTO: state } = await ask('GetOutstandingAdjustmentList', { AVDTO, VouID: 0 });
+  const rows = OutstandingCombo.map((row: Data) => ({ ...row, AdjustedAmount: row['RefID'] === VouID ? 300 : 0 }));
+  const chosen = await ask('SaveAdjustmentDetails', { AVDTO: state, OutstandingListJSON: JSON.stringify(rows) });
+  const receipt = await type('Receipt', 105, { header: { ContraID: 1, Amount: 300 } });
+  expect((await ask('SaveVoucher', { ...receipt, ListOfOutstandingsDTO: chosen.OutstandingCombo })).Message).toBe('');
+  const pending = one(`SELECT round(sum(Debit - Credit), 2) FROM bills WHERE RefVouID = ${VouID}`);
+  expect(pending).toBe(one(`SELECT Amount FROM vouchers WHERE VouID = ${VouID}`) - 300);
+  await ask('DeleteVoucher', { VouID });
+  expect(openBills(105)).toBe(owed(105));
+  expect(one('SELECT count(*) FROM bills WHERE RefVouID NOT IN (SELECT VouID FROM vouchers)')).toBe(0);
+});
