@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, describe, expect, test } from 'vitest';
+import { afterAll, describe, expect, test, vi } from 'vitest';
+import { handlers } from './operations/index.ts';
 import { setPassword } from './secrets.ts';
 import { startTestServer } from './test-server.ts';
 
@@ -29,6 +30,14 @@ describe('whoever calls is known by the session alone', () => {
     expect((await call('GetUserVariable', session)).Message).toMatch(/^Invalid user session/);
   });
 
+  test('nor once the person is no longer active', async () => {
+    const session = await signIn('clerk');
+    const clerk = book.store.find('User', 'Arun Selvam')!;
+    book.store.put('User', { ...clerk, IsInactive: true });
+    expect((await call('GetUserVariable', session)).Message).toMatch(/^Invalid user session/);
+    book.store.put('User', clerk);
+  });
+
   test('a clerk of one location works at no other', async () => {
     const session = await signIn('clerk');
     const at = (LocationID: number) => ({ ...session, ...claims, Company: { CompanyID: 1, LocationID } });
@@ -38,8 +47,33 @@ describe('whoever calls is known by the session alone', () => {
   });
 });
 
+test.each(['GetAccountBalance', 'GetOutstandingAdjustmentList', 'GetAccountMasterSearchList', 'OnVouDateChange'])(
+  'account holders meet no account but their own: %s',
+  async (operation) => {
+    const body = { AccountID: 105, AVDTO: { AccountID: 105 }, AMDTO: {}, VoucherType: 'Receipt' };
+    expect((await call(operation, { ...(await signIn('customer')), ...body })).Message).toBe('Permission denied.');
+  },
+);
+
 test.each(['constructor', '__proto__', 'Nothing'])('an unknown operation is refused: %s', async (operation) => {
   expect(await call(operation, await signIn('administrator'))).toEqual({ Message: expect.stringContaining(operation) });
+});
+
+test('no operation tells a password, not even as it is stored', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const session = await signIn('administrator');
+  const stored = book.database.prepare('SELECT hash FROM secrets UNION SELECT hash FROM sessions').all();
+  const secrets = [...people.map(({ password }) => password), ...stored.map(({ hash }) => String(hash))];
+  const asked = { RptDTO: {}, AMDTO: {}, VVDTO: { TDTO: {} }, ScreenID: 1, SearchString: 'User', ComboType: 'User' };
+  const body = { ...session, ...asked, AccountID: 101, IDFieldValue: 1, Company: { CompanyID: 1, LocationID: 1 } };
+  for (const operation of Object.keys(handlers).filter((name) => name !== 'LogoutUser')) {
+    const reply = JSON.stringify(await call(operation, body));
+    expect(
+      secrets.filter((secret) => reply.includes(secret)),
+      operation,
+    ).toEqual([]);
+  }
+  vi.restoreAllMocks();
 });
 
 test('five wrong passwords in a row make a name wait, the right password included', async () => {

@@ -9,7 +9,7 @@ import { handlers, isKnown, isOpenTo, refusalReply } from './operations/index.ts
 import { demandPlace, permissionOf, sessionOperations } from './operations/session.ts';
 import { signInOperations } from './operations/sign-in.ts';
 import { signUpOperations } from './operations/sign-up.ts';
-import { findSession } from './secrets.ts';
+import { findSession, isInactive } from './secrets.ts';
 import { localTime, readJson, today, yearOf } from './time.ts';
 
 export interface Options {
@@ -65,9 +65,10 @@ export async function buildServer(books: Books, { data, client }: Options): Prom
   const contextOf = (body: Data): Context => {
     const book = books.open(body['BookName']);
     const caller = book && findSession(book.database, body['UserSessionID']);
-    if (!book || !caller) throw new Refusal('Invalid user session. Please sign in again.');
+    const person = caller && book.store.get(caller.kind, caller.id);
+    if (!person || isInactive(person)) throw new Refusal('Invalid user session. Please sign in again.');
     const { database, store } = book;
-    const isAdmin = caller.kind === 'User' && !!store.get('User', caller.id)?.['IsAdmin'];
+    const isAdmin = caller.kind === 'User' && !!person['IsAdmin'];
     const { CompanyID = 0, LocationID = 0, YearFrom } = body['Company'] ?? {};
     const context: Context = {
       ...{ database, store, caller, isAdmin, files, outbox },

@@ -1,5 +1,5 @@
 import type { Book } from './books.ts';
-import { newPassword, type PersonKind, setPassword } from './secrets.ts';
+import { endSessions, newPassword, type PersonKind, setPassword } from './secrets.ts';
 
 const people: { role: string; kind: PersonKind; login: string }[] = [
   { role: 'administrator', kind: 'User', login: 'meenakshi' },
@@ -15,6 +15,7 @@ export function newPeople({ database, store }: Book, renew: boolean) {
     if (!id || (has && !renew)) return [];
     const password = newPassword();
     setPassword(database, kind, id, login, password);
+    endSessions(database, kind, id);
     return [{ role, login, password }];
   });
 }

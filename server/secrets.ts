@@ -1,9 +1,13 @@
 import { createHash, randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
 import type { DatabaseSync } from 'node:sqlite';
+import type { Data } from '../src/app/kit/data.ts';
 import { Refusal } from './context.ts';
 
 /** Who signs in: a member of staff, or the holder of a customer's or vendor's account. */
 export type PersonKind = 'User' | 'Account';
+
+/** Users and accounts spell it differently. */
+export const isInactive = (person: Data): boolean => !!(person['IsInactive'] || person['IsInActive']);
 
 const letters = 'abcdefghijkmnpqrstuvwxyz23456789';
 
@@ -73,6 +77,11 @@ export function findSession(database: DatabaseSync, token: unknown) {
   if (Number(row['seen']) < Date.now() - 60_000)
     database.prepare('UPDATE sessions SET seen = ? WHERE hash = ?').run(Date.now(), hash);
   return { kind: row['kind'] as PersonKind, id: Number(row['id']) };
+}
+
+/** Signs a person out everywhere. */
+export function endSessions(database: DatabaseSync, kind: PersonKind, id: number): void {
+  database.prepare('DELETE FROM sessions WHERE kind = ? AND id = ?').run(kind, id);
 }
 
 export function endSession(database: DatabaseSync, token: unknown): void {

@@ -1,9 +1,14 @@
+import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Books } from '../books.ts';
-import { checkPassword, startSession } from '../secrets.ts';
+import { accountScreens } from '../masters/groups.ts';
+import { checkPassword, isInactive, startSession } from '../secrets.ts';
 
 /** Failures in a row by sign-in name, and until when the name has to wait. */
 const failures = new Map<string, { count: number; until: number }>();
+
+/** Clients know by number what an account is: customers order, vendors see their stock. */
+const accountTypes: Screen[] = ['Customer', 'Vendor', 'OtherAccounts'];
 
 /** What can be asked before anybody has signed in. */
 export const signInOperations: Record<string, (body: Data, books: Books) => unknown> = {
@@ -24,8 +29,9 @@ export const signInOperations: Record<string, (body: Data, books: Books) => unkn
       return { Message: 'Invalid user name or password.' };
     }
     failures.delete(name);
-    const account = person.kind === 'Account' ? book.store.get('Account', person.id) : undefined;
-    if (book.store.get(person.kind, person.id)?.['IsInactive']) return { Message: 'This user is not active.' };
+    const record = book.store.get(person.kind, person.id);
+    const account = person.kind === 'Account' ? record : undefined;
+    if (!record || isInactive(record)) return { Message: 'This user is not active.' };
     return {
       Message: '',
       SessionMessage: '',
@@ -35,8 +41,7 @@ export const signInOperations: Record<string, (body: Data, books: Books) => unkn
       IsAccountLogin: !!account,
       AccountID: account?.['AccountID'] ?? 0,
       AccountName: account?.['AccountName'] ?? '',
-      // Vendors see their stock, customers order.
-      AccountType: account?.['GroupID'] === 25 ? 1 : 0,
+      AccountType: account ? accountTypes.indexOf(accountScreens(book.store, account['GroupID'])[0]) : 0,
     };
   },
 };
