@@ -10,6 +10,7 @@ import { transaction } from '../database.ts';
 import { accountScreens } from '../masters/groups.ts';
 import { demandStaff, drop } from '../masters/keeping.ts';
 import { printReport } from '../print/report.ts';
+import { enterDepreciation } from '../reports/depreciation.ts';
 import { drillDown } from '../reports/drill-down.ts';
 import { salesReturn } from '../reports/gst-file.ts';
 import { rowsFor } from '../reports/index.ts';
@@ -87,14 +88,22 @@ export const reportOperations: Record<string, Handler> = {
     return { Message: '', APIURL: `Files/${file}` };
   },
 
-  /** Deletes the masters that were ticked; one that is in use by then stops all of it. */
-  UpdateReportDetails: ({ ScreenID, ListOfDeletedIDs }, context) => {
-    const kind = { AccountList: 'Account', ProductList: 'Product' }[screenOf(context, ScreenID) as string];
+  /** Deletes the masters that were ticked, or enters their depreciation: all of it or nothing. */
+  UpdateReportDetails: ({ ScreenID, RptDTO, ListOfDeletedIDs }, context) => {
+    const name = screenOf(context, ScreenID);
+    const ids: number[] = ListOfDeletedIDs;
+    if (name === 'DepreciationChart') {
+      context.demand('CanAdd', idOf(name));
+      const rows = rowsFor(requestOf(name, RptDTO, context)).filter(({ AccountID }) => ids.includes(AccountID));
+      if (rows.length) enterDepreciation(context, rows, RptDTO);
+      return { Message: '' };
+    }
+    const kind = { AccountList: 'Account', ProductList: 'Product' }[name as string];
     if (!kind) throw new Refusal('Nothing can be changed here.');
     const screensOf = (id: number): readonly Screen[] =>
       kind === 'Product' ? ['ProductMaster'] : accountScreens(context.store, context.store.get(kind, id)?.['GroupID']);
     transaction(context.database, () => {
-      for (const id of ListOfDeletedIDs as number[]) drop(context, kind, id, screensOf(id));
+      for (const id of ids) drop(context, kind, id, screensOf(id));
     });
     return { Message: '' };
   },

@@ -213,6 +213,23 @@ const moneyPivot =
     }));
   };
 
+/** What each day brought, by kind of voucher. */
+const daily: Report = (request) =>
+  total(vouchersOf(request), ({ LocationID, day, VoucherType }) => [LocationID, day, VoucherType].join(), [
+    'Amount',
+  ]).map(({ Company, Location, VouDate, VoucherType, Amount }) => ({
+    Company,
+    Location,
+    VouDate,
+    VoucherType,
+    Amount,
+  }));
+
+const dayGlance: Report = (request) =>
+  vouchersOf(request).map(({ VoucherType, Month, AccountName, Location, Amount }) => ({
+    ...{ VoucherType, Month, AccountName, Location, Amount },
+  }));
+
 export const analysisReports: Partial<Record<Screen, Report>> = {
   BusinessSummary: businessSummary,
   TopNReports: topList,
@@ -234,6 +251,8 @@ export const analysisReports: Partial<Record<Screen, Report>> = {
   SmartAnalysis: pivot(...sales, ...purchases),
   SmartBatchSalesAnalysis: (request) => pivot(...sales)(request).filter((line) => line['Batch']),
   SmartBatchPurchaseAnalysis: (request) => pivot(...purchases)(request).filter((line) => line['Batch']),
+  Daily: daily,
+  SmartDayGlanceAnalysis: dayGlance,
   SmartProfitAnalysis: byCustomer,
   SmartSalesPersonAnalysis: bySalesPerson,
   SmartReceiptAnalysis: moneyPivot('Receipt'),

@@ -2,10 +2,8 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { accountGroups } from '../masters/groups.ts';
 import { dayText, today } from '../time.ts';
-import { add, daysBetween, isBelow, number, type Report, type Request, round, withNumbers } from './request.ts';
+import { add, ageOf, daysBetween, isBelow, number, type Report, type Request, round, withNumbers } from './request.ts';
 import { placesOf } from './vouchers.ts';
-
-const ages = [30, 60, 90, 120];
 
 /** Every bill of the chosen accounts up to the end of the period, with what was paid of it until then. */
 function allBills(request: Request): Data[] {
@@ -13,8 +11,6 @@ function allBills(request: Request): Data[] {
   const { database, place, store } = context;
   const places = placesOf(request);
   const users = new Map(store.list('User').map((user) => [user['UserID'], user['UserName']]));
-  ages.forEach((days, index) => (DTO[`Age${index + 1}`] ||= days));
-  const limits = ages.map((_, index) => number(DTO[`Age${index + 1}`]));
   const now = to < today() ? to : today();
   return (
     database
@@ -31,38 +27,48 @@ function allBills(request: Request): Data[] {
     .filter(({ AccountID }) => chosenAccounts.has(AccountID))
     .map(({ due, day, VouNo, LocationID, SalesPersonUserID, Remarks, details, ...bill }) => {
       const account = chosenAccounts.get(bill['AccountID'])!;
-      const { AccountName, City, PhoneNos, MobileNo, SubGroup, BillingAddress, GroupID } = account;
+      const { AccountName, City, PhoneNos, MobileNo, SubGroup, BillingAddress, GroupID, Zone } = account;
       const { DCNo = '', PONo = '' } = JSON.parse(details ?? '{}') ?? {};
       const age = daysBetween(day, now);
-      const bracket = limits.findIndex((limit) => age <= limit);
       return {
         ...{ ...places(LocationID), ...bill, AccountName, Name: AccountName, City, PhoneNos, SubGroup, BillingAddress },
-        ...{
-          GroupID,
-          MobileNo,
-          VouDate: dayText(day),
-          DueDate: dayText(due),
-          ReferenceNo: String(VouNo),
-          DocNo: String(VouNo),
-        },
+        ...{ GroupID, MobileNo, Zone, VouDate: dayText(day), DueDate: dayText(due) },
+        ...{ ReferenceNo: String(VouNo), DocNo: String(VouNo) },
         ...{ Type: bill['VoucherType'], OD: Math.max(0, daysBetween(due, now)), DueDays: daysBetween(day, due) },
         ...{ SalesPerson: users.get(SalesPersonUserID) ?? '', Remarks: Remarks ?? '', DCNo, PONo, PDCAmount: 0 },
         ...{ AdjustedAmount: round(bill['Amount'] - bill['Balance']), ForexAmount: bill['Amount'] },
-        ...{ ForexBalance: bill['Balance'], [`Age${bracket < 0 ? 5 : bracket + 1}Amount`]: bill['Balance'] },
+        ...{ ForexBalance: bill['Balance'], [`Age${ageOf(DTO, age)}Amount`]: bill['Balance'] },
       };
     });
+}
+
+/** The bills of an account stay together; what was chosen decides which account comes first. */
+function orderOf(sort: string): (one: Data, other: Data) => number {
+  const fields = {
+    'City Wise': 'City',
+    'Salesperson Wise': 'SalesPerson',
+    'Zone Wise': 'Zone',
+    'Date Wise': 'VouDate',
+  };
+  const field = (fields as Record<string, string>)[sort] ?? 'AccountName';
+  if (sort === 'Amount Wise') return (one, other) => other['Balance'] - one['Balance'];
+  return (one, other) => String(one[field] ?? '').localeCompare(String(other[field] ?? ''));
 }
 
 const outstanding =
   (group?: number): Report =>
   (request) => {
     const { DTO, context } = request;
+    const [over, under] = [number(DTO['ShowODMoreThanDays']), number(DTO['ShowODLessThanDays'])];
     const open = allBills(request)
       .filter(({ GroupID }) => !group || isBelow(context, GroupID, group))
       .filter(({ Balance }) => Math.abs(Balance) > 0.005 || isOn(DTO['ShowClearedInvoices']))
       .filter(({ OD }) => !isOn(DTO['ShowODBillsOnly']) || OD > 0)
+      .filter(({ OD }) => !over || OD > over)
+      .filter(({ OD }) => !under || OD < under)
       .filter(({ AdjustedAmount }) => DTO['Vouchers'] !== 'Fully Unpaid' || !AdjustedAmount)
-      .filter(({ AdjustedAmount }) => DTO['Vouchers'] !== 'Partly Paid' || AdjustedAmount);
+      .filter(({ AdjustedAmount }) => DTO['Vouchers'] !== 'Partly Paid' || AdjustedAmount)
+      .sort(orderOf(String(DTO['Status_Sort'])));
     if (DTO['SummaryOn'] !== 'Summary') {
       const running = new Map<number, number>();
       return [...Map.groupBy(open, ({ AccountID }) => AccountID).values()].flatMap((bills) =>

@@ -1,12 +1,34 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { billReports } from './bills.ts';
-import { number, type Report, round, withNumbers } from './request.ts';
+import { number, type Report, type Request, round, withNumbers } from './request.ts';
 import { balancesOf } from './stock.ts';
 import { billsOf, linesOf, placesOf, plain, vouchersOf } from './vouchers.ts';
 
 const sales: Report = (request) => linesOf(request, vouchersOf(request, ['Sale']));
 const limitOf = (DTO: Data): number => number(DTO['SearchValue']);
+
+/** Lines that were billed at another rate than the document that they came from. */
+function rateDifferences(request: Request, sources: string[], takers: string[]): Data[] {
+  const before = vouchersOf({ ...request, from: '' }, sources);
+  const rates = new Map(linesOf(request, before).map(({ BillingID, Rate }) => [BillingID, Rate]));
+  return linesOf(request, vouchersOf(request, takers))
+    .filter(({ RefBillingID, Rate }) => rates.has(RefBillingID) && rates.get(RefBillingID) !== Rate)
+    .map((line) => {
+      const earlier = rates.get(line['RefBillingID']);
+      return { ...line, earlier, RateDifference: round(line['Rate'] - earlier) };
+    });
+}
+
+const sinceOrder =
+  (order: string, taker: string): Report =>
+  (request) =>
+    rateDifferences(request, [order], [taker]).map((line) => {
+      const { Company, Location, VouID, VouDate, DocNo, AccountName, ProductName, Qty, earlier, Rate, RateDifference } =
+        line;
+      const shared = { Company, Location, VouID, VouDate, DocNo, AccountName, ProductName, Qty };
+      return { ...shared, OrderRate: earlier, Rate, RateDifference };
+    });
 
 /** What should not happen, by the name under which it is asked for. */
 const exceptions: Record<string, Report> = {
@@ -51,16 +73,10 @@ const exceptions: Record<string, Report> = {
         RateDifference: round(line['Rate'] - line['SalesRate']),
       }))
       .filter(({ RateDifference }) => RateDifference),
-  'Challan Vs Voucher Rate Variance': (request) => {
-    const challans = vouchersOf({ ...request, from: '' }, ['Sale Challan', 'Purchase Challan']);
-    const rates = new Map(linesOf(request, challans).map(({ BillingID, Rate }) => [BillingID, Rate]));
-    return linesOf(request, vouchersOf(request, ['Sale', 'Purchase']))
-      .filter(({ RefBillingID, Rate }) => rates.has(RefBillingID) && rates.get(RefBillingID) !== Rate)
-      .map((line) => {
-        const ChallanRate = rates.get(line['RefBillingID']);
-        return { ...line, ChallanRate, RateDifference: round(line['Rate'] - ChallanRate) };
-      });
-  },
+  'Challan Vs Voucher Rate Variance': (request) =>
+    rateDifferences(request, ['Sale Challan', 'Purchase Challan'], ['Sale', 'Purchase']).map((line) => ({
+      ...{ ...line, ChallanRate: line['earlier'] },
+    })),
   'Unadjusted Voucher References': (request) =>
     billReports.PendingBills!({ ...request, DTO: { ...request.DTO, SummaryOn: 'Detailed' } }).filter(
       ({ VoucherType }) => /^(Receipt|Payment)$/.test(VoucherType),
@@ -85,4 +101,6 @@ const search: Report = (request) => {
 export const exceptionReports: Partial<Record<Screen, Report>> = {
   ExceptionsReport: (request) => plain(withNumbers((exceptions[request.DTO['RegisterType']] ?? (() => []))(request))),
   SearchEngine: search,
+  RateDifferenceReport_OrderWithSales: sinceOrder('Sale Order', 'Sale'),
+  RateDifferenceReport_OrderWithPurchase: sinceOrder('Purchase Order', 'Purchase'),
 };

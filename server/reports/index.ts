@@ -3,6 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { analysis, analysisReports, isAnalysis } from './analyses.ts';
 import { billReports } from './bills.ts';
 import { bookReports } from './books.ts';
+import { depreciationChart } from './depreciation.ts';
 import { exceptionReports } from './exceptions.ts';
 import { gstReports } from './gst.ts';
 import { listReports } from './lists.ts';
@@ -27,6 +28,7 @@ const reports: Partial<Record<Screen, Report>> = {
   ...listReports,
   ...exceptionReports,
   TrackReport: productTrack,
+  DepreciationChart: depreciationChart,
 };
 
 /** The rows of a report; none where the book holds nothing that it could show. */

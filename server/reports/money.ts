@@ -1,5 +1,5 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { accountGroups } from '../masters/groups.ts';
 import { billReports } from './bills.ts';
 import { postingsOf } from './books.ts';
@@ -61,15 +61,22 @@ const nominal =
     return key ? total(rows, (row) => row[key], ['Amount']).map((row) => ({ ...row, VouID: 0 })) : rows;
   };
 
-/** Interest on bills that are past their day. */
+/** Interest on bills that are past their day, at the rate of each account or at one for all. */
 const interest: Report = (request) => {
-  const rate = number(request.DTO['SearchValue']);
-  return billReports.PendingBills!({ ...request, DTO: { ...request.DTO, SummaryOn: 'Detailed' } })
+  const { DTO, context } = request;
+  const own = new Map(
+    context.store.list('Account').map(({ AccountID, Detail }) => [AccountID, number(Detail?.InterestRate)]),
+  );
+  return billReports.PendingBills!({ ...request, DTO: { ...DTO, SummaryOn: 'Detailed' } })
     .filter(({ OD, Balance }) => OD > 0 && Balance > 0)
-    .map((bill) => ({
-      ...{ ...bill, Amount: bill['Balance'], Days: bill['OD'], RatePercent: rate },
-      Interest: round((bill['Balance'] * rate * bill['OD']) / 36_500),
-    }));
+    .map((bill): Data => {
+      const RatePercent = isOn(DTO['ApplyMasterInterestRates'])
+        ? own.get(bill['AccountID'])!
+        : number(DTO['SearchValue']);
+      const { Balance: Amount, OD: Days } = bill;
+      return { ...bill, Amount, Days, RatePercent, Interest: round((Amount * RatePercent * Days) / 36_500) };
+    })
+    .filter(({ RatePercent }) => RatePercent);
 };
 
 /** Which bills each payment settled. */

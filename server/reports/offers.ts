@@ -46,6 +46,7 @@ const tradingRegister: Offer = {
     ...['e-Way Summary', 'Ledger Entries'],
   ],
   more: { IsTradingRegister: 1 },
+  DTO: { Status_Sort: 'Date,Invoice No' },
   since: 'month',
 };
 
@@ -118,10 +119,11 @@ const offers: Partial<Record<Screen, Offer>> = {
   PDCPaymentRegister: postDated,
   IncomeAnalysis: byAccounts,
   ExpensesAnalysis: byAccounts,
+  DepreciationChart: { more: { LayoutUpdateVisible: true, CmdUpdateText: 'Pass Entries' } },
   InterestCalculation: {
     parts: { ...account, SearchValue: 'Rate %', ProductWise: '' },
     more: { ChkProductwiseText: 'Apply One Rate To All' },
-    DTO: { SearchValue: '18' },
+    DTO: { SearchValue: '18', ChkProductWise: true },
   },
 
   PendingSalesOrder: orders,

@@ -114,3 +114,49 @@ test('unused masters are deleted from their list; used ones stop it', async () =
   expect((await remove(unused)).Message).toBe('');
   expect(book.store.get('Account', unused)).toBeUndefined();
 });
+
+test('depreciation is entered once for a period, and the books still balance', async () => {
+  const { store } = book;
+  const van = store.put('Account', { AccountName: 'Delivery Van', GroupID: 1, Detail: { DepreciationRate: 15 } });
+  const payment = book.database
+    .prepare("SELECT max(VouID) AS VouID FROM vouchers WHERE VoucherType = 'Payment'")
+    .get()!;
+  book.database
+    .prepare('UPDATE postings SET AccountID = ? WHERE VouID = ? AND Debit > 0')
+    .run(van['AccountID'], payment['VouID']);
+  const ScreenID = idOf('DepreciationChart');
+  const { RDTO } = await ask('LoadReportComboValues', { ScreenID, RptDTO: {} });
+  const [{ Depreciation }] = (await run('DepreciationChart')).ReportData;
+  const enter = (person: Person) =>
+    ask(
+      'UpdateReportDetails',
+      { ScreenID, RptDTO: RDTO, ListOfDeletedIDs: [van['AccountID']], ListOfRData: [] },
+      person,
+    );
+
+  expect((await enter('clerk')).Message).toBe('Permission denied.');
+  expect((await enter('administrator')).Message).toBe('');
+  expect((await enter('administrator')).Message).toMatch(/already/);
+  const trial: Data[] = (await run('TrialBalance', { Status_Sort: 'Detailed' })).ReportData;
+  expect(trial.find((row) => row['AccountName'] === 'Depreciation')!['ClosingDr']).toBe(Depreciation);
+  expect(sum(trial, 'ClosingDr')).toBe(sum(trial, 'ClosingCr'));
+});
+
+describe('options keep a register to some vouchers', () => {
+  const since = { FromDate: dayText(`${yearOf(today())}-04-01`), RegisterType: 'General Register' };
+  test.each<[string, Data, (row: Data) => boolean]>([
+    ['city', { SelectedCityNames: 'Theni, Madurai' }, ({ City }) => ['Theni', 'Madurai'].includes(City)],
+    ['account group', { AccountGroupIDs: '1' }, ({ GroupID }) => GroupID === accountGroups.customers],
+    ['numbers', { BillsFrom: 3, BillsTo: 5 }, ({ DocNo }) => DocNo >= 3 && DocNo <= 5],
+    ['product', { ProductIDs: '1' }, ({ TotalQty }) => TotalQty > 0],
+  ])('by %s', async (_, options, fits) => {
+    const rows: Data[] = (await run('SalesRegister', { ...since, ...options })).ReportData;
+    expect(rows.length).toBeGreaterThan(0);
+    expect(rows.filter((row) => !fits(row))).toEqual([]);
+  });
+
+  test('by a brand that nothing has', async () => {
+    const options = { SelectedProductBrandNames: 'Nobody' };
+    expect((await run('SalesRegister', { ...since, ...options })).ReportData).toEqual([]);
+  });
+});

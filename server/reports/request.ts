@@ -18,6 +18,8 @@ export interface Request {
   /** The accounts and products that pass the filters. */
   chosenAccounts: ReadonlyMap<number, Data>;
   products: ReadonlyMap<number, Data>;
+  /** Whether the parameters leave products out. */
+  someProducts: boolean;
 }
 export type Report = (request: Request) => Data[];
 
@@ -116,14 +118,15 @@ export function requestOf(name: Screen, DTO: Data, context: Context): Request {
 
   const ownProducts = ids(DTO['ProductIDs']);
   const productFits = named(DTO, ofProducts);
-  const products = store
-    .list('Product')
+  const everything = store.list('Product');
+  const products = everything
     .map(productOf)
     .filter((product) => (!ownProducts.length || ownProducts.includes(product.ProductID)) && productFits(product));
   return {
     ...{ name, DTO, context, accounts, to: dayOf(DTO['ToDate']) || '9999-12-31' },
     from: dayOf(DTO['FromDate']) || `${place.year}-04-01`,
     chosenAccounts: new Map([...accounts].filter(([, account]) => fits(account))),
+    someProducts: products.length < everything.length,
     products: new Map(products.map((product) => [product.ProductID, product])),
   };
 }
@@ -162,4 +165,11 @@ export function total(
       fields.map((field) => [field, round(group.reduce((sum, row) => sum + number(row[field]) * signOf(row), 0))]),
     ),
   }));
+}
+
+/** Which of the five brackets an age in days falls into. The limits are parameters; unless given, months. */
+export function ageOf(DTO: Data, days: number): number {
+  const limits = [30, 60, 90, 120].map((limit, index) => (DTO[`Age${index + 1}`] ||= limit));
+  const bracket = limits.findIndex((limit) => days <= limit);
+  return bracket < 0 ? 5 : bracket + 1;
 }

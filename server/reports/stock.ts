@@ -3,6 +3,7 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { dayText } from '../time.ts';
 import {
+  ageOf,
   dayBefore,
   daysBetween,
   ids,
@@ -11,6 +12,7 @@ import {
   type Report,
   type Request,
   round,
+  total,
   withNumbers,
 } from './request.ts';
 import { placesOf } from './vouchers.ts';
@@ -78,10 +80,10 @@ const summary: Report = (request) => {
   if (/^Damage/.test(type)) return [];
   if (/^Batch/.test(type)) return batches({ ...request, ...(type.endsWith('(Opening)') && { to: dayBefore(from) }) });
 
-  const groups = Map.groupBy(movementsOf(request), ({ ProductID, LocationID, WarehouseID }) =>
+  const shelves = Map.groupBy(movementsOf(request), ({ ProductID, LocationID, WarehouseID }) =>
     [LocationID, ProductID, apart && WarehouseID].join(),
   );
-  const rows = [...groups.values()].map((own) => {
+  const rows = [...shelves.values()].map((own) => {
     const { LocationID, WarehouseID } = own[0];
     const product = products.get(own[0]['ProductID'])!;
     const rate = rateOf(request, product);
@@ -111,7 +113,11 @@ const summary: Report = (request) => {
   const field = { Category: 'Category', Brand: 'Brand' }[DTO['PrimaryColumn'] as string] ?? 'Group';
   const sort = ['ProductName', 'ProductCode', 'Packing'][number(DTO['ProductSort'])] ?? 'ProductName';
   const text = (row: Data) => `${row[field]}\t${row[sort]}`;
-  return withNumbers(shown.sort((one, other) => text(one).localeCompare(text(other))));
+  const sorted = shown.sort((one, other) => text(one).localeCompare(text(other)));
+  if (!isOn(DTO['ShowGrouped'])) return withNumbers(sorted);
+  const amounts = ['Op', 'Inw', 'Out', 'Cl'].flatMap((part) => [`${part}Qty`, `${part}Amount`]);
+  const groups = total(sorted, (row) => `${row['LocationName']}\t${row[field]}`, [...amounts, 'Stock']);
+  return withNumbers(groups.map((row) => ({ ...row, ProductID: 0 })));
 };
 
 const nilStock = ({ products }: Request, rows: readonly Data[]): Data[] => {
@@ -237,6 +243,8 @@ function batches(request: Request): Data[] {
     const sum = (field: string) => quantity(own.reduce((total, row) => total + row[field], 0));
     const [InwQty, SalesQty] = [sum('QtyIn'), sum('QtyOut')];
     const Stock = quantity(InwQty - SalesQty);
+    const days = to < '9999' ? daysBetween(VouDate, to) : 0;
+    const age = ageOf(DTO, days);
     const expiry = batch['ExpiryDate'] ?? batch['Expiry'] ?? '';
     return {
       ...{
@@ -264,8 +272,7 @@ function batches(request: Request): Data[] {
         ExpectedProfit: round(Stock * (SalesRate - CostRate)),
         ProfitPercent: SalesRate ? round(((SalesRate - CostRate) / SalesRate) * 100) : 0,
       },
-      OD: to < '9999' ? daysBetween(VouDate, to) : 0,
-      Days: to < '9999' ? daysBetween(VouDate, to) : 0,
+      ...{ OD: days, Days: days, [`Age${age}Qty`]: Stock, [`Age${age}Amount`]: round(Stock * CostRate) },
     } as Data;
   });
   return isOn(DTO['IncludeNilStock']) ? rows : rows.filter(({ Stock }) => Stock);
@@ -343,6 +350,25 @@ const notMoving: Report = (request) => {
   );
 };
 
+/** Goods that production, repacking and counting turned into others. */
+const journal: Report = (request) => {
+  const { DTO, products, from } = request;
+  const places = placesOf(request);
+  const warehouses = warehousesOf(request);
+  const only = { 'Show Inward Entries Only': 'QtyIn', 'Show Outward Entries Only': 'QtyOut' }[
+    DTO['RegisterType'] as string
+  ];
+  return withNumbers(
+    movementsOf(request)
+      .filter((row) => row['VoucherType'] === 'Stock Journal' && row['VouDate'] >= from && (!only || row[only]))
+      .map(({ LocationID, VouID, VouDate, VouNo, ProductID, WarehouseID, QtyIn, QtyOut, Rate }) => ({
+        ...{ ...places(LocationID), VouID, VouDate: dayText(VouDate), RefNo: String(VouNo), Rate },
+        ...{ ProductID, ProductName: products.get(ProductID)!['ProductName'], Warehouse: warehouses.get(WarehouseID) },
+        ...{ InwQty: QtyIn, InwAmount: round(QtyIn * Rate), OutQty: QtyOut, OutAmount: round(QtyOut * Rate) },
+      })),
+  );
+};
+
 export const stockReports: Partial<Record<Screen, Report>> = {
   StockSummary: summary,
   SmartStockSummaryAnalysis: (request) =>
@@ -354,6 +380,11 @@ export const stockReports: Partial<Record<Screen, Report>> = {
       }),
     ),
   StockRegister: register,
+  StockJournalRegister: journal,
+  SmartStockJournalAnalysis: (request) =>
+    journal(request).map(({ ProductName, Warehouse, InwQty, OutQty }) => ({ ProductName, Warehouse, InwQty, OutQty })),
+  SmartStockAgainstSalesAnalysis: (request) =>
+    stockAndSales(request).map(({ Group, ProductName, SalesQty, ClQty }) => ({ Group, ProductName, SalesQty, ClQty })),
   StockAndSales: stockAndSales,
   StockAgeingAnalysis: batches,
   ExpiryStockList: (request) => batches(request).filter(({ Expiry }) => Expiry),

@@ -51,14 +51,27 @@ const paymentsOf = ({ context: { store } }: Request) => {
       : [[BMDTO.BillType === 'CASH' ? 'Cash' : 'Credit', Amount]];
 };
 
+const by =
+  (...fields: string[]) =>
+  (one: Data, other: Data): number => {
+    const field = fields.find((name) => one[name] !== other[name]);
+    return !field ? 0 : one[field] < other[field] ? -1 : 1;
+  };
+/** The orders that the options offer. */
+const orders: Record<string, (one: Data, other: Data) => number> = {
+  'Date,Invoice No': by('day', 'VouID'),
+  'Date,Bill Type': by('day', 'BillType'),
+  'Account,Date,Invoice No': by('AccountName', 'day', 'VouID'),
+  'Amount,Date': by('Amount', 'day'),
+};
+
 const register: Report = (request) => {
   const { DTO } = request;
   const type = String(DTO['RegisterType']).toLowerCase();
   const trade = tradeOf(request);
-  const bills: Data[] = billsOf(request, isOn(DTO['ShowIncludeReturns']) ? trade : trade.slice(0, 1)).map((bill) => ({
-    ...bill,
-    VoucherType: bill['Series'],
-  }));
+  const bills: Data[] = billsOf(request, isOn(DTO['ShowIncludeReturns']) ? trade : trade.slice(0, 1))
+    .map((bill) => ({ ...bill, VoucherType: bill['Series'], BillType: bill['records'].BMDTO?.BillType }))
+    .sort(orders[DTO['Status_Sort']] ?? (() => 0));
   if (type === 'detailed register')
     return plain(
       bills.flatMap((bill) => bill['lines'].map((line: Data) => ({ ...line, VoucherType: line['Series'] }))),

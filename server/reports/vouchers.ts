@@ -1,4 +1,4 @@
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { dayText } from '../time.ts';
 import { mainWarehouse } from '../vouchers/posting.ts';
 import { add, filtersAccounts, ids, monthOf, number, type Request, round } from './request.ts';
@@ -68,7 +68,26 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
         Warehouse: names.warehouses.get(Number(records.BMDDTO?.FromWarehouseID) || mainWarehouse) ?? '',
       };
     })
-    .filter(({ records }) => !DTO['BillType'] || records.BMDTO?.BillType === DTO['BillType']);
+    .filter((voucher) => optionsOf(DTO).every((fits) => fits(voucher)));
+}
+
+/** The options that look into the voucher's own records; each counts only when something was entered. */
+function optionsOf(DTO: Data): ((voucher: Data) => unknown)[] {
+  const { BillType, SelectedRemarks, VehicleNo, LRNo, DeliveryMode } = DTO;
+  const [modes, amount] = [ids(DTO['ModeOfPaymentIDs']), number(DTO['Amount'])];
+  const same = (one: unknown, other: unknown) => text(one).toLowerCase() === text(other).toLowerCase();
+  return [
+    ({ records }: Data) => !BillType || records.BMDTO?.BillType === BillType,
+    ({ Remarks }: Data) => !SelectedRemarks || (Remarks && text(SelectedRemarks).includes(Remarks)),
+    ({ Amount }: Data) => !amount || Amount === amount,
+    ({ records }: Data) => !VehicleNo || same(records.BMDDTO?.VehicleNo, VehicleNo),
+    ({ records }: Data) => !LRNo || same(records.BMDDTO?.LRNo, LRNo),
+    ({ records }: Data) => !isOn(DTO['ShowLRBillsOnly']) || records.BMDDTO?.LRNo,
+    ({ records }: Data) =>
+      typeof DeliveryMode !== 'string' || !DeliveryMode || same(records.BMDDTO?.DeliveryMode, DeliveryMode),
+    ({ records }: Data) =>
+      !modes.length || records.BMPList?.some((row: Data) => modes.includes(row['ModeOfPaymentID'])),
+  ];
 }
 
 /** Returns count against the trade that they take back. */
@@ -109,7 +128,8 @@ export function linesOf({ context, products }: Request, vouchers: readonly Data[
 export function billsOf(request: Request, types: readonly string[]): Data[] {
   const vouchers = vouchersOf(request, types);
   const lines = Map.groupBy(linesOf(request, vouchers), (line) => line['VouID']);
-  return vouchers.map((voucher) => {
+  const shown = request.someProducts ? vouchers.filter(({ VouID }) => lines.has(VouID)) : vouchers;
+  return shown.map((voucher) => {
     const own = lines.get(voucher['VouID']) ?? [];
     const { BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = voucher['records'];
     const [TaxableAmount, CostValue] = [add(own, 'TaxableAmount'), add(own, 'CostValue')];

@@ -90,7 +90,8 @@ export class PickBox {
     const name = this.kind();
     if (editor === 'choices') {
       const record = { ...bare(this.record()), SearchListType: name, SingleSelectionMode: false } as RptDTO;
-      const several = await this.dialogs.open(gridSearch, { record });
+      // The box shows all chosen names; only a letter that was typed now is something to look for.
+      const several = await this.dialogs.open(gridSearch, { record, typed: text.length === 1 ? text : '' });
       if (several) Object.assign(this.record(), several.changes);
       return;
     }

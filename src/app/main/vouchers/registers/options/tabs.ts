@@ -12,7 +12,8 @@ export interface Tab {
   groups: Group[];
 }
 
-const caption = (field: string) => words(field.replace(/^(Selected|Show)(?=.)/, ''));
+const captions: Record<string, string> = { Status_Sort: 'Sort By', ShowTINNumber: 'GST Number', ShowPONo: 'PO No' };
+const caption = (field: string) => captions[field] ?? words(field.replace(/^(Selected|Show)(?=.)/, ''));
 
 /** Boxes that hold several entries of a kind; their names and ids are fields of the report's parameters. */
 const search = (kinds: string): Field[] =>

@@ -1,0 +1,95 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../context.ts';
+import { dayOf, dayText, today, yearOf } from '../time.ts';
+import { typesOf } from '../vouchers/access.ts';
+import { post } from '../vouchers/posting.ts';
+import { nextNumber } from '../vouchers/state.ts';
+import { balancesOn } from './books.ts';
+import { daysBetween, number, type Report, round, withNumbers } from './request.ts';
+import { placesOf } from './vouchers.ts';
+
+const remark = 'Depreciation';
+
+/** The days on which depreciation was entered last, by account. */
+const lastEntries = ({ database, place }: Context): Map<number, string> =>
+  new Map(
+    database
+      .prepare(
+        `SELECT postings.AccountID, max(postings.VouDate) AS day FROM postings JOIN vouchers USING (VouID)
+         WHERE postings.CompanyID = ? AND VoucherType = 'Journal' AND data->>'$.TDTO.Remarks' = ? GROUP BY postings.AccountID`,
+      )
+      .all(place.CompanyID, remark)
+      .map(({ AccountID, day }) => [Number(AccountID), String(day)]),
+  );
+
+/** What accounts with a rate of depreciation lose in the period. */
+export const depreciationChart: Report = (request) => {
+  const { context, chosenAccounts, from, to } = request;
+  const place = placesOf(request)(context.place.LocationID);
+  const values = balancesOn(request, to);
+  const last = lastEntries(context);
+  return withNumbers(
+    context.store
+      .list('Account')
+      .filter(({ AccountID, Detail }) => number(Detail?.DepreciationRate) && chosenAccounts.has(AccountID))
+      .map(({ AccountID, Detail }): Data => {
+        const OpeningValue = values.get(AccountID) ?? 0;
+        const RatePercent = number(Detail.DepreciationRate);
+        const Depreciation = round((OpeningValue * RatePercent * (daysBetween(from, to) + 1)) / 36_500);
+        const { AccountName, GroupName } = chosenAccounts.get(AccountID)!;
+        return {
+          ...{ ...place, AccountID, AccountName, GroupName, RatePercent, OpeningValue, Depreciation },
+          ...{
+            ClosingValue: round(OpeningValue - Depreciation),
+            LastEntryDate: last.get(AccountID) && dayText(last.get(AccountID)!),
+          },
+        };
+      })
+      .filter(({ OpeningValue }) => OpeningValue > 0),
+  );
+};
+
+/** Enters what the chart shows for some accounts as one journal. */
+export function enterDepreciation(context: Context, rows: readonly Data[], DTO: Data): void {
+  const { store, place, database } = context;
+  const day = dayOf(DTO['ToDate']) || today();
+  const again = rows.find(
+    ({ AccountID }) => (lastEntries(context).get(AccountID) ?? '') >= (dayOf(DTO['FromDate']) || day),
+  );
+  if (again) throw new Refusal(`Depreciation of "${again['AccountName']}" is entered already.`);
+  const account =
+    store.find('Account', remark) ?? store.put('Account', { AccountName: remark, PrintName: remark, GroupID: 16 });
+  const [type] = typesOf(context, 'Journal');
+  const Amount = round(rows.reduce((sum, row) => sum + row['Depreciation'], 0));
+  const entries = [
+    { AccountID: account['AccountID'], AccountName: remark, Debit: Amount, Credit: 0 },
+    ...rows.map(({ AccountID, AccountName, Depreciation }) => ({
+      AccountID,
+      AccountName,
+      Debit: 0,
+      Credit: Depreciation,
+    })),
+  ];
+  const VouNo = nextNumber(context, type['VoucherTypeID'], yearOf(day));
+  const TDTO = { VouNo, VoucherTypeID: type['VoucherTypeID'], VouDate: dayText(day), Amount, Remarks: remark };
+  post(database, {
+    ...{
+      VoucherTypeID: type['VoucherTypeID'],
+      VoucherType: 'Journal',
+      CompanyID: place.CompanyID,
+      LocationID: place.LocationID,
+    },
+    ...{
+      FinYear: yearOf(day),
+      VouDate: day,
+      VouNo,
+      AccountID: 0,
+      ContraID: 0,
+      SalesPersonUserID: 0,
+      Amount,
+      behaviour: 1,
+    },
+    ...{ ledger: true, stock: false, billwise: false, DueDate: day, records: { TDTO, LedgerList: entries } },
+    ...{ items: [], entries, payments: [], expenses: [], references: [], splits: [] },
+  });
+}
