@@ -1,8 +1,8 @@
 import { createRequire } from 'node:module';
 import PDFDocument from 'pdfkit';
 
-const fontFile = (weight: 400 | 600) =>
-  createRequire(import.meta.url).resolve(`@fontsource/mukta/files/mukta-latin-${weight}-normal.woff`);
+const fontFile = (weight: 400 | 600, letters = 'latin') =>
+  createRequire(import.meta.url).resolve(`@fontsource/mukta/files/mukta-${letters}-${weight}-normal.woff`);
 
 /** A column of a printed table. */
 export interface PrintColumn<Row> {
@@ -24,6 +24,7 @@ export class Paper {
 
   constructor(title: string) {
     this.file.registerFont('text', fontFile(400)).registerFont('bold', fontFile(600));
+    this.file.registerFont('rupee', fontFile(600, 'latin-ext'));
     this.file.info.Title = title;
   }
 
@@ -62,6 +63,24 @@ export class Paper {
       bottom = Math.max(bottom, this.file.y);
     });
     this.file.y = bottom;
+  }
+
+  /** Captions and amounts in two columns at the right edge. The last one is the total, in rupees. */
+  sums(lines: readonly (readonly [caption: string, amount: string])[]): void {
+    const { file } = this;
+    const column = 120;
+    lines.forEach(([caption, amount], index) => {
+      const isTotal = index === lines.length - 1;
+      const style = { size: isTotal ? 13 : 9, bold: isTotal, right: true };
+      const top = file.y;
+      this.text(caption, { ...style, width: this.width - column });
+      file.y = top;
+      this.text(amount, { ...style, x: margin + this.width - column, width: column });
+      if (!isTotal) return;
+      const [bottom, left] = [file.y, margin + this.width - file.widthOfString(amount)];
+      file.font('rupee').text('₹', left - file.widthOfString('₹') - 3, top, { lineBreak: false });
+      file.y = bottom;
+    });
   }
 
   rule(): void {

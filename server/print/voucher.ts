@@ -1,5 +1,4 @@
 import type { Data } from '../../src/app/kit/data.ts';
-import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { itemsOf } from '../vouchers/access.ts';
 import { sum, taxOf } from '../vouchers/pricing.ts';
@@ -23,6 +22,9 @@ const addressLines = ({ Street, Area, City, PostalCode, State }: Data): string[]
   State,
 ];
 
+/** What others sent to the business, on paper of its own. */
+const incoming = ['Purchase', 'Purchase Challan', 'Purchase Quotation', 'Stock Inward', 'Receipt'];
+
 /** Draws a voucher as the customer gets it, once for each copy. */
 export async function printVoucher(context: Context, voucher: Data, copies: readonly string[]): Promise<Buffer> {
   const { store, place } = context;
@@ -31,7 +33,8 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
   const company = store.get('Company', place.CompanyID)!;
   const location = store.get('Location', voucher['LocationID']) ?? {};
   const party = store.get('Account', voucher['AccountID']) ?? {};
-  const { name, internal, ledger } = kindOfVoucher(VoucherType);
+  const { name, internal, money: isMoney } = kindOfVoucher(VoucherType);
+  const to = incoming.includes(VoucherType) ? 'From' : 'To';
   const series = store.get('VoucherType', voucher['VoucherTypeID'])?.['VoucherName'] ?? name;
   const title = VoucherType === 'Sale' ? 'TAX INVOICE' : series.toUpperCase();
   const rows = itemsOf(context, voucher['VouID']);
@@ -57,12 +60,12 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
     const who = party['PrintName'] || party['AccountName'] || '';
     const gst = party['Detail']?.GSTNo;
     paper.columns([
-      ...(who ? [[`To ${who}`, ...addressLines(billing), gst && `GSTIN ${gst}`]] : []),
-      ...(who && shipping !== billing ? [['Deliver to', ...addressLines(shipping)]] : []),
+      ...(who ? [[`${to} ${who}`, ...addressLines(billing), gst && `GSTIN ${gst}`]] : []),
+      ...(who && !isMoney && shipping !== billing ? [['Deliver to', ...addressLines(shipping)]] : []),
       [
         `No. ${VouNo}`,
         `Date ${day(VouDate)}`,
-        who && `Place of supply ${billing['State'] ?? ''}`,
+        who && !isMoney && `Place of supply ${billing['State'] ?? ''}`,
         BMDDTO.PONo && `P.O. ${BMDDTO.PONo}`,
         BMDDTO.VehicleNo && `Vehicle ${BMDDTO.VehicleNo}`,
         BMDDTO.eWayBillNo && `e-Way bill ${BMDDTO.eWayBillNo}`,
@@ -70,13 +73,16 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
     ]);
     if (rows.length) drawItems(paper, context, rows, !!internal);
     if (rows.length && !internal) drawTaxes(paper, rows, interstate);
-    drawSum(paper, { rows, expenses: ExpensesCombo, Amount, Round: BMDTO.Round, internal: !!internal });
+    if (isMoney) drawMoney(paper, context, voucher);
+    if (!internal) drawSum(paper, rows, ExpensesCombo, Amount, BMDTO.Round);
     if (TDTO.Remarks) paper.text(TDTO.Remarks);
-    if (ledger && !internal)
+    if (VoucherType === 'Sale')
       paper.text('We declare that this invoice shows the actual price of the goods described.', { size: 8 });
-    paper.room(60);
-    paper.file.y += 36;
+    paper.room(70);
+    paper.file.y += 12;
     paper.text(`For ${company['CompanyName']}`, { right: true, bold: true });
+    paper.file.y += 28;
+    paper.text('Authorised signatory', { right: true, size: 8 });
   };
   copies.forEach(draw);
   return paper.bytes();
@@ -138,33 +144,47 @@ function drawTaxes(paper: Paper, rows: Data[], interstate: boolean): void {
   );
 }
 
-function drawSum(
-  paper: Paper,
-  {
-    rows,
-    expenses,
-    Amount,
-    Round,
-    internal,
-  }: { rows: Data[]; expenses: Data[]; Amount: number; Round: number; internal: boolean },
-): void {
-  if (internal) return;
-  const tax = roundTo(
-    rows.reduce((all, row) => all + taxOf(row), 0),
-    2,
+/** Where money went through, and what it paid; or both sides of a journal. */
+function drawMoney(paper: Paper, { store, database }: Context, { VouID, ContraID, records }: Data): void {
+  const nameOf = (id: unknown): string => store.get('Account', id)?.['AccountName'] ?? '';
+  const entries = ((records['LedgerList'] ?? []) as Data[]).filter((entry) => entry['AccountID']);
+  const side = (title: string): PrintColumn<Data> => ({
+    ...{ title, width: 90, right: true, text: (row) => (Number(row[title]) ? money(row[title]) : '') },
+  });
+  if (entries.length)
+    return paper.table(
+      [{ title: 'Account', text: (row) => nameOf(row['AccountID']) }, side('Debit'), side('Credit')],
+      entries,
+    );
+  if (ContraID) paper.text(`Through ${nameOf(ContraID)}`);
+  const paid = database
+    .prepare(
+      `SELECT VoucherType, VouNo, vouchers.VouDate, abs(Debit - Credit) AS paid FROM bills
+       JOIN vouchers ON vouchers.VouID = RefVouID WHERE bills.VouID = ? AND RefVouID <> ?`,
+    )
+    .all(VouID, VouID) as Data[];
+  if (!paid.length) return;
+  paper.table(
+    [
+      { title: 'For', text: (row) => `${row['VoucherType']} ${row['VouNo']}` },
+      { title: 'Date', width: 80, text: (row) => day(row['VouDate']) },
+      { title: 'Amount', width: 90, right: true, text: (row) => money(row['paid']) },
+    ],
+    paid,
   );
-  const lines: [string, unknown][] = rows.length
-    ? [
-        ['Taxable value', sum(rows, 'TaxableAmount')],
-        ['Tax', tax],
-      ]
-    : [];
-  for (const { OtherCharges, AddLess, Amount: charge } of expenses)
-    if (Number(charge)) lines.push([OtherCharges, AddLess === '-' ? -charge : charge]);
-  if (Number(Round)) lines.push(['Round off', Round]);
-  paper.room(14 * lines.length + 40);
-  for (const [caption, value] of lines) paper.text(`${caption}    ${money(value)}`, { right: true });
-  paper.text(`Total    ${money(Amount)}`, { right: true, bold: true, size: 13 });
+}
+
+function drawSum(paper: Paper, rows: Data[], expenses: Data[], Amount: number, Round: number): void {
+  const lines: [string, unknown][] = [];
+  if (rows.length) {
+    const tax = rows.reduce((all, row) => all + taxOf(row), 0);
+    lines.push(['Taxable value', sum(rows, 'TaxableAmount')], ['Tax', tax]);
+    for (const { OtherCharges, AddLess, Amount: charge } of expenses)
+      if (Number(charge)) lines.push([OtherCharges, AddLess === '-' ? -charge : charge]);
+    if (Number(Round)) lines.push(['Round off', Round]);
+  }
+  paper.room(14 * lines.length + 50);
+  paper.sums([...lines, ['Total', Amount]].map(([caption, value]) => [String(caption), money(value)]));
   paper.text(inWords(Amount), { bold: true });
   paper.rule();
 }

@@ -72,13 +72,16 @@ test('a ledger ends with the balance that the trial balance shows', async () => 
 
 test('taxes of the return, of form 3B and of the register are the same', async () => {
   const since = { FromDate: dayText(`${yearOf(today())}-04-01`) };
-  const register = (await run('SalesRegister', { ...since, RegisterType: 'General Register' })).ReportData;
+  const register = async (VoucherType: string) =>
+    (await run('SalesRegister', { ...since, VoucherType, RegisterType: 'General Register' })).ReportData;
+  const [sales, returns] = [await register('Sale'), await register('Sale Return')];
   const section = { ...since, RegisterType: 'GSTR-1', Status_Sort: 'GST Summary' };
   const summary = (await run('GSTReports', section)).ReportData;
   const form = (await run('GSTForm3B', since)).ReportData;
   for (const tax of ['CGST', 'SGST', 'IGST']) {
-    expect(sum(summary, tax)).toBe(sum(register, tax));
-    expect(form[0][tax]).toBe(sum(register, tax));
+    const due = round(sum(sales, tax) - sum(returns, tax));
+    expect(sum(summary, tax)).toBe(due);
+    expect(form[0][tax]).toBe(due);
   }
 });
 

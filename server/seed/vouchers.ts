@@ -35,7 +35,8 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
   const numbers = new Map<number, number>();
   const start = Date.parse(`${year}-04-01T00:00:00Z`);
   const days = Math.floor((Date.parse(`${today()}T00:00:00Z`) - start) / 86_400_000);
-  const dayAt = (index: number) => new Date(start + Math.min(index, days) * 86_400_000).toISOString().slice(0, 10);
+  const dayAt = (index: number) =>
+    new Date(start + Math.max(0, Math.min(index, days)) * 86_400_000).toISOString().slice(0, 10);
   let billing = 0;
 
   const voucher = (name: string, day: string, party: Data | undefined, more: Partial<Voucher>): Voucher => {
@@ -62,7 +63,10 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
     const { Amount, AccountID, ContraID } = result;
     result.records = {
       TDTO: { ...TDTO, VouDate: `${day}T00:00:00`, Amount, AccountID, ContraID, SalesPersonUserID: 2 },
-      BMDTO: { BillType: 'CREDIT', Round: roundTo(Amount - sum(result.items, 'NetAmount'), 2) },
+      BMDTO: {
+        BillType: 'CREDIT',
+        Round: result.items.length ? roundTo(Amount - sum(result.items, 'NetAmount'), 2) : 0,
+      },
       ...{
         BMDDTO: {},
         ExpensesCombo: [],
@@ -134,30 +138,43 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
     if (day % 30 === 15) pay(dayAt(day), vendors[roll(4)], 'Payment');
     if (day % 30 === 29) {
       const salaries = store.get('Account', 12);
-      post(database, voucher('Payment', dayAt(day), salaries, { ContraID: 9, Amount: 118_600 }));
+      post(database, voucher('Payment', dayAt(day), salaries, { ContraID: 9, Amount: 78_600 }));
+      const Amount = 20_000;
+      const entries = [
+        {
+          SNo: 1,
+          DrCr: 'Dr',
+          AccountID: 9,
+          AccountName: store.get('Account', 9)!['AccountName'],
+          Debit: Amount,
+          Credit: 0,
+        },
+        { SNo: 2, DrCr: 'Cr', AccountID: ledgers.cash, AccountName: 'Cash', Debit: 0, Credit: Amount },
+      ];
+      post(database, voucher('Contra', dayAt(day), undefined, { Amount, entries }));
     }
   }
-  trade(
-    'Sales Order',
-    dayAt(days - 3),
-    customers[0],
-    false,
-    some(3, () => 10 + roll(20)),
-  );
-  trade(
-    'Sales Order',
-    dayAt(days - 1),
-    customers[3],
-    false,
-    some(2, () => 5 + roll(20)),
-  );
-  trade(
-    'Purchase Order',
-    dayAt(days - 2),
-    vendors[0],
-    true,
-    some(4, () => 20 + roll(40)),
-  );
+  // What else a business writes, by days before today. Returns go back at the rate at which the goods came.
+  const documents: [name: string, ago: number, party: Data, atCost: boolean, lines: number][] = [
+    ['Sales Order', 3, customers[0], false, 3],
+    ['Sales Order', 1, customers[3], false, 2],
+    ['Purchase Order', 2, vendors[0], true, 4],
+    ['Quotation', 8, customers[5], false, 4],
+    ['Quotation', 4, customers[9], false, 2],
+    ['Proforma Invoice', 6, customers[7], false, 2],
+    ['Delivery Note', 2, customers[2], false, 3],
+    ['Sales Return', 45, customers[1], false, 1],
+    ['Sales Return', 10, customers[6], false, 2],
+    ['Purchase Return', 20, vendors[1], true, 1],
+  ];
+  for (const [name, ago, party, atCost, lines] of documents)
+    trade(
+      name,
+      dayAt(days - ago),
+      party,
+      atCost,
+      some(lines, () => 2 + roll(8)),
+    );
   database.prepare("UPDATE numbers SET value = ? WHERE name = 'BillingID'").run(billing);
   database.exec(`INSERT INTO actions (VouID, At, Action, Person, Remarks)
     SELECT VouID, LogTime, 'Saved', 'Arun Selvam', '' FROM vouchers`);
