@@ -2,7 +2,7 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { postingsOf } from './books.ts';
 import { add, isBelow, number, type Report, round, total, withNumbers } from './request.ts';
-import { balancesOf } from './stock.ts';
+import { balancesOf } from './movements.ts';
 import { tradeOf } from './trading.ts';
 import { linesOf, placesOf, plain, signOf, vouchersOf } from './vouchers.ts';
 

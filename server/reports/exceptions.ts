@@ -2,7 +2,7 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { billReports } from './bills.ts';
 import { number, type Report, type Request, round, withNumbers } from './request.ts';
-import { balancesOf } from './stock.ts';
+import { balancesOf } from './movements.ts';
 import { billsOf, linesOf, placesOf, plain, vouchersOf } from './vouchers.ts';
 
 const sales: Report = (request) => linesOf(request, vouchersOf(request, ['Sale']));

@@ -1,6 +1,7 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { analysis, analysisReports, isAnalysis } from './analyses.ts';
+import { batchReports } from './batches.ts';
 import { billReports } from './bills.ts';
 import { bookReports } from './books.ts';
 import { depreciationChart } from './depreciation.ts';
@@ -22,6 +23,7 @@ const reports: Partial<Record<Screen, Report>> = {
   ...statementReports,
   ...billReports,
   ...stockReports,
+  ...batchReports,
   ...orderReports,
   ...moneyReports,
   ...gstReports,

@@ -6,7 +6,7 @@ import { dayOf, dayText } from '../time.ts';
 import { billReports } from './bills.ts';
 import { balancesOn } from './books.ts';
 import { daysBetween, isBelow, number, type Report, type Request, withNumbers } from './request.ts';
-import { balancesOf } from './stock.ts';
+import { balancesOf } from './movements.ts';
 import { placesOf, vouchersOf } from './vouchers.ts';
 
 /** Lists know these entries by id; a name in the place of one is shown as it stands. */

@@ -6,7 +6,7 @@ import type { Context } from '../context.ts';
 import { dayText, today } from '../time.ts';
 import { isAnalysis } from './analyses.ts';
 import { everyVoucher } from './gst.ts';
-import { valuations } from './stock.ts';
+import { valuations } from './movements.ts';
 import { isTradingRegister } from './trading.ts';
 
 /** What can be asked on the screen of a report, and with what it begins. */

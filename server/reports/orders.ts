@@ -3,7 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { today } from '../time.ts';
 import { openQuantities } from '../vouchers/pending.ts';
 import { add, daysBetween, type Report, type Request, round, total, withNumbers } from './request.ts';
-import { balancesOf } from './stock.ts';
+import { balancesOf } from './movements.ts';
 import { linesOf, plain, vouchersOf } from './vouchers.ts';
 
 /** Lines of which something is still to come. */

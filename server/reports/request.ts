@@ -25,8 +25,12 @@ export type Report = (request: Request) => Data[];
 
 export const number = (value: unknown): number => Number(value) || 0;
 export const round = (value: number): number => roundTo(value, 2);
+/** Sums keep four places, which quantities need; amounts have two anyway. */
 export const add = (rows: readonly Data[], field: string): number =>
-  round(rows.reduce((sum, row) => sum + number(row[field]), 0));
+  roundTo(
+    rows.reduce((sum, row) => sum + number(row[field]), 0),
+    4,
+  );
 export const withNumbers = (rows: readonly Data[]): Data[] => rows.map((row, index) => ({ ...row, SNo: index + 1 }));
 export const ids = (text: unknown): number[] =>
   String(text ?? '')
@@ -162,7 +166,13 @@ export function total(
   return [...Map.groupBy(rows, key).values()].map((group) => ({
     ...group[0],
     ...Object.fromEntries(
-      fields.map((field) => [field, round(group.reduce((sum, row) => sum + number(row[field]) * signOf(row), 0))]),
+      fields.map((field) => [
+        field,
+        roundTo(
+          group.reduce((sum, row) => sum + number(row[field]) * signOf(row), 0),
+          4,
+        ),
+      ]),
     ),
   }));
 }

@@ -4,7 +4,7 @@ import { accountGroups } from '../masters/groups.ts';
 import { balancesOn } from './books.ts';
 import { dayBefore, isBelow, type Report, type Request, round } from './request.ts';
 import { type Side, sideBySide, sideOf } from './sides.ts';
-import { stockValue } from './stock.ts';
+import { stockValue } from './movements.ts';
 import { placesOf } from './vouchers.ts';
 
 const roots = { income: 3, expenses: 4 };

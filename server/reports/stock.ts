@@ -1,12 +1,11 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { roundTo } from '../../src/app/kit/numbers.ts';
 import { dayText } from '../time.ts';
+import { batches } from './batches.ts';
+import { balancesOf, movementsOf, quantity, rateOf, warehousesOf } from './movements.ts';
 import {
-  ageOf,
   dayBefore,
   daysBetween,
-  ids,
   monthOf,
   number,
   type Report,
@@ -16,60 +15,6 @@ import {
   withNumbers,
 } from './request.ts';
 import { placesOf } from './vouchers.ts';
-
-const quantity = (value: number): number => roundTo(value, 4);
-
-/** What a unit of a product counts for. Goods are worth what they cost, unless the report asks for another rate. */
-const rateOf = ({ DTO }: Request, product: Data): number =>
-  number(
-    product[
-      { 'Sales Rate': 'SalesRate', MRP: 'MRP', 'Purchase Rate': 'PurchaseRate' }[DTO['ValuationBy'] as string] ??
-        'CostRate'
-    ],
-  );
-export const valuations = ['Cost Rate', 'Purchase Rate', 'Sales Rate', 'MRP'];
-
-/** The movements of goods up to the end of the period, at the chosen locations and warehouses. */
-export function movementsOf({ DTO, context, products, to }: Request): Data[] {
-  const [locations, warehouses] = [ids(DTO['LocationIDs']), ids(DTO['WarehouseIDs'])];
-  return (
-    context.database
-      .prepare(
-        `SELECT movements.*, VoucherType, VouNo, AccountID, SalesPersonUserID FROM movements JOIN vouchers USING (VouID)
-         WHERE CompanyID = ? AND movements.VouDate <= ? ORDER BY movements.VouDate, MovementID`,
-      )
-      .all(context.place.CompanyID, to) as Data[]
-  )
-    .filter(({ ProductID }) => products.has(ProductID))
-    .filter(({ LocationID }) => !locations.length || locations.includes(LocationID))
-    .filter(({ WarehouseID }) => !warehouses.length || warehouses.includes(WarehouseID))
-    .filter(({ VoucherType }) => !isOn(DTO['ExcludeStockTransferEntries']) || VoucherType !== 'Stock Transfer');
-}
-
-/** Stock by product at the end of a day. */
-export function balancesOf({ context: { database, place } }: Request, day: string): Map<number, number> {
-  const rows = database
-    .prepare(
-      `SELECT ProductID, round(sum(QtyIn - QtyOut), 4) AS stock FROM movements JOIN vouchers USING (VouID)
-       WHERE CompanyID = ? AND movements.VouDate <= ? GROUP BY ProductID`,
-    )
-    .all(place.CompanyID, day);
-  return new Map(rows.map(({ ProductID, stock }) => [Number(ProductID), Number(stock)]));
-}
-
-export function stockValue(request: Request, day: string): number {
-  const stock = balancesOf(request, day);
-  return round(
-    [...request.products.values()].reduce(
-      (sum, product) => sum + (stock.get(product['ProductID']) ?? 0) * rateOf(request, product),
-      0,
-    ),
-  );
-}
-
-/** The warehouses by id, as far as the report tells them apart. */
-const warehousesOf = ({ context: { store } }: Request) =>
-  new Map(store.list('Warehouse').map((warehouse) => [warehouse['WarehouseID'], warehouse['WarehouseName']]));
 
 const summary: Report = (request) => {
   const { DTO, products, from } = request;
@@ -223,75 +168,6 @@ const stockAndSales: Report = (request) => {
   });
 };
 
-/** Batches with what came in of each, what was sold and what is left; goods without batches count as one. */
-function batches(request: Request): Data[] {
-  const { DTO, context, products, accounts, to } = request;
-  const places = placesOf(request);
-  const warehouses = warehousesOf(request);
-  const known = new Map(context.store.list('Batch').map((batch) => [batch['BatchID'], batch]));
-  const groups = Map.groupBy(movementsOf(request), ({ LocationID, ProductID, BatchID }) =>
-    [LocationID, ProductID, BatchID].join(),
-  );
-  const rows = [...groups.values()].map((own) => {
-    const first = own.find(({ QtyIn }) => QtyIn) ?? own[0];
-    const { LocationID, ProductID, BatchID, VouDate, VouID, VouNo, AccountID, WarehouseID } = first;
-    const { ...product } = products.get(ProductID)!;
-    const batch = known.get(BatchID) ?? {};
-    const [CostRate, SalesRate, MRP] = ['CostRate', 'SalesRate', 'MRP'].map((field) =>
-      number(batch[field] || product[field]),
-    );
-    const sum = (field: string) => quantity(own.reduce((total, row) => total + row[field], 0));
-    const [InwQty, SalesQty] = [sum('QtyIn'), sum('QtyOut')];
-    const Stock = quantity(InwQty - SalesQty);
-    const days = to < '9999' ? daysBetween(VouDate, to) : 0;
-    const age = ageOf(DTO, days);
-    const expiry = batch['ExpiryDate'] ?? batch['Expiry'] ?? '';
-    return {
-      ...{
-        ...places(LocationID),
-        ...product,
-        BatchID,
-        Batch: batch['BatchName'] ?? '',
-        VouID,
-        VouDate: dayText(VouDate),
-      },
-      ...{ DocNo: String(VouNo), AccountName: accounts.get(AccountID)?.['AccountName'] ?? '', Expiry: expiry },
-      ...{
-        Warehouse: warehouses.get(WarehouseID) ?? '',
-        CostRate,
-        LandingCost: CostRate,
-        SalesRate,
-        MRP,
-        InwQty,
-        SalesQty,
-      },
-      ...{ Stock, ClQty: Stock, Amount: round(Stock * CostRate), ClAmount: round(Stock * CostRate) },
-      ...{ PurchaseValue: round(InwQty * CostRate), CostValue: round(SalesQty * CostRate) },
-      ...{ SalesValue: round(SalesQty * SalesRate), Profit: round(SalesQty * (SalesRate - CostRate)) },
-      ...{
-        ExpectedProfit: round(Stock * (SalesRate - CostRate)),
-        ProfitPercent: SalesRate ? round(((SalesRate - CostRate) / SalesRate) * 100) : 0,
-      },
-      ...{ OD: days, Days: days, [`Age${age}Qty`]: Stock, [`Age${age}Amount`]: round(Stock * CostRate) },
-    } as Data;
-  });
-  return isOn(DTO['IncludeNilStock']) ? rows : rows.filter(({ Stock }) => Stock);
-}
-
-export const batchMovement: Report = (request) => {
-  const rows = batches({ ...request, DTO: { ...request.DTO, IncludeNilStock: true } });
-  const status = String(request.DTO['Status_Sort']);
-  const shown = rows.filter(({ Stock, SalesQty }) =>
-    status === 'Pending' ? Stock > 0 : !status.startsWith('Sold') || SalesQty > 0,
-  );
-  if (!isOn(request.DTO['ShowSummaryOnly'])) return withNumbers(shown);
-  const fields = 'InwQty SalesQty ClQty CostValue SalesValue ClAmount Profit ExpectedProfit'.split(' ');
-  return [...Map.groupBy(shown, ({ ProductID }) => ProductID).values()].map((own) => ({
-    ...{ ...own[0], VouID: 0, BatchID: 0 },
-    ...Object.fromEntries(fields.map((field) => [field, round(own.reduce((sum, row) => sum + row[field], 0))])),
-  }));
-};
-
 const levels: Record<string, string> = { 'On Minimum Qty': 'MinQty', 'On Miximum Qty': 'MaxQty' };
 
 /** Products that fall below what should be there: a quantity of the product, or what is sold in a month. */
@@ -386,18 +262,6 @@ export const stockReports: Partial<Record<Screen, Report>> = {
   SmartStockAgainstSalesAnalysis: (request) =>
     stockAndSales(request).map(({ Group, ProductName, SalesQty, ClQty }) => ({ Group, ProductName, SalesQty, ClQty })),
   StockAndSales: stockAndSales,
-  StockAgeingAnalysis: batches,
-  ExpiryStockList: (request) => batches(request).filter(({ Expiry }) => Expiry),
-  BatchList: (request) => withNumbers(batches(request).filter(({ BatchID }) => BatchID)),
-  BatchMovement: batchMovement,
-  SmartBatchMovementAnalysis: (request) =>
-    batchMovement(request).map(({ ProductName, Batch, InwQty, SalesQty, ClQty }) => ({
-      ProductName,
-      Batch,
-      InwQty,
-      SalesQty,
-      ClQty,
-    })),
   ReorderStatus: reorder,
   NonMovingProducts: notMoving,
 };

@@ -2,7 +2,8 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { dayText } from '../time.ts';
 import { daysBetween, type Report, round, withNumbers } from './request.ts';
-import { batchMovement, movementsOf } from './stock.ts';
+import { batchMovement } from './batches.ts';
+import { movementsOf } from './movements.ts';
 import { placesOf } from './vouchers.ts';
 
 /**
