@@ -74,7 +74,8 @@ export async function buildServer(books: Books, { data, client }: Options): Prom
       ...{ database, store, caller, isAdmin, files, outbox },
       place: { CompanyID, LocationID, year: yearOf(typeof YearFrom === 'string' ? YearFrom : today()) },
       demand(right, ...screenIDs) {
-        if (!screenIDs.some((id) => permissionOf(context, id)[right])) throw new Refusal('Permission denied.');
+        if (!isAdmin && !screenIDs.some((id) => permissionOf(context, id)[right]))
+          throw new Refusal('Permission denied.');
       },
     };
     return context;

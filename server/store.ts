@@ -5,6 +5,8 @@ import type { Data } from '../src/app/kit/data.ts';
 export interface Kind {
   id: string;
   name: string;
+  /** Several records may have the same name. */
+  repeats?: boolean;
 }
 
 /**
@@ -32,6 +34,9 @@ export const kinds = {
   PriceList: { id: 'PricelistID', name: 'PriceListName' },
   Contract: { id: 'ContractID', name: 'AccountName' },
   Task: { id: 'TaskID', name: 'TaskName' },
+  Scrip: { id: 'ScripID', name: 'ScripName' },
+  News: { id: 'NewsID', name: 'NewsTitle', repeats: true },
+  FAQ: { id: 'FAQID', name: 'Subject', repeats: true },
   Setting: { id: 'ComboID', name: 'ComboName' },
 } satisfies Record<string, Kind>;
 

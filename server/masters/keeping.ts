@@ -21,13 +21,13 @@ export function demandOn(context: Context, right: keyof ScreenPermission, screen
 /** Stores a master as new or in place of what it was. Two of a kind never share a name. Answers it with its id. */
 export function keep(context: Context, kind: string, record: Data, screens: readonly Screen[]): Data {
   const { store, database } = context;
-  const { id, name } = kindOf(kind);
+  const { id, name, repeats } = kindOf(kind);
   const before = Number(record[id]) > 0 ? store.get(kind, record[id]) : undefined;
   if (Number(record[id]) > 0 && !before) throw new Refusal('This record does not exist any more.');
   demandOn(context, before ? 'CanEdit' : 'CanAdd', screens);
   const called = String(record[name] ?? '').trim();
   if (!called) throw new Refusal('Name is required.');
-  const namesake = store.find(kind, called);
+  const namesake = repeats ? undefined : store.find(kind, called);
   if (namesake && namesake[id] !== before?.[id]) throw new Refusal(`"${called}" exists already.`);
   return transaction(database, () => {
     const kept = store.put(kind, { ...before, ...record, [name]: called, IsFixed: !!before?.['IsFixed'] });

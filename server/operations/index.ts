@@ -13,7 +13,9 @@ import { masterHandlers } from './masters.ts';
 import { pickListOperations } from './pick-lists.ts';
 import { printingOperations } from './printing.ts';
 import { productOperations } from './products.ts';
+import { recordOperations } from './records.ts';
 import { reportOperations as reportHandlers } from './reports.ts';
+import { roleOperations } from './roles.ts';
 import { salesPersonOperations } from './sales-persons.ts';
 import { searchOperations } from './searches.ts';
 import { sessionOperations } from './session.ts';
@@ -34,6 +36,8 @@ export const handlers: Record<string, Handler> = {
   ...voucherDialogOperations,
   ...batchOperations,
   ...masterHandlers,
+  ...recordOperations,
+  ...roleOperations,
   ...accountOperations,
   ...gstOperations,
   ...productOperations,

@@ -2,6 +2,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { type Handler, Refusal } from '../context.ts';
 import { demandStaff, drop, keep } from '../masters/keeping.ts';
 import { entriesOf } from '../masters/lookups.ts';
+import { saveUser } from '../masters/users.ts';
 
 /** What the sales person screen may change of a user. Rights, logins and places of work are kept elsewhere. */
 const own = `
@@ -14,7 +15,7 @@ const own = `
 const only = (fields: readonly string[], record: Data): Data =>
   Object.fromEntries(fields.filter((field) => field in record).map((field) => [field, record[field]]));
 
-/** Sales persons and agents: users of the book with an address. */
+/** Members of staff, and sales persons and agents, who are users with an address. */
 export const salesPersonOperations: Record<string, Handler> = {
   LoadUserMasterComboValues: (_, context) => {
     demandStaff(context);
@@ -36,8 +37,8 @@ export const salesPersonOperations: Record<string, Handler> = {
   },
 
   SaveUserMaster: ({ UserDTO, UADTO, IsFromSalesperson }, context) => {
-    if (!IsFromSalesperson) throw new Refusal('Users are not kept here.');
-    keep(context, 'User', { ...only(own, UserDTO), IsSalesPerson: true, Address: UADTO ?? {} }, ['Employee']);
+    if (!IsFromSalesperson) saveUser(context, UserDTO);
+    else keep(context, 'User', { ...only(own, UserDTO), IsSalesPerson: true, Address: UADTO ?? {} }, ['Employee']);
     return '';
   },
 

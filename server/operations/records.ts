@@ -1,0 +1,89 @@
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import { read } from '../../src/app/kit/data.ts';
+import type { Handler } from '../context.ts';
+import { demandOn, demandStaff, drop, keep } from '../masters/keeping.ts';
+import { entriesOf, listNumber } from '../masters/lookups.ts';
+import { kindOf } from '../store.ts';
+
+/**
+ * Masters that are stored just as their forms send them: the kind, the screens whose rights count (without one it is
+ * left to administrators), and three operations, each with the place of the id or record in its request. Where the reply
+ * holds the record in a field, the field stands last.
+ */
+const masters: [kind: string, screens: Screen[], fill: string, save: string, remove: string][] = [
+  [
+    'Currency',
+    ['Currencies'],
+    'FillCurrency CurrencyDTO.CurrencyID',
+    'SaveCurrency CurrencyDTO',
+    'DeleteCurrency CurrencyDTO.CurrencyID',
+  ],
+  [
+    'Scrip',
+    ['ShareScripMaster'],
+    'FillScrip ScripMasterDTO.ScripID',
+    'SaveScrip ScripMasterDTO',
+    'DeleteScrip ScripMasterDTO.ScripID',
+  ],
+  [
+    'ModeOfPayment',
+    ['ModesOfPayment'],
+    'FillModeOfPaymentDetails IDFieldValue MOPTable',
+    'SaveModeOfPayment MOPDto',
+    'DeleteModeOfPayment IDFieldValue',
+  ],
+  ['News', ['NewsMaster'], 'FillNews IDFieldValue', 'SaveNews NewsDTO', 'DeleteNews IDFieldValue'],
+  ['FAQ', ['FAQMaster'], 'FillFAQ IDFieldValue', 'SaveFAQ FAQDTO', 'DeleteFAQ IDFieldValue'],
+  ['Warehouse', [], 'FillWarehouseDetails WarehouseID', 'SaveWarehouse WarehouseDTO', 'DeleteWarehouse WarehouseID'],
+  ['Division', [], 'FillDivision IDFieldValue', 'SaveDivision DivDTO', 'DeleteDivision IDFieldValue'],
+  ['Role', [], 'FillRoleMaster IDFieldValue', 'SaveRoleMaster RMDTO', 'DeleteRoleMaster IDFieldValue'],
+];
+
+function operationsOf([kind, screens, fill, save, remove]: (typeof masters)[number]): Record<string, Handler> {
+  const [filling, idPath, part] = fill.split(' ');
+  const [saving, recordPath] = save.split(' ');
+  const [removing, removedPath] = remove.split(' ');
+  return {
+    [filling]: (body, context) => {
+      demandOn(context, 'CanView', screens);
+      const record = context.store.get(kind, read(body, idPath)) ?? { [kindOf(kind).id]: 0 };
+      return part ? { [part]: record } : record;
+    },
+    [saving]: (body, context) => {
+      keep(context, kind, read(body, recordPath), screens);
+      return '';
+    },
+    [removing]: (body, context) => {
+      drop(context, kind, read(body, removedPath), screens);
+      return '';
+    },
+  };
+}
+
+export const recordOperations: Record<string, Handler> = {
+  ...Object.assign({}, ...masters.map(operationsOf)),
+
+  LoadWarehouseComboValues: (_, context) => {
+    demandStaff(context);
+    const { store } = context;
+    return {
+      WarehouseCombo: store.list('Warehouse'),
+      UnitNameCombo: entriesOf(store, 'UnitName'),
+      LocationCombo: store.list('Location').map(({ LocationID, LocationName }) => ({ LocationID, LocationName })),
+    };
+  },
+
+  /** Cost centres are a lookup list with a category above each entry; `FillComboMaster` fills them too. */
+  LoadCostCenterComboValues: (_, context) => {
+    demandStaff(context);
+    return { CostCategoryCombo: entriesOf(context.store, 'CostCategory'), ComboTypeID: listNumber('CostCenter') };
+  },
+  SaveCostCenter: ({ ComboDTO }, context) => {
+    keep(context, 'CostCenter', ComboDTO, ['CostCenters']);
+    return '';
+  },
+  DeleteCostCenter: ({ IDFieldValue }, context) => {
+    drop(context, 'CostCenter', IDFieldValue?.ComboID ?? IDFieldValue, ['CostCenters']);
+    return '';
+  },
+};

@@ -1,0 +1,74 @@
+import { buildMenu } from '../../src/app/layout/menu/build.ts';
+import { menu } from '../../src/app/layout/menu/tree.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { ScreenPermission } from '../../src/app/core/records/screens.ts';
+import { companyVariables } from '../company.ts';
+import { type Context, type Handler, Refusal } from '../context.ts';
+import { groupsWithRoots } from '../masters/groups.ts';
+import { demandOn } from '../masters/keeping.ts';
+
+const roles = ({ store }: Context): Data[] => store.list('Role').map(({ RoleID, RoleName }) => ({ RoleID, RoleName }));
+
+/** Every screen that a menu offers, with its group as category. */
+const allScreens = ({ store, place }: Context): Data[] => {
+  const company = companyVariables(store, place);
+  return buildMenu(menu, { admin: true, screens: new Set(), company, device: 'desktop', debug: false }).screens;
+};
+
+const rights = Object.keys(ScreenPermission());
+
+/** What a role may do on each screen. Only administrators decide that. */
+export const roleOperations: Record<string, Handler> = {
+  LoadRoleMasterComboValues: (_, context) => {
+    demandOn(context, 'CanView', []);
+    const { store } = context;
+    return {
+      RoleMasterCombo: roles(context),
+      VoucherTypeCombo: store.list('VoucherType'),
+      AllAccountsCombo: store.list('Account').map(({ AccountID, AccountName }) => ({ AccountID, AccountName })),
+      AccountGroupCombo: groupsWithRoots(store),
+    };
+  },
+
+  LoadRoleScreenSettingComboValues: (_, context) => {
+    demandOn(context, 'CanView', []);
+    return { RoleMasterCombo: roles(context), CopyRoleCombo: roles(context) };
+  },
+
+  /** The client tells the screens of its menu that it knows as such; those of the other groups are added here. */
+  FillRoleScreenSettings: ({ IDFieldValue, RoleScreenSettingComboList }, context) => {
+    demandOn(context, 'CanView', []);
+    const role = context.store.get('Role', IDFieldValue);
+    if (!role) throw new Refusal('This role does not exist.');
+    const granted = new Map(((role['Screens'] ?? []) as Data[]).map((screen) => [screen['ScreenID'], screen]));
+    const rows = new Map<number, Data>();
+    const names = new Set<string>();
+    for (const { ScreenID, ScreenName, Category } of [...RoleScreenSettingComboList, ...allScreens(context)]) {
+      if (rows.has(ScreenID)) continue;
+      // Rows are known by their names.
+      const name = names.has(ScreenName) ? `${ScreenName} (${Category})` : ScreenName;
+      names.add(name);
+      const own = { ScreenID, ScreenName: name, Category, RoleID: role['RoleID'] };
+      rows.set(ScreenID, { ...ScreenPermission(), ...granted.get(ScreenID), ...own });
+    }
+    return { RoleScreenSettingCombo: [...rows.values()] };
+  },
+
+  SaveRoleScreenSettings: ({ RoleScreenSettingComboList }, context) => {
+    demandOn(context, 'CanEdit', []);
+    const told = RoleScreenSettingComboList as Data[];
+    const role = context.store.get('Role', told[0]?.['RoleID']);
+    if (!role) throw new Refusal('This role does not exist.');
+    const kept = ((role['Screens'] ?? []) as Data[]).filter(
+      ({ ScreenID }) => !told.some((row) => row['ScreenID'] === ScreenID),
+    );
+    const granted = told
+      .filter((row) => rights.some((right) => row[right]))
+      .map((row) => ({
+        ScreenID: row['ScreenID'],
+        ...Object.fromEntries(rights.map((right) => [right, !!row[right]])),
+      }));
+    context.store.put('Role', { ...role, Screens: [...kept, ...granted] });
+    return '';
+  },
+};
