@@ -3,6 +3,7 @@ import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startTestServer } from '../test-server.ts';
 import { today } from '../time.ts';
+import { voucherKinds } from './types.ts';
 
 const { book, call, signIn, stop } = await startTestServer();
 afterAll(stop);
@@ -267,3 +268,31 @@ test('money stays with the customer when the bill that it paid is deleted', asyn
   expect(openBills(105)).toBe(owed(105));
   expect(one('SELECT count(*) FROM bills WHERE RefVouID NOT IN (SELECT VouID FROM vouchers)')).toBe(0);
 });
+
+const trading = Object.values(voucherKinds).filter(({ money, name }) => !money && name !== 'Location Inward');
+
+test.each(trading.map(({ name, ...kind }) => [name, kind] as const))(
+  '%s: saved, edited and deleted',
+  async (name, kind) => {
+    const party = kind.internal ? 0 : name.startsWith('Purchase') || name.startsWith('Receipt') ? 202 : 106;
+    const details = { FromWarehouseID: 1, ToWarehouseID: 2 };
+    const at = () =>
+      database
+        .prepare(
+          'SELECT LocationID, WarehouseID, sum(QtyIn - QtyOut) AS stock FROM movements WHERE ProductID = 5 GROUP BY 1, 2',
+        )
+        .all();
+    const before = at();
+    const VouID = await save(name, party, { goods: [[5, 3]], bill: { LocationTransferID: 2 }, details });
+    const { VVDTO: state, BDList } = await open(VouID);
+    expect((await ask('SaveVoucher', { VVDTO: state, BDList })).Message).toBe('');
+    const moved =
+      at().reduce((sum, row) => sum + Number(row['stock']), 0) -
+      before.reduce((sum, row) => sum + Number(row['stock']), 0);
+    const stays = name === 'Stock Transfer' || name === 'Location Outward';
+    expect(moved).toBe(kind.stock && !stays ? -3 * kind.behaviour : 0);
+    expect(at().length > before.length).toBe(stays);
+    expect(await ask('DeleteVoucher', { VouID })).toBe('Voucher Deleted Successfully.');
+    expect(at()).toEqual(before);
+  },
+);
