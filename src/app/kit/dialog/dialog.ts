@@ -21,6 +21,8 @@ export interface DialogHandle<In = any, Out = any> {
   cancel(): void;
   /** Replaces the title. */
   title(text: string): void;
+  /** Set by a dialog that starts elsewhere than in its first editor: puts the cursor there. */
+  start?: () => void;
 }
 
 export const DIALOG = new InjectionToken<DialogHandle>('dialog');

@@ -63,7 +63,8 @@ export class Dialogs {
         for (const element of beneath) element.setAttribute('inert', '');
         this.application.attachView(frame.hostView);
         frame.changeDetectorRef.detectChanges();
-        frame.instance.focusFirst();
+        if (handle.start) handle.start();
+        else frame.instance.focusFirst();
         held.release();
       });
     } finally {

@@ -1,4 +1,4 @@
-import { afterNextRender, Component, inject, viewChild } from '@angular/core';
+import { Component, inject, viewChild } from '@angular/core';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
@@ -54,7 +54,7 @@ export class PendingDetailsDialog {
   ];
 
   constructor() {
-    afterNextRender(() => this.grid().focusCell(undefined, 'ImportQty'));
+    this.dialog.start = () => this.grid().focusCell(undefined, 'ImportQty');
   }
 
   protected readonly Proceed = async (): Promise<void> => {

@@ -251,6 +251,7 @@ export class VoucherSaving {
     this.showNewMode();
     await form.start.FillVouNo();
     if (form.VoucherType === 'Opening Balance') await form.start.LoadOpeningBalanceReport();
+    form.toFirstEditor();
   }
 
   /** An outward voucher that was never saved may hold stock on the server. */

@@ -57,6 +57,8 @@ export class VoucherFormEngine {
   ScreenTitle = '';
   PDCMode = false;
   IsTouchPOS = false;
+  /** Brings the cursor to where an empty voucher starts. */
+  toFirstEditor = (): void => undefined;
 
   /** The state that client and server exchange whole. */
   VVDTO = VVDTO();

@@ -47,6 +47,7 @@ async function start(form: VoucherFormEngine, leave: (address: string) => Promis
     const ordering = form.app.IsAccountLogin && form.VoucherType === 'Sale Order';
     if (!ordering && !form.may('CanView') && !form.may('CanAdd')) return leave(home);
     await form.start.LoadAllComboValues();
+    if (!form.VVDTO.TDTO.VouID) form.toFirstEditor();
   });
 }
 

@@ -10,11 +10,11 @@ import save from '@material-design-icons/svg/filled/save.svg';
 import next from '@material-design-icons/svg/filled/skip_next.svg';
 import previous from '@material-design-icons/svg/filled/skip_previous.svg';
 import undo from '@material-design-icons/svg/filled/undo.svg';
-import { Component, inject, viewChild } from '@angular/core';
+import { ApplicationRef, Component, ElementRef, inject, viewChild } from '@angular/core';
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { isOn } from '../../../kit/data.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
-import { Form } from '../../../kit/form/form.ts';
+import { editable, Form } from '../../../kit/form/form.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { addIcons } from '../../../kit/icon.ts';
@@ -41,6 +41,8 @@ addIcons({ add, cancel, delete: deleteIcon, edit, list, payments, print, receipt
 })
 export class VoucherComponent {
   private readonly dialogs = inject(Dialogs);
+  private readonly application = inject(ApplicationRef);
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly grid = viewChild.required<EntryGrid>('items');
   protected readonly VForm = useVoucher({
     counter: { 'Sale Challan': '/vouchers/POSSaleChallan', 'Location Outward': '/vouchers/POSLocationOutward' },
@@ -69,6 +71,7 @@ export class VoucherComponent {
   ];
 
   constructor() {
+    this.VForm.toFirstEditor = () => this.toFirstEditor();
     useKeys({
       F4: () => isOn(this.VForm.VVDTO['CmdNewVisible']) && this.VForm.saving.CmdNew_Click(),
       F8: () => this.VForm.ShowBtnOtherDetails && this.VForm.popups.ShowOtherDetails(),
@@ -77,6 +80,14 @@ export class VoucherComponent {
 
   protected readonly rowState = (row: BDDTO) => this.VForm.rows.stateOf(row);
   protected readonly more = () => this.VForm.rows.CheckAndAddRow();
+
+  /** A voucher starts with its party or places; one without them with its first product. */
+  protected toFirstEditor(): void {
+    this.application.tick();
+    const editor = this.element.querySelector<HTMLElement>(`.party ${editable}`);
+    if (editor) editor.focus();
+    else this.grid().focusCell();
+  }
 
   /** A product enters a row only here. The quantity has the focus before the person can type on. */
   private async ShowProductSearchPopup(row: BDDTO, typed = row.ProductName): Promise<void> {

@@ -1,0 +1,91 @@
+import type { Page } from '@playwright/test';
+import { expect, test, type User } from './journey.ts';
+import { find } from './voucher.ts';
+
+test.use({ person: 'administrator' });
+
+/** Opens a new voucher and types its party; the cursor stands there. */
+async function writes(page: Page, user: User, address: string, party: string): Promise<void> {
+  await user.opens(`/vouchers/${address}`);
+  await expect(page.getByLabel('Account Name')).toBeFocused();
+  await user.press(party[0]);
+  await find(page, party.slice(1));
+}
+
+/** Types the first row. */
+async function item(page: Page, product: string, quantity: string): Promise<void> {
+  const inItems = page.getByRole('grid', { name: 'Items' }).locator(':focus');
+  while (!(await inItems.count())) await page.keyboard.press('Enter');
+  await find(page, product);
+  await page.keyboard.type(quantity, { delay: 80 });
+  await page.keyboard.press('Enter');
+}
+
+const amount = (page: Page) => page.locator('p.amount');
+
+test('what a customer ordered is invoiced in parts, and paid in two ways', async ({ page, user }) => {
+  await writes(page, user, 'saleOrder', 'thend');
+  await item(page, 'wall fan', '5');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await expect(page.getByLabel('Account Name')).toBeFocused();
+
+  await writes(page, user, 'saleInvoice', 'thend');
+  const open = page.getByRole('dialog', { name: 'Pending Details' });
+  await expect(open).toContainText('Wall Fan');
+  await page.keyboard.type('3', { delay: 80 });
+  await user.press('Enter');
+  await expect(open).toBeHidden();
+  await expect(amount(page)).toContainText('7,045.00');
+
+  await page.getByLabel('Bill Type').selectOption('OTHERS');
+  await user.press('F10');
+  const payments = page.getByRole('dialog', { name: 'Payment Details' });
+  await expect(payments).toBeVisible();
+  await page.keyboard.type('5000', { delay: 80 });
+  await user.press('Enter');
+  await page.keyboard.type('2045', { delay: 80 });
+  await user.press('Enter');
+  await user.press('F10');
+  await expect(payments).toBeHidden();
+  await user.isTold('Voucher saved successfully');
+
+  // Two are left of the order, which stays as long as an invoice relies on it.
+  await writes(page, user, 'saleInvoice', 'thend');
+  await expect(open.getByRole('gridcell', { name: '2', exact: true })).toBeVisible();
+  await user.press('Escape');
+  await user.opens('/vouchers/saleOrder');
+  await user.press('PageUp');
+  await user.click('Delete');
+  await user.click('Yes');
+  await user.reads(/already used in Sale/);
+});
+
+test('a purchase is saved only with the amount on the supplier’s bill', async ({ page, user }) => {
+  await writes(page, user, 'purchase', 'kaveri');
+  await page.getByLabel('Invoice No', { exact: true }).last().fill('KS-1907');
+  await page.getByLabel('Account Name').focus();
+  await item(page, 'wall fan', '5');
+  await page.getByLabel('Invoice Amt').fill('7000');
+  await user.press('F10');
+  await user.reads(/supplier's invoice amount/);
+  await page.getByLabel('Invoice Amt').fill('8733.50');
+  await user.press('Tab');
+  await expect(page.getByLabel('Round Off')).toHaveValue('1.50');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+});
+
+test('a printed invoice is shown, and sent to the customer', async ({ page, user }) => {
+  await user.opens('/vouchers/saleInvoice');
+  await user.press('PageUp');
+  await expect(page.getByRole('button', { name: 'Print', exact: true })).toBeVisible();
+  await expect(page.getByRole('progressbar')).toBeHidden();
+  await user.press('F11');
+  const dialog = page.getByRole('dialog');
+  await expect(dialog).toBeVisible();
+  await user.press('F11');
+  await expect(page.getByRole('dialog').locator('canvas').first()).toBeVisible();
+  await user.click('Send Email');
+  await expect(page.getByRole('dialog', { name: /mail/i })).toBeVisible();
+});
