@@ -32,8 +32,9 @@ const schema = `
     SourceVouID INTEGER REFERENCES vouchers ON DELETE CASCADE, data TEXT NOT NULL
   );
   CREATE UNIQUE INDEX IF NOT EXISTS vouchers_by_number ON vouchers (VoucherTypeID, CompanyID, FinYear, VouNo);
-  CREATE INDEX IF NOT EXISTS vouchers_by_source ON vouchers (SourceVouID) WHERE SourceVouID > 0;
+  CREATE INDEX IF NOT EXISTS vouchers_by_source ON vouchers (SourceVouID);
   CREATE INDEX IF NOT EXISTS vouchers_by_date ON vouchers (VouDate);
+  CREATE INDEX IF NOT EXISTS vouchers_by_party ON vouchers (AccountID, VoucherType);
 
   CREATE TABLE IF NOT EXISTS items (
     BillingID INTEGER PRIMARY KEY, VouID INTEGER NOT NULL REFERENCES vouchers ON DELETE CASCADE, SNo INTEGER NOT NULL,
@@ -42,7 +43,7 @@ const schema = `
     TaxAmount REAL NOT NULL, data TEXT NOT NULL
   );
   CREATE INDEX IF NOT EXISTS items_by_voucher ON items (VouID);
-  CREATE INDEX IF NOT EXISTS items_by_reference ON items (RefBillingID) WHERE RefBillingID > 0;
+  CREATE INDEX IF NOT EXISTS items_by_reference ON items (RefBillingID);
   CREATE INDEX IF NOT EXISTS items_by_product ON items (ProductID);
 
   CREATE TABLE IF NOT EXISTS postings (
@@ -59,7 +60,8 @@ const schema = `
     ProductID INTEGER NOT NULL, BatchID INTEGER NOT NULL, QtyIn REAL NOT NULL, QtyOut REAL NOT NULL, Rate REAL NOT NULL
   );
   CREATE INDEX IF NOT EXISTS movements_by_voucher ON movements (VouID);
-  CREATE INDEX IF NOT EXISTS movements_by_product ON movements (ProductID, VouDate);
+  CREATE INDEX IF NOT EXISTS movements_by_row ON movements (BillingID);
+  CREATE INDEX IF NOT EXISTS movements_by_product ON movements (ProductID, VouDate, QtyIn, QtyOut);
 
   CREATE TABLE IF NOT EXISTS bills (
     BillID INTEGER PRIMARY KEY, VouID INTEGER NOT NULL REFERENCES vouchers ON DELETE CASCADE,

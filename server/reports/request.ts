@@ -142,13 +142,10 @@ export const isBelow = ({ store }: Context, groupID: unknown, ...above: number[]
 /** Whether any parameter leaves accounts out. */
 export const filtersAccounts = ({ accounts, chosenAccounts }: Request): boolean => chosenAccounts.size < accounts.size;
 
+const months = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ');
+
 /** "Apr 2026" */
-export const monthOf = (day: string): string =>
-  new Date(`${day.slice(0, 10)}T00:00:00Z`).toLocaleDateString('en', {
-    month: 'short',
-    year: 'numeric',
-    timeZone: 'UTC',
-  });
+export const monthOf = (day: string): string => `${months[Number(day.slice(5, 7)) - 1]} ${day.slice(0, 4)}`;
 
 export const daysBetween = (from: string, to: string): number =>
   Math.floor((Date.parse(to.slice(0, 10)) - Date.parse(from.slice(0, 10))) / 86_400_000);
