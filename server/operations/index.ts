@@ -25,7 +25,9 @@ import { voucherOperations as voucherHandlers } from './vouchers.ts';
 
 /**
  * What the server can do, by the path below "api/". Each area has a file with its handlers and joins here. A handler gets
- * the request's body and the context; it answers the reply as the client reads it, or throws a `Refusal`.
+ * the request's body and the context; it answers the reply as the client reads it, or throws a `Refusal`. A master that is
+ * stored as its form sends it is one row in `records.ts`; `masters/keeping.ts` saves, deletes and merges masters of any
+ * kind, `vouchers/access.ts` finds vouchers and checks rights on them. What account holders may ask for stands below.
  */
 export const handlers: Record<string, Handler> = {
   ...sessionOperations,

@@ -13,18 +13,21 @@ const sum = (rows: readonly Data[]): number =>
 const debit = (balance: number): number => Math.max(0, balance);
 const credit = (balance: number): number => Math.max(0, -balance);
 
-/** What was posted in the period, with both accounts and the voucher. */
-export function postingsOf(request: Request): Data[] {
+/** What was posted in the period to these accounts, or to all, with both accounts and the voucher. */
+export function postingsOf(request: Request, only?: ReadonlyMap<number, Data>): Data[] {
   const { context, accounts, from, to } = request;
   const places = placesOf(request);
+  const ids = only && only.size < accounts.size ? [JSON.stringify([...only.keys()])] : [];
   return (
     context.database
       .prepare(
         `SELECT postings.*, VoucherType, VouNo, LocationID, LogTime, data->>'$.TDTO.Remarks' AS Remarks
          FROM postings JOIN vouchers USING (VouID)
-         WHERE postings.CompanyID = ? AND postings.VouDate BETWEEN ? AND ? ORDER BY postings.VouDate, VouID, PostingID`,
+         WHERE postings.CompanyID = ? AND postings.VouDate BETWEEN ? AND ?
+           ${ids.length ? 'AND postings.AccountID IN (SELECT value FROM json_each(?))' : ''}
+         ORDER BY postings.VouDate, VouID, PostingID`,
       )
-      .all(context.place.CompanyID, from, to) as Data[]
+      .all(context.place.CompanyID, from, to, ...ids) as Data[]
   ).map(({ VouDate, VouNo, LogTime, Remarks, ...row }) => ({
     ...{ ...row, ...places(row['LocationID']), day: VouDate, VouDate: dayText(VouDate), VouTime: LogTime },
     ...{ Month: monthOf(VouDate), Day: dayText(VouDate), DocNo: String(VouNo), Remarks: Remarks ?? '' },
@@ -45,6 +48,17 @@ export function balancesOn({ context: { database, place } }: Request, day: strin
     )
     .all(place.CompanyID, day);
   return new Map(rows.map(({ AccountID, balance }) => [Number(AccountID), Number(balance)]));
+}
+
+/** Both sides of every account over the period. */
+function sidesOf({ context: { database, place }, from, to }: Request): Map<number, Data> {
+  const rows = database
+    .prepare(
+      `SELECT AccountID, round(sum(Debit), 2) AS AmountDr, round(sum(Credit), 2) AS AmountCr FROM postings
+       WHERE CompanyID = ? AND VouDate BETWEEN ? AND ? GROUP BY AccountID`,
+    )
+    .all(place.CompanyID, from, to);
+  return new Map(rows.map((row) => [Number(row['AccountID']), row]));
 }
 
 /** The entries of one account with the balance after each; or its months or days, as the view asks. */
@@ -86,7 +100,7 @@ function entriesOf(request: Request, account: Data, postings: readonly Data[], o
 const groupLedger: Report = (request) => {
   const { chosenAccounts, from } = request;
   const openings = balancesOn(request, dayBefore(from));
-  const postings = Map.groupBy(postingsOf(request), (posting) => posting['AccountID']);
+  const postings = Map.groupBy(postingsOf(request, chosenAccounts), (posting) => posting['AccountID']);
   return [...chosenAccounts.values()].flatMap((account) => {
     const { AccountID } = account;
     return entriesOf(request, account, postings.get(AccountID) ?? [], openings.get(AccountID) ?? 0);
@@ -102,7 +116,7 @@ const trialBalance: Report = (request) => {
   const { DTO, name, chosenAccounts, context, from, to } = request;
   const place = placesOf(request)(context.place.LocationID);
   const [openings, closings] = [balancesOn(request, dayBefore(from)), balancesOn(request, to)];
-  const moved = Map.groupBy(postingsOf(request), (posting) => posting['AccountID']);
+  const moved = sidesOf(request);
   // An account that came to nothing shows only where its way there does.
   const wide = isOn(DTO['ShowTransactions']) || isOn(DTO['ShowOpeningBalance']) || DTO['ReportType'] === 'Opening';
   const list = { DebtorsList: accountGroups.customers, CreditorsList: accountGroups.vendors }[name as string];
@@ -112,10 +126,7 @@ const trialBalance: Report = (request) => {
     .map((account) => {
       const { AccountID, AccountName, GroupName, GroupID, City, PhoneNos, SubGroup } = account;
       const [opening, closing] = [openings.get(AccountID) ?? 0, closings.get(AccountID) ?? 0];
-      const own = moved.get(AccountID) ?? [];
-      const [AmountDr, AmountCr] = ['Debit', 'Credit'].map((side) =>
-        round(own.reduce((total, row) => total + row[side], 0)),
-      );
+      const { AmountDr = 0, AmountCr = 0 } = moved.get(AccountID) ?? {};
       const heading = { 'City Wise': City, 'SubGroup Wise': SubGroup }[DTO['Grouping'] as string];
       return {
         ...{

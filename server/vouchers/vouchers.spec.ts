@@ -2,7 +2,7 @@ import { afterAll, describe, expect, test } from 'vitest';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startTestServer } from '../test-server.ts';
-import { today } from '../time.ts';
+import { today, yearOf } from '../time.ts';
 import { voucherKinds } from './types.ts';
 
 const { book, call, signIn, stop } = await startTestServer();
@@ -191,6 +191,18 @@ test('who may sell may not therefore cancel, delete or receive money', async () 
       ask('FillVoucherDetails', { VVDTO: { TDTO: { VouID } } }, 'customer').then((reply) => reply.Message),
     ]),
   ).toEqual(['Permission denied.', 'Permission denied.', 'Permission denied.', 'This voucher does not exist.']);
+});
+
+test('without the rights to it, a clerk changes neither rates nor dates', async () => {
+  const clerk = store.find('User', 'Arun Selvam')!;
+  store.put('User', { ...clerk, AllowRateChangeWhileBilling: false, TradingVoucherEditingDays: 0 });
+  const sell = async (typed: Typed) =>
+    (await ask('SaveVoucher', await type('GST Invoice', 103, typed), 'clerk')).Message;
+  expect(await sell({ goods: [[1, 2, { Rate: 1 }]] })).toMatch(/cannot change the rate of "LED Bulb/);
+  const header = { VouDate: `${yearOf(today())}-04-01T06:00:00.000Z` };
+  expect(await sell({ goods: [[1, 2]], header })).toMatch(/cannot change the date/);
+  expect(await sell({ goods: [[1, 2, { DiscountRate: 5 }]] })).toBe('');
+  store.put('User', clerk);
 });
 
 test("a customer's order is his own, at the rates of the business, and tells no costs", async () => {
