@@ -164,6 +164,7 @@ const offers: Partial<Record<Screen, Offer>> = {
 
   AccountList: {
     types: ['Complete List', 'Address Book', 'Credit Days/Limit', 'GST Details', 'Duplicate Mobile', 'Unused Accounts'],
+    more: { CmdEfilingText: 'E-Filing' },
     options: ['Account'],
   },
   ProductList: {

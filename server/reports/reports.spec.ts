@@ -70,6 +70,11 @@ test('a ledger ends with the balance that the trial balance shows', async () => 
   expect([ledger[0].Description, ledger.at(-1).Balance]).toEqual(['Opening Balance', NetClosing]);
 });
 
+test('an account counts, whatever group was chosen before it', async () => {
+  const { ReportData } = await run('Ledger', { AccountIDs: '9', AccountGroupIDs: String(accountGroups.customers) });
+  expect(ReportData.length).toBeGreaterThan(0);
+});
+
 test('taxes of the return, of form 3B and of the register are the same', async () => {
   const since = { FromDate: dayText(`${yearOf(today())}-04-01`) };
   const register = async (VoucherType: string) =>

@@ -112,7 +112,9 @@ export function requestOf(name: Screen, DTO: Data, context: Context): Request {
 
   const own = caller.kind === 'Account' ? [caller.id] : ids(DTO['AccountIDs']);
   const [inGroups, inSubgroups] = [ids(DTO['AccountGroupIDs']), String(DTO['SelectedSubGroupNames'] ?? '')];
-  const below = inGroups.length && new Set([...groups.keys()].filter((id) => isBelow(context, id, ...inGroups)));
+  // An account that was chosen by itself counts, whatever groups were chosen before.
+  const below =
+    !own.length && inGroups.length && new Set([...groups.keys()].filter((id) => isBelow(context, id, ...inGroups)));
   const accountFits = named(DTO, ofAccounts);
   const fits = (account: Data) =>
     (!own.length || own.includes(account['AccountID'])) &&

@@ -7,7 +7,6 @@ export const lists: readonly Layout[] = [
     id: 'sales person addresses',
     when: all(flag('ShowSalespersonAddressReport'), type('All', 'For Purchase Only', 'For Sales Only')),
     groupPanel: true,
-    widths: { SNo: 50 },
     columns: ['SNo^', 'UserName^', 'Area', 'City', 'MobileNo', 'Email'],
   },
   {
@@ -16,7 +15,6 @@ export const lists: readonly Layout[] = [
     groupPanel: true,
     page: 10,
     widths: {
-      SNo: 50,
       AccountName: 200,
       PrintName: 200,
       StreetID: 200,
@@ -108,14 +106,13 @@ export const lists: readonly Layout[] = [
     id: 'account credit limits',
     when: all(flag('ShowAccountListRegister'), type('Credit Days/Limit')),
     groupPanel: true,
-    widths: { SNo: 50, CreditDays: 60, CreditLimit: 100 },
+    widths: { CreditDays: 60, CreditLimit: 100 },
     columns: ['SNo', 'AccountName', 'CreditDays', 'CreditLimit'],
   },
   {
     id: 'account address book',
     when: all(flag('ShowAccountListRegister'), type('Address Book')),
     groupPanel: true,
-    widths: { SNo: 50 },
     columns: ['SNo', 'AccountName', 'Area', 'City', 'PhoneNo', 'MobileNo', 'FaxNo'],
   },
   {
@@ -130,14 +127,13 @@ export const lists: readonly Layout[] = [
     select: 'AccountID',
     noHeaderFilter: true,
     sort: 'SNo',
-    widths: { SNo: 50 },
     columns: ['SNo', 'GroupName@0', 'AccountName'],
   },
   {
     id: 'products',
     when: all(flag('ShowProductListRegister'), type('Complete List')),
     groupPanel: true,
-    widths: { SNo: 50, ProductName: 200 },
+    widths: { ProductName: 200 },
     columns: [
       'SNo^',
       'ProductName^',
@@ -168,7 +164,7 @@ export const lists: readonly Layout[] = [
     select: 'ProductID',
     noHeaderFilter: true,
     sort: 'SNo',
-    widths: { SNo: 50, ProductCode: 150 },
+    widths: { ProductCode: 150 },
     columns: ['SNo', 'Company@ShowCompany', 'Location@ShowLocation', 'Group@2', 'ProductCode', 'ProductName'],
   },
   {
