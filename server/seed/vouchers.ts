@@ -15,10 +15,11 @@ function dice(seed: number): (sides: number) => number {
   };
 }
 
-/** A year of trade up to today: stock comes in, is sold, and is paid for. */
+/** Trade up to today, at least some months of it: stock comes in, is sold, and is paid for. */
 export function seedVouchers(database: DatabaseSync, store: Store): void {
   const roll = dice(7);
-  const year = yearOf(today());
+  const now = Date.parse(`${today()}T00:00:00Z`);
+  const year = yearOf(new Date(now - 120 * 86_400_000).toISOString());
   const products = store.list('Product');
   const parties = (group: number) => store.list('Account').filter((account) => account['GroupID'] === group);
   const tracked = products.filter((product) => product['ProductType'] !== 'GENERAL');
@@ -32,9 +33,9 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
   );
   const [customers, vendors] = [parties(22), parties(25)];
   const types = new Map(store.list('VoucherType').map((type) => [type['VoucherName'], type]));
-  const numbers = new Map<number, number>();
+  const numbers = new Map<string, number>();
   const start = Date.parse(`${year}-04-01T00:00:00Z`);
-  const days = Math.floor((Date.parse(`${today()}T00:00:00Z`) - start) / 86_400_000);
+  const days = (now - start) / 86_400_000;
   const dayAt = (index: number) =>
     new Date(start + Math.max(0, Math.min(index, days)) * 86_400_000).toISOString().slice(0, 10);
   let billing = 0;
@@ -42,13 +43,15 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
   const voucher = (name: string, day: string, party: Data | undefined, more: Partial<Voucher>): Voucher => {
     const type = types.get(name)!;
     const { ledger = false, stock = false, behaviour } = kindOfVoucher(type['VoucherType']);
-    const VouNo = (numbers.get(type['VoucherTypeID']) ?? 0) + 1;
-    numbers.set(type['VoucherTypeID'], VouNo);
+    const FinYear = yearOf(day);
+    const series = `${type['VoucherTypeID']} ${FinYear}`;
+    const VouNo = (numbers.get(series) ?? 0) + 1;
+    numbers.set(series, VouNo);
     const TDTO = { VouNo, QueryVouNo: VouNo, VoucherTypeID: type['VoucherTypeID'], CurrencyID: 1, ForexRate: 1 };
     const result: Voucher = {
       ...{ VoucherTypeID: type['VoucherTypeID'], VoucherType: type['VoucherType'], CompanyID: 1, LocationID: 1 },
       ...{
-        FinYear: year,
+        FinYear,
         VouDate: day,
         LogTime: `${day}T${10 + (VouNo % 9)}:${10 + (VouNo % 50)}:00`,
         VouNo,
@@ -93,7 +96,12 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
     return { ...line, ...price(line, terms) };
   };
 
+  const full = ({ PurchaseRate }: Data) => (PurchaseRate > 1000 ? 70 : 240);
+  const shelf = new Map(products.map((product) => [product, 0]));
+
   const trade = (name: string, day: string, party: Data, inward: boolean, goods: [Data, number][]) => {
+    const { stock, behaviour } = kindOfVoucher(types.get(name)!['VoucherType']);
+    for (const [product, quantity] of goods) if (stock) shelf.set(product, shelf.get(product)! - behaviour * quantity);
     const interstate = party['Addresses'][0].State !== 'Tamil Nadu';
     const items = goods.map(([product, quantity], index) => ({
       ...row(product, quantity, inward, interstate),
@@ -114,7 +122,7 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
       dayAt(index),
       vendor,
       true,
-      share.map((product) => [product, product['PurchaseRate'] > 1000 ? 70 : 240]),
+      share.map((product) => [product, full(product)]),
     );
   });
 
@@ -126,20 +134,24 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
       false,
       some(2 + roll(4), () => 2 + roll(12)),
     );
-    if (day % 20 === 5)
+    if (day % 20 === 5) {
+      const emptiest = [...shelf]
+        .sort(([one, left], [other, more]) => left / full(one) - more / full(other))
+        .slice(0, 4);
       trade(
         'Purchase',
         dayAt(day),
         vendors[roll(4)],
         true,
-        some(4, () => 10 + roll(30)),
+        emptiest.map(([product, left]) => [product, full(product) - left]),
       );
+    }
     if (day % 6 === 1) pay(dayAt(day), customers[roll(customers.length)], 'Receipt');
     if (day % 30 === 15) pay(dayAt(day), vendors[roll(4)], 'Payment');
     if (day % 30 === 29) {
       const salaries = store.get('Account', 12);
       post(database, voucher('Payment', dayAt(day), salaries, { ContraID: 9, Amount: 78_600 }));
-      const Amount = 20_000;
+      const Amount = 10_000;
       const entries = [
         {
           SNo: 1,

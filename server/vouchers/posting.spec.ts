@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { Books } from '../books.ts';
 import { price, sum } from './pricing.ts';
 import { cancel, post, remove, type Voucher } from './posting.ts';
@@ -97,3 +97,20 @@ it('keeps the books balanced and the stock equal to its movements, whatever happ
     ['SELECT sum(QtyIn - QtyOut) FROM movements', 'SELECT round(sum(Debit - Credit), 2) FROM bills'].map(one),
   ).toEqual([stock, owed]);
 });
+
+it.each(['2027-04-01', '2027-07-30', '2028-02-29', '2028-03-31'])(
+  'a book begun on %s has months of trade in it',
+  (day) => {
+    vi.useFakeTimers({ now: Date.parse(`${day}T12:00:00Z`), toFake: ['Date'] });
+    const { database } = new Books().open('Marudham Traders')!;
+    vi.useRealTimers();
+    const one = (sql: string) => Number(Object.values(database.prepare(sql).get()!)[0]);
+    expect(one("SELECT count(*) FROM vouchers WHERE VoucherType = 'Sale'")).toBeGreaterThan(50);
+    expect(one(`SELECT count(*) FROM vouchers WHERE VouDate > '${day}'`)).toBe(0);
+    expect(
+      one(
+        'SELECT count(*) FROM (SELECT sum(QtyIn - QtyOut) AS stock FROM movements GROUP BY ProductID) WHERE stock < 0',
+      ),
+    ).toBe(0);
+  },
+);

@@ -199,7 +199,7 @@ test('without the rights to it, a clerk changes neither rates nor dates', async 
   const sell = async (typed: Typed) =>
     (await ask('SaveVoucher', await type('GST Invoice', 103, typed), 'clerk')).Message;
   expect(await sell({ goods: [[1, 2, { Rate: 1 }]] })).toMatch(/cannot change the rate of "LED Bulb/);
-  const header = { VouDate: `${yearOf(today())}-04-01T06:00:00.000Z` };
+  const header = { VouDate: `${yearOf(today()) - 1}-04-01T06:00:00.000Z` };
   expect(await sell({ goods: [[1, 2]], header })).toMatch(/cannot change the date/);
   expect(await sell({ goods: [[1, 2, { DiscountRate: 5 }]] })).toBe('');
   store.put('User', clerk);
