@@ -41,7 +41,7 @@ test('what a customer ordered is invoiced in parts, and paid in two ways', async
   await page.getByLabel('Bill Type').selectOption('OTHERS');
   await user.press('F10');
   const payments = page.getByRole('dialog', { name: 'Payment Details' });
-  await expect(payments).toBeVisible();
+  await expect(payments).toContainText('UPI');
   await page.keyboard.type('5000', { delay: 80 });
   await user.press('Enter');
   await page.keyboard.type('2045', { delay: 80 });
