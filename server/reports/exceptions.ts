@@ -1,5 +1,6 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { actionLog, withActions } from './actions.ts';
 import { billReports } from './bills.ts';
 import { number, type Report, type Request, round, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
@@ -33,12 +34,17 @@ const sinceOrder =
 /** What should not happen, by the name under which it is asked for. */
 const exceptions: Record<string, Report> = {
   'Vouchers Printed More Than Once': (request) =>
-    vouchersOf(request)
-      .filter(({ PrintCount }) => PrintCount > 1)
-      .map((voucher) => ({ ...voucher, Times: voucher['PrintCount'] })),
-  'Cancelled Vouchers': (request) => vouchersOf(request, undefined, true),
+    withActions(request, vouchersOf(request), 'Printed')
+      .filter(({ Times }) => Times > 1)
+      .map(({ last, ...voucher }) => ({ ...voucher, LastPrintTime: last })),
+  'Vouchers Edited More Than Once': (request) =>
+    withActions(request, vouchersOf(request), 'Edited').filter(({ Times }) => Times > 1),
+  'Cancelled Vouchers': (request) =>
+    withActions(request, vouchersOf(request, undefined, true), 'Cancelled').map(({ last, reason, ...voucher }) => ({
+      ...{ ...voucher, CancelledDate: last, CancelledReason: reason },
+    })),
   'Voucher Date Vs Log Date': (request) =>
-    vouchersOf(request)
+    withActions(request, vouchersOf(request), 'Saved')
       .filter(({ day, LogTime }) => !String(LogTime).startsWith(day))
       .map((voucher) => ({ ...voucher, LogDate: voucher['LogTime'] })),
   'Bill Discount More Than': (request) =>
@@ -101,6 +107,7 @@ const search: Report = (request) => {
 export const exceptionReports: Partial<Record<Screen, Report>> = {
   ExceptionsReport: (request) => plain(withNumbers((exceptions[request.DTO['RegisterType']] ?? (() => []))(request))),
   SearchEngine: search,
+  UserActionLog: actionLog,
   RateDifferenceReport_OrderWithSales: sinceOrder('Sale Order', 'Sale'),
   RateDifferenceReport_OrderWithPurchase: sinceOrder('Purchase Order', 'Purchase'),
 };

@@ -202,6 +202,7 @@ const offers: Partial<Record<Screen, Offer>> = {
   SmartDebtorAnalysis: { parts: { ProductWise: '' }, more: { ChkProductwiseText: 'Sales Person Wise' } },
   SmartCreditorsAnalysis: { parts: { ProductWise: '' }, more: { ChkProductwiseText: 'Sales Person Wise' } },
 
+  UserActionLog: { since: 'month' },
   SearchEngine: { parts: { SearchValue: 'Search For' } },
   ExceptionsReport: {
     types: [

@@ -63,6 +63,13 @@ describe.each([
   });
 });
 
+test('who cancelled a voucher is told', async () => {
+  const { ReportData } = await run('ExceptionsReport', { RegisterType: 'Cancelled Vouchers' });
+  expect(ReportData).toEqual([expect.objectContaining({ UserName: 'Meenakshi', CancelledDate: expect.any(String) })]);
+  const log: Data[] = (await run('UserActionLog')).ReportData;
+  expect(log.slice(0, 2).map(({ Type }) => Type)).toEqual(['Deleted', 'Cancelled']);
+});
+
 test('a ledger ends with the balance that the trial balance shows', async () => {
   const trial: Data[] = (await run('TrialBalance', { Status_Sort: 'Detailed' })).ReportData;
   const { AccountID, NetClosing } = trial.find((row) => row['GroupID'] === accountGroups.customers)!;
