@@ -112,7 +112,7 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
   const some = (count: number, quantity: () => number): [Data, number][] =>
     Array.from({ length: count }, (_, n) => [products[(roll(products.length) + n * 7) % products.length], quantity()]);
 
-  const capital = 6_500_000;
+  const capital = 9_000_000;
   post(database, voucher('Receipt', dayAt(0), store.get('Account', 11), { ContraID: 9, Amount: capital }));
   // Every shelf is filled first, so that nothing is sold that was never bought.
   vendors.slice(0, 4).forEach((vendor, index) => {

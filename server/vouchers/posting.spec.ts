@@ -112,5 +112,10 @@ it.each(['2027-04-01', '2027-07-30', '2028-02-29', '2028-03-31'])(
         'SELECT count(*) FROM (SELECT sum(QtyIn - QtyOut) AS stock FROM movements GROUP BY ProductID) WHERE stock < 0',
       ),
     ).toBe(0);
+    for (const account of [1, 9])
+      expect(
+        one(`SELECT min(balance) FROM (SELECT sum(Debit - Credit) OVER (ORDER BY VouDate, PostingID) AS balance
+             FROM postings WHERE AccountID = ${account})`),
+      ).toBeGreaterThanOrEqual(0);
   },
 );
