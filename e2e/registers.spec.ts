@@ -75,6 +75,22 @@ test.describe('an accountant', () => {
     await expect(lines(page, 'LED Bulb 9 W')).toBeVisible();
   });
 
+  test('deletes the unused accounts that are ticked, and no others', async ({ page, user, line }) => {
+    await user.opens('/vouchers/accountlist');
+    await user.choose({ 'Register Type': 'Unused Accounts' });
+    const answered = page.waitForResponse(/api\/report$/);
+    await user.click('Show');
+    const [{ AccountID, AccountName }] = (await (await answered).json()).ReportData;
+    const tick = lines(page, AccountName).getByRole('checkbox');
+    await tick.check();
+    await line.refuse('UpdateReportDetails', 'Somebody needs it.');
+    const sent = page.waitForRequest(/UpdateReportDetails/);
+    await user.click('Delete');
+    expect((await sent).postDataJSON()).toMatchObject({ ListOfDeletedIDs: [AccountID], ListOfRData: [] });
+    await user.reads('Somebody needs it.');
+    await expect(tick).toBeChecked();
+  });
+
   test('turns sales around by other fields', async ({ page, user }) => {
     await user.opens('/vouchers/salesanalysis');
     await user.click('Show');

@@ -86,5 +86,7 @@ export function useKeys(map: KeyMap): void {
 /** Makes the focused editor report what was typed into it, as leaving it would. Editors report a text only once. */
 export function commitFocused(document: Document): void {
   const editor = document.activeElement;
-  if (editor?.matches('input, textarea, select')) editor.dispatchEvent(new Event('change', { bubbles: true }));
+  // A check box has said everything with its click; another change would take it back.
+  if (editor?.matches('input:not([type=checkbox]), textarea, select'))
+    editor.dispatchEvent(new Event('change', { bubbles: true }));
 }
