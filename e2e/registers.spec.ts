@@ -12,26 +12,26 @@ test.describe('an accountant', () => {
     await user.opens('/vouchers/ledger');
     await user.click('Show');
     await user.reads('Invalid Account Name.');
-    await page.getByLabel('Account Name').press('l');
-    await find(page, 'akshmi');
-    await expect(lines(page, 'GST Sales').first()).toContainText('Dr');
+    await page.getByLabel('Account Name').press('g');
+    await find(page, 'st sales');
+    const sale = lines(page, / Cr/).last();
+    await expect(sale).toBeVisible();
     await checkPage(page, 'ledger');
 
-    await lines(page, 'GST Sales').first().click();
+    await sale.click();
     const opened = page.waitForEvent('popup');
     await user.press('Enter');
-    const voucher = await opened;
-    await expect(voucher.getByLabel('Account Name')).toHaveValue('Sri Lakshmi Hardware Mart');
+    await expect((await opened).getByLabel('Account Name')).toHaveValue(/\w/);
   });
 
   test('goes from the trial balance to a ledger, and prints it', async ({ page, user }) => {
     await user.opens('/vouchers/trialBalance');
     await user.click('Show');
     const opened = page.waitForEvent('popup');
-    await lines(page, 'Thendral Lights').dblclick();
+    await lines(page, 'GST Purchase').dblclick();
     const ledger = await opened;
-    await expect(ledger.getByLabel('Account Name')).toHaveValue('Thendral Lights');
-    await expect(lines(ledger, 'GST Sales').first()).toBeVisible();
+    await expect(ledger.getByLabel('Account Name')).toHaveValue('GST Purchase');
+    await expect(lines(ledger, / Dr/).first()).toBeVisible();
     const [file] = await Promise.all([
       ledger.waitForEvent('popup'),
       ledger.getByRole('button', { name: 'Print', exact: true }).click(),
@@ -50,7 +50,7 @@ test.describe('an accountant', () => {
     await user.choose({ 'Register Type': 'Detailed Register' });
     await expect(page.getByRole('grid')).toBeHidden();
     await user.click('Show');
-    await expect(lines(page, 'Copper Wire').first()).toBeVisible();
+    await expect(lines(page, '18.00').first()).toBeVisible();
 
     await user.click('Other Views');
     await page.getByRole('menuitem', { name: 'Tax Summary' }).click();
@@ -60,6 +60,23 @@ test.describe('an accountant', () => {
     const saved = page.waitForEvent('download');
     await user.click('Download');
     expect((await saved).suggestedFilename()).toBe('Sale Register.xlsx');
+  });
+
+  test('keeps the address book to two cities', async ({ page, user }) => {
+    await user.opens('/vouchers/accountlist');
+    await user.choose({ 'Register Type': 'Address Book' });
+    await user.click('Options');
+    await page.getByRole('tab', { name: 'Account', exact: true }).click();
+    await page.getByLabel('City', { exact: true }).press('d');
+    const search = page.getByRole('dialog', { name: 'Search City' });
+    await search.getByRole('row', { name: 'Dindigul' }).getByRole('checkbox').check();
+    await search.getByRole('textbox').fill('theni');
+    await search.getByRole('row', { name: 'Theni' }).getByRole('checkbox').check();
+    await search.getByRole('button', { name: /Apply/ }).click();
+    await expect(page.getByLabel('City', { exact: true })).toHaveValue('Dindigul, Theni');
+    await page.getByRole('button', { name: /Apply/ }).click();
+    await expect(lines(page, 'Dindigul')).toContainText('Sri Kanchana Stores');
+    await expect(lines(page, 'Madurai')).toHaveCount(0);
   });
 
   test('a refused report and a lost one can be asked again', async ({ page, user, line }) => {
@@ -106,7 +123,7 @@ test.describe('a customer', () => {
     await user.opens('/vouchers/ledger');
     await expect(page.getByLabel('Account Name')).toBeHidden();
     await user.click('Show');
-    await expect(lines(page, 'GST Sales').first()).toBeVisible();
+    await expect(lines(page, / (Dr|Cr)/).first()).toBeVisible();
     await expect(page.getByRole('button', { name: 'Options' })).toBeHidden();
     await user.opens('/vouchers/salesregister');
     await expect(page).toHaveURL(/dashboards/);

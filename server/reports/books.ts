@@ -61,6 +61,9 @@ function sidesOf({ context: { database, place }, from, to }: Request): Map<numbe
   return new Map(rows.map((row) => [Number(row['AccountID']), row]));
 }
 
+const withRemarks = (DTO: Data, text: string, remarks: string): string =>
+  isOn(DTO['ShowRemarks']) && remarks ? `${text} (${remarks})` : text;
+
 /** The entries of one account with the balance after each; or its months or days, as the view asks. */
 function entriesOf(request: Request, account: Data, postings: readonly Data[], opening: number): Data[] {
   const { DTO, from } = request;
@@ -85,7 +88,10 @@ function entriesOf(request: Request, account: Data, postings: readonly Data[], o
         Debit: round(group.reduce((total, { Debit }) => total + Debit, 0)),
         Credit: round(group.reduce((total, { Credit }) => total + Credit, 0)),
       }))
-    : own.map((row): Data => ({ ...row, Description: row['ContraName'] || row['VoucherType'] }));
+    : own.map((row): Data => ({
+        ...row,
+        Description: withRemarks(DTO, row['ContraName'] || row['VoucherType'], row['Remarks']),
+      }));
   const first = {
     ...{ VouDate: dayText(from), VouTime: dayText(from), Month: monthOf(from), Day: dayText(from), DocNo: '' },
     ...{ Description: 'Opening Balance', VoucherType: '', Debit: debit(opening), Credit: credit(opening), Remarks: '' },
@@ -207,7 +213,7 @@ const dayBook: Report = (request) => {
         .filter(({ AccountID }) => !isCash(AccountID))
         .map(({ ContraID: _, ContraName: __, day: ___, AccountName, Remarks, ...row }) => ({
           ...{ ...place, ...row, Remarks },
-          Description: isOn(DTO['ShowRemarks']) && Remarks ? `${AccountName} (${Remarks})` : AccountName,
+          Description: withRemarks(DTO, AccountName, Remarks),
         })),
       balance('Closing Balance', cash),
     ] as Data[];

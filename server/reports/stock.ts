@@ -47,8 +47,22 @@ const summary: Report = (request) => {
         ProductGroup: product['Group'],
         Warehouse: warehouses.get(WarehouseID) ?? '',
       },
-      ...{ OpQty, OpRate: rate, OpAmount: round(OpQty * rate), InwQty, InwRate: rate, InwAmount: round(InwQty * rate) },
-      ...{ OutQty, OutRate: rate, OutAmount: round(OutQty * rate), Stock, ClQty: Stock, ClRate: rate },
+      ...{
+        OpQty,
+        OpRate: OpQty && rate,
+        OpAmount: round(OpQty * rate),
+        InwQty,
+        InwRate: InwQty && rate,
+        InwAmount: round(InwQty * rate),
+      },
+      ...{
+        OutQty,
+        OutRate: OutQty && rate,
+        OutAmount: round(OutQty * rate),
+        Stock,
+        ClQty: Stock,
+        ClRate: Stock && rate,
+      },
       ClAmount: round(Stock * rate),
     } as Data;
   });
