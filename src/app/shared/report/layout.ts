@@ -9,8 +9,11 @@ type Level =
   | ('MonthGrouped' | 'DayGrouped' | 'AccountGroupGrouped' | 'TBGrouped' | 'SalesPersonGroupID')
   | (0 | 1 | 2);
 
-/** A column by its field: `^` pins it at the left, `@` groups the rows by it at a level. */
-export type ColumnName = `${FieldName}${'' | '^'}${'' | `@${Level}`}`;
+/**
+ * A column by its field: `+` adds it up under each group and under all rows, `^` pins it at the left, `@` groups the rows
+ * by it at a level.
+ */
+export type ColumnName = `${FieldName}${'' | '+' | '^'}${'' | `@${Level}`}`;
 
 /** Columns that show only while a condition holds. */
 export interface Part {
@@ -24,8 +27,7 @@ export interface Layout {
   id: string;
   when: Condition;
   columns: readonly (ColumnName | Part)[];
-  /** Summed under each group and under all rows. */
-  sums?: readonly FieldName[];
+  /** Added up only there. */
   groupSums?: readonly FieldName[];
   totals?: readonly FieldName[];
   /** Totals that add up another field than the one above them. */
@@ -47,29 +49,26 @@ const fill = (caption: string, { DTO }: Shown) => caption.replace(/\{(\w+)\}/g, 
 
 /** The columns of a layout for the report on the screen. Hidden ones may still group. */
 export function columnsOf(layout: Layout, shown: Shown): Column[] {
-  const { sums = [], groupSums = sums, totals = sums, widths = {}, sort } = layout;
+  const { groupSums = [], totals = [], widths = {}, sort } = layout;
   const base = (name: string) => name.split('$')[0];
   const inGroups = groupSums.map(base);
   const inTotals = totals.map(base);
 
   const column = (name: ColumnName, visible: boolean): Column => {
-    const [, fieldName, pinned, level] = /^(.*?)(\^?)(?:@(\w+))?$/.exec(name)!;
+    const [, fieldName, mark, level] = /^(.*?)([+^]?)(?:@(\w+))?$/.exec(name)!;
     const { field, caption, drCr, lookup, ...definition } = definitionOf(fieldName as FieldName);
     const given = level === undefined ? undefined : /^\d$/.test(level) ? Number(level) : shown.register[level];
     const group = given >= 0 ? given : undefined;
     // Company and location show only where there are several.
     const several = !['ShowCompany', 'ShowLocation', 'SalesPersonGroupID'].includes(level) || group !== undefined;
-    const summed = inGroups.includes(field)
-      ? inTotals.includes(field)
-        ? true
-        : 'groups'
-      : inTotals.includes(field) && 'total';
+    const inGroup = mark === '+' || inGroups.includes(field);
+    const inTotal = mark === '+' || inTotals.includes(field);
     return {
       ...definition,
       ...{ field, group, width: widths[field] ?? definition.width },
       ...(caption && { caption: fill(caption, shown) }),
-      ...(summed && { sum: summed }),
-      ...(pinned && { pinned: 'left' }),
+      ...((inGroup || inTotal) && { sum: inGroup && inTotal ? true : inGroup ? 'groups' : 'total' }),
+      ...(mark === '^' && { pinned: 'left' }),
       ...(sort === field && { sort: 'asc' }),
       ...(lookup && { lookup: () => ({ rows: shown.RDTO[lookup.list] ?? [], id: lookup.value, name: lookup.text }) }),
       ...(drCr && { text: (row) => checkCrDr(row[field]), sumText: checkCrDr }),
