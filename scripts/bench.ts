@@ -1,5 +1,6 @@
 // Prints what a user feels, measured on the built client beside a plain page that does the same without a framework.
 import './build.ts';
+import { spawnSync } from 'node:child_process';
 import { type BrowserContextOptions, chromium, type Page } from '@playwright/test';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -25,6 +26,15 @@ declare global {
   var lastKey: number;
   var keyTimes: number[];
   var recalculated: Promise<number>;
+  /** The page of the report grid; see src/bench. */
+  var bench: {
+    rows: { set(rows: unknown): void };
+    columns: unknown[];
+    makeRows(count: number): unknown;
+    grid(): { group(column: unknown): void; download(name: string): Promise<void> };
+  };
+  /** The rows of its report. */
+  var data: unknown;
 }
 
 /** Runs in every page before its own scripts. */
@@ -146,7 +156,51 @@ async function voucher(): Promise<Figure[]> {
   ];
 }
 
-const measurements = [signInPage, voucher];
+/** A report of so many rows as its reader meets it, on the page that holds nothing else. */
+async function report(): Promise<Figure[]> {
+  const built = spawnSync(process.execPath, [
+    'node_modules/@angular/cli/bin/ng.js',
+    'build',
+    '--configuration',
+    'bench',
+  ]);
+  if (built.status !== 0) throw new Error(`${built.stdout}${built.stderr}`);
+  const page = await newPage();
+  await page.route('http://bench.test/**', (route) => {
+    const { pathname } = new URL(route.request().url());
+    return route.fulfill({ path: `.angular/bench${pathname === '/' ? '/index.html' : pathname}` });
+  });
+  await page.goto('http://bench.test/?grid=report');
+  await page.locator('kit-report-grid').waitFor();
+  await page.evaluate(() => void (globalThis.data = bench.makeRows(100_000)));
+
+  const time = (act: () => void) =>
+    page.evaluate(`(async () => {
+      const started = performance.now();
+      (${act})();
+      return (await painted()) - started;
+    })()`) as Promise<number>;
+  const shown = await time(() => bench.rows.set(data));
+  const sorted = await time(() => document.querySelectorAll<HTMLElement>('[role=columnheader] .caption')[2]!.click());
+  const grouped = await time(() => bench.grid().group(bench.columns[3]));
+  const scrolls: number[] = [];
+  for (let n = 0; n < 30; n++)
+    scrolls.push(await time(() => (document.querySelector('[role=grid]')!.scrollTop += 9000)));
+  const started = performance.now();
+  await Promise.all([page.waitForEvent('download'), page.evaluate(() => void bench.grid().download('Sales'))]);
+  const exported = performance.now() - started;
+
+  return [
+    { what: 'Report of 100,000 rows: shown', unit: 'ms', here: shown },
+    { what: 'Report of 100,000 rows: sorted by name', unit: 'ms', here: sorted },
+    { what: 'Report of 100,000 rows: grouped', unit: 'ms', here: grouped },
+    { what: 'Report of 100,000 rows: scrolled', unit: 'ms', here: median(scrolls), aim: 16 },
+    { what: 'Report of 100,000 rows: exported', unit: 'ms', here: exported },
+    { what: 'Report of 100,000 rows: memory', unit: 'MB', here: await memory(page) },
+  ];
+}
+
+const measurements = [signInPage, voucher, report];
 
 const row = `<tr>${'<td><input></td>'.repeat(12)}</tr>`;
 const plainPage = createServer((_, reply) => {

@@ -33,6 +33,8 @@ export const kinds = {
   Batch: { id: 'BatchID', name: 'BatchName' },
   PriceList: { id: 'PricelistID', name: 'PriceListName' },
   Contract: { id: 'ContractID', name: 'AccountName' },
+  BarcodeMaster: { id: 'BarcodeID', name: 'BarcodeName' },
+  BarcodeGenerator: { id: 'BarcodeGeneratorID', name: 'BarcodeGeneratorName' },
   Task: { id: 'TaskID', name: 'TaskName' },
   Scrip: { id: 'ScripID', name: 'ScripName' },
   News: { id: 'NewsID', name: 'NewsTitle', repeats: true },
@@ -70,7 +72,9 @@ export class Store {
 
   /** All records of a kind by name, or those whose name holds a text. */
   list(kind: string, part = ''): Data[] {
-    return this.sql('SELECT data FROM records WHERE kind = ? AND instr(lower(name), lower(?)) ORDER BY name')
+    return this.sql(
+      'SELECT data FROM records WHERE kind = ? AND instr(lower(name), lower(?)) ORDER BY name COLLATE NOCASE',
+    )
       .all(kind, part)
       .map((row) => JSON.parse(row['data'] as string));
   }

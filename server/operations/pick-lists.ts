@@ -1,19 +1,26 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context, Handler } from '../context.ts';
+import { accountGroups, lineOf } from '../masters/groups.ts';
 import { demandStaff } from '../masters/keeping.ts';
 import { kindOf } from '../store.ts';
 
 const salesPerson = (user: Data) => !!user['IsSalesPerson'];
+type Fits = (record: Data, asked: Data, context: Context) => boolean;
 const inGroups =
-  (...groups: number[]) =>
-  ({ GroupID }: Data) =>
-    groups.includes(GroupID);
+  (...groups: number[]): Fits =>
+  ({ GroupID }, _, { store }) =>
+    lineOf(store, GroupID).some((group) => groups.includes(group['GroupID']));
+const vendors = inGroups(accountGroups.vendors);
+const ofType: Fits = ({ VoucherType }, asked) => !asked['VoucherType'] || VoucherType === asked['VoucherType'];
 
 /** Pick lists that are not called like the masters they show, or show only some of them. */
-const lists: Record<string, [kind: string, fits?: (record: Data, asked: Data) => boolean]> = {
+const lists: Record<string, [kind: string, fits?: Fits]> = {
   AccountName: ['Account'],
-  PreferredVendor: ['Account', inGroups(25)],
-  TradingAccount: ['Account', inGroups(14, 15)],
+  PreferredVendor: ['Account', vendors],
+  BatchSupplier: ['Account', vendors],
+  BatchCity: ['City'],
+  BatchSubgroup: ['Subgroup'],
+  TradingAccount: ['Account', inGroups(accountGroups.purchase, accountGroups.sales)],
   ProductName: ['Product'],
   SalesPerson: ['User', salesPerson],
   RoleMaster: ['Role'],
@@ -24,10 +31,8 @@ const lists: Record<string, [kind: string, fits?: (record: Data, asked: Data) =>
   ToLocation: ['Location'],
   FromWarehouse: ['Warehouse'],
   ToWarehouse: ['Warehouse'],
-  VoucherType: [
-    'VoucherType',
-    ({ VoucherType }, asked) => !asked['VoucherType'] || VoucherType === asked['VoucherType'],
-  ],
+  VoucherType: ['VoucherType', ofType],
+  OutstandingVoucherType: ['VoucherType', ofType],
   Contract: ['Contract', ({ AccountName = '' }, { SearchValue = '' }) => holds(AccountName, SearchValue)],
 };
 
@@ -38,7 +43,7 @@ const listOf = (name: string) => (Object.hasOwn(lists, name) ? lists[name] : ([n
 function rows(context: Context, list: string, asked: Data = {}): Data[] {
   demandStaff(context);
   const [kind, fits] = listOf(list);
-  return context.store.list(kind).filter((record) => !fits || fits(record, asked));
+  return context.store.list(kind).filter((record) => !fits || fits(record, asked, context));
 }
 
 /** The whole list of a kind of master, each row with its id and name. */
@@ -49,15 +54,27 @@ const all =
     return rows(context, kind).map((record) => ({ [id]: record[id], [name]: record[name] }));
   };
 
+/** What people wrote below their vouchers, each text once. */
+function remarks(context: Context): Data[] {
+  demandStaff(context);
+  const written = context.database
+    .prepare(
+      "SELECT DISTINCT trim(data ->> '$.TDTO.Remarks') AS Description FROM vouchers WHERE CompanyID = ? ORDER BY 1",
+    )
+    .all(context.place.CompanyID);
+  return written.filter((row) => row['Description']).map((row, index) => ({ ID: index + 1, ...row }));
+}
+
 /** What the search and pick dialogs offer. */
 export const pickListOperations: Record<string, Handler> = {
   GetMultiSelectDataForOptions: ({ SearchString, RptDTO }, context) => {
+    if (/^(Outstanding)?Remarks$/.test(SearchString)) return { OptionData: remarks(context) };
     const { id, name } = kindOf(listOf(SearchString)[0]);
     const found = rows(context, SearchString, RptDTO);
     return { OptionData: found.map((record) => ({ ID: record[id], Description: record[name] })) };
   },
   GetComboDTForOptions: ({ ComboType }, context) =>
-    rows(context, ComboType).map(({ ComboID, ComboName }) => ({ ComboID, [ComboType]: ComboName })),
+    rows(context, ComboType).map(({ ComboID, ComboName }) => ({ ComboID, [ComboType.replaceAll(' ', '')]: ComboName })),
   GetVoucherTypeListForSearch: ({ VoucherType }, context) =>
     rows(context, 'VoucherType', { VoucherType }).map(({ VoucherTypeID, VoucherName }) => ({
       VoucherTypeID,
@@ -74,4 +91,6 @@ export const pickListOperations: Record<string, Handler> = {
   GetRoleMasterList: all('Role'),
   GetCompanyMasterList: all('Company'),
   GetUserMasterList: all('User'),
+  GetBarcodeMasterList: all('BarcodeMaster'),
+  GetBarcodeGeneratorMasterList: all('BarcodeGenerator'),
 };

@@ -3,6 +3,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
+import { demandStaff } from '../masters/keeping.ts';
 import { printVoucher } from '../print/voucher.ts';
 import { demand, stored } from '../vouchers/access.ts';
 
@@ -28,6 +29,11 @@ const addresses = (text: unknown): string[] =>
     .filter(Boolean);
 
 export const printingOperations: Record<string, Handler> = {
+  GetVoucherTypePrintList: (_, context) => {
+    demandStaff(context);
+    return formats('').map((format) => ({ ...format, VoucherName: format['PrintFormatName'] }));
+  },
+
   PrintVoucher: ({ VouID }, context) => ({
     Message: 'ShowDialog',
     VTPCombo: formats(printable(context, VouID)['VoucherType']),

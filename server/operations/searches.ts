@@ -10,11 +10,13 @@ const holds = (text: unknown, part: string) =>
     .toLowerCase()
     .includes(part);
 
-/** Hits that begin with the text come first. */
-const ranked = (rows: Data[], name: string, part: string): Data[] =>
-  rows.sort(
-    (a, b) => Number(holds(b[name].slice(0, part.length), part)) - Number(holds(a[name].slice(0, part.length), part)),
-  );
+const { compare } = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
+
+/** By name; hits that begin with the text come first. */
+const ranked = (rows: Data[], name: string, part: string): Data[] => {
+  const begins = (row: Data) => Number(holds(row[name].slice(0, part.length), part));
+  return rows.sort((a, b) => begins(b) - begins(a) || compare(a[name], b[name]));
+};
 
 /** What people search while they type. */
 export const searchOperations: Record<string, Handler> = {

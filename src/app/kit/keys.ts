@@ -7,6 +7,8 @@ export type KeyMap = Record<string, () => unknown>;
 /** The keys of one dialog, or of the page beneath all dialogs. */
 export class KeyLayer {
   readonly maps: KeyMap[] = [];
+  /** Whoever keeps the keys until the dialog can hear them. */
+  readonly holds = new Set<unknown>();
   /** Message boxes are heard even while the page is covered: they stand above the cover. */
   readonly aboveCover: boolean;
 
@@ -53,7 +55,8 @@ export class Keys {
     if (this.busy.covered() && !this.layers.at(-1)!.aboveCover) {
       event.preventDefault();
       event.stopImmediatePropagation();
-    } else if (/^(F\d+|Page(Up|Down))$/.test(event.key) || event.altKey || event.ctrlKey || event.metaKey) {
+    } else if (this.layers.at(-1)!.holds.size) return;
+    else if (/^(F\d+|Page(Up|Down))$/.test(event.key) || event.altKey || event.ctrlKey || event.metaKey) {
       this.run(event);
     }
   }
@@ -64,11 +67,12 @@ export class Keys {
 
   private run(event: KeyboardEvent): void {
     const key = `${event.ctrlKey || event.metaKey ? 'Ctrl+' : ''}${event.altKey ? 'Alt+' : ''}${event.key}`;
-    if (!this.layers.some((layer) => layer.action(key))) return;
+    const action = this.layers.at(-1)!.action(key);
+    // A dialog without a command for them scrolls by the page keys.
+    if (!action && (/Page/.test(key) || !this.layers.some((layer) => layer.action(key)))) return;
     // The browser's own action must not run either: F5 would reload the page.
     event.preventDefault();
     event.stopImmediatePropagation();
-    const action = this.layers.at(-1)!.action(key);
     if (!action || event.repeat) return;
     commitFocused(this.document);
     action();

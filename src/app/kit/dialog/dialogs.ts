@@ -26,8 +26,8 @@ export class Dialogs {
    */
   async open<In, Out>(kind: DialogKind<In, Out>, data: In): Promise<Out | undefined> {
     const before = this.document.activeElement as HTMLElement | null;
-    const held = heldKeys(this.document);
     const layer = new KeyLayer(kind.message);
+    const held = heldKeys(this.document, layer);
     this.keys.open(layer);
     try {
       const content = await kind.load();

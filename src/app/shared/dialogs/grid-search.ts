@@ -1,4 +1,4 @@
-import { afterNextRender, ApplicationRef, Component, DOCUMENT, inject, signal, viewChild } from '@angular/core';
+import { afterNextRender, ApplicationRef, Component, inject, signal, viewChild } from '@angular/core';
 import { Ask } from '../../core/ask.ts';
 import { ReportService } from '../../core/calls/report-service.ts';
 import { type Data, words } from '../../kit/data.ts';
@@ -42,13 +42,14 @@ export class GridSearchComponent {
   private readonly ask = inject(Ask);
   private readonly application = inject(ApplicationRef);
   private readonly grid = viewChild(ReportGrid);
+  private readonly pane = viewChild(SearchPane);
   private readonly record = { ...this.dialog.data.record };
   private readonly kind = this.record.SearchListType;
 
   protected readonly list = listOf(this.kind);
   protected readonly single = this.record.SingleSelectionMode;
   protected readonly searching = this.list === 'Contract';
-  protected readonly text = signal(this.record.SearchValue ?? '');
+  protected readonly text = signal(this.dialog.data.typed || (this.record.SearchValue ?? ''));
   protected readonly columns: Column[] = [{ field: 'Description', caption: words(this.list) }];
   protected readonly rows = signal<readonly Data[]>([]);
   protected readonly empty = signal('Loading');
@@ -59,8 +60,11 @@ export class GridSearchComponent {
   ];
 
   constructor() {
-    if (!this.searching) void typingAhead(inject(DOCUMENT), this.ShowSearchResult());
-    afterNextRender(() => this.grid()?.find(this.dialog.data.typed));
+    if (this.searching) afterNextRender(() => this.pane()?.begin());
+    else {
+      this.dialog.start = () => this.grid()?.find(this.dialog.data.typed);
+      void typingAhead(this.ShowSearchResult());
+    }
   }
 
   private async ShowSearchResult(): Promise<void> {
@@ -69,9 +73,7 @@ export class GridSearchComponent {
     });
     const rows: Data[] = reply?.OptionData ?? [];
     this.rows.set(rows);
-    // An earlier choice that is no longer on the list is dropped.
-    const earlier = earlierChoice(this.kind, this.record).map((id) => rows.find((row) => row['ID'] === id));
-    this.ticked.set(earlier.filter((row) => row !== undefined));
+    this.ticked.set(earlierChoice(this.kind, this.record, rows));
     this.empty.set('No Records Found');
     this.application.tick();
   }
@@ -83,7 +85,7 @@ export class GridSearchComponent {
   };
 
   private Proceeds(): void {
-    const current = this.single ? this.grid()?.current() : undefined;
+    const current = this.searching ? this.pane()?.current() : this.single ? this.grid()?.current() : undefined;
     this.choose(current ? [current] : this.ticked());
   }
 

@@ -12,6 +12,7 @@ describe('a choice', () => {
     ['City', { CityIDs: '7,3', SelectedCityNames: 'Arun, Meena' }],
     ['RegisterSalesPerson', { RegisterSalesPersonIDs: '7,3', SelectedRegisterSalesPersonNames: 'Arun, Meena' }],
     ['SalesPerson', { SalesPersonUserIDs: '7,3', SelectedSalesPersonNames: 'Arun, Meena' }],
+    ['Reason', { RegisterReasonIDs: '7,3', SelectedReasonNames: 'Arun, Meena' }],
     ['AccountCustom3', { SelectedAccountCustom3: 'Arun, Meena' }],
     ['BMCustom12', { SelectedBMCustom12Names: 'Arun, Meena' }],
     ['Matrix1', { Matrix1: '7,3', SelectedMatrix1Names: 'Arun, Meena' }],
@@ -34,8 +35,10 @@ describe('a choice', () => {
     ['BatchCity', { SupplierCityIDs: ' 4, 9x' }, [4, 9]],
     ['News', { ComboID: 12 }, [12]],
     ['ProjectMaster', { SalesPersonUserIDs: '3' }, []],
-    ['AccountCustom3', { AccountCustom3: '5' }, []],
+    ['AccountCustom3', { AccountCustom3: '5', SelectedAccountCustom3: 'No 4, No 9' }, [4, 9]],
   ])('of the kind %s is found again', (kind, record, expected) => {
-    expect(earlierChoice(kind, { ...RptDTO(), ...record })).toEqual(expected);
+    const list = [9, 1, 3, 4, 7, 12].map((ID) => ({ ID, Description: `No ${ID}` }));
+    const found = earlierChoice(kind, { ...RptDTO(), ...record }, list).map((row) => row['ID']);
+    expect(found.sort((a, b) => a - b)).toEqual(expected);
   });
 });

@@ -70,10 +70,13 @@ export function fieldsOf(kind: string): Fields {
 /** The name of the server's list, which is also the title. */
 export const listOf = (kind: string): string => kind.replace('Register', '');
 
-/** The ids that were chosen before. */
-export function earlierChoice(kind: string, record: RptDTO): number[] {
-  const { ids, from = ids } = fieldsOf(kind);
-  return from ? numbersIn(record[from]) : [];
+/** The entries that were chosen before, as far as they are still on the list. Some kinds keep nothing but names. */
+export function earlierChoice(kind: string, record: RptDTO, rows: readonly Data[]): Data[] {
+  const { ids, names, from = ids, first } = fieldsOf(kind);
+  const chosen = from ? numbersIn(record[from]) : [];
+  if (chosen.length || ids || first || !names) return chosen.flatMap((id) => rows.filter((row) => row['ID'] === id));
+  const texts = `, ${record[names] ?? ''}, `;
+  return rows.filter((row) => texts.includes(`, ${row['Description']}, `));
 }
 
 export const numbersIn = (text: unknown): number[] =>
@@ -89,8 +92,10 @@ export function changesOf(kind: string, record: RptDTO, rows: readonly Data[]): 
   const changes: Data = {};
   const one = rows.length === 1 ? Number(rows[0]['ID']) : 0;
   if (record.SingleSelectionMode || kind === 'Section' || kind === 'Subsection') changes['ComboID'] = one;
-  if (ids && ids in record) changes[ids] = chosen;
-  if (names && names in record) changes[names] = rows.map((row) => row['Description']).join(', ');
+  // Some names have no place in the record before the first choice.
+  const known = [ids, names].some((field) => field && field in record);
+  if (ids && known) changes[ids] = chosen;
+  if (names && known) changes[names] = rows.map((row) => row['Description']).join(', ');
   if (first) changes[first] = Number(rows[0]?.['ID']) || 0;
   return changes;
 }

@@ -1,4 +1,4 @@
-import { afterNextRender, ApplicationRef, Component, DOCUMENT, inject, signal, viewChild } from '@angular/core';
+import { ApplicationRef, Component, inject, signal, viewChild } from '@angular/core';
 import { Ask } from '../../core/ask.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
 import type { RptDTO } from '../../core/records/report.ts';
@@ -52,8 +52,8 @@ export class SearchListComponent {
   ];
 
   constructor() {
-    void typingAhead(inject(DOCUMENT), this.load());
-    afterNextRender(() => this.grid().find(this.record.SearchValue));
+    void typingAhead(this.load());
+    this.dialog.start = () => this.grid().find(this.record.SearchValue);
   }
 
   private async load(): Promise<void> {

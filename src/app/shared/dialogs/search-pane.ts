@@ -1,4 +1,4 @@
-import { Component, computed, ElementRef, inject, input, model, output, signal } from '@angular/core';
+import { Component, computed, ElementRef, inject, input, linkedSignal, model, output, signal } from '@angular/core';
 import { Device } from '../../core/session/device.ts';
 import { type Data, words } from '../../kit/data.ts';
 import { cellText } from '../../kit/grid/cell-text.ts';
@@ -7,6 +7,9 @@ import { Icon } from '../../kit/icon.ts';
 import { IncrementalSearch } from './incremental-search.ts';
 
 let count = 0;
+
+/** Hits that are drawn at first, and each time when the person comes near the last of them. */
+const some = 60;
 
 /**
  * A search box over its hits. The focus stays in the box: the arrow keys walk through the hits, Enter picks the marked
@@ -38,6 +41,10 @@ export class SearchPane {
   private readonly phone = inject(Device).isPhone();
   protected readonly search = new IncrementalSearch((text) => this.find()(text));
   protected readonly active = signal(-1);
+  /** The marked hit. */
+  readonly current = computed<Data | undefined>(() => this.search.hits()[this.active()]);
+  private readonly limit = linkedSignal({ source: this.search.hits, computation: () => some });
+  protected readonly drawn = computed(() => this.search.hits().slice(0, this.limit()));
   protected readonly shown = computed(() =>
     this.columns().filter(({ shown = true }) => (typeof shown === 'function' ? shown() : shown)),
   );
@@ -65,8 +72,13 @@ export class SearchPane {
     else this.entered.emit();
   }
 
+  protected scroll({ scrollTop, clientHeight, scrollHeight }: HTMLElement): void {
+    if (scrollTop + 2 * clientHeight > scrollHeight) this.limit.update((limit) => limit + some);
+  }
+
   protected mark(index: number): void {
     this.active.set(index);
+    if (index + some / 2 > this.limit()) this.limit.set(index + some);
     const hit = this.search.hits()[index];
     if (!hit) return;
     // A tap on a phone is a choice: there is no second click to wait for.
