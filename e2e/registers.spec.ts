@@ -79,6 +79,33 @@ test.describe('an accountant', () => {
     await expect(lines(page, 'Madurai')).toHaveCount(0);
   });
 
+  test('narrows a report to some cities and to what is typed over its columns', async ({ page, user }) => {
+    await user.opens('/vouchers/salesregister');
+    await user.click('Options');
+    await page.getByRole('tab', { name: 'Account', exact: true }).click();
+    const cities = page.getByRole('textbox', { name: 'City', exact: true });
+    // Nobody waits for the list between the first letter and the key that takes the city over.
+    await cities.press('m');
+    await user.press('a', 'd', 'ArrowDown', 'Space', 'F5');
+    await expect(cities).toHaveValue('Madurai');
+    await cities.press('t');
+    await user.press('h', 'e', 'ArrowDown', 'Space', 'F5');
+    await expect(cities).toHaveValue('Madurai, Theni');
+    await user.press('F5');
+
+    await page.getByRole('button', { name: 'Date', exact: true }).first().click();
+    await user.click('Set Range');
+    await page.getByRole('menuitem', { name: 'This Year' }).click();
+    await expect(lines(page, 'Theni').first()).toBeVisible();
+    await user.click('Filter City');
+    await page.getByRole('dialog', { name: 'Filter' }).getByLabel('Search').fill('mad');
+    await user.press('Enter');
+    await expect(lines(page, 'Theni')).toHaveCount(0);
+    await page.getByLabel('Find in Account Name').fill('thendral');
+    await expect(lines(page, 'Mullai')).toHaveCount(0);
+    await expect(lines(page, 'Thendral Lights').first()).toBeVisible();
+  });
+
   test('a refused report and a lost one can be asked again', async ({ page, user, line }) => {
     await user.opens('/vouchers/stockSummary');
     await line.refuse('report', 'Stock is being counted.');

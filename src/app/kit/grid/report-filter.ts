@@ -7,8 +7,15 @@ const most = 300;
 @Component({
   selector: 'kit-report-filter',
   template: `
-    <div #popup popover role="dialog" aria-label="Filter">
-      <input #search type="search" aria-label="Search" [value]="part()" (input)="part.set(search.value)" />
+    <div #popup popover role="dialog" aria-label="Filter" (keydown.escape)="$event.stopPropagation(); close()">
+      <input
+        #search
+        type="search"
+        aria-label="Search"
+        [value]="part()"
+        (input)="part.set(search.value)"
+        (keydown.enter)="apply()"
+      />
       <label>
         <input type="checkbox" [checked]="isAll()" (change)="all()" />
         (Select All)
@@ -88,8 +95,9 @@ export class ReportFilter {
     });
   }
 
+  /** What a search leaves out counts as not ticked: nobody looks for a text to see all others too. */
   protected apply(): void {
-    const texts = this.chosen();
+    const texts = new Set(this.matching().filter((text) => this.chosen().has(text)));
     const { column } = this;
     this.picked.emit({ column, ...(texts.size < this.texts().length && { texts }) });
     this.close();
