@@ -46,6 +46,7 @@ export class GridSearchComponent {
   private readonly record = { ...this.dialog.data.record };
   private readonly kind = this.record.SearchListType;
 
+  private loaded = false;
   protected readonly list = listOf(this.kind);
   protected readonly single = this.record.SingleSelectionMode;
   protected readonly searching = this.list === 'Contract';
@@ -71,7 +72,9 @@ export class GridSearchComponent {
     const reply = await this.ask(this.reports.GetMultiSelectDataForOptions(this.list, this.record), {
       cover: false,
     });
-    const rows: Data[] = reply?.OptionData ?? [];
+    if (!reply) return this.empty.set('The list could not be loaded.');
+    this.loaded = true;
+    const rows: Data[] = reply.OptionData ?? [];
     this.rows.set(rows);
     this.ticked.set(earlierChoice(this.kind, this.record, rows));
     this.empty.set('No Records Found');
@@ -85,6 +88,8 @@ export class GridSearchComponent {
   };
 
   private Proceeds(): void {
+    // Without its list nobody could see what was chosen before, so it stays.
+    if (!this.searching && !this.loaded) return this.dialog.cancel();
     const current = this.searching ? this.pane()?.current() : this.single ? this.grid()?.current() : undefined;
     this.choose(current ? [current] : this.ticked());
   }

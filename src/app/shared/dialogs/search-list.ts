@@ -41,6 +41,7 @@ export class SearchListComponent {
   private readonly grid = viewChild.required(ReportGrid);
   protected readonly record = this.dialog.data;
   protected readonly single = !!this.record.SingleSelectionMode;
+  private loaded = false;
   private readonly kind = listKind(this.record.SearchListType);
 
   protected readonly columns: Column[] = [{ field: this.kind.name, caption: this.kind.caption }];
@@ -58,7 +59,9 @@ export class SearchListComponent {
 
   private async load(): Promise<void> {
     const { record, kind } = this;
-    const rows: Data[] = (await this.ask(kind.load(this.masters, record), { cover: false })) ?? [];
+    const rows: Data[] | undefined = await this.ask(kind.load(this.masters, record), { cover: false });
+    if (!rows) return this.empty.set('The list could not be loaded.');
+    this.loaded = true;
     this.rows.set(rows);
     const earlier = kind.fresh && this.single ? [] : numbersIn(record[kind.ids]);
     this.ticked.set(rows.filter((row) => earlier.includes(row[kind.id])));
@@ -71,6 +74,7 @@ export class SearchListComponent {
   }
 
   private Proceed(): void {
+    if (!this.loaded) return this.dialog.cancel();
     const current = this.grid().current();
     this.finish(this.single && current ? [current] : this.ticked());
   }
