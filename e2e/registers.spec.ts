@@ -86,7 +86,7 @@ test.describe('an accountant', () => {
     const cities = page.getByRole('textbox', { name: 'City', exact: true });
     // Nobody waits for the list between the first letter and the key that takes the city over.
     await cities.press('m');
-    await user.press('a', 'd', 'ArrowDown', 'Space', 'F5');
+    await user.press('ArrowDown', 'Space', 'F5');
     await expect(cities).toHaveValue('Madurai');
     await cities.press('t');
     await user.press('h', 'e', 'ArrowDown', 'Space', 'F5');

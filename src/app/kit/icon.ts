@@ -2,8 +2,10 @@ import { Component, computed, inject, input } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
 import arrowDropDown from '@material-design-icons/svg/filled/arrow_drop_down.svg';
 import calendar from '@material-design-icons/svg/filled/calendar_today.svg';
+import cancel from '@material-design-icons/svg/filled/cancel.svg';
 import checkCircle from '@material-design-icons/svg/filled/check_circle.svg';
 import close from '@material-design-icons/svg/filled/close.svg';
+import done from '@material-design-icons/svg/filled/done.svg';
 import error from '@material-design-icons/svg/filled/error.svg';
 import info from '@material-design-icons/svg/outlined/info.svg';
 import search from '@material-design-icons/svg/filled/search.svg';
@@ -13,8 +15,10 @@ const icons = new Map(
   Object.entries({
     arrow_drop_down: arrowDropDown,
     calendar,
+    cancel,
     check_circle: checkCircle,
     close,
+    done,
     error,
     info,
     search,

@@ -11,6 +11,7 @@ import {
   model,
   output,
   signal,
+  untracked,
   viewChild,
 } from '@angular/core';
 import type { Data } from '../data.ts';
@@ -134,7 +135,10 @@ export class ReportGrid {
   protected readonly drawn = computed(() => this.lines().slice(this.start(), this.first() + this.count() + beyond));
 
   /** The cell in hand, by line and column. */
-  protected readonly at = linkedSignal({ source: this.rows, computation: () => ({ line: 0, column: 0 }) });
+  protected readonly at = linkedSignal({
+    source: () => [this.rows(), this.texts()],
+    computation: () => ({ line: untracked(() => this.bestLine()), column: 0 }),
+  });
   readonly current = computed<Data | undefined>(() => this.lines()[this.at().line]?.row);
   /** The column of the cell in hand. */
   readonly column = computed<Column | undefined>(() => this.plan().places[this.at().column]?.column);
@@ -198,8 +202,21 @@ export class ReportGrid {
   // Filters and order
 
   protected type(column: Column, text: string): void {
-    this.texts.update((texts) => new Map(texts).set(column, text));
     this.toTop();
+    this.texts.update((texts) => new Map(texts).set(column, text));
+  }
+
+  /** The first line on the screen that begins with a typed text: "m" and Enter mean Madurai, not Coimbatore. */
+  private bestLine(): number {
+    const typed = [...this.texts()].filter(([, text]) => text.trim());
+    if (!typed.length) return 0;
+    const begins = (row: Data) =>
+      typed.every(([column, text]) => cellText(column, row).toLowerCase().startsWith(text.trim().toLowerCase()));
+    const seen = this.lines().slice(0, this.count() - 3);
+    return Math.max(
+      0,
+      seen.findIndex(({ row }) => row && begins(row)),
+    );
   }
 
   protected openList(event: Event, column: Column): void {

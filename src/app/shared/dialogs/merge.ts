@@ -1,3 +1,4 @@
+import save from '@material-design-icons/svg/filled/save.svg';
 import { Component, inject } from '@angular/core';
 import { Ask } from '../../core/ask.ts';
 import { AuthService } from '../../core/calls/auth-service.ts';
@@ -11,11 +12,14 @@ import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import type { Field, Group } from '../../kit/form/field.ts';
 import { Form } from '../../kit/form/form.ts';
+import { addIcons } from '../../kit/icon.ts';
 import { live } from '../../kit/live.ts';
 import type { Command } from '../../kit/page/command.ts';
 import { Commands } from '../../kit/page/commands.ts';
 import { HeadTitleComponent } from '../head-title.ts';
 import '../pick-box.ts';
+
+addIcons({ save });
 
 const kinds = ['Product', 'AccountName', 'SalesPerson', 'Warehouse', ...Object.values(ComboTypes)];
 

@@ -1,10 +1,7 @@
-import cancel from '@material-design-icons/svg/filled/cancel.svg';
-import done from '@material-design-icons/svg/filled/done.svg';
 import { Component, inject } from '@angular/core';
 import type { BDDTO } from '../../core/records/voucher.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
-import { addIcons } from '../../kit/icon.ts';
 import type { Command } from '../../kit/page/command.ts';
 import { Commands } from '../../kit/page/commands.ts';
 import { productFields } from '../products/product-fields.ts';
@@ -15,8 +12,6 @@ import type { RecordField } from '../record-screen/record-kind.ts';
 import { RecordPane } from '../record-screen/record-pane.ts';
 import { RecordScreen } from '../record-screen/record-screen.ts';
 import type { ProductChoice } from './searches.ts';
-
-addIcons({ cancel, done });
 
 /** Makes a product with no more than it takes to sell it at once. */
 @Component({
