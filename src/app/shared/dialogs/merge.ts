@@ -4,10 +4,9 @@ import { Ask } from '../../core/ask.ts';
 import { AuthService } from '../../core/calls/auth-service.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
 import { idOf } from '../../core/constants/screens.ts';
-import { ComboTypes } from '../../core/constants/vocabulary.ts';
 import type { RptDTO } from '../../core/records/report.ts';
 import { AppService } from '../../core/session/app-service.ts';
-import { type Data, isOn } from '../../kit/data.ts';
+import { type Data, isOn, words } from '../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import type { Field, Group } from '../../kit/form/field.ts';
@@ -21,7 +20,15 @@ import '../pick-box.ts';
 
 addIcons({ save });
 
-const kinds = ['Product', 'AccountName', 'SalesPerson', 'Warehouse', ...Object.values(ComboTypes)];
+/** What the screen offers; a master that opens the dialog names its own kind. */
+const kinds = `
+  AccountName Area BatchCategory City CommodityCode Country DeliveryStatus Department Designation Drug GoodsDescription
+  Grade HSNCode Industry Mfr Nationality Packing PostalCode Product ProductBrand ProductCategory ProductGroup Reason
+  Referral SalesPerson ServiceTaxHead State Street Subgroup Transport UnitName UserType Warehouse Zone
+`
+  .trim()
+  .split(/\s+/)
+  .map((kind) => ({ kind, name: words(kind) }));
 
 interface Merge extends Data {
   ComboType: string;
@@ -73,7 +80,7 @@ export class MergeComponent {
       columns: 1,
       fields: [
         {
-          ...{ path: 'ComboType', caption: 'Kind', editor: 'select', list: [...new Set(kinds)].sort() },
+          ...{ path: 'ComboType', caption: 'Kind', editor: 'select', list: { from: kinds, id: 'kind', name: 'name' } },
           shown: () => !this.dialog,
           commit: (record) =>
             Object.assign(record, { MergeFromText: '', MergeFromID: 0, MergeToText: '', MergeToID: 0 }),
