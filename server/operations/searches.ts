@@ -67,7 +67,7 @@ export const searchOperations: Record<string, Handler> = {
     };
   },
 
-  products: ({ RptDTO: { SearchValue = '', ChargeType } }, context) => {
+  products: ({ RptDTO: { SearchValue = '', ChargeType, ProductBrandIDs } }, context) => {
     const { store, database, caller } = context;
     const part = String(SearchValue).trim().toLowerCase();
     const stock = new Map(
@@ -76,8 +76,14 @@ export const searchOperations: Record<string, Handler> = {
         .all()
         .map((row) => [row['ProductID'], row['stock']]),
     );
+    const brands = ProductBrandIDs
+      ? String(ProductBrandIDs)
+          .split(',')
+          .map((id) => store.get('ProductBrand', id)?.['ComboName'])
+      : undefined;
     const hits = store
       .list('Product')
+      .filter(({ BrandName }) => !brands || (BrandName && brands.includes(BrandName)))
       .map(productsAt(context))
       .filter((product) => !product['IsInActive'] && (!ChargeType || product['ChargeType'] === ChargeType))
       .filter((product) => holds(product['ProductName'], part) || holds(product['AliasName'], part))
