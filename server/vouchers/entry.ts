@@ -47,8 +47,9 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     const product = store.get('Product', row['ProductID']);
     if (!product) throw new Refusal('This product does not exist.');
     const CostRate = number(row['CostRate']) || number(product['CostRate']);
-    const TradingAccountID = ledger && ledgerOf(store, product['GSTClassID'], VouDate, VoucherType, interstate);
-    return { ...row, CostRate, ...(TradingAccountID && { TradingAccountID }) };
+    // A row may come from another voucher, with the ledger of that one.
+    const TradingAccountID = ledger ? ledgerOf(store, product['GSTClassID'], VouDate, VoucherType, interstate) : 0;
+    return { ...row, CostRate, TradingAccountID };
   });
 
   const splitsOf = (list: unknown) =>

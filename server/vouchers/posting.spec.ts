@@ -1,7 +1,11 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
+import type { Data } from '../../src/app/kit/data.ts';
 import { Books } from '../books.ts';
+import { startTestServer } from '../test-server.ts';
 import { price, sum } from './pricing.ts';
-import { cancel, post, remove, type Voucher } from './posting.ts';
+import { cancel, ledgers, post, remove, type Voucher } from './posting.ts';
 
 const terms = { interstate: false, inclusive: false, cashDiscount: 0, specialDiscount: 0, taxed: true };
 
@@ -96,6 +100,60 @@ it('keeps the books balanced and the stock equal to its movements, whatever happ
   expect(
     ['SELECT sum(QtyIn - QtyOut) FROM movements', 'SELECT round(sum(Debit - Credit), 2) FROM bills'].map(one),
   ).toEqual([stock, owed]);
+});
+
+it('posts goods to the ledgers of their GST class, and every report still agrees', async () => {
+  const { book, call, signIn, stop } = await startTestServer();
+  onTestFinished(stop);
+  const { database, store } = book;
+  const session = { ...(await signIn('administrator')), Company: { CompanyID: 1, LocationID: 1 } };
+  const ask = (operation: string, body: Data) => call(operation, { ...session, ...body });
+  const report = async (screen: Screen, changes: Data): Promise<Data[]> => {
+    const ScreenID = idOf(screen);
+    const { RDTO } = await ask('LoadReportComboValues', { ScreenID, RptDTO: {} });
+    return (await ask('report', { ScreenID, RptDTO: { ...RDTO, ...changes } })).ReportData;
+  };
+  const taxes = () => report('GSTReports', { RegisterType: 'GSTR-1', Status_Sort: 'GST Summary' });
+  const { VouID } = database
+    .prepare(
+      `SELECT VouID FROM vouchers JOIN items USING (VouID)
+       WHERE VoucherType = 'Sale' AND json_extract(items.data, '$.GSTRate') = 18 ORDER BY VouID DESC`,
+    )
+    .get()!;
+  const saveAgain = async () => {
+    const { VVDTO: state, VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), TDTO: { VouID } } });
+    const { BDList } = await ask('EditVoucher', { VouID });
+    const opened = { ...state, TDTO: VMDTO.T, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD };
+    expect((await ask('SaveVoucher', { VVDTO: opened, BDList })).Message).toBe('');
+    return sum(
+      BDList.filter((row: Data) => row['GSTRate'] === 18),
+      'TaxableAmount',
+    );
+  };
+  /** What the trial balance, which has to balance, shows for the sales ledgers of 18%. */
+  const sold = async () => {
+    const trial = await report('TrialBalance', { Status_Sort: 'Detailed' });
+    expect(sum(trial, 'ClosingDr')).toBe(sum(trial, 'ClosingCr'));
+    return sum(
+      trial.filter((row) => /^(IGST )?Sales 18%$/.test(row['AccountName'])),
+      'ClosingCr',
+    );
+  };
+
+  const [before, rate] = [await taxes(), store.list('GSTRate').find((row) => row['IGSTRate'] === 18)!];
+  const unnamed = { ...rate, SalesAccountID: 0, IGSTSalesAccountID: 0 };
+  expect(await ask('CreateGSTClass', { GSTDTO: unnamed })).toEqual({ Message: '' });
+  const amount = await saveAgain();
+  expect(amount).toBeGreaterThan(0);
+  expect(await sold()).toBe(amount);
+  expect(await taxes()).toEqual(before);
+
+  // Without a ledger in the class the goods go to the one for all sales, whatever their rows said before.
+  expect(await ask('SaveGSTMaster', { GSTCDTO: { GSTClassID: rate['GSTClassID'] }, GSTDTO: unnamed })).toBe('');
+  await saveAgain();
+  expect(await sold()).toBe(0);
+  const posted = database.prepare('SELECT AccountID FROM postings WHERE VouID = ?').all(VouID);
+  expect(posted.map(({ AccountID }) => AccountID)).toContain(ledgers.sales);
 });
 
 it.each(['2027-04-01', '2027-07-30', '2028-02-29', '2028-03-31'])(
