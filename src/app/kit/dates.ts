@@ -44,7 +44,8 @@ export function readDay(text: string, today = new Date()): Date | undefined {
     : typed.split(/[^\d]+/).filter(Boolean);
   if (!parts.length || parts.length > 3 || /[^\d\s./-]/.test(typed)) return undefined;
   const [day, month = today.getMonth() + 1, given = today.getFullYear()] = parts.map(Number);
-  const year = given < 100 ? 2000 + given : given;
+  // Of two-digit years those far ahead are meant to be past: people were born in 90.
+  const year = given < 100 ? given + (2000 + given > today.getFullYear() + 50 ? 1900 : 2000) : given;
   const date = new Date(year, month - 1, day);
   return date.getDate() === day && date.getMonth() === month - 1 && year > 1900 && year < 2200 ? date : undefined;
 }
