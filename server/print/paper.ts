@@ -69,15 +69,17 @@ export class Paper {
   sums(lines: readonly (readonly [caption: string, amount: string])[]): void {
     const { file } = this;
     const column = 120;
+    // The amounts stand under those of the tables, whose cells keep this distance from the edge.
+    const edge = margin + this.width - 3;
     lines.forEach(([caption, amount], index) => {
       const isTotal = index === lines.length - 1;
       const style = { size: isTotal ? 13 : 9, bold: isTotal, right: true };
       const top = file.y;
       this.text(caption, { ...style, width: this.width - column });
       file.y = top;
-      this.text(amount, { ...style, x: margin + this.width - column, width: column });
+      this.text(amount, { ...style, x: edge - column, width: column });
       if (!isTotal) return;
-      const [bottom, left] = [file.y, margin + this.width - file.widthOfString(amount)];
+      const [bottom, left] = [file.y, edge - file.widthOfString(amount)];
       file.font('rupee').text('₹', left - file.widthOfString('₹') - 3, top, { lineBreak: false });
       file.y = bottom;
     });

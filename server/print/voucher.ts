@@ -25,6 +25,13 @@ const addressLines = ({ Street, Area, City, PostalCode, State }: Data): string[]
 /** What others sent to the business, on paper of its own. */
 const incoming = ['Purchase', 'Purchase Challan', 'Purchase Quotation', 'Stock Inward', 'Receipt'];
 
+/** Whom each copy of a GST invoice is for has to stand on it. */
+const invoiceCopies: Record<string, string> = {
+  Original: 'Original for recipient',
+  Duplicate: 'Duplicate for transporter',
+  Triplicate: 'Triplicate for supplier',
+};
+
 /** Draws a voucher as the customer gets it, once for each copy. */
 export async function printVoucher(context: Context, voucher: Data, copies: readonly string[]): Promise<Buffer> {
   const { store, place } = context;
@@ -36,14 +43,15 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
   const { name, internal, money: isMoney } = kindOfVoucher(VoucherType);
   const to = incoming.includes(VoucherType) ? 'From' : 'To';
   const series = store.get('VoucherType', voucher['VoucherTypeID'])?.['VoucherName'] ?? name;
-  const title = VoucherType === 'Sale' ? 'TAX INVOICE' : series.toUpperCase();
+  const isInvoice = VoucherType === 'Sale';
+  const title = (isInvoice ? 'TAX INVOICE' : series.toUpperCase()) + (voucher['IsCancelled'] ? ' - CANCELLED' : '');
   const rows = itemsOf(context, voucher['VouID']);
   const interstate = rows.some((row) => Number(row['IGSTAmount']));
 
   const paper = new Paper(`${series} ${VouNo}`);
   const draw = (copy: string) => {
     paper.heading = () => {
-      paper.text(copy, { right: true, size: 8 });
+      paper.text((isInvoice && invoiceCopies[copy]) || copy, { right: true, size: 8 });
       paper.text(company['CompanyName'], { bold: true, size: 16, center: true });
       paper.text(
         [...addressLines(location), company['GSTNo'] && `GSTIN ${company['GSTNo']}`].filter(Boolean).join(' · '),
@@ -57,6 +65,8 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
     paper.page();
     const billing = addressOf(party, BMDTO.BillingAddressID);
     const shipping = addressOf(party, BMDTO.ShippingAddressID);
+    // What is bought is supplied to the business itself, and over the counter the goods change hands here.
+    const supplied = (!VoucherType.startsWith('Purchase') && billing['State']) || location['State'];
     const who = party['PrintName'] || party['AccountName'] || '';
     const gst = party['Detail']?.GSTNo;
     paper.columns([
@@ -65,7 +75,7 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
       [
         `No. ${VouNo}`,
         `Date ${day(VouDate)}`,
-        who && !isMoney && `Place of supply ${billing['State'] ?? ''}`,
+        !internal && !isMoney && supplied && `Place of supply ${supplied}`,
         BMDDTO.PONo && `P.O. ${BMDDTO.PONo}`,
         BMDDTO.VehicleNo && `Vehicle ${BMDDTO.VehicleNo}`,
         BMDDTO.eWayBillNo && `e-Way bill ${BMDDTO.eWayBillNo}`,
@@ -76,7 +86,7 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
     if (isMoney) drawMoney(paper, context, voucher);
     if (!internal) drawSum(paper, rows, ExpensesCombo, Amount, BMDTO.Round);
     if (TDTO.Remarks) paper.text(TDTO.Remarks);
-    if (VoucherType === 'Sale')
+    if (isInvoice)
       paper.text('We declare that this invoice shows the actual price of the goods described.', { size: 8 });
     paper.room(70);
     paper.file.y += 12;
@@ -114,6 +124,7 @@ function drawItems(paper: Paper, { store }: Context, rows: Data[], internal: boo
 
 /** The taxes by HSN code and rate, as a GST invoice has to show them. */
 function drawTaxes(paper: Paper, rows: Data[], interstate: boolean): void {
+  paper.file.y += 8;
   const groups = Map.groupBy(rows, (row) => `${row['HSNCode']}|${row['GSTRate']}`);
   const lines = [...groups.values()].map((own) => ({ own, first: own[0] }));
   const total = (own: Data[], field: string) => money(sum(own, field));
