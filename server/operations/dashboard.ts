@@ -70,12 +70,14 @@ export const dashboardOperations: Record<string, Handler> = {
       .prepare('SELECT ProductID, sum(QtyIn - QtyOut) AS stock FROM movements GROUP BY ProductID')
       .all();
     const costs = new Map(store.list('Product').map((product) => [product['ProductID'], product['CostRate']]));
+    const debtors = group(22);
     return {
       ...sales,
       Purchase: total('Purchase', first),
       Receipts: total('Receipt', first),
       Payments: total('Payment', first),
-      Debtors: group(22),
+      // The home page shows this one as it comes.
+      Debtors: debtors && debtors.toLocaleString('en-US', { minimumFractionDigits: 2 }),
       Creditors: -group(25),
       CashBalance: group(moneyGroups.cash),
       BankBalance: group(moneyGroups.bank),
