@@ -23,6 +23,7 @@ import Squire from 'squire-rte';
 import { type Data, read, write } from '../data.ts';
 import { addEditor, type Field } from '../form/field.ts';
 import { addIcons, Icon } from '../icon.ts';
+import { resizePicture } from './picture.ts';
 import { type Tool, toolGroups } from './tools.ts';
 
 addIcons({ justify, center, left, right, bold, clear, color, fill, italic, bulleted, numbered, quote, strike });
@@ -106,6 +107,7 @@ export class RichText {
 
   private begin(): Squire {
     const editor = new Squire(this.text().nativeElement, { sanitizeToDOMFragment: clean });
+    this.text().nativeElement.addEventListener('pointerdown', resizePicture);
     editor.addEventListener('input', () => write(this.record(), this.field().path, editor.getHTML()));
     return editor;
   }
