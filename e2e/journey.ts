@@ -15,14 +15,19 @@ export class User {
     this.#server = server;
   }
 
-  /** Opens a screen and waits until it can be typed into: a covered page hears no keys. */
+  /** Waits until the page can be typed into: a covered one hears no keys. */
+  async #ready(): Promise<void> {
+    await expect(this.page.getByRole('progressbar')).toBeHidden();
+  }
+
   async opens(address: string): Promise<void> {
     await this.page.goto(address, { waitUntil: 'networkidle' });
-    await expect(this.page.getByRole('progressbar')).toBeHidden();
+    await this.#ready();
   }
 
   /** Types into editors by caption, in order, and leaves the last one. */
   async type(values: Record<string, string>): Promise<void> {
+    await this.#ready();
     for (const [caption, text] of Object.entries(values))
       await this.page.getByLabel(caption, { exact: true }).fill(text);
     await this.press('Tab');
@@ -30,12 +35,14 @@ export class User {
 
   /** Chooses entries of lists, in order. */
   async choose(values: Record<string, string>): Promise<void> {
+    await this.#ready();
     for (const [caption, entry] of Object.entries(values))
       await this.page.getByLabel(caption, { exact: true }).selectOption(entry);
   }
 
   /** Presses keys one after the other, such as `press('F8', 'ArrowDown', 'Enter')`. */
   async press(...keys: string[]): Promise<void> {
+    await this.#ready();
     for (const key of keys) await this.page.keyboard.press(key);
   }
 
