@@ -4,6 +4,7 @@ import { checkCrDr } from '../../src/app/core/session/values.ts';
 import type { Context, Handler } from '../context.ts';
 import { dayText, today } from '../time.ts';
 import { moneyGroups } from '../vouchers/posting.ts';
+import { openQuantities } from '../vouchers/pending.ts';
 import { balanceOf } from '../vouchers/state.ts';
 
 /** Whose figures may be seen: an account holder's own, a sales person's own, or those of the whole business. */
@@ -71,6 +72,21 @@ export const dashboardOperations: Record<string, Handler> = {
       .all();
     const costs = new Map(store.list('Product').map((product) => [product['ProductID'], product['CostRate']]));
     const debtors = group(22);
+    /** The orders of which something is still to come, as the register behind the card adds them up. */
+    const pending = (type: string): number => {
+      const open = openQuantities(context, type);
+      const lines = database
+        .prepare(
+          `SELECT BillingID, json_extract(items.data, '$.NetAmount') AS NetAmount FROM items JOIN vouchers USING (VouID)
+           WHERE VoucherType = ? AND CompanyID = ? AND VouDate BETWEEN ? AND ?`,
+        )
+        .all(type, place.CompanyID, first, last)
+        .filter(({ BillingID }) => (open.get(Number(BillingID)) ?? 0) > 0);
+      return roundTo(
+        lines.reduce((sum, { NetAmount }) => sum + Number(NetAmount), 0),
+        2,
+      );
+    };
     return {
       ...sales,
       Purchase: total('Purchase', first),
@@ -81,8 +97,8 @@ export const dashboardOperations: Record<string, Handler> = {
       Creditors: -group(25),
       CashBalance: group(moneyGroups.cash),
       BankBalance: group(moneyGroups.bank),
-      PendingSOrder: total('Sale Order', first),
-      PendingPOrder: total('Purchase Order', first),
+      PendingSOrder: pending('Sale Order'),
+      PendingPOrder: pending('Purchase Order'),
       StockValue: roundTo(
         stock.reduce((sum, row) => sum + Number(row['stock']) * Number(costs.get(row['ProductID']) ?? 0), 0),
         2,
