@@ -1,5 +1,6 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
+import { states } from '../states.ts';
 import { itemsOf } from '../vouchers/access.ts';
 import { sum, taxOf } from '../vouchers/pricing.ts';
 import { kindOfVoucher } from '../vouchers/types.ts';
@@ -44,13 +45,17 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
   const to = incoming.includes(VoucherType) ? 'From' : 'To';
   const series = store.get('VoucherType', voucher['VoucherTypeID'])?.['VoucherName'] ?? name;
   const isInvoice = VoucherType === 'Sale';
-  const title = (isInvoice ? 'TAX INVOICE' : series.toUpperCase()) + (voucher['IsCancelled'] ? ' - CANCELLED' : '');
   const rows = itemsOf(context, voucher['VouID']);
+  // Goods that carry no tax go on a bill of supply.
+  const invoice = rows.some(taxOf) ? 'TAX INVOICE' : 'BILL OF SUPPLY';
+  const title = (isInvoice ? invoice : series.toUpperCase()) + (voucher['IsCancelled'] ? ' - CANCELLED' : '');
   const interstate = rows.some((row) => Number(row['IGSTAmount']));
 
   const paper = new Paper(`${series} ${VouNo}`);
   const draw = (copy: string) => {
+    let page = 0;
     paper.heading = () => {
+      page++;
       paper.text((isInvoice && invoiceCopies[copy]) || copy, { right: true, size: 8 });
       paper.text(company['CompanyName'], { bold: true, size: 16, center: true });
       paper.text(
@@ -60,6 +65,7 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
         },
       );
       paper.text(title, { bold: true, size: 12, center: true });
+      if (page > 1) paper.text(`No. ${VouNo} of ${day(VouDate)}, page ${page}`, { center: true });
       paper.rule();
     };
     paper.page();
@@ -75,7 +81,10 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
       [
         `No. ${VouNo}`,
         `Date ${day(VouDate)}`,
-        !internal && !isMoney && supplied && `Place of supply ${supplied}`,
+        !internal &&
+          !isMoney &&
+          supplied &&
+          `Place of supply ${supplied}${states[supplied] ? ` (${states[supplied]})` : ''}`,
         BMDDTO.PONo && `P.O. ${BMDDTO.PONo}`,
         BMDDTO.VehicleNo && `Vehicle ${BMDDTO.VehicleNo}`,
         BMDDTO.eWayBillNo && `e-Way bill ${BMDDTO.eWayBillNo}`,
@@ -86,8 +95,10 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
     if (isMoney) drawMoney(paper, context, voucher);
     if (!internal) drawSum(paper, rows, ExpensesCombo, Amount, BMDTO.Round);
     if (TDTO.Remarks) paper.text(TDTO.Remarks);
-    if (isInvoice)
+    if (isInvoice) {
+      paper.text('Tax is payable on reverse charge: No', { size: 8 });
       paper.text('We declare that this invoice shows the actual price of the goods described.', { size: 8 });
+    }
     paper.room(70);
     paper.file.y += 12;
     paper.text(`For ${company['CompanyName']}`, { right: true, bold: true });
@@ -132,17 +143,18 @@ function drawTaxes(paper: Paper, rows: Data[], interstate: boolean): void {
     { title: `${caption} %`, width: 46, right: true, text: ({ first }) => plain(first[rate]) },
     { title: caption, width: 70, right: true, text: ({ own }) => total(own, amount) },
   ];
-  const taxes = interstate
-    ? tax('IGST', 'IGSTRate', 'IGSTAmount')
-    : [...tax('CGST', 'Tax1Rate', 'Tax1Amount'), ...tax('SGST', 'Tax2Rate', 'Tax2Amount')];
-  const sums = interstate
-    ? ['', total(rows, 'IGSTAmount')]
-    : ['', total(rows, 'Tax1Amount'), '', total(rows, 'Tax2Amount')];
+  const kinds = interstate
+    ? [['IGST', 'IGSTRate', 'IGSTAmount']]
+    : [
+        ['CGST', 'Tax1Rate', 'Tax1Amount'],
+        ['SGST', 'Tax2Rate', 'Tax2Amount'],
+      ];
+  if (sum(rows, 'Tax3Amount')) kinds.push(['Cess', 'Tax3Rate', 'Tax3Amount']);
   paper.table(
     [
       { title: 'HSN', text: ({ first }) => first['HSNCode'] ?? '' },
       { title: 'Taxable value', width: 80, right: true, text: ({ own }) => total(own, 'TaxableAmount') },
-      ...taxes,
+      ...kinds.flatMap(([caption, rate, amount]) => tax(caption, rate, amount)),
       {
         title: 'Total tax',
         width: 70,
@@ -151,7 +163,12 @@ function drawTaxes(paper: Paper, rows: Data[], interstate: boolean): void {
       },
     ],
     lines,
-    ['Total', total(rows, 'TaxableAmount'), ...sums, money(rows.reduce((all, row) => all + taxOf(row), 0))],
+    [
+      'Total',
+      total(rows, 'TaxableAmount'),
+      ...kinds.flatMap(([, , amount]) => ['', total(rows, amount)]),
+      money(rows.reduce((all, row) => all + taxOf(row), 0)),
+    ],
   );
 }
 
