@@ -149,7 +149,6 @@ function drawTaxes(paper: Paper, rows: Data[], interstate: boolean): void {
         ['CGST', 'Tax1Rate', 'Tax1Amount'],
         ['SGST', 'Tax2Rate', 'Tax2Amount'],
       ];
-  if (sum(rows, 'Tax3Amount')) kinds.push(['Cess', 'Tax3Rate', 'Tax3Amount']);
   paper.table(
     [
       { title: 'HSN', text: ({ first }) => first['HSNCode'] ?? '' },
