@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test, type User } from './journey.ts';
-import { find } from './voucher.ts';
+import { find, findParty } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -8,8 +8,7 @@ test.use({ person: 'administrator' });
 async function writes(page: Page, user: User, address: string, party: string): Promise<void> {
   await user.opens(`/vouchers/${address}`);
   await expect(page.getByLabel('Account Name')).toBeFocused();
-  await user.press(party[0]);
-  await find(page, party.slice(1));
+  await findParty(page, party);
 }
 
 /** Types the first row. */

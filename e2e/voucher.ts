@@ -1,10 +1,17 @@
-import type { Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 
 /** Finds a party or product by typing, as fast as a practised person does. */
 export async function find(page: Page, text: string): Promise<void> {
   await page.keyboard.type(text, { delay: 80 });
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
+}
+
+/** Finds the party of a new voucher, and waits until it stands there. */
+export async function findParty(page: Page, text: string): Promise<void> {
+  await page.getByLabel('Account Name').press(text[0]);
+  await find(page, text.slice(1));
+  await expect(page.getByLabel('Account Details')).not.toHaveValue('');
 }
 
 /** Types product, quantity and discount of one row and goes on to the next. */

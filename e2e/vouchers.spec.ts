@@ -1,5 +1,5 @@
 import { checkPage, expect, test } from './journey.ts';
-import { find, typeRow } from './voucher.ts';
+import { findParty, typeRow } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -24,8 +24,7 @@ test('an invoice of eight rows is typed with the keyboard alone, however slow th
     await route.continue();
   });
   await user.opens('/vouchers/saleInvoice');
-  await page.getByLabel('Account Name').press('k');
-  await find(page, 'anc');
+  await findParty(page, 'kanc');
   await expect(page.getByLabel('Account Details')).toHaveValue(/14 Salai Road/);
   await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
   for (const row of rows) await typeRow(page, ...row);
@@ -45,8 +44,7 @@ test('an invoice of eight rows is typed with the keyboard alone, however slow th
 
 test('a refused save keeps every row, and a lost one can be tried again', async ({ page, user, line }) => {
   await user.opens('/vouchers/saleOrder');
-  await page.getByLabel('Account Name').press('t');
-  await find(page, 'hendral');
+  await findParty(page, 'thendral');
   await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
   await typeRow(page, 'wall fan', '3', '0');
   await line.refuse('SaveVoucher', 'The books are closed today.');
