@@ -29,6 +29,8 @@ export interface Column<Row = any> {
   lookup?: Lookup | (() => Lookup | undefined);
   /** What the cell shows in place of its value. */
   text?: (row: Row) => string;
+  /** What the filter box above the column looks through, where that is more than the cells show. */
+  found?: (row: Row) => string;
   shown?: boolean | (() => boolean);
   pinned?: 'left' | 'right';
   width?: number;

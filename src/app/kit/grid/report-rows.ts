@@ -46,7 +46,8 @@ function textTest(column: Column, typed: string): (row: Data) => boolean {
     return (row) => comparisons[sign](Number(read(row, column.field)) || 0, limit);
   }
   const wanted = typed.trim().toLowerCase();
-  return (row) => cellText(column, row).toLowerCase().includes(wanted);
+  const { found = (row: Data) => cellText(column, row) } = column;
+  return (row) => found(row).toLowerCase().includes(wanted);
 }
 
 const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });

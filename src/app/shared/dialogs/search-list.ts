@@ -44,7 +44,10 @@ export class SearchListComponent {
   private loaded = false;
   private readonly kind = listKind(this.record.SearchListType);
 
-  protected readonly columns: Column[] = [{ field: this.kind.name, caption: this.kind.caption }];
+  /** An account is found by its telephone number too: everything that came with an entry counts. */
+  protected readonly columns: Column[] = [
+    { field: this.kind.name, caption: this.kind.caption, found: (row) => Object.values(row).join('\n') },
+  ];
   protected readonly rows = signal<readonly Data[]>([]);
   protected readonly empty = signal('Loading');
   protected readonly ticked = signal<readonly Data[]>([]);
