@@ -10,6 +10,7 @@ const groups: [id: number, name: string, parent: number, billwise?: boolean][] =
   [2, 'Liabilities', 0],
   [3, 'Income', 0],
   [4, 'Expenses', 0],
+  [8, 'Fixed Assets', 1],
   [moneyGroups.cash, 'Cash In Hand', 1],
   [moneyGroups.bank, 'Bank Accounts', 1],
   [12, 'Duties And Taxes', 2],
@@ -20,6 +21,7 @@ const groups: [id: number, name: string, parent: number, billwise?: boolean][] =
   [19, 'Indirect Income', 3],
   [22, 'Sundry Debtors', 1, true],
   [25, 'Sundry Creditors', 2, true],
+  [26, 'Partners Capital', 2],
 ];
 
 const ledgerAccounts: [id: number, name: string, group: number][] = [

@@ -174,6 +174,7 @@ const details = (screen: () => Screen): AccountField[] => [
 ];
 
 const settings = (company: Data): AccountField[] => {
+  const inGroup = (id: number) => (record: AccountMasterData) => record.AccountDTO.GroupID === id;
   const withTDS = { shown: () => isOn(company['EnableTDS']) };
   return [
     ...of(
@@ -187,7 +188,13 @@ const settings = (company: Data): AccountField[] => {
       chosen('DeducteeTypeID', 'TDSDeducteeTypesCombo', 'ComboID', 'TDSDeducteeTypes', withTDS),
       number('LimitOnSinglePaymentAmount'),
     ),
-    ...of('DetailDTO', number('InterestRate')),
+    ...of(
+      'DetailDTO',
+      number('InterestRate'),
+      // Partners share the profit, fixed assets lose their value.
+      { path: 'ProfitSharingRatio', editor: 'number', shown: inGroup(26) },
+      { path: 'DepreciationRate', editor: 'number', shown: inGroup(8) },
+    ),
     ...of('AccountDTO', flag('IsFavorite'), flag('IsInActive', { caption: 'Is Inactive' })),
     ...of('DetailDTO', flag('StopTransactions'), { path: 'Reason', span: 4 }),
   ];
