@@ -79,6 +79,22 @@ test.describe('an accountant', () => {
     await expect(lines(page, 'Madurai')).toHaveCount(0);
   });
 
+  test('groups and sorts a list without a mouse', async ({ page, user }) => {
+    await user.opens('/vouchers/accountlist');
+    await user.choose({ 'Register Type': 'Address Book' });
+    await user.click('Show');
+    await expect(lines(page, 'Madurai').first()).toBeVisible();
+    const command = (name: string) => page.getByRole('menuitem', { name });
+    await page.getByRole('grid').focus();
+    // From the rows up to the filter box, and on to the header.
+    await user.press('ArrowRight', 'ArrowRight', 'ArrowRight', 'ArrowUp', 'ArrowUp', 'Alt+ArrowDown');
+    await command('Group by This Column').press('Enter');
+    await expect(lines(page, 'City: Madurai')).toBeVisible();
+    await expect(page.getByRole('grid')).toBeFocused();
+    await user.press('Home', 'ArrowUp', 'ArrowUp', 'ArrowLeft', 'ArrowLeft', 'Enter', 'Enter');
+    await expect(page.getByRole('columnheader', { name: 'Account Name' })).toHaveAttribute('aria-sort', 'descending');
+  });
+
   test('narrows a report to some cities and to what is typed over its columns', async ({ page, user }) => {
     await user.opens('/vouchers/salesregister');
     await user.click('Options');

@@ -8,12 +8,17 @@ const query = new URLSearchParams(location.search);
 const parties = Array.from({ length: 400 }, (_, n) => `Customer ${n + 1}`);
 const towns = ['Madurai', 'Dindigul', 'Theni', 'Coimbatore', 'Chennai'];
 
+const remarks = [
+  ...['', 'Deliver before 6 PM', ''],
+  'Deliver before 6 PM at the back gate; the store-keeper wants to be called half an hour ahead on 98400 12345',
+];
+
 const makeRows = (count: number): Data[] =>
   Array.from({ length: count }, (_, n) => ({
     ...{ VouNo: n + 1, AccountName: parties[(n * 7) % parties.length], City: towns[n % towns.length] },
     VouDate: `2026-${String(1 + (n % 12)).padStart(2, '0')}-${String(1 + (n % 28)).padStart(2, '0')}T00:00:00`,
     ...{ Qty: n % 90, TaxableAmount: (n % 9000) + 0.5, TaxAmount: (n % 900) / 2, Amount: (n % 9900) + 0.25 },
-    ...{ SalesPerson: `Person ${n % 12}`, Remarks: n % 5 ? '' : 'Deliver before 6 PM' },
+    ...{ SalesPerson: `Person ${n % 12}`, Remarks: remarks[n % remarks.length] },
   }));
 
 @Component({
@@ -21,7 +26,14 @@ const makeRows = (count: number): Data[] =>
   imports: [ReportGrid],
   template: `
     <h1>Report grid</h1>
-    <kit-report-grid label="Sales" [groupable]="true" [columns]="columns" [rows]="rows()" [ticks]="ticks" />
+    <kit-report-grid
+      label="Sales"
+      [groupable]="true"
+      [columns]="columns"
+      [rows]="rows()"
+      [ticks]="ticks"
+      [wraps]="wraps"
+    />
   `,
   styles: `
     :host {
@@ -36,6 +48,7 @@ class BenchReportGrid {
   readonly grid = viewChild.required(ReportGrid);
   readonly rows = signal<Data[]>([]);
   readonly ticks = query.has('ticks');
+  readonly wraps = query.has('wraps');
   readonly makeRows = makeRows;
   readonly columns: Column[] = [
     { field: 'VouNo', caption: 'No.', kind: 'number', sum: 'count' },

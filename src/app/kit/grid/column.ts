@@ -39,6 +39,8 @@ export interface Column<Row = any> {
   group?: number;
   /** Summed in the groups' footers and in the last line; "count" counts the rows there. */
   sum?: boolean | 'groups' | 'total' | 'count';
+  /** The field that the last line adds up, where it is not the column's own. */
+  totalOf?: string;
   /** How a sum reads where it is no plain amount. */
   sumText?: (sum: number) => string;
   sort?: 'asc' | 'desc';

@@ -60,11 +60,11 @@ export interface Widths {
   sizes: ReadonlyMap<Column, number>;
   /** Texts that should fit into a column. */
   texts: (column: Column) => readonly string[];
+  /** Wider than this no text makes its column. */
+  widest: number;
   /** Room beside each caption. */
   beside: number;
 }
-
-const widest = 420;
 
 /** Places the columns: pinned ones at their edges, each as wide as its kind and caption need; texts take the rest. */
 export function planColumns(columns: readonly Column[], more?: Widths): Plan {
@@ -75,7 +75,7 @@ export function planColumns(columns: readonly Column[], more?: Widths): Plan {
     const caption = kind === 'button' ? 0 : captionWidth(captionOf(column)) + (more?.beside ?? 0);
     const texts = (more?.texts(column) ?? []).map((text) => text.length * 7.2 + padding);
     const own = more?.sizes.get(column) ?? column.width;
-    return own ?? Math.ceil(Math.max(widths[kind], caption, Math.min(widest, Math.max(0, ...texts))));
+    return own ?? Math.ceil(Math.max(widths[kind], caption, Math.min(more?.widest ?? 0, Math.max(0, ...texts))));
   });
   const texts = ordered.map(
     (column) => !(more?.sizes.get(column) ?? column.width) && (column.kind ?? 'text') === 'text' && !column.pinned,

@@ -2,10 +2,10 @@ import filter from '@material-design-icons/svg/filled/filter_alt.svg';
 import {
   Component,
   computed,
-  DestroyRef,
   type ElementRef,
   afterNextRender,
   inject,
+  Injector,
   input,
   linkedSignal,
   model,
@@ -17,11 +17,16 @@ import {
 import type { Data } from '../data.ts';
 import { addIcons, Icon } from '../icon.ts';
 import { bare } from '../live.ts';
+import type { Command } from '../page/command.ts';
+import { MenuList } from '../page/menu-list.ts';
 import { captionOf, cellText, isShown } from './cell-text.ts';
 import type { Column } from './column.ts';
 import { planColumns } from './plan.ts';
+import { columnCommands } from './report-commands.ts';
 import { ReportFilter } from './report-filter.ts';
-import { addUp, arrange, type Line, type Sums, textsOf } from './report-rows.ts';
+import { addUp, arrange, headingOf, type Line, type Sums, textsOf, type View } from './report-rows.ts';
+import { reportView } from './report-view.ts';
+import { reportWindow } from './report-window.ts';
 import { sumText } from './sum-text.ts';
 
 addIcons({ filter });
@@ -33,8 +38,7 @@ export interface Paint {
   bold?: boolean;
 }
 
-/** Lines that are drawn beyond each edge, so that scrolling finds them there. */
-const beyond = 8;
+let count = 0;
 
 /**
  * A table to read: any number of rows, of which only those on the screen are drawn. People filter, sort, group, tick, move
@@ -42,7 +46,7 @@ const beyond = 8;
  */
 @Component({
   selector: 'kit-report-grid',
-  imports: [Icon, ReportFilter],
+  imports: [Icon, MenuList, ReportFilter],
   templateUrl: './report-grid.html',
   styleUrl: './report-grid.css',
 })
@@ -61,6 +65,8 @@ export class ReportGrid {
   readonly groupable = input(false);
   /** Rows a page, in place of scrolling through all. */
   readonly page = input(0);
+  /** Long texts go on in further lines. */
+  readonly wraps = input(false);
   readonly paint = input<(column: Column, row: any) => Paint | undefined>();
   readonly empty = input('No Records Found');
   /** The person chose a row: Enter or a double click. */
@@ -72,40 +78,22 @@ export class ReportGrid {
   /** Any other key on a row. */
   readonly pressed = output<{ event: KeyboardEvent; row: any; column: Column }>();
 
-  private readonly view = viewChild.required<ElementRef<HTMLElement>>('view');
+  readonly view = viewChild.required<ElementRef<HTMLElement>>('view');
   private readonly filter = viewChild(ReportFilter);
+  private readonly menu = viewChild.required(MenuList);
+  private readonly injector = inject(Injector);
 
-  // What the person made of the report lasts as long as its columns.
-  private readonly order = linkedSignal(() => [...this.columns()]);
-  private readonly sizes = linkedSignal<readonly Column[], ReadonlyMap<Column, number>>({
-    source: this.columns,
-    computation: () => new Map(),
-  });
-  protected readonly texts = linkedSignal<readonly Column[], ReadonlyMap<Column, string>>({
-    source: this.columns,
-    computation: () => new Map(),
-  });
-  protected readonly lists = linkedSignal<readonly Column[], ReadonlyMap<Column, ReadonlySet<string>>>({
-    source: this.columns,
-    computation: () => new Map(),
-  });
-  protected readonly sort = linkedSignal<{ column: Column; down: boolean } | undefined>(() => {
-    const column = this.columns().find(({ sort }) => sort);
-    return column && { column, down: column.sort === 'desc' };
-  });
-  protected readonly groups = linkedSignal<readonly Column[]>(() =>
-    this.columns()
-      .filter(({ group }) => group !== undefined && group >= 0)
-      .sort((one, other) => one.group! - other.group!),
-  );
-  private readonly closed = signal<ReadonlySet<string>>(new Set());
+  protected readonly made = reportView(this.columns);
   protected readonly pageIndex = linkedSignal({ source: this.rows, computation: () => 0 });
 
   private readonly visible = computed(() =>
-    this.order().filter((column) => isShown(column) && !this.groups().includes(column)),
+    this.made.order().filter((column) => isShown(column) && !this.made.groups().includes(column)),
   );
-  protected readonly plan = computed(() =>
-    planColumns(this.visible(), { sizes: this.sizes(), texts: (column) => this.widest(column), beside: 32 }),
+  readonly plan = computed(() =>
+    planColumns(this.visible(), {
+      ...{ sizes: this.made.sizes(), texts: (column) => this.widest(column) },
+      ...{ widest: this.wraps() ? 220 : 420, beside: 32 },
+    }),
   );
   private readonly sample = computed(() => bare(this.rows()).slice(0, 60));
   private readonly allSums = computed(() =>
@@ -114,12 +102,12 @@ export class ReportGrid {
       this.columns().filter(({ sum }) => sum),
     ),
   );
-  protected readonly arranged = computed(() =>
-    arrange(this.rows(), this.columns(), {
-      ...{ texts: this.texts(), lists: this.lists(), sort: this.sort(), groups: this.groups(), closed: this.closed() },
-    }),
-  );
-  protected readonly lines = computed(() => {
+  private readonly asked = computed<View>(() => {
+    const { texts, lists, sort, groups, closed } = this.made;
+    return { texts: texts(), lists: lists(), sort: sort(), groups: groups(), closed: closed() };
+  });
+  protected readonly arranged = computed(() => arrange(this.rows(), this.columns(), this.asked()));
+  readonly lines = computed(() => {
     const { lines } = this.arranged();
     const size = this.page();
     return size ? lines.slice(this.pageIndex() * size, (this.pageIndex() + 1) * size) : lines;
@@ -127,16 +115,11 @@ export class ReportGrid {
   protected readonly pages = computed(() => (this.page() ? Math.ceil(this.arranged().lines.length / this.page()) : 1));
   protected readonly hasSums = computed(() => this.visible().some(({ sum }) => sum && sum !== 'groups'));
 
-  // The window onto the lines.
-  protected readonly height = signal(27);
-  private readonly first = signal(0);
-  private readonly count = signal(40);
-  protected readonly start = computed(() => Math.max(0, Math.min(this.first() - beyond, this.lines().length - 1)));
-  protected readonly drawn = computed(() => this.lines().slice(this.start(), this.first() + this.count() + beyond));
+  protected readonly window = reportWindow(this);
 
   /** The cell in hand, by line and column. */
   protected readonly at = linkedSignal({
-    source: () => [this.rows(), this.texts()],
+    source: () => [this.rows(), this.made.texts()],
     computation: () => ({ line: untracked(() => this.bestLine()), column: 0 }),
   });
   readonly current = computed<Data | undefined>(() => this.lines()[this.at().line]?.row);
@@ -153,22 +136,28 @@ export class ReportGrid {
   protected readonly colorOf = (name?: string) =>
     name === 'green' ? 'var(--good)' : name === 'red' ? 'var(--bad)' : name;
   protected readonly captionOf = captionOf;
+  protected readonly headingOf = headingOf;
   protected readonly cellText = cellText;
+  /** Of the cell in hand, for those who hear the table. */
+  protected readonly id = `report-cell-${++count}`;
+  protected readonly active = computed(() => {
+    const line = this.at().line - this.window.start();
+    return line >= 0 && line < this.window.drawn().length ? this.id : null;
+  });
   private dragged?: Column;
 
-  constructor() {
-    const destroyed = inject(DestroyRef);
-    afterNextRender(() => {
-      const view = this.view().nativeElement;
-      // Rows are higher where fingers touch them, which may change with the window.
-      const resized = new ResizeObserver(() => {
-        this.height.set(parseFloat(getComputedStyle(view).getPropertyValue('--row')) || 27);
-        this.count.set(Math.ceil(view.clientHeight / this.height()));
-      });
-      resized.observe(view);
-      destroyed.onDestroy(() => resized.disconnect());
+  /** What can be done with the column whose header was asked. */
+  private readonly head = signal<Column | undefined>(undefined);
+  protected readonly commands = computed((): Command[] => {
+    const column = this.head();
+    if (!column) return [];
+    return columnCommands(column, {
+      ...{ made: this.made, places: this.plan().places },
+      filter: this.listed() ? () => this.openList(this.menu().anchor()!, column) : undefined,
+      group: this.groupable() ? () => (this.group(column), this.focus()) : undefined,
+      moved: (place) => afterNextRender(() => this.reach('.caption', place), { injector: this.injector }),
     });
-  }
+  });
 
   /** Puts the focus into the filter box of the first column. The text comes before what has been typed there since. */
   find(text = ''): void {
@@ -181,10 +170,6 @@ export class ReportGrid {
 
   focus(): void {
     this.view().nativeElement.focus({ preventScroll: true });
-  }
-
-  protected scroll(): void {
-    this.first.set(Math.floor(this.view().nativeElement.scrollTop / this.height()));
   }
 
   /** What decides about the width of a column: its first texts, and its sum over all rows. */
@@ -203,46 +188,37 @@ export class ReportGrid {
 
   protected type(column: Column, text: string): void {
     this.toTop();
-    this.texts.update((texts) => new Map(texts).set(column, text));
+    this.made.type(column, text);
   }
 
   /** The first line on the screen that begins with a typed text: "m" and Enter mean Madurai, not Coimbatore. */
   private bestLine(): number {
-    const typed = [...this.texts()].filter(([, text]) => text.trim());
+    const typed = [...this.made.texts()].filter(([, text]) => text.trim());
     if (!typed.length) return 0;
     const begins = (row: Data) =>
       typed.every(([column, text]) => cellText(column, row).toLowerCase().startsWith(text.trim().toLowerCase()));
-    const seen = this.lines().slice(0, this.count() - 3);
+    const seen = this.lines().slice(0, this.window.count() - 3);
     return Math.max(
       0,
       seen.findIndex(({ row }) => row && begins(row)),
     );
   }
 
-  protected openList(event: Event, column: Column): void {
-    this.filter()!.open(column, event.target as Element, textsOf(this.rows(), column), this.lists().get(column));
+  protected openList(anchor: Element, column: Column): void {
+    this.filter()!.open(column, anchor, textsOf(this.rows(), column), this.made.lists().get(column));
   }
 
   protected list({ column, texts }: { column: Column; texts?: ReadonlySet<string> }): void {
-    this.lists.update((lists) => {
-      const next = new Map(lists);
-      if (texts) next.set(column, texts);
-      else next.delete(column);
-      return next;
-    });
+    this.made.list(column, texts);
     this.toTop();
   }
 
-  /** Up, down, and as the rows came. */
-  protected sortBy(column: Column): void {
-    this.sort.update((sort) =>
-      sort?.column !== column ? { column, down: false } : sort.down ? undefined : { column, down: true },
-    );
-  }
-
-  protected sorted(column: Column): 'ascending' | 'descending' | null {
-    const sort = this.sort();
-    return sort?.column === column ? (sort.down ? 'descending' : 'ascending') : null;
+  protected ask(event: Event, column: Column): void {
+    event.preventDefault();
+    const anchor = (event.target as Element).closest('[role=columnheader]')!;
+    this.head.set(column);
+    // The commands must stand there before their list opens: the first one takes the focus.
+    afterNextRender(() => this.menu().open(anchor), { injector: this.injector });
   }
 
   private toTop(page = 0): void {
@@ -262,19 +238,12 @@ export class ReportGrid {
     event.preventDefault();
     const { dragged } = this;
     if (!dragged || dragged === before) return;
-    if (!before) return this.group(dragged);
-    this.order.update((order) => {
-      const rest = order.filter((column) => column !== dragged);
-      const moved = order.indexOf(dragged) < order.indexOf(before) ? 1 : 0;
-      return rest.toSpliced(rest.indexOf(before) + moved, 0, dragged);
-    });
+    if (before) this.made.move(dragged, before);
+    else this.group(dragged);
   }
 
-  /** Groups by a column, or no longer. */
-  protected group(column: Column): void {
-    this.groups.update((groups) =>
-      groups.includes(column) ? groups.filter((other) => other !== column) : [...groups, column],
-    );
+  group(column: Column): void {
+    this.made.group(column);
   }
 
   protected resize(event: PointerEvent, column: Column): void {
@@ -283,9 +252,7 @@ export class ReportGrid {
     const { width } = edge.parentElement!.getBoundingClientRect();
     edge.setPointerCapture(event.pointerId);
     edge.onpointermove = ({ clientX }) =>
-      this.sizes.update((sizes) =>
-        new Map(sizes).set(column, Math.max(30, Math.round(width + clientX - event.clientX))),
-      );
+      this.made.resize(column, Math.max(30, Math.round(width + clientX - event.clientX)));
     edge.onpointerup = () => (edge.onpointermove = null);
   }
 
@@ -302,7 +269,7 @@ export class ReportGrid {
     const cell = (event.target as Element).closest<HTMLElement>('[data-column]');
     this.go(line, cell ? Number(cell.dataset['column']) : this.at().column);
     const { row, group, sums } = this.lines()[line];
-    if (group && !sums) this.toggle(group.path);
+    if (group && !sums) this.made.toggle(group.path);
     else if (row && !(event.target as Element).matches('input')) this.picked.emit(row);
   }
 
@@ -311,20 +278,8 @@ export class ReportGrid {
     if (row) this.opened.emit(row);
   }
 
-  protected isClosed(path: string): boolean {
-    return this.closed().has(path);
-  }
-
   protected turn(step: 1 | -1): void {
     this.toTop(this.pageIndex() + step);
-  }
-
-  private toggle(path: string): void {
-    this.closed.update((closed) => {
-      const next = new Set(closed);
-      if (!next.delete(path)) next.add(path);
-      return next;
-    });
   }
 
   isTicked(row: Data): boolean {
@@ -348,35 +303,44 @@ export class ReportGrid {
     const to = Math.max(0, Math.min(this.lines().length - 1, line));
     const before = this.current();
     this.at.set({ line: to, column: Math.max(0, Math.min(this.plan().places.length - 1, column)) });
-    this.reveal(to);
+    this.window.reveal(to);
     const row = this.current();
     if (row && row !== before) this.entered.emit(row);
   }
 
-  private reveal(line: number): void {
-    const view = this.view().nativeElement;
-    const fixed = [...view.querySelectorAll<HTMLElement>('.fixed')].reduce((sum, part) => sum + part.offsetHeight, 0);
-    const top = line * this.height();
-    const room = view.clientHeight - fixed - this.height();
-    if (top < view.scrollTop) view.scrollTop = top;
-    else if (top > view.scrollTop + room) view.scrollTop = top - room;
+  /** Puts the focus into a part of a column's head, if it has one. */
+  private reach(part: '.caption' | '.filters input', column: number): boolean {
+    const parts = [...this.view().nativeElement.querySelectorAll<HTMLElement>(part)];
+    const found = parts.find((one) => one.closest<HTMLElement>('[data-column]')?.dataset['column'] === String(column));
+    found?.focus();
+    return !!found;
+  }
+
+  /** From the rows up to the filter box, and on to the header, where the keys sort and open the column's commands. */
+  private pressHead(event: KeyboardEvent, target: HTMLElement): void {
+    const column = Number(target.closest<HTMLElement>('[data-column]')?.dataset['column']);
+    const inHeader = target.matches('.caption');
+    const { key } = event;
+    if (key === 'ArrowUp' && !inHeader) this.reach('.caption', column);
+    else if (key === 'ArrowDown' && inHeader && event.altKey) this.ask(event, this.plan().places[column].column);
+    else if (key === 'ArrowDown') {
+      if (!inHeader || !this.reach('.filters input', column)) this.focus();
+    } else if (key === 'ArrowLeft' && inHeader) this.reach('.caption', column - 1);
+    else if (key === 'ArrowRight' && inHeader) this.reach('.caption', column + 1);
+    else if (key === 'Enter' && !inHeader) {
+      const row = this.current();
+      if (row) this.opened.emit(row);
+    } else return;
+    event.preventDefault();
+    event.stopPropagation();
   }
 
   protected press(event: KeyboardEvent): void {
-    const target = event.target as Element;
-    // From a filter box the keys reach the rows that it found.
-    if (target.closest('.filters')) {
-      if (event.key === 'ArrowDown') this.focus();
-      else if (event.key !== 'Enter') return;
-      event.preventDefault();
-      event.stopPropagation();
-      const row = this.current();
-      if (event.key === 'Enter' && row) this.opened.emit(row);
-      return;
-    }
+    const target = event.target as HTMLElement;
+    if (target.matches('.caption, .filters *')) return this.pressHead(event, target);
     if (target.matches('input, button')) return;
     const { line, column } = this.at();
-    const screen = this.count() - 3;
+    const screen = this.window.count() - 3;
     const moves: Record<string, [number, number]> = {
       ArrowDown: [line + 1, column],
       ArrowUp: [line - 1, column],
@@ -391,12 +355,14 @@ export class ReportGrid {
     if (move) {
       event.preventDefault();
       event.stopPropagation();
+      if (move[0] < 0 && event.key === 'ArrowUp' && !this.reach('.filters input', column))
+        this.reach('.caption', column);
       return this.go(...move);
     }
     const current: Line | undefined = this.lines()[line];
     if (!current) return;
     if (!current.row) {
-      if (event.key === 'Enter' && !current.sums) this.toggle(current.group!.path);
+      if (event.key === 'Enter' && !current.sums) this.made.toggle(current.group!.path);
       return;
     }
     if (event.key === ' ' && this.ticks()) {
@@ -409,13 +375,14 @@ export class ReportGrid {
     } else this.pressed.emit({ event, row: current.row, column: this.plan().places[column].column });
   }
 
-  /** Saves all rows that pass the filters as a workbook; the page shows how far it is. */
+  /** Saves all that passes the filters as a workbook, whatever is closed; the page shows how far it is. */
   async download(name: string): Promise<void> {
     const { saveReport } = await import('./report-file.ts');
-    const columns = [...this.groups(), ...this.visible()].filter(({ kind }) => kind !== 'button');
+    const columns = this.visible().filter(({ kind }) => kind !== 'button');
+    const all = arrange(this.rows(), this.columns(), { ...this.asked(), closed: new Set() });
     this.share.set(0);
     try {
-      await saveReport(name, columns, this.arranged().rows, (share) => this.share.set(share));
+      await saveReport(name, columns, all, (share) => this.share.set(share));
     } finally {
       this.share.set(undefined);
     }

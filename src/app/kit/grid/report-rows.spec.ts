@@ -25,6 +25,7 @@ describe('a report', () => {
     ['a comparison', { texts: new Map([[amount, '>= 500']]) }, [500, 1200.5]],
     ['an amount as it reads', { texts: new Map([[amount, '1200.50']]) }, [1200.5]],
     ['ticked texts', { lists: new Map([[party, new Set(['Abirami', 'Kanchana'])]]) }, [1200.5, 70]],
+    ['ticked texts, whatever their case', { lists: new Map([[city, new Set(['Madurai'])]]) }, [500, 70]],
     ['nothing ticked', { lists: new Map([[party, new Set<string>()]]) }, []],
   ])('is filtered by %s', (_, filters, expected) => expect(amounts(filters)).toEqual(expected));
 
@@ -39,12 +40,45 @@ describe('a report', () => {
     const { lines, sums } = arrange(rows, columns, view({ groups: [party] }));
     expect(lines.map(read)).toEqual(['Thendral', 500, -100, 400, 'Kanchana', 1200.5, 1200.5, 'Abirami', 70, 70]);
     expect(sums.get(amount)).toBe(1670.5);
-    const closed = arrange(rows, columns, view({ groups: [party], closed: new Set(['/Thendral']) }));
+    const closed = arrange(rows, columns, view({ groups: [party], closed: new Set(['\nthendral']) }));
     expect(closed.lines.map(read).slice(0, 2)).toEqual(['Thendral', 'Kanchana']);
     expect(closed.sums.get(amount)).toBe(1670.5);
   });
 
-  it('offers each text of a column once', () => {
-    expect(textsOf(rows, party)).toEqual(['Abirami', 'Kanchana', 'Thendral']);
+  it('takes texts that differ in their case only as one', () => {
+    expect(textsOf(rows, city)).toEqual(['Dindigul', 'Madurai', 'Theni']);
+    const { lines } = arrange(rows, [party, city], view({ groups: [city] }));
+    expect(lines.flatMap(({ group }) => group?.text ?? [])).toEqual(['Madurai', 'Dindigul', 'Theni']);
+  });
+
+  it('may add up other fields in its last line than in its columns', () => {
+    const due: Column = { field: 'Tax', sum: true, totalOf: 'Due' };
+    const taxes = [{ Side: 'Sales', Tax: 18, Due: 18 }, { Side: 'Purchases', Tax: 5, Due: -5 }]; // prettier-ignore
+    const { lines, sums } = arrange(taxes, [due], view({ groups: [{ field: 'Side' }] }));
+    expect(lines.flatMap(({ sums }) => sums?.get(due) ?? [])).toEqual([18, 5]);
+    expect(sums.get(due)).toBe(13);
+  });
+
+  it('shows every row that passes once, in groups that add up to the last line', () => {
+    let seed = 7;
+    const any = (count: number) => (seed = (seed * 16807) % 2147483647) % count;
+    for (let round = 0; round < 200; round++) {
+      const some = Array.from({ length: any(40) }, (_, id) => ({
+        ...{ id, City: ['Theni', 'theni', 'Madurai', ''][any(4)], Party: `P${any(5)}`, Amount: any(900) - 300 },
+      }));
+      const limit = any(300);
+      const { lines, sums } = arrange(some, columns, {
+        ...view({ groups: [city, party].slice(any(3)) }),
+        ...{ texts: new Map([[amount, `> ${limit}`]]), sort: { column: amount, down: true } },
+      });
+      const expected = some.filter((row) => row.Amount > limit);
+      const shown = lines.flatMap(({ row }) => row ?? []);
+      expect(new Set(shown)).toEqual(new Set(expected));
+      expect(shown).toHaveLength(expected.length);
+      const total = expected.reduce((sum, row) => sum + row.Amount, 0);
+      expect(sums.get(amount)).toBe(total);
+      const outer = lines.flatMap((line) => (line.sums && line.group!.level === 0 ? line.sums.get(amount)! : []));
+      if (outer.length) expect(outer.reduce((sum, one) => sum + one, 0)).toBe(total);
+    }
   });
 });

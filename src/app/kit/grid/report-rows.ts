@@ -1,7 +1,7 @@
 import { type Data, read } from '../data.ts';
 import { toDate } from '../dates.ts';
 import { bare } from '../live.ts';
-import { cellText, lookupOf } from './cell-text.ts';
+import { captionOf, cellText, lookupOf } from './cell-text.ts';
 import type { Column } from './column.ts';
 
 /** What the person made of a report: filters, order and closed groups. Columns are known by identity. */
@@ -19,10 +19,21 @@ export interface View {
 export interface Line {
   row?: Data;
   /** Headings and sums: which group, from the outermost. */
-  group?: { path: string; text: string; count: number; level: number };
+  group?: Group;
   sums?: Sums;
 }
+export interface Group {
+  column: Column;
+  text: string;
+  count: number;
+  level: number;
+  /** Tells it from all other groups. */
+  path: string;
+}
 export type Sums = ReadonlyMap<Column, number>;
+
+/** How a group is headed: "City: Madurai". */
+export const headingOf = ({ column, text }: Group): string => `${captionOf(column)}: ${text || '(Blanks)'}`;
 
 export interface Arranged {
   lines: readonly Line[];
@@ -39,15 +50,18 @@ const comparisons: Record<string, (one: number, other: number) => boolean> = {
   '=': (one, other) => one === other,
 };
 
+/** Texts that differ in their case only are the same to people. */
+const fold = (text: string) => text.toLowerCase();
+
 function textTest(column: Column, typed: string): (row: Data) => boolean {
   const [, sign = '', amount = ''] = /^\s*([<>]=?|=)\s*(-?[\d.,]+)\s*$/.exec(typed) ?? [];
   if (sign) {
     const limit = Number(amount.replaceAll(',', ''));
     return (row) => comparisons[sign](Number(read(row, column.field)) || 0, limit);
   }
-  const wanted = typed.trim().toLowerCase();
+  const wanted = fold(typed.trim());
   const { found = (row: Data) => cellText(column, row) } = column;
-  return (row) => found(row).toLowerCase().includes(wanted);
+  return (row) => fold(found(row)).includes(wanted);
 }
 
 const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
@@ -71,12 +85,14 @@ export function sortRows(rows: readonly Data[], column: Column, down: boolean): 
   return keys.map(({ row }) => row);
 }
 
-export function addUp(rows: readonly Data[], columns: readonly Column[]): Sums {
+/** Sums of some rows, or of all that a report shows: the last line may add up other fields than its columns. */
+export function addUp(rows: readonly Data[], columns: readonly Column[], all = false): Sums {
   return new Map(
     columns.map((column) => {
       if (column.sum === 'count') return [column, rows.length];
+      const field = (all && column.totalOf) || column.field;
       let total = 0;
-      for (const row of rows) total += Number(read(row, column.field)) || 0;
+      for (const row of rows) total += Number(read(row, field)) || 0;
       return [column, total];
     }),
   );
@@ -87,11 +103,10 @@ export function arrange(all: readonly Data[], columns: readonly Column[], view: 
   let rows = bare(all);
   const tests = [
     ...[...view.texts].filter(([, text]) => text.trim()).map(([column, text]) => textTest(column, text)),
-    ...[...view.lists].map(
-      ([column, texts]) =>
-        (row: Data) =>
-          texts.has(cellText(column, row)),
-    ),
+    ...[...view.lists].map(([column, texts]) => {
+      const wanted = new Set([...texts].map(fold));
+      return (row: Data) => wanted.has(fold(cellText(column, row)));
+    }),
   ];
   if (tests.length) rows = rows.filter((row) => tests.every((test) => test(row)));
   if (view.sort) rows = sortRows(rows, view.sort.column, view.sort.down);
@@ -99,6 +114,7 @@ export function arrange(all: readonly Data[], columns: readonly Column[], view: 
   const sums = addUp(
     rows,
     columns.filter(({ sum }) => sum && sum !== 'groups'),
+    true,
   );
   if (!view.groups.length) return { rows, sums, lines: rows.map((row) => ({ row })) };
 
@@ -110,12 +126,12 @@ export function arrange(all: readonly Data[], columns: readonly Column[], view: 
       for (const row of own) lines.push({ row });
       return;
     }
-    const parts = Map.groupBy(own, (row) => cellText(column, row));
+    const parts = Map.groupBy(own, (row) => fold(cellText(column, row)));
     // A level without values is left out.
     if (parts.size === 1 && parts.has('')) return place(own, level + 1, above);
-    for (const [text, part] of parts) {
-      const path = `${above}/${text}`;
-      const group = { path, text, count: part.length, level };
+    for (const [key, part] of parts) {
+      const path = `${above}\n${key}`;
+      const group = { column, text: cellText(column, part[0]), count: part.length, level, path };
       lines.push({ group });
       if (view.closed.has(path)) continue;
       place(part, level + 1, path);
@@ -127,6 +143,11 @@ export function arrange(all: readonly Data[], columns: readonly Column[], view: 
 }
 
 /** The texts that a column shows, in order, for its filter list. */
-export const textsOf = (rows: readonly Data[], column: Column): string[] => [
-  ...new Set(sortRows(bare(rows), column, false).map((row) => cellText(column, row))),
-];
+export function textsOf(rows: readonly Data[], column: Column): string[] {
+  const firsts = new Map<string, Data>();
+  for (const row of bare(rows)) {
+    const key = fold(cellText(column, row));
+    if (!firsts.has(key)) firsts.set(key, row);
+  }
+  return sortRows([...firsts.values()], column, false).map((row) => cellText(column, row));
+}

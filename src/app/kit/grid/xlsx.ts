@@ -1,26 +1,56 @@
 /** A cell of a workbook. Numbers stay numbers; a text is a text, whatever it begins with. */
 export type Cell = string | number | Date | null;
 
+export interface Head {
+  caption: string;
+  width: number;
+  /** How the numbers and days under it read, such as "0.00"; as they come without one. */
+  format?: string;
+}
+
+export interface Row {
+  cells: readonly Cell[];
+  bold?: boolean;
+}
+
 const encoder = new TextEncoder();
 const escaped: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
 // Characters that no XML file may hold are left out.
 const escape = (text: string) =>
   text.replace(/[\0-\x08\v\f\x0e-\x1f\ufffe\uffff]/g, '').replace(/[&<>"]/g, (sign) => escaped[sign]);
 
-const styles = { head: 1, day: 2, amount: 3 };
+/** Each column has two styles, plain and bold; the first of all is for cells without one. */
+const styleOf = (column: number, bold = false) => 1 + 2 * column + Number(bold);
 const dayNumber = (date: Date) =>
   Date.UTC(date.getFullYear(), date.getMonth(), date.getDate(), date.getHours(), date.getMinutes()) / 86_400_000 +
   25_569;
 
-function cellXml(cell: Cell, head: boolean): string {
+function cellXml(cell: Cell, style: number): string {
   if (cell === null || cell === '') return '<c/>';
-  if (cell instanceof Date) return `<c s="${styles.day}"><v>${dayNumber(cell)}</v></c>`;
-  if (typeof cell === 'number') return `<c${Number.isInteger(cell) ? '' : ` s="${styles.amount}"`}><v>${cell}</v></c>`;
-  return `<c t="inlineStr"${head ? ` s="${styles.head}"` : ''}><is><t xml:space="preserve">${escape(cell)}</t></is></c>`;
+  if (typeof cell === 'string')
+    return `<c t="inlineStr" s="${style}"><is><t xml:space="preserve">${escape(cell)}</t></is></c>`;
+  return `<c s="${style}"><v>${typeof cell === 'number' ? cell : dayNumber(cell)}</v></c>`;
 }
 
-const rowXml = (cells: readonly Cell[], head = false) =>
-  `<row>${cells.map((cell) => cellXml(cell, head)).join('')}</row>`;
+const rowXml = ({ cells, bold }: Row) =>
+  `<row>${cells.map((cell, column) => cellXml(cell, styleOf(column, bold))).join('')}</row>`;
+
+/** The numbers below 164 belong to formats that every program knows; 0 leaves a value as it is. */
+function stylesXml(columns: readonly Head[]): string {
+  const own = columns.map(({ format }, index) => (format ? 164 + index : 0));
+  const formats = columns.flatMap(({ format }, index) =>
+    format ? `<numFmt numFmtId="${own[index]}" formatCode="${escape(format)}"/>` : [],
+  );
+  const cells = own.flatMap((id) =>
+    [0, 1].map((font) => `<xf numFmtId="${id}" fontId="${font}" applyNumberFormat="1" applyFont="1"/>`),
+  );
+  return `${head}<styleSheet xmlns="${main}">
+    ${formats.length ? `<numFmts count="${formats.length}">${formats.join('')}</numFmts>` : ''}
+    <fonts count="2"><font><sz val="11"/><name val="Calibri"/></font><font><b/><sz val="11"/><name val="Calibri"/></font></fonts>
+    <fills count="1"><fill><patternFill patternType="none"/></fill></fills><borders count="1"><border/></borders>
+    <cellStyleXfs count="1"><xf/></cellStyleXfs>
+    <cellXfs count="${cells.length + 1}"><xf/>${cells.join('')}</cellXfs></styleSheet>`;
+}
 
 const main = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
 const relations = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
@@ -28,7 +58,7 @@ const packages = 'http://schemas.openxmlformats.org/package/2006';
 const typePrefix = 'application/vnd.openxmlformats-officedocument.spreadsheetml';
 const head = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>';
 
-const frame = (title: string): Record<string, string> => ({
+const frame = (title: string, columns: readonly Head[]): Record<string, string> => ({
   '[Content_Types].xml': `${head}<Types xmlns="${packages}/content-types">
     <Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>
     <Default Extension="xml" ContentType="application/xml"/>
@@ -42,40 +72,29 @@ const frame = (title: string): Record<string, string> => ({
     <Relationship Id="r2" Type="${relations}/styles" Target="styles.xml"/></Relationships>`,
   'xl/workbook.xml': `${head}<workbook xmlns="${main}" xmlns:r="${relations}"><sheets>
     <sheet name="${escape(title.replace(/[[\]*?:/\\]/g, ' ').slice(0, 31)) || 'Report'}" sheetId="1" r:id="r1"/></sheets></workbook>`,
-  'xl/styles.xml': `${head}<styleSheet xmlns="${main}">
-    <numFmts count="1"><numFmt numFmtId="164" formatCode="dd/mm/yyyy"/></numFmts>
-    <fonts count="2"><font><sz val="11"/><name val="Calibri"/></font><font><b/><sz val="11"/><name val="Calibri"/></font></fonts>
-    <fills count="1"><fill><patternFill patternType="none"/></fill></fills><borders count="1"><border/></borders>
-    <cellStyleXfs count="1"><xf/></cellStyleXfs>
-    <cellXfs count="4"><xf/><xf fontId="1" applyFont="1"/><xf numFmtId="164" applyNumberFormat="1"/>
-    <xf numFmtId="2" applyNumberFormat="1"/></cellXfs></styleSheet>`,
+  'xl/styles.xml': stylesXml(columns),
 });
 
 /** Makes a workbook of one sheet. Rows are written in portions, so that the page stays alive; `progress` gets the share done. */
 export async function workbook(
   title: string,
-  columns: readonly { caption: string; width: number }[],
+  columns: readonly Head[],
   rows: readonly unknown[],
-  cellsOf: (row: any) => readonly Cell[],
+  rowOf: (row: any) => Row,
   progress: (share: number) => void = () => undefined,
 ): Promise<Blob> {
-  const files = Object.entries(frame(title)).map(([name, text]) => ({ name, parts: [encoder.encode(text)] }));
+  const files = Object.entries(frame(title, columns)).map(([name, text]) => ({ name, parts: [encoder.encode(text)] }));
   const widths = columns.map(
     ({ width }, index) => `<col min="${index + 1}" max="${index + 1}" width="${width}" customWidth="1"/>`,
   );
   const parts = [
     encoder.encode(`${head}<worksheet xmlns="${main}"><sheetViews><sheetView workbookViewId="0">
       <pane ySplit="1" topLeftCell="A2" state="frozen"/></sheetView></sheetViews><cols>${widths.join('')}</cols><sheetData>`),
-    encoder.encode(
-      rowXml(
-        columns.map(({ caption }) => caption),
-        true,
-      ),
-    ),
+    encoder.encode(rowXml({ cells: columns.map(({ caption }) => caption), bold: true })),
   ];
   const portion = 4000;
   for (let from = 0; from < rows.length; from += portion) {
-    const some = rows.slice(from, from + portion).map((row) => rowXml(cellsOf(row)));
+    const some = rows.slice(from, from + portion).map((row) => rowXml(rowOf(row)));
     parts.push(encoder.encode(some.join('')));
     progress(Math.min(1, (from + portion) / rows.length));
     await new Promise((resolve) => setTimeout(resolve));

@@ -37,6 +37,8 @@ export interface Layout {
   /** Rows have check boxes; this field of the ticked rows goes to the server. */
   select?: string;
   page?: number;
+  /** Long texts go on in further lines. */
+  wrap?: true;
   groupPanel?: true;
   /** A double click acts on the cell, not on the row. */
   cellOpen?: true;
@@ -49,7 +51,7 @@ const fill = (caption: string, { DTO }: Shown) => caption.replace(/\{(\w+)\}/g, 
 
 /** The columns of a layout for the report on the screen. Hidden ones may still group. */
 export function columnsOf(layout: Layout, shown: Shown): Column[] {
-  const { groupSums = [], totals = [], widths = {}, sort } = layout;
+  const { groupSums = [], totals = [], customTotals = {}, widths = {}, sort } = layout;
   const base = (name: string) => name.split('$')[0];
   const inGroups = groupSums.map(base);
   const inTotals = totals.map(base);
@@ -68,6 +70,7 @@ export function columnsOf(layout: Layout, shown: Shown): Column[] {
       ...{ field, group, width: widths[field] ?? definition.width },
       ...(caption && { caption: fill(caption, shown) }),
       ...((inGroup || inTotal) && { sum: inGroup && inTotal ? true : inGroup ? 'groups' : 'total' }),
+      ...(field in customTotals && { totalOf: customTotals[field] }),
       ...(mark === '^' && { pinned: 'left' }),
       ...(sort === field && { sort: 'asc' }),
       ...(lookup && { lookup: () => ({ rows: shown.RDTO[lookup.list] ?? [], id: lookup.value, name: lookup.text }) }),

@@ -7,6 +7,7 @@ export const lists: readonly Layout[] = [
     id: 'sales person addresses',
     when: all(flag('ShowSalespersonAddressReport'), type('All', 'For Purchase Only', 'For Sales Only')),
     groupPanel: true,
+    wrap: true,
     columns: ['SNo^', 'UserName^', 'Area', 'City', 'MobileNo', 'Email'],
   },
   {
@@ -107,18 +108,21 @@ export const lists: readonly Layout[] = [
     when: all(flag('ShowAccountListRegister'), type('Credit Days/Limit')),
     groupPanel: true,
     widths: { CreditDays: 60, CreditLimit: 100 },
+    wrap: true,
     columns: ['SNo', 'AccountName', 'CreditDays', 'CreditLimit'],
   },
   {
     id: 'account address book',
     when: all(flag('ShowAccountListRegister'), type('Address Book')),
     groupPanel: true,
+    wrap: true,
     columns: ['SNo', 'AccountName', 'Area', 'City', 'PhoneNo', 'MobileNo', 'FaxNo'],
   },
   {
     id: 'account GST details',
     when: all(flag('ShowAccountListRegister'), type('GST Details')),
     groupPanel: true,
+    wrap: true,
     columns: ['AccountName', 'GroupName', 'City', 'State', 'RegistrationType', 'GSTNo'],
   },
   {
@@ -127,6 +131,7 @@ export const lists: readonly Layout[] = [
     select: 'AccountID',
     noHeaderFilter: true,
     sort: 'SNo',
+    wrap: true,
     columns: ['SNo', 'GroupName@0', 'AccountName'],
   },
   {
@@ -165,6 +170,7 @@ export const lists: readonly Layout[] = [
     noHeaderFilter: true,
     sort: 'SNo',
     widths: { ProductCode: 150 },
+    wrap: true,
     columns: ['SNo', 'Company@ShowCompany', 'Location@ShowLocation', 'Group@2', 'ProductCode', 'ProductName'],
   },
   {
@@ -172,6 +178,7 @@ export const lists: readonly Layout[] = [
     when: all(flag('ShowProductListRegister'), type('Rate List')),
     groupPanel: true,
     widths: { ProductCode: 150 },
+    wrap: true,
     columns: [
       'ProductCode^',
       'ProductName^',

@@ -6,21 +6,25 @@ export const others: readonly Layout[] = [
   {
     id: 'user actions',
     when: screen('UserActionLog'),
+    wrap: true,
     columns: ['UserName', 'ScreenName', 'Type', 'Remarks', 'VouDate'],
   },
   {
     id: 'users signed in',
     when: screen('UserLoggedInReport'),
+    wrap: true,
     columns: ['SNo', 'UserName', 'LoginTime', 'WorkStation'],
   },
   {
     id: 'unsaved vouchers',
     when: screen('UnsavedTransaction'),
+    wrap: true,
     columns: ['VouDate', 'VoucherType', 'Company@0', 'DocNo', 'Amount', 'UserName', 'LogTime'],
   },
   {
     id: 'found vouchers',
     when: screen('SearchEngine'),
+    wrap: true,
     columns: ['Company@0', 'VoucherType', 'AccountName', 'DocNo', 'VouDate', 'Amount', 'InvoiceNo', 'Remarks'],
   },
   {

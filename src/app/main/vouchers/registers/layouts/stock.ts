@@ -399,6 +399,7 @@ export const stock: readonly Layout[] = [
   {
     id: 'product track, summary',
     when: all(screen('TrackReport', 'BatchMovement'), on('ShowSummaryOnly')),
+    wrap: true,
     columns: [
       'ProductName',
       'InwQty+',

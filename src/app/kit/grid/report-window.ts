@@ -1,0 +1,91 @@
+import {
+  afterNextRender,
+  afterRenderEffect,
+  computed,
+  DestroyRef,
+  type ElementRef,
+  inject,
+  type Signal,
+  signal,
+} from '@angular/core';
+import type { Plan } from './plan.ts';
+import type { Line } from './report-rows.ts';
+import { lineAt, measure, topsOf } from './wrap.ts';
+
+/** Lines that are drawn beyond each edge, so that scrolling finds them there. */
+const beyond = 8;
+/** Between two lines of a text that wraps, as in the stylesheet; and what a cell keeps beside its text. */
+const textLine = 19;
+const padding = 16;
+
+interface Report {
+  view: Signal<ElementRef<HTMLElement>>;
+  lines: Signal<readonly Line[]>;
+  plan: Signal<Plan>;
+  wraps: Signal<boolean>;
+  /** Whether a column of check boxes stands before all others. */
+  ticks: Signal<boolean>;
+}
+
+/** The window onto a report: only the lines in it are drawn, however many there are. */
+export function reportWindow({ view, lines, plan, wraps, ticks }: Report) {
+  const height = signal(27);
+  const first = signal(0);
+  const count = signal(40);
+  const size = signal('');
+  const start = computed(() => Math.max(0, Math.min(first() - beyond, lines().length - 1)));
+  const drawn = computed(() => lines().slice(start(), first() + count() + beyond));
+
+  // Lines of wrapped texts differ in height, which follows from the tracks as the browser laid them out.
+  const tracks = signal('');
+  const widthOf = computed(() => measure(size() && getComputedStyle(view().nativeElement).font));
+  const tops = computed(() => {
+    if (!wraps() || !tracks()) return undefined;
+    const rooms = tracks()
+      .split(' ')
+      .map((track) => parseFloat(track) - padding);
+    return topsOf(lines(), plan().places, {
+      ...{ height: height(), step: textLine, widthOf: widthOf() },
+      rooms: ticks() ? rooms.slice(1) : rooms,
+    });
+  });
+  const topOf = (line: number): number => tops()?.[line] ?? line * height();
+
+  const destroyed = inject(DestroyRef);
+  afterNextRender(() => {
+    const element = view().nativeElement;
+    // Rows are higher where fingers touch them, which may change with the window.
+    const resized = new ResizeObserver(() => {
+      height.set(parseFloat(getComputedStyle(element).getPropertyValue('--row')) || 27);
+      count.set(Math.ceil(element.clientHeight / height()));
+      size.set(`${element.clientWidth} ${height()}`);
+    });
+    resized.observe(element);
+    destroyed.onDestroy(() => resized.disconnect());
+  });
+  afterRenderEffect({
+    read: () => {
+      if (!wraps() || !plan() || !size()) return;
+      tracks.set(getComputedStyle(view().nativeElement.querySelector('.top [role=row]')!).gridTemplateColumns);
+    },
+  });
+
+  return {
+    ...{ start, drawn, count, topOf },
+    scroll(): void {
+      const { scrollTop } = view().nativeElement;
+      const known = tops();
+      first.set(known ? lineAt(known, scrollTop) : Math.floor(scrollTop / height()));
+    },
+    /** Scrolls as far as needed for a line to be seen. */
+    reveal(line: number): void {
+      const element = view().nativeElement;
+      const fixed = [...element.querySelectorAll<HTMLElement>('.fixed')];
+      const covered = fixed.reduce((sum, part) => sum + part.offsetHeight, 0);
+      const top = topOf(line);
+      const room = element.clientHeight - covered - (topOf(line + 1) - top);
+      if (top < element.scrollTop) element.scrollTop = top;
+      else if (top > element.scrollTop + room) element.scrollTop = top - room;
+    },
+  };
+}

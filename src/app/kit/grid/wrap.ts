@@ -1,0 +1,77 @@
+import { cellText } from './cell-text.ts';
+import type { Place } from './plan.ts';
+import type { Line } from './report-rows.ts';
+
+/** Into how many lines a text falls in a column so wide: words stay whole unless they are wider than the column. */
+export function linesIn(text: string, room: number, widthOf: (part: string) => number): number {
+  if (widthOf(text) <= room) return 1;
+  const space = widthOf(' ');
+  let count = 1;
+  let used = 0;
+  for (const word of text.split(/\s+/)) {
+    const width = widthOf(word);
+    if (used && used + space + width > room) {
+      count++;
+      used = 0;
+    }
+    used += (used && space) + width;
+    for (; used > room; used -= room) count++;
+  }
+  return count;
+}
+
+/** Measures texts in a font. Figures are all as wide as the widest one. */
+export function measure(font: string): (part: string) => number {
+  const pen = document.createElement('canvas').getContext('2d')!;
+  pen.font = font;
+  const known = new Map<string, number>();
+  return (part) => {
+    const text = part.replace(/\d/g, '0');
+    const width = known.get(text) ?? pen.measureText(text).width;
+    known.set(text, width);
+    return width;
+  };
+}
+
+/** What the heights of a report's lines follow from, in pixels. */
+export interface Wrapping {
+  /** A line with one line of text. */
+  height: number;
+  /** Each further line of text. */
+  step: number;
+  /** The room for text in each column. */
+  rooms: readonly number[];
+  widthOf: (part: string) => number;
+}
+
+/** Where each line of a report begins when long texts wrap, and behind the last one where the report ends. */
+export function topsOf(lines: readonly Line[], places: readonly Place[], wrapping: Wrapping): Float64Array {
+  const { height, step, rooms, widthOf } = wrapping;
+  const tops = new Float64Array(lines.length + 1);
+  // Figures and days always fit, and would take longest to measure.
+  const texts = places.flatMap(({ column }, index) =>
+    (column.kind ?? 'text') === 'text' ? { column, room: rooms[index] } : [],
+  );
+  lines.forEach(({ row }, index) => {
+    let most = 1;
+    if (row)
+      for (const { column, room } of texts) {
+        const text = cellText(column, row);
+        if (text) most = Math.max(most, linesIn(text, room, widthOf));
+      }
+    tops[index + 1] = tops[index] + height + (most - 1) * step;
+  });
+  return tops;
+}
+
+/** The line that stands at a height. */
+export function lineAt(tops: Float64Array, top: number): number {
+  let from = 0;
+  let to = tops.length - 1;
+  while (to - from > 1) {
+    const middle = (from + to) >> 1;
+    if (tops[middle] <= top) from = middle;
+    else to = middle;
+  }
+  return from;
+}
