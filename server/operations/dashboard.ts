@@ -1,15 +1,20 @@
+import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { checkCrDr } from '../../src/app/core/session/values.ts';
 import type { Context, Handler } from '../context.ts';
+import { stockValue } from '../reports/movements.ts';
+import { requestOf } from '../reports/request.ts';
 import { dayText, today } from '../time.ts';
 import { moneyGroups } from '../vouchers/posting.ts';
 import { openQuantities } from '../vouchers/pending.ts';
 import { balanceOf } from '../vouchers/state.ts';
 
 /** Whose figures may be seen: an account holder's own, a sales person's own, or those of the whole business. */
-const whose = ({ caller, store, isAdmin }: Context): [condition: string, ...values: number[]] => {
+const whose = (context: Context): [condition: string, ...values: number[]] => {
+  const { caller, store, isAdmin } = context;
   if (caller.kind === 'Account') return ['AccountID = ?', caller.id];
+  context.demand('CanView', idOf('BusinessSummary'));
   const own = store.get('User', caller.id)?.['IsSalesPerson'] && !isAdmin;
   return own ? ['SalesPersonUserID = ?', caller.id] : ['1 = 1'];
 };
@@ -18,8 +23,9 @@ const before = (day: string, days: number): string =>
   new Date(Date.parse(`${day}T00:00:00Z`) - days * 86_400_000).toISOString().slice(0, 10);
 
 export const dashboardOperations: Record<string, Handler> = {
+  /** All figures are those of the financial year that the person works in. In an earlier one no day is today. */
   GetDashboardCardSummary: (_, context) => {
-    const { database, place, store, caller } = context;
+    const { database, place, store, caller, isAdmin } = context;
     const [condition, ...values] = whose(context);
     const now = today();
     const [first, last] = [`${place.year}-04-01`, `${place.year + 1}-03-31`];
@@ -29,22 +35,23 @@ export const dashboardOperations: Record<string, Handler> = {
           database
             .prepare(
               `SELECT coalesce(sum(Amount), 0) AS total FROM vouchers
-               WHERE VoucherType = ? AND CompanyID = ? AND VouDate BETWEEN ? AND ? AND ${condition}`,
+               WHERE VoucherType = ? AND CompanyID = ? AND FinYear = ? AND VouDate BETWEEN ? AND ? AND ${condition}`,
             )
-            .get(type, place.CompanyID, from, to, ...values)!['total'],
+            .get(type, place.CompanyID, place.year, from, to, ...values)!['total'],
         ),
         2,
       );
     const monday = before(now, (new Date(`${now}T00:00:00Z`).getUTCDay() + 6) % 7);
     const recent = database
       .prepare(
-        `SELECT VouID, VoucherType, AccountID, VouDate, VouNo, Amount, SalesPersonUserID, data FROM vouchers
-         WHERE CompanyID = ? AND ${condition} ORDER BY VouDate DESC, VouID DESC LIMIT 20`,
+        `SELECT VoucherType, AccountID, VouDate, LogTime, Amount, SalesPersonUserID, data FROM vouchers
+         WHERE CompanyID = ? AND VouDate <= ? AND ${condition} ORDER BY VouDate DESC, VouID DESC LIMIT 20`,
       )
-      .all(place.CompanyID, ...values)
+      .all(place.CompanyID, last, ...values)
       .map((row) => ({
         AccountName: store.get('Account', row['AccountID'])?.['AccountName'] ?? '',
-        ...{ Amount: row['Amount'], VouDate: dayText(String(row['VouDate'])), VouTime: `No. ${row['VouNo']}` },
+        ...{ Amount: row['Amount'], VouDate: dayText(String(row['VouDate'])) },
+        VouTime: String(row['LogTime']).slice(11, 16),
         VoucherType: row['VoucherType'],
         SalesPerson: store.get('User', row['SalesPersonUserID'])?.['UserName'] ?? '',
         Remarks: JSON.parse(String(row['data'])).TDTO?.Remarks ?? '',
@@ -56,7 +63,7 @@ export const dashboardOperations: Record<string, Handler> = {
       TotalSale: total('Sale', first),
       RecentTransactions: recent,
     };
-    if (caller.kind === 'Account') return { ...sales, AccountBalance: checkCrDr(balanceOf(context, caller.id)) };
+    if (caller.kind === 'Account') return { ...sales, AccountBalance: checkCrDr(balanceOf(context, caller.id, last)) };
     if (values.length) return sales;
 
     const group = (...ids: number[]): number =>
@@ -64,13 +71,10 @@ export const dashboardOperations: Record<string, Handler> = {
         store
           .list('Account')
           .filter((account) => ids.includes(account['GroupID']))
-          .reduce((sum, account) => sum + balanceOf(context, account['AccountID']), 0),
+          .reduce((sum, account) => sum + balanceOf(context, account['AccountID'], last), 0),
         2,
       );
-    const stock = database
-      .prepare('SELECT ProductID, sum(QtyIn - QtyOut) AS stock FROM movements GROUP BY ProductID')
-      .all();
-    const costs = new Map(store.list('Product').map((product) => [product['ProductID'], product['CostRate']]));
+    const hidesStock = !isAdmin && store.get('User', caller.id)?.['CannotViewStockValues'];
     const debtors = group(22);
     /** The orders of which something is still to come, as the register behind the card adds them up. */
     const pending = (type: string): number => {
@@ -99,10 +103,7 @@ export const dashboardOperations: Record<string, Handler> = {
       BankBalance: group(moneyGroups.bank),
       PendingSOrder: pending('Sale Order'),
       PendingPOrder: pending('Purchase Order'),
-      StockValue: roundTo(
-        stock.reduce((sum, row) => sum + Number(row['stock']) * Number(costs.get(row['ProductID']) ?? 0), 0),
-        2,
-      ),
+      StockValue: hidesStock ? 0 : stockValue(requestOf('StockSummary', {}, context), last),
     };
   },
 
