@@ -1,10 +1,12 @@
 import { Component, ElementRef, inject, input, output } from '@angular/core';
+import { Icon } from '../icon.ts';
 
 let count = 0;
 
 /** A row of tabs. The arrow keys go from one to the next; what a tab shows is the screen's own. */
 @Component({
   selector: 'kit-tabs',
+  imports: [Icon],
   template: `
     @for (tab of tabs(); track tab) {
       <button
@@ -13,9 +15,14 @@ let count = 0;
         [id]="id + '-' + $index"
         [attr.aria-selected]="tab === chosen()"
         [tabIndex]="tab === chosen() ? 0 : -1"
+        [title]="icons().length ? tab : ''"
         (click)="chosenChange.emit(tab)"
       >
-        {{ tab }}
+        @if (icons()[$index]; as icon) {
+          <kit-icon [name]="icon" /><span class="unseen">{{ tab }}</span>
+        } @else {
+          {{ tab }}
+        }
       </button>
     }
   `,
@@ -26,6 +33,8 @@ export class Tabs {
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   protected readonly id = `tabs-${++count}`;
   readonly tabs = input.required<readonly string[]>();
+  /** Pictures to show in place of the words, in the same order. */
+  readonly icons = input<readonly string[]>([]);
   readonly chosen = input.required<string>();
   /** The screen may stay with the tab that it has, so the choice is its own. */
   readonly chosenChange = output<string>();

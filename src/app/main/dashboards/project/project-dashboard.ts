@@ -12,7 +12,8 @@ import { ZeroIfNull } from '../../../core/session/values.ts';
 import { BarChart } from '../../../kit/chart/bar-chart.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { dayText } from '../../../kit/dates.ts';
-import { addIcons, Icon } from '../../../kit/icon.ts';
+import { addIcons } from '../../../kit/icon.ts';
+import { Tabs } from '../../../kit/page/tabs.ts';
 import { type Card, cards, valueOf } from './cards.ts';
 
 addIcons({ dashboard, history });
@@ -20,10 +21,13 @@ addIcons({ dashboard, history });
 /** Figures that are missing leave their panel out; the page says nothing and stays usable. */
 const quietly: AskOptions = { cover: false, refused: () => undefined };
 
+/** "22-12-26" */
+const shortDay = (value: unknown) => dayText(value).replace(/(..).(..).../, '$1-$2-');
+
 /** The home page: the business at a glance. It also completes the session with the setup of products and accounts. */
 @Component({
   selector: 'project-dashboard',
-  imports: [BarChart, Icon],
+  imports: [BarChart, Tabs],
   templateUrl: './project-dashboard.html',
   styleUrl: './project-dashboard.css',
 })
@@ -38,7 +42,8 @@ export class ProjectDashboardComponent {
   protected readonly ShowDashboard =
     this.session.isAdmin() || this.session.IsAccountLogin || this.session.RoleScreens.includes(idOf('BusinessSummary'));
   protected readonly ShowProjectTaskDashboard = !this.session.IsAccountLogin;
-  protected readonly recent = signal(false);
+  protected readonly tabs = this.ShowDashboard ? ['Dashboard', 'Recent transactions'] : ['Dashboard'];
+  protected readonly tab = signal(this.tabs[0]);
 
   protected readonly DTO = signal<Data>({ RecentTransactions: [] });
   protected readonly shownCards = computed(() =>
@@ -52,7 +57,7 @@ export class ProjectDashboardComponent {
   protected readonly PointsData = signal<Data[]>([]);
   protected readonly TaskData = signal<Data[]>([]);
   protected readonly valueOf = valueOf;
-  protected readonly dayText = dayText;
+  protected readonly shortDay = shortDay;
 
   constructor() {
     void this.LoadDashboardValues();
