@@ -3,6 +3,7 @@ import cancel from '@material-design-icons/svg/filled/cancel.svg';
 import deleteIcon from '@material-design-icons/svg/filled/delete.svg';
 import edit from '@material-design-icons/svg/filled/edit.svg';
 import list from '@material-design-icons/svg/filled/list.svg';
+import options from '@material-design-icons/svg/filled/more_vert.svg';
 import payments from '@material-design-icons/svg/filled/payments.svg';
 import print from '@material-design-icons/svg/filled/print.svg';
 import receipt from '@material-design-icons/svg/filled/receipt.svg';
@@ -29,7 +30,8 @@ import { itemColumns } from './item-columns.ts';
 import { optionsMenu } from './options-menu.ts';
 import { useVoucher, voucherCommands } from './voucher-shell.ts';
 
-addIcons({ add, cancel, delete: deleteIcon, edit, list, payments, print, receipt, save, next, previous, undo });
+addIcons({ add, cancel, delete: deleteIcon, edit, list, options, payments, print, receipt, save });
+addIcons({ next, previous, undo });
 
 /** The desktop's entry screen for trading and stock documents; the route tells which kind. */
 @Component({
@@ -57,6 +59,7 @@ export class VoucherComponent {
   protected readonly columns = itemColumns(this.VForm, (row, typed) => this.ShowProductSearchPopup(row, typed));
   protected readonly commands = voucherCommands(this.VForm, {
     caption: 'Voucher Options',
+    icon: 'options',
     shown: () => !this.VForm.app.IsAccountLogin,
     menu: optionsMenu(this.VForm),
   });
