@@ -32,8 +32,11 @@ export async function buildServer(books: Books, { data, client }: Options): Prom
   };
   const files = folder('files');
   const letters = folder('outbox');
-  const outbox = (name: string, text: string) =>
-    writeFileSync(join(letters, `${localTime(new Date()).replaceAll(':', '-')} ${name}`), text);
+  let sent = 0;
+  const outbox = (name: string, text: string) => {
+    const time = localTime(new Date()).replaceAll(':', '-');
+    writeFileSync(join(letters, `${time} ${String(++sent).padStart(3, '0')} ${name}`), text);
+  };
 
   server.post<{ Params: { operation: string }; Body: Data }>('/api/:operation', async (request, reply) => {
     reply.type('application/json; charset=utf-8').header('Cache-Control', 'no-store');

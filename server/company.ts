@@ -1,5 +1,6 @@
 import type { Data } from '../src/app/kit/data.ts';
 import type { Place } from './context.ts';
+import { chargesCess } from './masters/gst.ts';
 import type { Store } from './store.ts';
 import { dayText, today, yearOf } from './time.ts';
 
@@ -17,6 +18,7 @@ export function companyVariables(store: Store, { CompanyID, LocationID, year }: 
     LocationID,
     LocationName: location['LocationName'],
     LocationCompanyID: pair?.['LocationCompanyID'] ?? 0,
+    EnableTax3: chargesCess(store),
     State: location['State'],
     Country: location['Country'],
     CompanyCount: store.list('Company').length,

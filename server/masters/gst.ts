@@ -2,36 +2,42 @@ import type { Data } from '../../src/app/kit/data.ts';
 import type { Store } from '../store.ts';
 import { dayOf, today } from '../time.ts';
 
-/** The rate rows of a GST class, the oldest first. */
-export const ratesOf = (store: Store, classID: unknown): Data[] =>
+/** The rate rows of all GST classes, the oldest first. */
+const allRates = (store: Store): Data[] =>
   store
     .list('GSTRate')
-    .filter((row) => row['GSTClassID'] === Number(classID))
     .sort((one, other) => String(one['ApplicableFrom']).localeCompare(String(other['ApplicableFrom'])));
 
-/** The row that holds on a day; undefined before the first. */
-export const rateOn = (store: Store, classID: unknown, day = today()): Data | undefined =>
-  ratesOf(store, classID).findLast((row) => dayOf(row['ApplicableFrom']) <= day);
+/** The rate rows of one class, the oldest first. */
+export const ratesOf = (store: Store, classID: unknown): Data[] =>
+  allRates(store).filter((row) => row['GSTClassID'] === Number(classID));
+
+/** The rate row of each class that holds on a day, by the class. */
+export const ratesOn = (store: Store, day = today()): ReadonlyMap<unknown, Data> =>
+  new Map(
+    allRates(store)
+      .filter((row) => dayOf(row['ApplicableFrom']) <= day)
+      .map((row) => [row['GSTClassID'], row]),
+  );
+
+/** Whether any goods carry cess. Unless they do, nobody is shown its columns. */
+export const chargesCess = (store: Store): boolean => allRates(store).some((row) => Number(row['Tax3Rate']) > 0);
 
 /** The GST classes as pick lists show them, by the rate of today. */
-export const gstClasses = (store: Store): Data[] =>
-  store
+export function gstClasses(store: Store): Data[] {
+  const rates = ratesOn(store);
+  return store
     .list('GSTClass')
     .filter((entry) => !entry['IsInactive'])
     .map(({ GSTClassID, GSTClassName }) => ({
       GSTClassID,
       GSTClassName,
-      GSTClass: `${rateOn(store, GSTClassID)?.['IGSTRate'] ?? 0}% (${GSTClassName})`,
+      GSTClass: `${rates.get(GSTClassID)?.['IGSTRate'] ?? 0}% (${GSTClassName})`,
     }));
+}
 
-/** The ledger to which goods of a class are posted, by what is done with them and whether they cross a border. */
-export function ledgerOf(
-  store: Store,
-  classID: unknown,
-  day: string,
-  voucherType: string,
-  interstate: boolean,
-): number {
+/** The ledger that a class names for its goods, by what is done with them and whether they cross a border. */
+export function ledgerOf(rate: Data | undefined, voucherType: string, interstate: boolean): number {
   const trade = voucherType.startsWith('Sale') ? 'Sales' : 'Purchase';
-  return Number(rateOn(store, classID, day)?.[`${interstate ? 'IGST' : ''}${trade}AccountID`]) || 0;
+  return Number(rate?.[`${interstate ? 'IGST' : ''}${trade}AccountID`]) || 0;
 }

@@ -3,7 +3,7 @@ import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import type { Store } from '../store.ts';
 import { readJson, today } from '../time.ts';
-import { rateOn } from './gst.ts';
+import { ratesOn } from './gst.ts';
 import { keep } from './keeping.ts';
 import { learn } from './lookups.ts';
 
@@ -61,21 +61,17 @@ const hidden = { CostRate: 0, PurchaseRate: 0 };
 
 /** Tells products as they are sold at the place on a day: with its location's rates and that day's tax. */
 export function productsAt({ store, place, caller }: Context, day = ''): (product: Data) => Data {
-  const taxes = new Map(
-    store
-      .list('GSTClass')
-      .map(({ GSTClassID }) => [GSTClassID, rateOn(store, GSTClassID, day || today())?.['IGSTRate']]),
-  );
+  const taxes = ratesOn(store, day || today());
   const here = (row: Data) => row['LocationID'] === place.LocationID;
   return (product) => {
     const { Details = [], Units: _, Rates = [], ...plain } = product;
     const { ProductUnitID } = unitsOf(product)[0];
     const rates = (Rates as Data[]).find((row) => here(row) && row['ProductUnitID'] === ProductUnitID);
     const inactive = (Details as Data[]).find(here)?.['IsInactive'];
-    const GSTRate = taxes.get(product['GSTClassID']) ?? product['GSTRate'];
+    const { IGSTRate = product['GSTRate'], Tax3Rate = 0 } = taxes.get(product['GSTClassID']) ?? {};
     return {
       ...{ ...plain, ...(rates && ratesIn(rates)), ...(caller.kind === 'Account' && hidden) },
-      ...{ GSTRate, IsInActive: product['IsInActive'] || !!inactive },
+      ...{ GSTRate: IGSTRate, Tax3Rate, IsInActive: product['IsInActive'] || !!inactive },
     };
   };
 }
@@ -114,7 +110,7 @@ export function saveProduct(context: Context, { PMDTO, PDJSON, PUJSON, PULJSON }
     const own = {
       ...ratesIn(common),
       UnitName: store.get('UnitName', UnitID)?.['ComboName'] ?? '',
-      GSTRate: rateOn(store, GSTClassID)?.['IGSTRate'] ?? 0,
+      GSTRate: ratesOn(store).get(GSTClassID)?.['IGSTRate'] ?? 0,
     };
     return keep(context, 'Product', { ...PMDTO, ...own, Units, Rates, Details }, ['ProductMaster']);
   });

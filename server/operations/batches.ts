@@ -3,14 +3,13 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { rowsOf } from '../vouchers/access.ts';
-import { price, sum } from '../vouchers/pricing.ts';
+import { number, price, quantityOf, sum } from '../vouchers/pricing.ts';
 import { termsOf } from '../vouchers/state.ts';
 import { numbered, stockBy } from './voucher-dialogs.ts';
 
-const number = (value: unknown) => Number(value) || 0;
 const money = (value: number) => roundTo(value, 2);
 const isOutward = (state: Data) => state['VT']?.Behaviour === 1;
-const quantityOf = (batch: Data) => number(batch['Qty']) + number(batch['Free']);
+const taken = (batch: Data) => number(batch['Qty']) + number(batch['Free']);
 
 export const batchOperations: Record<string, Handler> = {
   LoadInitialBatchValues: ({ VVDTO: state, BVDTO: asked, BatchInwardJSON, BDJSON }, context) => {
@@ -41,7 +40,7 @@ export const batchOperations: Record<string, Handler> = {
 
   BatchCellValueChanged: ({ VVDTO: state, BVDTO: codes, BatchInwardJSON }, context) => {
     const [batch] = rowsOf(BatchInwardJSON);
-    if (isOutward(state) && quantityOf(batch) > number(batch['Stock']))
+    if (isOutward(state) && taken(batch) > number(batch['Stock']))
       throw new Refusal(`Only ${number(batch['Stock'])} of batch "${batch['BatchName']}" are in stock.`);
     const known = codes['CurrentCol'] === codes['ColBatchName'] && context.store.find('Batch', batch['BatchName']);
     const same = known && known['ProductID'] === batch['ProductID'] ? known : {};
@@ -53,7 +52,7 @@ export const batchOperations: Record<string, Handler> = {
   BatchValidateAndProceed: ({ VVDTO: state, BVDTO: dialog, BatchInwardJSON, BDJSON }, context) => {
     const rows = rowsOf(BDJSON);
     if (state['IsPOSMode']) return { Message: '', BatchCombo: rows.slice(dialog['CurrentIndex']).slice(0, 1) };
-    const chosen = rows.filter((batch) => quantityOf(batch) > 0);
+    const chosen = rows.filter((batch) => taken(batch) > 0);
     if (chosen.some((batch) => !batch['BatchName'])) throw new Refusal('Every batch needs a name.');
     if (chosen.length) checkStock(context, state, chosen);
     const BillingID = rows[0]?.['BillingID'];
@@ -65,10 +64,10 @@ export const batchOperations: Record<string, Handler> = {
     const [row] = rowsOf(BDJSON);
     const own = rowsOf(BatchInwardJSON).filter((batch) => batch['BillingID'] === row['BillingID']);
     const [first = {}] = own;
-    const quantity = sum(own, 'Qty');
+    const quantity = quantityOf(own);
     const worth = own.reduce((total, batch) => total + number(batch['Qty']) * number(batch['PurchaseRate']), 0);
     const filled: Data = {
-      ...{ ...row, Qty: quantity, Free: sum(own, 'Free') },
+      ...{ ...row, Qty: quantity, Free: sum(own, 'Free', 4) },
       ...{
         BatchID: own.length === 1 ? first['BatchID'] : 0,
         BatchName: own.map((batch) => batch['BatchName']).join(', '),
@@ -101,7 +100,7 @@ function inStock({ database, store, place }: Context, row: Data, own: Data[], vo
 function checkStock(context: Context, state: Data, chosen: Data[]): void {
   if (!isOutward(state)) return;
   const stock = stockBy(context, 'BatchID', chosen[0]['ProductID'], number(state['TDTO']?.VouID));
-  const short = chosen.find((batch) => quantityOf(batch) > number(stock.get(batch['BatchID'])));
+  const short = chosen.find((batch) => taken(batch) > number(stock.get(batch['BatchID'])));
   if (short) throw new Refusal(`Batch "${short['BatchName']}" has less in stock.`);
 }
 

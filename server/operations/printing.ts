@@ -1,11 +1,10 @@
-import { randomUUID } from 'node:crypto';
-import { writeFileSync } from 'node:fs';
-import { join } from 'node:path';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
+import { keepFile } from '../files.ts';
 import { demandStaff } from '../masters/keeping.ts';
 import { printVoucher } from '../print/voucher.ts';
 import { demand, stored } from '../vouchers/access.ts';
+import { note } from '../vouchers/log.ts';
 
 /** How vouchers are printed. An invoice asks which copies. */
 const formats = (voucherType: string): Data[] => [
@@ -28,6 +27,10 @@ const addresses = (text: unknown): string[] =>
     .map((part) => part.trim())
     .filter(Boolean);
 
+/** A line of a letter. Names stand in it as they are written, whatever signs they hold. */
+const line = (text: string): string =>
+  `<div>${text.replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`) || '<br>'}</div>`;
+
 export const printingOperations: Record<string, Handler> = {
   GetVoucherTypePrintList: (_, context) => {
     demandStaff(context);
@@ -39,16 +42,15 @@ export const printingOperations: Record<string, Handler> = {
     VTPCombo: formats(printable(context, VouID)['VoucherType']),
   }),
 
-  /** Files are open to whoever knows their name, so nobody can guess it. */
   PrintReport: async ({ VouID, ListOfCopies, FromMasters }, context) => {
     const voucher = printable(context, VouID);
     const copies = (ListOfCopies as string[]).length ? ListOfCopies : [''];
     const file = await printVoucher(context, voucher, copies);
-    const name = `${voucher['VoucherType']} ${voucher['VouNo']} ${randomUUID()}.pdf`.replaceAll(' ', '-');
-    writeFileSync(join(context.files, name), file);
-    if (!FromMasters)
+    if (!FromMasters) {
       context.database.prepare('UPDATE vouchers SET PrintCount = PrintCount + 1 WHERE VouID = ?').run(voucher['VouID']);
-    return name;
+      note(context, voucher['VouID'], 'Printed', copies.join(', '));
+    }
+    return keepFile(context, `${voucher['VoucherType']} ${voucher['VouNo']}.pdf`, file);
   },
 
   LoadEmailValues: ({ EVDTO: letter }, context) => {
@@ -57,17 +59,19 @@ export const printingOperations: Record<string, Handler> = {
     const { CompanyName, Email } = store.get('Company', place.CompanyID)!;
     const party = store.get('Account', voucher['AccountID']) ?? {};
     const number = `${store.get('VoucherType', voucher['VoucherTypeID'])?.['VoucherName']} ${voucher['VouNo']}`;
+    const sender = caller.kind === 'User' ? store.get('User', caller.id)?.['UserName'] : '';
     return {
       ...{ ...letter, EmailFrom: Email ?? '', SenderName: CompanyName, CcEmail: '', BccEmail: '' },
       EmailTo: party['Addresses']?.[0]?.EMail ?? '',
       Subject: `${number} from ${CompanyName}`,
-      EmailBody: `<div>Dear customer,</div><div><br></div><div>please find our ${number} attached.</div><div><br></div>
-        <div>${caller.kind === 'User' ? (store.get('User', caller.id)?.['UserName'] ?? '') : ''}</div><div>${CompanyName}</div>`,
+      EmailBody: ['Dear customer,', '', `please find our ${number} attached.`, '', sender, CompanyName]
+        .map(line)
+        .join(''),
     };
   },
 
   SendEmail: ({ EVDTO: letter }, context) => {
-    printable(context, letter['VouID']);
+    const { VouID } = printable(context, letter['VouID']);
     const { EmailFrom, SenderName, EmailTo, CcEmail, BccEmail, Subject, EmailBody, Attachment } = letter;
     if (!addresses(EmailTo).length) throw new Refusal('Enter the address of the receiver.');
     const wrong = [EmailTo, CcEmail, BccEmail].flatMap(addresses).find((one) => !address.test(one));
@@ -77,6 +81,7 @@ export const printingOperations: Record<string, Handler> = {
       ...[`Subject: ${Subject}`, `Attachment: ${Attachment}`],
     ];
     context.outbox('e-mail.txt', `${lines.map((line) => line.replace(/[\r\n]+/g, ' ')).join('\n')}\n\n${EmailBody}\n`);
+    note(context, VouID, 'Mailed', EmailTo);
     return '';
   },
 };

@@ -1,12 +1,10 @@
-import { randomUUID } from 'node:crypto';
-import { writeFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
 import { captionOf, idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { isPivot } from '../../src/app/main/vouchers/registers/pivot/fields.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
+import { keepFile } from '../files.ts';
 import { accountScreens } from '../masters/groups.ts';
 import { demandStaff, drop } from '../masters/keeping.ts';
 import { printReport } from '../print/report.ts';
@@ -108,10 +106,3 @@ export const reportOperations: Record<string, Handler> = {
     return { Message: '' };
   },
 };
-
-/** Files are open to whoever knows their name, so nobody can guess it. */
-function keepFile({ files }: Context, name: string, content: string | Buffer): string {
-  const own = `${randomUUID()}-${name}`;
-  writeFileSync(join(files, own), content);
-  return own;
-}

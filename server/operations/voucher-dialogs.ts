@@ -2,12 +2,11 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { dayText } from '../time.ts';
-import { billingID, filled, priced, rowsOf } from '../vouchers/access.ts';
+import { filled, priced, rowsOf } from '../vouchers/access.ts';
 import { mainWarehouse } from '../vouchers/posting.ts';
 import { openBills, openLine } from '../vouchers/pending.ts';
-import { sum } from '../vouchers/pricing.ts';
-
-const number = (value: unknown) => Number(value) || 0;
+import { number, quantityOf, sum } from '../vouchers/pricing.ts';
+import { takeOver } from '../vouchers/rows.ts';
 
 /** Numbers the columns of a dialog, so that the client can say which was typed into. */
 export const numbered = (state: Data): Data =>
@@ -115,13 +114,9 @@ export const voucherDialogOperations: Record<string, Handler> = {
       .map(({ BillingID, ImportQty, VoucherType }) => {
         const { row, Pending } = openLine(context, BillingID, voucher);
         const here = rows.filter((other) => other['RefBillingID'] === BillingID);
-        if (ImportQty + sum(here, 'Qty') > Pending)
+        if (roundTo(ImportQty + quantityOf(here), 4) > Pending)
           throw new Refusal(`Only ${Pending} of "${row['ProductName']}" are open.`);
-        return {
-          ...{ ...row, Qty: ImportQty, ApprovedQty: ImportQty, BillingID: billingID(context), OldBillingID: 0 },
-          ...{ RefBillingID: BillingID, IsUsed: false, IsSaved: false },
-          ...(VoucherType.endsWith('Order') && { POBillingID: BillingID }),
-        };
+        return takeOver(context, state, row, ImportQty, VoucherType);
       });
     const all = [...rows, ...priced(context, state, taken)];
     return { Message: '', BDCombo: all.map((row, index) => ({ ...row, SNo: index + 1 })) };

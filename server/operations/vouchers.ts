@@ -6,12 +6,13 @@ import { transaction } from '../database.ts';
 import { productsAt } from '../masters/products.ts';
 import { dayOf, dayText, today, yearOf } from '../time.ts';
 import { billingID, demand, itemsOf, priced, rowsOf, stored, typeOf, typesOf } from '../vouchers/access.ts';
-import { checkVoucher, readVoucher } from '../vouchers/entry.ts';
+import { checkVoucher } from '../vouchers/checks.ts';
+import { readVoucher } from '../vouchers/entry.ts';
 import { note } from '../vouchers/log.ts';
 import { openLine, pendingLines, refuseIfUsed, takenOf } from '../vouchers/pending.ts';
 import { cancel, isMoney, post, remove, type Voucher } from '../vouchers/posting.ts';
 import { price } from '../vouchers/pricing.ts';
-import { productRow } from '../vouchers/rows.ts';
+import { productRow, takeOver } from '../vouchers/rows.ts';
 import {
   balanceOf,
   configured,
@@ -141,15 +142,24 @@ export const voucherOperations: Record<string, Handler> = {
     return '';
   },
 
-  GetPreviousNextEqualVouIDDetail: ({ VoucherTypeID, VouDate, VouNo, Type }, { database, place }) => {
+  /** Account holders leaf through their own vouchers. */
+  GetPreviousNextEqualVouIDDetail: ({ VoucherTypeID, VouDate, VouNo, Type }, { database, place, caller }) => {
     const compare = { P: '<', N: '>', E: '=' }[Type as 'P' | 'N' | 'E'];
     if (!compare) return 0;
     const row = database
       .prepare(
         `SELECT VouID FROM vouchers WHERE VoucherTypeID = ? AND CompanyID = ? AND FinYear = ? AND VouNo ${compare} ?
+           AND (? OR AccountID = ?)
          ORDER BY VouNo ${Type === 'P' ? 'DESC' : 'ASC'} LIMIT 1`,
       )
-      .get(VoucherTypeID, place.CompanyID, yearOf(dayOf(VouDate) || today()), Number(VouNo) || 0);
+      .get(
+        VoucherTypeID,
+        place.CompanyID,
+        yearOf(dayOf(VouDate) || today()),
+        Number(VouNo) || 0,
+        Number(caller.kind === 'User'),
+        caller.id,
+      );
     return row?.['VouID'] ?? 0;
   },
 
@@ -175,7 +185,9 @@ export const voucherOperations: Record<string, Handler> = {
       ? newMode
       : { ...viewMode, CmdMakeInvoiceVisible: !!kindOfVoucher(voucher['VoucherType']).next && !cancelled };
     const items = itemsOf(context, voucher['VouID']);
-    const { rows, ids } = importing ? imported(context, state, items, copying) : { rows: used(context, items) };
+    const { rows, ids } = importing
+      ? imported(context, state, voucher['VoucherType'], items, copying)
+      : { rows: used(context, items) };
     const splits = (list: Data[] = []) =>
       ids ? list.map((split) => ({ ...split, BillingID: ids.get(split['BillingID']) ?? 0 })) : list;
     return {
@@ -203,8 +215,7 @@ export const voucherOperations: Record<string, Handler> = {
   SaveVoucher: (body, context) =>
     transaction(context.database, () => {
       const id = Number(body['VVDTO'].TDTO.VouID) || 0;
-      const before: Data | undefined = id ? { ...stored(context, id), items: itemsOf(context, id) } : undefined;
-      if (before) demand(context, 'CanEdit', before['VoucherType']);
+      const before = id ? { ...changeable(context, id, 'CanEdit', 'Edit'), items: itemsOf(context, id) } : undefined;
       const voucher = readVoucher(body, context, before);
       demand(context, before ? 'CanEdit' : 'CanAdd', voucher.VoucherType);
       checkVoucher(voucher, context, before);
@@ -279,17 +290,14 @@ const usedUp = 'Everything in this voucher has been taken over already.';
  * The rows of a new voucher that goes on with this one take what is open of them; a copy takes all and knows no source.
  * The ids tell which row came from which.
  */
-function imported(context: Context, state: Data, items: readonly Data[], copying: boolean) {
+function imported(context: Context, state: Data, voucherType: string, items: readonly Data[], copying: boolean) {
   const ids = new Map<number, number>();
   const rows = items.flatMap((row) => {
-    const { BillingID: source, ProductID, Qty } = row;
-    const open = copying ? Number(Qty) : openLine(context, source).Pending;
+    const open = copying ? Number(row['Qty']) : openLine(context, row['BillingID']).Pending;
     if (open <= 0) return [];
-    const { GSTRate } = productRow(context, state, ProductID);
-    const BillingID = billingID(context);
-    ids.set(source, BillingID);
-    const fresh = { BillingID, OldBillingID: 0, RefBillingID: copying ? 0 : source, SNo: ids.size, GSTRate };
-    return [{ ...row, ...fresh, IsUsed: false, ...(open !== Qty && { Qty: open, ApprovedQty: open }) }];
+    const taken = takeOver(context, state, row, open, voucherType);
+    ids.set(row['BillingID'], taken['BillingID']);
+    return [{ ...taken, SNo: ids.size, ...(copying && { RefBillingID: 0, POBillingID: 0 }) }];
   });
   if (!rows.length && items.length) throw new Refusal(usedUp);
   return { rows: priced(context, state, rows), ids };

@@ -1,8 +1,9 @@
 import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { states } from '../states.ts';
 import { itemsOf } from '../vouchers/access.ts';
-import { sum, taxOf } from '../vouchers/pricing.ts';
+import { number, quantityOf, sum, taxOf } from '../vouchers/pricing.ts';
 import { kindOfVoucher } from '../vouchers/types.ts';
 import { Paper, type PrintColumn } from './paper.ts';
 import { inWords } from './words.ts';
@@ -36,8 +37,10 @@ const invoiceCopies: Record<string, string> = {
 /** Draws a voucher as the customer gets it, once for each copy. */
 export async function printVoucher(context: Context, voucher: Data, copies: readonly string[]): Promise<Buffer> {
   const { store, place } = context;
-  const { VoucherType, VouNo, VouDate, Amount, records } = voucher;
+  const { VoucherType, VouNo, VouDate, records } = voucher;
   const { TDTO = {}, BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = records;
+  // A cancelled voucher counts for nothing, but shows what it was.
+  const Amount = voucher['IsCancelled'] ? TDTO.Amount : voucher['Amount'];
   const company = store.get('Company', place.CompanyID)!;
   const location = store.get('Location', voucher['LocationID']) ?? {};
   const party = store.get('Account', voucher['AccountID']) ?? {};
@@ -72,7 +75,8 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
     const billing = addressOf(party, BMDTO.BillingAddressID);
     const shipping = addressOf(party, BMDTO.ShippingAddressID);
     // What is bought is supplied to the business itself, and over the counter the goods change hands here.
-    const supplied = (!VoucherType.startsWith('Purchase') && billing['State']) || location['State'];
+    const supplied =
+      (!VoucherType.startsWith('Purchase') && (billing['State'] || billing['Country'])) || location['State'];
     const who = party['PrintName'] || party['AccountName'] || '';
     const gst = party['Detail']?.GSTNo;
     paper.columns([
@@ -93,7 +97,7 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
     if (rows.length) drawItems(paper, context, rows, !!internal);
     if (rows.length && !internal) drawTaxes(paper, rows, interstate);
     if (isMoney) drawMoney(paper, context, voucher);
-    if (!internal) drawSum(paper, rows, ExpensesCombo, Amount, BMDTO.Round);
+    if (!internal) drawSum(paper, rows, ExpensesCombo, Amount);
     if (TDTO.Remarks) paper.text(TDTO.Remarks);
     if (isInvoice) {
       paper.text('Tax is payable on reverse charge: No', { size: 8 });
@@ -120,28 +124,27 @@ function drawItems(paper: Paper, { store }: Context, rows: Data[], internal: boo
   if (!internal)
     columns.push(
       { title: 'Rate', width: 58, right: true, text: (row) => money(row['Rate']) },
-      {
-        title: 'Disc %',
-        width: 38,
-        right: true,
-        text: (row) => (row['DiscountRate'] ? plain(row['DiscountRate']) : ''),
-      },
+      { title: 'Discount', width: 52, right: true, text: (row) => (discountOf(row) ? money(discountOf(row)) : '') },
       { title: 'Taxable', width: 70, right: true, text: (row) => money(row['TaxableAmount']) },
       { title: 'GST %', width: 36, right: true, text: (row) => plain(row['GSTRate']) },
     );
-  const totals = ['', 'Total', '', plain(sum(rows, 'Qty')), '', '', '', money(sum(rows, 'TaxableAmount')), ''];
+  const totals = ['', 'Total', '', plain(quantityOf(rows)), '', '', '', money(sum(rows, 'TaxableAmount')), ''];
   paper.table(columns, rows, totals.slice(0, columns.length));
 }
+
+/** All that was taken off a row, the discounts of the whole bill included. */
+const discountOf = (row: Data): number =>
+  ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount'].reduce((all, field) => all + number(row[field]), 0);
 
 /** The taxes by HSN code and rate, as a GST invoice has to show them. */
 function drawTaxes(paper: Paper, rows: Data[], interstate: boolean): void {
   paper.file.y += 8;
-  const groups = Map.groupBy(rows, (row) => `${row['HSNCode']}|${row['GSTRate']}`);
+  const groups = Map.groupBy(rows, (row) => [row['HSNCode'], row['GSTRate'], row['Tax3Rate']].join('|'));
   const lines = [...groups.values()].map((own) => ({ own, first: own[0] }));
   const total = (own: Data[], field: string) => money(sum(own, field));
   const tax = (caption: string, rate: string, amount: string): PrintColumn<(typeof lines)[0]>[] => [
-    { title: `${caption} %`, width: 46, right: true, text: ({ first }) => plain(first[rate]) },
-    { title: caption, width: 70, right: true, text: ({ own }) => total(own, amount) },
+    { title: `${caption} %`, width: 42, right: true, text: ({ first }) => plain(first[rate]) },
+    { title: caption, width: 62, right: true, text: ({ own }) => total(own, amount) },
   ];
   const kinds = interstate
     ? [['IGST', 'IGSTRate', 'IGSTAmount']]
@@ -149,6 +152,7 @@ function drawTaxes(paper: Paper, rows: Data[], interstate: boolean): void {
         ['CGST', 'Tax1Rate', 'Tax1Amount'],
         ['SGST', 'Tax2Rate', 'Tax2Amount'],
       ];
+  if (sum(rows, 'Tax3Amount')) kinds.push(['Cess', 'Tax3Rate', 'Tax3Amount']);
   paper.table(
     [
       { title: 'HSN', text: ({ first }) => first['HSNCode'] ?? '' },
@@ -201,14 +205,15 @@ function drawMoney(paper: Paper, { store, database }: Context, { VouID, ContraID
   );
 }
 
-function drawSum(paper: Paper, rows: Data[], expenses: Data[], Amount: number, Round: number): void {
-  const lines: [string, unknown][] = [];
+function drawSum(paper: Paper, rows: Data[], expenses: Data[], Amount: number): void {
+  const lines: [string, number][] = [];
   if (rows.length) {
     const tax = rows.reduce((all, row) => all + taxOf(row), 0);
     lines.push(['Taxable value', sum(rows, 'TaxableAmount')], ['Tax', tax]);
     for (const { OtherCharges, AddLess, Amount: charge } of expenses)
-      if (Number(charge)) lines.push([OtherCharges, AddLess === '-' ? -charge : charge]);
-    if (Number(Round)) lines.push(['Round off', Round]);
+      if (Number(charge)) lines.push([OtherCharges, AddLess === '-' ? -charge : Number(charge)]);
+    const rounded = roundTo(Amount - lines.reduce((all, [, value]) => all + value, 0), 2);
+    if (rounded) lines.push(['Round off', rounded]);
   }
   paper.room(14 * lines.length + 50);
   paper.sums([...lines, ['Total', Amount]].map(([caption, value]) => [String(caption), money(value)]));

@@ -149,7 +149,7 @@ const checks: [text: string, fits: (line: Data) => boolean][] = [
   ['Tax does not follow from amount and rate', (line) => differs(line)],
 ];
 const differs = (line: Data): boolean =>
-  Math.abs((line['TaxableAmount'] * line['GSTRate']) / 100 - line['TaxAmount']) > 0.05;
+  Math.abs((line['TaxableAmount'] * (line['GSTRate'] + line['CessRate'])) / 100 - line['TaxAmount']) > 0.05;
 
 function faultyLines(request: Request): [text: string, lines: Data[]][] {
   const { store, place } = request.context;

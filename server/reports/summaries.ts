@@ -21,11 +21,11 @@ const shared = (row: Data): Data => ({
 
 /** The goods of a voucher by the codes and rates that the way bill names. */
 const wayBill = (row: Data): Data => {
-  const { HSNCode, Qty, UnitName, NetAmount, TaxableAmount, GSTRate, IGST, CGST, SGST, Cess } = row;
+  const { HSNCode, Qty, UnitName, NetAmount, TaxableAmount, GSTRate, CessRate, IGST, CGST, SGST, Cess } = row;
   const half = IGST ? 0 : GSTRate / 2;
   return {
     ...{ HSNCode, Qty, UnitName, Amount: NetAmount, CGSTRate: half, SGSTRate: half, IGSTRate: IGST ? GSTRate : 0 },
-    ...{ CessRate: 0, TaxableValue: TaxableAmount, IGST, CGST, SGST, Cess },
+    ...{ CessRate, TaxableValue: TaxableAmount, IGST, CGST, SGST, Cess },
     TotalTax: round(IGST + CGST + SGST + Cess),
   };
 };

@@ -104,6 +104,7 @@ export function linesOf({ context, products }: Request, vouchers: readonly Data[
     const product = products.get(row.ProductID);
     if (!product) continue;
     const [Qty, Free, Rate, GSTRate] = [row.Qty, row.Free, row.Rate, row.GSTRate].map(number);
+    const CessRate = number(row.Tax3Rate);
     const [CGST, SGST, IGST, Cess] = [row.Tax1Amount, row.Tax2Amount, row.IGSTAmount, row.Tax3Amount].map(number);
     const [DiscountAmount, SchemeAmount, CDAmount] = [row.DiscountAmount, row.SchemeAmount, row.CDAmount].map(number);
     const SPDAmount = number(row.SPDAmount);
@@ -115,7 +116,7 @@ export function linesOf({ context, products }: Request, vouchers: readonly Data[
       ...{ Batch: row.BatchName ?? '', BatchID: row.BatchID, HSNCode: row.HSNCode || product['HSNCode'] },
       ...{ Qty, Quantity: Qty, Free, Rate, GSTRate, BasicAmount: number(row.Amount), TaxableAmount, NetAmount },
       ...{ Discount, TotalDiscount: Discount, DiscountAmount, SchemeAmount, CDAmount, SPDAmount },
-      ...{ CGST, SGST, IGST, Cess, CGSTAmount: CGST, SGSTAmount: SGST, IGSTAmount: IGST, Amount: NetAmount },
+      ...{ CGST, SGST, IGST, Cess, CessRate, CGSTAmount: CGST, SGSTAmount: SGST, IGSTAmount: IGST, Amount: NetAmount },
       ...{ TaxAmount: round(CGST + SGST + IGST + Cess), ProductGroup: product['Group'], CostValue },
       ...{ Profit: round(TaxableAmount - CostValue), DiscountPercent: number(row.DiscountRate) },
       ...{ GrossWeight: number(row.GrossWeight), NetWeight: number(row.NetWeight) },

@@ -31,6 +31,7 @@ const ledgerAccounts: [id: number, name: string, group: number][] = [
   [ledgers.cgst, 'CGST', 12],
   [ledgers.sgst, 'SGST', 12],
   [ledgers.igst, 'IGST', 12],
+  [ledgers.cess, 'Cess', 12],
   [ledgers.roundOff, 'Round Off', 16],
   [ledgers.expenses, 'Freight', 19],
   [9, 'Malligai Bank Current A/c', moneyGroups.bank],

@@ -1,6 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { dayText } from '../time.ts';
+import { hasMoved } from './posting.ts';
 
 /** The earlier documents whose open lines a voucher can take over. */
 const sources: Record<string, string[]> = {
@@ -47,7 +48,7 @@ export function openLine({ database, place }: Context, billingID: number, except
     .prepare(`${openLines} AND items.BillingID = :line`)
     .get({ except, company: place.CompanyID, line: billingID });
   if (!line) throw new Refusal('This line does not exist any more.');
-  const moved = !!database.prepare('SELECT 1 FROM movements WHERE BillingID = ? LIMIT 1').get(billingID);
+  const moved = hasMoved(database, billingID);
   return { row: JSON.parse(String(line['data'])) as Data, Pending: Number(line['Pending']), moved };
 }
 

@@ -54,6 +54,9 @@ it('charges one tax across the border, and takes it out of inclusive rates', () 
     NetAmount: 139.24,
   });
   expect(price(row, { ...terms, inclusive: true })).toMatchObject({ TaxableAmount: 100, NetAmount: 118 });
+  expect(price({ ...row, Rate: 130, Tax3Rate: 12 }, { ...terms, inclusive: true })).toMatchObject({
+    ...{ TaxableAmount: 100, Tax1Amount: 9, Tax3Amount: 12, NetAmount: 130 },
+  });
 });
 
 it('keeps the books balanced and the stock equal to its movements, whatever happens to vouchers', () => {

@@ -6,7 +6,17 @@ import { localTime } from '../time.ts';
 import { sum, taxOf } from './pricing.ts';
 
 /** The ledgers that vouchers post to by themselves. Their ids are fixed by the seeds. */
-export const ledgers = { cash: 1, sales: 2, purchase: 3, cgst: 4, sgst: 5, igst: 6, roundOff: 7, expenses: 8 };
+export const ledgers = {
+  cash: 1,
+  sales: 2,
+  purchase: 3,
+  cgst: 4,
+  sgst: 5,
+  igst: 6,
+  roundOff: 7,
+  expenses: 8,
+  cess: 17,
+};
 
 /** The groups of the company's own money; clients know them by these numbers. */
 export const moneyGroups = { bank: 17, cash: 18 };
@@ -158,6 +168,7 @@ export function postingsOf(voucher: Voucher): Posting[] {
     { AccountID: ledgers.cgst, amount: sum(items, 'Tax1Amount') },
     { AccountID: ledgers.sgst, amount: sum(items, 'Tax2Amount') },
     { AccountID: ledgers.igst, amount: sum(items, 'IGSTAmount') },
+    { AccountID: ledgers.cess, amount: sum(items, 'Tax3Amount') },
     ...expenses.map(({ AccountID = ledgers.expenses, AddLess, Amount = 0 }) => ({
       AccountID,
       amount: AddLess === '-' ? -Amount : Number(Amount),
@@ -222,6 +233,10 @@ function storeBills(database: DatabaseSync, id: number, voucher: Voucher): void 
   if (left) write(items.length ? 'NR' : 'OA', String(VouNo), id, left);
 }
 
+/** Whether the goods of a row have moved already, with the voucher in which it stands. */
+export const hasMoved = (database: DatabaseSync, billingID: unknown): boolean =>
+  !!database.prepare('SELECT 1 FROM movements WHERE BillingID = ? LIMIT 1').get(Number(billingID) || 0);
+
 /** Goods that leave or come in; a transfer does both. */
 function storeMovements(database: DatabaseSync, id: number, voucher: Voucher): void {
   const insert = database.prepare(
@@ -232,15 +247,16 @@ function storeMovements(database: DatabaseSync, id: number, voucher: Voucher): v
   const { BMDDTO = {} } = voucher.records;
   const from = Number(BMDDTO.FromWarehouseID) || mainWarehouse;
   const to = Number(BMDDTO.ToWarehouseID) || mainWarehouse;
-  const moved = database.prepare('SELECT 1 FROM movements WHERE BillingID = ? LIMIT 1');
+  const here = VoucherType === 'Location Inward' ? to : from;
+  // What was bought is worth what was paid for it; everything else moves at cost.
+  const isBought = behaviour === -1 && !/^(Sale|Location)/.test(VoucherType);
 
   for (const row of voucher.items) {
     const { BillingID, RefBillingID, ProductID, BatchID = 0 } = row;
     // The goods went with the challan that this row bills.
-    if (RefBillingID && moved.get(RefBillingID)) continue;
+    if (hasMoved(database, RefBillingID)) continue;
     const quantity = Number(row['Qty'] ?? 0) + Number(row['Free'] ?? 0);
-    const rate =
-      behaviour === -1 && quantity ? roundTo(row['TaxableAmount'] / quantity, 4) : Number(row['CostRate'] ?? 0);
+    const rate = isBought && quantity ? roundTo(row['TaxableAmount'] / quantity, 4) : Number(row['CostRate'] ?? 0);
     const move = (inward: boolean, amount: number, warehouse: number, batch = BatchID) =>
       insert.run(
         ...[id, BillingID, VouDate, LocationID, warehouse, ProductID, batch, inward ? amount : 0, inward ? 0 : amount],
@@ -248,8 +264,10 @@ function storeMovements(database: DatabaseSync, id: number, voucher: Voucher): v
       );
     const own = splits.filter((split) => split['BillingID'] === BillingID);
     const parts: Data[] = own.length ? own : [{ Qty: quantity }];
-    for (const { Qty, Free = 0, WarehouseID, BatchID: batch = BatchID } of parts)
-      move(behaviour === -1, Number(Qty) + Number(Free), Number(WarehouseID) || from, batch);
-    if (VoucherType === 'Stock Transfer') move(true, quantity, to);
+    for (const { Qty, Free = 0, WarehouseID, BatchID: batch = BatchID } of parts) {
+      const amount = Number(Qty) + Number(Free);
+      move(behaviour === -1, amount, Number(WarehouseID) || here, batch);
+      if (VoucherType === 'Stock Transfer') move(true, amount, to, batch);
+    }
   }
 }

@@ -12,7 +12,7 @@ export interface Terms {
   taxed: boolean;
 }
 
-const number = (value: unknown): number => Number(value) || 0;
+export const number = (value: unknown): number => Number(value) || 0;
 const money = (value: number): number => roundTo(value, 2);
 const percent = (part: number, whole: number): number => (whole ? roundTo((part / whole) * 100, 4) : 0);
 
@@ -32,12 +32,14 @@ export function price(row: Data, { taxed: isTaxed, interstate, inclusive, ...bil
 
   const gst = isTaxed ? number(row['GSTRate']) : 0;
   const value = afterItem - cash - special;
-  const taxable = money(inclusive ? value / (1 + gst / 100) : value);
+  const cessRate = isTaxed ? number(row['Tax3Rate']) : 0;
+  const taxable = money(inclusive ? value / (1 + (gst + cessRate) / 100) : value);
   // A share of the bill's expenses is taxed with the row; the expenses themselves are added once, to the bill.
   const taxed = taxable + number(row['ExpenseAmount']);
   const half = money((taxed * gst) / 200);
   const integrated = money((taxed * gst) / 100);
-  const taxes = interstate ? integrated : 2 * half;
+  const cess = money((taxed * cessRate) / 100);
+  const taxes = (interstate ? integrated : 2 * half) + cess;
 
   const cost = number(row['CostRate']);
   const markUp = changed === 'SalesRate' ? percent(number(row['SalesRate']) - cost, cost) : number(row['MarkUp']);
@@ -60,6 +62,8 @@ export function price(row: Data, { taxed: isTaxed, interstate, inclusive, ...bil
     Tax1Amount: interstate ? 0 : half,
     Tax2Rate: interstate ? 0 : gst / 2,
     Tax2Amount: interstate ? 0 : half,
+    Tax3Rate: cessRate,
+    Tax3Amount: cess,
     IGSTRate: interstate ? gst : 0,
     IGSTAmount: interstate ? integrated : 0,
     NetAmount: money(taxable + taxes),
@@ -84,5 +88,11 @@ function reduction(base: number, row: Data, kind: 'Discount' | 'Scheme', changed
 export const taxOf = (row: Data): number =>
   money(number(row['Tax1Amount']) + number(row['Tax2Amount']) + number(row['Tax3Amount']) + number(row['IGSTAmount']));
 
-export const sum = (rows: readonly Data[], field: string): number =>
-  money(rows.reduce((total, row) => total + number(row[field]), 0));
+export const sum = (rows: readonly Data[], field: string, decimals = 2): number =>
+  roundTo(
+    rows.reduce((total, row) => total + number(row[field]), 0),
+    decimals,
+  );
+
+/** Quantities count to four places. */
+export const quantityOf = (rows: readonly Data[]): number => sum(rows, 'Qty', 4);

@@ -1,6 +1,8 @@
 import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { productsAt } from '../masters/products.ts';
+import { billingID } from './access.ts';
 import { dateOf } from './state.ts';
 import { kindOfVoucher } from './types.ts';
 
@@ -9,24 +11,37 @@ export function productRow(context: Context, state: Data, productID: unknown): D
   const master = context.store.get('Product', productID);
   if (!master) throw new Refusal('This product does not exist.');
   const product = productsAt(context, dateOf(state))(master);
-  const { ProductID, ProductName, AliasName, UnitID, Unit = 1, HSNCode, GSTRate, CostRate, SalesRate, MRP } = product;
+  const { ProductID, ProductName, AliasName, UnitID, Unit = 1, HSNCode, GSTRate, Tax3Rate } = product;
+  const { CostRate, SalesRate, MRP } = product;
   const { Behaviour, VoucherType = '' } = state['VT'] ?? {};
   const inward = Behaviour === -1 && !String(VoucherType).startsWith('Sale');
   return {
-    ...{ ProductID, ProductName, ProductCode: AliasName, UnitID, Unit, HSNCode, GSTRate, CostRate, SalesRate, MRP },
+    ...{ ProductID, ProductName, ProductCode: AliasName, UnitID, Unit, HSNCode, GSTRate, Tax3Rate },
+    ...{ CostRate, SalesRate, MRP },
     ...{ DiscountRate: 0, SchemeRate: 0, Rate: inward ? product['PurchaseRate'] : SalesRate },
     ...popupsOf(product, VoucherType),
   };
 }
 
-/** What asks for a dialog before the row is complete. */
-export function popupsOf(product: Data, voucherType: string): Data {
-  const { internal, stock } = kindOfVoucher(voucherType);
-  const batches = !internal && !!stock && tracked.includes(product['ProductType']);
+/** A row of a new voucher that takes over so much of an earlier one's. It is taxed as on its own day. */
+export function takeOver(context: Context, state: Data, line: Data, quantity: number, voucherType: string): Data {
+  const { GSTRate, Tax3Rate } = productRow(context, state, line['ProductID']);
+  const part = (weight: unknown) => roundTo(((Number(weight) || 0) * quantity) / line['Qty'], 4);
   return {
-    EnableBatchPopup: batches,
-    EnableWarehousePopup: !batches && !internal && !!stock && !!product['EnableWarehousePopup'],
+    ...{ ...line, GSTRate, Tax3Rate, Qty: quantity, ApprovedQty: quantity },
+    ...{ GrossWeight: part(line['GrossWeight']), NetWeight: part(line['NetWeight']) },
+    ...{ BillingID: billingID(context), OldBillingID: 0, RefBillingID: line['BillingID'] },
+    ...{ IsUsed: false, IsSaved: false, ...(voucherType.endsWith('Order') && { POBillingID: line['BillingID'] }) },
   };
+}
+
+/** What asks for a dialog before the row is complete. */
+function popupsOf(product: Data, voucherType: string): Data {
+  const { stock = false } = kindOfVoucher(voucherType);
+  const batches = stock && tracked.includes(product['ProductType']);
+  // A transfer names its warehouses once, for all of its rows.
+  const warehouses = stock && !batches && voucherType !== 'Stock Transfer';
+  return { EnableBatchPopup: batches, EnableWarehousePopup: warehouses && !!product['EnableWarehousePopup'] };
 }
 
 /** Product types whose goods are known by their batches. */

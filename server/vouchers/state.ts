@@ -3,6 +3,7 @@ import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import { VoucherSettingsDTO } from '../../src/app/core/records/voucher.ts';
 import { checkCrDr } from '../../src/app/core/session/values.ts';
 import type { Context } from '../context.ts';
+import { chargesCess } from '../masters/gst.ts';
 import { dayOf } from '../time.ts';
 import type { Terms } from './pricing.ts';
 import { kindOfVoucher } from './types.ts';
@@ -38,10 +39,11 @@ export const viewMode = mode(
   'CmdNewVisible CmdEditVisible CmdPrintVisible CmdDeleteVisible CmdCancelVisible CmdPreviousVisible CmdNextVisible',
 );
 
+/** Whether goods cross the border of the state, or that of the country. */
 export const isInterstate = (context: Context, state: Data): boolean => {
-  const home = context.store.get('Location', context.place.LocationID)?.['State'];
-  const party = addressOf(context.store.get('Account', state['AMDto']?.AccountID))?.['State'];
-  return !!party && party !== home;
+  const home = context.store.get('Location', context.place.LocationID) ?? {};
+  const party = addressOf(context.store.get('Account', state['AMDto']?.AccountID)) ?? {};
+  return ['Country', 'State'].some((field) => !!party[field] && party[field] !== home[field]);
 };
 
 const addressOf = (account: Data | undefined): Data | undefined => account?.['Addresses']?.[0];
@@ -75,7 +77,9 @@ export function configured(context: Context, state: Data, type: Data): Data {
     ...flags('DiscountAmountVisible LblCashDiscountVisible LblTotalDiscountVisible TxtCDAmountEnabled', !internal),
     ...flags('LblTaxableAmountVisible LblTotalTaxVisible LblTotalValueVisible LblRoundOffVisible', !internal),
     ...flags('Tax1RateVisible Tax1AmountVisible Tax2RateVisible Tax2AmountVisible', !internal && !interstate),
+    ...flags('Tax3RateVisible Tax3AmountVisible', !internal && chargesCess(context.store)),
     ...flags('IGSTRateVisible IGSTAmountVisible', !internal && interstate),
+    IsIGSTApplicable: interstate,
     LblBillTypeVisible: ledger,
     CmbTaxCodeVisible: false,
     TabAccountInfoVisible: !internal,

@@ -11,17 +11,22 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
   const [type] = typesOf(context, 'Location Inward');
   if (!place || !type) return;
   const { VoucherTypeID, VoucherType } = type;
-  const VouNo = before?.['VouNo'] ?? nextNumber(context, VoucherTypeID, sent.FinYear);
+  const VouNo =
+    before?.['FinYear'] === sent.FinYear ? before['VouNo'] : nextNumber(context, VoucherTypeID, sent.FinYear);
   const { TDTO, ...records } = sent.records;
+  const rows = new Map(sent.items.map((row) => [row['BillingID'], billingID(context)]));
+  const received = (row: Data): Data => ({ ...row, BillingID: rows.get(row['BillingID']) });
   post(database, {
     ...sent,
     ...{ VouID: undefined, SourceVouID: id, VoucherTypeID, VoucherType, VouNo, behaviour: -1 },
-    ...{ LocationID: place['LocationID'], splits: [] },
+    LocationID: place['LocationID'],
+    // The batches arrive as they left; the warehouse is another one.
+    splits: sent.splits.map(({ WarehouseID: _, ...split }) => received(split)),
     records: { ...records, TDTO: { ...TDTO, VoucherTypeID, VouNo, QueryVouNo: VouNo, ReferenceVouID: id } },
-    items: sent.items.map((row) => ({ ...row, BillingID: billingID(context), RefBillingID: 0 })),
+    items: sent.items.map((row) => ({ ...received(row), RefBillingID: 0 })),
   });
 }
 
 /** The voucher that was made from this one. */
 export const receivedBy = ({ database }: Context, id: number): Data | undefined =>
-  database.prepare('SELECT VouID, VouNo FROM vouchers WHERE SourceVouID = ?').get(id);
+  database.prepare('SELECT VouID, VouNo, FinYear FROM vouchers WHERE SourceVouID = ?').get(id);

@@ -1,8 +1,10 @@
 import { afterAll, describe, expect, test } from 'vitest';
+import { idOf } from '../../src/app/core/constants/screens.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startTestServer } from '../test-server.ts';
 import { today, yearOf } from '../time.ts';
+import { ledgers } from './posting.ts';
 import { voucherKinds } from './types.ts';
 
 const { book, call, signIn, stop } = await startTestServer();
@@ -170,6 +172,31 @@ const refused: [what: string, reason: RegExp, change: (body: Data) => unknown, w
     (body) => (body['ListOfOutstandingsDTO'] = [{ RefType: 'AR', RefVouID: 1, Amount: 5 }]),
   ],
   ['a customer who sells', /Permission denied/, () => 0, 'customer'],
+  ['no company', /Choose a company/, (body) => (body['Company'] = {})],
+  [
+    'goods sold at another tax rate than their own',
+    /taxed at 18%/,
+    ({ VVDTO, BDList: [row] }) => {
+      Object.assign(row, { GSTRate: 0, Tax1Amount: 0, Tax2Amount: 0, NetAmount: row['TaxableAmount'] });
+      VVDTO.TDTO.Amount = row['NetAmount'];
+    },
+  ],
+  [
+    'a charge on an account that does not exist',
+    /account of this voucher does not exist/,
+    ({ VVDTO }) => (VVDTO.ExpensesCombo = [{ AccountID: 9999, AddLess: '+', Amount: 1 }]),
+  ],
+  [
+    'a batch that was never bought',
+    /Batch "X" does not exist/,
+    (body) =>
+      (body['BatchInwardJSON'] = [{ BillingID: body['BDList'][0].BillingID, ProductID: 1, BatchName: 'X', Qty: 4 }]),
+  ],
+  [
+    'more or less than its warehouses give',
+    /not divided/,
+    (body) => (body['WarehouseInwardJSON'] = [{ BillingID: body['BDList'][0].BillingID, WarehouseID: 1, Qty: 3 }]),
+  ],
 ];
 
 test.each(refused)('refuses %s, and stores nothing', async (_, reason, change, who) => {
@@ -206,11 +233,15 @@ test('without the rights to it, a clerk changes neither rates nor dates', async 
 });
 
 test("a customer's order is his own, at the rates of the business, and tells no costs", async () => {
-  const body = await type('Sales Order', 103, { goods: [[1, 10, { Rate: 0.01, DiscountRate: 99 }]], who: 'customer' });
+  const body = await type('Sales Order', 103, {
+    ...{ goods: [[1, 10, { Rate: 0.01, DiscountRate: 99 }]], who: 'customer' },
+    ...{ bill: { CDRate: 90 }, details: { Taxation: 1 } },
+  });
+  body['VVDTO'].ExpensesCombo = [{ AccountID: 16, AddLess: '-', Amount: 500 }];
   const VouID = (await ask('SaveVoucher', body, 'customer')).Transaction.VouID;
   const { VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), TDTO: { VouID } } }, 'customer');
   const product = store.get('Product', 1)!;
-  expect(VMDTO.T.AccountID).toBe(101);
+  expect(VMDTO.T).toMatchObject({ AccountID: 101, Amount: 849.6 });
   expect(VMDTO.BDList[0]).toMatchObject({ Qty: 10, Rate: product['SalesRate'], DiscountAmount: 0 });
   expect(VMDTO.BDList[0].CostRate).toBeUndefined();
 });
@@ -279,6 +310,37 @@ test('money stays with the customer when the bill that it paid is deleted', asyn
   await ask('DeleteVoucher', { VouID });
   expect(openBills(105)).toBe(owed(105));
   expect(one('SELECT count(*) FROM bills WHERE RefVouID NOT IN (SELECT VouID FROM vouchers)')).toBe(0);
+});
+
+test('cess is charged, posted and told in the returns once a class names it', async () => {
+  const rate = store.list('GSTRate').find((row) => row['IGSTRate'] === 28)!;
+  store.put('GSTRate', { ...rate, Tax3Rate: 12 });
+  const VouID = await save('GST Invoice', 103, { goods: [[56, 1]] });
+  store.put('GSTRate', rate);
+  const cess = 0.12 * store.get('Product', 56)!['SalesRate'];
+  expect(one(`SELECT Credit FROM postings WHERE VouID = ${VouID} AND AccountID = ${ledgers.cess}`)).toBe(cess);
+  const RptDTO = { RegisterType: 'GSTR-1', Status_Sort: 'GST Summary' };
+  const { ReportData } = await ask('report', { ScreenID: idOf('GSTReports'), RptDTO });
+  expect(ReportData.reduce((all: number, row: Data) => all + row['Cess'], 0)).toBe(cess);
+});
+
+test('batches keep their names on the way to another place', async () => {
+  const [BatchID, product] = [Number(store.list('Batch')[0]['BatchID']), 56];
+  const at = (LocationID: number, WarehouseID: number) =>
+    one(`SELECT coalesce(sum(QtyIn - QtyOut), 0) FROM movements
+         WHERE BatchID = ${BatchID} AND LocationID = ${LocationID} AND WarehouseID = ${WarehouseID}`);
+  const send = async (series: string, Qty: number) => {
+    const details = { FromWarehouseID: 1, ToWarehouseID: 2 };
+    const body = await type(series, 0, { goods: [[product, Qty]], bill: { LocationTransferID: 2 }, details });
+    const [{ BillingID, EnableBatchPopup }] = body['BDList'];
+    expect(EnableBatchPopup).toBe(true);
+    body['BatchInwardJSON'] = [{ BillingID, ProductID: product, BatchID, QueryWarehouseID: 1, Qty }];
+    expect((await ask('SaveVoucher', body)).Message).toBe('');
+  };
+  const before = at(1, 1);
+  await send('Stock Transfer', 3);
+  await send('Location Outward', 2);
+  expect([at(1, 1), at(1, 2), at(2, 2)]).toEqual([before - 5, 3, 2]);
 });
 
 const trading = Object.values(voucherKinds).filter(({ money, name }) => !money && name !== 'Location Inward');
