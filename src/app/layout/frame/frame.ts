@@ -41,6 +41,14 @@ export class Frame {
     return this.wide() && !(style === 'vertical-layout-1' && navbar.position === 'left');
   });
 
+  /** Beneath an open drawer nothing takes the focus. */
+  protected readonly covered = computed(
+    () =>
+      this.panels.isOpen('quickPanel') ||
+      this.panels.isOpen('themeOptionsPanel') ||
+      (this.panels.isOpen('navbar') && !this.docked()),
+  );
+
   constructor() {
     const width = matchMedia('(min-width: 1280px)');
     this.wide.set(width.matches);

@@ -1,20 +1,21 @@
-import { Component, effect, ElementRef, inject, input } from '@angular/core';
+import { Component, computed, effect, ElementRef, inject, input } from '@angular/core';
+import { KeyLayer, Keys } from '../../kit/keys.ts';
 import { type PanelName, SidePanels } from './side-panels.ts';
 
 /** A panel at the window's edge: a drawer over the page, or, where it is docked, a part of it. */
 @Component({
   selector: 'app-side-panel',
   template: `
-    @if (!docked() && panels.isOpen(name())) {
+    @if (open()) {
       <button type="button" class="scrim" tabindex="-1" aria-label="Close" (click)="panels.close(name())"></button>
     }
-    <div class="panel" tabindex="-1" [inert]="!docked() && !panels.isOpen(name())"><ng-content /></div>
+    <div class="panel" tabindex="-1" [inert]="!docked() && !open()"><ng-content /></div>
   `,
   styleUrl: './side-panel.css',
   host: {
     '[class]': 'side()',
     '[class.docked]': 'docked()',
-    '[class.open]': 'panels.isOpen(name())',
+    '[class.open]': 'open()',
     '(keydown.escape)': 'panels.close(name())',
   },
 })
@@ -24,12 +25,18 @@ export class SidePanel {
   readonly name = input.required<PanelName>();
   readonly side = input<'left' | 'right'>('left');
   readonly docked = input(false);
+  /** Open over the page. */
+  protected readonly open = computed(() => !this.docked() && this.panels.isOpen(this.name()));
   private before?: HTMLElement;
 
   constructor() {
-    effect(() => {
-      if (this.docked()) return;
-      if (this.panels.isOpen(this.name())) {
+    const keys = inject(Keys);
+    // An open drawer has no commands of its own, and keeps those of the page from being heard.
+    const layer = new KeyLayer();
+    effect((onCleanup) => {
+      if (this.open()) {
+        keys.open(layer);
+        onCleanup(() => keys.close(layer));
         this.before = document.activeElement as HTMLElement;
         setTimeout(() => this.focus());
       } else if (this.element.contains(document.activeElement)) {
