@@ -11,6 +11,7 @@ import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { bare, copy, live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
+import { type LineAnswer, LineReplay } from '../engine/line-replay.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 import { batchColumns } from './batch-columns.ts';
 
@@ -25,6 +26,7 @@ import { batchColumns } from './batch-columns.ts';
         label="Batches"
         [columns]="columns()"
         [rows]="state.BatchList"
+        [state]="rowState"
         [enter]="Proceed"
         (entered)="SetSelectedRow($event)"
         (opened)="Proceed()"
@@ -42,11 +44,18 @@ export class BatchInwardDialog {
   private readonly grid = viewChild(EntryGrid);
   protected readonly state = live({
     BVDTO: BVDTO(),
-    BatchList: this.form.BatchList.filter((batch) => batch['BillingID'] === this.row.BillingID).map((batch) =>
-      copy(batch),
+    BatchList: this.form.BatchList.filter((batch) => this.form.rows.belongs(batch, this.row)).map(
+      (batch): BatchDTO => ({ ...copy(batch), BillingID: this.row.BillingID }),
     ),
     ShowGrid: false,
   });
+  private readonly replay = new LineReplay({
+    calculate: (batch, code) => this.calculate(batch, code),
+    copy,
+    state: () => live({ busy: false }),
+    answered: () => this.UpdateSummary(),
+  });
+  protected readonly rowState = (batch: Data) => this.replay.stateOf(batch);
 
   protected readonly figures: Group<BVDTO>[] = [
     {
@@ -142,28 +151,30 @@ export class BatchInwardDialog {
     BVDTO.DiffFree = RoundValue(BVDTO.TxtFreeText - this.sum('Free'), 4);
   }
 
-  /** The server calculates the row from the typed cell on. What is typed meanwhile is newer than its answer. */
-  private async change(row: Data, field: string, value: unknown, code: number): Promise<void> {
+  /** The server calculates the row from the typed cell on, while typing goes on. */
+  private change(row: Data, field: string, value: unknown, code: number): void {
+    const ProductID = field === 'BatchName' && this.row.ProductID;
+    const typed = (target: Data) => {
+      // A batch is never without its name again.
+      if (field !== 'BatchName' || value) target[field] = value;
+      if (ProductID) target['ProductID'] = ProductID;
+    };
+    void this.replay.edit(row, typed, code);
+    if (ProductID && this.state.BatchList.every((batch) => batch.BatchName)) this.AddItem();
+  }
+
+  private calculate(batch: Data, CurrentCol: number): Promise<LineAnswer> {
     const { form, state } = this;
-    if (field !== 'BatchName' || value) row[field] = value;
-    if (field === 'BatchName') {
-      row['ProductID'] = this.row.ProductID;
-      if (state.BatchList.every((batch) => batch.BatchName)) this.AddItem();
-    }
-    this.SetSelectedRow(row);
-    state.BVDTO.CurrentCol = code;
-    const sent = { ...bare(row) };
-    const reply = await form.ask(form.service.BatchCellValueChanged(form.VVDTO, state.BVDTO, [row]), { cover: false });
-    if (!reply) return;
-    for (const [name, answer] of Object.entries(bare(reply.BatchDTO) as Data))
-      if (bare(row)[name] === sent[name]) row[name] = answer;
-    ResetInvalidDate(row);
-    this.UpdateSummary();
+    const CurrentIndex = state.BatchList.findIndex((row) => row['SNo'] === batch['SNo']);
+    const codes = { ...bare(state.BVDTO), CurrentCol, CurrentIndex };
+    const call = form.service.BatchCellValueChanged(form.VVDTO, codes, [batch]);
+    return form.rows.answer(call, ({ BatchDTO }) => ResetInvalidDate(BatchDTO));
   }
 
   private async RemoveItem(row: Data): Promise<void> {
     const { form, state } = this;
     if (!(await form.ask(form.service.DeleteBatchRow(form.VVDTO, state.BVDTO, [row])))) return;
+    this.replay.forget(row);
     state.BatchList = state.BatchList.filter((batch) => bare(batch) !== bare(row));
     if (!state.BatchList.length) this.AddItem();
     this.UpdateSummary();
@@ -173,6 +184,9 @@ export class BatchInwardDialog {
     const { form, state } = this;
     const { VVDTO, service } = form;
     if (form.busy.covered()) return;
+    const [refused] = await form.busy.during(this.replay.settled());
+    if (refused) return form.messages.alert(`Row ${refused['SNo']}: ${this.replay.stateOf(refused).refused}`);
+    form.rows.relink(form.BatchList, this.row);
     const reply = await form.ask(service.BatchValidateAndProceed(VVDTO, state.BVDTO, form.BatchList, state.BatchList));
     if (!reply) return;
     const batches: Data[] = reply.BatchCombo ?? [];
@@ -219,6 +233,7 @@ export class BatchInwardDialog {
 }
 
 /** The server writes an empty date as year 1. */
-function ResetInvalidDate(row: Data): void {
+function ResetInvalidDate(row: Data): Data {
   for (const field of ['MfgDate', 'Expiry']) if (!toDate(row[field])) row[field] = null;
+  return row;
 }

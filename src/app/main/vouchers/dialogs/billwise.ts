@@ -1,4 +1,4 @@
-import { Component, inject, viewChild } from '@angular/core';
+import { Component, computed, inject, viewChild } from '@angular/core';
 import { AVDTO } from '../../../core/records/voucher-dialogs.ts';
 import { checkCrDr, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
@@ -98,10 +98,10 @@ export class AdjustmentDialog {
     void this.load();
   }
 
-  protected get summary(): Data {
+  protected readonly summary = computed<Data>(() => {
     const { TxtAmountEditValue, TxtDifferenceEditValue } = this.state.AVDTO;
     return { Amount: checkCrDr(TxtAmountEditValue), Unadjusted: checkCrDr(TxtDifferenceEditValue) };
-  }
+  });
 
   protected lineOf({ Type, RefName, VouDate }: Data): string {
     return [Type, RefName, dayText(VouDate)].join(' | ');

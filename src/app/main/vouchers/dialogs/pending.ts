@@ -62,7 +62,7 @@ export class PendingDetailsDialog {
     const { service, VVDTO, PendingItemList, BDList } = form;
     const reply = await form.ask(service.PendingItemsValidateAndProceed(VVDTO, PendingItemList, BDList));
     if (!reply) return;
-    form.BDList = reply.BDCombo ?? BDList;
+    if (reply.BDCombo) form.rows.replace(reply.BDCombo);
     this.dialog.proceed(true);
   };
 }

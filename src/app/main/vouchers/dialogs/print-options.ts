@@ -6,20 +6,8 @@ import { Form } from '../../../kit/form/form.ts';
 import { live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
+import { printCopies } from '../engine/print-copies.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
-
-/** The copies that a voucher can be printed as, by the flag of the print format that chooses them. */
-const copies = {
-  Original: 'Original',
-  Duplicate: 'Duplicate',
-  Triplicate: 'Triplicate',
-  Quadruplicate: 'Quadruplicate',
-  LorryCopy: 'Lorry Copy 1',
-  LorryCopy2: 'Lorry Copy 2',
-  LorryCopy3: 'Lorry Copy 3',
-  ExtraCopy: 'Extra Copy',
-  OfficeCopy: 'Office Copy',
-};
 
 /** In which format, and for whom, a voucher is printed. */
 @Component({
@@ -53,7 +41,7 @@ export class PrintOptionsDialog {
     },
   ];
   protected readonly ticks: Group[] = [
-    { columns: 1, fields: Object.entries(copies).map(([path, caption]) => ({ path, caption, editor: 'flag' })) },
+    { columns: 1, fields: Object.entries(printCopies).map(([path, caption]) => ({ path, caption, editor: 'flag' })) },
   ];
   protected readonly commands: Command[] = [{ caption: 'Print', icon: 'print', key: 'F11', run: () => this.Print() }];
 
@@ -68,11 +56,11 @@ export class PrintOptionsDialog {
   private preselect(): void {
     const { VTPCombo, VoucherTypePrintID } = this.form;
     const format = VTPCombo.find((row) => row['VoucherTypePrintID'] === VoucherTypePrintID);
-    for (const flag of Object.keys(copies)) this.state[flag] = isOn(format?.[flag]);
+    for (const flag of Object.keys(printCopies)) this.state[flag] = isOn(format?.[flag]);
   }
 
   private chosen(): string[] {
-    return Object.entries(copies).flatMap(([flag, copy]) => (this.state[flag] ? [copy] : []));
+    return Object.entries(printCopies).flatMap(([flag, copy]) => (this.state[flag] ? [copy] : []));
   }
 
   private async Print(): Promise<void> {

@@ -3,6 +3,7 @@ import type { ScreenPermission } from '../../../core/records/screens.ts';
 import { SESSION_COPY_VOUID } from '../../../core/session/hand-over.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
+import { printCopies } from './print-copies.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 const inward = 'Location Inward Voucher directly.';
@@ -91,16 +92,15 @@ export class VoucherCommands {
   async PrintVoucher(id = this.vouID): Promise<void> {
     const { form } = this;
     if (!id || !(await this.allows('CanPrint'))) return;
-    let choose = false;
     const reply = await form.ask(form.service.PrintVoucher(form.VVDTO, id), { reply: 'plain' });
     if (!reply) return;
-    if (reply.Message === 'ShowDialog') choose = true;
-    else if (reply.Message) return form.messages.alert(reply.Message);
+    const choose = reply.Message === 'ShowDialog';
+    if (reply.Message && !choose) return form.messages.alert(reply.Message);
     form.VTPCombo = reply.VTPCombo ?? [];
     const [format] = form.VTPCombo;
     if (!format) return form.messages.alert('No print format defined.');
-    const copies = Object.entries(format).some(([name, on]) => isOn(on) && /Original|plicate|Copy|Preview/.test(name));
-    if (choose && (form.VTPCombo.length > 1 || copies)) return form.popups.ShowPrintOptions(id);
+    const asksCopies = ['PrintPreview', ...Object.keys(printCopies)].some((flag) => isOn(format[flag]));
+    if (choose && (form.VTPCombo.length > 1 || asksCopies)) return form.popups.ShowPrintOptions(id);
     await this.print(id, format['VoucherTypePrintID'], ['Original'], true);
   }
 
@@ -130,7 +130,10 @@ export class VoucherCommands {
       ImportPONo: String(TDTO.QueryVouNo ?? BMDDTO.PONo ?? ''),
       ImportPODate: TDTO.VouDate,
     });
-    await form.router.navigateByUrl(`/vouchers/${route}`);
+    const address = `/vouchers/${route}`;
+    // An order can go on as another order: the screen is there already.
+    if (address === form.router.url) return form.saving.CmdNew_Click();
+    if (!(await form.router.navigateByUrl(address))) form.app.ImportVouID = 0;
   }
 
   /** The screen that goes on with this voucher; undefined when there is none. */

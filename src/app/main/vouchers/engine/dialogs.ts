@@ -67,9 +67,14 @@ export class VoucherDialogs {
   async OpenPopup(row: BDDTO): Promise<void> {
     const { form } = this;
     if (form.rows.isEmpty(row)) return;
+    // The dialog starts from the server's last word on the row, and with its product.
+    await form.rows.calculated();
+    await form.busy.during(form.rows.loadProduct(row.ProductID!));
     form.CurrentElement = row;
     form.VVDTO.PDto = form.rows.GetPDTO(row.ProductID);
-    const recalculate = () => form.rows.ColQtyChanged(row, () => undefined);
+    const recalculate = () => {
+      if (isOn(form.VVDTO['CmdSaveVisible'])) form.rows.ColQtyChanged(row, () => undefined);
+    };
     if (isOn(row['EnableWarehousePopup'])) {
       await this.proceeds('warehouses');
       recalculate();
@@ -117,17 +122,24 @@ export class VoucherDialogs {
     return productType === 'METAL' || productType === 'BEADING';
   }
 
+  /** Whether the person says how the money came: nothing is paid for returned goods that are exchanged. */
+  takesPayments(): boolean {
+    const { VVDTO, VoucherType, company } = this.form;
+    if (VoucherType !== 'Sale Return') return true;
+    const exchange = ZeroIfNull(company.ExchangeAccountID);
+    const exchanged =
+      exchange > 0 && (VVDTO.AMDto.AccountID === exchange || isOn(company.MaintainSalesReturnWithExchangeAccount));
+    return !exchanged && isOn(VVDTO.VT['AffectLedger']);
+  }
+
   /** How the money came. Proceed saves the voucher. */
   async ShowPaymentDetails(): Promise<void> {
     const { form } = this;
-    const { VVDTO, VoucherType, company, app, messages } = form;
-    const { TDTO, VSets, VT, AMDto } = VVDTO;
+    const { VVDTO, VoucherType, app, messages } = form;
+    const { TDTO, VSets, AMDto } = VVDTO;
     if (isOn(VSets?.['BlockCashModeOfPayments']) && isOn(VSets?.['BlockCardModeOfPayments']) && !AMDto.AccountID)
       return messages.alert('Invalid A/c Name');
-    const exchange = ZeroIfNull(company.ExchangeAccountID);
-    const exchanged =
-      exchange > 0 && (TDTO.AccountID === exchange || isOn(company.MaintainSalesReturnWithExchangeAccount));
-    if (VoucherType === 'Sale Return' && (exchanged || !isOn(VT['AffectLedger']))) return;
+    if (!this.takesPayments()) return;
     const refund = ZeroIfNull(TDTO.Amount) < 0 && !isOn(VSets?.['AllowZeroValueInVoucher']) && VoucherType !== 'Sale';
     if (refund && !isOn(app.User.CanAllowRefundInPOS)) return messages.alert('Amount cannot be negative');
     if (await this.proceeds('payments')) await form.saving.CmdSave_Click();

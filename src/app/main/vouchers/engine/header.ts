@@ -16,16 +16,16 @@ export class VoucherHeader {
 
   async OnLocationCompanyChanged(): Promise<void> {
     const { form } = this;
-    const { TDTO } = form.VVDTO;
-    if (!(ZeroIfNull(TDTO.LocationCompanyID) > 0)) return;
+    const { LocationCompanyID } = form.VVDTO.TDTO;
+    if (!(ZeroIfNull(LocationCompanyID) > 0)) return;
     const reply = await form.ask(
-      form.service.OnLocationCompanyChange(form.VoucherType, TDTO.LocationCompanyID, isOn(form.VVDTO['IsPOSMode'])),
+      form.service.OnLocationCompanyChange(form.VoucherType, LocationCompanyID, isOn(form.VVDTO['IsPOSMode'])),
     );
     if (!reply) return;
     if (form.isReceiptOrPayment()) form.CashBankList = reply.CashBankAccountCombo ?? [];
     form.VoucherTypeList = reply.VoucherTypeCombo ?? [];
     form.WarehouseList = reply.WarehouseCombo ?? [];
-    TDTO.VoucherTypeID = form.VoucherTypeList[0]?.['VoucherTypeID'];
+    form.VVDTO.TDTO.VoucherTypeID = form.VoucherTypeList[0]?.['VoucherTypeID'];
     await form.start.FillVouNo();
   }
 
@@ -50,14 +50,19 @@ export class VoucherHeader {
 
   async OnCurrencyChanged(): Promise<void> {
     const { form } = this;
-    const { VVDTO, company } = form;
-    const viewing = isOn(VVDTO['CmdEditVisible']);
-    const currency = form.CurrencyList.find((entry) => entry['CurrencyID'] === VVDTO.TDTO.CurrencyID);
-    if (!viewing && currency) VVDTO.TDTO.ForexRate = currency['DefaultRate'];
-    const foreign = ZeroIfNull(VVDTO.TDTO.CurrencyID) > 0 && VVDTO.TDTO.CurrencyID !== company.CurrencyID;
-    VVDTO['LblForexTotalVisible'] = foreign;
-    form.totals.SetForexTotal();
-    if (foreign && !viewing) await form.rows.ReCalculateCostRates();
+    const { TDTO } = form.VVDTO;
+    const currency = form.CurrencyList.find((entry) => entry['CurrencyID'] === TDTO.CurrencyID);
+    if (currency) TDTO.ForexRate = currency['DefaultRate'];
+    this.showForexTotal();
+    if (form.VVDTO['LblForexTotalVisible']) await form.rows.ReCalculateCostRates();
+  }
+
+  /** Only a voucher in another currency than the company's shows its amount in both. */
+  showForexTotal(): void {
+    const { VVDTO, company, totals } = this.form;
+    const { CurrencyID } = VVDTO.TDTO;
+    VVDTO['LblForexTotalVisible'] = ZeroIfNull(CurrencyID) > 0 && CurrencyID !== company.CurrencyID;
+    totals.SetForexTotal();
   }
 
   async OnCashBankChanged(): Promise<void> {
@@ -67,11 +72,10 @@ export class VoucherHeader {
     if (balance !== undefined) form.CashBankBalance = checkCrDr(balance);
   }
 
+  /** A receipt or payment starts with the account of the one before, else with the first. */
   async LoadFirstCashBankAccount(): Promise<void> {
     const { TDTO } = this.form.VVDTO;
-    const [first] = this.form.CashBankList;
-    if (!first || ZeroIfNull(TDTO.ContraID) !== 0) return;
-    TDTO.ContraID = first['AccountID'];
+    TDTO.ContraID ||= this.form.CashBankList[0]?.['AccountID'];
     if (ZeroIfNull(TDTO.ContraID) > 0) await this.OnCashBankChanged();
   }
 

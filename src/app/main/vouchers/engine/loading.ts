@@ -8,6 +8,15 @@ import { type Data, isOn } from '../../../kit/data.ts';
 import { bare } from '../../../kit/live.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
+/** How a voucher comes to the screen: as itself, or as the beginning of a new one. */
+interface Import {
+  ImportMode: boolean;
+  CopyMode: boolean;
+  ImportVouID: number;
+  ImportVoucherType: string;
+}
+const asItself: Import = { ImportMode: false, CopyMode: false, ImportVouID: 0, ImportVoucherType: '' };
+
 /** Brings saved vouchers and the party's details to the screen. What fails leaves the screen as it was. */
 export class VoucherLoading {
   private readonly form: VoucherFormEngine;
@@ -28,7 +37,7 @@ export class VoucherLoading {
     }
     const found = await this.find('E');
     if (found) await this.FillDetails(found);
-    else if (!isOn(VVDTO.VSets?.['DisableVoucherNumberSequenceVerification']) && number > form.MaxVouNo)
+    else if (found === 0 && !isOn(VVDTO.VSets?.['DisableVoucherNumberSequenceVerification']) && number > form.MaxVouNo)
       await form.start.FillVouNo();
   }
 
@@ -38,46 +47,60 @@ export class VoucherLoading {
     if (found) await this.FillDetails(found);
   }
 
-  private async find(direction: 'P' | 'N' | 'E'): Promise<number> {
+  /** The id of that voucher, 0 when there is none; undefined when the server could not say. */
+  private async find(direction: 'P' | 'N' | 'E'): Promise<number | undefined> {
     const { form } = this;
     const { VT, TDTO } = form.VVDTO;
     const number = ZeroIfNull(TDTO.VouNo);
-    return ZeroIfNull(
-      await form.ask(
-        form.service.GetPreviousNextEqualVouIDDetail(VT.VoucherTypeID, TDTO.VouDate, number, direction, form.PDCMode),
-      ),
+    const found = await form.ask(
+      form.service.GetPreviousNextEqualVouIDDetail(VT.VoucherTypeID, TDTO.VouDate, number, direction, form.PDCMode),
     );
+    return found && ZeroIfNull(found);
   }
 
-  async FillDetails(vouID: number): Promise<void> {
+  async FillDetails(vouID: number, how = asItself): Promise<void> {
     const { form } = this;
     if (!vouID) return;
-    const importing = isOn(form.VVDTO['ImportMode']);
-    if (!importing && !form.may('CanView')) return form.messages.alert('Permission denied.', 'info');
+    if (!how.ImportMode && !form.may('CanView')) return form.messages.alert('Permission denied.', 'info');
+    await this.load(vouID, how);
+    // The server still holds the voucher open for an edit that nobody finished.
+    if (how.ImportMode || !isOn(form.VVDTO['CmdSaveVisible']) || form.VVDTO.TDTO.VouID !== vouID) return;
+    if (form.IsAccountingVoucher() || (await form.ask(form.service.CancelEditVoucher(vouID))) === undefined) return;
+    await this.load(vouID, how);
+  }
 
+  private async load(vouID: number, how: Import): Promise<void> {
+    const { form } = this;
     const base = bare(form.VVDTO);
     // The id goes into the request's copy only: until the voucher has come, every command means the one on the screen.
-    const asked = { ...base, TDTO: { ...bare(base.TDTO), VouID: vouID } };
+    const asked = { ...base, ...how, TDTO: { ...bare(base.TDTO), VouID: vouID } };
     const pos = isOn(base['IsPOSMode']) || form.ScreenTitle === 'Appointment';
     form.VVDTO['IsFillingDetails'] = true;
     const reply = await form.ask(form.service.FillVoucherDetails(asked, pos, form.PDCMode), { turn: form });
-    if (!reply) {
-      form.VVDTO['IsFillingDetails'] = false;
-      return;
+    if (reply) {
+      form.rows.forget();
+      this.adopt(reply, base, how);
+      await this.complete(how.ImportMode);
     }
-    form.rows.forget();
-    this.adopt(reply, base, importing);
-    if (!form.isReceiptOrPayment() && !ledgerTypes.includes(form.VoucherType)) await this.FillAccountDetails(true);
-    else if (form.isReceiptOrPayment()) await form.header.OnCashBankChanged();
-    form.header.showStatType();
-    form.header.CmbBillType_EditValueChanged();
     form.VVDTO['IsFillingDetails'] = false;
-    // The server still holds the voucher open for an edit that nobody finished.
-    if (!importing && isOn(form.VVDTO['CmdSaveVisible']) && !form.IsAccountingVoucher())
-      await form.commands.CmdCancelEdit_Click();
   }
 
-  private adopt({ VVDTO: state, VMDTO: saved, ReportData }: Data, base: VVDTO, importing: boolean): void {
+  /** What hangs on the header of the voucher that has just come. */
+  private async complete(importing: boolean): Promise<void> {
+    const { form } = this;
+    const { header } = form;
+    if (form.isReceiptOrPayment()) await header.OnCashBankChanged();
+    else if (!ledgerTypes.includes(form.VoucherType)) {
+      await this.FillAccountDetails(true);
+      header.CmbBillType_EditValueChanged();
+    }
+    header.showStatType();
+    // A new voucher is worth what its currency is worth today.
+    if (importing) await header.OnCurrencyChanged();
+    else header.showForexTotal();
+  }
+
+  private adopt({ VVDTO: state, VMDTO: saved, ReportData }: Data, base: VVDTO, how: Import): void {
     const { form } = this;
     form.VVDTO = state;
     Object.assign(state, {
@@ -92,16 +115,19 @@ export class VoucherLoading {
     form.ListOfBMPDTO = saved.BMPList ?? [];
     form.OutstandingList = saved.OutstandingList ?? [];
     form.RPData = ReportData ?? [];
+    this.showAddresses({});
     if (ledgerTypes.includes(form.VoucherType)) form.LedgerList = saved.LedgerList ?? [];
     else if (!form.isReceiptOrPayment()) this.adoptItems(saved);
 
-    if (importing) this.makeNew(base);
-    else {
-      if (form.PDCMode && saved.PDC) header.VouNo = saved.PDC.PDCNo;
-      form.DisableVouNo = true;
-      if (form.ShowInvoiceAmount) form.InvoiceAmount = ZeroIfNull(header.Amount);
+    if (how.ImportMode) {
+      this.makeNew(base, how.CopyMode);
+      form.totals.BillingSummary();
+      return;
     }
-    if (!form.IsAccountingVoucher()) form.totals.BillingSummary();
+    if (form.PDCMode && saved.PDC) header.VouNo = saved.PDC.PDCNo;
+    form.DisableVouNo = true;
+    if (form.ShowInvoiceAmount) form.InvoiceAmount = ZeroIfNull(header.Amount);
+    if (!form.IsAccountingVoucher()) form.totals.showSaved(ZeroIfNull(header.Amount));
   }
 
   private adoptItems({ ExpenseList, WIList, BIList }: Data): void {
@@ -118,12 +144,12 @@ export class VoucherLoading {
   }
 
   /** A copied or converted voucher is a new one: it keeps the content, and takes number, series and date of the form. */
-  private makeNew({ TDTO: old, BMDTO: oldBill, BMDDTO: oldDetails }: VVDTO): void {
+  private makeNew({ TDTO: old, BMDTO: oldBill, BMDDTO: oldDetails }: VVDTO, copying: boolean): void {
     const { form } = this;
     const { VVDTO } = form;
     const { VoucherTypeID, VouDate, LocationCompanyID } = old;
     Object.assign(VVDTO.TDTO, { VouID: 0, DocNo: '', VouNo: form.MaxVouNo, VoucherTypeID, VouDate, LocationCompanyID });
-    if (isOn(VVDTO['CopyMode'])) VVDTO.TDTO.ReferenceVouID = 0;
+    if (copying) VVDTO.TDTO.ReferenceVouID = 0;
     Object.assign(VVDTO.BMDTO, { VouID: 0, LocationTransferID: oldBill.LocationTransferID });
     Object.assign(VVDTO.BMDDTO, {
       ...{ VouID: 0, eWayBillNo: '', Advance: 0, AdvanceBalance: 0, AssignedToUserID: 0, DueDate: VouDate },
@@ -133,14 +159,14 @@ export class VoucherLoading {
     form.OutstandingList = [];
     VVDTO['IsNew'] = true;
     form.saving.showNewMode();
-    form.rows.CheckAndAddRow();
+    form.rows.offerRow();
   }
 
   /** The party's balance, addresses and open orders. Unless the rows are kept, the server also prices them for the party. */
   async FillAccountDetails(keepRows: boolean): Promise<void> {
     const { form } = this;
     if (!(ZeroIfNull(form.VVDTO.AMDto.AccountID) > 0)) return;
-    await form.rows.settled();
+    await form.rows.calculated();
     const reply = await form.ask(
       form.service.LoadVoucherAccountComboValues(form.VVDTO, form.rows.filled(), keepRows as never),
       { turn: form },
@@ -151,19 +177,13 @@ export class VoucherLoading {
     }
     if (!keepRows) {
       form.VVDTO = reply.VVDTO;
-      form.BDList = reply.BDCombo ?? form.BDList;
+      if (reply.BDCombo) form.rows.replace(reply.BDCombo);
       form.start.NullifyDates();
-      form.rows.CheckAndAddRow();
+      form.rows.offerRow();
       form.totals.BillingSummary();
     }
-    const { BMDTO, BMDDTO } = form.VVDTO;
-    for (const kind of ['Billing', 'Shipping'] as const) {
-      const addresses: Data[] = reply[`${kind}AddressCombo`] ?? [];
-      form[`${kind}AddressList`] = addresses;
-      form[`Show${kind}Address`] = addresses.length > 1;
-      if (!keepRows) BMDTO[`${kind}AddressID`] = addresses[0]?.['AccountAddressID'];
-    }
-    if (!keepRows && ZeroIfNull(form.VVDTO.AMDto['CreditDays']) > 0) BMDDTO.DueDays = form.VVDTO.AMDto['CreditDays'];
+    this.showAddresses(reply);
+    if (!keepRows) this.takeTerms();
     if (ZeroIfNull(reply.WarehouseUnitID) > 0) {
       form.VVDTO['WarehouseUnitID'] = reply.WarehouseUnitID;
       form.WarehouseUnitName = reply.WarehouseUnitName;
@@ -173,6 +193,24 @@ export class VoucherLoading {
     if (!isOn(form.VVDTO['CmdSaveVisible'])) return;
     form.PendingItemList = reply.ReportData ?? [];
     if (form.PendingItemList.length) await form.popups.OpenPendingItemPopup();
+  }
+
+  /** The addresses among which the person can choose. */
+  showAddresses(reply: Data): void {
+    const { form } = this;
+    for (const kind of ['Billing', 'Shipping'] as const) {
+      form[`${kind}AddressList`] = reply[`${kind}AddressCombo`] ?? [];
+      form[`Show${kind}Address`] = form[`${kind}AddressList`].length > 1;
+    }
+  }
+
+  /** A party that was just chosen brings its first addresses and its credit days. */
+  private takeTerms(): void {
+    const { VVDTO, BillingAddressList, ShippingAddressList } = this.form;
+    VVDTO.BMDTO.BillingAddressID = BillingAddressList[0]?.['AccountAddressID'];
+    VVDTO.BMDTO.ShippingAddressID = ShippingAddressList[0]?.['AccountAddressID'];
+    const days = ZeroIfNull(VVDTO.AMDto['CreditDays']);
+    if (days > 0) VVDTO.BMDDTO.DueDays = days;
   }
 
   private showInJournals(): void {
@@ -196,7 +234,9 @@ export class VoucherLoading {
   }
 
   private forgetParty(): void {
-    Object.assign(this.form.VVDTO, { AMDto: AMDTO(), ABDto: AccountBalanceDTO() });
+    const none = { AMDto: AMDTO(), ABDto: AccountBalanceDTO(), TxtAccountBalanceText: '', AccountDetails: '' };
+    Object.assign(this.form.VVDTO, none);
+    this.showAddresses({});
   }
 
   /** An account was chosen on a row of a journal, or of a credit or debit note. */

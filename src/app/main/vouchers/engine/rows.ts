@@ -36,7 +36,7 @@ export class VoucherRows {
   }
 
   isEmpty(row: BDDTO): boolean {
-    return !(ZeroIfNull(row.ProductID) > 0);
+    return !(ZeroIfNull(this.form.isGstJournal() ? row['TaxableAmount'] : row.ProductID) > 0);
   }
 
   stateOf(row: BDDTO): LineState {
@@ -59,6 +59,18 @@ export class VoucherRows {
     if (!this.form.BDList.some((row) => this.isEmpty(row))) this.addItem();
   }
 
+  /** Desktops keep a row to type into. Phones enter their rows elsewhere. */
+  offerRow(): void {
+    const { form } = this;
+    if (!form.device.isPhone() && !form.isReceiptOrPayment() && !form.isLedgerOnly()) this.CheckAndAddRow();
+  }
+
+  /** All rows give way to those that the server sent in their place. */
+  replace(rows: BDDTO[]): void {
+    this.replay.forget();
+    this.form.BDList = rows;
+  }
+
   async GetEmptyRowAndFillDetails(ProductID: number, SalesPersonUserID: number, DeliveryDateTime: Date): Promise<void> {
     this.CheckAndAddRow();
     const row = this.form.BDList.find((candidate) => this.isEmpty(candidate))!;
@@ -68,9 +80,12 @@ export class VoucherRows {
   /** Puts a chosen product into a row. Typing goes on in the row while the server fills it. */
   async choose(row: BDDTO, product: Partial<BDDTO>): Promise<void> {
     const { form, document } = this;
+    const before = row.ProductID;
     const done = this.replay.fill(row, (target) => void Object.assign(target, product));
-    if (!form.device.isPhone()) this.CheckAndAddRow();
+    this.offerRow();
     if (!(await done) || document !== this.document) return;
+    // Warehouses and batches held the product that stood here before.
+    if (before && before !== row.ProductID) this.dropSplits(row);
     if (row['EnableBatchPopup'] === true || row['EnableWarehousePopup'] === true) await form.popups.OpenPopup(row);
   }
 
@@ -97,10 +112,9 @@ export class VoucherRows {
     if (!reply) return;
     if (!isOn(reply.IsDeleted)) return form.messages.alert('Cannot delete');
     this.replay.forget(row);
-    form.BatchList = form.BatchList.filter((batch) => !this.belongs(batch, row));
-    form.StockLedgerList = form.StockLedgerList.filter((split) => !this.belongs(split, row));
+    this.dropSplits(row);
     form.BDList.splice(form.BDList.indexOf(row), 1);
-    if (!form.BDList.length && !form.device.isPhone()) this.addItem();
+    if (!form.BDList.length) this.offerRow();
     form.BDList.forEach((other, index) => (other.SNo = index + 1));
     form.totals.BillingSummary();
     this.shareExpenses();
@@ -117,12 +131,12 @@ export class VoucherRows {
       form.behaviour === -1;
     const expenses = form.totals.GetTotalExpenses();
     const taxed = isOn(VVDTO.VSets?.['EnableTaxOnExpenses']) && expenses > 0;
-    const field = toTrading ? 'PurchaseExpenses' : 'ExpenseAmount';
     const total = form.TaxableAmount;
     for (const row of this.filled()) {
-      const share = total > 0 && (toTrading || taxed) ? (expenses / total) * ZeroIfNull(row['TaxableAmount']) : 0;
-      if (ZeroIfNull(row[field]) !== RoundValue(share, 2))
-        void this.replay.edit(row, (target) => (target[field] = RoundValue(share, 2)), expensesChanged);
+      const part = total > 0 ? RoundValue((expenses / total) * ZeroIfNull(row['TaxableAmount']), 2) : 0;
+      const shares = toTrading ? { PurchaseExpenses: part } : { PurchaseExpenses: 0, ExpenseAmount: taxed ? part : 0 };
+      if (Object.entries(shares).some(([field, share]) => ZeroIfNull(row[field]) !== share))
+        void this.replay.edit(row, (target) => void Object.assign(target, shares), expensesChanged);
     }
   }
 
@@ -145,11 +159,17 @@ export class VoucherRows {
     this.CalculateAllValues(row, changed, this.form.VVDTO['ColQty']);
   }
 
-  /** Waits until the server has answered for every row. A row that it still refuses gets the focus, and its reason is told. */
+  /** Waits, the page covered, until the server has answered for every row. Answers the rows that it still refuses. */
+  calculated(): Promise<BDDTO[]> {
+    return this.form.busy.during(this.replay.settled());
+  }
+
+  /** Whether all rows are calculated. Otherwise says what is wrong with the first that is not, and goes there. */
   async settled(): Promise<boolean> {
-    const [refused] = await this.replay.settled();
+    const [refused] = await this.calculated();
     if (!refused) return true;
     await this.form.messages.alert(`Row ${refused.SNo}: ${this.stateOf(refused).refused ?? ''}`);
+    this.form.toRow(refused);
     return false;
   }
 
@@ -160,9 +180,12 @@ export class VoucherRows {
   }
 
   private async calculate(row: BDDTO, code: number): Promise<LineAnswer> {
-    const PDto = await this.product(row.ProductID!);
+    // A row is calculated with its own product's record only.
+    const failure = await this.loadProduct(row.ProductID!);
+    if (failure) return failure;
     const { service, VVDTO } = this.form;
-    return this.answer(service.CalculateAllValues([row], { ...bare(VVDTO), PDto }, code), ({ BDDTO }) => BDDTO);
+    const state = { ...bare(VVDTO), PDto: this.GetPDTO(row.ProductID) };
+    return this.answer(service.CalculateAllValues([row], state, code), ({ BDDTO }) => BDDTO);
   }
 
   private fillProduct(row: BDDTO): Promise<LineAnswer> {
@@ -185,21 +208,22 @@ export class VoucherRows {
     );
   }
 
-  private async answer(call: Call, row: (reply: Data) => Data, turn?: object): Promise<LineAnswer> {
+  /** Asks for a row without covering the page: typing goes on. */
+  async answer(call: Call, row: (reply: Data) => Data, turn?: object): Promise<LineAnswer> {
     let refusal: LineAnswer = { refused: '' };
     const refused = (reason: string, icon: string) => (refusal = { refused: reason, lost: icon === 'error' });
     const reply = await this.form.ask(call, { cover: false, refused, turn });
     return reply ? { row: bare(row(reply)) ?? {} } : refusal;
   }
 
-  /** A row is calculated with its own product's record only. */
-  private async product(id: number): Promise<PMDTO> {
+  /** Sees to it that the record of a product is at hand; answers why not when the server would not give it. */
+  async loadProduct(id: number): Promise<LineAnswer | undefined> {
     const { form } = this;
-    const known = this.GetPDTO(id);
-    if (known.ProductID) return known;
-    const record = await form.ask(form.service.GetPDTO(id, form.VVDTO.TDTO), { cover: false, refused: () => 0 });
-    if (ZeroIfNull(record?.ProductID) > 0) form.PDTOList.push(record);
-    return this.GetPDTO(id);
+    if (this.GetPDTO(id).ProductID) return undefined;
+    const answer = await this.answer(form.service.GetPDTO(id, form.VVDTO.TDTO), (record) => record);
+    if (!('row' in answer)) return answer;
+    if (ZeroIfNull(answer.row['ProductID']) > 0) form.PDTOList.push(answer.row);
+    return undefined;
   }
 
   GetPDTO(ProductID: number | undefined): PMDTO {
@@ -211,7 +235,7 @@ export class VoucherRows {
   /** Takes over the rows and the state that the server answers; nothing when it refuses. */
   async replaceAll(call: () => Call): Promise<boolean> {
     const { form } = this;
-    if (!(await form.busy.during(() => this.settled()))) return false;
+    if (!(await this.settled())) return false;
     const reply = await form.ask(call(), { turn: form });
     if (!reply) return false;
     form.BDList = reply.BDCombo ?? form.BDList;
@@ -224,22 +248,27 @@ export class VoucherRows {
     await this.replaceAll(() => this.form.service.ReCalculateAllDetails(this.form.VVDTO, this.form.BDList));
   }
 
-  /** Applies the bill's own discount rate to every row: the cash discount ("CD") or the special one ("SPD"). */
-  async applyDiscount(kind: 'CD' | 'SPD'): Promise<void> {
+  /** Applies the bill's own discount to every row: the cash discount ("CD") or the special one ("SPD"). */
+  private async applyDiscount(kind: 'CD' | 'SPD', amount: number, calculating: boolean): Promise<void> {
     const { form } = this;
-    form.VVDTO['IsCalculatingCDSPD'] = true;
-    await this.replaceAll(() => form.service[`Check${kind}`](form.VVDTO, form.BDList));
+    const applied = await this.replaceAll(() => {
+      Object.assign(form.VVDTO, { [`Txt${kind}Amount`]: amount, IsCalculatingCDSPD: calculating });
+      return form.service[`Check${kind}`](form.VVDTO, form.BDList);
+    });
     form.VVDTO['IsCalculatingCDSPD'] = false;
+    if (!applied) form.totals.BillingSummary();
   }
 
   async discountRateChanged(kind: 'CD' | 'SPD'): Promise<void> {
-    this.form.VVDTO[`Txt${kind}Amount`] = 0;
-    await this.applyDiscount(kind);
+    await this.applyDiscount(kind, 0, true);
   }
 
   /** A discount typed as an amount becomes the rate that gives it; without anything to take it from it is discarded. */
   async discountAmountChanged(kind: 'CD' | 'SPD'): Promise<void> {
     const { form } = this;
+    const typed = ZeroIfNull(form.VVDTO[`Txt${kind}Amount`]);
+    // The sums follow the rows, and with them what was typed here.
+    await this.calculated();
     const { VVDTO } = form;
     const before = kind === 'SPD' ? ZeroIfNull(VVDTO['TxtCDAmount']) : 0;
     const base = form.SubTotal - form.DiscountAmount - form.SchemeAmount - before;
@@ -248,8 +277,9 @@ export class VoucherRows {
       return;
     }
     const decimals = kind === 'CD' ? (form.company.CurrencyDecimal ?? 2) : 3;
-    VVDTO.BMDTO[`${kind}Rate`] = RoundValue((ZeroIfNull(VVDTO[`Txt${kind}Amount`]) / base) * 100, decimals);
-    await this.applyDiscount(kind);
+    const rate = RoundValue((typed / base) * 100, decimals);
+    VVDTO.BMDTO[`${kind}Rate`] = rate;
+    await this.applyDiscount(kind, typed, rate !== 0);
   }
 
   /** At the point of sale a typed or scanned code becomes a row, or asks for the batch first. */
@@ -268,25 +298,23 @@ export class VoucherRows {
 
   async ReCalculateCostRates(): Promise<void> {
     const { form } = this;
+    await this.calculated();
     Object.assign(form.VVDTO, { CalculateSalesRate: false, DoNotCalculateSalesRate: true });
     await Promise.all(
       this.filled().map(async (row) => {
-        row['CostRate'] = 0;
-        const call = form.service.CalculateCostRate(
-          JSON.stringify(row),
-          form.VVDTO,
-          this.GetPDTO(row.ProductID),
-          form.VVDTO.TDTO,
-        );
-        const reply = await form.ask(call, { cover: false, refused: () => 0 });
-        if (reply?.BDDTO) Object.assign(row, bare(reply.BDDTO));
+        await this.loadProduct(row.ProductID!);
+        const asked = JSON.stringify({ ...bare(row), CostRate: 0 });
+        const { service, VVDTO } = form;
+        const call = service.CalculateCostRate(asked, VVDTO, this.GetPDTO(row.ProductID), VVDTO.TDTO);
+        const reply = await form.ask(call, { refused: () => 0 });
+        if (reply?.BDDTO) Object.assign(row, { CostRate: 0 }, bare(reply.BDDTO));
       }),
     );
   }
 
   // Splits over warehouses and batches hang on the rows' billing ids, which change when an edit begins.
 
-  private belongs(split: Data, row: BDDTO): boolean {
+  belongs(split: Data, row: BDDTO): boolean {
     const old = ZeroIfNull(row['OldBillingID']);
     return split['BillingID'] === row.BillingID || (old > 0 && split['BillingID'] === old);
   }
@@ -295,14 +323,26 @@ export class VoucherRows {
     return splits.some((split) => this.belongs(split, row));
   }
 
+  /** Splits follow their row to its present id. */
+  relink(splits: readonly Data[], row: BDDTO): void {
+    for (const split of splits) if (this.belongs(split, row)) split['BillingID'] = row.BillingID;
+  }
+
+  private dropSplits(row: BDDTO): void {
+    const { form } = this;
+    form.BatchList = form.BatchList.filter((batch) => !this.belongs(batch, row));
+    form.StockLedgerList = form.StockLedgerList.filter((split) => !this.belongs(split, row));
+  }
+
   /** The server gave every row a new billing id for the edit; the warehouse splits follow. */
   beginEdit(rows: BDDTO[]): void {
     const { form } = this;
-    form.BDList = rows;
+    this.replace(rows);
     for (const row of form.BDList) {
-      row['EnableWarehousePopup'] = this.isSplit(form.StockLedgerList, row);
-      row['EnableBatchPopup'] = this.isSplit(form.BatchList, row);
-      for (const split of form.StockLedgerList) if (this.belongs(split, row)) split.BillingID = row.BillingID;
+      // A row may also need a split that it does not have yet.
+      if (this.isSplit(form.StockLedgerList, row)) row['EnableWarehousePopup'] = true;
+      if (this.isSplit(form.BatchList, row)) row['EnableBatchPopup'] = true;
+      this.relink(form.StockLedgerList, row);
     }
     this.CheckAndAddRow();
   }

@@ -10,7 +10,7 @@ const isOneOf = (text: string, ...others: string[]) => others.includes(text);
  */
 const rules: Record<string, (form: VoucherFormEngine) => void> = {
   expenses(form) {
-    if (!form.VVDTO.ExpensesCombo?.length) form.ShowExpenseList = false;
+    form.ShowExpenseList = !form.IsTouchPOS && !!form.VVDTO.ExpensesCombo?.length;
     if (form.app.IsAccountLogin) form.VVDTO['LblBtnPaymentModeVisible'] = false;
   },
 
@@ -53,7 +53,9 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
       VVDTO['LblBranchNameVisible'] = true;
   },
 
-  taxation({ VVDTO, app }) {
+  taxation({ VVDTO, app, rows }) {
+    // Rows that are priced already keep to the taxation they were priced with.
+    if (rows.filled().length) return;
     VVDTO.BMDDTO.Taxation = isOn(app.PMSetup.EnableTaxInclusiveOption)
       ? 1
       : ZeroIfNull(VVDTO.VSets?.['TaxIncludedInProductRates']);
@@ -69,7 +71,7 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
     if (chosenOnce) {
       VVDTO['IsFixedWarehouseMode'] = true;
       if (WarehouseList.length > 1 && ZeroIfNull(company.DefaultWarehouseID) > 0)
-        VVDTO.BMDDTO.FromWarehouseID = company.DefaultWarehouseID;
+        VVDTO.BMDDTO.FromWarehouseID ||= company.DefaultWarehouseID;
     } else if (
       (isOn(company.FixInwardWarehouseAsPerProductMaster) &&
         isOneOf(VoucherType, 'Purchase', 'Purchase Challan', 'Stock Inward')) ||

@@ -11,10 +11,6 @@ import type { VoucherFormEngine } from './voucher-form-engine.ts';
 type Rule = [message: string, broken: (form: VoucherFormEngine) => unknown];
 
 const sum = (rows: readonly Data[], field: string) => rows.reduce((total, row) => total + ZeroIfNull(row[field]), 0);
-const isGstJournal = ({ VoucherType, VVDTO }: VoucherFormEngine) =>
-  VoucherType === 'Journal' && isOn(VVDTO['IsPOSMode']);
-const isLedgerOnly = (form: VoucherFormEngine) =>
-  (form.VoucherType === 'Journal' || form.VoucherType === 'Contra') && !isOn(form.VVDTO['IsPOSMode']);
 
 /** Money counts as equal when it is so in the currency's own decimals. */
 const differ = (form: VoucherFormEngine, one: number, other: number) =>
@@ -40,16 +36,16 @@ const rules: Rule[] = [
   ],
   [
     'Dr/Cr Amount cannot be zero.',
-    (form) => isLedgerOnly(form) && (!sum(form.LedgerList, 'Debit') || !sum(form.LedgerList, 'Credit')),
+    (form) => form.isLedgerOnly() && (!sum(form.LedgerList, 'Debit') || !sum(form.LedgerList, 'Credit')),
   ],
   [
     'Debit And Credit Should Be Equal',
-    (form) => isLedgerOnly(form) && differ(form, sum(form.LedgerList, 'Debit'), sum(form.LedgerList, 'Credit')),
+    (form) => form.isLedgerOnly() && differ(form, sum(form.LedgerList, 'Debit'), sum(form.LedgerList, 'Credit')),
   ],
   [
     'Profit & Loss Account Cannot Be Used In Regular Entries',
     (form) =>
-      isLedgerOnly(form) &&
+      form.isLedgerOnly() &&
       !isOn(form.VVDTO.TDTO['IsTransferEntry']) &&
       form.LedgerList.some((row) => row.AccountID && row.AccountID === form.company.ProfitLossAccountID),
   ],
@@ -136,16 +132,19 @@ export class VoucherSaving {
     const { form } = this;
     const { VVDTO, app } = form;
     if (app.IsAccountLogin && app.AccountID > 0 && !VVDTO.AMDto.AccountID) VVDTO.AMDto.AccountID = app.AccountID;
-    if (isLedgerOnly(form)) VVDTO.TDTO.Amount = sum(form.LedgerList, 'Credit');
+    // The amount box can be typed into, but a voucher is worth what its rows say.
+    if (form.isLedgerOnly()) VVDTO.TDTO.Amount = sum(form.LedgerList, 'Credit');
+    else if (!form.IsAccountingVoucher())
+      VVDTO.TDTO.Amount = RoundValue(form.TotalValue + ZeroIfNull(VVDTO.BMDTO.Round), 2);
     return firstBroken(rules, form);
   }
 
   async CmdSave_Click(): Promise<void> {
     const { form } = this;
     if (form.DisableBtnSave) return;
-    const early = firstBroken([...(isGstJournal(form) ? gstJournalRules : []), ...typeRules], form);
+    const early = firstBroken([...(form.isGstJournal() ? gstJournalRules : []), ...typeRules], form);
     if (early) return form.messages.alert(early);
-    if (isGstJournal(form) && this.lacksReferences()) return form.popups.ShowBillwise();
+    if (form.isGstJournal() && this.lacksReferences()) return form.popups.ShowBillwise();
     if (!isOn(form.VVDTO['CmdSaveVisible']) && form.VoucherType !== 'Opening Balance') return;
     const unread = unreadEditor(document);
     if (unread) return unread.focus();
@@ -153,7 +152,7 @@ export class VoucherSaving {
     form.DisableBtnSave = true;
     try {
       // Every row has the server's last word before the voucher is judged and sent.
-      if (!(await form.busy.during(() => form.rows.settled()))) return;
+      if (!(await form.rows.settled())) return;
       const problem = this.ValidateVoucher();
       if (problem) return await form.messages.alert(problem);
       this.complete();
@@ -184,8 +183,6 @@ export class VoucherSaving {
     if (!TDTO.VouID || isOn(form.VVDTO['IsNew'])) TDTO.QueryVouNo = TDTO.VouNo;
     TDTO.AccountID = AMDto.AccountID;
     if (form.VoucherType !== 'Journal') BMDTO.Expenses = form.totals.GetTotalExpenses();
-    // The amount box can be typed into, but an item voucher is worth what its rows say.
-    if (!form.IsAccountingVoucher()) TDTO.Amount = RoundValue(form.TotalValue + ZeroIfNull(BMDTO.Round), 2);
   }
 
   /** Where the person has to say how the money came, the payments must add up to what is due. */
@@ -202,7 +199,7 @@ export class VoucherSaving {
       (ledger && VVDTO.BMDTO.BillType === 'OTHERS') ||
       (ledger && isOn(VVDTO['MainTransactionTypeIsSales']) && isOn(company.ShowProductGroupTaxSummaryInDayGlance));
     const due = ZeroIfNull(advance ? VVDTO.BMDDTO.Advance : VVDTO.TDTO.Amount);
-    return required && differ(form, sum(form.ListOfBMPDTO, 'Amount'), due);
+    return required && form.popups.takesPayments() && differ(form, sum(form.ListOfBMPDTO, 'Amount'), due);
   }
 
   private async send(): Promise<void> {
@@ -250,6 +247,7 @@ export class VoucherSaving {
     this.clear();
     this.showNewMode();
     await form.start.FillVouNo();
+    if (form.isReceiptOrPayment()) await form.header.TxtVouDate_Changed();
     if (form.VoucherType === 'Opening Balance') await form.start.LoadOpeningBalanceReport();
     form.toFirstEditor();
   }
@@ -292,14 +290,15 @@ export class VoucherSaving {
     for (const list of ['BDList', 'ListOfBMPDTO', 'OutstandingList', 'StockLedgerList', 'BatchList'] as const)
       form[list] = [];
     if (!app.IsAccountLogin) {
-      form.BillingAddressList = form.ShippingAddressList = [];
-      form.ShowBillingAddress = form.ShowShippingAddress = false;
+      form.loading.showAddresses({});
       VVDTO.AMDto = AMDTO();
     }
-    if (isLedgerOnly(form)) {
+    if (form.isLedgerOnly()) {
       form.LedgerList = [];
       form.rows.AddLedgerRow();
-    } else if (!form.device.isPhone() && !form.isReceiptOrPayment()) form.rows.addItem();
+    }
+    form.rows.offerRow();
+    form.header.showStatType();
     form.InvoiceAmount = 0;
     form.totals.BillingSummary();
   }

@@ -93,7 +93,7 @@ export class VoucherStart {
       this.take(reply, itemLists);
       if (form.TaxCodeList.length > 1) VVDTO.BMDTO.TaxCodeID = form.TaxCodeList[0]['AccountID'];
       if (form.IsTouchPOS) {
-        form.ShowBtnOtherDetails = form.ShowExpenseList = false;
+        form.ShowBtnOtherDetails = false;
         form.ProductGroupList = (await form.ask(service.LoadProductGroupGallery())) ?? [];
       }
     }
@@ -116,17 +116,21 @@ export class VoucherStart {
   /** Fetches the next number, and with it the state that says what the screen shows. */
   async FillVouNo(): Promise<void> {
     const { form } = this;
+    // What is still being filled in would be lost: the reply replaces the state.
+    await form.rows.calculated();
     const call: Call = form.service.GetMaximumVouNo(form.VVDTO, form.PDCMode, isOn(form.VVDTO['IsPOSMode']));
     const state = await form.ask(call, { turn: form });
     if (!state) return;
+    const seller = state.TDTO.SalesPersonUserID;
     form.VVDTO = state;
     shownByRules(form);
-    await this.settleNumber();
+    if (!form.IsAccountingVoucher()) form.header.CmbBillType_EditValueChanged();
+    await this.settleNumber(!seller);
     this.NullifyDates();
     await this.takeHandOver();
   }
 
-  private async settleNumber(): Promise<void> {
+  private async settleNumber(presetsSeller: boolean): Promise<void> {
     const { form } = this;
     const { VVDTO, company } = form;
     if (ZeroIfNull(VVDTO.TDTO.VouID) !== 0) {
@@ -136,11 +140,12 @@ export class VoucherStart {
       VVDTO['IsNew'] = true;
       form.IsClearingVoucher = false;
       if (form.isReceiptOrPayment()) await form.header.LoadFirstCashBankAccount();
-      if (form.SalesPersonList.some((person) => person['UserID'] === company.SalespersonID))
+      if (presetsSeller && form.SalesPersonList.some((person) => person['UserID'] === company.SalespersonID))
         VVDTO.TDTO.SalesPersonUserID = company.SalespersonID;
     }
-    if (VVDTO['IsBranchInOutVoucher'] && form.LocationTransferCombo.length) {
-      VVDTO.BMDTO.LocationTransferID = form.LocationTransferCombo[0]['LocationCompanyID'];
+    const [target] = form.LocationTransferCombo;
+    if (isOn(VVDTO['IsBranchInOutVoucher']) && target && !VVDTO.BMDTO.LocationTransferID) {
+      VVDTO.BMDTO.LocationTransferID = target['LocationCompanyID'];
       await form.header.OnLocationTransferComboChanged();
     }
     if (form.app.IsAccountLogin) await form.loading.FillAccountDetails(false);
@@ -155,15 +160,16 @@ export class VoucherStart {
   /** Takes a voucher that another window or screen left here: to show it, to convert it, or to copy it. */
   private async takeHandOver(): Promise<void> {
     const { form } = this;
-    const { VVDTO, app, handOver } = form;
+    const { app, handOver } = form;
     form.ParamVouID = ZeroIfNull(handOver.take(SESSION_VOUID));
     if (form.ParamVouID > 0) return form.loading.FillDetails(form.ParamVouID);
 
     const converted = ZeroIfNull(app.ImportVouID);
     const copied = converted ? 0 : ZeroIfNull(handOver.take(SESSION_COPY_VOUID));
-    if (!(converted || copied)) return;
     app.ImportVouID = 0;
-    Object.assign(VVDTO, { ImportMode: true, CopyMode: copied > 0, ImportVouID: converted || copied });
-    await form.loading.FillDetails(converted || copied);
+    const ImportVoucherType = (converted && app.ImportVoucherType) || '';
+    await form.loading.FillDetails(converted || copied, {
+      ...{ ImportMode: true, CopyMode: copied > 0, ImportVouID: converted || copied, ImportVoucherType },
+    });
   }
 }

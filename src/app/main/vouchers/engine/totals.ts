@@ -19,8 +19,10 @@ export class VoucherTotals {
     );
   }
 
+  /** The amount of an accounting voucher is typed, or comes from its ledger rows. */
   BillingSummary(): void {
     const { form } = this;
+    if (form.IsAccountingVoucher()) return;
     const decimals = form.company.CurrencyDecimal ?? 2;
     const rows = form.BDList.filter((row) => ZeroIfNull(row.ProductID) > 0 && ZeroIfNull(row['Amount']) !== 0);
     const sum = (...fields: string[]) =>
@@ -45,6 +47,16 @@ export class VoucherTotals {
     VVDTO.BMDTO.Round = 0;
     VVDTO.TDTO.Amount = 0;
     if (VVDTO.VSets) this.CheckRoundOff(decimals);
+    this.SetForexTotal();
+  }
+
+  /** A saved voucher is worth what it was saved with, however sums are rounded today. */
+  showSaved(amount: number): void {
+    const { TDTO, BMDTO } = this.form.VVDTO;
+    this.BillingSummary();
+    BMDTO.Round = RoundValue(amount - this.form.TotalValue, 2);
+    TDTO.Amount = amount;
+    this.SetForexTotal();
   }
 
   /** Some voucher types want the taxable amount and the tax in whole numbers: the first row takes the difference. */
@@ -84,7 +96,6 @@ export class VoucherTotals {
     }
     BMDTO.Round = round;
     TDTO.Amount = RoundValue(value + round, 2);
-    this.SetForexTotal();
   }
 
   /** The nearest multiple of the company's step that is not above the total, but never less than one step. */

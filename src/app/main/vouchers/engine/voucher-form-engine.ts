@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { DestroyRef, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Ask } from '../../../core/ask.ts';
 import { AuthService } from '../../../core/calls/auth-service.ts';
@@ -34,7 +34,7 @@ export class VoucherFormEngine {
   readonly service = inject(VoucherService);
   readonly auth = inject(AuthService);
   readonly app = inject(AppService);
-  readonly ask = inject(Ask);
+  readonly ask = whileOpen(inject(Ask), inject(DestroyRef));
   readonly busy = inject(Busy);
   readonly device = inject(Device);
   readonly dialogs = inject(Dialogs);
@@ -59,6 +59,8 @@ export class VoucherFormEngine {
   IsTouchPOS = false;
   /** Brings the cursor to where an empty voucher starts. */
   toFirstEditor = (): void => undefined;
+  /** Brings the cursor to an item row. */
+  toRow = (_row: BDDTO): void => undefined;
 
   /** The state that client and server exchange whole. */
   VVDTO = VVDTO();
@@ -178,6 +180,16 @@ export class VoucherFormEngine {
     return accounting.includes(this.VoucherType);
   }
 
+  /** The GST journal of the point of sale: its rows are amounts under a tax, without products. */
+  isGstJournal(): boolean {
+    return this.VoucherType === 'Journal' && isOn(this.VVDTO['IsPOSMode']);
+  }
+
+  /** Journals and contras have ledger rows in place of items. */
+  isLedgerOnly(): boolean {
+    return (this.VoucherType === 'Journal' || this.VoucherType === 'Contra') && !isOn(this.VVDTO['IsPOSMode']);
+  }
+
   isReceiptOrPayment(): boolean {
     return this.VoucherType === 'Receipt' || this.VoucherType === 'Payment';
   }
@@ -190,4 +202,12 @@ export class VoucherFormEngine {
   may(right: 'CanAdd' | 'CanEdit' | 'CanDelete' | 'CanView' | 'CanPrint' | 'CanCancel'): boolean {
     return this.app.isAdmin() || isOn(this.Permission[right]);
   }
+}
+
+/** Answers that come after the screen was left belong to nothing that is shown: nobody gets them. */
+function whileOpen(ask: Ask, screen: DestroyRef): Ask {
+  return async (call, options) => {
+    const reply = await ask(call, options);
+    return screen.destroyed ? undefined : reply;
+  };
 }

@@ -75,6 +75,7 @@ export class VoucherComponent {
 
   constructor() {
     this.VForm.toFirstEditor = () => this.toFirstEditor();
+    this.VForm.toRow = (row) => this.grid().focusCell(row);
     useKeys({
       F4: () => isOn(this.VForm.VVDTO['CmdNewVisible']) && this.VForm.saving.CmdNew_Click(),
       F8: () => this.VForm.ShowBtnOtherDetails && this.VForm.popups.ShowOtherDetails(),
