@@ -185,7 +185,10 @@ export class BatchInwardDialog {
     const { VVDTO, service } = form;
     if (form.busy.covered()) return;
     const [refused] = await form.busy.during(this.replay.settled());
-    if (refused) return form.messages.alert(`Row ${refused['SNo']}: ${this.replay.stateOf(refused).refused}`);
+    if (refused) {
+      await form.messages.alert(`Row ${refused['SNo']}: ${this.replay.stateOf(refused).refused}`);
+      return this.grid()?.focusCell(refused, 'Qty');
+    }
     form.rows.relink(form.BatchList, this.row);
     const reply = await form.ask(service.BatchValidateAndProceed(VVDTO, state.BVDTO, form.BatchList, state.BatchList));
     if (!reply) return;

@@ -142,7 +142,10 @@ export class VoucherDialogs {
     if (!this.takesPayments()) return;
     const refund = ZeroIfNull(TDTO.Amount) < 0 && !isOn(VSets?.['AllowZeroValueInVoucher']) && VoucherType !== 'Sale';
     if (refund && !isOn(app.User.CanAllowRefundInPOS)) return messages.alert('Amount cannot be negative');
+    // Credit notes that were chosen there pay nothing unless the payments were accepted.
+    const before = form.OutstandingList;
     if (await this.proceeds('payments')) await form.saving.CmdSave_Click();
+    else form.OutstandingList = before;
   }
 
   /** Which bills the voucher settles, for parties whose bills are followed one by one. */

@@ -86,6 +86,13 @@ export class VoucherHeader {
     if (reply) form.RPData = reply.ReportData ?? [];
   }
 
+  /** What was paid belongs to a bill whose payments can be told. */
+  BillTypeChanged(): void {
+    const { form } = this;
+    this.CmbBillType_EditValueChanged();
+    if (!isOn(form.VVDTO['IsPOSMode']) && !isOn(form.VVDTO['LblBtnPaymentModeVisible'])) form.ListOfBMPDTO = [];
+  }
+
   /** The bill type decides whether the person may say how the money came. */
   CmbBillType_EditValueChanged(): void {
     const { VVDTO, company, app } = this.form;

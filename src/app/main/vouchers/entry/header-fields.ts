@@ -5,7 +5,8 @@ import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 type VoucherField = Field<VoucherFormEngine>;
 
 const from = (list: keyof VoucherFormEngine, id: string, name: string): Choices => ({ from: list, id, name });
-const viewing = ({ VVDTO }: VoucherFormEngine) => isOn(VVDTO['CmdEditVisible']);
+/** A saved voucher is only shown until its edit begins, and a cancelled one for good. */
+const viewing = ({ VVDTO }: VoucherFormEngine) => isOn(VVDTO['CmdEditVisible']) || !isOn(VVDTO['CmdSaveVisible']);
 const shows =
   (...flags: string[]) =>
   ({ VVDTO }: VoucherFormEngine) =>
@@ -72,7 +73,7 @@ export const headerFields = {
     list: ['CREDIT', 'CASH', 'OTHERS'],
     shown: shows('LblBillTypeVisible'),
     locked: viewing,
-    commit: (form) => form.header.CmbBillType_EditValueChanged(),
+    commit: (form) => form.header.BillTypeChanged(),
   },
   invoiceAmount: {
     path: 'InvoiceAmount',
