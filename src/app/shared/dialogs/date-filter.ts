@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, DOCUMENT, inject, signal } from '@angular/core';
 import { Ask } from '../../core/ask.ts';
 import { VoucherService } from '../../core/calls/voucher-service.ts';
 import { ReportOptionsService } from '../../core/constants/report-options.ts';
@@ -7,7 +7,8 @@ import { AppService } from '../../core/session/app-service.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
 import type { Group } from '../../kit/form/field.ts';
-import { Form } from '../../kit/form/form.ts';
+import { Form, unreadEditor } from '../../kit/form/form.ts';
+import { commitFocused } from '../../kit/keys.ts';
 import { live } from '../../kit/live.ts';
 import type { Command } from '../../kit/page/command.ts';
 import { Commands } from '../../kit/page/commands.ts';
@@ -18,7 +19,7 @@ import type { PeriodChoice } from './searches.ts';
   selector: 'app-date-filter',
   imports: [Commands, Form],
   template: `
-    <kit-form [groups]="groups" [record]="record" />
+    <kit-form [groups]="groups" [record]="record" (past)="finish($event)" />
     <kit-commands [commands]="commands" />
   `,
   styleUrl: './lists.css',
@@ -28,6 +29,7 @@ export class DateFilterDialog {
   private readonly options = inject(ReportOptionsService);
   private readonly begin = inject(AppService).Company.BeginDate;
   private readonly ask = inject(Ask);
+  private readonly document = inject(DOCUMENT);
   private readonly vouchers = inject(VoucherService);
   private readonly types = signal<readonly string[]>([]);
   private readonly choosesType = ZeroIfNull(this.dialog.data.DeliveryMode) === 1;
@@ -82,6 +84,13 @@ export class DateFilterDialog {
       ...entries(options.Quarter, (index) => options.GetQuarter(index, record)),
       ...entries(options.Year, (index) => options.GetYears(index, record)),
     ];
+  }
+
+  /** Enter in the last editor proceeds. */
+  protected finish(event: Event): void {
+    event.preventDefault();
+    commitFocused(this.document);
+    if (!unreadEditor(this.document)) this.submit();
   }
 
   private submit(): void {
