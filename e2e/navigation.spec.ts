@@ -18,6 +18,16 @@ test.describe('an administrator', () => {
     await expect(page.getByRole('link', { name: 'Sale Order' })).toBeHidden();
   });
 
+  test('saves nothing by a key that is pressed in the menu', async ({ page, user }) => {
+    await user.opens('/vouchers/saleInvoice');
+    await user.click('Navigation');
+    await expect(page.getByRole('link', { name: 'Sale', exact: true })).toBeFocused();
+    await user.press('F10', 'Escape');
+    await expect(page.getByRole('button', { name: 'Navigation' })).toBeFocused();
+    await user.press('F10');
+    await user.reads('Account is required');
+  });
+
   test('sees the business at a glance and opens the screen behind a figure', async ({ page }) => {
     await page.goto('/dashboards/project');
     await expect(page.getByRole('list', { name: 'Monthly Sales' })).toBeVisible();
