@@ -50,6 +50,9 @@ test.describe('an administrator', () => {
     const { Company } = await page.evaluate(session);
     expect(Company.FinYear).not.toBe(before.Company.FinYear);
     await expect(page.getByRole('banner')).toContainText(Company.FinYear);
+    await page.getByRole('link', { name: 'Home' }).click();
+    await expect(page.getByRole('button', { name: 'This month' })).toBeHidden();
+    await expect(page.getByRole('table').first()).toBeVisible();
   });
 
   test('can read and use the menu on every device', async ({ page, user }) => {

@@ -52,7 +52,8 @@ export class NavbarComponent {
 
   /** The server answers with the company's record of the other year. */
   private async changeYear(call: Call): Promise<void> {
-    const company = await this.ask(call);
+    // The home page may still be loading the record of the year that is left behind.
+    const company = await this.ask(call, { turn: this.session });
     if (!company) return;
     this.session.SetCompanyVariables(company);
     const { ReportFromDate, ReportToDate } = company;

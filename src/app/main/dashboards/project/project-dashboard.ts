@@ -1,7 +1,8 @@
 import dashboard from '@material-design-icons/svg/filled/dashboard.svg';
 import history from '@material-design-icons/svg/filled/history.svg';
 import { Component, computed, inject, signal } from '@angular/core';
-import { Router } from '@angular/router';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationSkipped, Router } from '@angular/router';
 import { type Ask as AskFunction, Ask, type AskOptions } from '../../../core/ask.ts';
 import { AuthService } from '../../../core/calls/auth-service.ts';
 import { ReportService } from '../../../core/calls/report-service.ts';
@@ -20,6 +21,8 @@ addIcons({ dashboard, history });
 
 /** Figures that are missing leave their panel out; the page says nothing and stays usable. */
 const quietly: AskOptions = { cover: false, refused: () => undefined };
+
+const noFigures: Data = { RecentTransactions: [] };
 
 /** "22-12-26" */
 const shortDay = (value: unknown) => dayText(value).replace(/(..).(..).../, '$1-$2-');
@@ -45,7 +48,7 @@ export class ProjectDashboardComponent {
   protected readonly tabs = this.ShowDashboard ? ['Dashboard', 'Recent transactions'] : ['Dashboard'];
   protected readonly tab = signal(this.tabs[0]);
 
-  protected readonly DTO = signal<Data>({ RecentTransactions: [] });
+  protected readonly DTO = signal<Data>(noFigures);
   protected readonly shownCards = computed(() =>
     cards.filter(
       ({ field }) => ZeroIfNull(this.DTO()[field]) || (typeof this.DTO()[field] === 'string' && this.DTO()[field]),
@@ -61,12 +64,16 @@ export class ProjectDashboardComponent {
 
   constructor() {
     void this.LoadDashboardValues();
+    // Choosing Home on the home page brings the latest figures, or those of another year.
+    this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      if (event instanceof NavigationSkipped) void this.LoadDashboardValues();
+    });
   }
 
   /** The company comes first: every other request carries it. */
   private async LoadDashboardValues(): Promise<void> {
     const { session, auth, reports, ask } = this;
-    const company = await ask(auth.setOtherCompanyVariables(), { cover: false, opening: true });
+    const company = await ask(auth.setOtherCompanyVariables(), { cover: false, opening: true, turn: session });
     if (!company) return;
     session.SetCompanyVariables(company);
 
@@ -81,7 +88,7 @@ export class ProjectDashboardComponent {
     const { User, IsAccountLogin, AccountID } = session;
     const salesPerson = !IsAccountLogin && isOn(User.IsSalesPerson) && !isOn(User.IsAdmin) ? User.UserID : 0;
     const whose = [IsAccountLogin ? AccountID : 0, salesPerson] as const;
-    void ask(reports.GetDashboardCardSummary(...whose), quietly).then((summary) => summary && this.DTO.set(summary));
+    void ask(reports.GetDashboardCardSummary(...whose), quietly).then((summary) => this.DTO.set(summary ?? noFigures));
     void ask(reports.GetMonthlySales(...whose), quietly).then((rows) => this.MonthlySales.set(rows ?? []));
   }
 
