@@ -59,10 +59,16 @@ function checkAccounts(voucher: Voucher, { store }: Context): void {
     if (!store.get('Account', id)) throw new Refusal('An account of this voucher does not exist any more.');
 }
 
-function checkDate({ items, FinYear, VouDate, CompanyID }: Voucher, context: Context, before?: Data): void {
+function checkDate(
+  { items, FinYear, VouDate, CompanyID, VoucherType }: Voucher,
+  context: Context,
+  before?: Data,
+): void {
   const { store, caller, isAdmin } = context;
   const { FirstYear, LastYear } = store.get('Company', CompanyID) ?? {};
   if (FinYear < FirstYear || FinYear > LastYear) throw new Refusal('The date lies outside the books of the company.');
+  if (VoucherType === 'Opening Stock' && FinYear !== FirstYear)
+    throw new Refusal("Opening Stock can be Added/Edited only in the Company's Begin Year.");
   const user = store.get('User', caller.id);
   const free = isAdmin || caller.kind === 'Account' || !items.length || number(user?.['TradingVoucherEditingDays']);
   // A voucher begun before midnight is still of its day.

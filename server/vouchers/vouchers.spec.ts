@@ -357,7 +357,12 @@ test.each(trading.map(({ name, ...kind }) => [name, kind] as const))(
         )
         .all();
     const before = at();
-    const VouID = await save(name, party, { goods: [[5, 3]], bill: { LocationTransferID: 2 }, details });
+    const typed: Typed = { goods: [[5, 3]], bill: { LocationTransferID: 2 }, details };
+    if (name === 'Opening Stock') {
+      expect((await ask('SaveVoucher', await type(name, party, typed))).Message).toMatch(/only in .* Begin Year/);
+      typed.header = { VouDate: store.get('Company', 1)!['FirstYear'] + '-04-01T06:00:00.000Z' };
+    }
+    const VouID = await save(name, party, typed);
     const { VVDTO: state, BDList } = await open(VouID);
     expect((await ask('SaveVoucher', { VVDTO: state, BDList })).Message).toBe('');
     const moved =

@@ -1,6 +1,14 @@
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
+import { thisDay, toDate } from '../../../kit/dates.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
+
+/** The date of a new voucher: today, but in a year that is over its last day. Opening stock is there from the first. */
+export function newDate({ company, VoucherType }: VoucherFormEngine): Date {
+  const [first, last, today] = [toDate(company.YearFrom), toDate(company.YearTo), thisDay()];
+  if (first && VoucherType === 'Opening Stock') return first;
+  return last && last < today ? last : today;
+}
 
 const isOneOf = (text: string, ...others: string[]) => others.includes(text);
 

@@ -3,9 +3,8 @@ import { AMDTO } from '../../../core/records/masters.ts';
 import { BMDDTO, BMDTO, TDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
-import { thisDay } from '../../../kit/dates.ts';
 import { unreadEditor } from '../../../kit/form/form.ts';
-import { fixedCashDiscount } from './rules.ts';
+import { fixedCashDiscount, newDate } from './rules.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 type Rule = [message: string, broken: (form: VoucherFormEngine) => unknown];
@@ -269,13 +268,13 @@ export class VoucherSaving {
     VVDTO.TDTO = {
       ...TDTO(),
       ...{ VouID: 0, Amount: 0, CurrencyID: company.CurrencyID, ForexRate: 1 },
-      VouDate: isOn(VVDTO.VSets?.['DisableCurrentDateForNewVoucher']) ? VouDate : thisDay(),
+      VouDate: isOn(VVDTO.VSets?.['DisableCurrentDateForNewVoucher']) ? VouDate : newDate(form),
       VoucherTypeID: VoucherTypeID || form.VoucherTypeList[0]?.['VoucherTypeID'],
       LocationCompanyID: LocationCompanyID || company.LocationCompanyID,
       ...(form.isReceiptOrPayment() && ContraID && { ContraID }),
     };
     VVDTO.BMDTO = { ...BMDTO(), BillType: VVDTO.VTLoc?.DefaultBillType || 'CREDIT', TaxCodeID: 0 };
-    if (form.ShowInvoiceDate) VVDTO.BMDTO.InvoiceDate = thisDay();
+    if (form.ShowInvoiceDate) VVDTO.BMDTO.InvoiceDate = newDate(form);
     VVDTO.BMDDTO = BMDDTO();
     Object.assign(VVDTO, {
       ...{ ReferenceVouID: 0, ImportMode: false, ImportVouID: 0, ImportVoucherType: '', CopyMode: false },

@@ -2,8 +2,8 @@ import type { Call } from '../../../core/calls/call.ts';
 import { SESSION_COPY_VOUID, SESSION_VOUID } from '../../../core/session/hand-over.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
-import { thisDay, toDate } from '../../../kit/dates.ts';
-import { shownByRules } from './rules.ts';
+import { toDate } from '../../../kit/dates.ts';
+import { newDate, shownByRules } from './rules.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** The lists of a voucher screen: where the engine keeps each, and the name under which the server sends it. */
@@ -39,7 +39,7 @@ export class VoucherStart {
     const { form } = this;
     const { company, VVDTO } = form;
     Object.assign(VVDTO.TDTO, {
-      VouDate: thisDay(),
+      VouDate: newDate(form),
       VouID: 0,
       CurrencyID: company.CurrencyID,
       ForexRate: 1,
@@ -56,7 +56,7 @@ export class VoucherStart {
     form.Tax2Caption = company.Tax2Caption;
     form.Tax3Caption = company.Tax3Caption;
     if (!form.isReceiptOrPayment()) {
-      Object.assign(VVDTO.BMDTO, { TaxCodeID: 0, InvoiceDate: thisDay(), BillType: 'CREDIT' });
+      Object.assign(VVDTO.BMDTO, { TaxCodeID: 0, InvoiceDate: newDate(form), BillType: 'CREDIT' });
       VVDTO['MainTransactionTypeIsSales'] = form.service.IsMainTransactionTypeSale(form.VoucherType);
     }
     if (form.app.isAdmin()) return true;
