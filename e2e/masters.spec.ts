@@ -63,7 +63,9 @@ test.describe('lookup lists', () => {
 
   test('a record is shown, edited, and brought back as it was', async ({ page, user, line }) => {
     await user.opens('/masters/city');
+    const filled = page.waitForRequest('**/api/FillComboMaster');
     await find(user, 'Madurai');
+    const { ComboID } = (await filled).postDataJSON();
     await expect(page.getByLabel('City')).toHaveValue('Madurai');
     await expect(page.getByLabel('City')).toHaveAttribute('readonly');
     await checkPage(page, 'lookup-list');
@@ -80,7 +82,7 @@ test.describe('lookup lists', () => {
     await user.reads('Locked');
     const saved = page.waitForRequest('**/api/SaveCombo');
     await user.press('F9', 'F10');
-    expect((await saved).postDataJSON().ComboDTO).toMatchObject({ ComboName: 'Madurai', PrintName: 'Madurai' });
+    expect((await saved).postDataJSON().ComboDTO).toMatchObject({ ComboID, ComboName: 'Madurai' });
     await user.isTold('Record Saved Successfully');
 
     await find(user, 'Madurai');

@@ -66,8 +66,8 @@ export const Ask = new InjectionToken<Ask>('ask', {
       );
       if (overtaken()) return undefined;
       if (outcome.reason === undefined) return isRecord(outcome.reply) ? live(outcome.reply) : outcome.reply;
-      if (options.opening && outcome.reason.startsWith('Invalid user session'))
-        void router.navigateByUrl('/auth/login');
+      const isEnded = options.opening && outcome.reason.startsWith('Invalid user session');
+      if (isEnded || outcome.reason === 'Invalid Subdomain') void router.navigateByUrl('/auth/login');
       say(outcome.reason, outcome.icon);
       return undefined;
     };

@@ -25,7 +25,7 @@ const number: TextEditor = {
 
 export const textEditors: Record<string, TextEditor> = {
   text: plain,
-  area: plain,
+  area: { ...plain, value: (text) => text.trimEnd() },
   suggest: plain,
   shown: {
     text: (value) => (toDate(value) && /^\d{4}-/.test(value) ? dayText(value) : plain.text(value, { path: '' })),

@@ -101,6 +101,12 @@ export class FieldBox {
     this.unread.set(false);
   }
 
+  /** While somebody is typing, Enter begins a new line. From an empty last line it goes on to the next editor. */
+  protected enter({ value, selectionStart }: HTMLTextAreaElement, event: Event): void {
+    const isDone = selectionStart === value.length && /(^|\n)$/.test(value);
+    if (this.typed && !isDone) event.stopPropagation();
+  }
+
   /** Takes over what was typed; a text that can't be understood stays in its box, with the reason below. */
   protected commit(box: HTMLInputElement | HTMLTextAreaElement): void {
     this.left.set(true);

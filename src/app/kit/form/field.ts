@@ -34,6 +34,8 @@ export interface Field<Record = any> {
   list?: readonly string[] | ((record: Record) => readonly string[]) | Choices;
   shown?: (record: Record) => unknown;
   locked?: (record: Record) => unknown;
+  /** Marked beside its caption; what a save demands is checked there. */
+  required?: boolean;
   /** Says what is wrong with the value, once the person has left the field. */
   problem?: (record: Record) => string | undefined;
   /** Runs after the person changed the value; never for what the program writes. */

@@ -1,10 +1,17 @@
-import { Component, ElementRef, inject, input, output } from '@angular/core';
+import { ApplicationRef, Component, ElementRef, inject, input, output } from '@angular/core';
 import type { Data } from '../data.ts';
+import { commitFocused } from '../keys.ts';
 import { FieldBox } from './field-box.ts';
 import type { Group } from './field.ts';
 
 /** Editors that take keys. A box that opens a search is read-only, yet its keys do something. */
 export const editable = ':is(input, select, textarea):not([readonly]:not(.open), :disabled, [tabindex="-1"])';
+
+/** Goes into an editor as Tab does: what is typed then replaces what stands there. */
+export function enterEditor(editor: HTMLElement): void {
+  editor.focus();
+  if (editor instanceof HTMLInputElement) editor.select();
+}
 
 /**
  * Draws groups of fields over a live record. Enter goes to the next editor, as Tab does.
@@ -36,10 +43,11 @@ export const editable = ':is(input, select, textarea):not([readonly]:not(.open),
     }
   `,
   styleUrl: './form.css',
-  host: { '[class.beside]': "labels() === 'beside'", '(keydown.enter)': 'next($event)' },
+  host: { '[class.beside]': "labels() === 'beside'", '(keydown.enter)': 'next($event)', '(keydown.tab)': 'settle()' },
 })
 export class Form {
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
+  private readonly application = inject(ApplicationRef);
   readonly groups = input.required<readonly Group[]>();
   readonly record = input.required<Data>();
   /** The lists that selects name, usually the reply that brought them. */
@@ -50,16 +58,23 @@ export class Form {
   /** Enter was pressed in the last editor. */
   readonly past = output<Event>();
 
+  /** What follows from the text that was typed stands in its editors before the cursor gets there. */
+  protected settle(): void {
+    commitFocused(this.element.ownerDocument);
+    this.application.tick();
+  }
+
   protected next(event: Event): void {
     const from = event.target as HTMLElement;
-    if (event.defaultPrevented || !from.matches('input, select')) return;
+    if (event.defaultPrevented || !from.matches('input, select, textarea')) return;
+    this.settle();
     const editors = [...this.element.querySelectorAll<HTMLElement>('input, select, textarea')].filter(
       (editor) => editor.matches(editable) && editor.checkVisibility(),
     );
     const next = editors[editors.indexOf(from) + 1];
     if (!next) return this.past.emit(event);
     event.preventDefault();
-    next.focus();
+    enterEditor(next);
   }
 }
 

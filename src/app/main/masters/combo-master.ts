@@ -51,6 +51,8 @@ const captions: Record<string, Record<string, string | undefined>> = {
   HSNCode: { TaxClassID: 'GST Class' },
 };
 
+const [name, printName] = nameFields('ComboName', 'PrintName');
+
 function detailsOf(kind: string, company: Company): RecordField[] {
   const taxed = kind !== 'ProductGroup' || isOn(company.EnableGST);
   const own: Record<string, string | undefined> = { Remarks: undefined, ...(taxed && captions[kind]) };
@@ -74,7 +76,8 @@ export class ComboMasterComponent {
       {
         columns: 2,
         fields: [
-          ...nameFields('ComboName', 'PrintName', { caption: names[this.ComboType] ?? this.ComboType }),
+          { ...name, caption: names[this.ComboType] ?? this.ComboType },
+          printName,
           { path: 'AliasName' },
           { path: 'IsInactive', editor: 'flag' },
           ...detailsOf(this.ComboType, inject(AppService).Company),

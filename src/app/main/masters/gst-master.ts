@@ -49,7 +49,8 @@ const rules = [1, 0, 3, 2].map((index): Rule<GSTMasterFormDTO> => {
   template: `
     <app-record-page [screen]="screen">
       <kit-report-grid label="Rates" [columns]="columns" [rows]="GMData()" [page]="14" />
-      <app-record-pane [screen]="screen" [pane]="rate" />
+      <app-record-pane [screen]="screen" [pane]="rate" (past)="screen.goOn($event)" />
+      <app-record-pane [screen]="screen" [pane]="accounts" (past)="screen.goOn($event)" />
     </app-record-page>
   `,
   styles: `
@@ -105,6 +106,12 @@ export class GSTMasterComponent {
           ...['Tax1Rate', 'Tax2Rate', 'Tax3Rate'].map((field) => number(field)),
         ],
       },
+    ],
+    commands: () => [{ caption: 'Create GST Ledgers', look: 'plain', run: () => this.CmdCreateLedgers_Click() }],
+  };
+
+  protected readonly accounts: Pane<GSTMasterFormDTO> = {
+    groups: [
       {
         columns: 2,
         fields: ledgers.map(([field, caption, AcGroupIDs]) =>
@@ -112,7 +119,6 @@ export class GSTMasterComponent {
         ),
       },
     ],
-    commands: () => [{ caption: 'Create GST Ledgers', look: 'plain', run: () => this.CmdCreateLedgers_Click() }],
   };
 
   private readonly commands = this.bar();
@@ -199,8 +205,12 @@ export class GSTMasterComponent {
   async CmdCreateLedgers_Click(): Promise<void> {
     const { screen } = this;
     if (!screen.may(screen.id ? 'CanEdit' : 'CanAdd')) return screen.messages.alert('Permission denied.');
-    const reply = await screen.store(async () => screen.masters.CreateGSTClass(screen.DTO.GSTMDTO));
-    if (reply) await this.FillDetails();
+    const { GSTMDTO, GSTCDTO } = screen.DTO;
+    const reply = await screen.store(async () => screen.masters.CreateGSTClass(GSTMDTO));
+    if (!reply) return;
+    await this.FillDetails();
+    // Only Save stores the mark of the default class.
+    screen.DTO.GSTCDTO['IsDefault'] = GSTCDTO['IsDefault'];
   }
 
   async CmdDeleteGSTMaster_Click(): Promise<void> {

@@ -19,17 +19,21 @@ const number = (path: string, shown: boolean): ProductField => ({ path, editor: 
 /** The fields without which no product can be sold. */
 export function productFields(app: AppService, screen: () => RecordScreen<ProductMasterFormDTO>) {
   const { gst, mrp, wants, typedNames, unitCaption } = productSetup(app);
-  const [ProductName, PrintName] = nameFields('ProductDTO.ProductName', 'ProductDTO.PrintName', { span: 2 });
+  const names = nameFields('ProductDTO.ProductName', 'ProductDTO.PrintName');
+  const [ProductName, PrintName] = names.map((field) => ({ ...field, span: 2, required: true }));
   return {
     ProductName,
     PrintName,
     AliasName: { path: 'ProductDTO.AliasName', span: 2 },
     ProductType: {
-      ...{ path: 'ProductDTO.ProductType', editor: 'select', list: { from: 'ProductTypesCombo' } },
+      ...{ path: 'ProductDTO.ProductType', editor: 'select', required: true, list: { from: 'ProductTypesCombo' } },
       shown: () => screen().lists?.['ProductTypesCombo']?.length !== 1,
       locked: (record) => record.IsProductUsedInVouchers,
     },
-    GroupName: namedIn('ProductDTO.GroupName', 'ProductGroupCombo', 'ProductGroup', typedNames),
+    GroupName: {
+      ...namedIn('ProductDTO.GroupName', 'ProductGroupCombo', 'ProductGroup', typedNames),
+      required: true,
+    },
     CategoryName: namedIn('ProductDTO.CategoryName', 'ProductCategoryCombo', 'ProductCategory', typedNames),
     BrandName: namedIn('ProductDTO.BrandName', 'ProductBrandCombo', 'ProductBrand', typedNames),
     UnitID: {

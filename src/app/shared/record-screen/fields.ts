@@ -8,12 +8,12 @@ import type { RecordField } from './record-kind.ts';
  * A name and the name for printing. The second follows the first as long as it is empty, so that most people never have
  * to type it.
  */
-export function nameFields(name: string, print: string, more: Partial<RecordField> = {}): RecordField[] {
+export function nameFields(name: string, print: string): RecordField[] {
   const follow = (record: any) => {
     if (isEmpty(read(record, print))) write(record, print, read(record, name));
   };
   return [
-    { ...more, path: name, commit: follow },
+    { path: name, commit: follow },
     { path: print, commit: follow },
   ];
 }

@@ -1,6 +1,7 @@
 import callMerge from '@material-design-icons/svg/filled/call_merge.svg';
 import createNewFolder from '@material-design-icons/svg/filled/create_new_folder.svg';
 import deleteIcon from '@material-design-icons/svg/filled/delete.svg';
+import dragIndicator from '@material-design-icons/svg/filled/drag_indicator.svg';
 import edit from '@material-design-icons/svg/filled/edit.svg';
 import formatClear from '@material-design-icons/svg/filled/format_clear.svg';
 import save from '@material-design-icons/svg/filled/save.svg';
@@ -10,7 +11,12 @@ import type { RecordScreen } from './record-screen.ts';
 
 addIcons({
   ...{ save, edit, delete: deleteIcon },
-  ...{ format_clear: formatClear, create_new_folder: createNewFolder, call_merge: callMerge },
+  ...{
+    format_clear: formatClear,
+    create_new_folder: createNewFolder,
+    call_merge: callMerge,
+    drag_indicator: dragIndicator,
+  },
 });
 
 /** What somebody has typed where he presses a key; what a password box holds is nobody's business. */

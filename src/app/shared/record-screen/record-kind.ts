@@ -19,8 +19,9 @@ export interface Table<Record = any> {
   label: string;
   columns: readonly Column[];
   rows: (record: Record) => readonly Data[];
-  /** Adds a row when Enter goes past the last. */
+  /** Adds a row: when Enter goes past the last, and by a button with this caption. */
   more?: (record: Record) => unknown;
+  add?: string;
 }
 
 /** What stands together on a record's screen: fields, then a table, then buttons of their own. */

@@ -24,10 +24,4 @@ export class RecordPage {
   protected readonly kind = computed(() => bare(this.screen().kind));
   protected readonly tabs = computed(() => bare(this.screen().tabs));
   protected readonly titles = computed(() => this.tabs().map(({ title }) => title));
-  /** From the last editor before the tabs Enter goes on into them, and from one tab to the next. */
-  protected next(event: Event, from = -1): void {
-    // The key would go on to open the list of the next editor.
-    event.preventDefault();
-    for (const title of this.titles().slice(from + 1)) if (this.screen().goToTab(title)) return;
-  }
 }

@@ -1,8 +1,9 @@
-import { Component, computed, input, output } from '@angular/core';
+import { Component, computed, input, output, viewChild } from '@angular/core';
 import { Form } from '../../kit/form/form.ts';
 import { EntryGrid } from '../../kit/grid/entry-grid.ts';
 import { Commands } from '../../kit/page/commands.ts';
-import type { Pane, RecordField } from './record-kind.ts';
+import type { Command } from '../../kit/page/command.ts';
+import type { Pane, RecordField, Table } from './record-kind.ts';
 import type { RecordScreen } from './record-screen.ts';
 
 /** One pane of a record's screen. While a saved record is only shown, its editors are locked, but for the free ones. */
@@ -46,8 +47,14 @@ export class RecordPane {
   /** Enter was pressed in the last editor. */
   readonly past = output<Event>();
 
+  private readonly grid = viewChild(EntryGrid);
   protected readonly more = () => this.pane().table?.more?.(this.screen().DTO);
-  protected readonly commands = computed(() => this.pane().commands?.(this.screen()));
+  protected readonly commands = computed((): readonly Command[] | undefined => {
+    const { table, commands } = this.pane();
+    if (!table?.add) return commands?.(this.screen());
+    const disabled = () => this.screen().locked;
+    return [{ caption: table.add, look: 'plain', disabled, run: () => this.add(table) }];
+  });
   protected readonly groups = computed(() => {
     const screen = this.screen();
     const locking = (field: RecordField): RecordField => ({
@@ -56,4 +63,9 @@ export class RecordPane {
     });
     return this.pane().groups?.map((group) => ({ ...group, fields: group.fields.map(locking) }));
   });
+
+  private add({ rows }: Table): void {
+    this.more();
+    this.grid()!.focusCell(rows(this.screen().DTO).at(-1));
+  }
 }

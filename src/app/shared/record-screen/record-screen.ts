@@ -19,7 +19,7 @@ import { Busy } from '../../kit/busy.ts';
 import { type Data, isOn, read } from '../../kit/data.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
-import { editable, unreadEditor } from '../../kit/form/form.ts';
+import { editable, enterEditor, unreadEditor } from '../../kit/form/form.ts';
 import { bare, live } from '../../kit/live.ts';
 import { mergeEntries } from '../dialogs/searches.ts';
 import type { Pane, RecordKind, Rule, Tab } from './record-kind.ts';
@@ -223,9 +223,25 @@ export class RecordScreen<Record extends Data = any> {
     else if (!this.device.isPhone()) this.focus(firstEditor);
   }
 
-  /** Brings a tab to the front, and the cursor into it; false when nothing in it can be typed into. */
+  /** Brings a tab to the front, and the cursor into it; false when there is nothing to be done in it. */
   goToTab(title: string): boolean {
-    return this.open(title) && this.focus(`[role=tabpanel] ${firstEditor}`);
+    return this.open(title) && this.focus(`[role=tabpanel] :is(${firstEditor}, [role=gridcell] input, button:enabled)`);
+  }
+
+  /** Enter in the last editor of a pane leads to the next pane, the next tab, and at last to the first command. */
+  goOn(event: Event): void {
+    // The key would go on to open the list of the next editor.
+    event.preventDefault();
+    if (this.isUnread()) return;
+    const { tab, tabs } = this;
+    const from = event.target as HTMLElement;
+    const later = from.closest('[role=tabpanel]') ? tabs.slice(tabs.findIndex(({ title }) => title === tab) + 1) : [];
+    if (later.some(({ title }) => this.goToTab(title))) return;
+    this.tab = tab;
+    const editors = [...this.element.querySelectorAll<HTMLElement>(firstEditor)];
+    const next = editors[editors.indexOf(from) + 1];
+    if (next && !later.length) enterEditor(next);
+    else this.focus('app-record-page > kit-commands button');
   }
 
   /** Brings a tab to the front, unless a text in the last one has to be put right first. */
@@ -247,7 +263,7 @@ export class RecordScreen<Record extends Data = any> {
   private focus(selector: string): boolean {
     this.application.tick();
     const editor = this.element.querySelector<HTMLElement>(selector);
-    editor?.focus();
+    if (editor) enterEditor(editor);
     return !!editor;
   }
 }

@@ -173,8 +173,12 @@ const details = (screen: () => Screen): AccountField[] => [
   ),
 ];
 
-const settings = (company: Data): AccountField[] => {
-  const inGroup = (id: number) => (record: AccountMasterData) => record.AccountDTO.GroupID === id;
+const settings = (screen: () => Screen, company: Data): AccountField[] => {
+  const inGroup = (id: number) => (record: AccountMasterData) => {
+    const groups: Data[] = screen().lists?.['AccountGroupCombo'] ?? [];
+    const group = groups.find(({ GroupID }) => GroupID === record.AccountDTO.GroupID);
+    return group?.['GroupID'] === id || group?.['RootParentID'] === id;
+  };
   const withTDS = { shown: () => isOn(company['EnableTDS']) };
   return [
     ...of(
@@ -216,6 +220,6 @@ export function accountTabs(screen: () => Screen, company: Data): Tab<AccountMas
     party('Tax Details', 5, taxes(screen)),
     party('Other Details', 5, details(screen), login),
     { ...party('Bank Details', 4, bank(screen)), commands: (screen) => banks.commands(screen) },
-    { title: 'Settings', groups: [{ columns: 5, fields: settings(company) }] },
+    { title: 'Settings', groups: [{ columns: 5, fields: settings(screen, company) }] },
   ];
 }

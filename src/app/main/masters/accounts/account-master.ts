@@ -1,4 +1,3 @@
-import dragIndicator from '@material-design-icons/svg/filled/drag_indicator.svg';
 import { Component, inject } from '@angular/core';
 import { idOf } from '../../../core/constants/screens.ts';
 import { ADDTO, AMDTO } from '../../../core/records/masters.ts';
@@ -8,7 +7,6 @@ import { ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { thisDay } from '../../../kit/dates.ts';
 import { copy } from '../../../kit/live.ts';
-import { addIcons } from '../../../kit/icon.ts';
 import { accountSearch } from '../../../shared/dialogs/searches.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
@@ -17,14 +15,15 @@ import { accountHead, accountTabs } from './account-form.ts';
 import { AccountMasterData, saveAccount } from './account-record.ts';
 import { accountRules } from './account-rules.ts';
 
-addIcons({ drag_indicator: dragIndicator });
-
 /** The groups in which customers and vendors are filed. */
 const groups: Record<number, number> = { [idOf('Customer')]: 22, [idOf('Vendor')]: 25 };
 
-/** The id that a list has for a typed name; 0 when the name is new. */
-const idIn = (lists: Data | undefined, field: string, name: unknown): number =>
-  lists?.[`${field}Combo`]?.find((entry: Data) => entry[field] === name)?.ComboID ?? 0;
+/** The id of an entry follows its typed name; a new name has none yet. */
+function followName(record: Data, field: string, lists: Data = {}): void {
+  const entry = lists[`${field}Combo`]?.find((entry: Data) => entry[field] === record[field]);
+  // An entry that is no longer offered may have come without its name.
+  if (entry || record[field] !== undefined) record[`${field}ID`] = entry?.ComboID ?? 0;
+}
 
 /** Keeps customers, vendors and all other accounts; the route tells which of them. */
 @Component({
@@ -75,9 +74,8 @@ export class AccountMasterComponent {
       return record;
     },
     prepare: ({ DetailDTO, AddressDTO }, { lists }) => {
-      AddressDTO['StateID'] = idIn(lists, 'State', AddressDTO.State);
-      for (const field of ['Referral', 'Grade', 'Industry'])
-        DetailDTO[`${field}ID`] = idIn(lists, field, DetailDTO[field]);
+      followName(AddressDTO, 'State', lists);
+      for (const field of ['Referral', 'Grade', 'Industry']) followName(DetailDTO, field, lists);
     },
     save: (_, screen) => saveAccount(screen),
     remove: ({ AccountDTO }, { masters }) => masters.DeleteAccount(AccountDTO),

@@ -1,7 +1,7 @@
 import { AccountTypes, GSTRegistrationTypes } from '../../../core/constants/vocabulary.ts';
 import { idOf } from '../../../core/constants/screens.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
-import { isOn, read } from '../../../kit/data.ts';
+import { type Data, isOn, read } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
 import type { Rule } from '../../../shared/record-screen/record-kind.ts';
 import { isEmpty, type RecordScreen } from '../../../shared/record-screen/record-screen.ts';
@@ -12,13 +12,15 @@ type Screen = RecordScreen<AccountMasterData>;
 
 /** Ledgers have neither addresses nor trading details. */
 export const isLedger = (screen: Screen): boolean => screen.ScreenID === idOf('OtherAccounts');
-/** Who has an address already need not type another; the one that is being typed has to be complete. */
+/** Who has an address or a bank already need not type another; the one that is being typed has to be complete. */
+const isDue = (entry: Data, stored: readonly Data[]) =>
+  !stored.length || Object.entries(entry).some(([field, value]) => value && value !== true && field !== 'AddressType');
 const hasAddress = ({ AddressDTO, ExistingAddresses }: AccountMasterData, screen: Screen) =>
-  !isLedger(screen) &&
-  (!ExistingAddresses.length ||
-    Object.entries(AddressDTO).some(([field, value]) => value && value !== true && field !== 'AddressType'));
+  !isLedger(screen) && isDue(AddressDTO, ExistingAddresses);
 const isTrading = ({ AccountDTO }: AccountMasterData, screen: Screen) =>
   !isLedger(screen) && AccountDTO.AccountType === AccountTypes.GENERAL;
+const hasBank = (record: AccountMasterData, screen: Screen) =>
+  isTrading(record, screen) && isDue(record.BankDTO, record.ExistingBanks);
 
 /**
  * Fields that the account setup can make mandatory: its switch, the field, and what is said. The switches are called
@@ -158,7 +160,8 @@ export const accountRules: AccountRule[] = [
   ],
   mandatory(() => true)(['Remarks', 'AccountDTO.Remarks', 'Invalid Remarks']),
   ...mandatoryAddress.map(mandatory(hasAddress)),
-  ...[...mandatoryTax, ...mandatoryDetails, ...mandatoryBank].map(mandatory(isTrading)),
+  ...[...mandatoryTax, ...mandatoryDetails].map(mandatory(isTrading)),
+  ...mandatoryBank.map(mandatory(hasBank)),
   ['Invalid Credit Days', 'DetailDTO.CreditDays', ({ DetailDTO }) => ZeroIfNull(DetailDTO.CreditDays) > 1000],
   [
     'State is required.',

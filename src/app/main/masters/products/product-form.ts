@@ -7,7 +7,7 @@ import { productSetup } from '../../../shared/products/product-setup.ts';
 import { accountField } from '../../../shared/record-screen/fields.ts';
 import type { RecordField, RecordGroup, Tab } from '../../../shared/record-screen/record-kind.ts';
 import type { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
-import { addUnit, unitTable } from './unit-table.ts';
+import { unitTable } from './unit-table.ts';
 
 type ProductField = RecordField<ProductMasterFormDTO>;
 type Screen = () => RecordScreen<ProductMasterFormDTO>;
@@ -43,11 +43,8 @@ export function productGroups(app: AppService, screen: Screen): RecordGroup<Prod
     }),
     common.ProductType,
     ...when(uses('EnableProduction'), {
-      ...{
-        path: 'ProductDTO.ProductKind',
-        editor: 'select',
-        list: ['Finished Goods', 'Semi Finished', 'Raw Material'],
-      },
+      ...{ path: 'ProductDTO.ProductKind', editor: 'select', required: true },
+      list: ['Finished Goods', 'Semi Finished', 'Raw Material'],
     }),
     ...[common.GroupName, common.CategoryName, common.BrandName],
     {
@@ -83,7 +80,10 @@ export function productGroups(app: AppService, screen: Screen): RecordGroup<Prod
     ...when(wants('EnableShelfLife'), number('ProductDTO.ShelfLife'), number('ProductDTO.MinimumShelfLife')),
     ...when(uses('GrossWeightRequired') && wants('EnableRateOn'), flag('ProductDTO.RateOnPrimaryUnit')),
     ...when(wants('EnableNoInventoryProducts'), flag('ProductDTO.NoInventory')),
-    { path: 'ProductDTO.ChargeType', editor: 'select', list: app.ChargeTypesCombo },
+    flag('ProductDTO.IsFavorite', 'Add to Dashboard'),
+    flag('ProductDTO.StopTransactions', 'Stop Transactions'),
+    { path: 'ProductDTO.Remarks', caption: 'Remarks', editor: 'area', span: 2 },
+    { path: 'ProductDTO.ChargeType', editor: 'select', list: app.ChargeTypesCombo, required: true },
     {
       ...{ path: 'ProductDTO.RecurringProductName', caption: 'Recurring Product', editor: 'pick', kind: 'product' },
       filter: () => ({ ChargeType: 'Recurring' }),
@@ -93,10 +93,7 @@ export function productGroups(app: AppService, screen: Screen): RecordGroup<Prod
           ...{ RecurringProductID: product?.ProductID ?? 0, RecurringProductName: product?.ProductName ?? '' },
         }),
     },
-    flag('ProductDTO.IsFavorite', 'Add to Dashboard'),
-    flag('ProductDTO.StopTransactions', 'Stop Transactions'),
     flag('ProductDTO.DisplayInCustomerPortal'),
-    { path: 'ProductDTO.Remarks', caption: 'Remarks', span: 2 },
   ];
   return [{ columns: 5, fields }];
 }
@@ -154,7 +151,7 @@ const pointOfSale: ProductField[] = [
   { ...number('ProductDTO.DefaultQty'), locked: () => true },
   flag('ProductDTO.FetchQty'),
   flag('ProductDTO.QtyEditable'),
-  { path: 'DetailDTO.POSAlertMessage', caption: 'POS Alert Message', span: 2 },
+  { path: 'DetailDTO.POSAlertMessage', caption: 'POS Alert Message', editor: 'area', span: 2 },
 ];
 
 export function productTabs(app: AppService, screen: Screen): Tab<ProductMasterFormDTO>[] {
@@ -167,11 +164,6 @@ export function productTabs(app: AppService, screen: Screen): Tab<ProductMasterF
   return [
     tab('Rates', true, { groups: [{ columns: 6, fields: locationFields(app, screen) }] }),
     tab('POS Setup', uses('EnablePOS'), { groups: [{ columns: 6, fields: pointOfSale }] }),
-    tab('Multiple Unit', uses('EnableMultipleUnit'), {
-      table: unitTable(screen),
-      commands: () => [
-        { caption: 'Add Unit', look: 'plain', disabled: () => screen().locked, run: () => addUnit(screen().DTO) },
-      ],
-    }),
+    tab('Multiple Unit', uses('EnableMultipleUnit'), { table: unitTable(screen) }),
   ];
 }

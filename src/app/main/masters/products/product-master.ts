@@ -21,6 +21,23 @@ export class ProductMasterComponent {
     ...productKind(this.app),
     groups: productGroups(this.app, () => this.screen),
     tabs: productTabs(this.app, () => this.screen),
+    more: (screen) => [
+      {
+        ...{ caption: 'Product Options', icon: 'drag_indicator', shown: () => this.app.DebugMode },
+        menu: [
+          { caption: 'User Action Log', run: () => screen.router.navigateByUrl('/vouchers/user_action_log') },
+          { caption: 'Stock Register', run: () => this.ShowStock(screen) },
+        ],
+      },
+    ],
     begin: (screen) => screen.FillDetails(parseInt(this.handOver.takeRecord(SESSION_REPORT_DATA)?.['ProductIDs'], 10)),
   });
+
+  private ShowStock({ DTO, id, messages, device }: RecordScreen<ProductMasterFormDTO>): unknown {
+    const { ProductName } = DTO.ProductDTO;
+    if (!ProductName) return messages.alert('Product Name required');
+    const report = { ProductIDs: id ? String(id) : '', SelectedProductNames: ProductName };
+    const address = device.isPhone() ? '/vouchers/MStockRegister' : '/vouchers/stock_register';
+    return this.handOver.go(address, SESSION_REPORT_DATA, JSON.stringify(report));
+  }
 }

@@ -5,10 +5,10 @@ import type { ProductMasterFormDTO } from '../../../shared/products/product-reco
 import type { Table } from '../../../shared/record-screen/record-kind.ts';
 import type { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 
-/** One more unit, unless the last one is still empty. */
-export function addUnit({ PUCombo, ProductDTO }: ProductMasterFormDTO): void {
-  const own = { SNo: PUCombo.length + 1, ParentUnitID: ProductDTO.UnitID, Conversion: 1, Unit: 1 };
-  if (PUCombo.at(-1)?.['UnitID']) PUCombo.push({ ...PUDTO(), ...own });
+/** One more unit, unless there is an empty one below the product's own. */
+function addUnit({ PUCombo, ProductDTO }: ProductMasterFormDTO): void {
+  const own = { SNo: PUCombo.length + 1, ParentUnitID: ProductDTO.UnitID ?? 0, Conversion: 1, Unit: 1 };
+  if (PUCombo.length < 2 || PUCombo.at(-1)!['UnitID']) PUCombo.push({ ...PUDTO(), ...own });
 }
 
 /** The units of a product. The first is the product's own: the form sets it, so it is neither edited nor removed here. */
@@ -49,5 +49,6 @@ export function unitTable(screen: () => RecordScreen<ProductMasterFormDTO>): Tab
       column('MRP', 'MRP', { kind: 'amount' }),
     ],
     more: addUnit,
+    add: 'Add Unit',
   };
 }
