@@ -40,7 +40,7 @@ const icons: Record<MessageIcon, string> = {
           class="button"
           [class.next]="$first"
           [attr.autofocus]="$first || null"
-          (click)="dialog.proceed($index)"
+          (click)="answer($event, $index)"
         >
           {{ caption }}
         </button>
@@ -96,7 +96,15 @@ const icons: Record<MessageIcon, string> = {
   `,
 })
 export class MessageBox {
-  protected readonly dialog = inject<DialogHandle<Message, number>>(DIALOG);
+  private readonly dialog = inject<DialogHandle<Message, number>>(DIALOG);
+  private readonly opened = performance.now();
   protected readonly message = this.dialog.data;
   protected readonly icon = icons[this.message.icon];
+
+  /** Somebody who types on when a message appears has not read it: the first keys do not take it away. */
+  protected answer({ detail }: MouseEvent, index: number): void {
+    const isByKey = detail === 0;
+    const isUnread = this.message.buttons.length === 1 && performance.now() - this.opened < 400;
+    if (!isByKey || !isUnread) this.dialog.proceed(index);
+  }
 }
