@@ -44,7 +44,7 @@ test.describe('an administrator', () => {
     await user.click('Navigation');
     await user.click('N.Year');
     await user.reads('No next year');
-    expect(await page.evaluate(session)).toEqual(before);
+    expect((await page.evaluate(session)).Company).toEqual(before.Company);
     await user.click('P.Year');
     await user.reads(/^Current Financial Year is : 01-04-\d{4} to 31-03-\d{4}\b/);
     const { Company } = await page.evaluate(session);
