@@ -20,7 +20,7 @@ async function item(page: Page, product: string, quantity: string): Promise<void
   await page.keyboard.press('Enter');
 }
 
-const amount = (page: Page) => page.locator('p.amount');
+const amount = (page: Page) => page.getByLabel('Voucher Amount');
 
 test('what a customer ordered is invoiced in parts, and paid in two ways', async ({ page, user }) => {
   await writes(page, user, 'saleOrder', 'thend');
@@ -35,7 +35,7 @@ test('what a customer ordered is invoiced in parts, and paid in two ways', async
   await page.keyboard.type('3', { delay: 80 });
   await user.press('Enter');
   await expect(open).toBeHidden();
-  await expect(amount(page)).toContainText('7,045.00');
+  await expect(amount(page)).toHaveValue('7,045.00');
 
   await page.getByLabel('Bill Type').selectOption('OTHERS');
   await user.press('F10');

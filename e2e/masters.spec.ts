@@ -217,7 +217,7 @@ test.describe('products', () => {
     await expect(page.getByRole('textbox', { name: 'Qty' })).toBeFocused();
     await page.keyboard.type('2');
     await user.press('Enter');
-    await expect(page.getByRole('grid', { name: 'Items' })).toContainText('GL-9');
+    await expect(page.getByLabel('Product Code')).toHaveValue('GL-9');
     await expect(page.getByLabel('Taxable Amt')).toHaveValue('399.00');
     await expect(page.getByLabel('Total Taxes')).toHaveValue('71.82');
   });

@@ -28,8 +28,8 @@ test('an invoice of eight rows is typed with the keyboard alone, however slow th
   await expect(page.getByLabel('Account Details')).toHaveValue(/14 Salai Road/);
   await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
   for (const row of rows) await typeRow(page, ...row);
-  await expect(page.getByLabel('Total Taxes')).toHaveValue('15247.12');
-  await expect(page.getByText('Amount 99,953.00')).toBeVisible();
+  await expect(page.getByLabel('Total Taxes')).toHaveValue('15,247.12');
+  await expect(page.getByLabel('Voucher Amount')).toHaveValue('99,953.00');
   await checkPage(page, 'sale-invoice');
 
   const saves: unknown[] = [];
@@ -39,7 +39,7 @@ test('an invoice of eight rows is typed with the keyboard alone, however slow th
   await expect(page.getByLabel('Account Name')).toHaveValue('');
   expect(saves).toHaveLength(1);
   await user.press('PageUp');
-  await expect(page.getByLabel('Taxable Amt')).toHaveValue('84706.24');
+  await expect(page.getByLabel('Taxable Amt')).toHaveValue('84,706.24');
 });
 
 test('a refused save keeps every row, and a lost one can be tried again', async ({ page, user, line }) => {

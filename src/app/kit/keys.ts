@@ -1,5 +1,6 @@
 import { DestroyRef, DOCUMENT, inject, InjectionToken, Service } from '@angular/core';
 import { Busy } from './busy.ts';
+import { typeAgain } from './type-again.ts';
 
 /** What each key does, by the key's name ("F10", "PageDown", "Escape", "Alt+N"). */
 export type KeyMap = Record<string, () => unknown>;
@@ -7,8 +8,6 @@ export type KeyMap = Record<string, () => unknown>;
 /** The keys of one dialog, or of the page beneath all dialogs. */
 export class KeyLayer {
   readonly maps: KeyMap[] = [];
-  /** Whoever keeps the keys until the dialog can hear them. */
-  readonly holds = new Set<unknown>();
   /** Message boxes are heard even while the page is covered: they stand above the cover. */
   readonly aboveCover: boolean;
 
@@ -28,6 +27,8 @@ export const LAYER = new InjectionToken<KeyLayer>('key layer', { factory: () => 
  * The one place that hears command keys. Only the topmost dialog or the page gets them, nothing beneath it, and nobody
  * while the page is covered. Function keys and page keys come before any editor; the others act only when the editor
  * left them alone. Call `useKeys` to take part.
+ *
+ * Nobody who types fast looks whether the screen is ready. What is typed while it is not waits, and follows in order.
  */
 @Service()
 export class Keys {
@@ -35,6 +36,9 @@ export class Keys {
   private readonly layers = [this.page];
   private readonly busy = inject(Busy);
   private readonly document = inject(DOCUMENT);
+  private readonly kept: KeyboardEvent[] = [];
+  private readonly holds = new Set<{ leaves?: string }>();
+  private later?: ReturnType<typeof setTimeout>;
 
   constructor() {
     const window = this.document.defaultView!;
@@ -51,14 +55,52 @@ export class Keys {
     if (at > 0) this.layers.splice(at, 1);
   }
 
+  /**
+   * Keeps the keys until the answer is called, as while a dialog loads. The key `leaves` acts at once and takes back
+   * what was typed before it.
+   */
+  hold(leaves?: string): () => void {
+    const hold = { leaves };
+    this.holds.add(hold);
+    return () => {
+      this.holds.delete(hold);
+      this.handOn();
+    };
+  }
+
+  /** Something came up that the keys typed so far were not meant for. */
+  forget(): void {
+    this.kept.length = 0;
+  }
+
+  private isCovered(): boolean {
+    return this.busy.covered() && !this.layers.at(-1)!.aboveCover;
+  }
+
   private before(event: KeyboardEvent): void {
-    if (this.busy.covered() && !this.layers.at(-1)!.aboveCover) {
-      event.preventDefault();
-      event.stopImmediatePropagation();
-    } else if (this.layers.at(-1)!.holds.size) return;
-    else if (/^(F\d+|Page(Up|Down))$/.test(event.key) || event.altKey || event.ctrlKey || event.metaKey) {
-      this.run(event);
+    const commands = /^(F\d+|Page(Up|Down))$/.test(event.key) || event.altKey || event.ctrlKey || event.metaKey;
+    const covered = this.isCovered();
+    if (!covered && !this.holds.size && !this.kept.length) {
+      if (commands) this.run(event);
+      return;
     }
+    const left = [...this.holds].filter(({ leaves }) => leaves === event.key);
+    if (left.length) {
+      for (const hold of left) this.holds.delete(hold);
+      return this.forget();
+    }
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    // A command given twice would run twice: it is told once the person sees what the first one did.
+    if (!event.repeat && !(covered && commands)) this.kept.push(event);
+    this.handOn();
+  }
+
+  private handOn(): void {
+    clearTimeout(this.later);
+    if (this.holds.size || !this.kept.length) return;
+    if (this.isCovered()) this.later = setTimeout(() => this.handOn(), 10);
+    else for (const event of this.kept.splice(0)) typeAgain(event);
   }
 
   private after(event: KeyboardEvent): void {

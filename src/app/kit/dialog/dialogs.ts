@@ -10,7 +10,6 @@ import {
 import { KeyLayer, Keys, LAYER } from '../keys.ts';
 import { DialogFrame } from './dialog-frame.ts';
 import { DIALOG, type DialogHandle, type DialogKind } from './dialog.ts';
-import { heldKeys } from './held-keys.ts';
 
 /** Opens dialogs. Every close but Proceed answers undefined, so a caller changes nothing unless it got an answer. */
 @Service()
@@ -27,8 +26,9 @@ export class Dialogs {
   async open<In, Out>(kind: DialogKind<In, Out>, data: In): Promise<Out | undefined> {
     const before = this.document.activeElement as HTMLElement | null;
     const layer = new KeyLayer(kind.message);
-    const held = heldKeys(this.document, layer);
+    this.keys.forget();
     this.keys.open(layer);
+    const release = this.keys.hold();
     try {
       const content = await kind.load();
       return await new Promise<Out | undefined>((resolve) => {
@@ -65,11 +65,11 @@ export class Dialogs {
         frame.changeDetectorRef.detectChanges();
         if (handle.start) handle.start();
         else frame.instance.focusFirst();
-        held.release();
+        release();
       });
     } finally {
       this.keys.close(layer);
-      held.release();
+      release();
     }
   }
 }

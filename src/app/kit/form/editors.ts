@@ -1,5 +1,5 @@
 import { dayText, readDay, toDate } from '../dates.ts';
-import { fixedText, readNumber } from '../numbers.ts';
+import { amountText, fixedText, readNumber } from '../numbers.ts';
 import type { Field } from './field.ts';
 
 /** What a kind of text box knows: how a value reads, how a typed text is understood, and what stands in an empty one. */
@@ -11,6 +11,8 @@ interface TextEditor {
   type?: 'text' | 'password' | 'email' | 'tel';
   keyboard?: 'decimal' | 'numeric';
   right?: boolean;
+  /** Only shows; nobody types into it, in no state of the screen. */
+  fixed?: boolean;
 }
 
 const plain: TextEditor = { text: (value) => (value ?? '') + '', value: (text) => text };
@@ -23,6 +25,8 @@ const number: TextEditor = {
   right: true,
 };
 
+const amount: TextEditor = { ...number, text: amountText };
+
 export const textEditors: Record<string, TextEditor> = {
   text: plain,
   area: { ...plain, value: (text) => text.trimEnd() },
@@ -30,12 +34,14 @@ export const textEditors: Record<string, TextEditor> = {
   shown: {
     text: (value) => (toDate(value) && /^\d{4}-/.test(value) ? dayText(value) : plain.text(value, { path: '' })),
     value: plain.value,
+    fixed: true,
   },
   password: { ...plain, type: 'password' },
   email: { ...plain, type: 'email' },
   phone: { ...plain, type: 'tel' },
   number,
-  amount: { ...number, text: (value, field) => fixedText(value ?? 0, field.decimals ?? 2) },
+  amount,
+  total: { ...amount, fixed: true },
   date: {
     text: dayText,
     value: (text) => (text.trim() === '' ? null : readDay(text)),

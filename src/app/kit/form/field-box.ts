@@ -30,7 +30,7 @@ export class FieldBox {
     return (typeof caption === 'function' ? caption(this.record()) : caption) || words(path);
   });
   protected readonly locked = computed(
-    () => this.allLocked() || this.kind() === 'shown' || !!this.field().locked?.(this.record()),
+    () => this.allLocked() || !!this.editor()?.fixed || !!this.field().locked?.(this.record()),
   );
   readonly value = computed(() => read(this.record(), this.field().path));
   protected readonly text = computed(() => this.editor().text(this.value(), this.field()));

@@ -14,7 +14,8 @@ export type EditorKind =
   | 'password'
   | 'email'
   | 'phone'
-  | 'shown';
+  | 'shown'
+  | 'total';
 
 /** The entries of a select or the proposals of a text box. */
 export interface Choices {

@@ -34,6 +34,8 @@ export interface Column<Row = any> {
   shown?: boolean | (() => boolean);
   pinned?: 'left' | 'right';
   width?: number;
+  /** Takes the room that is left, and never less than its width. Texts without a width do so anyway. */
+  grows?: boolean;
   align?: 'left' | 'right' | 'center';
   /** Rows are grouped by this column; the number is the level, from 0. A hidden column may group too. */
   group?: number;

@@ -72,6 +72,9 @@ export class EntryEvents {
       event.preventDefault();
       event.clipboardData?.setData('text/plain', cell.textContent!.trim());
     });
+    on('paste', (event, cell, row) => {
+      if (cell.ariaHasPopup) row.run(cell, event.clipboardData?.getData('text/plain').trim());
+    });
     table.element.addEventListener('scroll', () => table.list.close());
   }
 

@@ -52,12 +52,16 @@ export class EntryGrid {
   readonly enter = input<EnterKey>('along');
   /** Adds a row, if there should be one, when Enter goes past the last. */
   readonly more = input<() => unknown>();
+  /** Rows into which nothing was entered yet: Enter in their first cell leaves the table. */
+  readonly blank = input<(row: any) => unknown>();
   readonly state = input<(row: any) => RowState | undefined>();
   readonly empty = input('No Records Found');
   /** The person went to this row. */
   readonly entered = output<any>();
   /** The person double-clicked this row. */
   readonly opened = output<any>();
+  /** Enter was pressed where nothing follows. */
+  readonly past = output();
 
   private readonly table = viewChild.required<ElementRef<HTMLElement>>('table');
   private readonly list = viewChild.required(EntryList);
@@ -157,10 +161,13 @@ export class EntryGrid {
     const next = () => (enter === 'down' || this.locked() ? vertical(cell, 1) : along(cell));
     // What was typed may have opened or closed the cells that follow.
     this.application.tick();
-    if (!next() && !this.locked()) {
+    const ends = !!this.blank()?.(row) && cell === firstStop(cell.parentElement!.children);
+    if (!ends && !next() && !this.locked()) {
       this.more()?.();
       this.application.tick();
     }
-    return next();
+    const found = ends ? undefined : next();
+    if (!found) this.past.emit();
+    return found;
   }
 }

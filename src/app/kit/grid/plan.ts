@@ -78,7 +78,9 @@ export function planColumns(columns: readonly Column[], more?: Widths): Plan {
     return own ?? Math.ceil(Math.max(widths[kind], caption, Math.min(more?.widest ?? 0, Math.max(0, ...texts))));
   });
   const texts = ordered.map(
-    (column) => !(more?.sizes.get(column) ?? column.width) && (column.kind ?? 'text') === 'text' && !column.pinned,
+    (column) =>
+      !more?.sizes.get(column) &&
+      (column.grows || (!column.width && (column.kind ?? 'text') === 'text' && !column.pinned)),
   );
   const free = texts.map((text, index) => text && !ordered[index].lookup);
   const grows = free.includes(true) ? free : texts;

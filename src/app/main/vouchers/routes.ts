@@ -41,6 +41,9 @@ const screens = {
 };
 export type VouchersScreen = keyof typeof screens;
 
+/** Voucher screens hold what was typed in `VForm`. */
+const mayLeave = ({ VForm }: { VForm?: { mayLeave(): Promise<boolean> } }) => VForm?.mayLeave() ?? true;
+
 function open(
   component: VouchersScreen,
   screen: Screen | '',
@@ -56,7 +59,7 @@ function open(
     ...more,
   };
   const paths = addresses.split(' ').filter(Boolean);
-  return paths.map((path) => ({ path, loadComponent: screens[component], data }));
+  return paths.map((path) => ({ path, loadComponent: screens[component], data, canDeactivate: [mayLeave] }));
 }
 
 export const VouchersRoutes: Routes = [

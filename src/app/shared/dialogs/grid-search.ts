@@ -3,9 +3,9 @@ import { Ask } from '../../core/ask.ts';
 import { ReportService } from '../../core/calls/report-service.ts';
 import { type Data, words } from '../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
-import { typingAhead } from '../../kit/dialog/held-keys.ts';
 import type { Column } from '../../kit/grid/column.ts';
 import { ReportGrid } from '../../kit/grid/report-grid.ts';
+import { Keys } from '../../kit/keys.ts';
 import type { Command } from '../../kit/page/command.ts';
 import { Commands } from '../../kit/page/commands.ts';
 import { SearchPane } from './search-pane.ts';
@@ -64,7 +64,7 @@ export class GridSearchComponent {
     if (this.searching) afterNextRender(() => this.pane()?.begin());
     else {
       this.dialog.start = () => this.grid()?.find(this.dialog.data.typed);
-      void typingAhead(this.ShowSearchResult());
+      void this.ShowSearchResult().finally(inject(Keys).hold('Escape'));
     }
   }
 

@@ -4,9 +4,9 @@ import { MasterService } from '../../core/calls/master-service.ts';
 import type { RptDTO } from '../../core/records/report.ts';
 import type { Data } from '../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
-import { typingAhead } from '../../kit/dialog/held-keys.ts';
 import type { Column } from '../../kit/grid/column.ts';
 import { ReportGrid } from '../../kit/grid/report-grid.ts';
+import { Keys } from '../../kit/keys.ts';
 import { bare } from '../../kit/live.ts';
 import type { Command } from '../../kit/page/command.ts';
 import { Commands } from '../../kit/page/commands.ts';
@@ -56,7 +56,7 @@ export class SearchListComponent {
   ];
 
   constructor() {
-    void typingAhead(this.load());
+    void this.load().finally(inject(Keys).hold('Escape'));
     this.dialog.start = () => this.grid().find(this.record.SearchValue);
   }
 

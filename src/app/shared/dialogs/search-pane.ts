@@ -1,9 +1,21 @@
-import { Component, computed, ElementRef, inject, input, linkedSignal, model, output, signal } from '@angular/core';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  model,
+  output,
+  signal,
+} from '@angular/core';
 import { Device } from '../../core/session/device.ts';
 import { type Data, words } from '../../kit/data.ts';
 import { cellText } from '../../kit/grid/cell-text.ts';
 import type { Column } from '../../kit/grid/column.ts';
 import { Icon } from '../../kit/icon.ts';
+import { Keys } from '../../kit/keys.ts';
 import { IncrementalSearch } from './incremental-search.ts';
 
 let count = 0;
@@ -23,6 +35,8 @@ const some = 60;
 })
 export class SearchPane {
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
+  private readonly lifetime = inject(DestroyRef);
+  private readonly keys = inject(Keys);
   protected readonly id = `search-${++count}`;
   protected readonly words = words;
   protected readonly cellText = cellText;
@@ -65,9 +79,13 @@ export class SearchPane {
     if (event.key !== 'Enter' && !(event.key in steps)) return;
     event.preventDefault();
     event.stopPropagation();
+    // What is typed after Enter is meant for what follows the search, once its opener has taken the choice.
+    const release = event.key === 'Enter' ? this.keys.hold('Escape') : undefined;
     await this.search.search(this.text());
+    setTimeout(() => release?.());
+    if (this.lifetime.destroyed) return;
     const hits = this.search.hits();
-    if (event.key !== 'Enter') this.mark(Math.max(-1, Math.min(hits.length - 1, this.active() + steps[event.key])));
+    if (!release) this.mark(Math.max(-1, Math.min(hits.length - 1, this.active() + steps[event.key])));
     else if (hits[this.active()]) this.picked.emit(hits[this.active()]);
     else this.entered.emit();
   }

@@ -48,6 +48,13 @@ export class VoucherHeader {
     await form.rows.replaceAll(() => form.service.OnTaxCodeChange(form.VVDTO, form.BDList));
   }
 
+  async TaxationChanged(): Promise<void> {
+    const { VVDTO, TaxationList, rows } = this.form;
+    const chosen = TaxationList.find((entry) => entry['ComboID'] === VVDTO.BMDDTO.Taxation);
+    if (chosen) VVDTO['CmbTaxationText'] = chosen['ComboName'];
+    await rows.RecalculateAllDetails();
+  }
+
   async OnCurrencyChanged(): Promise<void> {
     const { form } = this;
     const { TDTO } = form.VVDTO;

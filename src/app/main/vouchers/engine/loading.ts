@@ -36,7 +36,8 @@ export class VoucherLoading {
       return;
     }
     const found = await this.find('E');
-    if (found) await this.FillDetails(found);
+    if (found && (await form.mayLeave())) await this.FillDetails(found);
+    else if (found) VVDTO.TDTO.VouNo = form.MaxVouNo;
     else if (found === 0 && !isOn(VVDTO.VSets?.['DisableVoucherNumberSequenceVerification']) && number > form.MaxVouNo)
       await form.start.FillVouNo();
   }
@@ -44,7 +45,7 @@ export class VoucherLoading {
   /** The voucher before ("P") or after ("N") the one on the screen. */
   async searchVoucher(direction: 'P' | 'N'): Promise<void> {
     const found = await this.find(direction);
-    if (found) await this.FillDetails(found);
+    if (found && (await this.form.mayLeave())) await this.FillDetails(found);
   }
 
   /** The id of that voucher, 0 when there is none; undefined when the server could not say. */

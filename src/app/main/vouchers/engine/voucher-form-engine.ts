@@ -10,6 +10,7 @@ import { VVDTO } from '../../../core/records/voucher-state.ts';
 import { AppService } from '../../../core/session/app-service.ts';
 import { Device } from '../../../core/session/device.ts';
 import { HandOver } from '../../../core/session/hand-over.ts';
+import { ZeroIfNull } from '../../../core/session/values.ts';
 import { Busy } from '../../../kit/busy.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
@@ -197,6 +198,17 @@ export class VoucherFormEngine {
   /** Goods leave with this type (1), or come in (-1). */
   get behaviour(): number {
     return Number(this.VVDTO.VT.Behaviour) || 0;
+  }
+
+  /** Rows were typed, and the server knows nothing of them. */
+  isUnsaved(): boolean {
+    const typed = this.rows.filled().length || this.LedgerList.some((row) => row.AccountID);
+    return !!typed && !ZeroIfNull(this.VVDTO.TDTO.VouID);
+  }
+
+  /** Whether something else may take the screen: what was typed is given up only on purpose. */
+  async mayLeave(): Promise<boolean> {
+    return !this.isUnsaved() || this.messages.confirm('Discard this voucher?', 'It has not been saved.');
   }
 
   may(right: 'CanAdd' | 'CanEdit' | 'CanDelete' | 'CanView' | 'CanPrint' | 'CanCancel'): boolean {

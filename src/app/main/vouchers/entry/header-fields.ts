@@ -70,7 +70,7 @@ export const headerFields = {
     path: 'VVDTO.BMDTO.BillType',
     caption: 'Bill Type',
     editor: 'select',
-    list: ['CREDIT', 'CASH', 'OTHERS'],
+    list: (form) => form.BillTypeList,
     shown: shows('LblBillTypeVisible'),
     locked: viewing,
     commit: (form) => form.header.BillTypeChanged(),
@@ -80,7 +80,7 @@ export const headerFields = {
     caption: 'Invoice Amt',
     editor: 'amount',
     shown: (form) => form.ShowInvoiceAmount,
-    locked: (form) => viewing(form),
+    locked: viewing,
     commit: (form) => form.header.InvoiceAmountChanged(),
   },
 
@@ -180,7 +180,7 @@ export const headerFields = {
     list: from('TaxationList', 'ComboID', 'ComboName'),
     shown: shows('CmbTaxationVisible'),
     locked: viewing,
-    commit: (form) => form.rows.RecalculateAllDetails(),
+    commit: (form) => form.header.TaxationChanged(),
   },
   fromWarehouse: {
     path: 'VVDTO.BMDDTO.FromWarehouseID',
@@ -210,8 +210,7 @@ export const headerFields = {
 
 const total = (path: string, caption: string, shown?: VoucherField['shown']): VoucherField => ({
   ...{ path, caption, shown },
-  editor: 'amount',
-  locked: () => true,
+  editor: 'total',
 });
 
 const discount = (kind: 'CD' | 'SPD', what: string, flag: string): VoucherField[] => [
@@ -269,7 +268,6 @@ export const totalFields: readonly [above: readonly Group[], below: readonly Gro
           caption: 'Round Off',
           editor: 'amount',
           shown: shows('LblRoundOffVisible'),
-          locked: viewing,
           commit: (form) => form.totals.roundOffTyped(),
         },
         {
@@ -277,7 +275,6 @@ export const totalFields: readonly [above: readonly Group[], below: readonly Gro
           caption: 'Advance',
           editor: 'amount',
           shown: shows('LblAdvanceVisible'),
-          locked: viewing,
         },
         total('VVDTO.ForexTotal', 'Forex Total', shows('LblForexTotalVisible')),
       ],

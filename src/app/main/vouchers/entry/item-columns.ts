@@ -10,12 +10,13 @@ interface ItemColumn {
   caption?: string | ((form: VoucherFormEngine) => string | undefined);
   kind?: ColumnKind;
   width?: number;
+  grows?: boolean;
   /** The server's flag that shows the column; `field` + "Visible" unless given, "" for always. */
   flag?: string;
   /** Account holders see no prices, discounts and taxes. */
   staffOnly?: boolean;
   /** Typed into while the voucher can be saved; the server then calculates from the column `Col` + field on. */
-  typed?: boolean | ((form: VoucherFormEngine) => boolean);
+  typed?: boolean | ((form: VoucherFormEngine, row: BDDTO) => boolean);
   sum?: Column['sum'];
   /** What else a typed value changes in its row. */
   rule?: (row: BDDTO, form: VoucherFormEngine) => void;
@@ -43,8 +44,8 @@ const tax = (n: 1 | 2 | 3): ItemColumn[] => [
 
 const columns: readonly ItemColumn[] = [
   { field: 'SNo', caption: 'SNo', flag: '', width: 36, kind: 'number', sum: 'count' },
-  { field: 'ProductCode', width: 86 },
-  { field: 'ProductName', flag: '' },
+  { field: 'ProductCode', width: 86, typed: (form, row) => !form.rows.isEmpty(row) },
+  { field: 'ProductName', flag: '', width: 180, grows: true },
   { field: 'SalesPersonUserID', caption: 'Sales Person', flag: 'SalesPersonVisible', typed: true },
   ...Array.from({ length: 10 }, (_, n): ItemColumn => ({
     field: `Custom${n + 1}`,
@@ -125,7 +126,10 @@ codes['MarkUp'] = 'ColMarkup';
 
 /** The columns of the item grid for one voucher screen. `search` opens the product search for a row. */
 export function itemColumns(form: VoucherFormEngine, search: (row: BDDTO, typed?: string) => unknown): Column<BDDTO>[] {
-  const saving = () => isOn(form.VVDTO['CmdSaveVisible']);
+  const lookups: Record<string, Column['lookup']> = {
+    UnitID: () => ({ rows: form.UnitList, id: 'ComboID', name: 'ComboName' }),
+    SalesPersonUserID: () => ({ rows: form.SalesPersonList, id: 'UserID', name: 'UserName' }),
+  };
   const split = (row: BDDTO) => isOn(row['EnableBatchPopup']) || isOn(row['EnableWarehousePopup']);
 
   const column = ({
@@ -133,22 +137,23 @@ export function itemColumns(form: VoucherFormEngine, search: (row: BDDTO, typed?
     caption,
     kind,
     width,
+    grows,
     flag = `${field}Visible`,
     sum,
     ...item
   }: ItemColumn): Column<BDDTO> => {
     const typed = (row: BDDTO) =>
-      saving() &&
-      (typeof item.typed === 'function' ? item.typed(form) : !!item.typed) &&
-      !(field === 'Free' && split(row));
+      (typeof item.typed === 'function' ? item.typed(form, row) : !!item.typed) && !(field === 'Free' && split(row));
     return {
-      ...{ field, kind, width, sum },
-      caption: typeof caption === 'function' ? caption(form) : caption,
+      ...{ field, kind, width, grows, sum, lookup: lookups[field] },
+      // Some captions come with the voucher's settings, after the columns were made.
+      get caption() {
+        return typeof caption === 'function' ? caption(form) : caption;
+      },
       shown: () => (!flag || isOn(form.VVDTO[flag])) && !(item.staffOnly && form.app.IsAccountLogin),
       editable: item.typed ? typed : undefined,
       put: (row, value) => change(form, field, item.rule, row, value),
-      ...(field === 'UnitID' && { lookup: () => ({ rows: form.UnitList, id: 'ComboID', name: 'ComboName' }) }),
-      ...(field === 'ProductName' && { run: search, runs: saving }),
+      ...(field === 'ProductName' && { run: search }),
       // The quantities of a split row are set in its dialog.
       ...(field === 'Qty' && { run: (row: BDDTO) => form.popups.OpenPopup(row), runs: split }),
     };
@@ -156,7 +161,6 @@ export function itemColumns(form: VoucherFormEngine, search: (row: BDDTO, typed?
   return [
     {
       ...{ field: 'Delete', caption: 'Delete Row', kind: 'button', icon: 'remove', width: 50 },
-      runs: () => true,
       run: (row) => form.rows.removeItem(row),
     },
     ...columns.map(column),

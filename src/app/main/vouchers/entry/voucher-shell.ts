@@ -51,6 +51,12 @@ async function start(form: VoucherFormEngine, leave: (address: string) => Promis
   });
 }
 
+export const showsOtherDetails = (form: VoucherFormEngine) => form.ShowBtnOtherDetails && !form.app.IsAccountLogin;
+
+export async function startNew(form: VoucherFormEngine): Promise<void> {
+  if (await form.mayLeave()) await form.saving.CmdNew_Click();
+}
+
 /** What can be done with a voucher: buttons, keys, and when. The screens add their own. */
 export function voucherCommands(form: VoucherFormEngine, ...more: Command[]): Command[] {
   const { commands, saving, loading, popups } = form;
@@ -69,10 +75,10 @@ export function voucherCommands(form: VoucherFormEngine, ...more: Command[]): Co
     },
     {
       caption: 'Edit',
-      key: 'F9',
+      key: form.app.IsAccountLogin ? undefined : 'F9',
       icon: 'edit',
       look: 'next',
-      shown: staff('CmdEditVisible'),
+      shown: flag('CmdEditVisible'),
       run: () => commands.CmdEdit_Click(),
     },
     { caption: 'Print', key: 'F11', icon: 'print', shown: flag('CmdPrintVisible'), run: () => commands.PrintVoucher() },
@@ -89,7 +95,7 @@ export function voucherCommands(form: VoucherFormEngine, ...more: Command[]): Co
       disabled: saves,
       run: () => commands.CmdCancelEdit_Click(),
     },
-    { caption: 'New', key: 'F2', icon: 'add', shown: flag('CmdNewVisible'), run: () => saving.CmdNew_Click() },
+    { caption: 'New', key: 'F2', icon: 'add', shown: flag('CmdNewVisible'), run: () => startNew(form) },
     {
       caption: 'Delete',
       look: 'bad',
@@ -107,7 +113,7 @@ export function voucherCommands(form: VoucherFormEngine, ...more: Command[]): Co
     {
       caption: 'Other Details',
       icon: 'list',
-      shown: () => form.ShowBtnOtherDetails && !form.app.IsAccountLogin,
+      shown: () => showsOtherDetails(form),
       run: () => popups.ShowOtherDetails(),
     },
     {

@@ -20,15 +20,16 @@ import type { Column } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { addIcons } from '../../../kit/icon.ts';
 import { useKeys } from '../../../kit/keys.ts';
-import { amountText } from '../../../kit/numbers.ts';
+import { amountText, readNumber } from '../../../kit/numbers.ts';
 import { Commands } from '../../../kit/page/commands.ts';
+import { stopBeside } from '../../../kit/type-again.ts';
 import { productSearch } from '../../../shared/dialogs/searches.ts';
 import { HeadTitleComponent } from '../../../shared/head-title.ts';
 import '../../../shared/pick-box.ts';
 import { totalFields, voucherHeader, voucherParty } from './header-fields.ts';
 import { itemColumns } from './item-columns.ts';
 import { optionsMenu } from './options-menu.ts';
-import { useVoucher, voucherCommands } from './voucher-shell.ts';
+import { showsOtherDetails, startNew, useVoucher, voucherCommands } from './voucher-shell.ts';
 
 addIcons({ add, cancel, delete: deleteIcon, edit, list, options, payments, print, receipt, save });
 addIcons({ next, previous, undo });
@@ -39,7 +40,7 @@ addIcons({ next, previous, undo });
   imports: [HeadTitleComponent, Form, EntryGrid, Commands],
   templateUrl: './voucher.html',
   styleUrl: './voucher.css',
-  host: { class: 'fits' },
+  host: { class: 'fits', '(window:beforeunload)': 'VForm.isUnsaved() && $event.preventDefault()' },
 })
 export class VoucherComponent {
   private readonly dialogs = inject(Dialogs);
@@ -56,6 +57,7 @@ export class VoucherComponent {
   protected readonly party = voucherParty;
   protected readonly totals = totalFields;
   protected readonly amountText = amountText;
+  protected readonly isOn = isOn;
   protected readonly columns = itemColumns(this.VForm, (row, typed) => this.ShowProductSearchPopup(row, typed));
   protected readonly commands = voucherCommands(this.VForm, {
     caption: 'Voucher Options',
@@ -67,8 +69,7 @@ export class VoucherComponent {
     { field: 'AddLess', caption: '+/-', width: 35, align: 'center' },
     { field: 'OtherCharges', caption: 'Expenses' },
     {
-      ...{ field: 'Amount', kind: 'amount', width: 82 },
-      editable: () => isOn(this.VForm.VVDTO['CmdSaveVisible']),
+      ...{ field: 'Amount', kind: 'amount', width: 74, editable: true },
       changed: () => this.VForm.totals.BillingSummary(),
     },
   ];
@@ -77,13 +78,14 @@ export class VoucherComponent {
     this.VForm.toFirstEditor = () => this.toFirstEditor();
     this.VForm.toRow = (row) => this.grid().focusCell(row);
     useKeys({
-      F4: () => isOn(this.VForm.VVDTO['CmdNewVisible']) && this.VForm.saving.CmdNew_Click(),
-      F8: () => this.VForm.ShowBtnOtherDetails && this.VForm.popups.ShowOtherDetails(),
+      F4: () => isOn(this.VForm.VVDTO['CmdNewVisible']) && startNew(this.VForm),
+      F8: () => showsOtherDetails(this.VForm) && this.VForm.popups.ShowOtherDetails(),
     });
   }
 
   protected readonly rowState = (row: BDDTO) => this.VForm.rows.stateOf(row);
   protected readonly more = () => this.VForm.rows.CheckAndAddRow();
+  protected readonly isBlank = (row: BDDTO) => this.VForm.rows.isEmpty(row);
 
   /** A voucher starts with its party or places; one without them with its first product. */
   protected toFirstEditor(): void {
@@ -91,6 +93,21 @@ export class VoucherComponent {
     const editor = this.element.querySelector<HTMLElement>(`.party ${editable}`);
     if (editor) editor.focus();
     else this.grid().focusCell();
+  }
+
+  /** Enter has reached the end of a panel: the next one follows, and at last the first command. */
+  protected goOn(event?: Event): void {
+    // Else the same key would press the button that it has reached.
+    event?.preventDefault();
+    const from = document.activeElement!;
+    stopBeside(from.closest('kit-form, kit-entry-grid') ?? from, 'after')?.focus();
+  }
+
+  /** The amount holds until the next sum. */
+  protected typeAmount(box: HTMLInputElement): void {
+    const { TDTO } = this.VForm.VVDTO;
+    TDTO.Amount = readNumber(box.value) ?? TDTO.Amount;
+    box.value = amountText(TDTO.Amount);
   }
 
   /** A product enters a row only here. The quantity has the focus before the person can type on. */
