@@ -15,7 +15,7 @@ import { ApplicationRef, Component, ElementRef, inject, viewChild } from '@angul
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { isOn } from '../../../kit/data.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
-import { editable, Form } from '../../../kit/form/form.ts';
+import { editable, enterEditor, Form } from '../../../kit/form/form.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { addIcons } from '../../../kit/icon.ts';
@@ -100,7 +100,8 @@ export class VoucherComponent {
     // Else the same key would press the button that it has reached.
     event?.preventDefault();
     const from = document.activeElement!;
-    stopBeside(from.closest('kit-form, kit-entry-grid') ?? from, 'after')?.focus();
+    const next = stopBeside(from.closest('kit-form, kit-entry-grid') ?? from, 'after');
+    if (next) enterEditor(next);
   }
 
   /** The amount holds until the next sum. */
