@@ -1,4 +1,4 @@
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import type { Store } from '../store.ts';
@@ -56,11 +56,19 @@ export function productParts({ store, database }: Context, product: Data): Data 
   };
 }
 
-/** What the business keeps to itself. */
-const hidden = { CostRate: 0, PurchaseRate: 0 };
+/** Whether the caller may know what goods cost the business. */
+export const seesCosts = ({ store, caller, isAdmin }: Context): boolean =>
+  isAdmin || (caller.kind === 'User' && isOn(store.get('User', caller.id)?.['CanViewCostRate']));
 
-/** Tells products as they are sold at the place on a day: with its location's rates and that day's tax. */
-export function productsAt({ store, place, caller }: Context, day = ''): (product: Data) => Data {
+/** Products as they are at the place on a day, with as much of them as the caller may know. */
+export function productsFor(context: Context, day = ''): (product: Data) => Data {
+  const complete = productsAt(context, day);
+  if (seesCosts(context)) return complete;
+  return (product) => ({ ...complete(product), CostRate: 0, PurchaseRate: 0 });
+}
+
+/** Gives products the rates of the place and the tax of a day. */
+export function productsAt({ store, place }: Context, day = ''): (product: Data) => Data {
   const taxes = ratesOn(store, day || today());
   const here = (row: Data) => row['LocationID'] === place.LocationID;
   return (product) => {
@@ -70,7 +78,7 @@ export function productsAt({ store, place, caller }: Context, day = ''): (produc
     const inactive = (Details as Data[]).find(here)?.['IsInactive'];
     const { IGSTRate = product['GSTRate'], Tax3Rate = 0 } = taxes.get(product['GSTClassID']) ?? {};
     return {
-      ...{ ...plain, ...(rates && ratesIn(rates)), ...(caller.kind === 'Account' && hidden) },
+      ...{ ...plain, ...(rates && ratesIn(rates)) },
       ...{ GSTRate: IGSTRate, Tax3Rate, IsInActive: product['IsInActive'] || !!inactive },
     };
   };

@@ -2,6 +2,7 @@ import { BatchDTO } from '../../src/app/core/records/masters.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
+import { seesCosts } from '../masters/products.ts';
 import { rowsOf } from '../vouchers/access.ts';
 import { number, price, quantityOf, sum } from '../vouchers/pricing.ts';
 import { termsOf } from '../vouchers/state.ts';
@@ -81,7 +82,8 @@ export const batchOperations: Record<string, Handler> = {
 };
 
 /** The batches that can be sold, by warehouse, with what is chosen of them already. */
-function inStock({ database, store, place }: Context, row: Data, own: Data[], voucher: number): Data[] {
+function inStock(context: Context, row: Data, own: Data[], voucher: number): Data[] {
+  const { database, store, place } = context;
   const lots = database
     .prepare(
       `SELECT BatchID, WarehouseID AS QueryWarehouseID, round(sum(QtyIn - QtyOut), 4) AS Stock FROM movements
@@ -91,9 +93,10 @@ function inStock({ database, store, place }: Context, row: Data, own: Data[], vo
     .all(row['ProductID'], place.LocationID, voucher) as Data[];
   const isSame = (lot: Data) => (other: Data) =>
     other['BatchID'] === lot['BatchID'] && other['QueryWarehouseID'] === lot['QueryWarehouseID'];
+  const known = seesCosts(context) ? {} : { CostRate: 0, PurchaseRate: 0, MarkUp: 0 };
   return lots.map((lot, index) => ({
     ...{ ...BatchDTO(), ...store.get('Batch', lot['BatchID']), Qty: 0, Free: 0, ...own.find(isSame(lot)), ...lot },
-    ...{ SNo: index + 1, BillingID: row['BillingID'] },
+    ...{ ...known, SNo: index + 1, BillingID: row['BillingID'] },
   }));
 }
 

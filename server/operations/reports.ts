@@ -7,6 +7,7 @@ import { transaction } from '../database.ts';
 import { keepFile } from '../files.ts';
 import { accountScreens } from '../masters/groups.ts';
 import { demandStaff, drop } from '../masters/keeping.ts';
+import { seesCosts } from '../masters/products.ts';
 import { printReport } from '../print/report.ts';
 import { enterDepreciation } from '../reports/depreciation.ts';
 import { drillDown } from '../reports/drill-down.ts';
@@ -33,10 +34,11 @@ const profits = ['Profit', 'Profits', 'ProfitPercent', 'GP', 'ExpectedProfit'];
 const stockValues = ['OpAmount', 'InwAmount', 'OutAmount', 'ClAmount'];
 
 /** Takes out of the rows what the caller may not know. */
-function permitted({ caller, store, isAdmin }: Context, rows: Data[]): Data[] {
+function permitted(context: Context, rows: Data[]): Data[] {
+  const { caller, store, isAdmin } = context;
   if (isAdmin) return rows;
   const user = caller.kind === 'User' ? store.get('User', caller.id) : undefined;
-  const hidden = [...(user?.['CanViewCostRate'] ? [] : costs), ...(user?.['CanViewProfits'] ? [] : profits)];
+  const hidden = [...(seesCosts(context) ? [] : costs), ...(user?.['CanViewProfits'] ? [] : profits)];
   if (!user || user['CannotViewStockValues']) hidden.push(...stockValues);
   for (const row of rows) for (const field of hidden) delete row[field];
   return rows;

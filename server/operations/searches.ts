@@ -2,7 +2,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import type { Handler } from '../context.ts';
 import { groupsFor } from '../masters/accounts.ts';
 import { lineOf } from '../masters/groups.ts';
-import { productsAt } from '../masters/products.ts';
+import { productsFor } from '../masters/products.ts';
 
 const primary = (account: Data): Data => account['Addresses']?.[0] ?? {};
 const holds = (text: unknown, part: string) =>
@@ -84,7 +84,7 @@ export const searchOperations: Record<string, Handler> = {
     const hits = store
       .list('Product')
       .filter(({ BrandName }) => !brands || (BrandName && brands.includes(BrandName)))
-      .map(productsAt(context))
+      .map(productsFor(context))
       .filter((product) => !product['IsInActive'] && (!ChargeType || product['ChargeType'] === ChargeType))
       .filter((product) => holds(product['ProductName'], part) || holds(product['AliasName'], part))
       .map(({ ProductID, ProductName, GroupName, AliasName, UnitName, SalesRate, CostRate, MRP, GSTRate }) => ({

@@ -3,7 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
-import { productsAt } from '../masters/products.ts';
+import { productsFor, seesCosts } from '../masters/products.ts';
 import { dayOf, dayText, today, yearOf } from '../time.ts';
 import { billingID, demand, itemsOf, priced, rowsOf, stored, typeOf, typesOf } from '../vouchers/access.ts';
 import { checkVoucher } from '../vouchers/checks.ts';
@@ -106,7 +106,7 @@ export const voucherOperations: Record<string, Handler> = {
 
   GetPDTO: ({ ProductID, TDTO }, context) => {
     const product = context.store.get('Product', ProductID);
-    return product ? productsAt(context, dateOf({ TDTO }))(product) : { ProductID: 0 };
+    return product ? productsFor(context, dateOf({ TDTO }))(product) : { ProductID: 0 };
   },
 
   FillVoucherProductDetails: ({ BDJSON, VVDTO: state }, context) => {
@@ -118,7 +118,7 @@ export const voucherOperations: Record<string, Handler> = {
     return {
       BDDTO: { ...fresh, ...price({ ...row, ...fresh }, termsOf(context, state)) },
       VVDTO: state,
-      PDTO: productsAt(context, dateOf(state))(context.store.get('Product', row['ProductID'])!),
+      PDTO: productsFor(context, dateOf(state))(context.store.get('Product', row['ProductID'])!),
     };
   },
 
@@ -304,9 +304,10 @@ function imported(context: Context, state: Data, voucherType: string, items: rea
 }
 
 /** Rows as they are stored, with a mark on those that other vouchers took over. */
-const used = (context: Context, rows: readonly Data[]): Data[] =>
-  rows.map(({ CostRate, MarkUp, ...row }) => ({
-    ...row,
-    ...(context.caller.kind === 'User' && { CostRate, MarkUp }),
+function used(context: Context, rows: readonly Data[]): Data[] {
+  const costs = seesCosts(context);
+  return rows.map(({ CostRate, MarkUp, ...row }) => ({
+    ...{ ...row, ...(costs && { CostRate, MarkUp }) },
     IsUsed: takenOf(context, row['BillingID']) > 0,
   }));
+}

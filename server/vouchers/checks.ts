@@ -23,6 +23,8 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   if (VoucherType === 'Location Inward') throw new Refusal(`Cannot Save ${inward}`);
   if (!money && !items.length) throw new Refusal('Voucher should have atleast one item.');
   if (money && !entries.length && !(AccountID && ContraID)) throw new Refusal('Cash or bank account is required.');
+  if (records['BMDTO'].BillType === 'OTHERS' && voucher.ledger && sum(voucher.payments, 'Amount') !== voucher.Amount)
+    throw new Refusal('The payments do not add up to the amount.');
   if (sum(entries, 'Debit') !== sum(entries, 'Credit')) throw new Refusal('Debit And Credit Should Be Equal');
   if (VoucherType === 'Stock Transfer') {
     const { FromWarehouseID, ToWarehouseID } = records['BMDDTO'];

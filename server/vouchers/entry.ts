@@ -9,7 +9,7 @@ import { creditNotes, ledgers, type Voucher } from './posting.ts';
 import { number, sum, taxOf } from './pricing.ts';
 import { productRow } from './rows.ts';
 import { dateOf, isInterstate } from './state.ts';
-import { kindOfVoucher } from './types.ts';
+import { isBuying, kindOfVoucher } from './types.ts';
 
 /** The voucher as a request tells it, with what the server knows better put in its place. */
 export function readVoucher(body: Data, context: Context, before?: Data): Voucher {
@@ -42,10 +42,11 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   });
   const interstate = isInterstate(context, { ...state, AMDto: { AccountID } });
   const rates = ratesOn(store, VouDate);
+  const saved = new Map(((before?.['items'] ?? []) as Data[]).map((row) => [row['BillingID'], row]));
   const items = (holder ? ordered(context, state, rows) : rows).map((row: Data) => {
     const product = store.get('Product', row['ProductID']);
     if (!product) throw new Refusal('This product does not exist.');
-    const CostRate = number(row['CostRate']) || number(product['CostRate']);
+    const CostRate = number(row['CostRate']) || costOf(VoucherType, row, saved.get(row['BillingID']), product);
     // A row may come from another voucher, with the ledger of that one.
     const TradingAccountID = ledger ? ledgerOf(rates.get(product['GSTClassID']), VoucherType, interstate) : 0;
     return { ...row, CostRate, TradingAccountID };
@@ -56,7 +57,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const warehouses = splitsOf(lists['WarehouseInwardJSON']);
   const batches = storeBatches(context, splitsOf(lists['BatchInwardJSON']), behaviour);
   const expenses = (ExpensesCombo as Data[]).filter((expense) => number(expense['Amount']));
-  const payments = rowsOf(lists['ListOfBMPDTO']).map((payment) =>
+  const payments = (offersPayments(context, state) ? rowsOf(lists['ListOfBMPDTO']) : []).map((payment) =>
     payment['ModeOfPaymentID'] === creditNotes ? { ...payment, AccountID } : payment,
   );
   const Amount = holder ? totalOf(items, expenses) : roundTo(number(TDTO.Amount), 2);
@@ -77,6 +78,20 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
       ...{ OutstandingList: references, WIList: warehouses, BIList: batches, LedgerList },
     },
   };
+}
+
+/** Whether a bill is paid by the rows of its payment details. Those of an earlier bill type are left over. */
+const offersPayments = ({ store }: Context, { BMDTO, IsPOSMode }: Data): boolean =>
+  BMDTO?.BillType === 'OTHERS' ||
+  isOn(IsPOSMode) ||
+  isOn(store.get('Setting', 1)?.['Company']?.EnableMOPOptionsForAllBillTypes);
+
+/** What a piece costs the business: what it pays, shared by what comes free, or else what it cost when it was sold. */
+function costOf(voucherType: string, row: Data, before: Data | undefined, product: Data): number {
+  const quantity = number(row['Qty']) + number(row['Free']);
+  const paid = isBuying(voucherType) && quantity ? roundTo(number(row['TaxableAmount']) / quantity, 4) : 0;
+  const known = before?.['ProductID'] === row['ProductID'] ? number(before!['CostRate']) : 0;
+  return paid || known || number(product['CostRate']);
 }
 
 /** An order of an account holder without the discounts and charges that only the business gives. */

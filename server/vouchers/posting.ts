@@ -248,19 +248,16 @@ function storeMovements(database: DatabaseSync, id: number, voucher: Voucher): v
   const from = Number(BMDDTO.FromWarehouseID) || mainWarehouse;
   const to = Number(BMDDTO.ToWarehouseID) || mainWarehouse;
   const here = VoucherType === 'Location Inward' ? to : from;
-  // What was bought is worth what was paid for it; everything else moves at cost.
-  const isBought = behaviour === -1 && !/^(Sale|Location)/.test(VoucherType);
 
   for (const row of voucher.items) {
     const { BillingID, RefBillingID, ProductID, BatchID = 0 } = row;
     // The goods went with the challan that this row bills.
     if (hasMoved(database, RefBillingID)) continue;
     const quantity = Number(row['Qty'] ?? 0) + Number(row['Free'] ?? 0);
-    const rate = isBought && quantity ? roundTo(row['TaxableAmount'] / quantity, 4) : Number(row['CostRate'] ?? 0);
     const move = (inward: boolean, amount: number, warehouse: number, batch = BatchID) =>
       insert.run(
         ...[id, BillingID, VouDate, LocationID, warehouse, ProductID, batch, inward ? amount : 0, inward ? 0 : amount],
-        rate,
+        Number(row['CostRate'] ?? 0),
       );
     const own = splits.filter((split) => split['BillingID'] === BillingID);
     const parts: Data[] = own.length ? own : [{ Qty: quantity }];

@@ -1,10 +1,10 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
-import { productsAt } from '../masters/products.ts';
+import { productsAt, seesCosts } from '../masters/products.ts';
 import { billingID } from './access.ts';
 import { dateOf } from './state.ts';
-import { kindOfVoucher } from './types.ts';
+import { isBuying, kindOfVoucher } from './types.ts';
 
 /** What a product brings into a row of this voucher, with the rate at which it is bought or sold there. */
 export function productRow(context: Context, state: Data, productID: unknown): Data {
@@ -12,13 +12,14 @@ export function productRow(context: Context, state: Data, productID: unknown): D
   if (!master) throw new Refusal('This product does not exist.');
   const product = productsAt(context, dateOf(state))(master);
   const { ProductID, ProductName, AliasName, UnitID, Unit = 1, HSNCode, GSTRate, Tax3Rate } = product;
-  const { CostRate, SalesRate, MRP } = product;
-  const { Behaviour, VoucherType = '' } = state['VT'] ?? {};
-  const inward = Behaviour === -1 && !String(VoucherType).startsWith('Sale');
+  const { CostRate, PurchaseRate, SalesRate, MRP } = product;
+  const VoucherType = String(state['VT']?.VoucherType ?? '');
+  // What is bought costs what will be paid for it.
+  const buys = isBuying(VoucherType) && context.caller.kind === 'User';
   return {
     ...{ ProductID, ProductName, ProductCode: AliasName, UnitID, Unit, HSNCode, GSTRate, Tax3Rate },
-    ...{ CostRate, SalesRate, MRP },
-    ...{ DiscountRate: 0, SchemeRate: 0, Rate: inward ? product['PurchaseRate'] : SalesRate },
+    ...{ SalesRate, MRP, CostRate: buys || !seesCosts(context) ? 0 : CostRate },
+    ...{ DiscountRate: 0, SchemeRate: 0, Rate: buys ? PurchaseRate : SalesRate },
     ...popupsOf(product, VoucherType),
   };
 }
@@ -31,6 +32,7 @@ export function takeOver(context: Context, state: Data, line: Data, quantity: nu
     ...{ ...line, GSTRate, Tax3Rate, Qty: quantity, ApprovedQty: quantity },
     ...{ GrossWeight: part(line['GrossWeight']), NetWeight: part(line['NetWeight']) },
     ...{ BillingID: billingID(context), OldBillingID: 0, RefBillingID: line['BillingID'] },
+    ...(!seesCosts(context) && { CostRate: 0, MarkUp: 0 }),
     ...{ IsUsed: false, IsSaved: false, ...(voucherType.endsWith('Order') && { POBillingID: line['BillingID'] }) },
   };
 }

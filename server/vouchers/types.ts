@@ -52,4 +52,7 @@ export const voucherKinds: Record<string, VoucherKind> = {
   'Credit Note': item('Credit Note', 'CreditNotes', -1, money),
 };
 
+/** Whether goods have the price that the business pays for them. */
+export const isBuying = (type: string): boolean => /^(Purchase|Stock Inward|Opening Stock)/.test(type);
+
 export const kindOfVoucher = (type: string): VoucherKind => voucherKinds[type] ?? item(type, 'Sales', 1);

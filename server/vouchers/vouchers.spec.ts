@@ -312,6 +312,19 @@ test('money stays with the customer when the bill that it paid is deleted', asyn
   expect(one('SELECT count(*) FROM bills WHERE RefVouID NOT IN (SELECT VouID FROM vouchers)')).toBe(0);
 });
 
+test('a bill that is no longer paid in parts is owed whole', async () => {
+  const pay = (Amount: number) => ({ ListOfBMPDTO: [{ ModeOfPaymentID: 3, AccountID: 9, Amount }] });
+  const before = owed(103);
+  const body = await type('GST Invoice', 103, { goods: [[1, 10]], bill: { BillType: 'OTHERS' } });
+  expect((await ask('SaveVoucher', { ...body, ...pay(1) })).Message).toMatch(/add up/);
+  const { Transaction } = await ask('SaveVoucher', { ...body, ...pay(850) });
+  expect(owed(103)).toBe(before);
+  const { VVDTO: state, BDList } = await open(Transaction.VouID);
+  state.BMDTO.BillType = 'CREDIT';
+  expect((await ask('SaveVoucher', { VVDTO: state, BDList, ...pay(850) })).Message).toBe('');
+  expect(owed(103)).toBe(before + 850);
+});
+
 test('cess is charged, posted and told in the returns once a class names it', async () => {
   const rate = store.list('GSTRate').find((row) => row['IGSTRate'] === 28)!;
   store.put('GSTRate', { ...rate, Tax3Rate: 12 });
