@@ -6,7 +6,7 @@ import { today } from '../time.ts';
 import { priced } from './access.ts';
 import { later, totalOf } from './entry.ts';
 import { openBills, openLine, takenOf } from './pending.ts';
-import { hasMoved, postingsOf, type Voucher } from './posting.ts';
+import { debtsOf, hasMoved, postingsOf, type Voucher } from './posting.ts';
 import { number, quantityOf, sum } from './pricing.ts';
 import { productRow } from './rows.ts';
 import { nextNumber } from './state.ts';
@@ -16,7 +16,7 @@ const inward = 'Location Inward Voucher directly. Use Location Outward to genera
 
 /** Refuses what a client got wrong, what others did in the meantime, and what this person may not do. */
 export function checkVoucher(voucher: Voucher, context: Context, before?: Data): void {
-  const { VoucherType, AccountID, ContraID, entries, items, records, references } = voucher;
+  const { VoucherType, AccountID, ContraID, entries, items, records } = voucher;
   const { money, internal } = kindOfVoucher(VoucherType);
   if (!voucher.CompanyID || !voucher.LocationID) throw new Refusal('Choose a company and a location first.');
   if (before?.['IsCancelled']) throw new Refusal('This voucher is cancelled.');
@@ -43,14 +43,16 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   checkRates(voucher, context, before);
   if (items.length && !internal) checkAmounts(voucher, context, before);
 
-  const open = new Map(openBills(context, AccountID, before?.['VouID']).map((bill) => [bill['RefVouID'], bill]));
-  for (const { RefVouID, Amount } of references)
-    if (
-      RefVouID &&
-      RefVouID !== before?.['VouID'] &&
-      Math.abs(Amount) > Math.abs(number(open.get(RefVouID)?.['Pending']))
-    )
-      throw new Refusal('A bill has been settled by somebody else in the meantime. Please adjust the bills again.');
+  for (const debt of debtsOf(voucher)) {
+    const open = new Map(openBills(context, debt.AccountID, before?.['VouID']).map((bill) => [bill['RefVouID'], bill]));
+    for (const { RefVouID, Amount } of debt.references)
+      if (
+        RefVouID &&
+        RefVouID !== before?.['VouID'] &&
+        Math.abs(Amount) > Math.abs(number(open.get(RefVouID)?.['Pending']))
+      )
+        throw new Refusal('A bill has been settled by somebody else in the meantime. Please adjust the bills again.');
+  }
 }
 
 /** Whatever is posted needs an account, or no statement would show it. */

@@ -71,7 +71,9 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     ...{ ledger, stock, billwise: !!account?.['IsBillwiseOn'], items, expenses, references },
     DueDate: dayOf(BMDDTO.DueDate) || later(VouDate, number(BMDDTO.DueDays)),
     payments: cash ? [{ AccountID: ledgers.cash, Amount }] : payments,
-    entries: money ? rowsOf(LedgerList).filter((row) => row['AccountID']) : [],
+    entries: (money ? rowsOf(LedgerList) : [])
+      .filter((row) => row['AccountID'])
+      .map((row) => ({ ...row, IsBillwiseOn: isOn(store.get('Account', row['AccountID'])?.['IsBillwiseOn']) })),
     splits: [...warehouses, ...batches.map((batch) => ({ ...batch, WarehouseID: batch['QueryWarehouseID'] }))],
     records: {
       ...{ TDTO: { ...TDTO, AccountID, Amount }, BMDTO, BMDDTO, ExpensesCombo, BMPList: payments },

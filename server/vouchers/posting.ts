@@ -95,18 +95,26 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
     );
     storeItems(database, id, voucher);
     if (voucher.ledger) storePostings(database, id, voucher);
-    if (voucher.ledger && voucher.billwise) storeBills(database, id, voucher);
+    if (voucher.ledger) storeBills(database, id, voucher);
     if (voucher.stock) storeMovements(database, id, voucher);
-    if (voucher.VouID) release(database, id, voucher.AccountID);
+    if (voucher.VouID)
+      release(
+        database,
+        id,
+        debtsOf(voucher).map(({ AccountID }) => AccountID),
+      );
     return id;
   });
 }
 
-/** What was paid for a bill that is no more stands on account. `party` is who has the bill still. */
-function release(database: DatabaseSync, id: number, party = 0): void {
+/** What was paid for a bill that is no more stands on account. `parties` are those who have the bill still. */
+function release(database: DatabaseSync, id: number, parties: readonly number[] = []): void {
   database
-    .prepare(`UPDATE bills SET RefVouID = VouID, RefType = 'OA' WHERE RefVouID = ? AND VouID <> ? AND AccountID <> ?`)
-    .run(id, id, party);
+    .prepare(
+      `UPDATE bills SET RefVouID = VouID, RefType = 'OA'
+       WHERE RefVouID = ?1 AND VouID <> ?1 AND AccountID NOT IN (SELECT value FROM json_each(?2))`,
+    )
+    .run(id, JSON.stringify(parties));
 }
 
 /** Takes a voucher out of the books, and with it its rows, postings, movements and bills. */
@@ -212,25 +220,39 @@ function storePostings(database: DatabaseSync, id: number, voucher: Voucher): vo
     );
 }
 
-/** What the party owes by this voucher, and which bills it settles. What is left over stands on account. */
+/** What each party whose bills are followed owes by this voucher, and which bills of it are settled. */
+export function debtsOf(voucher: Voucher): { AccountID: number; owed: number; references: Data[] }[] {
+  const { AccountID, billwise, entries, references } = voucher;
+  if (entries.length)
+    return entries
+      .filter((entry) => entry['IsBillwiseOn'])
+      .map(({ AccountID, SNo, Debit = 0, Credit = 0 }) => ({
+        ...{ AccountID, owed: roundTo(Debit - Credit, 2) },
+        references: references.filter((reference) => String(reference['LedgerSNo']) === String(SNo)),
+      }));
+  const own = postingsOf(voucher).filter((posting) => posting.AccountID === AccountID);
+  const owed = own.reduce((total, { amount }) => total + amount, 0);
+  return billwise ? [{ AccountID, owed: roundTo(owed, 2), references }] : [];
+}
+
+/** Writes down what parties owe by a voucher. What settles no bill stands on account. */
 function storeBills(database: DatabaseSync, id: number, voucher: Voucher): void {
   const insert = database.prepare(
     `INSERT INTO bills (VouID, AccountID, RefType, RefNo, RefVouID, VouDate, DueDate, Debit, Credit)
      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
   );
-  const { AccountID, VouDate, DueDate, references, items, VouNo } = voucher;
-  const owed = postingsOf(voucher)
-    .filter((posting) => posting.AccountID === AccountID)
-    .reduce((total, { amount }) => total + amount, 0);
-  const write = (type: string, number: string, against: number, amount: number) =>
-    insert.run(id, AccountID, type, number, against, VouDate, DueDate, Math.max(0, amount), Math.max(0, -amount));
-  let left = roundTo(owed, 2);
-  for (const { RefType, RefNo, RefVouID, Amount } of references) {
-    const amount = Math.sign(owed) * Math.min(Math.abs(left), Math.abs(Number(Amount)));
-    if (amount) write(RefType ?? 'AR', String(RefNo ?? ''), Number(RefVouID) || id, amount);
-    left = roundTo(left - amount, 2);
+  const { VouDate, DueDate, items, VouNo } = voucher;
+  for (const { AccountID, owed, references } of debtsOf(voucher)) {
+    const write = (type: string, number: string, against: number, amount: number) =>
+      insert.run(id, AccountID, type, number, against, VouDate, DueDate, Math.max(0, amount), Math.max(0, -amount));
+    let left = owed;
+    for (const { RefType, RefNo, RefVouID, Amount } of references) {
+      const amount = Math.sign(owed) * Math.min(Math.abs(left), Math.abs(Number(Amount)));
+      if (amount) write(RefType ?? 'AR', String(RefNo ?? ''), Number(RefVouID) || id, amount);
+      left = roundTo(left - amount, 2);
+    }
+    if (left) write(items.length ? 'NR' : 'OA', String(VouNo), id, left);
   }
-  if (left) write(items.length ? 'NR' : 'OA', String(VouNo), id, left);
 }
 
 /** Whether the goods of a row have moved already, with the voucher in which it stands. */

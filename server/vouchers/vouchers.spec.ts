@@ -325,6 +325,21 @@ test('a bill that is no longer paid in parts is owed whole', async () => {
   expect(owed(103)).toBe(before + 850);
 });
 
+test('a journal settles the bills of the parties that it names', async () => {
+  const [Debit, Credit] = [250, 250];
+  const bill = await save('GST Invoice', 105, { goods: [[1, 10]] });
+  const LedgerList = [
+    { SNo: 1, DrCr: 'Dr', AccountID: 201, Debit },
+    { SNo: 2, DrCr: 'Cr', AccountID: 105, Credit },
+  ];
+  const ListOfOutstandingsDTO = [{ RefType: 'AR', LedgerSNo: '2', RefVouID: bill, Amount: -250 }];
+  const journal = { ...(await type('Journal', 0, { header: { Amount: 250 } })), LedgerList, ListOfOutstandingsDTO };
+  expect((await ask('SaveVoucher', journal)).Message).toBe('');
+  const left = one(`SELECT sum(Debit - Credit) FROM bills WHERE RefVouID = ${bill}`);
+  expect(left).toBe(one(`SELECT Amount FROM vouchers WHERE VouID = ${bill}`) - 250);
+  expect([105, 201].map(openBills)).toEqual([105, 201].map(owed));
+});
+
 test('cess is charged, posted and told in the returns once a class names it', async () => {
   const rate = store.list('GSTRate').find((row) => row['IGSTRate'] === 28)!;
   store.put('GSTRate', { ...rate, Tax3Rate: 12 });
