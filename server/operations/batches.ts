@@ -35,7 +35,7 @@ export const batchOperations: Record<string, Handler> = {
         ...{ FreeVisible: !!state['FreeVisible'], LblFreeVisible: !!state['FreeVisible'] },
         IsReadOnly: !state['CmdSaveVisible'],
       },
-      BatchCombo: outward ? inStock(context, row, own, number(state['TDTO']?.VouID)) : own,
+      BatchCombo: outward ? inStock(context, state, row, own) : own,
     };
   },
 
@@ -81,16 +81,17 @@ export const batchOperations: Record<string, Handler> = {
   },
 };
 
-/** The batches that can be sold, by warehouse, with what is chosen of them already. */
-function inStock(context: Context, row: Data, own: Data[], voucher: number): Data[] {
+/** The batches that can leave, by warehouse, with what is chosen of them already. */
+function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] {
   const { database, store, place } = context;
+  const from = state['VT']?.VoucherType === 'Stock Transfer' ? number(state['BMDDTO']?.FromWarehouseID) : 0;
   const lots = database
     .prepare(
       `SELECT BatchID, WarehouseID AS QueryWarehouseID, round(sum(QtyIn - QtyOut), 4) AS Stock FROM movements
-       WHERE ProductID = ? AND LocationID = ? AND VouID <> ? AND BatchID > 0
+       WHERE ProductID = ? AND LocationID = ? AND VouID <> ? AND BatchID > 0 AND ? IN (0, WarehouseID)
        GROUP BY BatchID, WarehouseID HAVING Stock > 0 ORDER BY BatchID`,
     )
-    .all(row['ProductID'], place.LocationID, voucher) as Data[];
+    .all(row['ProductID'], place.LocationID, number(state['TDTO']?.VouID), from) as Data[];
   const isSame = (lot: Data) => (other: Data) =>
     other['BatchID'] === lot['BatchID'] && other['QueryWarehouseID'] === lot['QueryWarehouseID'];
   const known = seesCosts(context) ? {} : { CostRate: 0, PurchaseRate: 0, MarkUp: 0 };

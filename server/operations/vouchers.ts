@@ -71,10 +71,11 @@ export const voucherOperations: Record<string, Handler> = {
 
   GetMaximumVouNo: ({ VVDTO: state }, context) => {
     const type = typeOf(context, state);
-    const year = yearOf(dateOf(state) || today());
-    const isSaved = Number(state['TDTO'].VouID) > 0;
-    const number = isSaved ? state['TDTO'].VouNo : nextNumber(context, type['VoucherTypeID'], year);
-    return { ...configured(context, state, type), ...(!isSaved && newMode), TDTO: { ...state['TDTO'], VouNo: number } };
+    const { TDTO } = state;
+    const shown = configured(context, state, type);
+    if (Number(TDTO.VouID) > 0) return shown;
+    const VouNo = nextNumber(context, type['VoucherTypeID'], yearOf(dateOf(state) || today()));
+    return { ...shown, ...newMode, TDTO: { ...TDTO, VouNo } };
   },
 
   LoadVoucherAccountComboValues: ({ VVDTO, BDJSON, SaveAddress: keepRows }, context) => {

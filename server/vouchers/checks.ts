@@ -71,8 +71,10 @@ function checkDate(
   const { store, caller, isAdmin } = context;
   const { FirstYear, LastYear } = store.get('Company', CompanyID) ?? {};
   if (FinYear < FirstYear || FinYear > LastYear) throw new Refusal('The date lies outside the books of the company.');
-  if (VoucherType === 'Opening Stock' && FinYear !== FirstYear)
-    throw new Refusal("Opening Stock can be Added/Edited only in the Company's Begin Year.");
+  if (VoucherType === 'Opening Stock') {
+    if (FinYear !== FirstYear) throw new Refusal("Opening Stock can be Added/Edited only in the Company's Begin Year.");
+    return;
+  }
   const user = store.get('User', caller.id);
   const free = isAdmin || caller.kind === 'Account' || !items.length || number(user?.['TradingVoucherEditingDays']);
   // A voucher begun before midnight is still of its day.

@@ -16,7 +16,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const { VVDTO, BDList, LedgerList, ...lists } = body;
   const { store, caller, place } = context;
   const holder = caller.kind === 'Account';
-  const state = holder ? withoutTerms(VVDTO) : VVDTO;
+  const state = holder ? onOurTerms(context, VVDTO) : VVDTO;
   const type = typeOf(context, state);
   const { VoucherTypeID, VoucherType, Behaviour: behaviour } = type;
   const [ledger, stock] = [isOn(type['AffectLedger']), isOn(type['AffectStock'])];
@@ -96,11 +96,14 @@ function costOf(voucherType: string, row: Data, before: Data | undefined, produc
   return paid || known || number(product['CostRate']);
 }
 
-/** An order of an account holder without the discounts and charges that only the business gives. */
-const withoutTerms = (state: Data): Data => ({
+/** An order of an account holder on the terms of the business: its taxation, and none of its discounts and charges. */
+const onOurTerms = ({ store }: Context, state: Data): Data => ({
   ...{ ...state, ExpensesCombo: [] },
   BMDTO: { ...state['BMDTO'], CDRate: 0, SPDRate: 0 },
-  BMDDTO: { ...state['BMDDTO'], Taxation: 0 },
+  BMDDTO: {
+    ...state['BMDDTO'],
+    Taxation: Number(isOn(store.get('Setting', 1)?.['PMSetup']?.EnableTaxInclusiveOption)),
+  },
 });
 
 /** Account holders say what they want and how much of it. Rates and discounts are the business's own. */
