@@ -4,20 +4,23 @@ import { chargesCess } from './masters/gst.ts';
 import type { Store } from './store.ts';
 import { dayText, today, yearOf } from './time.ts';
 
+/** The id under which a company works at a location; 0 where it does not. */
+export const locationCompanyOf = (store: Store, { CompanyID, LocationID }: Omit<Place, 'year'>): number =>
+  store.list('LocationCompany').find((pair) => pair['CompanyID'] === CompanyID && pair['LocationID'] === LocationID)?.[
+    'LocationCompanyID'
+  ] ?? 0;
+
 /** The record that the client keeps of the company, location and year it works in. */
 export function companyVariables(store: Store, { CompanyID, LocationID, year }: Place): Data {
   const { Screens: _, ...company } = store.get('Company', CompanyID) ?? {};
   const location = store.get('Location', LocationID) ?? {};
-  const pair = store
-    .list('LocationCompany')
-    .find((p) => p['CompanyID'] === CompanyID && p['LocationID'] === LocationID);
   const [first, last] = [`${year}-04-01`, `${year + 1}-03-31`];
   return {
     ...store.get('Setting', 1)?.['Company'],
     ...company,
     LocationID,
     LocationName: location['LocationName'],
-    LocationCompanyID: pair?.['LocationCompanyID'] ?? 0,
+    LocationCompanyID: locationCompanyOf(store, { CompanyID, LocationID }),
     EnableTax3: chargesCess(store),
     State: location['State'],
     Country: location['Country'],

@@ -8,7 +8,7 @@ import { dayOf, dayText, today, yearOf } from '../time.ts';
 import { billingID, demand, itemsOf, priced, rowsOf, stored, typeOf, typesOf } from '../vouchers/access.ts';
 import { checkVoucher } from '../vouchers/checks.ts';
 import { readVoucher } from '../vouchers/entry.ts';
-import { note } from '../vouchers/log.ts';
+import { lastWritten, note } from '../vouchers/log.ts';
 import { openLine, pendingLines, refuseIfUsed, takenOf } from '../vouchers/pending.ts';
 import { cancel, isMoney, post, remove, type Voucher } from '../vouchers/posting.ts';
 import { price } from '../vouchers/pricing.ts';
@@ -199,15 +199,13 @@ export const voucherOperations: Record<string, Handler> = {
         ...(cancelled && { CmdEditVisible: false, CmdCancelVisible: false, HText: 'Cancelled' }),
       },
       VMDTO: {
-        T: { ...TDTO, VouID: voucher['VouID'], VouDate: dayText(voucher['VouDate']), IsCancelled: cancelled },
-        ...{
-          BM: BMDTO,
-          BMD: BMDDTO,
-          BDList: rows,
-          ExpenseList: expensesOf(type, ExpensesCombo),
+        T: {
+          ...{ ...TDTO, VouID: voucher['VouID'], VouDate: dayText(voucher['VouDate']), IsCancelled: cancelled },
+          LastEntry: lastWritten(context, voucher['VouID']).entry,
         },
+        ...{ BM: BMDTO, BMD: BMDDTO, BDList: rows, ExpenseList: expensesOf(type, ExpensesCombo) },
         ...{ WIList: splits(WIList), BIList: splits(BIList), LedgerList },
-        ...(!importing && { BMPList, OutstandingList }),
+        ...(!importing && { BMPList, OutstandingList: standing(context, voucher['VouID'], OutstandingList) }),
       },
       ReportData: [],
     };
@@ -217,6 +215,9 @@ export const voucherOperations: Record<string, Handler> = {
     transaction(context.database, () => {
       const id = Number(body['VVDTO'].TDTO.VouID) || 0;
       const before = id ? { ...changeable(context, id, 'CanEdit', 'Edit'), items: itemsOf(context, id) } : undefined;
+      const { entry, person } = lastWritten(context, id);
+      if (before && entry !== (body['VVDTO'].TDTO.LastEntry ?? entry))
+        throw new Refusal(`${person} has changed this voucher in the meantime. Please open it again.`);
       const voucher = readVoucher(body, context, before);
       demand(context, before ? 'CanEdit' : 'CanAdd', voucher.VoucherType);
       checkVoucher(voucher, context, before);
@@ -269,6 +270,12 @@ export const voucherOperations: Record<string, Handler> = {
     VVDTO: { VT: context.store.get('VoucherType', stored(context, VouID)['VoucherTypeID']) },
   }),
 };
+
+/** What a voucher settles, without the bills that have been taken away since. */
+function standing({ database }: Context, id: number, references: readonly Data[] = []): Data[] {
+  const bills = database.prepare('SELECT RefVouID FROM bills WHERE VouID = ?').all(id);
+  return references.filter(({ RefVouID }) => !RefVouID || bills.some((bill) => bill['RefVouID'] === RefVouID));
+}
 
 const described = ({ VoucherType, VouNo, Amount }: Data): string => `${VoucherType} ${VouNo}, ${amountText(Amount)}`;
 

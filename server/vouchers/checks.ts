@@ -138,14 +138,18 @@ function checkLines({ items }: Voucher, context: Context, before?: Data): void {
   }
 }
 
-/** Goods that move are divided over their warehouses or batches without a rest. */
-function checkSplits({ items, splits, stock }: Voucher, context: Context): void {
+/** Goods that move are divided over their warehouses or batches without a rest; some have to be. */
+function checkSplits({ items, splits, stock, VoucherType }: Voucher, context: Context): void {
   if (!stock) return;
   const quantity = (rows: readonly Data[]) => roundTo(quantityOf(rows) + sum(rows, 'Free', 4), 4);
   for (const row of items) {
+    if (hasMoved(context.database, row['RefBillingID'])) continue;
     const own = splits.filter((split) => split['BillingID'] === row['BillingID']);
-    if (own.length && quantity(own) !== quantity([row]) && !hasMoved(context.database, row['RefBillingID']))
+    if (own.length && quantity(own) !== quantity([row]))
       throw new Refusal(`"${row['ProductName']}" is not divided over warehouses or batches to the end.`);
+    const isTracked = productRow(context, { VT: { VoucherType } }, row['ProductID'])['EnableBatchPopup'];
+    if (isTracked && !row['BatchID'] && !own.some((split) => split['BatchID']))
+      throw new Refusal(`Choose the batch of "${row['ProductName']}".`);
   }
 }
 

@@ -3,6 +3,7 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { productsAt, seesCosts } from '../masters/products.ts';
 import { billingID } from './access.ts';
+import { hasMoved } from './posting.ts';
 import { dateOf } from './state.ts';
 import { isBuying, kindOfVoucher } from './types.ts';
 
@@ -26,13 +27,16 @@ export function productRow(context: Context, state: Data, productID: unknown): D
 
 /** A row of a new voucher that takes over so much of an earlier one's. It is taxed as on its own day. */
 export function takeOver(context: Context, state: Data, line: Data, quantity: number, voucherType: string): Data {
-  const { GSTRate, Tax3Rate } = productRow(context, state, line['ProductID']);
+  const { GSTRate, Tax3Rate, EnableBatchPopup, EnableWarehousePopup } = productRow(context, state, line['ProductID']);
+  // Goods that have left already are on no shelf to choose from.
+  const moved = hasMoved(context.database, line['BillingID']);
   const part = (weight: unknown) => roundTo(((Number(weight) || 0) * quantity) / line['Qty'], 4);
   return {
     ...{ ...line, GSTRate, Tax3Rate, Qty: quantity, ApprovedQty: quantity },
     ...{ GrossWeight: part(line['GrossWeight']), NetWeight: part(line['NetWeight']) },
     ...{ BillingID: billingID(context), OldBillingID: 0, RefBillingID: line['BillingID'] },
     ...(!seesCosts(context) && { CostRate: 0, MarkUp: 0 }),
+    ...(!moved && { EnableBatchPopup, EnableWarehousePopup }),
     ...{ IsUsed: false, IsSaved: false, ...(voucherType.endsWith('Order') && { POBillingID: line['BillingID'] }) },
   };
 }

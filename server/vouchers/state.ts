@@ -2,6 +2,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import { VoucherSettingsDTO } from '../../src/app/core/records/voucher.ts';
 import { checkCrDr } from '../../src/app/core/session/values.ts';
+import { locationCompanyOf } from '../company.ts';
 import type { Context } from '../context.ts';
 import { chargesCess } from '../masters/gst.ts';
 import { dayOf } from '../time.ts';
@@ -64,8 +65,6 @@ export function termsOf(context: Context, state: Data): Terms {
 export function configured(context: Context, state: Data, type: Data): Data {
   const { internal, ledger = false } = kindOfVoucher(type['VoucherType']);
   const interstate = isInterstate(context, state);
-  const { LocationCompanyID } =
-    context.store.list('LocationCompany').find((pair) => pair['LocationID'] === context.place.LocationID) ?? {};
   return {
     ...state,
     ...columnCodes,
@@ -90,7 +89,11 @@ export function configured(context: Context, state: Data, type: Data): Data {
     LblVouNo: ledger && !internal ? 'Invoice No' : 'Vou.No',
     ExpensesCombo: expensesOf(type, state['ExpensesCombo']),
     VT: type,
-    VTLoc: { LocationCompanyID, VoucherTypeID: type['VoucherTypeID'], DefaultBillType: 'CREDIT' },
+    VTLoc: {
+      LocationCompanyID: locationCompanyOf(context.store, context.place),
+      VoucherTypeID: type['VoucherTypeID'],
+      DefaultBillType: 'CREDIT',
+    },
     VSets: { ...VoucherSettingsDTO(), ApplyProductWiseDiscount: !internal },
   };
 }

@@ -63,7 +63,8 @@ async function open(VouID: number): Promise<Data> {
   const { VVDTO: state, VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), TDTO: { VouID } } });
   const { Message, BDList } = await ask('EditVoucher', { VouID });
   expect(Message).toBe('');
-  return { VVDTO: { ...state, TDTO: VMDTO.T, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD }, BDList };
+  const opened = { ...state, TDTO: VMDTO.T, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD };
+  return { VVDTO: opened, BDList, references: VMDTO.OutstandingList };
 }
 
 const stock = (product: number) =>
@@ -304,10 +305,13 @@ test('money stays with the customer when the bill that it paid is deleted', asyn
   const rows = OutstandingCombo.map((row: Data) => ({ ...row, AdjustedAmount: row['RefID'] === VouID ? 300 : 0 }));
   const chosen = await ask('SaveAdjustmentDetails', { AVDTO: state, OutstandingListJSON: JSON.stringify(rows) });
   const receipt = await type('Receipt', 105, { header: { ContraID: 1, Amount: 300 } });
-  expect((await ask('SaveVoucher', { ...receipt, ListOfOutstandingsDTO: chosen.OutstandingCombo })).Message).toBe('');
+  const saved = await ask('SaveVoucher', { ...receipt, ListOfOutstandingsDTO: chosen.OutstandingCombo });
+  expect(saved.Message).toBe('');
   const pending = one(`SELECT round(sum(Debit - Credit), 2) FROM bills WHERE RefVouID = ${VouID}`);
   expect(pending).toBe(one(`SELECT Amount FROM vouchers WHERE VouID = ${VouID}`) - 300);
   await ask('DeleteVoucher', { VouID });
+  const { VVDTO: opened, references } = await open(saved.Transaction.VouID);
+  expect((await ask('SaveVoucher', { VVDTO: opened, ListOfOutstandingsDTO: references })).Message).toBe('');
   expect(openBills(105)).toBe(owed(105));
   expect(one('SELECT count(*) FROM bills WHERE RefVouID NOT IN (SELECT VouID FROM vouchers)')).toBe(0);
 });
@@ -323,6 +327,13 @@ test('a bill that is no longer paid in parts is owed whole', async () => {
   state.BMDTO.BillType = 'CREDIT';
   expect((await ask('SaveVoucher', { VVDTO: state, BDList, ...pay(850) })).Message).toBe('');
   expect(owed(103)).toBe(before + 850);
+});
+
+test('who opened a voucher before somebody else changed it does not undo that', async () => {
+  const VouID = await save('GST Invoice', 103, { goods: [[1, 2]] });
+  const [mine, theirs] = [await open(VouID), await open(VouID)];
+  expect((await ask('SaveVoucher', mine)).Message).toBe('');
+  expect((await ask('SaveVoucher', theirs)).Message).toMatch(/changed this voucher in the meantime/);
 });
 
 test('a journal settles the bills of the parties that it names', async () => {
@@ -343,7 +354,7 @@ test('a journal settles the bills of the parties that it names', async () => {
 test('cess is charged, posted and told in the returns once a class names it', async () => {
   const rate = store.list('GSTRate').find((row) => row['IGSTRate'] === 28)!;
   store.put('GSTRate', { ...rate, Tax3Rate: 12 });
-  const VouID = await save('GST Invoice', 103, { goods: [[56, 1]] });
+  const VouID = await save('GST Invoice', 103, { goods: [[56, 1, { BatchID: 1 }]] });
   store.put('GSTRate', rate);
   const cess = 0.12 * store.get('Product', 56)!['SalesRate'];
   expect(one(`SELECT Credit FROM postings WHERE VouID = ${VouID} AND AccountID = ${ledgers.cess}`)).toBe(cess);

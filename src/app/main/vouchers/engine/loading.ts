@@ -118,7 +118,7 @@ export class VoucherLoading {
     form.RPData = ReportData ?? [];
     this.showAddresses({});
     if (ledgerTypes.includes(form.VoucherType)) form.LedgerList = saved.LedgerList ?? [];
-    else if (!form.isReceiptOrPayment()) this.adoptItems(saved);
+    else if (!form.isReceiptOrPayment()) this.adoptItems(saved, importing);
 
     if (how.ImportMode) {
       this.makeNew(base, how.CopyMode);
@@ -131,14 +131,16 @@ export class VoucherLoading {
     if (!form.IsAccountingVoucher()) form.totals.showSaved(ZeroIfNull(header.Amount));
   }
 
-  private adoptItems({ ExpenseList, WIList, BIList }: Data): void {
+  private adoptItems({ ExpenseList, WIList, BIList }: Data, importing: boolean): void {
     const { form } = this;
     if (ExpenseList) form.VVDTO.ExpensesCombo = ExpenseList;
     form.StockLedgerList = WIList ?? [];
     form.BatchList = BIList ?? [];
     for (const row of form.BDList) {
-      row['EnableWarehousePopup'] = form.rows.isSplit(form.StockLedgerList, row);
-      row['EnableBatchPopup'] = form.rows.isSplit(form.BatchList, row);
+      // Goods taken over from an order have yet to be chosen from their warehouses and batches.
+      const open = (flag: string) => importing && isOn(row[flag]);
+      row['EnableWarehousePopup'] = form.rows.isSplit(form.StockLedgerList, row) || open('EnableWarehousePopup');
+      row['EnableBatchPopup'] = form.rows.isSplit(form.BatchList, row) || open('EnableBatchPopup');
       const known = form.app.ProductSearchList.find((product) => product['ProductID'] === row.ProductID);
       if (known && isOn(form.company.ShowStockBalanceInProductSearchList)) row['Stock'] = String(known['Stock']);
     }
