@@ -18,19 +18,23 @@ export class Dialogs {
   private readonly environment = inject(EnvironmentInjector);
   private readonly document = inject(DOCUMENT);
   private readonly keys = inject(Keys);
+  private readonly loading = new Set<DialogKind<any, any>>();
 
   /**
    * Opens a dialog and waits for its end. What is typed while it loads reaches its first editor. Afterwards the focus
    * returns to where it was, before the caller goes on, so that the caller may put it elsewhere.
    */
   async open<In, Out>(kind: DialogKind<In, Out>, data: In): Promise<Out | undefined> {
+    // The second click of a double click.
+    if (this.loading.has(kind) && !kind.message) return undefined;
     const before = this.document.activeElement as HTMLElement | null;
     const layer = new KeyLayer(kind.message);
     this.keys.forget();
     this.keys.open(layer);
     const release = this.keys.hold();
     try {
-      const content = await kind.load();
+      this.loading.add(kind);
+      const content = await kind.load().finally(() => this.loading.delete(kind));
       return await new Promise<Out | undefined>((resolve) => {
         const handle: DialogHandle<In, Out> = {
           data,
