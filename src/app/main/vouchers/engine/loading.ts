@@ -118,7 +118,7 @@ export class VoucherLoading {
     form.RPData = ReportData ?? [];
     this.showAddresses({});
     if (ledgerTypes.includes(form.VoucherType)) form.LedgerList = saved.LedgerList ?? [];
-    else if (!form.isReceiptOrPayment()) this.adoptItems(saved, importing);
+    else if (!form.isReceiptOrPayment()) this.adoptItems(saved, how.ImportMode);
 
     if (how.ImportMode) {
       this.makeNew(base, how.CopyMode);
