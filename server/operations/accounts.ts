@@ -2,9 +2,11 @@ import { GSTRegistrationTypes } from '../../src/app/core/constants/vocabulary.ts
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { accountParts, type EntryKind, entryKinds, groupsFor, saveAccount, withoutEntry } from '../masters/accounts.ts';
-import { accountGroups, accountScreens } from '../masters/groups.ts';
+import { accountGroups, accountScreens, lineOf } from '../masters/groups.ts';
 import { demandOn, demandStaff, drop, keep } from '../masters/keeping.ts';
 import { entriesOf } from '../masters/lookups.ts';
+
+const trading = [accountGroups.sales, accountGroups.purchase];
 
 const lookups = [
   ...['Street', 'Area', 'City', 'PostalCode', 'Country', 'State', 'Zone', 'Referral', 'Grade', 'Industry'],
@@ -52,7 +54,12 @@ export const accountOperations: Record<string, Handler> = {
       WarehouseCombo: store.list('Warehouse'),
       PricelistCombo: store.list('PriceList').map(({ PricelistID, PriceListName }) => ({ PricelistID, PriceListName })),
       TermsCombo: entriesOf(store, 'Term'),
-      ...{ AccountTypesCombo: [], TaxCodeCombo: [] },
+      // A tax code is the ledger in which goods are bought or sold.
+      TaxCodeCombo: store
+        .list('Account')
+        .filter(({ GroupID }) => lineOf(store, GroupID).some((group) => trading.includes(group['GroupID'])))
+        .map(({ AccountID, AccountName }) => ({ AccountID, TaxAccount: AccountName })),
+      AccountTypesCombo: [],
     };
   },
   FillAccountDetails: ({ AccountID }, context) => accountParts(accountOf(context, AccountID, 'CanView')),

@@ -23,6 +23,7 @@ import {
   nextNumber,
   termsOf,
   viewMode,
+  withHabits,
   withParty,
 } from '../vouchers/state.ts';
 import { receiveElsewhere, receivedBy } from '../vouchers/transfer.ts';
@@ -83,7 +84,8 @@ export const voucherOperations: Record<string, Handler> = {
     const account = store.get('Account', caller.kind === 'Account' ? caller.id : VVDTO.AMDto?.AccountID);
     if (!account) throw new Refusal('This account does not exist.');
     const asked = { ...VVDTO, AMDto: { ...VVDTO.AMDto, AccountID: account['AccountID'] } };
-    const state = configured(context, withParty(context, asked), typeOf(context, asked));
+    const party = withParty(context, keepRows ? asked : withHabits(context, asked));
+    const state = configured(context, party, typeOf(context, asked));
     const addresses = (account['Addresses'] ?? []) as Data[];
     return {
       VVDTO: state,

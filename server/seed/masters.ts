@@ -210,6 +210,12 @@ const lookups: Record<string, string[]> = {
   State: indianStates,
   Country: ['India'],
   Reason: ['Damaged', 'Wrong item', 'Rate difference'],
+  Subgroup: ['Retail', 'Contractors', 'Dindigul Route', 'Theni Route'],
+  Grade: ['A', 'B', 'C'],
+  Industry: ['Construction', 'Manufacturing', 'Retail Trade'],
+  Gender: ['Female', 'Male', 'Other'],
+  TDSNatureOfPayments: ['Commission', 'Contracts', 'Interest', 'Professional Fees', 'Rent'],
+  TDSDeducteeTypes: ['Company', 'Firm', 'Individual'],
 };
 
 const lines = (table: string) => table.trim().split('\n');

@@ -128,6 +128,21 @@ export function withParty(context: Context, state: Data): Data {
   };
 }
 
+/** A party brings its own sales person and transporter into a new voucher. */
+export function withHabits({ store }: Context, state: Data): Data {
+  const account = store.get('Account', state['AMDto'].AccountID);
+  const { TDTO, BMDDTO } = state;
+  // At the counter the seller is often known before the customer.
+  const SalesPersonUserID = account?.['SalesPersonUserID'] || (state['IsPOSMode'] ? TDTO.SalesPersonUserID : 0);
+  const transport = store.find('Transport', addressOf(account)?.['TransportName'] ?? '');
+  const { TransportID, TransportGSTNo: TransportGST = '' } = transport ?? {};
+  return {
+    ...state,
+    TDTO: { ...TDTO, SalesPersonUserID },
+    BMDDTO: transport ? { ...BMDDTO, TransportID, TransportGST } : BMDDTO,
+  };
+}
+
 /** What an account owes (a debit) or is owed, today or at the end of a day. */
 export function balanceOf({ database, place }: Context, accountID: number, day = '9999-12-31'): number {
   const row = database

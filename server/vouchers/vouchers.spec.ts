@@ -273,6 +273,19 @@ async function bill(source: Data, quantity: number): Promise<Data> {
   });
 }
 
+test('a party brings its own sales person and transporter along', async () => {
+  const { TransportID } = store.put('Transport', { TransportName: 'Own Lorry', TransportGSTNo: '33L' });
+  const account = store.get('Account', 104)!;
+  const Addresses = [{ ...account['Addresses'][0], TransportName: 'Own Lorry' }];
+  store.put('Account', { ...account, SalesPersonUserID: 2, Addresses });
+  const { VVDTO: state } = await type('GST Invoice', 104, {});
+  expect(state['TDTO'].SalesPersonUserID).toBe(2);
+  expect(state['BMDDTO']).toMatchObject({ TransportID, TransportGST: '33L' });
+  state['AMDto'] = { AccountID: 105 };
+  const { VVDTO: next } = await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' });
+  expect(next['TDTO'].SalesPersonUserID).toBe(0);
+});
+
 test('an order goes into invoices until nothing is left of it', async () => {
   const order = await save('Sales Order', 104, { goods: [[2, 10]] });
   const first = await goOn(order, 'GST Invoice');

@@ -125,7 +125,7 @@ const taxes = (screen: () => Screen): AccountField[] => {
     { path: 'GSTNo', caption: 'GST No' },
     flag('IsECommerce', { caption: 'Is E-Commerce' }),
     chosen('Taxation', 'Taxation', 'ComboID', 'ComboName'),
-    chosen('TaxcodeID', 'TaxCodeCombo', 'ComboID', 'ComboName', { caption: 'Tax Code' }),
+    chosen('TaxcodeID', 'TaxCodeCombo', 'AccountID', 'TaxAccount', { caption: 'Tax Code' }),
     { path: 'DLNo', caption: 'DL No' },
     date('DLExpiry'),
     'DoctorRegNo',
