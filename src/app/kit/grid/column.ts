@@ -10,6 +10,12 @@ export interface Lookup {
   name: string;
 }
 
+/** The same columns, those of these fields first: a phone shows only a few beside each other. */
+export const leading = (columns: readonly Column[], ...fields: string[]): Column[] => [
+  ...fields.flatMap((field) => columns.filter((column) => column.field === field)),
+  ...columns.filter((column) => !fields.includes(column.field)),
+];
+
 /** A lookup whose ids are the texts themselves, such as "Dr" and "Cr". */
 export const texts = (list: readonly string[]): Lookup => ({
   rows: list.map((text) => ({ text })),

@@ -1,6 +1,6 @@
 import type { BVDTO } from '../../../core/records/voucher-dialogs.ts';
 import { isOn } from '../../../kit/data.ts';
-import type { Column, ColumnKind } from '../../../kit/grid/column.ts';
+import { type Column, type ColumnKind, leading } from '../../../kit/grid/column.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 
 /** A column of the batch rows. Most are typed into while goods come in. */
@@ -128,7 +128,7 @@ export function batchColumns({ form, state, quantitiesLocked, remove, changed }:
     typed === 'quantity' ? !quantitiesLocked : typed === 'always' || (typed !== 'never' && inward);
 
   const shown = columns.filter(({ flag, wide }) => (!flag || isOn(state[flag])) && !(wide && phone));
-  return [
+  const all: Column[] = [
     {
       ...{ field: 'Delete', caption: 'Delete Row', kind: 'button', icon: 'remove', width: 50 },
       ...{ shown: inward, runs: () => open, run: remove },
@@ -142,4 +142,5 @@ export function batchColumns({ form, state, quantitiesLocked, remove, changed }:
       };
     }),
   ];
+  return phone ? leading(all, 'BatchName', 'Qty') : all;
 }

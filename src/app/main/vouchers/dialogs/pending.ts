@@ -2,7 +2,7 @@ import { Component, inject, viewChild } from '@angular/core';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
-import type { Column } from '../../../kit/grid/column.ts';
+import { type Column, leading } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
@@ -29,7 +29,7 @@ export class PendingDetailsDialog {
   private readonly grid = viewChild.required(EntryGrid);
   protected readonly form = this.dialog.data;
 
-  protected readonly columns: Column[] = [
+  private readonly all: Column[] = [
     { field: 'SNo', caption: 'SNo', kind: 'number', width: 44, shown: !this.form.device.isPhone() },
     { field: 'DocNo', width: 100 },
     { field: 'VouDate', caption: 'Date', kind: 'date' },
@@ -44,6 +44,7 @@ export class PendingDetailsDialog {
     },
     { field: 'OD', caption: 'OD', kind: 'number', width: 50 },
   ];
+  protected readonly columns = this.form.device.isPhone() ? leading(this.all, 'ProductName', 'ImportQty') : this.all;
   protected readonly commands: Command[] = [
     {
       caption: 'Proceed',

@@ -59,10 +59,9 @@ export class VoucherRows {
     if (!this.form.BDList.some((row) => this.isEmpty(row))) this.addItem();
   }
 
-  /** Desktops keep a row to type into. Phones enter their rows elsewhere. */
+  /** An item grid always has a row to type into. */
   offerRow(): void {
-    const { form } = this;
-    if (!form.device.isPhone() && !form.isReceiptOrPayment() && !form.isLedgerOnly()) this.CheckAndAddRow();
+    if (this.form.HasItemGrid) this.CheckAndAddRow();
   }
 
   /** All rows give way to those that the server sent in their place. */

@@ -58,6 +58,8 @@ export class VoucherFormEngine {
   ScreenTitle = '';
   PDCMode = false;
   IsTouchPOS = false;
+  /** Items are typed into a grid, whose last row is an empty one; phones enter them elsewhere. */
+  HasItemGrid = false;
   /** Brings the cursor to where an empty voucher starts. */
   toFirstEditor = (): void => undefined;
   /** Brings the cursor to an item row. */

@@ -11,19 +11,19 @@ export interface ShellOptions {
   counter?: Record<string, string>;
   /** The kinds that are entered only in the year in which the books begin. */
   beginYear?: readonly string[];
-  /** Starts with an empty row for the first product. */
+  /** Has a grid for items. */
   items?: boolean;
 }
 
 const home = '/dashboards/project';
 
 /** Makes the engine of a voucher screen from its route and starts it. Call it where `inject` may be called. */
-export function useVoucher({ counter = {}, beginYear = [], items }: ShellOptions = {}): VoucherFormEngine {
+export function useVoucher({ counter = {}, beginYear = [], items = false }: ShellOptions = {}): VoucherFormEngine {
   const form = new VoucherFormEngine();
   const { VoucherType = '', ScreenTitle = '', ScreenID = 0, IsTouchPOS = false } = inject(ActivatedRoute).snapshot.data;
-  Object.assign(form, { VoucherType, ScreenTitle, IsTouchPOS });
+  Object.assign(form, { VoucherType, ScreenTitle, IsTouchPOS, HasItemGrid: items });
   form.VVDTO['ScreenID'] = ScreenID;
-  if (items) form.rows.addItem();
+  form.rows.offerRow();
 
   const leave = async (address: string, reason?: string) => {
     if (reason) await form.messages.alert(reason);
