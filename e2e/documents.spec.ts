@@ -11,11 +11,16 @@ async function writes(page: Page, user: User, address: string, party: string): P
   await findParty(page, party);
 }
 
-/** Types the first row. */
-async function item(page: Page, product: string, quantity: string): Promise<void> {
+/** Finds the product of the first row. */
+async function product(page: Page, name: string): Promise<void> {
   const inItems = page.getByRole('grid', { name: 'Items' }).locator(':focus');
   while (!(await inItems.count())) await page.keyboard.press('Enter');
-  await find(page, product);
+  await find(page, name);
+}
+
+/** Types the first row. */
+async function item(page: Page, name: string, quantity: string): Promise<void> {
+  await product(page, name);
   await page.keyboard.type(quantity, { delay: 80 });
   await page.keyboard.press('Enter');
 }
@@ -87,4 +92,52 @@ test('a printed invoice is shown, and sent to the customer', async ({ page, user
   await expect(page.getByRole('dialog').locator('canvas').first()).toBeVisible();
   await user.click('Send Email');
   await expect(page.getByRole('dialog', { name: /mail/i })).toBeVisible();
+});
+
+test('an order goes on as an invoice, and turning the page shows what was saved', async ({ page, user }) => {
+  await writes(page, user, 'saleOrder', 'kanc');
+  await item(page, 'wall fan', '8');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await user.press('PageUp');
+  await user.click('Make Invoice');
+  await expect(page).toHaveURL(/saleInvoice/);
+  await expect(amount(page)).toContainText('18,786.00');
+  await expect(page.getByRole('button', { name: 'Save', exact: false })).toBeVisible();
+  await user.press('PageUp');
+  await expect(page.getByRole('button', { name: 'Delete', exact: true })).toBeVisible();
+});
+
+test('a purchase that is changed keeps its batches, each of them once', async ({ page, user }) => {
+  const batches = page.getByRole('grid', { name: 'Batches' });
+  await writes(page, user, 'purchase', 'kaveri');
+  await page.getByLabel('Invoice No', { exact: true }).last().fill('KS-2011');
+  await page.getByLabel('Account Name').focus();
+  await product(page, 'BA-1501');
+  await expect(batches).toBeVisible();
+  await page.keyboard.type('LOT 7', { delay: 80 });
+  await user.press('Enter');
+  await page.keyboard.type('10');
+  await batches.getByLabel('P.Rate').fill('100');
+  await user.press('F10');
+  await expect(batches).toBeHidden();
+  await page.getByLabel('Invoice Amt').fill('1280');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+
+  await user.press('PageUp');
+  await page.getByRole('button', { name: 'Edit' }).click();
+  await expect(page.getByRole('button', { name: 'Cancel Edit' })).toBeVisible();
+  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell', { name: '10', exact: true }).click();
+  await expect(batches).toContainText('10');
+  await batches.getByLabel('Qty').fill('12');
+  await user.press('F10');
+  await expect(batches).toBeHidden();
+  await page.getByLabel('Invoice Amt').fill('1536');
+  await user.press('F10');
+  await expect(page.getByLabel('Account Name')).toHaveValue('');
+
+  await writes(page, user, 'saleInvoice', 'kanc');
+  await product(page, 'BA-1501');
+  await expect(batches.getByRole('row', { name: /LOT 7/ })).toContainText('12');
 });

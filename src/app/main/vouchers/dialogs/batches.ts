@@ -27,7 +27,7 @@ import { batchColumns } from './batch-columns.ts';
         [columns]="columns()"
         [rows]="state.BatchList"
         [state]="rowState"
-        [enter]="Proceed"
+        [enter]="enter"
         (entered)="SetSelectedRow($event)"
         (opened)="Proceed()"
       />
@@ -170,6 +170,12 @@ export class BatchInwardDialog {
     const call = form.service.BatchCellValueChanged(form.VVDTO, codes, [batch]);
     return form.rows.answer(call, ({ BatchDTO }) => ResetInvalidDate(BatchDTO));
   }
+
+  /** Enter ends the dialog, but not before a batch that was just named has its quantity. */
+  protected readonly enter = (row: Data): unknown => {
+    const begun = !this.state.BVDTO.IsOutward && row['BatchName'] && !row['Qty'] && !row['Free'];
+    return begun ? this.grid()?.focusCell(row, 'Qty') : this.Proceed();
+  };
 
   private async RemoveItem(row: Data): Promise<void> {
     const { form, state } = this;

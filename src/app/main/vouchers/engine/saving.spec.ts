@@ -1,0 +1,57 @@
+import { TestBed } from '@angular/core/testing';
+import { Device } from '../../../core/session/device.ts';
+import { VoucherFormEngine } from './voucher-form-engine.ts';
+
+type Steps = [problem: string, mend: (form: VoucherFormEngine) => unknown][];
+
+const party: Steps[number] = ['Account is required', ({ VVDTO }) => (VVDTO.AMDto.AccountID = 101)];
+const items: Steps = [
+  ['Voucher should have atleast one item.', (form) => form.BDList.push({ ProductID: 1 })],
+  ['Amount cannot be zero.', (form) => (form.TotalValue = 500)],
+];
+
+const documents: Record<string, Steps> = {
+  Sale: [
+    ['Permission denied.', ({ Permission }) => (Permission.CanAdd = true)],
+    party,
+    ...items,
+    ['Enter P.O.Details', ({ VVDTO }) => (VVDTO.BMDDTO.PONo = 'PO 7')],
+    ['Sales Person is required.', ({ VVDTO }) => (VVDTO.TDTO.SalesPersonUserID = 2)],
+  ],
+  Purchase: [
+    ['Permission denied.', ({ app }) => (app.User = { UserID: 1, IsAdmin: true })],
+    party,
+    ...items,
+    ["Amount doesnot matches with supplier's invoice amount", (form) => (form.InvoiceAmount = 500)],
+    ['Invalid Document Number.', ({ VVDTO }) => (VVDTO.TDTO.DocNo = 'KS-1907')],
+  ],
+  Journal: [
+    ['Permission denied.', ({ Permission }) => (Permission.CanAdd = true)],
+    ['Dr/Cr Amount cannot be zero.', ({ LedgerList }) => Object.assign(LedgerList[0], { Debit: 100.1 })],
+    ['Dr/Cr Amount cannot be zero.', ({ LedgerList }) => Object.assign(LedgerList[1], { Credit: 90 })],
+    ['Debit And Credit Should Be Equal', ({ LedgerList }) => Object.assign(LedgerList[2], { Credit: 10.1 })],
+    [
+      'Profit & Loss Account Cannot Be Used In Regular Entries',
+      ({ VVDTO }) => Object.assign(VVDTO.TDTO, { IsTransferEntry: true }),
+    ],
+  ],
+};
+
+test.each(Object.entries(documents))('what is missing in a %s is told one after the other', (VoucherType, steps) => {
+  TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
+  const form = TestBed.runInInjectionContext(() => new VoucherFormEngine());
+  Object.assign(form, { VoucherType, ShowInvoiceNo: VoucherType === 'Purchase' });
+  form.app.Company = { PODetailsRequired: true, ProfitLossAccountID: 11 };
+  const outward = VoucherType === 'Sale';
+  Object.assign(form.VVDTO, { VT: { Behaviour: outward ? 1 : -1 }, MainTransactionTypeIsSales: outward });
+  Object.assign(form.VVDTO, { VSets: { SalesPersonRequired: outward } });
+  for (const AccountID of [11, 12, 13]) {
+    form.rows.AddLedgerRow();
+    form.LedgerList.at(-1)!.AccountID = AccountID;
+  }
+  for (const [problem, mend] of steps) {
+    expect(form.saving.ValidateVoucher()).toBe(problem);
+    mend(form);
+  }
+  expect(form.saving.ValidateVoucher()).toBe('');
+});

@@ -1,0 +1,62 @@
+import { TestBed } from '@angular/core/testing';
+import { Device } from '../../../core/session/device.ts';
+import type { Data } from '../../../kit/data.ts';
+import { VoucherFormEngine } from './voucher-form-engine.ts';
+
+let form: VoucherFormEngine;
+
+beforeEach(() => {
+  TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
+  form = TestBed.runInInjectionContext(() => new VoucherFormEngine());
+  form.app.Company = { CurrencyDecimal: 2 };
+  form.VoucherType = 'Sale';
+});
+
+const row = (TaxableAmount: number, more: Data = {}) => ({
+  ProductID: 1,
+  Amount: TaxableAmount,
+  TaxableAmount,
+  ...more,
+});
+
+test.each<[what: string, value: number, amount: number, setting?: Data]>([
+  ['less than half a unit goes down', 118.35, 118],
+  ['half a unit goes up', 118.5, 119],
+  ['a step: never less than one', 7, 10, { RoundGrandTotalTo: 10 }],
+  ['a step: down to it', 125, 120, { RoundGrandTotalTo: 10 }],
+  ['a step: whole units first', 129.6, 130, { RoundGrandTotalTo: 10 }],
+  ['a step: returned goods', -13, -10, { RoundGrandTotalTo: 10 }],
+  ['the supplier’s amount, a little more', 997.5, 1000, { InvoiceAmount: 1000 }],
+  ['the supplier’s amount, half a unit less', 1000.5, 1000, { InvoiceAmount: 1000 }],
+  ['a supplier’s amount that is too far away counts for nothing', 994, 994, { InvoiceAmount: 1000 }],
+  ['nothing', 0, 0],
+])('the total is rounded: %s', (_, value, amount, { InvoiceAmount = 0, ...company } = {}) => {
+  Object.assign(form.app.Company, company);
+  Object.assign(form, { InvoiceAmount, VoucherType: InvoiceAmount ? 'Purchase' : 'Sale' });
+  form.BDList = [row(value)];
+  form.totals.BillingSummary();
+  const { TDTO, BMDTO } = form.VVDTO;
+  expect(TDTO.Amount).toBe(amount);
+  expect(BMDTO.Round).toBeCloseTo(amount - value, 10);
+});
+
+test('every addition is rounded; expenses count; rows without an amount do not', () => {
+  form.BDList = [row(100.004), row(100.004, { Tax1Amount: 9, Tax2Amount: 9 }), row(0, { Tax1Amount: 50 })];
+  form.VVDTO.ExpensesCombo = [
+    { AddLess: '+', Amount: 30 },
+    { AddLess: '-', Amount: 5 },
+  ];
+  form.totals.BillingSummary();
+  expect([form.TaxableAmount, form.TotalTax, form.TotalValue]).toEqual([200, 18, 243]);
+});
+
+test('a saved voucher keeps its amount, and a receipt the one that was typed', () => {
+  form.BDList = [row(118.35)];
+  form.totals.showSaved(118.35);
+  expect([form.VVDTO.TDTO.Amount, form.VVDTO.BMDTO.Round]).toEqual([118.35, 0]);
+
+  form.VoucherType = 'Receipt';
+  form.VVDTO.TDTO.Amount = 500;
+  form.totals.BillingSummary();
+  expect(form.VVDTO.TDTO.Amount).toBe(500);
+});
