@@ -79,6 +79,12 @@ export class Store {
       .map((row) => JSON.parse(row['data'] as string));
   }
 
+  /** The names of all records of a kind, by id. */
+  names(kind: string): Map<number, string> {
+    const rows = this.sql('SELECT id, name FROM records WHERE kind = ?').all(kind);
+    return new Map(rows.map(({ id, name }) => [Number(id), String(name)]));
+  }
+
   /** Stores a record; one without an id becomes new. Answers it with its id. */
   put(kind: string, record: Data): Data {
     const { id: idField, name } = kindOf(kind);

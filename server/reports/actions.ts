@@ -13,7 +13,11 @@ export const actionLog: Report = ({ context, from, to }) => {
     )
     .all(from, to, place.CompanyID) as Data[];
   return rows.map(({ At, Action, Person, Remarks, there, VoucherType, VouNo }) => ({
-    ...{ VouID: there ?? 0, VouDate: At, UserName: Person, Type: Action, Remarks },
+    VouID: there ?? 0,
+    VouDate: At,
+    UserName: Person,
+    Type: Action,
+    Remarks,
     ScreenName: there ? `${VoucherType} ${VouNo}` : 'Voucher',
   }));
 };

@@ -1,10 +1,10 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { postingsOf } from './books.ts';
-import { add, isBelow, number, type Report, round, total, withNumbers } from './request.ts';
+import { add, isBelow, number, only, type Report, round, total, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
 import { tradeOf } from './trading.ts';
-import { linesOf, placesOf, plain, signOf, vouchersOf } from './vouchers.ts';
+import { linesOf, plain, signOf, vouchersOf } from './vouchers.ts';
 
 const money = ['BasicAmount', 'Discount', 'TaxableAmount', 'TaxAmount', 'NetAmount', 'CostValue', 'Profit'];
 const sums = ['Qty', 'Free', 'GrossWeight', ...money];
@@ -13,11 +13,20 @@ const purchases = ['Purchase', 'Purchase Return'];
 
 /** The fields behind the dimensions in the names of the analyses. */
 const dimensions: Record<string, [field: string, caption: string]> = {
-  ...{ AccountGroup: ['GroupName', 'Account Group'], AccountSubgroup: ['SubGroup', 'Subgroup'] },
-  ...{ Account: ['AccountName', 'Account'], Area: ['Area', 'Area'], City: ['City', 'City'], State: ['State', 'State'] },
-  ...{ Country: ['Country', 'Country'], Zone: ['Zone', 'Zone'], SalesPerson: ['SalesPerson', 'Sales Person'] },
-  ...{ ProductGroup: ['Group', 'Product Group'], ProductCategory: ['Category', 'Category'] },
-  ...{ ProductBrand: ['Brand', 'Brand'], ProductMfr: ['MfrName', 'Manufacturer'], ProductDrug: ['Drug', 'Drug'] },
+  AccountGroup: ['GroupName', 'Account Group'],
+  AccountSubgroup: ['SubGroup', 'Subgroup'],
+  Account: ['AccountName', 'Account'],
+  Area: ['Area', 'Area'],
+  City: ['City', 'City'],
+  State: ['State', 'State'],
+  Country: ['Country', 'Country'],
+  Zone: ['Zone', 'Zone'],
+  SalesPerson: ['SalesPerson', 'Sales Person'],
+  ProductGroup: ['Group', 'Product Group'],
+  ProductCategory: ['Category', 'Category'],
+  ProductBrand: ['Brand', 'Brand'],
+  ProductMfr: ['MfrName', 'Manufacturer'],
+  ProductDrug: ['Drug', 'Drug'],
   Product: ['ProductName', 'Product'],
 } as Record<string, [string, string]>;
 
@@ -53,8 +62,7 @@ const monthly =
   (request) =>
     Object.entries(groups).map(([Description, types]) => {
       const byMonth = Map.groupBy(vouchersOf(request, types), ({ day }) => months[(Number(day.slice(5, 7)) + 8) % 12]);
-      const amount = (month: string) =>
-        round((byMonth.get(month) ?? []).reduce((sum, row) => sum + row['Amount'] * signOf(row), 0));
+      const amount = (month: string) => round(add(byMonth.get(month) ?? [], 'Amount', signOf));
       const cells = Object.fromEntries(months.map((month) => [month, amount(month)]));
       return { Description, ...cells, Total: round(Object.values(cells).reduce((sum, value) => sum + value, 0)) };
     });
@@ -71,12 +79,10 @@ const businessSummary: Report = (request) => {
         own.filter((row) => row['VoucherType'] === type),
         'Amount',
       );
-    const item = (field: string, ...types: string[]) =>
-      round(
-        items
-          .filter((row) => types.includes(row['VoucherType']))
-          .reduce((sum, row) => sum + row[field] * (types.length > 1 ? signOf(row) : 1), 0),
-      );
+    const item = (field: string, ...types: string[]) => {
+      const own = items.filter((row) => types.includes(row['VoucherType']));
+      return round(add(own, field, types.length > 1 ? signOf : undefined));
+    };
     const cash = (type: string) =>
       add(
         own.filter((row) => row['VoucherType'] === type && accounts.get(row['ContraID'])?.['GroupID'] === 18),
@@ -87,16 +93,25 @@ const businessSummary: Report = (request) => {
         .filter(({ GroupID }) => isBelow(context, GroupID, root))
         .reduce((sum, { Debit, Credit }) => sum + Debit - Credit, 0);
     return {
-      ...{ Month, SalesQty: item('Qty', ...sales), SalesValue: item('TaxableAmount', 'Sale') },
-      ...{ SalesReturnValue: item('TaxableAmount', 'Sale Return'), OutputTax: item('TaxAmount', ...sales) },
-      ...{ TotalSale: round(amount('Sale') - amount('Sale Return')), PurchaseQty: item('Qty', ...purchases) },
-      ...{ PurchaseValue: item('TaxableAmount', 'Purchase'), InputTax: item('TaxAmount', ...purchases) },
-      ...{ PurchaseReturnValue: item('TaxableAmount', 'Purchase Return') },
-      ...{ TotalPurchase: round(amount('Purchase') - amount('Purchase Return')) },
-      ...{ CashReceipt: cash('Receipt'), TotalReceipt: amount('Receipt') },
-      ...{ CashPayment: cash('Payment'), TotalPayment: amount('Payment') },
-      ...{ Incomes: round(-side(3)), Expenses: round(side(4)) },
-      ...{ CostValue: item('CostValue', ...sales), Profit: item('Profit', ...sales) },
+      Month,
+      SalesQty: item('Qty', ...sales),
+      SalesValue: item('TaxableAmount', 'Sale'),
+      SalesReturnValue: item('TaxableAmount', 'Sale Return'),
+      OutputTax: item('TaxAmount', ...sales),
+      TotalSale: round(amount('Sale') - amount('Sale Return')),
+      PurchaseQty: item('Qty', ...purchases),
+      PurchaseValue: item('TaxableAmount', 'Purchase'),
+      InputTax: item('TaxAmount', ...purchases),
+      PurchaseReturnValue: item('TaxableAmount', 'Purchase Return'),
+      TotalPurchase: round(amount('Purchase') - amount('Purchase Return')),
+      CashReceipt: cash('Receipt'),
+      TotalReceipt: amount('Receipt'),
+      CashPayment: cash('Payment'),
+      TotalPayment: amount('Payment'),
+      Incomes: round(-side(3)),
+      Expenses: round(side(4)),
+      CostValue: item('CostValue', ...sales),
+      Profit: item('Profit', ...sales),
     };
   });
 };
@@ -111,7 +126,9 @@ const topList: Report = (request) => {
     .sort((one, other) => (other['NetAmount'] - one['NetAmount']) * direction)
     .slice(0, number(DTO['TopBottomValue']) || 10)
     .map(({ [field]: Name, NetAmount, AccountID, ProductID }) => ({
-      ...{ Description: Name, Name, Amount: NetAmount },
+      Description: Name,
+      Name,
+      Amount: NetAmount,
       ...(field === 'AccountName' && { AccountID }),
       ...(field === 'ProductName' && { ProductID }),
     }));
@@ -142,16 +159,27 @@ const vendors: Report = (request) => {
     const left = (stock.get(line['ProductID']) ?? 0) * share;
     const back = signOf(line) < 0;
     return {
-      ...{ ...line, PurchaseQty: back ? 0 : line['Qty'], PurchaseValue: back ? 0 : line['TaxableAmount'] },
-      ...{ PurchaseReturnQty: back ? line['Qty'] : 0, PurchaseReturnValue: back ? line['TaxableAmount'] : 0 },
-      ...{ SalesQty: Qty * share, SalesValue: TaxableAmount * share, ClQty: left, ClAmount: left * line['CostRate'] },
-      ...{ Profit: (TaxableAmount - CostValue) * share, ExpectedProfit: left * (line['SalesRate'] - line['CostRate']) },
+      ...line,
+      PurchaseQty: back ? 0 : line['Qty'],
+      PurchaseValue: back ? 0 : line['TaxableAmount'],
+      PurchaseReturnQty: back ? line['Qty'] : 0,
+      PurchaseReturnValue: back ? line['TaxableAmount'] : 0,
+      SalesQty: Qty * share,
+      SalesValue: TaxableAmount * share,
+      ClQty: left,
+      ClAmount: left * line['CostRate'],
+      Profit: (TaxableAmount - CostValue) * share,
+      ExpectedProfit: left * (line['SalesRate'] - line['CostRate']),
     } as Data;
   });
   const fields: Record<string, string[]> = {
-    ...{ 'Vendor Summary': ['AccountName'], 'City Summary': ['City'], 'Product Summary': ['ProductName'] },
-    ...{ 'City (Vendor Wise)': ['City', 'AccountName'], 'Vendor (Bill Wise)': ['AccountName', 'VouID'] },
-    ...{ 'Vendor (Product Wise)': ['AccountName', 'ProductName'], 'City (Product Wise)': ['City', 'ProductName'] },
+    'Vendor Summary': ['AccountName'],
+    'City Summary': ['City'],
+    'Product Summary': ['ProductName'],
+    'City (Vendor Wise)': ['City', 'AccountName'],
+    'Vendor (Bill Wise)': ['AccountName', 'VouID'],
+    'Vendor (Product Wise)': ['AccountName', 'ProductName'],
+    'City (Product Wise)': ['City', 'ProductName'],
   };
   const amounts = [
     'PurchaseQty',
@@ -165,11 +193,9 @@ const vendors: Report = (request) => {
   const key = (row: Data) => JSON.stringify(fields[type].map((field) => row[field]));
   return plain(withNumbers(total(rows, key, [...amounts, ...more]))).map((row) => ({
     ...(type === 'Vendor (Bill Wise)' ? row : { ...row, VouID: 0 }),
-    ...{
-      OpQty: 0,
-      OpAmount: 0,
-      ProfitPercent: row['SalesValue'] ? round((row['Profit'] / row['SalesValue']) * 100) : 0,
-    },
+    OpQty: 0,
+    OpAmount: 0,
+    ProfitPercent: row['SalesValue'] ? round((row['Profit'] / row['SalesValue']) * 100) : 0,
   }));
 };
 
@@ -192,7 +218,7 @@ const bySalesPerson: Report = (request) =>
     (line) => `${line['SalesPerson']} ${line['Month']}`,
     ['Qty', 'NetAmount', 'Profit'],
     signOf,
-  ).map(({ SalesPerson, Month, NetAmount, Profit, Qty }) => ({ SalesPerson, Month, NetAmount, Profit, Qty }));
+  ).map(only('SalesPerson Month NetAmount Profit Qty'));
 
 const byCustomer: Report = (request) =>
   total(
@@ -201,34 +227,25 @@ const byCustomer: Report = (request) =>
     ['Qty', 'TaxableAmount', 'CostValue', 'Profit'],
     signOf,
   ).map(({ AccountName, Qty, TaxableAmount, CostValue, Profit }) => ({
-    ...{ Customer: AccountName, Qty, SalesValue: TaxableAmount, CostValue, Profit },
+    Customer: AccountName,
+    Qty,
+    SalesValue: TaxableAmount,
+    CostValue,
+    Profit,
   }));
 
 const moneyPivot =
   (type: string): Report =>
-  (request) => {
-    const places = placesOf(request);
-    return vouchersOf(request, [type]).map(({ AccountName, Amount, Month, LocationID }) => ({
-      ...{ ...places(LocationID), AccountName, Month, Amount },
-    }));
-  };
+  (request) =>
+    vouchersOf(request, [type]).map(only('Company CompanyName Location LocationName AccountName Month Amount'));
 
 /** What each day brought, by kind of voucher. */
 const daily: Report = (request) =>
   total(vouchersOf(request), ({ LocationID, day, VoucherType }) => [LocationID, day, VoucherType].join(), [
     'Amount',
-  ]).map(({ Company, Location, VouDate, VoucherType, Amount }) => ({
-    Company,
-    Location,
-    VouDate,
-    VoucherType,
-    Amount,
-  }));
+  ]).map(only('Company Location VouDate VoucherType Amount'));
 
-const dayGlance: Report = (request) =>
-  vouchersOf(request).map(({ VoucherType, Month, AccountName, Location, Amount }) => ({
-    ...{ VoucherType, Month, AccountName, Location, Amount },
-  }));
+const dayGlance: Report = (request) => vouchersOf(request).map(only('VoucherType Month AccountName Location Amount'));
 
 export const analysisReports: Partial<Record<Screen, Report>> = {
   BusinessSummary: businessSummary,

@@ -2,7 +2,18 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { accountGroups } from '../masters/groups.ts';
 import { dayText, today } from '../time.ts';
-import { add, ageOf, daysBetween, isBelow, number, type Report, type Request, round, withNumbers } from './request.ts';
+import {
+  add,
+  ageOf,
+  daysBetween,
+  isBelow,
+  number,
+  only,
+  type Report,
+  type Request,
+  round,
+  withNumbers,
+} from './request.ts';
 import { placesOf } from './vouchers.ts';
 
 /** Every bill of the chosen accounts up to the end of the period, with what was paid of it until then. */
@@ -10,7 +21,7 @@ function allBills(request: Request): Data[] {
   const { DTO, chosenAccounts, context, to } = request;
   const { database, place, store } = context;
   const places = placesOf(request);
-  const users = new Map(store.list('User').map((user) => [user['UserID'], user['UserName']]));
+  const users = store.names('User');
   const now = to < today() ? to : today();
   return (
     database
@@ -31,13 +42,33 @@ function allBills(request: Request): Data[] {
       const { DCNo = '', PONo = '' } = JSON.parse(details ?? '{}') ?? {};
       const age = daysBetween(day, now);
       return {
-        ...{ ...places(LocationID), ...bill, AccountName, Name: AccountName, City, PhoneNos, SubGroup, BillingAddress },
-        ...{ GroupID, MobileNo, Zone, VouDate: dayText(day), DueDate: dayText(due) },
-        ...{ ReferenceNo: String(VouNo), DocNo: String(VouNo) },
-        ...{ Type: bill['VoucherType'], OD: Math.max(0, daysBetween(due, now)), DueDays: daysBetween(day, due) },
-        ...{ SalesPerson: users.get(SalesPersonUserID) ?? '', Remarks: Remarks ?? '', DCNo, PONo, PDCAmount: 0 },
-        ...{ AdjustedAmount: round(bill['Amount'] - bill['Balance']), ForexAmount: bill['Amount'] },
-        ...{ ForexBalance: bill['Balance'], [`Age${ageOf(DTO, age)}Amount`]: bill['Balance'] },
+        ...places(LocationID),
+        ...bill,
+        AccountName,
+        Name: AccountName,
+        City,
+        PhoneNos,
+        SubGroup,
+        BillingAddress,
+        GroupID,
+        MobileNo,
+        Zone,
+        VouDate: dayText(day),
+        DueDate: dayText(due),
+        ReferenceNo: String(VouNo),
+        DocNo: String(VouNo),
+        Type: bill['VoucherType'],
+        OD: Math.max(0, daysBetween(due, now)),
+        DueDays: daysBetween(day, due),
+        SalesPerson: users.get(SalesPersonUserID) ?? '',
+        Remarks: Remarks ?? '',
+        DCNo,
+        PONo,
+        PDCAmount: 0,
+        AdjustedAmount: round(bill['Amount'] - bill['Balance']),
+        ForexAmount: bill['Amount'],
+        ForexBalance: bill['Balance'],
+        [`Age${ageOf(DTO, age)}Amount`]: bill['Balance'],
       };
     });
 }
@@ -83,7 +114,10 @@ const outstanding =
     const aged = [1, 2, 3, 4, 5].map((n) => `Age${n}Amount`);
     return withNumbers(
       [...Map.groupBy(open, ({ AccountID }) => AccountID).values()].map((bills) => ({
-        ...{ ...bills[0], VouID: 0, Bills: bills.length, OD: Math.max(...bills.map(({ OD }) => OD)) },
+        ...bills[0],
+        VouID: 0,
+        Bills: bills.length,
+        OD: Math.max(...bills.map(({ OD }) => OD)),
         ...Object.fromEntries([...amounts, ...aged].map((field) => [field, add(bills, field)])),
       })),
     );
@@ -118,14 +152,9 @@ const collection: Report = (request) => {
     });
 };
 
-const collected = (row: Data): Data => {
-  const { Company, Location, VouID, VouDate, DocNo, AccountName, Amount, DueDate, ReceiptDate, ReceiptNo } = row;
-  const { AmountReceived = 0, Balance, Days, SalesPerson } = row;
-  return {
-    ...{ Company, Location, VouID, VouDate, DocNo, AccountName, Amount, DueDate, ReceiptDate, ReceiptNo },
-    ...{ AmountReceived, Balance, Days, SalesPerson },
-  };
-};
+const collected = only(
+  'Company Location VouID VouDate DocNo AccountName Amount DueDate ReceiptDate ReceiptNo AmountReceived Balance Days SalesPerson',
+);
 
 export const billReports: Partial<Record<Screen, Report>> = {
   BillsReceivable: outstanding(accountGroups.customers),
@@ -134,5 +163,5 @@ export const billReports: Partial<Record<Screen, Report>> = {
   PaymentReminder: (request) => outstanding(accountGroups.customers)(request).filter(({ OD }) => OD > 0),
   SmartOutstandingAnalysis: outstanding(),
   CollectionBook: collection,
-  CollectionRegister: (request) => collection(request).map(collected),
+  CollectionRegister: (request) => collection(request).map((row) => collected({ AmountReceived: 0, ...row })),
 };

@@ -4,12 +4,21 @@ import { Refusal } from '../context.ts';
 import { accountGroups } from '../masters/groups.ts';
 import { dayText } from '../time.ts';
 import { moneyGroups } from '../vouchers/posting.ts';
-import { dayBefore, filtersAccounts, isBelow, monthOf, number, type Report, type Request, round } from './request.ts';
+import {
+  add,
+  dayBefore,
+  filtersAccounts,
+  isBelow,
+  monthOf,
+  number,
+  type Report,
+  type Request,
+  round,
+} from './request.ts';
 import { sideBySide, sideOf } from './sides.ts';
-import { placesOf } from './vouchers.ts';
+import { placeOf, placesOf } from './vouchers.ts';
 
-const sum = (rows: readonly Data[]): number =>
-  round(rows.reduce((total, { Debit, Credit }) => total + Debit - Credit, 0));
+const balanceOf = (postings: readonly Data[]): number => round(add(postings, 'Debit') - add(postings, 'Credit'));
 const debit = (balance: number): number => Math.max(0, balance);
 const credit = (balance: number): number => Math.max(0, -balance);
 
@@ -29,12 +38,17 @@ export function postingsOf(request: Request, only?: ReadonlyMap<number, Data>): 
       )
       .all(context.place.CompanyID, from, to, ...ids) as Data[]
   ).map(({ VouDate, VouNo, LogTime, Remarks, ...row }) => ({
-    ...{ ...row, ...places(row['LocationID']), day: VouDate, VouDate: dayText(VouDate), VouTime: LogTime },
-    ...{ Month: monthOf(VouDate), Day: dayText(VouDate), DocNo: String(VouNo), Remarks: Remarks ?? '' },
-    ...{
-      AccountName: accounts.get(row['AccountID'])?.['AccountName'],
-      GroupID: accounts.get(row['AccountID'])?.['GroupID'],
-    },
+    ...row,
+    ...places(row['LocationID']),
+    day: VouDate,
+    VouDate: dayText(VouDate),
+    VouTime: LogTime,
+    Month: monthOf(VouDate),
+    Day: dayText(VouDate),
+    DocNo: String(VouNo),
+    Remarks: Remarks ?? '',
+    AccountName: accounts.get(row['AccountID'])?.['AccountName'],
+    GroupID: accounts.get(row['AccountID'])?.['GroupID'],
     ContraName: accounts.get(row['ContraID'])?.['AccountName'] ?? '',
   }));
 }
@@ -68,7 +82,7 @@ const withRemarks = (DTO: Data, text: string, remarks: string): string =>
 function entriesOf(request: Request, account: Data, postings: readonly Data[], opening: number): Data[] {
   const { DTO, from } = request;
   const { AccountID, AccountName, GroupName } = account;
-  const place = placesOf(request)(request.context.place.LocationID);
+  const place = placeOf(request);
   const kinds: Record<string, (row: Data) => boolean> = {
     'Debit Entries Only': (row) => row['Debit'] > 0,
     'Credit Entries Only': (row) => row['Credit'] > 0,
@@ -83,18 +97,29 @@ function entriesOf(request: Request, account: Data, postings: readonly Data[], o
   const rows = period
     ? [...Map.groupBy(own, (row) => row[period]).values()].map((group) => ({
         ...group[0],
-        ...{ VouID: 0, DocNo: '', VoucherType: '', Remarks: '' },
+        VouID: 0,
+        DocNo: '',
+        VoucherType: '',
+        Remarks: '',
         Description: period === 'Month' ? group[0]['Month'] : group[0]['day'].split('-').reverse().join('/'),
-        Debit: round(group.reduce((total, { Debit }) => total + Debit, 0)),
-        Credit: round(group.reduce((total, { Credit }) => total + Credit, 0)),
+        Debit: round(add(group, 'Debit')),
+        Credit: round(add(group, 'Credit')),
       }))
     : own.map((row): Data => ({
         ...row,
         Description: withRemarks(DTO, row['ContraName'] || row['VoucherType'], row['Remarks']),
       }));
   const first = {
-    ...{ VouDate: dayText(from), VouTime: dayText(from), Month: monthOf(from), Day: dayText(from), DocNo: '' },
-    ...{ Description: 'Opening Balance', VoucherType: '', Debit: debit(opening), Credit: credit(opening), Remarks: '' },
+    VouDate: dayText(from),
+    VouTime: dayText(from),
+    Month: monthOf(from),
+    Day: dayText(from),
+    DocNo: '',
+    Description: 'Opening Balance',
+    VoucherType: '',
+    Debit: debit(opening),
+    Credit: credit(opening),
+    Remarks: '',
   };
   let balance = 0;
   return [...(opening ? [first] : []), ...rows].map(({ ContraName: _, ContraID: __, day: ___, ...row }: Data) => {
@@ -120,7 +145,7 @@ const ledger: Report = (request) => {
 
 const trialBalance: Report = (request) => {
   const { DTO, name, chosenAccounts, context, from, to } = request;
-  const place = placesOf(request)(context.place.LocationID);
+  const place = placeOf(request);
   const [openings, closings] = [balancesOn(request, dayBefore(from)), balancesOn(request, to)];
   const moved = sidesOf(request);
   // An account that came to nothing shows only where its way there does.
@@ -135,19 +160,21 @@ const trialBalance: Report = (request) => {
       const { AmountDr = 0, AmountCr = 0 } = moved.get(AccountID) ?? {};
       const heading = { 'City Wise': City, 'SubGroup Wise': SubGroup }[DTO['Grouping'] as string];
       return {
-        ...{
-          ...place,
-          AccountID,
-          AccountName,
-          GroupID,
-          GroupName: heading || GroupName,
-          City,
-          PhoneNos,
-          AmountDr,
-          AmountCr,
-        },
-        ...{ OpeningDr: debit(opening), OpeningCr: credit(opening), NetOpening: opening },
-        ...{ ClosingDr: debit(closing), ClosingCr: credit(closing), NetClosing: closing },
+        ...place,
+        AccountID,
+        AccountName,
+        GroupID,
+        GroupName: heading || GroupName,
+        City,
+        PhoneNos,
+        AmountDr,
+        AmountCr,
+        OpeningDr: debit(opening),
+        OpeningCr: credit(opening),
+        NetOpening: opening,
+        ClosingDr: debit(closing),
+        ClosingCr: credit(closing),
+        NetClosing: closing,
       };
     })
     .filter((row) => row.NetClosing || (wide && (row.NetOpening || row.AmountDr || row.AmountCr)));
@@ -169,8 +196,10 @@ function byGroup(rows: readonly Data[]): Data[] {
     'NetClosing',
   ];
   return [...Map.groupBy(rows, (row) => row['GroupName']).values()].map((group) => ({
-    ...{ ...group[0], AccountID: 0, AccountName: group[0]['GroupName'] },
-    ...Object.fromEntries(amounts.map((field) => [field, round(group.reduce((total, row) => total + row[field], 0))])),
+    ...group[0],
+    AccountID: 0,
+    AccountName: group[0]['GroupName'],
+    ...Object.fromEntries(amounts.map((field) => [field, round(add(group, field))])),
   }));
 }
 
@@ -185,8 +214,8 @@ function twoSided(rows: readonly Data[]): Data[] {
 
 /** Every day from the cash it began with to the cash that was left; sales on credit and journals may stand between. */
 const dayBook: Report = (request) => {
-  const { DTO, accounts, context, from } = request;
-  const place = placesOf(request)(context.place.LocationID);
+  const { DTO, accounts, from } = request;
+  const place = placeOf(request);
   const isCash = (id: number) => accounts.get(id)?.['GroupID'] === moneyGroups.cash;
   const isBank = (id: number) => accounts.get(id)?.['GroupID'] === moneyGroups.bank;
   const openings = balancesOn(request, dayBefore(from));
@@ -196,7 +225,7 @@ const dayBook: Report = (request) => {
   const rows = days.flatMap((postings) => {
     const { VouDate } = postings[0];
     const opening = cash;
-    cash = round(cash + sum(postings.filter(({ AccountID }) => isCash(AccountID))));
+    cash = round(cash + balanceOf(postings.filter(({ AccountID }) => isCash(AccountID))));
     const entries = [...Map.groupBy(postings, (posting) => posting['VouID']).values()].filter((own) => {
       const touches = (test: (id: number) => boolean) => own.some(({ AccountID }) => test(AccountID));
       if (touches(isCash)) return true;
@@ -204,7 +233,13 @@ const dayBook: Report = (request) => {
       return isOn(DTO[/^(Sale|Purchase)/.test(own[0]['VoucherType']) ? 'ShowCreditEntries' : 'ShowJournalEntries']);
     });
     const balance = (Description: string, amount: number) => ({
-      ...{ ...place, VouDate, Description, VoucherType: '', DocNo: '', Debit: debit(amount), Credit: credit(amount) },
+      ...place,
+      VouDate,
+      Description,
+      VoucherType: '',
+      DocNo: '',
+      Debit: debit(amount),
+      Credit: credit(amount),
     });
     return [
       balance('Opening Balance', -opening),
@@ -212,7 +247,9 @@ const dayBook: Report = (request) => {
         .flat()
         .filter(({ AccountID }) => !isCash(AccountID))
         .map(({ ContraID: _, ContraName: __, day: ___, AccountName, Remarks, ...row }) => ({
-          ...{ ...place, ...row, Remarks },
+          ...place,
+          ...row,
+          Remarks,
           Description: withRemarks(DTO, AccountName, Remarks),
         })),
       balance('Closing Balance', cash),
@@ -226,7 +263,9 @@ const dayBook: Report = (request) => {
         .map((row) => ({ ...sideOf(row, row[name]), text: row['Description'], VouID: row['VouID'] }));
     const [debits, credits] = [side('Debit'), side('Credit')];
     return sideBySide(debits, credits, { ...place, VouDate }).map((row, index) => ({
-      ...{ ...row, DrVouID: debits[index]?.VouID ?? 0, CrVouID: credits[index]?.VouID ?? 0 },
+      ...row,
+      DrVouID: debits[index]?.VouID ?? 0,
+      CrVouID: credits[index]?.VouID ?? 0,
     }));
   });
 };

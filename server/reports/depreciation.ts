@@ -5,8 +5,8 @@ import { typesOf } from '../vouchers/access.ts';
 import { post } from '../vouchers/posting.ts';
 import { nextNumber } from '../vouchers/state.ts';
 import { balancesOn } from './books.ts';
-import { daysBetween, number, type Report, round, withNumbers } from './request.ts';
-import { placesOf } from './vouchers.ts';
+import { add, daysBetween, number, type Report, round, withNumbers } from './request.ts';
+import { placeOf } from './vouchers.ts';
 
 const remark = 'Depreciation';
 
@@ -25,7 +25,7 @@ const lastEntries = ({ database, place }: Context): Map<number, string> =>
 /** What accounts with a rate of depreciation lose in the period. */
 export const depreciationChart: Report = (request) => {
   const { context, chosenAccounts, from, to } = request;
-  const place = placesOf(request)(context.place.LocationID);
+  const place = placeOf(request);
   const values = balancesOn(request, to);
   const last = lastEntries(context);
   return withNumbers(
@@ -38,11 +38,15 @@ export const depreciationChart: Report = (request) => {
         const Depreciation = round((OpeningValue * RatePercent * (daysBetween(from, to) + 1)) / 36_500);
         const { AccountName, GroupName } = chosenAccounts.get(AccountID)!;
         return {
-          ...{ ...place, AccountID, AccountName, GroupName, RatePercent, OpeningValue, Depreciation },
-          ...{
-            ClosingValue: round(OpeningValue - Depreciation),
-            LastEntryDate: last.get(AccountID) && dayText(last.get(AccountID)!),
-          },
+          ...place,
+          AccountID,
+          AccountName,
+          GroupName,
+          RatePercent,
+          OpeningValue,
+          Depreciation,
+          ClosingValue: round(OpeningValue - Depreciation),
+          LastEntryDate: last.get(AccountID) && dayText(last.get(AccountID)!),
         };
       })
       .filter(({ OpeningValue }) => OpeningValue > 0),
@@ -60,7 +64,7 @@ export function enterDepreciation(context: Context, rows: readonly Data[], DTO: 
   const account =
     store.find('Account', remark) ?? store.put('Account', { AccountName: remark, PrintName: remark, GroupID: 16 });
   const [type] = typesOf(context, 'Journal');
-  const Amount = round(rows.reduce((sum, row) => sum + row['Depreciation'], 0));
+  const Amount = round(add(rows, 'Depreciation'));
   const entries = [
     { AccountID: account['AccountID'], AccountName: remark, Debit: Amount, Credit: 0 },
     ...rows.map(({ AccountID, AccountName, Depreciation }) => ({
@@ -73,23 +77,28 @@ export function enterDepreciation(context: Context, rows: readonly Data[], DTO: 
   const VouNo = nextNumber(context, type['VoucherTypeID'], yearOf(day));
   const TDTO = { VouNo, VoucherTypeID: type['VoucherTypeID'], VouDate: dayText(day), Amount, Remarks: remark };
   post(database, {
-    ...{
-      VoucherTypeID: type['VoucherTypeID'],
-      VoucherType: 'Journal',
-      CompanyID: place.CompanyID,
-      LocationID: place.LocationID,
-    },
-    ...{
-      FinYear: yearOf(day),
-      VouDate: day,
-      VouNo,
-      AccountID: 0,
-      ContraID: 0,
-      SalesPersonUserID: 0,
-      Amount,
-      behaviour: 1,
-    },
-    ...{ ledger: true, stock: false, billwise: false, DueDate: day, records: { TDTO, LedgerList: entries } },
-    ...{ items: [], entries, payments: [], expenses: [], references: [], splits: [] },
+    VoucherTypeID: type['VoucherTypeID'],
+    VoucherType: 'Journal',
+    CompanyID: place.CompanyID,
+    LocationID: place.LocationID,
+    FinYear: yearOf(day),
+    VouDate: day,
+    VouNo,
+    AccountID: 0,
+    ContraID: 0,
+    SalesPersonUserID: 0,
+    Amount,
+    behaviour: 1,
+    ledger: true,
+    stock: false,
+    billwise: false,
+    DueDate: day,
+    records: { TDTO, LedgerList: entries },
+    items: [],
+    entries,
+    payments: [],
+    expenses: [],
+    references: [],
+    splits: [],
   });
 }

@@ -11,9 +11,16 @@ interface Target {
 
 /** The parameters that keep an analysis to one entry of a dimension, by the field of the dimension. */
 const filters: Record<string, string> = {
-  ...{ Area: 'SelectedAreaNames', City: 'SelectedCityNames', State: 'SelectedStateNames', Zone: 'SelectedZoneNames' },
-  ...{ Country: 'SelectedCountryNames', SubGroup: 'SelectedSubGroupNames', Group: 'SelectedProductGroupNames' },
-  ...{ Category: 'SelectedProductCategoryNames', Brand: 'SelectedProductBrandNames', MfrName: 'SelectedMfrNames' },
+  Area: 'SelectedAreaNames',
+  City: 'SelectedCityNames',
+  State: 'SelectedStateNames',
+  Zone: 'SelectedZoneNames',
+  Country: 'SelectedCountryNames',
+  SubGroup: 'SelectedSubGroupNames',
+  Group: 'SelectedProductGroupNames',
+  Category: 'SelectedProductCategoryNames',
+  Brand: 'SelectedProductBrandNames',
+  MfrName: 'SelectedMfrNames',
   Drug: 'SelectedDrugNames',
 };
 
@@ -50,7 +57,9 @@ export function drillDown(name: Screen, DTO: Data, row: Data): Target {
     const next = Object.hasOwn(row, 'F1') && /^(Group|Category|Brand|MfrName|Drug)$/.test(field ?? '');
     if (parameter || SalesPersonUserIDs || AccountGroupIDs)
       return open(next ? 'ProductGroupWiseNormal' : 'AccountWiseNormal', {
-        ...{ SalesPersonUserIDs, AccountGroupIDs, Status_Sort: 'Detailed' },
+        SalesPersonUserIDs,
+        AccountGroupIDs,
+        Status_Sort: 'Detailed',
         ...(parameter && { [parameter]: row['F1'] }),
       });
     if (field === 'AccountName') return ledger(row['AccountID'], row['AccountName'], row['GroupID']);

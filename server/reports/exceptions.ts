@@ -4,7 +4,7 @@ import { actionLog, withActions } from './actions.ts';
 import { billReports } from './bills.ts';
 import { number, type Report, type Request, round, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
-import { billsOf, linesOf, placesOf, plain, vouchersOf } from './vouchers.ts';
+import { billsOf, linesOf, placeOf, plain, vouchersOf } from './vouchers.ts';
 
 const sales: Report = (request) => linesOf(request, vouchersOf(request, ['Sale']));
 const limitOf = (DTO: Data): number => number(DTO['SearchValue']);
@@ -41,7 +41,9 @@ const exceptions: Record<string, Report> = {
     withActions(request, vouchersOf(request), 'Edited').filter(({ Times }) => Times > 1),
   'Cancelled Vouchers': (request) =>
     withActions(request, vouchersOf(request, undefined, true), 'Cancelled').map(({ last, reason, ...voucher }) => ({
-      ...{ ...voucher, CancelledDate: last, CancelledReason: reason },
+      ...voucher,
+      CancelledDate: last,
+      CancelledReason: reason,
     })),
   'Voucher Date Vs Log Date': (request) =>
     withActions(request, vouchersOf(request), 'Saved')
@@ -55,7 +57,7 @@ const exceptions: Record<string, Report> = {
       }))
       .filter(({ DiscountPercent }) => DiscountPercent > limitOf(request.DTO)),
   'Negative Stock Products': (request) => {
-    const place = placesOf(request)(request.context.place.LocationID);
+    const place = placeOf(request);
     const stock = balancesOf(request, request.to);
     return [...request.products.values()]
       .map((product): Data => ({ ...place, ...product, Stock: stock.get(product['ProductID']) ?? 0 }))
@@ -81,7 +83,8 @@ const exceptions: Record<string, Report> = {
       .filter(({ RateDifference }) => RateDifference),
   'Challan Vs Voucher Rate Variance': (request) =>
     rateDifferences(request, ['Sale Challan', 'Purchase Challan'], ['Sale', 'Purchase']).map((line) => ({
-      ...{ ...line, ChallanRate: line['earlier'] },
+      ...line,
+      ChallanRate: line['earlier'],
     })),
   'Unadjusted Voucher References': (request) =>
     billReports.PendingBills!({ ...request, DTO: { ...request.DTO, SummaryOn: 'Detailed' } }).filter(

@@ -7,7 +7,7 @@ import { signOf } from './vouchers.ts';
 const day = (text: string) => text.slice(0, 10).split('-').reverse().join('-');
 const groups = (rows: readonly Data[], key: (row: Data) => unknown) => [...Map.groupBy(rows, key).values()];
 const sums = (rows: readonly Data[], sign = false): Data => {
-  const of = (field: string) => round(rows.reduce((sum, row) => sum + row[field] * (sign ? signOf(row) : 1), 0));
+  const of = (field: string) => round(add(rows, field, sign ? signOf : undefined));
   return { txval: of('TaxableAmount'), iamt: of('IGST'), camt: of('CGST'), samt: of('SGST'), csamt: of('Cess') };
 };
 const items = (lines: readonly Data[]): Data[] =>
@@ -17,12 +17,23 @@ const items = (lines: readonly Data[]): Data[] =>
   }));
 
 const invoice = (lines: Data[]): Data => ({
-  ...{ inum: lines[0]['DocNo'], idt: day(lines[0]['VouDate']), val: lines[0]['VoucherAmount'] },
-  ...{ pos: states[lines[0]['State']] ?? '', rchrg: 'N', inv_typ: 'R', itms: items(lines) },
+  inum: lines[0]['DocNo'],
+  idt: day(lines[0]['VouDate']),
+  val: lines[0]['VoucherAmount'],
+  pos: states[lines[0]['State']] ?? '',
+  rchrg: 'N',
+  inv_typ: 'R',
+  itms: items(lines),
 });
 const note = (lines: Data[]): Data => ({
-  ...{ ntty: 'C', nt_num: lines[0]['DocNo'], nt_dt: day(lines[0]['VouDate']), val: lines[0]['VoucherAmount'] },
-  ...{ pos: states[lines[0]['State']] ?? '', rchrg: 'N', inv_typ: 'R', itms: items(lines) },
+  ntty: 'C',
+  nt_num: lines[0]['DocNo'],
+  nt_dt: day(lines[0]['VouDate']),
+  val: lines[0]['VoucherAmount'],
+  pos: states[lines[0]['State']] ?? '',
+  rchrg: 'N',
+  inv_typ: 'R',
+  itms: items(lines),
 });
 
 /** The sales return as the tax portal reads it. Within a quarter only dealings with registered buyers are told. */
@@ -37,7 +48,8 @@ export function salesReturn(request: Request, quarterly: boolean): Data {
       [name]: groups(party, (line) => line['VouID']).map(build),
     }));
   const file = {
-    ...{ gstin: GSTNo, fp: to.slice(5, 7) + to.slice(0, 4) },
+    gstin: GSTNo,
+    fp: to.slice(5, 7) + to.slice(0, 4),
     b2b: registered(section('B2B'), 'inv', invoice),
     cdnr: registered(section('Credit/Debit Notes (9B) (Registered)'), 'nt', note),
   };
@@ -52,13 +64,20 @@ export function salesReturn(request: Request, quarterly: boolean): Data {
       }),
     })),
     b2cs: groups(section('B2C (Small)'), (line) => `${line['State']} ${line['GSTRate']}`).map((own) => ({
-      ...{ sply_ty: add(own, 'IGST') ? 'INTER' : 'INTRA', typ: 'OE', pos: states[own[0]['State']] ?? '' },
-      ...{ rt: own[0]['GSTRate'], ...sums(own, true) },
+      sply_ty: add(own, 'IGST') ? 'INTER' : 'INTRA',
+      typ: 'OE',
+      pos: states[own[0]['State']] ?? '',
+      rt: own[0]['GSTRate'],
+      ...sums(own, true),
     })),
     hsn: {
       data: groups(lines, (line) => `${line['HSNCode']} ${line['UnitName']} ${line['GSTRate']}`).map((own, index) => ({
-        ...{ num: index + 1, hsn_sc: own[0]['HSNCode'], uqc: own[0]['UnitName'], rt: own[0]['GSTRate'] },
-        ...{ qty: round(own.reduce((sum, row) => sum + row['Qty'] * signOf(row), 0)), ...sums(own, true) },
+        num: index + 1,
+        hsn_sc: own[0]['HSNCode'],
+        uqc: own[0]['UnitName'],
+        rt: own[0]['GSTRate'],
+        qty: round(add(own, 'Qty', signOf)),
+        ...sums(own, true),
       })),
     },
   };

@@ -55,22 +55,21 @@ const valueOf = (lines: readonly Data[]): number =>
 /** Bills of a section, one row for each rate. */
 const byRate = (lines: readonly Data[]): Data[] =>
   total(lines, (line) => `${line['VouID']} ${line['GSTRate']}`, taxes).map((row) => ({
-    ...{
-      ...row,
-      Rate: row['GSTRate'],
-      InvoiceValue: row['VoucherAmount'],
-      Amount: row['VoucherAmount'],
-      ReverseCharge: 'N',
-    },
-    ...{
-      InvoiceType: 'Regular',
-      EcommerceGSTNo: '',
-      NoteType: signOf(row) < 0 ? 'C' : 'D',
-      PreGST: 'N',
-      Reason: row['Remarks'],
-    },
-    ...{ InvoiceDate: row['VouDate'], SupplyType: row['IGST'] ? 'Inter State' : 'Intra State' },
-    ...{ ExportType: row['TaxAmount'] ? 'With Payment' : 'Without Payment', PortCode: '', ShippingBillNo: '' },
+    ...row,
+    Rate: row['GSTRate'],
+    InvoiceValue: row['VoucherAmount'],
+    Amount: row['VoucherAmount'],
+    ReverseCharge: 'N',
+    InvoiceType: 'Regular',
+    EcommerceGSTNo: '',
+    NoteType: signOf(row) < 0 ? 'C' : 'D',
+    PreGST: 'N',
+    Reason: row['Remarks'],
+    InvoiceDate: row['VouDate'],
+    SupplyType: row['IGST'] ? 'Inter State' : 'Intra State',
+    ExportType: row['TaxAmount'] ? 'With Payment' : 'Without Payment',
+    PortCode: '',
+    ShippingBillNo: '',
   }));
 
 const returns: Report = (request) => {
@@ -80,7 +79,9 @@ const returns: Report = (request) => {
   const lines = returnLines(request, type === 'GSTR-2');
   if (status === 'GST Summary')
     return [...Map.groupBy(lines, (line) => line['section'] as string)].map(([Description, own]) => ({
-      ...{ Description, VoucherCount: new Set(own.map((line) => line['VouID'])).size, InvoiceValue: valueOf(own) },
+      Description,
+      VoucherCount: new Set(own.map((line) => line['VouID'])).size,
+      InvoiceValue: valueOf(own),
       ...total(own, () => '', taxes, signOf).map((row) =>
         Object.fromEntries(taxes.map((field) => [field, row[field]])),
       )[0],
@@ -89,7 +90,11 @@ const returns: Report = (request) => {
     return plain(
       total(lines, (line) => `${line['HSNCode']} ${line['UnitName']}`, ['Qty', 'NetAmount', ...taxes], signOf),
     ).map((row) => ({
-      ...{ ...row, VouID: 0, AccountID: 0, ProductID: 0, Description: row['ProductName'] },
+      ...row,
+      VouID: 0,
+      AccountID: 0,
+      ProductID: 0,
+      Description: row['ProductName'],
     }));
   if (status === 'B2B Invoices Summary')
     return plain(
@@ -108,20 +113,16 @@ const returns: Report = (request) => {
       signOf,
     ).map((row) => ({
       Section: row['State'] !== homeOf(request) ? 'Inter-State Supplies' : 'Intra-State Supplies',
-      ...{
-        Description: row['GSTNo'] ? 'To registered persons' : 'To unregistered persons',
-        Amount: row['TaxableAmount'],
-      },
+      Description: row['GSTNo'] ? 'To registered persons' : 'To unregistered persons',
+      Amount: row['TaxableAmount'],
     }));
   const own = lines.filter((line) => line['section'].toLowerCase() === status.toLowerCase());
   if (status.toLowerCase() === sections.small.toLowerCase())
     return total(own, (line) => `${line['PlaceOfSupply']} ${line['GSTRate']}`, taxes, signOf).map((row) => ({
-      ...{
-        EcommerceType: 'OE',
-        PlaceOfSupply: row['PlaceOfSupply'],
-        Rate: row['GSTRate'],
-        Description: row['section'],
-      },
+      EcommerceType: 'OE',
+      PlaceOfSupply: row['PlaceOfSupply'],
+      Rate: row['GSTRate'],
+      Description: row['section'],
       ...Object.fromEntries(taxes.map((field) => [field, row[field]])),
     }));
   return plain(byRate(own));
@@ -227,8 +228,11 @@ const summary3B: Report = (request) => {
     // The last line tells what is left to pay: taxes on sales less those on purchases.
     const sign = bought ? -1 : 1;
     const counted = {
-      ...{ TaxableAmountOrg: TaxableAmount * sign, IntegratedTaxOrg: IGST * sign, CentralTaxOrg: CGST * sign },
-      ...{ StateTaxOrg: SGST * sign, CessOrg: Cess * sign },
+      TaxableAmountOrg: TaxableAmount * sign,
+      IntegratedTaxOrg: IGST * sign,
+      CentralTaxOrg: CGST * sign,
+      StateTaxOrg: SGST * sign,
+      CessOrg: Cess * sign,
     };
     return { Section, Description, TaxableAmount, IGST, CGST, SGST, Cess, ...(!detail && counted) };
   });
@@ -243,8 +247,13 @@ const calculations: Report = (request) =>
       const due = round((line['TaxableAmount'] * line['GSTRate']) / 100);
       const [IGSTDue, half] = line['IGST'] ? [due, 0] : [0, round(due / 2)];
       return {
-        ...{ ...line, SGSTDue: half, SGSTDifference: round(line['SGST'] - half), CGSTDue: half, IGSTDue },
-        ...{ CGSTDifference: round(line['CGST'] - half), IGSTDifference: round(line['IGST'] - IGSTDue) },
+        ...line,
+        SGSTDue: half,
+        SGSTDifference: round(line['SGST'] - half),
+        CGSTDue: half,
+        IGSTDue,
+        CGSTDifference: round(line['CGST'] - half),
+        IGSTDifference: round(line['IGST'] - IGSTDue),
         Remarks: 'Tax does not follow from amount and rate',
       };
     }),

@@ -5,13 +5,18 @@ import { isUsed } from '../masters/references.ts';
 import { dayOf, dayText } from '../time.ts';
 import { billReports } from './bills.ts';
 import { balancesOn } from './books.ts';
-import { daysBetween, isBelow, number, type Report, type Request, withNumbers } from './request.ts';
+import { add, daysBetween, isBelow, number, type Report, type Request, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
-import { placesOf, vouchersOf } from './vouchers.ts';
+import { placeOf, vouchersOf } from './vouchers.ts';
 
 /** Lists know these entries by id; a name in the place of one is shown as it stands. */
 const asIDs = ({ Street, Area, City, PostalCode, State, Country, Zone }: Data): Data => ({
-  ...{ StreetID: Street, AreaID: Area, CityID: City, PostalCodeID: PostalCode, StateID: State, CountryID: Country },
+  StreetID: Street,
+  AreaID: Area,
+  CityID: City,
+  PostalCodeID: PostalCode,
+  StateID: State,
+  CountryID: Country,
   ZoneID: Zone,
 });
 
@@ -25,7 +30,7 @@ const usedIn = ({ context: { database } }: Request, table: string, field: string
 
 const accountList: Report = (request) => {
   const { DTO, context, chosenAccounts } = request;
-  const place = placesOf(request)(context.place.LocationID);
+  const place = placeOf(request);
   const type = String(DTO['RegisterType']);
   const rows = context.store
     .list('Account')
@@ -46,14 +51,20 @@ const accountList: Report = (request) => {
       ] = Addresses;
       const { AccountPassword: ____, ...details } = Detail;
       return {
-        ...{ ...own, ...details, ...place, ...chosenAccounts.get(account['AccountID']), ...asIDs(Addresses[0] ?? {}) },
-        ...{ AddressType, LocationName, DoorNo, AddressContactPerson: ContactPerson, AddressPhoneNo: PhoneNo },
-        ...{
-          AddressMobileNo: MobileNo,
-          AddressEmail: EMail,
-          AccountUserName: Login ?? '',
-          ContactPerson: Contacts[0]?.ContactPerson ?? '',
-        },
+        ...own,
+        ...details,
+        ...place,
+        ...chosenAccounts.get(account['AccountID']),
+        ...asIDs(Addresses[0] ?? {}),
+        AddressType,
+        LocationName,
+        DoorNo,
+        AddressContactPerson: ContactPerson,
+        AddressPhoneNo: PhoneNo,
+        AddressMobileNo: MobileNo,
+        AddressEmail: EMail,
+        AccountUserName: Login ?? '',
+        ContactPerson: Contacts[0]?.ContactPerson ?? '',
       };
     });
   if (type === 'Unused Accounts')
@@ -78,7 +89,7 @@ const accountList: Report = (request) => {
 
 const productList: Report = (request) => {
   const { DTO, context, products } = request;
-  const place = placesOf(request)(context.place.LocationID);
+  const place = placeOf(request);
   const type = String(DTO['RegisterType']);
   const stock = balancesOf(request, '9999-12-31');
   const used = usedIn(request, 'items', 'ProductID');
@@ -91,14 +102,16 @@ const productList: Report = (request) => {
       const known = products.get(product['ProductID'])!;
       const { MinQty, MaxQty, ReorderQty, IsInactive } = Details[0] ?? {};
       return {
-        ...{ ...own, ...place, ...known, GSTClass: product['GSTClassID'], Stock: stock.get(product['ProductID']) ?? 0 },
-        ...{
-          MinQty,
-          MaxQty,
-          ReorderQty,
-          IsInActive: product['IsInActive'] || !!IsInactive,
-          LandingCost: known['CostRate'],
-        },
+        ...own,
+        ...place,
+        ...known,
+        GSTClass: product['GSTClassID'],
+        Stock: stock.get(product['ProductID']) ?? 0,
+        MinQty,
+        MaxQty,
+        ReorderQty,
+        IsInActive: product['IsInActive'] || !!IsInactive,
+        LandingCost: known['CostRate'],
       };
     });
   if (type === 'Unused Products')
@@ -126,7 +139,7 @@ const newAccounts =
   (request) => {
     const { context, chosenAccounts, from, to } = request;
     const everything = vouchersOf({ ...request, from: '', to: '9999-12-31' });
-    const place = placesOf(request)(context.place.LocationID);
+    const place = placeOf(request);
     const joined = new Map(
       context.store
         .list('Account')
@@ -140,7 +153,10 @@ const newAccounts =
           return day && day >= from && day <= to && isBelow(context, GroupID, group);
         })
         .map((account) => ({
-          ...{ ...place, ...account, Alias: account['AliasName'], SalesPerson: '' },
+          ...place,
+          ...account,
+          Alias: account['AliasName'],
+          SalesPerson: '',
           DateOfIncorporation: dayText(joined.get(account['AccountID'])!),
         })),
     );
@@ -149,7 +165,7 @@ const newAccounts =
 /** Customers who bought nothing for some days. */
 const withoutSales: Report = (request) => {
   const { DTO, context, chosenAccounts, to } = request;
-  const place = placesOf(request)(context.place.LocationID);
+  const place = placeOf(request);
   const sales = Map.groupBy(vouchersOf(request, ['Sale']), ({ AccountID }) => AccountID);
   return withNumbers(
     [...chosenAccounts.values()]
@@ -157,7 +173,7 @@ const withoutSales: Report = (request) => {
       .map((account): Data => {
         const own = sales.get(account['AccountID']) ?? [];
         const last = own.at(-1)?.['day'];
-        const SalesValue = own.reduce((sum, { Amount }) => sum + Amount, 0);
+        const SalesValue = add(own, 'Amount');
         const since = last ? { LastSalesDate: dayText(last), Days: daysBetween(last, to) } : { Days: null };
         return { ...place, ...account, Group: account['GroupName'], SalesValue, ...since };
       })
@@ -171,7 +187,7 @@ const overLimit: Report = (request) => {
     billReports.BillsReceivable!({ ...request, DTO: { ...request.DTO, SummaryOn: 'Detailed' } }),
     ({ AccountID }) => AccountID,
   );
-  const place = placesOf(request)(request.context.place.LocationID);
+  const place = placeOf(request);
   return [...request.chosenAccounts.values()].flatMap((account) => {
     const { AccountID, GroupName, CreditDays, CreditLimit } = account;
     const row = { ...place, ...account, Group: GroupName };
@@ -190,7 +206,7 @@ const overLimit: Report = (request) => {
 
 const newProducts: Report = (request) => {
   const { context, products, from, to } = request;
-  const place = placesOf(request)(context.place.LocationID);
+  const place = placeOf(request);
   const first = context.database
     .prepare('SELECT ProductID, min(VouDate) AS day FROM movements GROUP BY ProductID')
     .all();
@@ -206,7 +222,8 @@ const newProducts: Report = (request) => {
 
 const tasks: Report = ({ context: { store }, accounts }) =>
   store.list('Task').map((task) => ({
-    ...{ ...task, AccountName: accounts.get(task['AccountID'])?.['AccountName'] ?? '' },
+    ...task,
+    AccountName: accounts.get(task['AccountID'])?.['AccountName'] ?? '',
     AssignedTo: store.get('User', task['AssignedToUserID'])?.['UserName'] ?? '',
   }));
 

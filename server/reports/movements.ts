@@ -1,6 +1,6 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
-import { ids, number, type Request, round } from './request.ts';
+import { add, ids, number, type Request, round } from './request.ts';
 
 /** Quantities count to four places. */
 export const quantity = (value: number): number => roundTo(value, 4);
@@ -53,6 +53,6 @@ export function stockValue(request: Request, day: string): number {
   );
 }
 
-/** The warehouses by id, as far as the report tells them apart. */
-export const warehousesOf = ({ context: { store } }: Request) =>
-  new Map(store.list('Warehouse').map((warehouse) => [warehouse['WarehouseID'], warehouse['WarehouseName']]));
+/** What is left after some movements. */
+export const leftOf = (movements: readonly Data[]): number =>
+  quantity(add(movements, 'QtyIn') - add(movements, 'QtyOut'));

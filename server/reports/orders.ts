@@ -2,7 +2,7 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { today } from '../time.ts';
 import { openQuantities } from '../vouchers/pending.ts';
-import { add, daysBetween, type Report, type Request, round, total, withNumbers } from './request.ts';
+import { add, daysBetween, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
 import { linesOf, plain, vouchersOf } from './vouchers.ts';
 
@@ -16,22 +16,19 @@ function openLines(request: Request, type: string): Data[] {
       const Pending = open.get(line['BillingID'])!;
       const { BMDDTO = {} } = line['records'];
       return {
-        ...{
-          ...line,
-          Pending,
-          PendingQty: Pending,
-          ApprovedQty: line['Qty'],
-          Stock: stock.get(line['ProductID']) ?? 0,
-        },
-        ...{ OD: daysBetween(line['VouDate'], today()), DeliveryDueDate: BMDDTO.DeliveryDate ?? BMDDTO.DueDate },
-        ...{
-          OrderRef: BMDDTO.PONo ?? '',
-          Advance: 0,
-          Cancel: 0,
-          Route_Zone: line['Zone'] ?? '',
-          SaleRef: '',
-          AdjReference: '',
-        },
+        ...line,
+        Pending,
+        PendingQty: Pending,
+        ApprovedQty: line['Qty'],
+        Stock: stock.get(line['ProductID']) ?? 0,
+        OD: daysBetween(line['VouDate'], today()),
+        DeliveryDueDate: BMDDTO.DeliveryDate ?? BMDDTO.DueDate,
+        OrderRef: BMDDTO.PONo ?? '',
+        Advance: 0,
+        Cancel: 0,
+        Route_Zone: line['Zone'] ?? '',
+        SaleRef: '',
+        AdjReference: '',
         Status: Pending < line['Qty'] ? 'Partly Delivered' : 'Pending',
       };
     });
@@ -48,14 +45,20 @@ const pending =
         return plain(
           withNumbers(total(lines, ({ AccountID, ProductID }) => `${AccountID} ${ProductID}`, ['PendingQty'])),
         ).map((row) => ({
-          ...{ ...row, VouID: 0, Qty: row['PendingQty'], Amount: round(row['PendingQty'] * row['Rate']) },
+          ...row,
+          VouID: 0,
+          Qty: row['PendingQty'],
+          Amount: round(row['PendingQty'] * row['Rate']),
           Shortage: Math.max(0, row['PendingQty'] - row['Stock']),
         }));
       default:
         return plain(
           withNumbers(
             [...Map.groupBy(lines, ({ VouID }) => VouID).values()].map((own) => ({
-              ...{ ...own[0], Qty: add(own, 'Pending'), Amount: add(own, 'NetAmount'), Pending: add(own, 'NetAmount') },
+              ...own[0],
+              Qty: add(own, 'Pending'),
+              Amount: add(own, 'NetAmount'),
+              Pending: add(own, 'NetAmount'),
               Status: own.some(({ Status }) => Status !== 'Pending') ? 'Partly Delivered' : 'Pending',
             })),
           ),
@@ -67,18 +70,12 @@ const pending =
 const documents =
   (type: string): Report =>
   (request) =>
-    pending(type)(request).map(
-      ({ Company, Location, VouID, DocNo, VouDate, AccountID, AccountName, City, Amount, OD }) => ({
-        ...{ Company, Location, VouID, DocNo, VouDate, AccountID, AccountName, City, Amount, OD },
-      }),
-    );
+    pending(type)(request).map(only('Company Location VouID DocNo VouDate AccountID AccountName City Amount OD'));
 
 const pivot =
   (type: string): Report =>
   (request) =>
-    openLines(request, type).map(({ AccountName, ProductName, Rate, PendingQty, ApprovedQty, Stock }) => ({
-      ...{ AccountName, ProductName, Rate, PendingQty, ApprovedQty, Stock },
-    }));
+    openLines(request, type).map(only('AccountName ProductName Rate PendingQty ApprovedQty Stock'));
 
 export const orderReports: Partial<Record<Screen, Report>> = {
   PendingSalesOrder: pending('Sale Order'),

@@ -25,12 +25,17 @@ export type Report = (request: Request) => Data[];
 
 export const number = (value: unknown): number => Number(value) || 0;
 export const round = (value: number): number => roundTo(value, 2);
-/** Sums keep four places, which quantities need; amounts have two anyway. */
-export const add = (rows: readonly Data[], field: string): number =>
+/** Adds a field up. Sums keep four places, which quantities need; amounts have two anyway. */
+export const add = (rows: readonly Data[], field: string, signOf: (row: Data) => number = () => 1): number =>
   roundTo(
-    rows.reduce((sum, row) => sum + number(row[field]), 0),
+    rows.reduce((sum, row) => sum + number(row[field]) * signOf(row), 0),
     4,
   );
+/** Keeps some fields of a row, in this order. */
+export const only = (fields: string) => {
+  const names = fields.split(' ');
+  return (row: Data): Data => Object.fromEntries(names.map((name) => [name, row[name]]));
+};
 export const withNumbers = (rows: readonly Data[]): Data[] => rows.map((row, index) => ({ ...row, SNo: index + 1 }));
 export const ids = (text: unknown): number[] =>
   String(text ?? '')
@@ -40,13 +45,23 @@ export const ids = (text: unknown): number[] =>
 
 /** Filters by names: the parameter with the names, and the field of the master. */
 const ofAccounts: Record<string, string> = {
-  ...{ SelectedCityNames: 'City', SelectedAreaNames: 'Area', SelectedStateNames: 'State', SelectedZoneNames: 'Zone' },
-  ...{ SelectedCountryNames: 'Country', SelectedStreetNames: 'Street', SelectedPostalCodeNames: 'PostalCode' },
+  SelectedCityNames: 'City',
+  SelectedAreaNames: 'Area',
+  SelectedStateNames: 'State',
+  SelectedZoneNames: 'Zone',
+  SelectedCountryNames: 'Country',
+  SelectedStreetNames: 'Street',
+  SelectedPostalCodeNames: 'PostalCode',
 };
 const ofProducts: Record<string, string> = {
-  ...{ SelectedProductGroupNames: 'Group', SelectedProductCategoryNames: 'Category', SelectedMfrNames: 'MfrName' },
-  ...{ SelectedProductBrandNames: 'Brand', SelectedDrugNames: 'Drug', SelectedHSNCodeNames: 'HSNCode' },
-  ...{ SelectedUnitNames: 'UnitName', SelectedPackingNames: 'Packing' },
+  SelectedProductGroupNames: 'Group',
+  SelectedProductCategoryNames: 'Category',
+  SelectedMfrNames: 'MfrName',
+  SelectedProductBrandNames: 'Brand',
+  SelectedDrugNames: 'Drug',
+  SelectedHSNCodeNames: 'HSNCode',
+  SelectedUnitNames: 'UnitName',
+  SelectedPackingNames: 'Packing',
 };
 
 function named(DTO: Data, filters: Record<string, string>): (master: Data) => boolean {
@@ -74,10 +89,26 @@ const accountOf = (account: Data, groups: ReadonlyMap<number, string>, subgroups
   } = Addresses[0] ?? {};
   const { MobileNo = '', PhoneNo = '', EMail = '' } = Addresses[0] ?? {};
   return {
-    ...{ AccountID, AccountName, AliasName, GroupID, GroupName: groups.get(GroupID) ?? '', MobileNo, PhoneNo },
-    ...{ Street, Area, City, PostalCode, State, Country, Zone, Email: EMail, GSTNo: Detail.GSTNo ?? '' },
-    ...{ PhoneNos: [MobileNo, PhoneNo].filter(Boolean).join(', '), RegistrationType: Detail.RegistrationType ?? '' },
-    ...{ CreditDays: number(Detail.CreditDays), CreditLimit: number(Detail.CreditLimit) },
+    AccountID,
+    AccountName,
+    AliasName,
+    GroupID,
+    GroupName: groups.get(GroupID) ?? '',
+    MobileNo,
+    PhoneNo,
+    Street,
+    Area,
+    City,
+    PostalCode,
+    State,
+    Country,
+    Zone,
+    Email: EMail,
+    GSTNo: Detail.GSTNo ?? '',
+    PhoneNos: [MobileNo, PhoneNo].filter(Boolean).join(', '),
+    RegistrationType: Detail.RegistrationType ?? '',
+    CreditDays: number(Detail.CreditDays),
+    CreditLimit: number(Detail.CreditLimit),
     BillingAddress: [Street, City, PostalCode].filter(Boolean).join(', '),
     SubGroup: Subgroups.map(({ SubgroupID }: Data) => subgroups.get(SubgroupID)).join(', '),
   };
@@ -88,24 +119,32 @@ const productOf = (product: Data) => {
   const { CategoryName = '', BrandName = '', Mfr = '', Drug = '', Packing = '', HSNCode = '' } = product;
   const { MRP, SalesRate, CostRate, PurchaseRate, GSTRate } = product;
   return {
-    ...{ ProductID, ProductName, ProductCode: AliasName, AliasName, PrintName, Group: GroupName, UnitName, HSNCode },
-    ...{ Category: CategoryName, Brand: BrandName, MfrName: Mfr, Drug, Packing, GSTRate: number(GSTRate) },
-    ...{
-      MRP: number(MRP),
-      SalesRate: number(SalesRate),
-      CostRate: number(CostRate),
-      PurchaseRate: number(PurchaseRate),
-    },
+    ProductID,
+    ProductName,
+    ProductCode: AliasName,
+    AliasName,
+    PrintName,
+    Group: GroupName,
+    UnitName,
+    HSNCode,
+    Category: CategoryName,
+    Brand: BrandName,
+    MfrName: Mfr,
+    Drug,
+    Packing,
+    GSTRate: number(GSTRate),
+    MRP: number(MRP),
+    SalesRate: number(SalesRate),
+    CostRate: number(CostRate),
+    PurchaseRate: number(PurchaseRate),
   };
 };
 
 /** Reads what every report needs. An account holder's reports know no account but his own. */
 export function requestOf(name: Screen, DTO: Data, context: Context): Request {
   const { store, place, caller } = context;
-  const names = (kind: string, id: string, name: string) =>
-    new Map<number, string>(store.list(kind).map((record) => [record[id], record[name]]));
-  const groups = names('AccountGroup', 'GroupID', 'GroupName');
-  const subgroups = names('Subgroup', 'ComboID', 'ComboName');
+  const groups = store.names('AccountGroup');
+  const subgroups = store.names('Subgroup');
   const accounts = new Map<number, Data>();
   for (const account of store.list('Account'))
     accounts.set(account['AccountID'], accountOf(account, groups, subgroups));
@@ -129,7 +168,11 @@ export function requestOf(name: Screen, DTO: Data, context: Context): Request {
     .map(productOf)
     .filter((product) => (!ownProducts.length || ownProducts.includes(product.ProductID)) && productFits(product));
   return {
-    ...{ name, DTO, context, accounts, to: dayOf(DTO['ToDate']) || '9999-12-31' },
+    name,
+    DTO,
+    context,
+    accounts,
+    to: dayOf(DTO['ToDate']) || '9999-12-31',
     from: dayOf(DTO['FromDate']) || `${place.year}-04-01`,
     chosenAccounts: new Map([...accounts].filter(([, account]) => fits(account))),
     someProducts: products.length < everything.length,
@@ -160,19 +203,11 @@ export function total(
   rows: readonly Data[],
   key: (row: Data) => unknown,
   fields: readonly string[],
-  signOf: (row: Data) => number = () => 1,
+  signOf?: (row: Data) => number,
 ): Data[] {
   return [...Map.groupBy(rows, key).values()].map((group) => ({
     ...group[0],
-    ...Object.fromEntries(
-      fields.map((field) => [
-        field,
-        roundTo(
-          group.reduce((sum, row) => sum + number(row[field]) * signOf(row), 0),
-          4,
-        ),
-      ]),
-    ),
+    ...Object.fromEntries(fields.map((field) => [field, add(group, field, signOf)])),
   }));
 }
 

@@ -8,7 +8,9 @@ export interface Side {
 }
 
 export const sideOf = ({ AccountName, AccountID }: Data, amount: number): Side => ({
-  ...{ text: AccountName, amount, AccountID },
+  text: AccountName,
+  amount,
+  AccountID,
 });
 
 /** Two lists beside each other, as statements on paper have them. */
@@ -17,8 +19,13 @@ export const sideBySide = (debits: readonly Side[], credits: readonly Side[], mo
     const [left, right] = [debits[index], credits[index]];
     return {
       ...more,
-      ...{ DebitDescription: left?.text ?? '', Debit: left?.amount ?? 0, DrAccountID: left?.AccountID ?? 0 },
-      ...{ CreditDescription: right?.text ?? '', Credit: right?.amount ?? 0, CrAccountID: right?.AccountID ?? 0 },
-      ...{ DebitAccountName: left?.text ?? '', CreditAccountName: right?.text ?? '' },
+      DebitDescription: left?.text ?? '',
+      Debit: left?.amount ?? 0,
+      DrAccountID: left?.AccountID ?? 0,
+      CreditDescription: right?.text ?? '',
+      Credit: right?.amount ?? 0,
+      CrAccountID: right?.AccountID ?? 0,
+      DebitAccountName: left?.text ?? '',
+      CreditAccountName: right?.text ?? '',
     };
   });

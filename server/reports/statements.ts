@@ -5,7 +5,7 @@ import { balancesOn } from './books.ts';
 import { dayBefore, isBelow, type Report, type Request, round } from './request.ts';
 import { type Side, sideBySide, sideOf } from './sides.ts';
 import { stockValue } from './movements.ts';
-import { placesOf } from './vouchers.ts';
+import { placeOf } from './vouchers.ts';
 
 const roots = { income: 3, expenses: 4 };
 
@@ -54,7 +54,7 @@ const profitAndLoss: Report = (request) => {
     [...(gross < 0 ? [] : [brought]), ...sideWith(request, moved, -1, rest)],
     'Net',
   );
-  const place = placesOf(request)(context.place.LocationID);
+  const place = placeOf(request);
   return [
     ...sideBySide(debits, credits, { ...place, Section: 'Trading Account' }),
     ...sideBySide(costs, incomes, { ...place, Section: 'Profit And Loss Account' }),
@@ -69,7 +69,7 @@ const balanceSheet: Report = (request) => {
   const [assets, liabilities] = ([1, -1] as const).map((sign) => sideWith(request, balances, sign, real));
   const stock = { text: 'Closing Stock', amount: stockValue(request, to) };
   const [debits, credits] = closed([...liabilities], [...assets, stock], 'Net');
-  return sideBySide(credits, debits, placesOf(request)(context.place.LocationID));
+  return sideBySide(credits, debits, placeOf(request));
 };
 
 export const statementReports: Partial<Record<Screen, Report>> = {

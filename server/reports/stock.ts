@@ -2,24 +2,26 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { dayText } from '../time.ts';
 import { batches } from './batches.ts';
-import { balancesOf, movementsOf, quantity, rateOf, warehousesOf } from './movements.ts';
+import { balancesOf, leftOf, movementsOf, quantity, rateOf } from './movements.ts';
 import {
+  add,
   dayBefore,
   daysBetween,
   monthOf,
   number,
+  only,
   type Report,
   type Request,
   round,
   total,
   withNumbers,
 } from './request.ts';
-import { placesOf } from './vouchers.ts';
+import { placeOf, placesOf } from './vouchers.ts';
 
 const summary: Report = (request) => {
   const { DTO, products, from } = request;
   const places = placesOf(request);
-  const warehouses = warehousesOf(request);
+  const warehouses = request.context.store.names('Warehouse');
   const type = String(DTO['RegisterType']);
   const apart = isOn(DTO['WithWarehouse']) || type === 'Columnar Warehouse Wise';
   if (/^Damage/.test(type)) return [];
@@ -32,37 +34,27 @@ const summary: Report = (request) => {
     const { LocationID, WarehouseID } = own[0];
     const product = products.get(own[0]['ProductID'])!;
     const rate = rateOf(request, product);
-    const sum = (rows: Data[], field: string) => quantity(rows.reduce((total, row) => total + row[field], 0));
-    const [before, within] = [
-      own.filter(({ VouDate }) => VouDate < from),
-      own.filter(({ VouDate }) => VouDate >= from),
-    ];
-    const OpQty = quantity(sum(before, 'QtyIn') - sum(before, 'QtyOut'));
-    const [InwQty, OutQty] = [sum(within, 'QtyIn'), sum(within, 'QtyOut')];
+    const within = own.filter(({ VouDate }) => VouDate >= from);
+    const OpQty = leftOf(own.filter(({ VouDate }) => VouDate < from));
+    const [InwQty, OutQty] = [add(within, 'QtyIn'), add(within, 'QtyOut')];
     const Stock = quantity(OpQty + InwQty - OutQty);
     return {
-      ...{
-        ...places(LocationID),
-        ...product,
-        ProductGroup: product['Group'],
-        Warehouse: warehouses.get(WarehouseID) ?? '',
-      },
-      ...{
-        OpQty,
-        OpRate: OpQty && rate,
-        OpAmount: round(OpQty * rate),
-        InwQty,
-        InwRate: InwQty && rate,
-        InwAmount: round(InwQty * rate),
-      },
-      ...{
-        OutQty,
-        OutRate: OutQty && rate,
-        OutAmount: round(OutQty * rate),
-        Stock,
-        ClQty: Stock,
-        ClRate: Stock && rate,
-      },
+      ...places(LocationID),
+      ...product,
+      ProductGroup: product['Group'],
+      Warehouse: warehouses.get(WarehouseID) ?? '',
+      OpQty,
+      OpRate: OpQty && rate,
+      OpAmount: round(OpQty * rate),
+      InwQty,
+      InwRate: InwQty && rate,
+      InwAmount: round(InwQty * rate),
+      OutQty,
+      OutRate: OutQty && rate,
+      OutAmount: round(OutQty * rate),
+      Stock,
+      ClQty: Stock,
+      ClRate: Stock && rate,
       ClAmount: round(Stock * rate),
     } as Data;
   });
@@ -92,9 +84,14 @@ const byWarehouse = (rows: readonly Data[]): Data[] =>
   [...Map.groupBy(rows, ({ Location, ProductID }) => `${Location} ${ProductID}`).values()].map((own) => {
     const { Company, Location, ProductID, Group, ProductName, UnitName } = own[0];
     return {
-      ...{ Company, Location, ProductID, Group, ProductName, UnitName },
+      Company,
+      Location,
+      ProductID,
+      Group,
+      ProductName,
+      UnitName,
       ...Object.fromEntries(own.map(({ Warehouse, Stock }) => [Warehouse || 'Main Store', Stock])),
-      Stock: quantity(own.reduce((sum, { Stock }) => sum + Stock, 0)),
+      Stock: add(own, 'Stock'),
     };
   });
 
@@ -102,7 +99,7 @@ const byWarehouse = (rows: readonly Data[]): Data[] =>
 const register: Report = (request) => {
   const { DTO, accounts, products, from } = request;
   const places = placesOf(request);
-  const warehouses = warehousesOf(request);
+  const warehouses = request.context.store.names('Warehouse');
   const period = [undefined, 7, 10][number(DTO['ReportView'])];
   const only = { 'Inward Vouchers Only': 'QtyIn', 'Outward Vouchers Only': 'QtyOut' }[DTO['Vouchers'] as string];
   const groups = Map.groupBy(movementsOf(request), ({ LocationID, ProductID }) => `${LocationID} ${ProductID}`);
@@ -110,29 +107,43 @@ const register: Report = (request) => {
     const { ProductID, ProductName, UnitName } = products.get(own[0]['ProductID'])!;
     const shared = { ...places(own[0]['LocationID']), ProductID, ProductName, UnitName };
     const before = own.filter(({ VouDate }) => VouDate < from);
-    let ClQty = quantity(before.reduce((sum, { QtyIn, QtyOut }) => sum + QtyIn - QtyOut, 0));
+    let ClQty = leftOf(before);
     const first = {
-      ...{ ...shared, VouDate: dayText(from), Description: 'Opening Stock', InwQty: Math.max(0, ClQty), ClQty },
+      ...shared,
+      VouDate: dayText(from),
+      Description: 'Opening Stock',
+      InwQty: Math.max(0, ClQty),
+      ClQty,
       OutQty: Math.max(0, -ClQty),
     };
     const rows = own
       .filter((row) => row['VouDate'] >= from && (!only || row[only]))
       .map(({ VouDate, VoucherType, VouNo, VouID, AccountID, WarehouseID, QtyIn, QtyOut, Rate }) => ({
-        ...{ ...shared, VouID, day: VouDate, VouDate: dayText(VouDate), VoucherType, VNo: String(VouNo) },
-        ...{
-          Description: accounts.get(AccountID)?.['AccountName'] ?? VoucherType,
-          Warehouse: warehouses.get(WarehouseID),
-        },
-        ...{ InwQty: QtyIn, InwRate: QtyIn && Rate, InwAmount: round(QtyIn * Rate) },
-        ...{ OutQty: QtyOut, OutRate: QtyOut && Rate, OutAmount: round(QtyOut * Rate) },
+        ...shared,
+        VouID,
+        day: VouDate,
+        VouDate: dayText(VouDate),
+        VoucherType,
+        VNo: String(VouNo),
+        Description: accounts.get(AccountID)?.['AccountName'] ?? VoucherType,
+        Warehouse: warehouses.get(WarehouseID),
+        InwQty: QtyIn,
+        InwRate: QtyIn && Rate,
+        InwAmount: round(QtyIn * Rate),
+        OutQty: QtyOut,
+        OutRate: QtyOut && Rate,
+        OutAmount: round(QtyOut * Rate),
       }));
     const shown = !period
       ? rows
       : [...Map.groupBy(rows, ({ day }) => day.slice(0, period)).values()].map((group) => ({
-          ...{ ...group[0], VouID: 0, VoucherType: '', VNo: '' },
+          ...group[0],
+          VouID: 0,
+          VoucherType: '',
+          VNo: '',
           Description: period === 7 ? monthOf(group[0].day) : group[0].day.split('-').reverse().join('/'),
-          InwQty: quantity(group.reduce((sum, row) => sum + row.InwQty, 0)),
-          OutQty: quantity(group.reduce((sum, row) => sum + row.OutQty, 0)),
+          InwQty: add(group, 'InwQty'),
+          OutQty: add(group, 'OutQty'),
         }));
     const balanced = shown.map(({ day: _, ...row }) => {
       ClQty = quantity(ClQty + row.InwQty - row.OutQty);
@@ -158,26 +169,31 @@ const stockAndSales: Report = (request) => {
       (...types: string[]) =>
       (row: Data) =>
         row['VouDate'] >= from && types.includes(row['VoucherType']);
-    const stock = (rows: Data[]) => quantity(rows.reduce((sum, { QtyIn, QtyOut }) => sum + QtyIn - QtyOut, 0));
-    const OpQty = stock(own.filter(({ VouDate }) => VouDate < from));
-    const ClQty = stock(own);
+    const OpQty = leftOf(own.filter(({ VouDate }) => VouDate < from));
+    const ClQty = leftOf(own);
     const sold = parts('Sales', within('Sale', 'Sale Challan'));
     const inward = parts('Inw', (row) => row['VouDate'] >= from && row['QtyIn'] > 0);
     return {
-      ...{ ...places(own[0]['LocationID']), ...product, OpQty, OpAmount: round(OpQty * CostRate), ClQty },
-      ...{
-        ...parts('Purchase', within('Purchase', 'Purchase Challan')),
-        ...parts('SalesReturn', within('Sale Return', 'Sale Challan Return')),
-      },
-      ...{
-        ...parts('StockInward', within('Stock Inward', 'Opening Stock')),
-        ...parts('LocationInward', within('Location Inward')),
-      },
-      ...{ ...parts('StockOutward', within('Stock Outward')), ...parts('LocationOutward', within('Location Outward')) },
-      ...{ ...parts('PurchaseReturn', within('Purchase Return', 'Purchase Challan Return')), InwQty: inward['InwQty'] },
-      ...{ InwAmount: inward['InwValue'], SalesQty: sold['SalesQty'], SalesValue: round(sold['SalesQty'] * SalesRate) },
-      ...{ CostValue: sold['SalesValue'], Profit: round(sold['SalesQty'] * (SalesRate - CostRate)) },
-      ...{ ClAmount: round(ClQty * CostRate), ExpectedProfit: round(ClQty * (SalesRate - CostRate)) },
+      ...places(own[0]['LocationID']),
+      ...product,
+      OpQty,
+      OpAmount: round(OpQty * CostRate),
+      ClQty,
+      ...parts('Purchase', within('Purchase', 'Purchase Challan')),
+      ...parts('SalesReturn', within('Sale Return', 'Sale Challan Return')),
+      ...parts('StockInward', within('Stock Inward', 'Opening Stock')),
+      ...parts('LocationInward', within('Location Inward')),
+      ...parts('StockOutward', within('Stock Outward')),
+      ...parts('LocationOutward', within('Location Outward')),
+      ...parts('PurchaseReturn', within('Purchase Return', 'Purchase Challan Return')),
+      InwQty: inward['InwQty'],
+      InwAmount: inward['InwValue'],
+      SalesQty: sold['SalesQty'],
+      SalesValue: round(sold['SalesQty'] * SalesRate),
+      CostValue: sold['SalesValue'],
+      Profit: round(sold['SalesQty'] * (SalesRate - CostRate)),
+      ClAmount: round(ClQty * CostRate),
+      ExpectedProfit: round(ClQty * (SalesRate - CostRate)),
     };
   });
 };
@@ -195,12 +211,12 @@ const reorder: Report = (request) => {
     movementsOf(request).filter(({ VouDate, VoucherType }) => VouDate >= from && VoucherType === 'Sale'),
     ({ ProductID }) => ProductID,
   );
-  const place = placesOf(request)(context.place.LocationID);
+  const place = placeOf(request);
   return [...products.values()]
     .map((product) => {
       const { ProductID, CostRate, Group } = product;
       const field = levels[DTO['RegisterType']];
-      const turnover = (sold.get(ProductID) ?? []).reduce((sum, { QtyOut }) => sum + QtyOut, 0);
+      const turnover = add(sold.get(ProductID) ?? [], 'QtyOut');
       const ReorderLevel = field ? number(details.get(ProductID)?.[field]) : turnover;
       const Stock = stock.get(ProductID) ?? 0;
       const Shortage = Math.max(0, quantity(ReorderLevel - Stock));
@@ -221,12 +237,12 @@ const reorder: Report = (request) => {
 
 /** Goods that lie there and were not sold for some time. */
 const notMoving: Report = (request) => {
-  const { DTO, context, products, to } = request;
+  const { DTO, products, to } = request;
   const stock = balancesOf(request, to);
   const last = new Map<number, string>();
   for (const { ProductID, VouDate, VoucherType } of movementsOf(request))
     if (VoucherType === 'Sale') last.set(ProductID, VouDate);
-  const place = placesOf(request)(context.place.LocationID);
+  const place = placeOf(request);
   return withNumbers(
     [...products.values()]
       .map((product) => {
@@ -244,7 +260,7 @@ const notMoving: Report = (request) => {
 const journal: Report = (request) => {
   const { DTO, products, from } = request;
   const places = placesOf(request);
-  const warehouses = warehousesOf(request);
+  const warehouses = request.context.store.names('Warehouse');
   const only = { 'Show Inward Entries Only': 'QtyIn', 'Show Outward Entries Only': 'QtyOut' }[
     DTO['RegisterType'] as string
   ];
@@ -252,9 +268,18 @@ const journal: Report = (request) => {
     movementsOf(request)
       .filter((row) => row['VoucherType'] === 'Stock Journal' && row['VouDate'] >= from && (!only || row[only]))
       .map(({ LocationID, VouID, VouDate, VouNo, ProductID, WarehouseID, QtyIn, QtyOut, Rate }) => ({
-        ...{ ...places(LocationID), VouID, VouDate: dayText(VouDate), RefNo: String(VouNo), Rate },
-        ...{ ProductID, ProductName: products.get(ProductID)!['ProductName'], Warehouse: warehouses.get(WarehouseID) },
-        ...{ InwQty: QtyIn, InwAmount: round(QtyIn * Rate), OutQty: QtyOut, OutAmount: round(QtyOut * Rate) },
+        ...places(LocationID),
+        VouID,
+        VouDate: dayText(VouDate),
+        RefNo: String(VouNo),
+        Rate,
+        ProductID,
+        ProductName: products.get(ProductID)!['ProductName'],
+        Warehouse: warehouses.get(WarehouseID),
+        InwQty: QtyIn,
+        InwAmount: round(QtyIn * Rate),
+        OutQty: QtyOut,
+        OutAmount: round(QtyOut * Rate),
       })),
   );
 };
@@ -265,16 +290,12 @@ export const stockReports: Partial<Record<Screen, Report>> = {
     summary({ ...request, DTO: { ...request.DTO, RegisterType: 'Detailed Stock Summary' } }),
   SmartClosingStockAnalysis: (request) =>
     summary({ ...request, DTO: { ...request.DTO, RegisterType: 'Closing Stock Summary' } }).map(
-      ({ ProductGroup, ProductName, Location, Stock, ClAmount }) => ({
-        ...{ ProductGroup, ProductName, Location, Stock, ClAmount },
-      }),
+      only('ProductGroup ProductName Location Stock ClAmount'),
     ),
   StockRegister: register,
   StockJournalRegister: journal,
-  SmartStockJournalAnalysis: (request) =>
-    journal(request).map(({ ProductName, Warehouse, InwQty, OutQty }) => ({ ProductName, Warehouse, InwQty, OutQty })),
-  SmartStockAgainstSalesAnalysis: (request) =>
-    stockAndSales(request).map(({ Group, ProductName, SalesQty, ClQty }) => ({ Group, ProductName, SalesQty, ClQty })),
+  SmartStockJournalAnalysis: (request) => journal(request).map(only('ProductName Warehouse InwQty OutQty')),
+  SmartStockAgainstSalesAnalysis: (request) => stockAndSales(request).map(only('Group ProductName SalesQty ClQty')),
   StockAndSales: stockAndSales,
   ReorderStatus: reorder,
   NonMovingProducts: notMoving,

@@ -7,15 +7,27 @@ const amounts = ['Qty', 'TaxableAmount', 'SGST', 'CGST', 'IGST', 'Cess', 'NetAmo
 
 /** What the lines of each summary are added up by. */
 const fields: Record<string, string> = {
-  ...{ 'State Summary': 'State', 'Subgroup Summary': 'SubGroup', 'City Summary': 'City', 'Country Summary': 'Country' },
-  ...{ 'Brand Summary': 'Brand', 'Category Summary': 'Category', 'Group Summary': 'Group' },
-  ...{ 'Product Summary': 'ProductName', 'Account Summary': 'AccountName', 'Voucher Types Summary': 'Series' },
-  ...{ 'Group/Product Summary': 'Group', 'Brand/Product Summary': 'Brand' },
+  'State Summary': 'State',
+  'Subgroup Summary': 'SubGroup',
+  'City Summary': 'City',
+  'Country Summary': 'Country',
+  'Brand Summary': 'Brand',
+  'Category Summary': 'Category',
+  'Group Summary': 'Group',
+  'Product Summary': 'ProductName',
+  'Account Summary': 'AccountName',
+  'Voucher Types Summary': 'Series',
+  'Group/Product Summary': 'Group',
+  'Brand/Product Summary': 'Brand',
   'Warehouse Summary': 'Warehouse',
 };
 
 const shared = (row: Data): Data => ({
-  ...{ Amount: row['TaxableAmount'], SGST: row['SGST'], CGST: row['CGST'], IGST: row['IGST'], Cess: row['Cess'] },
+  Amount: row['TaxableAmount'],
+  SGST: row['SGST'],
+  CGST: row['CGST'],
+  IGST: row['IGST'],
+  Cess: row['Cess'],
   Total: row['NetAmount'],
 });
 
@@ -24,8 +36,19 @@ const wayBill = (row: Data): Data => {
   const { HSNCode, Qty, UnitName, NetAmount, TaxableAmount, GSTRate, CessRate, IGST, CGST, SGST, Cess } = row;
   const half = IGST ? 0 : GSTRate / 2;
   return {
-    ...{ HSNCode, Qty, UnitName, Amount: NetAmount, CGSTRate: half, SGSTRate: half, IGSTRate: IGST ? GSTRate : 0 },
-    ...{ CessRate, TaxableValue: TaxableAmount, IGST, CGST, SGST, Cess },
+    HSNCode,
+    Qty,
+    UnitName,
+    Amount: NetAmount,
+    CGSTRate: half,
+    SGSTRate: half,
+    IGSTRate: IGST ? GSTRate : 0,
+    CessRate,
+    TaxableValue: TaxableAmount,
+    IGST,
+    CGST,
+    SGST,
+    Cess,
     TotalTax: round(IGST + CGST + SGST + Cess),
   };
 };
@@ -39,7 +62,12 @@ function references({ context: { database } }: Request, lines: readonly Data[]):
   return lines.flatMap((line) =>
     (other.all(line['RefBillingID'] || -1, line['BillingID']) as Data[]).map(
       ({ VouID, VoucherType, VouNo, VouDate }) => ({
-        ...{ ...line, RefType: VoucherType, VoucherType, VouID, DocNo: String(VouNo), VouDate: `${VouDate}T00:00:00` },
+        ...line,
+        RefType: VoucherType,
+        VoucherType,
+        VouID,
+        DocNo: String(VouNo),
+        VouDate: `${VouDate}T00:00:00`,
       }),
     ),
   );
@@ -47,14 +75,16 @@ function references({ context: { database } }: Request, lines: readonly Data[]):
 
 /** Lines divided over the warehouses where their goods moved. */
 function byWarehouse({ context: { database, store } }: Request, lines: readonly Data[]): Data[] {
+  const warehouses = store.names('Warehouse');
   const moves = database.prepare(
     'SELECT WarehouseID, sum(QtyIn + QtyOut) AS moved FROM movements WHERE BillingID = ? GROUP BY WarehouseID',
   );
   return lines.flatMap((line) => {
     const parts = moves.all(line['BillingID']) as Data[];
-    const all = parts.reduce((sum, { moved }) => sum + moved, 0);
+    const all = add(parts, 'moved');
     return parts.map(({ WarehouseID, moved }) => ({
-      ...{ ...line, Warehouse: store.get('Warehouse', WarehouseID)?.['WarehouseName'] ?? '' },
+      ...line,
+      Warehouse: warehouses.get(WarehouseID) ?? '',
       ...Object.fromEntries(amounts.map((field) => [field, (line[field] * moved) / all])),
     }));
   });
@@ -99,14 +129,20 @@ export function summarize(request: Request, type: string): Data[] {
     const isGrouped = type.includes('/') || field === 'Warehouse';
     const key = (line: Data) => line[field] + (isGrouped ? ` ${line['ProductName']}` : '');
     return total(field === 'Warehouse' ? byWarehouse(request, lines) : lines, key, amounts, signOf).map((row) => ({
-      ...{ Description: row[field] || '(none)', ProductName: row['ProductName'], Qt: row['Qty'] },
-      ...{ UnitName: row['UnitName'], GSTNo: row['GSTNo'], ...shared(row) },
+      Description: row[field] || '(none)',
+      ProductName: row['ProductName'],
+      Qt: row['Qty'],
+      UnitName: row['UnitName'],
+      GSTNo: row['GSTNo'],
+      ...shared(row),
     }));
   }
   switch (type) {
     case 'Tax Summary':
       return total(lines, (line) => line['GSTRate'], amounts, signOf).map((row) => ({
-        ...{ Description: `GST ${row['GSTRate']}%`, Expenses: 0, ...shared(row) },
+        Description: `GST ${row['GSTRate']}%`,
+        Expenses: 0,
+        ...shared(row),
       }));
     case 'e-Way Summary':
       return total(lines, (line) => `${line['HSNCode']} ${line['GSTRate']}`, amounts, signOf).map(wayBill);

@@ -15,8 +15,8 @@ export const productTrack: Report = (request) => {
   if (isOn(DTO['ShowSummaryOnly'])) return batchMovement(request);
   const places = placesOf(request);
   const name = (id: number) => accounts.get(id)?.['AccountName'] ?? '';
-  const batches = new Map(context.store.list('Batch').map((batch) => [batch['BatchID'], batch['BatchName']]));
-  const users = new Map(context.store.list('User').map((user) => [user['UserID'], user['UserName']]));
+  const batches = context.store.names('Batch');
+  const users = context.store.names('User');
   const key = ({ LocationID, ProductID, BatchID }: Data) => [LocationID, ProductID, BatchID].join();
 
   const rows = [...Map.groupBy(movementsOf(request), key).values()].flatMap((own) => {
@@ -27,28 +27,31 @@ export const productTrack: Report = (request) => {
       const PurchaseRate = inward['Rate'] || product['CostRate'];
       const [CostValue, SalesValue] = [round(quantity * PurchaseRate), sale ? round(quantity * SalesRate) : 0];
       return {
-        ...{
-          ...places(inward['LocationID']),
-          ProductID,
-          ProductCode,
-          ProductName,
-          PurchaseRate,
-          PurchaseQty: quantity,
-        },
-        ...{ Batch: batches.get(inward['BatchID']) ?? '', VouDate: dayText(inward['VouDate']), CostValue },
-        ...{ InvoiceNo: String(inward['VouNo']), Vendor: name(inward['AccountID']), InVouID: inward['VouID'] },
+        ...places(inward['LocationID']),
+        ProductID,
+        ProductCode,
+        ProductName,
+        PurchaseRate,
+        PurchaseQty: quantity,
+        Batch: batches.get(inward['BatchID']) ?? '',
+        VouDate: dayText(inward['VouDate']),
+        CostValue,
+        InvoiceNo: String(inward['VouNo']),
+        Vendor: name(inward['AccountID']),
+        InVouID: inward['VouID'],
         ...(sale
           ? {
-              ...{ OutDate: dayText(sale['VouDate']), OutInvNo: String(sale['VouNo']), OutVouID: sale['VouID'] },
-              ...{
-                Customer: name(sale['AccountID']),
-                SalesRate,
-                SalesQty: quantity,
-                SalesValue,
-                ClQty: 0,
-                ClAmount: 0,
-              },
-              ...{ SalesPerson: users.get(sale['SalesPersonUserID']) ?? '', Profit: round(SalesValue - CostValue) },
+              OutDate: dayText(sale['VouDate']),
+              OutInvNo: String(sale['VouNo']),
+              OutVouID: sale['VouID'],
+              Customer: name(sale['AccountID']),
+              SalesRate,
+              SalesQty: quantity,
+              SalesValue,
+              ClQty: 0,
+              ClAmount: 0,
+              SalesPerson: users.get(sale['SalesPersonUserID']) ?? '',
+              Profit: round(SalesValue - CostValue),
               ProfitPercent: SalesValue ? round(((SalesValue - CostValue) / SalesValue) * 100) : 0,
               OD: daysBetween(inward['VouDate'], sale['VouDate']),
             }

@@ -1,7 +1,7 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { dayText } from '../time.ts';
-import { add, number, type Report, type Request, round, total, withNumbers } from './request.ts';
+import { add, number, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { billsOf, linesOf, plain, signOf, vouchersOf } from './vouchers.ts';
 
 /** The trade that a report is about: sales less returns, unless another voucher type is asked for. */
@@ -42,12 +42,10 @@ function spread(DTO: Data, rows: Data[], partsOf: (row: Data) => Part[]): Data[]
 }
 
 const paymentsOf = ({ context: { store } }: Request) => {
-  const modes = new Map(
-    store.list('ModeOfPayment').map((mode) => [mode['ModeOfPaymentID'], mode['ModeOfPaymentName']]),
-  );
+  const modes = store.names('ModeOfPayment');
   return ({ records: { BMPList = [], BMDTO = {} }, Amount }: Data): Part[] =>
     BMPList.length
-      ? BMPList.map((row: Data) => [modes.get(row['ModeOfPaymentID']), number(row['Amount'])])
+      ? BMPList.map((row: Data) => [modes.get(row['ModeOfPaymentID']) ?? '', number(row['Amount'])])
       : [[BMDTO.BillType === 'CASH' ? 'Cash' : 'Credit', Amount]];
 };
 
@@ -98,8 +96,15 @@ const register: Report = (request) => {
     const { Company, CompanyName, Location, LocationName, day } = own[0];
     const VouDate = dayText(day.slice(0, period).padEnd(10, '-01'));
     return {
-      ...{ Company, CompanyName, Location, LocationName, VoucherType: series(own[0]), VouDate },
-      ...{ Amount: add(own, 'Amount'), Advance: 0, lines: own },
+      Company,
+      CompanyName,
+      Location,
+      LocationName,
+      VoucherType: series(own[0]),
+      VouDate,
+      Amount: add(own, 'Amount'),
+      Advance: 0,
+      lines: own,
     };
   });
   return plain(spread(DTO, rows, ({ lines }) => lines.flatMap(partsOf[type] ?? payments)));
@@ -107,16 +112,18 @@ const register: Report = (request) => {
 
 const history: Report = (request) =>
   plain(linesOf(request, vouchersOf(request, tradeOf(request)))).map((line) => ({
-    ...{ ...line, GroupName: line['Group'], ProdDisc: line['DiscountAmount'], ProdSchm: line['SchemeAmount'] },
-    ...{ CashDisc: line['CDAmount'], SplDisc: line['SPDAmount'] },
+    ...line,
+    GroupName: line['Group'],
+    ProdDisc: line['DiscountAmount'],
+    ProdSchm: line['SchemeAmount'],
+    CashDisc: line['CDAmount'],
+    SplDisc: line['SPDAmount'],
     NetRate: line['Qty'] ? round(line['NetAmount'] / line['Qty']) : 0,
   }));
 
 const freeGoods: Report = (request) =>
   plain(linesOf(request, vouchersOf(request, tradeOf(request))).filter((line) => line['Free'])).map(
-    ({ Company, Location, VouID, VouDate, DocNo, AccountName, ProductName, Qty, Free, UnitName }) => ({
-      ...{ Company, Location, VouID, VouDate, DocNo, AccountName, ProductName, Qty, Free, UnitName },
-    }),
+    only('Company Location VouID VouDate DocNo AccountName ProductName Qty Free UnitName'),
   );
 
 const incentives: Report = (request) =>
@@ -125,16 +132,26 @@ const incentives: Report = (request) =>
     (line) => line['SalesPerson'],
     ['Qty', 'TaxableAmount', 'NetAmount'],
     signOf,
-  ).map(({ Company, Location, SalesPerson, Qty, TaxableAmount, NetAmount }) => ({
-    ...{ Company, Location, SalesPerson, Qty, TaxableAmount, NetAmount },
-  }));
+  ).map(only('Company Location SalesPerson Qty TaxableAmount NetAmount'));
 
 const registers: Screen[] = [
-  ...(['SalesRegister', 'PurchaseRegister', 'SalesOrderRegister', 'SalesChallanRegister'] as const),
-  ...(['SalesReturnRegister', 'SalesChallanReturn', 'ProformaRegister', 'SalesQuotationRegister'] as const),
-  ...(['PurchaseQuotationRegister', 'PurchaseOrderRegister', 'PurchaseChallanRegister'] as const),
-  ...(['PurchaseReturnRegister', 'PurchaseReturnChallanRegister', 'OpeningStockRegister'] as const),
-  ...(['StockInwardRegister', 'StockOutwardRegister', 'StockTransferRegister'] as const),
+  'SalesRegister',
+  'PurchaseRegister',
+  'SalesOrderRegister',
+  'SalesChallanRegister',
+  'SalesReturnRegister',
+  'SalesChallanReturn',
+  'ProformaRegister',
+  'SalesQuotationRegister',
+  'PurchaseQuotationRegister',
+  'PurchaseOrderRegister',
+  'PurchaseChallanRegister',
+  'PurchaseReturnRegister',
+  'PurchaseReturnChallanRegister',
+  'OpeningStockRegister',
+  'StockInwardRegister',
+  'StockOutwardRegister',
+  'StockTransferRegister',
 ];
 export const isTradingRegister = (name: Screen): boolean => registers.includes(name);
 

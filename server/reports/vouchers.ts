@@ -5,33 +5,24 @@ import { add, filtersAccounts, ids, monthOf, number, type Request, round } from 
 
 const text = (value: unknown) => String(value ?? '');
 
-/** The names behind the ids that vouchers carry. */
-function namesOf({ context: { store, place } }: Request) {
-  const by = (kind: string, id: string, name: string) =>
-    new Map(store.list(kind).map((record) => [record[id], record[name] as string]));
-  return {
-    company: text(store.get('Company', place.CompanyID)?.['CompanyName']),
-    locations: by('Location', 'LocationID', 'LocationName'),
-    series: by('VoucherType', 'VoucherTypeID', 'VoucherName'),
-    users: by('User', 'UserID', 'UserName'),
-    warehouses: by('Warehouse', 'WarehouseID', 'WarehouseName'),
+/** Company and location as rows carry them, under both of their names. */
+export function placesOf({ context: { store, place } }: Request): (LocationID: unknown) => Data {
+  const Company = text(store.get('Company', place.CompanyID)?.['CompanyName']);
+  const locations = store.names('Location');
+  return (id) => {
+    const Location = locations.get(id as number) ?? '';
+    return { Company, CompanyName: Company, Location, LocationName: Location };
   };
 }
 
-/** Company and location as rows carry them, under both of their names. */
-export function placesOf(request: Request): (LocationID: unknown) => Data {
-  const { company, locations } = namesOf(request);
-  return (id) => {
-    const Location = locations.get(id as number) ?? '';
-    return { Company: company, CompanyName: company, Location, LocationName: Location };
-  };
-}
+/** The place at which the person works, for rows that belong to no voucher. */
+export const placeOf = (request: Request): Data => placesOf(request)(request.context.place.LocationID);
 
 /** The vouchers of the period that pass the filters, with party and place. Cancelled ones count for nothing. */
 export function vouchersOf(request: Request, types?: readonly string[], cancelled = false): Data[] {
   const { DTO, context, accounts, chosenAccounts, from, to } = request;
-  const { database, place } = context;
-  const names = namesOf(request);
+  const { database, place, store } = context;
+  const [series, users, warehouses] = ['VoucherType', 'User', 'Warehouse'].map((kind) => store.names(kind));
   const places = placesOf(request);
   const only = ids(DTO['VouIDs']);
   const rows = database
@@ -50,7 +41,8 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
     (row: Data) => !types || types.includes(row['VoucherType']),
     (row: Data) => !only.length || only.includes(row['VouID']),
     (row: Data) => !filtersAccounts(request) || chosenAccounts.has(row['AccountID']),
-    ...[within('VoucherTypeIDs', 'VoucherTypeID'), within('LocationIDs', 'LocationID')],
+    within('VoucherTypeIDs', 'VoucherTypeID'),
+    within('LocationIDs', 'LocationID'),
     within(DTO['RegisterSalesPersonIDs'] ? 'RegisterSalesPersonIDs' : 'SalesPersonUserIDs', 'SalesPersonUserID'),
     (row: Data) => row['VouNo'] >= first && row['VouNo'] <= last,
   ];
@@ -60,12 +52,22 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
       const records = JSON.parse(data);
       const number = String(VouNo);
       return {
-        ...{ ...accounts.get(row['AccountID']), ...row, ...places(row['LocationID']), records, day: VouDate },
-        ...{ VouDate: dayText(VouDate), DocNo: number, InvoiceNo: number, VNo: number, RefNo: number },
-        ...{ Month: monthOf(VouDate), VouTime: row['LogTime'], Series: names.series.get(row['VoucherTypeID']) ?? '' },
-        SalesPerson: names.users.get(row['SalesPersonUserID']) ?? '',
+        ...accounts.get(row['AccountID']),
+        ...row,
+        ...places(row['LocationID']),
+        records,
+        day: VouDate,
+        VouDate: dayText(VouDate),
+        DocNo: number,
+        InvoiceNo: number,
+        VNo: number,
+        RefNo: number,
+        Month: monthOf(VouDate),
+        VouTime: row['LogTime'],
+        Series: series.get(row['VoucherTypeID']) ?? '',
+        SalesPerson: users.get(row['SalesPersonUserID']) ?? '',
         Remarks: records.TDTO?.Remarks ?? '',
-        Warehouse: names.warehouses.get(Number(records.BMDDTO?.FromWarehouseID) || mainWarehouse) ?? '',
+        Warehouse: warehouses.get(Number(records.BMDDTO?.FromWarehouseID) || mainWarehouse) ?? '',
       };
     })
     .filter((voucher) => optionsOf(DTO).every((fits) => fits(voucher)));
@@ -112,14 +114,44 @@ export function linesOf({ context, products }: Request, vouchers: readonly Data[
     const [TaxableAmount, NetAmount] = [number(row.TaxableAmount), number(row.NetAmount)];
     const CostValue = round(number(row.CostRate || product['CostRate']) * (Qty + Free));
     lines.push({
-      ...{ ...voucher, ...product, SNo: row.SNo, BillingID: row.BillingID, RefBillingID: row.RefBillingID },
-      ...{ Batch: row.BatchName ?? '', BatchID: row.BatchID, HSNCode: row.HSNCode || product['HSNCode'] },
-      ...{ Qty, Quantity: Qty, Free, Rate, GSTRate, BasicAmount: number(row.Amount), TaxableAmount, NetAmount },
-      ...{ Discount, TotalDiscount: Discount, DiscountAmount, SchemeAmount, CDAmount, SPDAmount },
-      ...{ CGST, SGST, IGST, Cess, CessRate, CGSTAmount: CGST, SGSTAmount: SGST, IGSTAmount: IGST, Amount: NetAmount },
-      ...{ TaxAmount: round(CGST + SGST + IGST + Cess), ProductGroup: product['Group'], CostValue },
-      ...{ Profit: round(TaxableAmount - CostValue), DiscountPercent: number(row.DiscountRate) },
-      ...{ GrossWeight: number(row.GrossWeight), NetWeight: number(row.NetWeight) },
+      ...voucher,
+      ...product,
+      SNo: row.SNo,
+      BillingID: row.BillingID,
+      RefBillingID: row.RefBillingID,
+      Batch: row.BatchName ?? '',
+      BatchID: row.BatchID,
+      HSNCode: row.HSNCode || product['HSNCode'],
+      Qty,
+      Quantity: Qty,
+      Free,
+      Rate,
+      GSTRate,
+      BasicAmount: number(row.Amount),
+      TaxableAmount,
+      NetAmount,
+      Discount,
+      TotalDiscount: Discount,
+      DiscountAmount,
+      SchemeAmount,
+      CDAmount,
+      SPDAmount,
+      CGST,
+      SGST,
+      IGST,
+      Cess,
+      CessRate,
+      CGSTAmount: CGST,
+      SGSTAmount: SGST,
+      IGSTAmount: IGST,
+      Amount: NetAmount,
+      TaxAmount: round(CGST + SGST + IGST + Cess),
+      ProductGroup: product['Group'],
+      CostValue,
+      Profit: round(TaxableAmount - CostValue),
+      DiscountPercent: number(row.DiscountRate),
+      GrossWeight: number(row.GrossWeight),
+      NetWeight: number(row.NetWeight),
     });
   }
   return lines;
@@ -137,23 +169,38 @@ export function billsOf(request: Request, types: readonly string[]): Data[] {
     const Profits = round(TaxableAmount - CostValue);
     const { DCNo, DCDate, PONo, PODate, LRNo, LRDate, VehicleNo, eWayBillNo, TransportID, Cases } = BMDDTO;
     return {
-      ...{ ...voucher, lines: own, GST: voucher['GSTNo'] ?? '', PlaceOfSupply: voucher['State'] ?? '', TaxableAmount },
-      ...{
-        GrossAmount: add(own, 'BasicAmount'),
-        TotalDisc: add(own, 'Discount'),
-        ProdDisc: add(own, 'DiscountAmount'),
-      },
-      ...{ ProdSchm: add(own, 'SchemeAmount'), CashDisc: add(own, 'CDAmount'), SplDisc: add(own, 'SPDAmount') },
-      ...{ SGST: add(own, 'SGST'), CGST: add(own, 'CGST'), IGST: add(own, 'IGST'), Cess: add(own, 'Cess') },
-      ...{ Round: number(BMDTO.Round), TotalQty: add(own, 'Qty'), TotalFree: add(own, 'Free'), CostValue, Profits },
-      ...{ GP: TaxableAmount ? round((Profits / TaxableAmount) * 100) : 0 },
-      Expenses: round(
-        ExpensesCombo.reduce(
-          (sum: number, row: Data) => sum + number(row['Amount']) * (row['AddLess'] === '-' ? -1 : 1),
-          0,
-        ),
-      ),
-      ...{ DCNo, DCDate, PONo, PODate, LRNo, LRDate, VehicleNo, eWayBillNo, TransportID, Cases },
+      ...voucher,
+      lines: own,
+      GST: voucher['GSTNo'] ?? '',
+      PlaceOfSupply: voucher['State'] ?? '',
+      TaxableAmount,
+      GrossAmount: add(own, 'BasicAmount'),
+      TotalDisc: add(own, 'Discount'),
+      ProdDisc: add(own, 'DiscountAmount'),
+      ProdSchm: add(own, 'SchemeAmount'),
+      CashDisc: add(own, 'CDAmount'),
+      SplDisc: add(own, 'SPDAmount'),
+      SGST: add(own, 'SGST'),
+      CGST: add(own, 'CGST'),
+      IGST: add(own, 'IGST'),
+      Cess: add(own, 'Cess'),
+      Round: number(BMDTO.Round),
+      TotalQty: add(own, 'Qty'),
+      TotalFree: add(own, 'Free'),
+      CostValue,
+      Profits,
+      GP: TaxableAmount ? round((Profits / TaxableAmount) * 100) : 0,
+      Expenses: round(add(ExpensesCombo, 'Amount', ({ AddLess }) => (AddLess === '-' ? -1 : 1))),
+      DCNo,
+      DCDate,
+      PONo,
+      PODate,
+      LRNo,
+      LRDate,
+      VehicleNo,
+      eWayBillNo,
+      TransportID,
+      Cases,
     };
   });
 }
