@@ -180,7 +180,9 @@ test.describe('accounts', () => {
     await user.press('F2');
     await expect(page.getByLabel('City')).toHaveValue('Tirunelveli');
     await expect(page.getByLabel('Saved Entries').getByRole('option')).toHaveText([
-      ...['', 'Tirunelveli (Billing)', 'Second Works (Billing)'],
+      '',
+      'Tirunelveli (Billing)',
+      'Second Works (Billing)',
     ]);
   });
 

@@ -145,7 +145,10 @@ test('the support chat answers word for word', async ({ page, user }) => {
   await page.keyboard.type('hi');
   await user.press('Enter');
   await expect(page.getByRole('log').getByRole('paragraph')).toHaveText([
-    ...['Hi', 'hi', 'Hello', "I can't understand. Can you please repeat"],
+    'Hi',
+    'hi',
+    'Hello',
+    "I can't understand. Can you please repeat",
   ]);
   await expect(page.getByLabel('Total messages: 4')).toHaveValue('');
   await checkPage(page, 'support-chat');

@@ -7,7 +7,7 @@ import { installBrowser } from './browser.ts';
 const steps: Record<string, string>[] = [
   {
     'client built': 'node scripts/build.ts',
-    'entry grid alone built': 'ng build --configuration bench',
+    'grids alone built': 'ng build --configuration bench',
     'types of server and tools': 'tsc -p tsconfig.node.json --noEmit',
     lint: 'eslint .',
     formatting: 'prettier --check --log-level warn .',

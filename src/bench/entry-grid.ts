@@ -82,14 +82,20 @@ class BenchEntryGrid {
   readonly reported: string[] = [];
 
   private readonly amount = (field: string, caption: string, width: number): Column<Data> => ({
-    ...{ field, caption, width, kind: 'amount', editable: true },
+    field,
+    caption,
+    width,
+    kind: 'amount',
+    editable: true,
     put: (row, value) => void this.lines.edit(row, (copy) => (copy[field] = value), codes[field]),
     changed: (row, value) => this.reported.push(`${row['SNo']} ${field} ${value}`),
   });
 
   readonly columns: Column<Data>[] = [
     {
-      ...{ field: 'Delete', caption: 'Delete Row', kind: 'button' },
+      field: 'Delete',
+      caption: 'Delete Row',
+      kind: 'button',
       run: (row) => this.record.rows.splice(this.record.rows.indexOf(row), 1),
     },
     { field: 'SNo', caption: 'SNo', kind: 'number', width: 36, sum: 'count' },
@@ -97,7 +103,10 @@ class BenchEntryGrid {
     { field: 'ProductName', run: (row, typed = 'nothing') => (row['ProductName'] = `Search for ${typed}`) },
     { ...this.amount('Qty', 'Qty', 58), kind: 'quantity', sum: true },
     {
-      ...{ field: 'UnitID', caption: 'Unit/per', width: 64, editable: true },
+      field: 'UnitID',
+      caption: 'Unit/per',
+      width: 64,
+      editable: true,
       lookup: { rows: units, id: 'ComboID', name: 'ComboName' },
     },
     this.amount('Rate', 'Rate/Unit', 80),

@@ -9,16 +9,24 @@ const parties = Array.from({ length: 400 }, (_, n) => `Customer ${n + 1}`);
 const towns = ['Madurai', 'Dindigul', 'Theni', 'Coimbatore', 'Chennai'];
 
 const remarks = [
-  ...['', 'Deliver before 6 PM', ''],
+  '',
+  'Deliver before 6 PM',
+  '',
   'Deliver before 6 PM at the back gate; the store-keeper wants to be called half an hour ahead on 98400 12345',
 ];
 
 const makeRows = (count: number): Data[] =>
   Array.from({ length: count }, (_, n) => ({
-    ...{ VouNo: n + 1, AccountName: parties[(n * 7) % parties.length], City: towns[n % towns.length] },
+    VouNo: n + 1,
+    AccountName: parties[(n * 7) % parties.length],
+    City: towns[n % towns.length],
     VouDate: `2026-${String(1 + (n % 12)).padStart(2, '0')}-${String(1 + (n % 28)).padStart(2, '0')}T00:00:00`,
-    ...{ Qty: n % 90, TaxableAmount: (n % 9000) + 0.5, TaxAmount: (n % 900) / 2, Amount: (n % 9900) + 0.25 },
-    ...{ SalesPerson: `Person ${n % 12}`, Remarks: remarks[n % remarks.length] },
+    Qty: n % 90,
+    TaxableAmount: (n % 9000) + 0.5,
+    TaxAmount: (n % 900) / 2,
+    Amount: (n % 9900) + 0.25,
+    SalesPerson: `Person ${n % 12}`,
+    Remarks: remarks[n % remarks.length],
   }));
 
 @Component({

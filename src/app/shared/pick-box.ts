@@ -58,7 +58,7 @@ const picks: Record<string, Pick> = {
     }
   `,
 })
-export class PickBox {
+class PickBox {
   private readonly dialogs = inject(Dialogs);
   private readonly box = viewChild.required<ElementRef<HTMLInputElement>>('box');
   readonly field = input.required<Field>();

@@ -30,7 +30,13 @@ describe('a request', () => {
     const keys = Object.keys(sent.body);
     expect(keys.slice(0, 20).every((key) => Array.isArray(sent.body[key]) && !sent.body[key].length)).toBe(true);
     expect(keys.slice(20)).toEqual([
-      ...['SubDomain', 'SelfHostAPIEnabled', 'DebugMode', 'IsMobileScreen', 'User', 'Company', 'IsAccountLogin'],
+      'SubDomain',
+      'SelfHostAPIEnabled',
+      'DebugMode',
+      'IsMobileScreen',
+      'User',
+      'Company',
+      'IsAccountLogin',
     ]);
     expect(sent.headers).toEqual({ 'Content-Type': 'application/json; charset=utf-8' });
   });

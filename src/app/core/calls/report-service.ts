@@ -12,7 +12,7 @@ import { reportOperations } from './report-operations.ts';
 import { serviceOf } from './service.ts';
 
 /** The screens that a drill-down leads to: on tablets and desktops, and on phones ("" opens nothing there). */
-export const drillDownTargets: Record<number, readonly [desktop: string, phone: string]> = {
+const drillDownTargets: Record<number, readonly [desktop: string, phone: string]> = {
   [ScreenIDs.ID_ButtonBatchMovement]: ['/vouchers/batch_movement', '/vouchers/batch_movement'],
   [ScreenIDs.ID_ButtonStockRegister]: ['/vouchers/stock_register', '/vouchers/MStockRegister'],
   [ScreenIDs.ID_ButtonLedger]: ['/vouchers/ledger', '/vouchers/Mledger'],

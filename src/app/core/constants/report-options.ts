@@ -7,10 +7,7 @@ interface Period {
   ToDate?: Day;
 }
 
-const names = (...texts: string[]) => texts.map((names) => ({ names }));
-const types = (...texts: string[]) => texts.map((types) => ({ types }));
-
-/** The choices that report screens offer, and the periods that the date choices stand for. */
+/** The periods that reports offer by name. Each operation takes the place of a name in its list. */
 @Service()
 export class ReportOptionsService {
   readonly Dates = ['Till Date', 'Today', 'Previous Day', 'Next Day', 'Past', 'Future', 'Book Begin Date'];
@@ -18,47 +15,6 @@ export class ReportOptionsService {
   readonly Months = ['This Month', 'Previous Month', 'Next Month'];
   readonly Quarter = ['Quarter 1', 'Quarter 2', 'Quarter 3', 'Quarter 4'];
   readonly Year = ['This Year', 'Previous Year', 'Next Year'];
-
-  readonly Summary = [
-    ...['Tax Summary', 'Group Summary', 'Category Summary', 'Brand Summary', 'Division Summary'],
-    ...['Group/Product Summary', 'Product Summary', 'Account Summary', 'State Summary', 'Subgroup Summary'],
-    ...['Sales Person Summary', 'Manufacturer Summary', 'City Summary', 'Country Summary', 'Voucher Types Summary'],
-    ...['Product Batch Summary', 'Brand/Product Summary'],
-  ];
-  readonly Print = ['Print Normal', 'Print Short', 'Print Vouchers', 'Export To Excel', 'Export As Zorvik Template'];
-  readonly Valuation = [
-    ...['Cost Rate', 'Purchase Rate', 'Avg Rate', 'Last Purchase Rate', 'FIFO', 'Zero Rate', 'Sales Rate'],
-  ];
-  readonly GroupBy = ['Group', 'Category', 'Brand', 'Mfr', 'Tax'];
-  readonly AcctType = ['General', 'Cash', 'Lead'];
-  readonly voucherTypes = types(
-    ...['All Vouchers', 'Debit Entries Only', 'Credit Entries Only', 'Trading Vouchers Only'],
-    ...['Accounting Vouchers Only', 'Net Sales', 'Net Purchase'],
-  );
-  readonly Outstandings = ['Journal', 'POS', 'Purchase'];
-  readonly outstand = this.Outstandings[0];
-  readonly SortBy = names(
-    ...['Account Wise', 'Account/Date Wise', 'City Wise', 'Date Wise', 'Amount Wise', 'SalesPerson Wise', 'Zone Wise'],
-  );
-  readonly sortby = this.SortBy[0].names;
-  readonly Entries = ['All', 'Fully Unpaid', 'partly Paid'];
-  readonly reportTypes = types('Closing', 'Opening');
-  readonly groupTypes = types('Alphabetical', 'City Wise', 'SubGroup Wise', 'Scheduled Trail Balance');
-  readonly lists = ['Pos', 'Sale'];
-  readonly Tax = ['Exampted'];
-  readonly Billtypes = ['Cash', 'Credit', 'Others'];
-  readonly modeOfPayment = ['Cash', 'CN/Advance', 'Credit'];
-  readonly salesperson = ['Direct'];
-  readonly stockstatus = ['Stock Affected Entries', 'Stock UnAffected Entries'];
-  readonly delivaryStatus = ['Pending', 'Delivered'];
-  readonly transports = ['selectAll'];
-  readonly sort = ['Date,Invoice No', 'Date,Bill Type', 'Account,Date,Invoice No', 'Amount,Date'];
-  readonly AllChecklist = [
-    ...['show sales person', 'show GST No', 'Challan Converted Bills', 'Show Mobile No', 'Total Quality', 'Discount'],
-    ...['Other details', 'Product Details', 'Ref.No', 'Include Returns', 'Return goods Only', 'LR Bills Only'],
-    ...['SessionID/Time', 'Attachments', 'Voucher Type', 'Billing Address', 'Shipping Address', 'Profits'],
-    ...['Adjustments', 'State', 'Print Count'],
-  ];
 
   GetDays(index: number, period: Period, beginDate: Day | undefined): void {
     const now = new Date();

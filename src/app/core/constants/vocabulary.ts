@@ -343,6 +343,7 @@ export type ExceedAction = ValueOf<typeof ExceedActions>;
 
 /** The kinds of balance of a bill-wise adjustment. */
 export const BalanceTypes = { Amount: 'Amount', GoldBalance: 'Gold', SilverBalance: 'Silver' } as const;
+export type BalanceType = ValueOf<typeof BalanceTypes>;
 
 /** The kinds of bill-wise reference. */
 export const ReferenceTypes = {
@@ -402,18 +403,3 @@ export const GSTRegistrationTypes = {
   SEZ: 'SEZ',
 } as const;
 export type GSTRegistrationType = ValueOf<typeof GSTRegistrationTypes>;
-
-/** The command keys of record screens and the moving keys, by the numbers that keyboard events carry. */
-export const KeyCodes = {
-  Save_F10: 121,
-  New_F2: 113,
-  SEARCH_F8: 119,
-  Others_F8: 119,
-  Edit_F9: 120,
-  UP_ARROW: 38,
-  DOWN_ARROW: 40,
-  RIGHT_ARROW: 39,
-  LEFT_ARROW: 37,
-  PG_UP: 33,
-  PG_DOWN: 34,
-} as const;

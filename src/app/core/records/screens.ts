@@ -1,7 +1,5 @@
 import type { Data } from '../../kit/data.ts';
 import { off } from './presets.ts';
-import type { RegDTO } from './report-layout.ts';
-import type { RptDTO } from './report.ts';
 
 /** What the signed-in person may do on one screen. */
 export interface ScreenPermission extends Data {
@@ -45,9 +43,3 @@ export const ButtonVisibility = () => ({
   DisableSave: false,
 });
 export type ButtonVisibility = ReturnType<typeof ButtonVisibility>;
-
-/** A report screen's own layout and parameters, as its options dialog gets them. */
-export interface OptionsDialogData {
-  RDTO: RegDTO;
-  DTO: RptDTO;
-}

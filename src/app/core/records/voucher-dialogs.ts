@@ -1,4 +1,5 @@
 import type { Data } from '../../kit/data.ts';
+import { type BalanceType, BalanceTypes } from '../constants/vocabulary.ts';
 import { blank, numbered, off, type Day, zero } from './presets.ts';
 import { MMDTO } from './masters.ts';
 import { CSDTO } from './organisation.ts';
@@ -25,7 +26,7 @@ const adjustment = () => ({
     ShowStockAndSales FraPendingVisible
   `),
   ...blank('LedgerSNo VType VouchertypeForAdvanceAdjustment TxtRefNameText'),
-  BalanceType: 'Amount',
+  BalanceType: BalanceTypes.Amount as BalanceType,
 });
 
 /** The state of the payment details. */

@@ -82,7 +82,11 @@ it('knows where a voucher is entered', () => {
     voucherAddress('sale', false, 1),
     voucherAddress('Sale', false, 1, true),
   ]).toEqual([
-    ...['/vouchers/gstInward', '/vouchers/gstOutward', '/vouchers/journal', undefined, undefined],
+    '/vouchers/gstInward',
+    '/vouchers/gstOutward',
+    '/vouchers/journal',
+    undefined,
+    undefined,
     '/vouchers/MSaleInvoice',
   ]);
 });

@@ -5,10 +5,9 @@ import { AMDTO } from '../records/masters.ts';
 import { lists } from '../records/presets.ts';
 import type { AMSetup, Company, PMSetup, User } from '../records/session.ts';
 import { debugMode, developmentEndpoint, hostedEndpoint } from '../settings.ts';
-import * as buttons from './buttons.ts';
 import { forgetHandOvers } from './hand-over.ts';
 import { readSession, writeSession } from './session-record.ts';
-import * as values from './values.ts';
+import { ZeroIfNull } from './values.ts';
 
 /**
  * The session: where the server is, who is signed in, and the company that the person works in. Every setter also writes
@@ -16,19 +15,6 @@ import * as values from './values.ts';
  */
 @Service()
 export class AppService {
-  static readonly ZeroIfNull = values.ZeroIfNull;
-  static readonly EmptyIfNull = values.EmptyIfNull;
-  static readonly FalseIfNull = values.FalseIfNull;
-  static readonly IsValidKey = values.IsValidKey;
-  static readonly GetNumericArrayFromCommaSeparatedString = values.GetNumericArrayFromCommaSeparatedString;
-  static readonly GetStringArrayFromCommaSeparatedString = values.GetStringArrayFromCommaSeparatedString;
-  readonly RoundValue = values.RoundValue;
-  readonly checkCrDr = values.checkCrDr;
-  readonly parseDate = values.parseDate;
-  readonly ButtonVisibilityForNewMode = buttons.ButtonVisibilityForNewMode;
-  readonly ButtonVisibilityForFillDetails = buttons.ButtonVisibilityForFillDetails;
-  readonly ButtonVisibilityForEditMode = buttons.ButtonVisibilityForEditMode;
-
   readonly DebugMode = debugMode;
   SubDomain?: string;
   API_ENDPOINT = '';
@@ -53,12 +39,7 @@ export class AppService {
   IsMobileScreen = false;
 
   readonly ChargeTypesCombo = ['OneTime', 'Recurring'];
-  /** A notice for the next screen, which shows it once and empties it. */
-  UserMessage = '';
-  /** A contract that the contract master opens at start. */
-  ContractID = 0;
   ProductSearchList: Data[] = [];
-  AccountSearchList: Data[] = [];
 
   /** A voucher to be brought into the next voucher screen, which takes it at start and resets the id. */
   ImportVouID?: number;
@@ -195,11 +176,8 @@ export class AppService {
     this.AccountDTO = AMDTO();
     this.BookName = undefined;
     this.UserSessionID = undefined;
-    this.UserMessage = '';
-    this.ContractID = 0;
     this.ImportVouID = undefined;
     this.ProductSearchList = [];
-    this.AccountSearchList = [];
     if (!own) return;
     writeSession(null);
     forgetHandOvers();
@@ -254,7 +232,7 @@ export class AppService {
 
   /** An id that came as 0 is taken from local storage, where a device shell may have put it. */
   private fallBack(record: Data, field: string): void {
-    if (record[field] === 0) record[field] = values.ZeroIfNull(localStorage.getItem(field));
+    if (record[field] === 0) record[field] = ZeroIfNull(localStorage.getItem(field));
   }
 
   private setInCompany(fields: Company): void {
@@ -279,8 +257,20 @@ export class AppService {
     const { SubDomain: Subdomain, API_ENDPOINT, SelfHostAPIEnabled, BookName, UserSessionID } = this;
     const { AccountID, IsAccountLogin, AccountType, AccountDTO, Company, PMSetup, AMSetup, User, RoleScreens } = this;
     return {
-      ...{ Subdomain, API_ENDPOINT, SelfHostAPIEnabled, BookName, UserSessionID },
-      ...{ AccountID, IsAccountLogin, AccountType, AccountDTO, Company, PMSetup, AMSetup, User, RoleScreens },
+      Subdomain,
+      API_ENDPOINT,
+      SelfHostAPIEnabled,
+      BookName,
+      UserSessionID,
+      AccountID,
+      IsAccountLogin,
+      AccountType,
+      AccountDTO,
+      Company,
+      PMSetup,
+      AMSetup,
+      User,
+      RoleScreens,
     };
   }
 }

@@ -31,7 +31,7 @@ const addresses: Record<string, readonly [desktop: string, phone?: string]> = {
 };
 
 /** Every address that opens a voucher; the routes must know them all. */
-export const voucherAddresses = [...Object.values(addresses).flat(), ...['gstInward', 'gstOutward']].map(
+export const voucherAddresses = [...Object.values(addresses).flat(), 'gstInward', 'gstOutward'].map(
   (path) => `/vouchers/${path}`,
 );
 

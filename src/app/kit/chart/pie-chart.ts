@@ -57,7 +57,9 @@ export class PieChart {
       // A whole circle can't be drawn as one arc.
       const to = Math.min(at, from + 0.9999);
       return {
-        ...{ name: this.labels()[index], amount: amountText(value), color: chartColors[index % chartColors.length] },
+        name: this.labels()[index],
+        amount: amountText(value),
+        color: chartColors[index % chartColors.length],
         path: `M 0 0 L ${point(from)} A 1 1 0 ${to - from > 0.5 ? 1 : 0} 1 ${point(to)} Z`,
       };
     });

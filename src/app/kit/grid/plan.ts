@@ -55,7 +55,7 @@ const captionWidth = (caption: string): number =>
   [...caption].reduce((sum, sign) => sum + (/[A-Z%&]/.test(sign) ? 8.6 : sign === ' ' ? 3.4 : 6.4), padding);
 
 /** What else decides about the widths of a report's columns. */
-export interface Widths {
+interface Widths {
   /** Set by the person. */
   sizes: ReadonlyMap<Column, number>;
   /** Texts that should fit into a column. */

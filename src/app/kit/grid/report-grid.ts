@@ -91,8 +91,10 @@ export class ReportGrid {
   );
   readonly plan = computed(() =>
     planColumns(this.visible(), {
-      ...{ sizes: this.made.sizes(), texts: (column) => this.widest(column) },
-      ...{ widest: this.wraps() ? 220 : 420, beside: 32 },
+      sizes: this.made.sizes(),
+      texts: (column) => this.widest(column),
+      widest: this.wraps() ? 220 : 420,
+      beside: 32,
     }),
   );
   private readonly sample = computed(() => bare(this.rows()).slice(0, 60));
@@ -152,7 +154,8 @@ export class ReportGrid {
     const column = this.head();
     if (!column) return [];
     return columnCommands(column, {
-      ...{ made: this.made, places: this.plan().places },
+      made: this.made,
+      places: this.plan().places,
       filter: this.listed() ? () => this.openList(this.menu().anchor()!, column) : undefined,
       group: this.groupable() ? () => (this.group(column), this.focus()) : undefined,
       moved: (place) => afterNextRender(() => this.reach('.caption', place), { injector: this.injector }),

@@ -14,7 +14,10 @@ const rows = [
   { Party: 'Abirami', City: 'madurai', Day: null, Amount: 70 },
 ];
 const view = (more: Partial<View> = {}): View => ({
-  ...{ texts: new Map(), lists: new Map(), groups: [], closed: new Set() },
+  texts: new Map(),
+  lists: new Map(),
+  groups: [],
+  closed: new Set(),
   ...more,
 });
 const amounts = (more: Partial<View>) => arrange(rows, columns, view(more)).rows.map((row) => row['Amount']);
@@ -64,12 +67,16 @@ describe('a report', () => {
     const any = (count: number) => (seed = (seed * 16807) % 2147483647) % count;
     for (let round = 0; round < 200; round++) {
       const some = Array.from({ length: any(40) }, (_, id) => ({
-        ...{ id, City: ['Theni', 'theni', 'Madurai', ''][any(4)], Party: `P${any(5)}`, Amount: any(900) - 300 },
+        id,
+        City: ['Theni', 'theni', 'Madurai', ''][any(4)],
+        Party: `P${any(5)}`,
+        Amount: any(900) - 300,
       }));
       const limit = any(300);
       const { lines, sums } = arrange(some, columns, {
         ...view({ groups: [city, party].slice(any(3)) }),
-        ...{ texts: new Map([[amount, `> ${limit}`]]), sort: { column: amount, down: true } },
+        texts: new Map([[amount, `> ${limit}`]]),
+        sort: { column: amount, down: true },
       });
       const expected = some.filter((row) => row.Amount > limit);
       const shown = lines.flatMap(({ row }) => row ?? []);

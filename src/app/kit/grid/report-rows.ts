@@ -75,7 +75,7 @@ function sortKey(column: Column): (row: Data) => number | string {
   return (row) => cellText(column, row);
 }
 
-export function sortRows(rows: readonly Data[], column: Column, down: boolean): Data[] {
+function sortRows(rows: readonly Data[], column: Column, down: boolean): Data[] {
   const keyOf = sortKey(column);
   const keys = rows.map((row, index) => ({ row, key: keyOf(row), index }));
   const direction = down ? -1 : 1;

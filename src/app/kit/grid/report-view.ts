@@ -27,7 +27,13 @@ export function reportView(columns: Signal<readonly Column[]>) {
   );
 
   return {
-    ...{ order, sizes, texts, lists, closed, sort, groups },
+    order,
+    sizes,
+    texts,
+    lists,
+    closed,
+    sort,
+    groups,
     /** Up, down, and as the rows came. */
     sortBy: (column: Column) =>
       sort.update((sort) =>

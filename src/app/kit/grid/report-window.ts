@@ -45,7 +45,9 @@ export function reportWindow({ view, lines, plan, wraps, ticks }: Report) {
       .split(' ')
       .map((track) => parseFloat(track) - padding);
     return topsOf(lines(), plan().places, {
-      ...{ height: height(), step: textLine, widthOf: widthOf() },
+      height: height(),
+      step: textLine,
+      widthOf: widthOf(),
       rooms: ticks() ? rooms.slice(1) : rooms,
     });
   });
@@ -71,7 +73,10 @@ export function reportWindow({ view, lines, plan, wraps, ticks }: Report) {
   });
 
   return {
-    ...{ start, drawn, count, topOf },
+    start,
+    drawn,
+    count,
+    topOf,
     scroll(): void {
       const { scrollTop } = view().nativeElement;
       const known = tops();

@@ -34,7 +34,7 @@ export function measure(font: string): (part: string) => number {
 }
 
 /** What the heights of a report's lines follow from, in pixels. */
-export interface Wrapping {
+interface Wrapping {
   /** A line with one line of text. */
   height: number;
   /** Each further line of text. */

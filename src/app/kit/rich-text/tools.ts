@@ -40,9 +40,7 @@ export const toolGroups: readonly (readonly Tool[])[] = [
     },
     {
       caption: 'Font',
-      options: [
-        ...['Arial', 'Courier New', 'Georgia', 'Impact', 'Lucida Console', 'Tahoma', 'Times New Roman', 'Verdana'],
-      ],
+      options: ['Arial', 'Courier New', 'Georgia', 'Impact', 'Lucida Console', 'Tahoma', 'Times New Roman', 'Verdana'],
       run: (editor, name) => editor.setFontFace(name),
     },
   ],

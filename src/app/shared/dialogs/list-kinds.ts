@@ -4,7 +4,7 @@ import type { Call } from '../../core/calls/call.ts';
 import { fieldsOf } from './search-kinds.ts';
 
 /** How the whole list of a kind is fetched, shown, and handed back. */
-export interface ListKind {
+interface ListKind {
   load: (masters: MasterService, record: RptDTO) => Call;
   id: string;
   name: string;
@@ -21,7 +21,12 @@ export interface ListKind {
 
 type Load = ListKind['load'];
 const kind = (load: Load, id: string, name: string, more: Partial<ListKind> = {}): ListKind => ({
-  ...{ load, id, name, caption: name, ids: `${id}s`, names: `Selected${name}s` },
+  load,
+  id,
+  name,
+  caption: name,
+  ids: `${id}s`,
+  names: `Selected${name}s`,
   ...more,
 });
 
@@ -46,7 +51,9 @@ const own: Record<string, ListKind> = {
   ),
   Product: kind((masters) => masters.getProductList(RptDTO()), 'ProductID', 'ProductName', { fresh: true }),
   'Account Groups': kind((masters) => masters.GetAccountGroupDTForOptions(), 'GroupID', 'GroupName', {
-    ...{ ids: 'AccountGroupMasterIDs', names: 'SelectedAccountGroupNames', record: 'AccountDTO' },
+    ids: 'AccountGroupMasterIDs',
+    names: 'SelectedAccountGroupNames',
+    record: 'AccountDTO',
   }),
   Warehouse: kind((masters) => masters.GetWarehouseDTForOptions(), 'WarehouseID', 'WarehouseName', {
     record: 'WarehouseDTO',
@@ -86,7 +93,12 @@ export function listKind(type: string): ListKind {
   return {
     load: (masters, { SingleSelectionMode, ComboTypeID }) =>
       masters.GetComboList(type, SingleSelectionMode, ComboTypeID),
-    ...{ id: 'ComboID', name: type, caption: type, ids, names, record: 'ComboDTO' },
+    id: 'ComboID',
+    name: type,
+    caption: type,
+    ids,
+    names,
+    record: 'ComboDTO',
     ...lookups[type],
   };
 }

@@ -71,8 +71,11 @@ export class MergeComponent {
   private readonly messages = inject(Messages);
 
   protected readonly MDTO = live<Merge>({
-    ...{ ComboType: this.dialog?.data.ComboType ?? 'City' },
-    ...{ MergeFromText: '', MergeFromID: 0, MergeToText: '', MergeToID: 0 },
+    ComboType: this.dialog?.data.ComboType ?? 'City',
+    MergeFromText: '',
+    MergeFromID: 0,
+    MergeToText: '',
+    MergeToID: 0,
   });
 
   protected readonly groups: Group<Merge>[] = [
@@ -80,7 +83,10 @@ export class MergeComponent {
       columns: 1,
       fields: [
         {
-          ...{ path: 'ComboType', caption: 'Kind', editor: 'select', list: { from: kinds, id: 'kind', name: 'name' } },
+          path: 'ComboType',
+          caption: 'Kind',
+          editor: 'select',
+          list: { from: kinds, id: 'kind', name: 'name' },
           shown: () => !this.dialog,
           commit: (record) =>
             Object.assign(record, { MergeFromText: '', MergeFromID: 0, MergeToText: '', MergeToID: 0 }),
@@ -94,7 +100,9 @@ export class MergeComponent {
 
   private side(side: 'From' | 'To'): Field<Merge> {
     return {
-      ...{ path: `Merge${side}Text`, caption: side, editor: 'pick' },
+      path: `Merge${side}Text`,
+      caption: side,
+      editor: 'pick',
       kind: (record) => ({ Product: 'product', AccountName: 'account' })[record.ComboType] ?? record.ComboType,
       commit: (record, choice?: Data) => {
         const id = choice?.['ID'] ?? choice?.['AccountID'] ?? choice?.['ProductID'] ?? 0;

@@ -35,8 +35,13 @@ export class SummaryReportDialog {
   private readonly app = inject(AppService);
   protected readonly type = this.dialog.data.SummaryType;
   private readonly shown: Shown = {
-    ...{ screen: 0, title: this.type, DTO: this.dialog.data, RDTO: {}, register: {} },
-    ...{ company: this.app.Company, user: this.app.User },
+    screen: 0,
+    title: this.type,
+    DTO: this.dialog.data,
+    RDTO: {},
+    register: {},
+    company: this.app.Company,
+    user: this.app.User,
   };
   private readonly layout = summaries.find(({ when }) => when(this.shown));
   protected readonly columns: Column[] = this.layout ? columnsOf(this.layout, this.shown) : [];

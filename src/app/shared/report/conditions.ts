@@ -96,7 +96,10 @@ export const profits = all(user('CanViewProfits'), on('ShowProfits'));
 export const opening = all(off('ShowTransactions'), any(is('ReportType', 'Opening'), on('ShowOpeningBalance')));
 export const closing = all(off('ShowTransactions'), not(is('ReportType', 'Opening')));
 export const periods = type(
-  ...['Daily Payment Summary', 'Monthly Payment Summary', 'Daily Hourly Summary', 'Daily Tax Summary'],
+  'Daily Payment Summary',
+  'Monthly Payment Summary',
+  'Daily Hourly Summary',
+  'Daily Tax Summary',
 );
 export const balances = any(
   flag('TrialBalance'),

@@ -1,3 +1,4 @@
+import { numbered } from '../../core/records/presets.ts';
 import type { ColumnKind } from '../../kit/grid/column.ts';
 
 /** What a field of the report rows is, and how it is shown. */
@@ -250,36 +251,6 @@ const fields = {
   MakingCharges: amount,
   March: amount,
   MarkupPercent: { ...amount, caption: 'Markup %' }, // Profit in percent of CostValue
-  MasterCustom1: { caption: '{MasterCustomName1}' }, // The company's own fields of the voucher
-  MasterCustom2: { caption: '{MasterCustomName2}' },
-  MasterCustom3: { caption: '{MasterCustomName3}' },
-  MasterCustom4: { caption: '{MasterCustomName4}' },
-  MasterCustom5: { caption: '{MasterCustomName5}' },
-  MasterCustom6: { caption: '{MasterCustomName6}' },
-  MasterCustom7: { caption: '{MasterCustomName7}' },
-  MasterCustom8: { caption: '{MasterCustomName8}' },
-  MasterCustom9: { caption: '{MasterCustomName9}' },
-  MasterCustom10: { caption: '{MasterCustomName10}' },
-  MasterCustom11: { caption: '{MasterCustomName11}' },
-  MasterCustom12: { caption: '{MasterCustomName12}' },
-  MasterCustom13: { caption: '{MasterCustomName13}' },
-  MasterCustom14: { caption: '{MasterCustomName14}' },
-  MasterCustom15: { caption: '{MasterCustomName15}' },
-  MasterCustom16: { caption: '{MasterCustomName16}' },
-  MasterCustom17: { caption: '{MasterCustomName17}' },
-  MasterCustom18: { caption: '{MasterCustomName18}' },
-  MasterCustom19: { caption: '{MasterCustomName19}' },
-  MasterCustom20: { caption: '{MasterCustomName20}' },
-  MasterCustom21: { caption: '{MasterCustomName21}' },
-  MasterCustom22: { caption: '{MasterCustomName22}' },
-  MasterCustom23: { caption: '{MasterCustomName23}' },
-  MasterCustom24: { caption: '{MasterCustomName24}' },
-  MasterCustom25: { caption: '{MasterCustomName25}' },
-  MasterCustom26: { caption: '{MasterCustomName26}' },
-  MasterCustom27: { caption: '{MasterCustomName27}' },
-  MasterCustom28: { caption: '{MasterCustomName28}' },
-  MasterCustom29: { caption: '{MasterCustomName29}' },
-  MasterCustom30: { caption: '{MasterCustomName30}' },
   MasterDiscountPercent: { ...amount, caption: 'Master Disc %' }, // Discount set for the product
   MasterRate: amount, // Sales rate set for the product
   MaxDiscount: { ...number, caption: 'Max-Disc%' },
@@ -332,26 +303,6 @@ const fields = {
   Pending: amount, // Quantity, on returns the amount, still open
   PendingQty: amount, // Ordered and not yet delivered
   PhoneNos: {}, // All phone numbers, separated by commas
-  Pivot1: { ...amount, caption: '{Pivot1Caption}' }, // Part of the bill that belongs to the heading: a tax rate, product group, way of payment …
-  Pivot2: { ...amount, caption: '{Pivot2Caption}' },
-  Pivot3: { ...amount, caption: '{Pivot3Caption}' },
-  Pivot4: { ...amount, caption: '{Pivot4Caption}' },
-  Pivot5: { ...amount, caption: '{Pivot5Caption}' },
-  Pivot6: { ...amount, caption: '{Pivot6Caption}' },
-  Pivot7: { ...amount, caption: '{Pivot7Caption}' },
-  Pivot8: { ...amount, caption: '{Pivot8Caption}' },
-  Pivot9: { ...amount, caption: '{Pivot9Caption}' },
-  Pivot10: { ...amount, caption: '{Pivot10Caption}' },
-  Pivot11: { ...amount, caption: '{Pivot11Caption}' },
-  Pivot12: { ...amount, caption: '{Pivot12Caption}' },
-  Pivot13: { ...amount, caption: '{Pivot13Caption}' },
-  Pivot14: { ...amount, caption: '{Pivot14Caption}' },
-  Pivot15: { ...amount, caption: '{Pivot15Caption}' },
-  Pivot16: { ...amount, caption: '{Pivot16Caption}' },
-  Pivot17: { ...amount, caption: '{Pivot17Caption}' },
-  Pivot18: { ...amount, caption: '{Pivot18Caption}' },
-  Pivot19: { ...amount, caption: '{Pivot19Caption}' },
-  Pivot20: { ...amount, caption: '{Pivot20Caption}' },
   PODate: { ...date, caption: 'PO Date' },
   Points: number,
   PONo: { caption: 'PO No' }, // Number of the customer's purchase order
@@ -493,6 +444,12 @@ const fields = {
   ZoneID: { caption: 'Zone', ...combo('ZonesCombo', 'Zone') },
 } satisfies Record<string, Definition>;
 
+/** Fields that are numbered, with captions of the report's own. */
+const families = {
+  ...numbered('MasterCustom', 30, (n): Definition => ({ caption: `{MasterCustomName${n}}` })), // The company's own fields of the voucher
+  ...numbered('Pivot', 20, (n): Definition => ({ ...amount, caption: `{Pivot${n}Caption}` })), // Part of the bill that belongs to the heading: a tax rate, product group, way of payment …
+};
+
 /** Texts that show as they come. */
 type Plain =
   | 'AadhaarNo'
@@ -552,9 +509,11 @@ type Plain =
   | 'Warehouse'
   | 'Website';
 
-export type FieldName = keyof typeof fields | Plain;
+export type FieldName = keyof typeof fields | `MasterCustom${number}` | `Pivot${number}` | Plain;
+
+const definitions: Record<string, Definition> = { ...fields, ...families };
 
 export const definitionOf = (name: FieldName): Definition & { field: string } => ({
   field: name,
-  ...(fields as Record<string, Definition>)[name],
+  ...definitions[name],
 });

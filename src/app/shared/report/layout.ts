@@ -67,7 +67,9 @@ export function columnsOf(layout: Layout, shown: Shown): Column[] {
     const inTotal = mark === '+' || inTotals.includes(field);
     return {
       ...definition,
-      ...{ field, group, width: widths[field] ?? definition.width },
+      field,
+      group,
+      width: widths[field] ?? definition.width,
       ...(caption && { caption: fill(caption, shown) }),
       ...((inGroup || inTotal) && { sum: inGroup && inTotal ? true : inGroup ? 'groups' : 'total' }),
       ...(field in customTotals && { totalOf: customTotals[field] }),

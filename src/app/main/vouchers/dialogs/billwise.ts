@@ -1,4 +1,5 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
+import { ReferenceTypes } from '../../../core/constants/vocabulary.ts';
 import { AVDTO } from '../../../core/records/voucher-dialogs.ts';
 import { checkCrDr, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
@@ -149,7 +150,7 @@ export class AdjustmentDialog {
     const { CurrentLedgerSNo, OutstandingList } = this.form;
     const own = OutstandingList.findLast(
       ({ RefType, LedgerSNo }) =>
-        (RefType === 'NR' || RefType === 'AD') &&
+        (RefType === ReferenceTypes.REF_TYPE_NEW_REF || RefType === ReferenceTypes.REF_TYPE_ADVANCE) &&
         (String(CurrentLedgerSNo) === '0' || String(LedgerSNo) === String(CurrentLedgerSNo)),
     );
     if (!own) return;

@@ -31,14 +31,21 @@ export const filterFields = (screen: RegisterComponent): Field<Register>[] => {
       list: { from: 'VoucherTypeCombo', id: 'VoucherType', name: 'VoucherType' },
     }),
     part('AccountName', {
-      ...{ path: 'DTO.SelectedAccountNames', editor: 'pick', kind: 'account', span: 3 },
+      path: 'DTO.SelectedAccountNames',
+      editor: 'pick',
+      kind: 'account',
+      span: 3,
       filter: (): Data => (vendors ? { AcGroupIDs: '25' } : {}),
       shown: ({ RDTO }) => isOn(RDTO['LayoutAccountNameVisible']) && !screen.app.IsAccountLogin,
       commit: (_, choice?: Data) => screen.chooseAccount(choice),
     }),
     part('SearchValue', { path: 'DTO.SearchValue' }),
     part('ProductName', {
-      ...{ path: 'DTO.SelectedProductNames', caption: 'Product Name', editor: 'pick', kind: 'product', span: 3 },
+      path: 'DTO.SelectedProductNames',
+      caption: 'Product Name',
+      editor: 'pick',
+      kind: 'product',
+      span: 3,
       commit: (_, choice?: Data) => screen.chooseProduct(choice),
     }),
     part('Status', {

@@ -3,7 +3,7 @@ import { ScreenIDs } from '../../../core/constants/screen-ids.ts';
 import { isScreen } from './kinds.ts';
 
 /** How many columns the fields above a report have, and how many tenths of the width they take. */
-export interface Geometry {
+interface Geometry {
   columns: number;
   tenths: number;
 }
@@ -45,9 +45,18 @@ const table: [columns: number, tenths: number, screens: Screen[]][] = [
     2,
     2,
     [
-      ...(['BillsReceivable', 'BillsPayable', 'PendingBills', 'DebitNotesRegister', 'CreditNotesRegister'] as const),
-      ...(['ReferenceAdjustmentRegister', 'ChequeReturnRegister', 'TDSReport', 'IncomeAnalysis'] as const),
-      ...(['ExpensesAnalysis', 'StockAgeingAnalysis', 'SMSCommunicationReport'] as const),
+      'BillsReceivable',
+      'BillsPayable',
+      'PendingBills',
+      'DebitNotesRegister',
+      'CreditNotesRegister',
+      'ReferenceAdjustmentRegister',
+      'ChequeReturnRegister',
+      'TDSReport',
+      'IncomeAnalysis',
+      'ExpensesAnalysis',
+      'StockAgeingAnalysis',
+      'SMSCommunicationReport',
     ],
   ],
 ];

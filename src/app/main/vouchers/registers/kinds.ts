@@ -36,8 +36,13 @@ const kinds: [flag: string, screens: Screen[], types?: string[]][] = [
     'ShowStockSummary',
     ['StockSummary'],
     [
-      ...['Detailed Stock Summary', 'Closing Stock Summary', 'Damage Stock Summary', 'Columnar Warehouse Wise'],
-      ...['Nil Stock Summary', 'Batch Wise Stock', 'Batch Wise Stock (Opening)'],
+      'Detailed Stock Summary',
+      'Closing Stock Summary',
+      'Damage Stock Summary',
+      'Columnar Warehouse Wise',
+      'Nil Stock Summary',
+      'Batch Wise Stock',
+      'Batch Wise Stock (Opening)',
     ],
   ],
   ['ShowStockRegister', ['StockRegister']],
@@ -62,9 +67,18 @@ export interface Levels extends Data {
   ShowLocation: number;
 }
 /** No report yet: no kind, and nothing grouped. */
-export const noLevels = (): Levels => ({
-  ...{ ShowCompany: -1, ShowLocation: -1, VoucherTypeGrouped: -1, TBGrouped: -1, MonthGrouped: -1, DayGrouped: -1 },
-  ...{ AccountGroupGrouped: -1, GroupIndex: -1, CategoryIndex: -1, BrandIndex: -1, SalesPersonGroupID: -1 },
+const noLevels = (): Levels => ({
+  ShowCompany: -1,
+  ShowLocation: -1,
+  VoucherTypeGrouped: -1,
+  TBGrouped: -1,
+  MonthGrouped: -1,
+  DayGrouped: -1,
+  AccountGroupGrouped: -1,
+  GroupIndex: -1,
+  CategoryIndex: -1,
+  BrandIndex: -1,
+  SalesPersonGroupID: -1,
 });
 
 /** The companies and locations that a screen has met in its reports. */

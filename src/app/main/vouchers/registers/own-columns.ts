@@ -8,11 +8,23 @@ import { isScreen } from './kinds.ts';
 
 /** Reports that show whatever their rows hold. */
 const open: Screen[] = [
-  ...(['SalesPersonIncentives', 'CollectionRegister', 'PendingProforma', 'PendingSalesQuotations'] as const),
-  ...(['PendingPurchaseQuotation', 'FreeQtyAnalysis', 'SmartSalesChallanAnalysis', 'TDSReport', 'Daily'] as const),
-  ...(['GiftVoucherReport', 'RateDifferenceReport_OrderWithSales', 'RateDifferenceReport_OrderWithPurchase'] as const),
-  ...(['ShareHoldingRegister', 'ShareProfitLoss', 'SharePortfolioAnalysis', 'ShareScripLedger'] as const),
-  ...(['ShareTradingSummary'] as const),
+  'SalesPersonIncentives',
+  'CollectionRegister',
+  'PendingProforma',
+  'PendingSalesQuotations',
+  'PendingPurchaseQuotation',
+  'FreeQtyAnalysis',
+  'SmartSalesChallanAnalysis',
+  'TDSReport',
+  'Daily',
+  'GiftVoucherReport',
+  'RateDifferenceReport_OrderWithSales',
+  'RateDifferenceReport_OrderWithPurchase',
+  'ShareHoldingRegister',
+  'ShareProfitLoss',
+  'SharePortfolioAnalysis',
+  'ShareScripLedger',
+  'ShareTradingSummary',
 ];
 export const hasOwnColumns = (screen: number, { RegisterType }: RptDTO): boolean =>
   isScreen(screen, ...open) || (isScreen(screen, 'StockSummary') && RegisterType === 'Columnar Warehouse Wise');

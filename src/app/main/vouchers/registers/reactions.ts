@@ -7,20 +7,32 @@ type Reaction = Data & { status?: string };
 
 const gstSections: Record<string, string[]> = {
   'GSTR-1': [
-    ...['GST Summary', 'HSN Code Summary', 'B2B Invoices (4A,4B,4C,6B,6C)', 'B2B Invoices Summary'],
-    ...['B2C (Large) Invoices (5A,5B)', 'B2C (Small) Invoices (7)', 'Credit/Debit Notes (9B) (Registered)'],
-    ...['Credit/Debit Notes (9B) (Un-Registered)', 'Export Invoices (6A)', 'NIL Rated Invoices (8A,8B,8C,8D)'],
+    'GST Summary',
+    'HSN Code Summary',
+    'B2B Invoices (4A,4B,4C,6B,6C)',
+    'B2B Invoices Summary',
+    'B2C (Large) Invoices (5A,5B)',
+    'B2C (Small) Invoices (7)',
+    'Credit/Debit Notes (9B) (Registered)',
+    'Credit/Debit Notes (9B) (Un-Registered)',
+    'Export Invoices (6A)',
+    'NIL Rated Invoices (8A,8B,8C,8D)',
   ],
   'GSTR-2': [
-    ...['GST Summary', 'HSN Code Summary', 'B2B Invoices (3,4A)', 'B2B Invoices (Unregistered) (4B)'],
-    ...['Credit/Debit Notes (6C)'],
+    'GST Summary',
+    'HSN Code Summary',
+    'B2B Invoices (3,4A)',
+    'B2B Invoices (Unregistered) (4B)',
+    'Credit/Debit Notes (6C)',
   ],
 };
 
 const gstReports = (type: string): Reaction => {
   const sections = gstSections[type];
   return {
-    ...{ LayoutEfilingVisible: false, LayoutStatusVisible: !!sections, status: sections ? 'GST Summary' : '' },
+    LayoutEfilingVisible: false,
+    LayoutStatusVisible: !!sections,
+    status: sections ? 'GST Summary' : '',
     ...(sections && { StatusCombo: sections }),
     ...(type === 'GSTR-1' && { LayoutResendVisible: true, CmdResendText: 'Generate JSON' }),
   };
@@ -29,8 +41,12 @@ const gstReports = (type: string): Reaction => {
 const unused = (synced: boolean): Reaction => ({ CmdEditText: 'Delete', LayoutEditVisible: !synced });
 
 const products = (type: string, synced: boolean): Reaction => ({
-  ...{ LayoutProductWiseVisible: false, LayoutAccountNameVisible: false, LayoutEfilingVisible: false },
-  ...{ LayoutStatusVisible: false, LayoutEditVisible: false, CmdEditText: 'Edit' },
+  LayoutProductWiseVisible: false,
+  LayoutAccountNameVisible: false,
+  LayoutEfilingVisible: false,
+  LayoutStatusVisible: false,
+  LayoutEditVisible: false,
+  CmdEditText: 'Edit',
   ...({
     'Complete List': {
       LayoutProductWiseVisible: true,
@@ -49,7 +65,10 @@ const products = (type: string, synced: boolean): Reaction => ({
 });
 
 const accounts = (type: string, synced: boolean): Reaction => ({
-  ...{ LayoutEfilingVisible: false, LayoutResendVisible: false, LayoutProductWiseVisible: false, CmdEditText: 'Edit' },
+  LayoutEfilingVisible: false,
+  LayoutResendVisible: false,
+  LayoutProductWiseVisible: false,
+  CmdEditText: 'Edit',
   ...(['Complete List', 'Duplicate Mobile', 'Credit Days/Limit', ''].includes(type) && { LayoutEfilingVisible: true }),
   ...(type === 'Address Book' && { LayoutEditVisible: false }),
   ...(type === 'GST Details' && { LayoutResendVisible: true, LayoutProductWiseVisible: true }),

@@ -48,9 +48,15 @@ interface Table {
 
 const home = '/dashboards/project';
 const lists: Record<string, string> = {
-  ...{ AccountGroupCombo: 'AccountGroups', AccountTypesCombo: 'AccountTypes', SubgroupCombo: 'SubGroups' },
-  ...{ LocationCompanyCombo: 'LocationCompanies', CityCombo: 'CitiesCombo', PostalCodeCombo: 'PincodesCombo' },
-  ...{ CountryCombo: 'CountriesData', ZoneCombo: 'ZonesCombo', TaxCodeCombo: 'DefaultTaxCode' },
+  AccountGroupCombo: 'AccountGroups',
+  AccountTypesCombo: 'AccountTypes',
+  SubgroupCombo: 'SubGroups',
+  LocationCompanyCombo: 'LocationCompanies',
+  CityCombo: 'CitiesCombo',
+  PostalCodeCombo: 'PincodesCombo',
+  CountryCombo: 'CountriesData',
+  ZoneCombo: 'ZonesCombo',
+  TaxCodeCombo: 'DefaultTaxCode',
 };
 
 /** The one screen behind all reports. The server says what can be asked; tables say how the answer looks. */
@@ -97,7 +103,8 @@ export class RegisterComponent {
   protected readonly commands = registerCommands(this);
   protected readonly views = computed(() =>
     (this.state.RDTO['SummaryButtonCombo'] as Data[]).map((entry) => ({
-      ...{ caption: entry['ComboName'] as string, run: () => this.OtherSummaries(entry) },
+      caption: entry['ComboName'] as string,
+      run: () => this.OtherSummaries(entry),
     })),
   );
   protected readonly chart = computed(
@@ -233,7 +240,8 @@ export class RegisterComponent {
     const period = ` From ${day(DTO.FromDate)} to ${day(DTO.ToDate)}`;
     this.SelectedReportRows.set([]);
     const reply = await this.ask(this.reports.ShowReport(ScreenID, withDays(DTO)), {
-      ...{ latest: `report ${ScreenID}`, failure: 'Error in generating report.' },
+      latest: `report ${ScreenID}`,
+      failure: 'Error in generating report.',
       refused: (reason, icon) => {
         this.items.set([]);
         void messages.alert(reason, icon);
@@ -252,7 +260,11 @@ export class RegisterComponent {
     const { DTO, RDTO } = state;
     const register = registerOf(ScreenID, DTO, RDTO, app.Company, rows, this.met);
     const shown: Shown = {
-      ...{ screen: ScreenID, title: state.ScreenTitle, DTO, RDTO, register },
+      screen: ScreenID,
+      title: state.ScreenTitle,
+      DTO,
+      RDTO,
+      register,
       company: app.Company,
       user: this.rights(),
     };

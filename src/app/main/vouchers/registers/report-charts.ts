@@ -6,8 +6,12 @@ import { PieChart } from '../../../kit/chart/pie-chart.ts';
 import { isScreen } from './kinds.ts';
 
 const parts: Record<string, string> = {
-  ...{ Sale: 'TotalSale', Purchase: 'TotalPurchase', Receipt: 'TotalReceipt', Payment: 'TotalPayment' },
-  ...{ Income: 'Incomes', Expenses: 'Expenses' },
+  Sale: 'TotalSale',
+  Purchase: 'TotalPurchase',
+  Receipt: 'TotalReceipt',
+  Payment: 'TotalPayment',
+  Income: 'Incomes',
+  Expenses: 'Expenses',
 };
 
 /** The months of the business summary as bars, the top list as a pie. */

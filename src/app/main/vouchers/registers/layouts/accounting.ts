@@ -1,5 +1,6 @@
 import { all, any, flag, not, screen, type } from '../../../../shared/report/conditions.ts';
 import { type Layout, where } from '../../../../shared/report/layout.ts';
+import { place } from './runs.ts';
 
 /** Registers of money and journals. */
 export const accounting: readonly Layout[] = [
@@ -7,8 +8,7 @@ export const accounting: readonly Layout[] = [
     id: 'payment reminders',
     when: screen('PaymentReminder'),
     columns: [
-      'Company@ShowCompany',
-      'Location@ShowLocation',
+      ...place,
       'DocNo',
       'VouDate',
       'AccountName',
@@ -25,8 +25,7 @@ export const accounting: readonly Layout[] = [
     id: 'receipts and payments',
     when: all(flag('ShowReceiptPaymentRegister'), type('All Entries')),
     columns: [
-      'Company@ShowCompany',
-      'Location@ShowLocation',
+      ...place,
       'ContraAccountName@0',
       'DocNo',
       'VouDate',
@@ -41,7 +40,7 @@ export const accounting: readonly Layout[] = [
   {
     id: 'check list',
     when: screen('CheckList'),
-    columns: ['Company@ShowCompany', 'Location@ShowLocation', 'DocNo', 'VouDate', 'AccountName', 'Remarks'],
+    columns: [...place, 'DocNo', 'VouDate', 'AccountName', 'Remarks'],
   },
   {
     id: 'contract charges',
@@ -101,21 +100,12 @@ export const accounting: readonly Layout[] = [
   {
     id: 'income and expenses by day',
     when: all(screen('IncomeAnalysis', 'ExpensesAnalysis'), type('Daily Summary')),
-    columns: ['Company@ShowCompany', 'Location@ShowLocation', 'VouDate', 'Amount+'],
+    columns: [...place, 'VouDate', 'Amount+'],
   },
   {
     id: 'income and expenses entries',
     when: all(screen('IncomeAnalysis', 'ExpensesAnalysis'), type('Detailed')),
-    columns: [
-      'Company@ShowCompany',
-      'Location@ShowLocation',
-      'VoucherType',
-      'DocNo',
-      'VouDate',
-      'AccountName',
-      'Amount+',
-      'Remarks',
-    ],
+    columns: [...place, 'VoucherType', 'DocNo', 'VouDate', 'AccountName', 'Amount+', 'Remarks'],
   },
   {
     id: 'account summary',
@@ -128,8 +118,7 @@ export const accounting: readonly Layout[] = [
       type('Account Summary'),
     ),
     columns: [
-      'Company@ShowCompany',
-      'Location@ShowLocation',
+      ...place,
       'AccountName',
       where(not(screen('IncomeAnalysis', 'ExpensesAnalysis')), 'City'),
       'Amount+',
@@ -139,23 +128,13 @@ export const accounting: readonly Layout[] = [
   {
     id: 'journal',
     when: any(flag('ShowJournalContraRegister'), all(flag('DebitCrediNoteRegister'), type('Detailed'))),
-    columns: [
-      'Company@ShowCompany',
-      'Location@ShowLocation',
-      'DocNo',
-      'VouDate',
-      'Description',
-      'Debit+',
-      'Credit+',
-      'Remarks',
-    ],
+    columns: [...place, 'DocNo', 'VouDate', 'Description', 'Debit+', 'Credit+', 'Remarks'],
   },
   {
     id: 'post-dated cheques',
     when: flag('ShowPDCReceiptPaymentRegister'),
     columns: [
-      'Company@ShowCompany',
-      'Location@ShowLocation',
+      ...place,
       'DocNo',
       'PDCDate',
       'AccountName',
@@ -173,14 +152,13 @@ export const accounting: readonly Layout[] = [
   {
     id: 'debit and credit notes',
     when: all(flag('DebitCrediNoteRegister'), type('All Entries')),
-    columns: ['Company@ShowCompany', 'Location@ShowLocation', 'DocNo', 'VouDate', 'AccountName', 'Amount+', 'Remarks'],
+    columns: [...place, 'DocNo', 'VouDate', 'AccountName', 'Amount+', 'Remarks'],
   },
   {
     id: 'GST journal',
     when: screen('GSTInwardRegister', 'GSTOutwardRegister'),
     columns: [
-      'Company@ShowCompany',
-      'Location@ShowLocation',
+      ...place,
       'DocNo',
       'VouDate',
       'AccountName',
@@ -204,8 +182,7 @@ export const accounting: readonly Layout[] = [
     id: 'reference adjustments',
     when: screen('ReferenceAdjustmentRegister'),
     columns: [
-      'Company@ShowCompany',
-      'Location@ShowLocation',
+      ...place,
       'VoucherType@2',
       'VouDate',
       'RefNo',

@@ -18,6 +18,31 @@ import {
 } from '../../../../shared/report/conditions.ts';
 import { type Layout, where } from '../../../../shared/report/layout.ts';
 
+/** Balances of an account in a metal. */
+const balancesIn = (metal: 'Gold' | 'Silver') => [
+  where(opening, `${metal}OpeningDr+`, `${metal}OpeningCr+`),
+  where(closing, `${metal}ClosingDr+`, `${metal}ClosingCr+`),
+  where(on('ShowTransactions'), `${metal}NetOpening+`, `${metal}Debit+`, `${metal}Credit+`, `${metal}NetClosing+`),
+];
+
+const ages = ([1, 2, 3, 4, 5] as const).map((age) => `Age${age}Amount+` as const);
+/** What is open of a bill in money, gold and silver, by its age where that was asked. */
+const openByAge = [
+  where(on('ShowAgeing'), ...ages),
+  where(gold, 'GoldBalance+'),
+  where(all(on('ShowAgeing'), gold), ...ages.map((age) => `Gold${age}` as const)),
+  where(silver, 'SilverBalance+'),
+  where(all(on('ShowAgeing'), silver), ...ages.map((age) => `Silver${age}` as const)),
+];
+
+/** What lies in the groups of a ledger, one inside the other. */
+const ledgerLevels = [
+  where(on('ShowMonthlyTotal'), 'Month@MonthGrouped'),
+  where(on('ShowDailyTotal'), 'Day@DayGrouped'),
+  where(on('ShowLedgerVoucherTypeWise'), 'VoucherType@VoucherTypeGrouped'),
+  where(on('ShowAccountGroupTotal'), 'GroupName@AccountGroupGrouped'),
+];
+
 /** Books and balances. */
 export const books: readonly Layout[] = [
   {
@@ -50,10 +75,7 @@ export const books: readonly Layout[] = [
       'Balance$2',
       where(gold, 'GoldDebit+', 'GoldCredit+', 'GoldBalance$2'),
       where(silver, 'SilverDebit+', 'SilverCredit+', 'SilverBalance$2'),
-      where(on('ShowMonthlyTotal'), 'Month@MonthGrouped'),
-      where(on('ShowDailyTotal'), 'Day@DayGrouped'),
-      where(on('ShowLedgerVoucherTypeWise'), 'VoucherType@VoucherTypeGrouped'),
-      where(on('ShowAccountGroupTotal'), 'GroupName@AccountGroupGrouped'),
+      ...ledgerLevels,
     ],
   },
   {
@@ -69,10 +91,7 @@ export const books: readonly Layout[] = [
       'Debit',
       'Credit',
       'Balance',
-      where(on('ShowMonthlyTotal'), 'Month@MonthGrouped'),
-      where(on('ShowDailyTotal'), 'Day@DayGrouped'),
-      where(on('ShowLedgerVoucherTypeWise'), 'VoucherType@VoucherTypeGrouped'),
-      where(on('ShowAccountGroupTotal'), 'GroupName@AccountGroupGrouped'),
+      ...ledgerLevels,
     ],
     groupSums: ['Debit', 'Credit'],
   },
@@ -107,18 +126,8 @@ export const books: readonly Layout[] = [
       where(opening, 'OpeningDr+', 'OpeningCr+'),
       where(closing, 'ClosingDr+', 'ClosingCr+'),
       where(on('ShowTransactions'), 'NetOpening+', 'AmountDr+', 'AmountCr+', 'NetClosing+'),
-      where(
-        gold,
-        where(opening, 'GoldOpeningDr+', 'GoldOpeningCr+'),
-        where(closing, 'GoldClosingDr+', 'GoldClosingCr+'),
-        where(on('ShowTransactions'), 'GoldNetOpening+', 'GoldDebit+', 'GoldCredit+', 'GoldNetClosing+'),
-      ),
-      where(
-        silver,
-        where(opening, 'SilverOpeningDr+', 'SilverOpeningCr+'),
-        where(closing, 'SilverClosingDr+', 'SilverClosingCr+'),
-        where(on('ShowTransactions'), 'SilverNetOpening+', 'SilverDebit+', 'SilverCredit+', 'SilverNetClosing+'),
-      ),
+      where(gold, ...balancesIn('Gold')),
+      where(silver, ...balancesIn('Silver')),
     ],
   },
   {
@@ -178,25 +187,7 @@ export const books: readonly Layout[] = [
       where(on('ShowSalesPerson'), 'SalesPerson'),
       where(on('ShowDCNo'), 'DCNo'),
       where(on('ShowPONo'), 'PONo'),
-      where(on('ShowAgeing'), 'Age1Amount+', 'Age2Amount+', 'Age3Amount+', 'Age4Amount+', 'Age5Amount+'),
-      where(gold, 'GoldBalance+'),
-      where(
-        all(on('ShowAgeing'), gold),
-        'GoldAge1Amount+',
-        'GoldAge2Amount+',
-        'GoldAge3Amount+',
-        'GoldAge4Amount+',
-        'GoldAge5Amount+',
-      ),
-      where(silver, 'SilverBalance+'),
-      where(
-        all(on('ShowAgeing'), silver),
-        'SilverAge1Amount+',
-        'SilverAge2Amount+',
-        'SilverAge3Amount+',
-        'SilverAge4Amount+',
-        'SilverAge5Amount+',
-      ),
+      ...openByAge,
     ],
   },
   {
@@ -214,25 +205,7 @@ export const books: readonly Layout[] = [
       'PDCAmount+',
       'Balance+',
       where(company('EnableMultiCurrency'), 'ForexBalance+'),
-      where(on('ShowAgeing'), 'Age1Amount+', 'Age2Amount+', 'Age3Amount+', 'Age4Amount+', 'Age5Amount+'),
-      where(gold, 'GoldBalance+'),
-      where(
-        all(on('ShowAgeing'), gold),
-        'GoldAge1Amount+',
-        'GoldAge2Amount+',
-        'GoldAge3Amount+',
-        'GoldAge4Amount+',
-        'GoldAge5Amount+',
-      ),
-      where(silver, 'SilverBalance+'),
-      where(
-        all(on('ShowAgeing'), silver),
-        'SilverAge1Amount+',
-        'SilverAge2Amount+',
-        'SilverAge3Amount+',
-        'SilverAge4Amount+',
-        'SilverAge5Amount+',
-      ),
+      ...openByAge,
       'OD',
     ],
   },

@@ -1,6 +1,23 @@
 import { all, any, company, flag, not, off, on, status, title, type } from '../../../../shared/report/conditions.ts';
 import { type Layout, where } from '../../../../shared/report/layout.ts';
 
+const taxes = ['IGST', 'CGST', 'SGST', where(company('EnableTax3'), 'Cess')] as const;
+const taxSums = ['TaxableAmount', 'IGST', 'CGST', 'SGST', 'Cess'] as const;
+/** The taxes of a voucher or a line, as the details behind a return show them. */
+const taxDetails = [
+  'TaxableAmount+',
+  'SGST+',
+  'CGST+',
+  'IGST+',
+  where(company('EnableTax3'), 'Cess+'),
+  'TaxAmount+',
+  'Amount+',
+] as const;
+
+const registered = status('B2B Invoices (4A,4B,4C,6B,6C)', 'B2B Invoices (3,4A)');
+const large = status('B2C (Large) Invoices (5A,5B)');
+const small = status('B2C (Small) Invoices (7)');
+
 /** GST returns. */
 export const gst: readonly Layout[] = [
   {
@@ -12,18 +29,8 @@ export const gst: readonly Layout[] = [
   {
     id: 'GST summary',
     when: all(flag('ShowGSTReport'), status('GST Summary'), type('GSTR-1', 'GSTR-2'), off('ReportType')),
-    columns: [
-      'Description',
-      'VoucherCount',
-      'TaxableAmount',
-      'IGST',
-      'CGST',
-      'SGST',
-      where(company('EnableTax3'), 'Cess'),
-      'TaxAmount',
-      'InvoiceValue',
-    ],
-    totals: ['TaxableAmount', 'IGST', 'CGST', 'SGST', 'Cess', 'TaxAmount', 'InvoiceValue'],
+    columns: ['Description', 'VoucherCount', 'TaxableAmount', ...taxes, 'TaxAmount', 'InvoiceValue'],
+    totals: [...taxSums, 'TaxAmount', 'InvoiceValue'],
   },
   {
     id: 'GST nil rated',
@@ -40,42 +47,28 @@ export const gst: readonly Layout[] = [
       where(status('B2B Invoices Summary'), 'AccountName'),
       where(status('HSN Code Summary'), 'Qty', 'NetAmount'),
       'TaxableAmount',
-      'IGST',
-      'CGST',
-      'SGST',
-      where(company('EnableTax3'), 'Cess'),
+      ...taxes,
     ],
-    totals: ['TaxableAmount', 'IGST', 'CGST', 'SGST', 'Cess'],
+    totals: taxSums,
   },
   {
     id: 'GST invoices',
-    when: all(
-      flag('ShowGSTReport'),
-      status(
-        'B2B Invoices (4A,4B,4C,6B,6C)',
-        'B2B Invoices (3,4A)',
-        'B2C (Large) Invoices (5A,5B)',
-        'B2C (Small) Invoices (7)',
-      ),
-    ),
+    when: all(flag('ShowGSTReport'), any(registered, large, small)),
     columns: [
-      where(status('B2B Invoices (4A,4B,4C,6B,6C)', 'B2B Invoices (3,4A)'), 'GSTNo'),
-      where(not(status('B2C (Small) Invoices (7)')), 'InvoiceNo'),
-      where(status('B2C (Small) Invoices (7)'), 'EcommerceType'),
-      where(not(status('B2C (Small) Invoices (7)')), 'VouDate'),
+      where(registered, 'GSTNo'),
+      where(not(small), 'InvoiceNo'),
+      where(small, 'EcommerceType'),
+      where(not(small), 'VouDate'),
       where(status('B2B Invoices (4A,4B,4C,6B,6C)'), 'AccountName'),
-      where(not(status('B2C (Small) Invoices (7)')), 'InvoiceValue'),
+      where(not(small), 'InvoiceValue'),
       'PlaceOfSupply',
-      where(status('B2B Invoices (4A,4B,4C,6B,6C)', 'B2B Invoices (3,4A)'), 'ReverseCharge', 'InvoiceType'),
+      where(registered, 'ReverseCharge', 'InvoiceType'),
       'Rate',
-      where(status('B2C (Large) Invoices (5A,5B)'), 'EcommerceGSTNo'),
+      where(large, 'EcommerceGSTNo'),
       'TaxableAmount',
-      'IGST',
-      'CGST',
-      'SGST',
-      where(company('EnableTax3'), 'Cess'),
+      ...taxes,
     ],
-    totals: ['TaxableAmount', 'IGST', 'CGST', 'SGST', 'Cess'],
+    totals: taxSums,
   },
   {
     id: 'GST debit and credit notes',
@@ -106,7 +99,7 @@ export const gst: readonly Layout[] = [
       'CGST',
       'SGST',
     ],
-    totals: ['Amount', 'TaxableAmount', 'IGST', 'CGST', 'SGST', 'Cess'],
+    totals: ['Amount', ...taxSums],
   },
   {
     id: 'GST exports',
@@ -136,12 +129,9 @@ export const gst: readonly Layout[] = [
       'SupplyType',
       'Rate',
       'TaxableAmount',
-      'IGST',
-      'CGST',
-      'SGST',
-      where(company('EnableTax3'), 'Cess'),
+      ...taxes,
     ],
-    totals: ['Amount', 'TaxableAmount', 'IGST', 'CGST', 'SGST', 'Cess'],
+    totals: ['Amount', ...taxSums],
   },
   {
     id: 'GST form 3B',
@@ -170,40 +160,11 @@ export const gst: readonly Layout[] = [
       on('ReportType'),
       not(title('HSN Details')),
     ),
-    columns: [
-      'SNo',
-      'VouDate',
-      'AccountName',
-      'GSTNo',
-      'VoucherType',
-      'DocNo',
-      'TaxableAmount+',
-      'SGST+',
-      'CGST+',
-      'IGST+',
-      where(company('EnableTax3'), 'Cess+'),
-      'TaxAmount+',
-      'Amount+',
-    ],
+    columns: ['SNo', 'VouDate', 'AccountName', 'GSTNo', 'VoucherType', 'DocNo', ...taxDetails],
   },
   {
     id: 'GST product lines',
     when: all(flag('ShowGSTReport'), on('ReportType'), title('HSN Details')),
-    columns: [
-      'SNo',
-      'VouDate',
-      'ProductName',
-      'AccountName',
-      'VoucherType',
-      'DocNo',
-      'TaxableAmount+',
-      'SGST+',
-      'CGST+',
-      'IGST+',
-      where(company('EnableTax3'), 'Cess+'),
-      'TaxAmount+',
-      'Amount+',
-      'GSTRate',
-    ],
+    columns: ['SNo', 'VouDate', 'ProductName', 'AccountName', 'VoucherType', 'DocNo', ...taxDetails, 'GSTRate'],
   },
 ];

@@ -1,5 +1,6 @@
 import { all, company, flag, not, on, screen, type, user } from '../../../../shared/report/conditions.ts';
 import { type Layout, where } from '../../../../shared/report/layout.ts';
+import { place } from './runs.ts';
 
 /** Lists of accounts, products and people. */
 export const lists: readonly Layout[] = [
@@ -171,7 +172,7 @@ export const lists: readonly Layout[] = [
     sort: 'SNo',
     widths: { ProductCode: 150 },
     wrap: true,
-    columns: ['SNo', 'Company@ShowCompany', 'Location@ShowLocation', 'Group@2', 'ProductCode', 'ProductName'],
+    columns: ['SNo', ...place, 'Group@2', 'ProductCode', 'ProductName'],
   },
   {
     id: 'product rates',
@@ -203,17 +204,7 @@ export const lists: readonly Layout[] = [
   {
     id: 'customers without sales',
     when: screen('NoSalesCustomers'),
-    columns: [
-      'Company@ShowCompany',
-      'Location@ShowLocation',
-      'Group@2',
-      'SNo',
-      'AccountName',
-      'City',
-      'SalesValue+',
-      'LastSalesDate',
-      'Days',
-    ],
+    columns: [...place, 'Group@2', 'SNo', 'AccountName', 'City', 'SalesValue+', 'LastSalesDate', 'Days'],
   },
   {
     id: 'credit limits exceeded',
@@ -230,8 +221,7 @@ export const lists: readonly Layout[] = [
     id: 'products not moving',
     when: screen('NonMovingProducts'),
     columns: [
-      'Company@ShowCompany',
-      'Location@ShowLocation',
+      ...place,
       'Group@2',
       'SNo',
       'ProductName',

@@ -1,5 +1,6 @@
 import { all, company, pharma, screen, type } from '../../../../shared/report/conditions.ts';
 import { type Layout, where } from '../../../../shared/report/layout.ts';
+import { namedPlace, place } from './runs.ts';
 
 /** Open orders and challans. */
 export const orders: readonly Layout[] = [
@@ -7,8 +8,7 @@ export const orders: readonly Layout[] = [
     id: 'orders by voucher',
     when: all(screen('PendingSalesOrder', 'PendingPurchaseOrder'), type('Voucher Wise Details')),
     columns: [
-      'CompanyName@ShowCompany',
-      'LocationName@ShowLocation',
+      ...namedPlace,
       'AccountName@2',
       'SNo',
       'DocNo',
@@ -27,8 +27,7 @@ export const orders: readonly Layout[] = [
     id: 'orders by product line',
     when: all(screen('PendingSalesOrder', 'PendingPurchaseOrder'), type('Product Wise Details')),
     columns: [
-      'CompanyName@ShowCompany',
-      'LocationName@ShowLocation',
+      ...namedPlace,
       'AccountName@2',
       'SNo',
       'RefNo',
@@ -53,8 +52,7 @@ export const orders: readonly Layout[] = [
     id: 'orders by product',
     when: all(screen('PendingSalesOrder', 'PendingPurchaseOrder'), type('Product Summary')),
     columns: [
-      'CompanyName@ShowCompany',
-      'LocationName@ShowLocation',
+      ...namedPlace,
       'AccountName@2',
       'SNo',
       'ProductCode',
@@ -69,8 +67,7 @@ export const orders: readonly Layout[] = [
     id: 'challans by voucher',
     when: all(screen('PendingSalesChallan', 'PendingPurchaseChallan'), type('Voucher Wise Details')),
     columns: [
-      'CompanyName@ShowCompany',
-      'LocationName@ShowLocation',
+      ...namedPlace,
       'SNo',
       'DocNo',
       'VouDate',
@@ -87,8 +84,7 @@ export const orders: readonly Layout[] = [
     id: 'challans by product line',
     when: all(screen('PendingSalesChallan', 'PendingPurchaseChallan'), type('Product Wise Details')),
     columns: [
-      'CompanyName@ShowCompany',
-      'LocationName@ShowLocation',
+      ...namedPlace,
       'AccountName@2',
       'SNo',
       'DocNo',
@@ -110,6 +106,6 @@ export const orders: readonly Layout[] = [
   {
     id: 'pending sale returns',
     when: screen('PendingSalesReturn'),
-    columns: ['Company@ShowCompany', 'Location@ShowLocation', 'SNo', 'RefNo', 'VouDate', 'Amount+', 'Pending+'],
+    columns: [...place, 'SNo', 'RefNo', 'VouDate', 'Amount+', 'Pending+'],
   },
 ];

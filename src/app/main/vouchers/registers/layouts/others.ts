@@ -1,5 +1,6 @@
 import { all, not, screen, type } from '../../../../shared/report/conditions.ts';
 import { type Layout, where } from '../../../../shared/report/layout.ts';
+import { place } from './runs.ts';
 
 /** Logs, tasks and exceptions. */
 export const others: readonly Layout[] = [
@@ -42,8 +43,7 @@ export const others: readonly Layout[] = [
       ),
     ),
     columns: [
-      'Company@ShowCompany',
-      'Location@ShowLocation',
+      ...place,
       'SNo',
       where(type('Voucher Date Vs Log Date'), 'LogDate'),
       where(not(type('Voucher Date Vs Log Date')), 'VoucherType'),
@@ -66,7 +66,7 @@ export const others: readonly Layout[] = [
   {
     id: 'negative stock',
     when: all(screen('ExceptionsReport'), type('Negative Stock Products')),
-    columns: ['Company@ShowCompany', 'Location@ShowLocation', 'SNo', 'ProductName', 'Stock', 'UnitName'],
+    columns: [...place, 'SNo', 'ProductName', 'Stock', 'UnitName'],
   },
   {
     id: 'exceptions in rates',
@@ -81,8 +81,7 @@ export const others: readonly Layout[] = [
       ),
     ),
     columns: [
-      'Company@ShowCompany',
-      'Location@ShowLocation',
+      ...place,
       'SNo',
       'VouDate',
       'DocNo',
@@ -118,24 +117,13 @@ export const others: readonly Layout[] = [
   {
     id: 'unadjusted references',
     when: all(screen('ExceptionsReport'), type('Unadjusted Voucher References')),
-    columns: [
-      'Company@ShowCompany',
-      'Location@ShowLocation',
-      'SNo',
-      'VouDate',
-      'AccountName',
-      'VoucherType',
-      'ReferenceNo',
-      'Amount',
-      'Balance',
-    ],
+    columns: [...place, 'SNo', 'VouDate', 'AccountName', 'VoucherType', 'ReferenceNo', 'Amount', 'Balance'],
   },
   {
     id: 'GST calculation mismatches',
     when: type('GST Calculations Mismatch Report'),
     columns: [
-      'Company@ShowCompany',
-      'Location@ShowLocation',
+      ...place,
       'SNo',
       'VouDate',
       'VoucherType@2',
@@ -158,17 +146,7 @@ export const others: readonly Layout[] = [
   {
     id: 'GST stat-type mismatches',
     when: type('GST Stat-Type Mismatch Report'),
-    columns: [
-      'Company@ShowCompany',
-      'Location@ShowLocation',
-      'SNo',
-      'VoucherType',
-      'DocNo',
-      'VouDate',
-      'AccountName',
-      'Amount',
-      'Remarks',
-    ],
+    columns: [...place, 'SNo', 'VoucherType', 'DocNo', 'VouDate', 'AccountName', 'Amount', 'Remarks'],
   },
   {
     id: 'SMS log',

@@ -8,7 +8,7 @@ import type { Command } from '../../../../kit/page/command.ts';
 import { Commands } from '../../../../kit/page/commands.ts';
 import { Tabs } from '../../../../kit/page/tabs.ts';
 import '../../../../shared/pick-box.ts';
-import type { ReportOptions } from './options-dialog.ts';
+import type { OptionsDialogData } from './options-dialog.ts';
 import { tabs } from './tabs.ts';
 
 /** Everything that can be asked of a report, by topic. */
@@ -39,7 +39,7 @@ import { tabs } from './tabs.ts';
   `,
 })
 export class ReportOptionsDialog {
-  private readonly dialog = inject<DialogHandle<ReportOptions, RptDTO>>(DIALOG);
+  private readonly dialog = inject<DialogHandle<OptionsDialogData, RptDTO>>(DIALOG);
   private readonly account = inject(AppService).IsAccountLogin;
   /** A copy: the report keeps its parameters unless the changes are applied. */
   protected readonly DTO = live({ ...bare(this.dialog.data.DTO), RDTO: this.dialog.data.RDTO } as RptDTO);

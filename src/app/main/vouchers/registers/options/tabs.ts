@@ -36,7 +36,9 @@ const select = (path: string, ...texts: string[]): Field => ({
   list: texts,
 });
 const numbered = (path: string, ...texts: string[]): Field => ({
-  ...{ path, editor: 'select', caption: caption(path) },
+  path,
+  editor: 'select',
+  caption: caption(path),
   list: { from: texts.map((name, id) => ({ id: id || '0', name })), id: 'id', name: 'name' },
 });
 const group = (columns: number, fields: Field[], caption?: string): Group => ({ columns, fields, caption });
@@ -83,7 +85,8 @@ export const tabs: readonly Tab[] = [
         ...search('TradingAccount PreferredVendor Packing UnitName HSNCode'),
         select('BatchWiseProductsFilter', 'All', 'Batch Products Only', 'Non-Batch Products Only'),
         select('MultipleUnitProducts', 'All', 'Multiple Unit Products Only', 'Single Unit Products Only'),
-        ...[...search('GSTClass TaxClass'), ...checks('ShowProductsHavingMfgDate ShowProductsHavingExpiry')],
+        ...search('GSTClass TaxClass'),
+        ...checks('ShowProductsHavingMfgDate ShowProductsHavingExpiry'),
       ]),
     ],
   },
@@ -107,7 +110,9 @@ export const tabs: readonly Tab[] = [
         { ...select('DeliveryStatusIDs', '', 'Pending', 'Delivered'), caption: 'Delivery Status' },
         select('DeliveryMode', '', 'Take Away', 'Home Delivery', 'Dine In'),
         ...search('RegisterTransport Reason FromWarehouse ToWarehouse CostCenter'),
-        ...[...many('text', 'VehicleNo LRNo'), ...many('amount', 'Amount'), ...many('number', 'BillsFrom BillsTo')],
+        ...many('text', 'VehicleNo LRNo'),
+        ...many('amount', 'Amount'),
+        ...many('number', 'BillsFrom BillsTo'),
       ]),
       group(
         6,
@@ -244,16 +249,18 @@ export const tabs: readonly Tab[] = [
     groups: [
       group(3, [
         select(
-          ...([
-            'Vouchers',
-            'All Vouchers',
-            'Debit Entries Only',
-            'Credit Entries Only',
-            'Trading Vouchers Only',
-          ] as const),
-          ...['Accounting Vouchers Only', 'Receipts/Payments Only', 'Net Sales', 'Net Purchase'],
+          'Vouchers',
+          'All Vouchers',
+          'Debit Entries Only',
+          'Credit Entries Only',
+          'Trading Vouchers Only',
+          'Accounting Vouchers Only',
+          'Receipts/Payments Only',
+          'Net Sales',
+          'Net Purchase',
         ),
-        ...[...checks('ShowIndianStyle'), views],
+        ...checks('ShowIndianStyle'),
+        views,
       ]),
       group(4, [
         ...checks(
@@ -283,7 +290,10 @@ export const tabs: readonly Tab[] = [
         'Column Options',
       ),
       group(5, [
-        ...[...purchase, ...many('text', 'InvoiceNo'), ...search('BatchCategory'), ...checks('Locked')],
+        ...purchase,
+        ...many('text', 'InvoiceNo'),
+        ...search('BatchCategory'),
+        ...checks('Locked'),
         ...many('amount', 'MarginFrom MarginTo OfferDiscount'),
       ]),
       ageing(checks('ShowQty ShowAmount')),
@@ -300,8 +310,14 @@ export const tabs: readonly Tab[] = [
       group(3, [
         ...search('OutstandingVoucherType'),
         select(
-          ...(['Status_Sort', 'Account Wise', 'Account/Date Wise', 'City Wise', 'Date Wise', 'Amount Wise'] as const),
-          ...['Salesperson Wise', 'Zone Wise'],
+          'Status_Sort',
+          'Account Wise',
+          'Account/Date Wise',
+          'City Wise',
+          'Date Wise',
+          'Amount Wise',
+          'Salesperson Wise',
+          'Zone Wise',
         ),
         select('Vouchers', 'All', 'Fully Unpaid', 'Partly Paid'),
         ...search('OutstandingRemarks RegisterSalesPerson ProductBrand'),

@@ -3,27 +3,39 @@ import { type Data, words } from '../../../../kit/data.ts';
 import type { PivotField } from './pivot.ts';
 
 const trading: Screen[] = [
-  ...([
-    'SmartSalesAnalysis',
-    'SmartPurchaseAnalysis',
-    'SmartSalesOrderAnalysis',
-    'SmartPurchaseChallanAnalysis',
-  ] as const),
-  ...(['SmartPurchaseOrderAnalysis', 'SmartProformaAnalysis'] as const),
+  'SmartSalesAnalysis',
+  'SmartPurchaseAnalysis',
+  'SmartSalesOrderAnalysis',
+  'SmartPurchaseChallanAnalysis',
+  'SmartPurchaseOrderAnalysis',
+  'SmartProformaAnalysis',
 ];
 const pending: Screen[] = ['SmartPendingSalesOrderAnalysis', 'SmartPendingPurchaseOrderAnalysis'];
 const money: Screen[] = ['SmartReceiptAnalysis', 'SmartPaymentAnalysis'];
 const own: Screen[] = [
-  ...(['SmartProfitAnalysis', 'SmartOutstandingAnalysis', 'SmartStockSummaryAnalysis', 'SmartLedgerAnalysis'] as const),
-  ...(['SmartContractAnalysis', 'SmartAnalysis'] as const),
+  'SmartProfitAnalysis',
+  'SmartOutstandingAnalysis',
+  'SmartStockSummaryAnalysis',
+  'SmartLedgerAnalysis',
+  'SmartContractAnalysis',
+  'SmartAnalysis',
 ];
 /** Analyses whose fields come from the rows themselves. */
 const open: Screen[] = [
-  ...(['SmartDayGlanceAnalysis', 'SmartBatchMovementAnalysis', 'SmartBatchSalesAnalysis'] as const),
-  ...(['SmartBatchPurchaseAnalysis', 'SmartClosingStockAnalysis', 'SmartJewelProfitAnalysis'] as const),
-  ...(['SmartSalesPersonAnalysis', 'SmartPriceListAnalysis', 'SmartProductPointsAnalysis'] as const),
-  ...(['SmartStockJournalAnalysis', 'SmartLocationInwardAnalysis', 'SmartLocationOutwardAnalysis'] as const),
-  ...(['SmartStockTransferAnalysis', 'SmartStockAgainstSalesAnalysis'] as const),
+  'SmartDayGlanceAnalysis',
+  'SmartBatchMovementAnalysis',
+  'SmartBatchSalesAnalysis',
+  'SmartBatchPurchaseAnalysis',
+  'SmartClosingStockAnalysis',
+  'SmartJewelProfitAnalysis',
+  'SmartSalesPersonAnalysis',
+  'SmartPriceListAnalysis',
+  'SmartProductPointsAnalysis',
+  'SmartStockJournalAnalysis',
+  'SmartLocationInwardAnalysis',
+  'SmartLocationOutwardAnalysis',
+  'SmartStockTransferAnalysis',
+  'SmartStockAgainstSalesAnalysis',
 ];
 
 const ids = (screens: readonly Screen[]) => screens.map(idOf);
@@ -69,7 +81,9 @@ const sets: [screens: Screen[], fields: PivotField[]][] = [
     ['SmartAnalysis'],
     [
       ...measures.filter(({ field }) => field !== 'TaxableAmount' && field !== 'Quantity'),
-      ...[text('AccountName', 'row'), ...numbers('TaxableAmount Quantity', 'data'), text('VoucherType', 'column')],
+      text('AccountName', 'row'),
+      ...numbers('TaxableAmount Quantity', 'data'),
+      text('VoucherType', 'column'),
     ],
   ],
   [
@@ -86,8 +100,10 @@ const sets: [screens: Screen[], fields: PivotField[]][] = [
   [
     ['SmartStockSummaryAnalysis'],
     [
-      ...[...numbers('OpQty InwQty OutQty', 'data'), number('Stock', 'data', 'Cl Qty')],
-      ...[text('ProductGroup', 'row'), text('ProductName', 'row')],
+      ...numbers('OpQty InwQty OutQty', 'data'),
+      number('Stock', 'data', 'Cl Qty'),
+      text('ProductGroup', 'row'),
+      text('ProductName', 'row'),
     ],
   ],
   [money, [number('Amount', 'data'), text('AccountName', 'row')]],

@@ -58,7 +58,8 @@ export class PivotReport {
   protected readonly charted = this.stock;
   protected readonly table = computed(() =>
     pivot(this.rows(), this.fields(), {
-      ...{ subtotals: this.subtotals() || this.stock(), columnTotal: hasColumnTotal(this.screen()) },
+      subtotals: this.subtotals() || this.stock(),
+      columnTotal: hasColumnTotal(this.screen()),
     }),
   );
 

@@ -15,13 +15,11 @@ it('adds rows up by line and column, each combination once', () => {
   const areas = { Group: 'row', Product: 'row', Month: 'column', Amount: 'data' } as const;
   const table = pivot(rows, fields(areas), { columnTotal: true });
   expect(table.columns.map(({ caption, group }) => [caption, group])).toEqual([
-    ...[
-      ['Group', 0],
-      ['Product', undefined],
-      ['Apr', undefined],
-      ['May', undefined],
-      ['Total', undefined],
-    ],
+    ['Group', 0],
+    ['Product', undefined],
+    ['Apr', undefined],
+    ['May', undefined],
+    ['Total', undefined],
   ]);
   const cells = table.rows.map((row) => table.columns.map(({ field }) => row[field]));
   expect(cells).toEqual([

@@ -12,7 +12,7 @@ export interface PivotField {
   area?: Area;
 }
 
-export interface PivotOptions {
+interface PivotOptions {
   /** Sums under each group of lines. */
   subtotals?: boolean;
   /** One more column that adds up all others of a line. */
@@ -54,14 +54,18 @@ export function pivot(
   const sum = options.subtotals ? true : 'total';
   const values = (id: string, head: string): Column[] =>
     data.map(({ field, caption }) => ({
-      ...{ field: `${id} ${field}`, kind: 'amount', sum },
+      field: `${id} ${field}`,
+      kind: 'amount',
+      sum,
       caption: [head, ...(data.length > 1 || !head ? [caption] : [])].join(' '),
     }));
   return {
     rows: [...lines.values()],
     columns: [
       ...down.map(({ field, caption }, index): Column => ({
-        ...{ field: `row ${field}`, caption, pinned: index === down.length - 1 ? 'left' : undefined },
+        field: `row ${field}`,
+        caption,
+        pinned: index === down.length - 1 ? 'left' : undefined,
         ...(index < down.length - 1 && { group: index }),
       })),
       ...[...heads].flatMap(([head, id]) => values(id, head)),
