@@ -95,6 +95,16 @@ test.describe('lookup lists', () => {
     await expect(page.getByLabel('City')).toHaveValue('');
   });
 
+  test('Enter alone leads through a record, its remarks too, and saves it', async ({ page, user }) => {
+    const sent = bodies(page, 'SaveCombo');
+    await user.opens('/masters/reason');
+    await typeLines(page, 'Seal', 'Broken seal', '', '', 'Torn', 'or missing', '');
+    await expect(page.getByRole('button', { name: 'Save', exact: true })).toBeFocused();
+    await user.press('Enter');
+    await user.isTold('Record Saved Successfully');
+    expect(sent).toMatchObject([{ ComboDTO: { PrintName: 'Broken seal', Remarks: 'Torn\nor missing' } }]);
+  });
+
   test('what other masters call by its name is found under the new one', async ({ user }) => {
     await user.opens('/masters/productGroup');
     await find(user, 'Solar');

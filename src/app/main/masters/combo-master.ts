@@ -16,7 +16,7 @@ const kinds: Data = { [idOf('FreightMaster')]: 'Freight', [idOf('MergeBanks')]: 
 
 /** What an entry is called where its list is not called so; an empty caption leaves the field's own name. */
 const names: Record<string, string> = {
-  ...{ HSNCode: 'HSN Code', CostCategory: 'Category' },
+  ...{ HSNCode: 'HSN Code', CostCategory: 'Category', BankName: 'Bank Name' },
   ...{ ProductGroup: '', ProductCategory: '', ProductBrand: '', UnitName: '', CommodityCode: '', Process: '' },
   ...{ ProjectTaskCategory: '', ProjectTaskPriority: '' },
 };
