@@ -55,6 +55,24 @@ test.describe('an administrator', () => {
     await expect(page.getByRole('table').first()).toBeVisible();
   });
 
+  test('keeps screens at hand', async ({ page, user }) => {
+    await user.opens('/dashboards/project');
+    const account = page.getByRole('button', { name: /: account$/ });
+    await account.click();
+    await page.getByRole('menuitem', { name: 'Favorites' }).click();
+    await user.click('Choose');
+    await page.keyboard.type('ledger');
+    await page.getByLabel(/^Ledger Accounts/).check();
+    await user.press('F10');
+    await page.reload();
+    await account.click();
+    await page.getByRole('menuitem', { name: 'Favorites' }).click();
+    await checkPage(page, 'quick-panel');
+    await page.getByRole('link', { name: 'Ledger' }).click();
+    await expect(page).toHaveURL(/\/vouchers\/ledger/);
+    await expect(page.getByRole('heading', { name: 'Favorites' })).toBeHidden();
+  });
+
   test('can read and use the menu on every device', async ({ page, user }) => {
     await page.goto('/vouchers/ledger');
     await user.click('Navigation');

@@ -3,6 +3,7 @@ import { Router, RouterLink } from '@angular/router';
 import account from '@material-design-icons/svg/filled/account_circle.svg';
 import exit from '@material-design-icons/svg/filled/exit_to_app.svg';
 import menu from '@material-design-icons/svg/filled/menu.svg';
+import star from '@material-design-icons/svg/filled/star.svg';
 import support from '@material-design-icons/svg/outlined/support_agent.svg';
 import { Ask } from '../../core/ask.ts';
 import { AuthService } from '../../core/calls/auth-service.ts';
@@ -16,9 +17,9 @@ import { Menu } from '../../kit/page/menu.ts';
 import { LayoutConfig } from './layout-config.ts';
 import { SidePanels } from './side-panels.ts';
 
-addIcons({ account, exit, menu, support });
+addIcons({ account, exit, menu, star, support });
 
-const supportDialog = dialogKind({
+export const supportDialog = dialogKind({
   title: 'Support',
   size: ['1300px', '77vh'],
   load: () => import('./support-dialog.ts').then((m) => m.SupportDialogComponent),
@@ -45,7 +46,10 @@ export class ToolbarComponent {
   protected readonly userName = this.session.IsAccountLogin
     ? this.session.AccountDTO.AccountName
     : this.session.User.UserName;
-  protected readonly userMenu: Command[] = [{ caption: 'Logout', icon: 'exit', run: () => this.Logout() }];
+  protected readonly userMenu: Command[] = [
+    { caption: 'Favorites', icon: 'star', run: () => this.panels.toggleOpen('quickPanel') },
+    { caption: 'Logout', icon: 'exit', run: () => this.Logout() },
+  ];
 
   /** Leaves only when the server has ended the session; whoever can't reach it stays, and reads why. */
   protected async Logout(): Promise<void> {

@@ -1,24 +1,15 @@
 import { Component, inject } from '@angular/core';
+import { AppService } from '../../core/session/app-service.ts';
 import { links } from '../../core/settings.ts';
-import { dialogKind } from '../../kit/dialog/dialog.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { Icon } from '../../kit/icon.ts';
 import { Mark } from '../../kit/page/mark.ts';
 import { SidePanels } from '../frame/side-panels.ts';
+import { supportDialog } from '../frame/toolbar.ts';
+import { FinancialYear } from '../menu/financial-year.ts';
+import { favoritesDialog } from './favorites.ts';
 
-const favorites = dialogKind({
-  title: 'Role Permission',
-  size: ['60vw', '77vh'],
-  load: () => import('./favorites-dialog.ts').then((m) => m.FavoritesDialogComponent),
-});
-
-interface Entry {
-  caption: string;
-  run?: () => void;
-  address?: string;
-}
-
-/** A list of ways to somewhere else. Entries without one are captions. */
+/** A list of ways to somewhere else. */
 @Component({
   selector: 'app-options-panel',
   imports: [Icon, Mark],
@@ -30,12 +21,10 @@ interface Entry {
       @for (entry of entries; track entry) {
         <li>
           <kit-mark />
-          @if (entry.run; as run) {
-            <button type="button" (click)="run()">{{ entry.caption }}</button>
-          } @else if (entry.address) {
-            <a [href]="entry.address" target="#">{{ entry.caption }}</a>
+          @if (entry.run) {
+            <button type="button" (click)="entry.run()">{{ entry.caption }}</button>
           } @else {
-            {{ entry.caption }}
+            <a [href]="entry.address" target="#">{{ entry.caption }}</a>
           }
         </li>
       }
@@ -68,22 +57,25 @@ interface Entry {
       cursor: pointer;
     }
   `,
+  host: { role: 'complementary', 'aria-label': 'Options' },
 })
 export class ThemeOptionsPanelComponent {
   protected readonly panels = inject(SidePanels);
   private readonly dialogs = inject(Dialogs);
+  private readonly year = inject(FinancialYear);
+  private readonly years = [
+    { caption: 'Switch to Previous Year', run: () => this.year.GoPreviousYear() },
+    { caption: 'Switch to Next Year', run: () => this.year.GoNextYear() },
+  ];
 
-  protected readonly entries: readonly Entry[] = [
-    { caption: 'Switch to Previous Year' },
-    { caption: 'Switch to Next Year' },
-    { caption: 'Shortcut Keys' },
-    { caption: 'Favorites', run: () => void this.dialogs.open(favorites, undefined) },
-    { caption: 'Utilities' },
-    { caption: 'Notes' },
-    { caption: "ToDo's" },
-    { caption: 'Support' },
-    { caption: 'Facebook', address: links.facebook },
-    { caption: 'Youtube', address: links.youtube },
-    { caption: 'Zorvik ERP', address: links.website },
+  protected readonly entries: readonly { caption: string; run?: () => unknown; address?: string }[] = [
+    ...(inject(AppService).IsAccountLogin ? [] : this.years),
+    { caption: 'Shortcut Keys', run: () => this.dialogs.open(supportDialog, undefined) },
+    { caption: 'Favorites', run: () => this.dialogs.open(favoritesDialog, undefined) },
+    ...[
+      { caption: 'Facebook', address: links.facebook },
+      { caption: 'Youtube', address: links.youtube },
+      { caption: 'Zorvik ERP', address: links.website },
+    ].filter(({ address }) => address),
   ];
 }

@@ -1,0 +1,63 @@
+import { computed, inject, Service, signal } from '@angular/core';
+import { AppService } from '../../core/session/app-service.ts';
+import { dialogKind } from '../../kit/dialog/dialog.ts';
+import type { NavigationItem } from '../menu/build.ts';
+import { MenuService } from '../menu/menu-service.ts';
+
+/** A screen that can be kept at hand. */
+export interface Favorite {
+  title: string;
+  url: string;
+  /** The groups of the menu in which it stands. */
+  group: string;
+}
+
+export const favoritesDialog = dialogKind({
+  title: 'Favorites',
+  size: ['60vw', '77vh'],
+  load: () => import('./favorites-dialog.ts').then((m) => m.FavoritesDialogComponent),
+});
+
+const linksOf = (items: readonly NavigationItem[], group = ''): Favorite[] =>
+  items.flatMap(({ title, url, children }) =>
+    children ? linksOf(children, group ? `${group}, ${title}` : title) : url ? [{ title, url, group }] : [],
+  );
+
+/** The screens that a person keeps at hand, remembered by this browser. */
+@Service()
+export class Favorites {
+  private readonly session = inject(AppService);
+  private readonly menu = inject(MenuService);
+  private readonly saved = signal(0);
+
+  /** All screens of the menu, each once. */
+  readonly screens = computed((): readonly Favorite[] => [
+    ...new Map(linksOf(this.menu.navigation()).map((link) => [link.url, link])).values(),
+  ]);
+
+  /** Those that were chosen and may still be opened. */
+  readonly chosen = computed(() => {
+    this.saved();
+    const urls = this.read();
+    return this.screens().filter(({ url }) => urls.includes(url));
+  });
+
+  /** Several people may use this browser. */
+  private get key(): string {
+    const { SubDomain, IsAccountLogin, AccountDTO, User } = this.session;
+    return ['Favorites', SubDomain, IsAccountLogin ? `account ${AccountDTO.AccountID}` : User.UserID].join(' ');
+  }
+
+  save(urls: readonly string[]): void {
+    localStorage.setItem(this.key, JSON.stringify(urls));
+    this.saved.update((times) => times + 1);
+  }
+
+  private read(): unknown[] {
+    try {
+      return [JSON.parse(localStorage.getItem(this.key) ?? '[]')].flat();
+    } catch {
+      return [];
+    }
+  }
+}
