@@ -66,9 +66,10 @@ test('what a customer ordered is invoiced in parts, and paid in two ways', async
 });
 
 test('a purchase is saved only with the amount on the supplier’s bill', async ({ page, user }) => {
-  await writes(page, user, 'purchase', 'kaveri');
-  await page.getByLabel('Invoice No', { exact: true }).last().fill('KS-1907');
-  await page.getByLabel('Account Name').focus();
+  await user.opens('/vouchers/purchase');
+  await page.keyboard.type('KS-1907');
+  while (!(await page.getByLabel('Account Name').and(page.locator(':focus')).count())) await user.press('Enter');
+  await findParty(page, 'kaveri');
   await item(page, 'wall fan', '5');
   await page.getByLabel('Invoice Amt').fill('7000');
   await user.press('F10');

@@ -1,5 +1,5 @@
 import { checkPage, expect, test } from './journey.ts';
-import { findParty, typeRow } from './voucher.ts';
+import { find, findParty, typeRow } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -19,15 +19,16 @@ test('an invoice of eight rows is typed with the keyboard alone, however slow th
   user,
 }) => {
   test.slow();
-  await page.route(/api\/(CalculateAllValues|FillVoucherProductDetails)$/, async (route) => {
+  await page.route(/\/api\//, async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 400));
     await route.continue();
   });
   await user.opens('/vouchers/saleInvoice');
-  await findParty(page, 'kanc');
-  await expect(page.getByLabel('Account Details')).toHaveValue(/14 Salai Road/);
-  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
+  // Whoever knows the way waits for nothing: party, address, sales person, rows.
+  await find(page, 'kanc');
+  for (let n = 0; n < 3; n++) await page.keyboard.press('Enter');
   for (const row of rows) await typeRow(page, ...row);
+  await expect(page.getByLabel('Account Details')).toHaveValue(/14 Salai Road/);
   await expect(page.getByLabel('Total Taxes')).toHaveValue('15,247.12');
   await expect(page.getByLabel('Voucher Amount')).toHaveValue('99,953.00');
   await checkPage(page, 'sale-invoice');

@@ -86,7 +86,7 @@ export function configured(context: Context, state: Data, type: Data): Data {
     LblFromWarehouseVisible: type['VoucherType'] === 'Stock Transfer',
     LblToWarehouseVisible: type['VoucherType'] === 'Stock Transfer',
     AffectLedger: ledger,
-    LblVouNo: ledger && !internal ? 'Invoice No' : 'Vou.No',
+    LblVouNo: type['VoucherType'] === 'Sale' ? 'Invoice No' : 'Vou.No',
     ExpensesCombo: expensesOf(type, state['ExpensesCombo']),
     VT: type,
     VTLoc: {

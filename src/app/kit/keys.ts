@@ -115,9 +115,19 @@ export class Keys {
     // The browser's own action must not run either: F5 would reload the page.
     event.preventDefault();
     event.stopImmediatePropagation();
-    if (!action || event.repeat) return;
+    if (action && !event.repeat) void this.perform(action);
+  }
+
+  /** Runs a command, once the focused editor has reported what was typed and all that follows from it is done. */
+  async perform(action: () => unknown): Promise<void> {
+    const layer = this.layers.at(-1);
     commitFocused(this.document);
-    action();
+    if (!this.isCovered()) return void action();
+    const release = this.hold();
+    while (this.isCovered()) await new Promise((resolve) => setTimeout(resolve, 10));
+    // A message that came up says why the command would have been wrong.
+    if (this.layers.at(-1) === layer) action();
+    release();
   }
 }
 

@@ -1,6 +1,6 @@
-import { Component, DOCUMENT, effect, inject, input } from '@angular/core';
+import { Component, effect, inject, input } from '@angular/core';
 import { Icon } from '../icon.ts';
-import { commitFocused, type KeyMap, useKeys } from '../keys.ts';
+import { type KeyMap, Keys, useKeys } from '../keys.ts';
 import { canRun, captionOf, type Command, keyText } from './command.ts';
 import { Menu } from './menu.ts';
 
@@ -46,7 +46,7 @@ import { Menu } from './menu.ts';
   host: { role: 'toolbar', '[attr.aria-label]': 'label()' },
 })
 export class Commands {
-  private readonly document = inject(DOCUMENT);
+  private readonly keys = inject(Keys);
   readonly commands = input.required<readonly Command[]>();
   readonly label = input('Commands');
   protected readonly captionOf = captionOf;
@@ -72,7 +72,6 @@ export class Commands {
   }
 
   protected run(command: Command): void {
-    commitFocused(this.document);
-    if (canRun(command)) command.run!(false);
+    void this.keys.perform(() => canRun(command) && command.run!(false));
   }
 }

@@ -87,10 +87,11 @@ export class VoucherComponent {
   protected readonly more = () => this.VForm.rows.CheckAndAddRow();
   protected readonly isBlank = (row: BDDTO) => this.VForm.rows.isEmpty(row);
 
-  /** A voucher starts with its party or places; one without them with its first product. */
-  protected toFirstEditor(): void {
+  /** A voucher starts with the number on the supplier's bill, its party or places; one without them with a product. */
+  private toFirstEditor(): void {
     this.application.tick();
-    const editor = this.element.querySelector<HTMLElement>(`.party ${editable}`);
+    const find = (selector: string) => this.element.querySelector<HTMLElement>(selector);
+    const editor = find('.header [name$=DocNo]') ?? find(`.party ${editable}`);
     if (editor) editor.focus();
     else this.grid().focusCell();
   }
