@@ -79,7 +79,9 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
       (!VoucherType.startsWith('Purchase') && (billing['State'] || billing['Country'])) || location['State'];
     const who = party['PrintName'] || party['AccountName'] || '';
     const gst = party['Detail']?.GSTNo;
+    const route = routeOf(context, voucher);
     paper.columns([
+      ...(route.length ? [route] : []),
       ...(who ? [[`${to} ${who}`, ...addressLines(billing), gst && `GSTIN ${gst}`]] : []),
       ...(who && !isMoney && shipping !== billing ? [['Deliver to', ...addressLines(shipping)]] : []),
       [
@@ -89,6 +91,7 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
           !isMoney &&
           supplied &&
           `Place of supply ${supplied}${states[supplied] ? ` (${states[supplied]})` : ''}`,
+        TDTO.DocNo && `Their No. ${TDTO.DocNo}${BMDTO.InvoiceDate ? ` of ${day(BMDTO.InvoiceDate)}` : ''}`,
         BMDDTO.PONo && `P.O. ${BMDDTO.PONo}`,
         BMDDTO.VehicleNo && `Vehicle ${BMDDTO.VehicleNo}`,
         BMDDTO.eWayBillNo && `e-Way bill ${BMDDTO.eWayBillNo}`,
@@ -111,6 +114,19 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
   };
   copies.forEach(draw);
   return paper.bytes();
+}
+
+/** Between which places goods move that stay with the business. */
+function routeOf({ store, database }: Context, { VoucherType, LocationID, SourceVouID, records }: Data): string[] {
+  const { BMDTO = {}, BMDDTO = {} } = records;
+  const name = (kind: string, id: unknown): string => store.get(kind, id)?.[`${kind}Name`] ?? '';
+  const route = (kind: string, from: unknown, to: unknown) => [`From ${name(kind, from)}`, `To ${name(kind, to)}`];
+  if (VoucherType === 'Stock Transfer') return route('Warehouse', BMDDTO.FromWarehouseID, BMDDTO.ToWarehouseID);
+  const sentTo = store.get('LocationCompany', BMDTO.LocationTransferID)?.['LocationID'];
+  if (VoucherType === 'Location Outward') return route('Location', LocationID, sentTo);
+  if (VoucherType !== 'Location Inward') return [];
+  const source = database.prepare('SELECT LocationID FROM vouchers WHERE VouID = ?').get(SourceVouID);
+  return route('Location', source?.['LocationID'], LocationID);
 }
 
 function drawItems(paper: Paper, { store }: Context, rows: Data[], internal: boolean): void {
