@@ -132,7 +132,8 @@ function checkLines({ items }: Voucher, context: Context, before?: Data): void {
   }
   for (const [source, own] of Map.groupBy(items, (row) => number(row['RefBillingID']))) {
     if (!source) continue;
-    const { row, Pending, moved } = openLine(context, source, before?.['VouID']);
+    const { row, Pending, moved, VoucherType } = openLine(context, source, before?.['VouID']);
+    if (!kindOfVoucher(VoucherType).next) throw new Refusal(`Nothing goes on with a ${VoucherType}.`);
     // More may be sold than was ordered, but goods that left with a challan are billed once.
     if (moved && quantityOf(own) > Pending) throw new Refusal(`Only ${Pending} of "${row['ProductName']}" are open.`);
   }

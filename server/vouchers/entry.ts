@@ -24,6 +24,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const { TDTO, BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = state;
   const VouDate = dateOf(state);
   if (!VouDate) throw new Refusal('The date is missing.');
+  if (later(VouDate, 0) !== VouDate) throw new Refusal('There is no such day.');
 
   const party = holder ? caller.id : number(TDTO.AccountID) || number(state.AMDto?.AccountID);
   // Who sells over the counter need not know to whom.

@@ -49,7 +49,8 @@ export function openLine({ database, place }: Context, billingID: number, except
     .get({ except, company: place.CompanyID, line: billingID });
   if (!line) throw new Refusal('This line does not exist any more.');
   const moved = hasMoved(database, billingID);
-  return { row: JSON.parse(String(line['data'])) as Data, Pending: Number(line['Pending']), moved };
+  const row: Data = JSON.parse(String(line['data']));
+  return { row, Pending: Number(line['Pending']), moved, VoucherType: String(line['VoucherType']) };
 }
 
 /** How much of a line other vouchers have taken over. */

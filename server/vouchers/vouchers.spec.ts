@@ -159,6 +159,19 @@ const refused: [what: string, reason: RegExp, change: (body: Data) => unknown, w
   ['a number that is taken', /^Number 1 is taken. The next free one is \d+\.$/, ({ VVDTO }) => (VVDTO.TDTO.VouNo = 1)],
   ['no number', /is taken/, ({ VVDTO }) => (VVDTO.TDTO.VouNo = 0)],
   ['a date outside the books', /outside the books/, ({ VVDTO }) => (VVDTO.TDTO.VouDate = '2040-05-01T06:00:00.000Z')],
+  [
+    'a day that does not exist',
+    /no such day/,
+    ({ VVDTO }) => (VVDTO.TDTO.VouDate = `${yearOf(today())}-06-31T00:00:00`),
+  ],
+  [
+    'goods that "went along" with a purchase',
+    /Nothing goes on with a Purchase/,
+    ({ BDList }) =>
+      (BDList[0].RefBillingID = one(
+        "SELECT min(BillingID) FROM items JOIN vouchers USING (VouID) WHERE VoucherType = 'Purchase'",
+      )),
+  ],
   ['no date', /date is missing/, ({ VVDTO }) => (VVDTO.TDTO.VouDate = '0001-01-01T00:00:00')],
   [
     'no party',
