@@ -103,7 +103,7 @@ test('an order goes on as an invoice, and turning the page shows what was saved'
   await user.press('PageUp');
   await user.click('Make Invoice');
   await expect(page).toHaveURL(/saleInvoice/);
-  await expect(amount(page)).toContainText('18,786.00');
+  await expect(amount(page)).toHaveValue('18,786.00');
   await expect(page.getByRole('button', { name: 'Save', exact: false })).toBeVisible();
   await user.press('PageUp');
   await expect(page.getByRole('button', { name: 'Delete', exact: true })).toBeVisible();
