@@ -104,8 +104,8 @@ test('an order goes on as an invoice, and turning the page shows what was saved'
   await user.click('Make Invoice');
   await expect(page).toHaveURL(/saleInvoice/);
   await expect(amount(page)).toHaveValue('18,786.00');
-  await expect(page.getByRole('button', { name: 'Save', exact: false })).toBeVisible();
   await user.press('PageUp');
+  await user.reads('It has not been saved.', 'Yes');
   await expect(page.getByRole('button', { name: 'Delete', exact: true })).toBeVisible();
 });
 

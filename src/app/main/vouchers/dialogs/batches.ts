@@ -12,6 +12,7 @@ import { bare, copy, live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import { type LineAnswer, LineReplay } from '../engine/line-replay.ts';
+import { belongs, relink } from '../engine/splits.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 import { batchColumns } from './batch-columns.ts';
 
@@ -44,9 +45,10 @@ export class BatchInwardDialog {
   private readonly grid = viewChild(EntryGrid);
   protected readonly state = live({
     BVDTO: BVDTO(),
-    BatchList: this.form.BatchList.filter((batch) => this.form.rows.belongs(batch, this.row)).map(
-      (batch): BatchDTO => ({ ...copy(batch), BillingID: this.row.BillingID }),
-    ),
+    BatchList: this.form.BatchList.filter((batch) => belongs(batch, this.row)).map((batch): BatchDTO => ({
+      ...copy(batch),
+      BillingID: this.row.BillingID,
+    })),
     ShowGrid: false,
   });
   private readonly replay = new LineReplay({
@@ -195,7 +197,7 @@ export class BatchInwardDialog {
       await form.messages.alert(`Row ${refused['SNo']}: ${this.replay.stateOf(refused).refused}`);
       return this.grid()?.focusCell(refused, 'Qty');
     }
-    form.rows.relink(form.BatchList, this.row);
+    relink(form.BatchList, this.row);
     const reply = await form.ask(service.BatchValidateAndProceed(VVDTO, state.BVDTO, form.BatchList, state.BatchList));
     if (!reply) return;
     const batches: Data[] = reply.BatchCombo ?? [];

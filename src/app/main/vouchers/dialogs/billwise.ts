@@ -35,7 +35,7 @@ export class AdjustmentDialog {
   private readonly form = this.dialog.data;
   private readonly grid = viewChild(EntryGrid);
   protected readonly small = !this.form.device.isDesktop();
-  protected readonly locked = isOn(this.form.VVDTO['CmdEditVisible']);
+  protected readonly locked = this.form.isOnlyShown();
   protected readonly state = live({ AVDTO: AVDTO(), OutstandingList: [] as Data[] });
 
   protected readonly figures: Group[] = [

@@ -61,7 +61,7 @@ export class MopListDialog {
     {
       caption: 'Proceed',
       key: 'F10',
-      disabled: () => isOn(this.form.VVDTO['CmdEditVisible']),
+      disabled: () => this.form.isOnlyShown(),
       run: () => this.SaveDetails(),
     },
     { caption: 'Cancel', run: () => this.dialog.cancel() },

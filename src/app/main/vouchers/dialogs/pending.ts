@@ -1,6 +1,5 @@
 import { Component, inject, viewChild } from '@angular/core';
 import { ZeroIfNull } from '../../../core/session/values.ts';
-import { isOn } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { type Column, leading } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
@@ -49,7 +48,7 @@ export class PendingDetailsDialog {
     {
       caption: 'Proceed',
       key: 'F10',
-      disabled: () => isOn(this.form.VVDTO['CmdEditVisible']),
+      disabled: () => this.form.isOnlyShown(),
       run: () => this.Proceed(),
     },
   ];

@@ -65,7 +65,7 @@ export class PrintOptionsDialog {
 
   private async Print(): Promise<void> {
     const { form } = this;
-    await form.commands.print(form.PrintVouID, form.VoucherTypePrintID!, this.chosen(), false);
-    this.dialog.proceed(true);
+    const asked = await form.commands.print(form.PrintVouID, form.VoucherTypePrintID!, this.chosen(), false);
+    if (asked) this.dialog.proceed(true);
   }
 }

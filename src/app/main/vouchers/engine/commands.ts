@@ -104,16 +104,22 @@ export class VoucherCommands {
     await this.print(id, format['VoucherTypePrintID'], ['Original'], true);
   }
 
-  /** Has the server make the document and shows it; a direct print goes on to the printer by itself. */
-  async print(id: number, formatID: number, copies: readonly string[], direct: boolean): Promise<void> {
+  /**
+   * Has the server make the document and shows it; a direct print goes on to the printer by itself. False when the server
+   * could not be asked.
+   */
+  async print(id: number, formatID: number, copies: readonly string[], direct: boolean): Promise<boolean> {
     const { form } = this;
     const file = await form.ask(form.service.PrintReport(id, formatID, copies, false));
-    if (file === undefined) return;
-    if (typeof file !== 'string' || file.startsWith('Error'))
-      return form.messages.alert(`Error in Print.${file?.Message ?? file}`, 'error');
+    if (file === undefined) return false;
+    if (typeof file !== 'string' || file.startsWith('Error')) {
+      await form.messages.alert(`Error in Print.${file?.Message ?? file}`, 'error');
+      return true;
+    }
     Object.assign(form, { DirectPrint: direct, PrintVouID: id, VoucherTypePrintID: formatID });
     form.PrintFileURL = form.app.GetReportPDFBaseURL() + encodeURIComponent(file);
     await form.popups.PrintToPrinter();
+    return true;
   }
 
   async CmdMakeInvoice_Click(): Promise<void> {

@@ -6,6 +6,7 @@ import type { VVDTO } from '../../../core/records/voucher-state.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { bare } from '../../../kit/live.ts';
+import { isSplit } from './splits.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** How a voucher comes to the screen: as itself, or as the beginning of a new one. */
@@ -139,8 +140,8 @@ export class VoucherLoading {
     for (const row of form.BDList) {
       // Goods taken over from an order have yet to be chosen from their warehouses and batches.
       const open = (flag: string) => importing && isOn(row[flag]);
-      row['EnableWarehousePopup'] = form.rows.isSplit(form.StockLedgerList, row) || open('EnableWarehousePopup');
-      row['EnableBatchPopup'] = form.rows.isSplit(form.BatchList, row) || open('EnableBatchPopup');
+      row['EnableWarehousePopup'] = isSplit(form.StockLedgerList, row) || open('EnableWarehousePopup');
+      row['EnableBatchPopup'] = isSplit(form.BatchList, row) || open('EnableBatchPopup');
       const known = form.app.ProductSearchList.find((product) => product['ProductID'] === row.ProductID);
       if (known && isOn(form.company.ShowStockBalanceInProductSearchList)) row['Stock'] = String(known['Stock']);
     }
@@ -218,13 +219,12 @@ export class VoucherLoading {
 
   private showInJournals(): void {
     const { form } = this;
-    const { AMDto, CurrentIndex, IsPOSMode } = form.VVDTO;
+    const { AMDto, CurrentIndex } = form.VVDTO;
     if (form.VoucherType === 'Opening Balance' && form.OBList[CurrentIndex]) {
       const { AccountID, AccountName, City, GroupName } = AMDto as Data;
       Object.assign(form.OBList[CurrentIndex], { AccountID, AccountName, City, GroupName });
     }
-    if (form.VoucherType === 'Journal' && isOn(IsPOSMode))
-      for (const row of form.BDList) form.totals.CalculateAllValuesForGSTVoucher(row);
+    if (form.isGstJournal()) for (const row of form.BDList) form.totals.CalculateAllValuesForGSTVoucher(row);
   }
 
   /** The person chose another party, or took it out of its box. */
@@ -252,12 +252,9 @@ export class VoucherLoading {
     const { AMDto, ABDto } = reply.VVDTO;
     const { IsBillwiseOn, IsCostCenterOn, GroupID } = AMDto;
     Object.assign(row, {
-      AccountID: AMDto.AccountID,
-      AccountName,
-      AccountDTO: AMDto,
-      Balance: ABDto?.QueryAccountBalance,
+      ...{ AccountID: AMDto.AccountID, AccountName, AccountDTO: AMDto, Balance: ABDto?.QueryAccountBalance },
+      ...{ IsBillwiseOn, IsCostCenterOn, GroupID },
     });
-    Object.assign(row, { IsBillwiseOn, IsCostCenterOn, GroupID });
   }
 
   async GetFirstAccountIDByMobileNo(mobileNo: string): Promise<void> {

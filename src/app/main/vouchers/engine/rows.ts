@@ -7,6 +7,7 @@ import { type Data, isOn } from '../../../kit/data.ts';
 import { bare, copy, live } from '../../../kit/live.ts';
 import { type LineAnswer, LineReplay, type LineState } from './line-replay.ts';
 import { putBack } from './put-back.ts';
+import { belongs, isSplit, relink } from './splits.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** Codes of steps that belong to no column. */
@@ -247,40 +248,6 @@ export class VoucherRows {
     await this.replaceAll(() => this.form.service.ReCalculateAllDetails(this.form.VVDTO, this.form.BDList));
   }
 
-  /** Applies the bill's own discount to every row: the cash discount ("CD") or the special one ("SPD"). */
-  private async applyDiscount(kind: 'CD' | 'SPD', amount: number, calculating: boolean): Promise<void> {
-    const { form } = this;
-    const applied = await this.replaceAll(() => {
-      Object.assign(form.VVDTO, { [`Txt${kind}Amount`]: amount, IsCalculatingCDSPD: calculating });
-      return form.service[`Check${kind}`](form.VVDTO, form.BDList);
-    });
-    form.VVDTO['IsCalculatingCDSPD'] = false;
-    if (!applied) form.totals.BillingSummary();
-  }
-
-  async discountRateChanged(kind: 'CD' | 'SPD'): Promise<void> {
-    await this.applyDiscount(kind, 0, true);
-  }
-
-  /** A discount typed as an amount becomes the rate that gives it; without anything to take it from it is discarded. */
-  async discountAmountChanged(kind: 'CD' | 'SPD'): Promise<void> {
-    const { form } = this;
-    const typed = ZeroIfNull(form.VVDTO[`Txt${kind}Amount`]);
-    // The sums follow the rows, and with them what was typed here.
-    await this.calculated();
-    const { VVDTO } = form;
-    const before = kind === 'SPD' ? ZeroIfNull(VVDTO['TxtCDAmount']) : 0;
-    const base = form.SubTotal - form.DiscountAmount - form.SchemeAmount - before;
-    if (RoundValue(base, 2) === 0) {
-      VVDTO[`Txt${kind}Amount`] = 0;
-      return;
-    }
-    const decimals = kind === 'CD' ? (form.company.CurrencyDecimal ?? 2) : 3;
-    const rate = RoundValue((typed / base) * 100, decimals);
-    VVDTO.BMDTO[`${kind}Rate`] = rate;
-    await this.applyDiscount(kind, typed, rate !== 0);
-  }
-
   /** At the point of sale a typed or scanned code becomes a row, or asks for the batch first. */
   async GetProductID(): Promise<void> {
     const { form } = this;
@@ -302,7 +269,7 @@ export class VoucherRows {
     await Promise.all(
       this.filled().map(async (row) => {
         await this.loadProduct(row.ProductID!);
-        const asked = JSON.stringify({ ...bare(row), CostRate: 0 });
+        const asked = { ...bare(row), CostRate: 0 };
         const { service, VVDTO } = form;
         const call = service.CalculateCostRate(asked, VVDTO, this.GetPDTO(row.ProductID), VVDTO.TDTO);
         const reply = await form.ask(call, { refused: () => 0 });
@@ -311,26 +278,10 @@ export class VoucherRows {
     );
   }
 
-  // Splits over warehouses and batches hang on the rows' billing ids, which change when an edit begins.
-
-  belongs(split: Data, row: BDDTO): boolean {
-    const old = ZeroIfNull(row['OldBillingID']);
-    return split['BillingID'] === row.BillingID || (old > 0 && split['BillingID'] === old);
-  }
-
-  isSplit(splits: readonly Data[], row: BDDTO): boolean {
-    return splits.some((split) => this.belongs(split, row));
-  }
-
-  /** Splits follow their row to its present id. */
-  relink(splits: readonly Data[], row: BDDTO): void {
-    for (const split of splits) if (this.belongs(split, row)) split['BillingID'] = row.BillingID;
-  }
-
   private dropSplits(row: BDDTO): void {
     const { form } = this;
-    form.BatchList = form.BatchList.filter((batch) => !this.belongs(batch, row));
-    form.StockLedgerList = form.StockLedgerList.filter((split) => !this.belongs(split, row));
+    form.BatchList = form.BatchList.filter((batch) => !belongs(batch, row));
+    form.StockLedgerList = form.StockLedgerList.filter((split) => !belongs(split, row));
   }
 
   /** The server gave every row a new billing id for the edit; the warehouse splits follow. */
@@ -339,9 +290,9 @@ export class VoucherRows {
     this.replace(rows);
     for (const row of form.BDList) {
       // A row may also need a split that it does not have yet.
-      if (this.isSplit(form.StockLedgerList, row)) row['EnableWarehousePopup'] = true;
-      if (this.isSplit(form.BatchList, row)) row['EnableBatchPopup'] = true;
-      this.relink(form.StockLedgerList, row);
+      if (isSplit(form.StockLedgerList, row)) row['EnableWarehousePopup'] = true;
+      if (isSplit(form.BatchList, row)) row['EnableBatchPopup'] = true;
+      relink(form.StockLedgerList, row);
     }
     this.CheckAndAddRow();
   }

@@ -18,6 +18,7 @@ import { Messages } from '../../../kit/dialog/messages.ts';
 import { live } from '../../../kit/live.ts';
 import { VoucherCommands } from './commands.ts';
 import { VoucherDialogs } from './dialogs.ts';
+import { VoucherDiscounts } from './discounts.ts';
 import { VoucherHeader } from './header.ts';
 import { VoucherLoading } from './loading.ts';
 import { VoucherRows } from './rows.ts';
@@ -48,6 +49,7 @@ export class VoucherFormEngine {
   readonly header: VoucherHeader;
   readonly loading: VoucherLoading;
   readonly rows: VoucherRows;
+  readonly discounts: VoucherDiscounts;
   readonly totals: VoucherTotals;
   readonly saving: VoucherSaving;
   readonly commands: VoucherCommands;
@@ -166,6 +168,7 @@ export class VoucherFormEngine {
     const form = live(this);
     this.totals = new VoucherTotals(form);
     this.rows = new VoucherRows(form);
+    this.discounts = new VoucherDiscounts(form);
     this.header = new VoucherHeader(form);
     this.loading = new VoucherLoading(form);
     this.saving = new VoucherSaving(form);
@@ -195,6 +198,12 @@ export class VoucherFormEngine {
 
   isReceiptOrPayment(): boolean {
     return this.VoucherType === 'Receipt' || this.VoucherType === 'Payment';
+  }
+
+  /** A saved voucher is only shown until its edit begins, and a cancelled one for good. */
+  isOnlyShown(): boolean {
+    const { CmdEditVisible, CmdSaveVisible } = this.VVDTO;
+    return isOn(CmdEditVisible) || !(isOn(CmdSaveVisible) || this.VoucherType === 'Opening Balance');
   }
 
   /** Goods leave with this type (1), or come in (-1). */

@@ -5,8 +5,7 @@ import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 type VoucherField = Field<VoucherFormEngine>;
 
 const from = (list: keyof VoucherFormEngine, id: string, name: string): Choices => ({ from: list, id, name });
-/** A saved voucher is only shown until its edit begins, and a cancelled one for good. */
-const viewing = ({ VVDTO }: VoucherFormEngine) => isOn(VVDTO['CmdEditVisible']) || !isOn(VVDTO['CmdSaveVisible']);
+const viewing = (form: VoucherFormEngine) => form.isOnlyShown();
 const shows =
   (...flags: string[]) =>
   ({ VVDTO }: VoucherFormEngine) =>
@@ -220,7 +219,7 @@ const discount = (kind: 'CD' | 'SPD', what: string, flag: string): VoucherField[
     editor: 'amount',
     shown: shows(flag),
     locked: viewing,
-    commit: (form) => form.rows.discountRateChanged(kind),
+    commit: (form) => form.discounts.rateChanged(kind),
   },
   {
     path: `VVDTO.Txt${kind}Amount`,
@@ -228,7 +227,7 @@ const discount = (kind: 'CD' | 'SPD', what: string, flag: string): VoucherField[
     editor: 'amount',
     shown: shows(flag),
     locked: (form) => viewing(form) || !isOn(form.VVDTO[`Txt${kind}AmountEnabled`]),
-    commit: (form) => form.rows.discountAmountChanged(kind),
+    commit: (form) => form.discounts.amountChanged(kind),
   },
 ];
 

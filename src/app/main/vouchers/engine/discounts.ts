@@ -1,0 +1,44 @@
+import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import type { VoucherFormEngine } from './voucher-form-engine.ts';
+
+/** The discounts on the whole bill, which the server spreads over the rows: the cash discount (CD) and the special one (SPD). */
+export class VoucherDiscounts {
+  private readonly form: VoucherFormEngine;
+
+  constructor(form: VoucherFormEngine) {
+    this.form = form;
+  }
+
+  async rateChanged(kind: 'CD' | 'SPD'): Promise<void> {
+    await this.apply(kind, 0, true);
+  }
+
+  /** A discount typed as an amount becomes the rate that gives it; without anything to take it from it is discarded. */
+  async amountChanged(kind: 'CD' | 'SPD'): Promise<void> {
+    const { form } = this;
+    const typed = ZeroIfNull(form.VVDTO[`Txt${kind}Amount`]);
+    // The sums follow the rows, and with them what was typed here.
+    await form.rows.calculated();
+    const { VVDTO } = form;
+    const before = kind === 'SPD' ? ZeroIfNull(VVDTO['TxtCDAmount']) : 0;
+    const base = form.SubTotal - form.DiscountAmount - form.SchemeAmount - before;
+    if (RoundValue(base, 2) === 0) {
+      VVDTO[`Txt${kind}Amount`] = 0;
+      return;
+    }
+    const decimals = kind === 'CD' ? (form.company.CurrencyDecimal ?? 2) : 3;
+    const rate = RoundValue((typed / base) * 100, decimals);
+    VVDTO.BMDTO[`${kind}Rate`] = rate;
+    await this.apply(kind, typed, rate !== 0);
+  }
+
+  private async apply(kind: 'CD' | 'SPD', amount: number, calculating: boolean): Promise<void> {
+    const { form } = this;
+    const applied = await form.rows.replaceAll(() => {
+      Object.assign(form.VVDTO, { [`Txt${kind}Amount`]: amount, IsCalculatingCDSPD: calculating });
+      return form.service[`Check${kind}`](form.VVDTO, form.BDList);
+    });
+    form.VVDTO['IsCalculatingCDSPD'] = false;
+    if (!applied) form.totals.BillingSummary();
+  }
+}
