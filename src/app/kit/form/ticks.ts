@@ -18,7 +18,7 @@ import { addEditor, type Field } from './field.ts';
       [attr.aria-controls]="id() + '-ticks'"
       [id]="id()"
       [attr.name]="field().path"
-      [attr.placeholder]="field().placeholder"
+      [attr.placeholder]="locked() ? null : field().placeholder"
       [class.open]="!locked()"
       [value]="names()"
       (click)="show()"

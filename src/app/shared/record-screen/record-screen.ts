@@ -218,9 +218,10 @@ export class RecordScreen<Record extends Data = any> {
   goTo(path?: string): void {
     const holds = ({ groups = [] }: Pane) => groups.some(({ fields }) => fields.some((field) => field.path === path));
     this.tab = this.tabs.find(holds)?.title ?? this.tab;
-    // On a phone the keyboard would cover half of an empty screen.
     if (path) this.focus(`[name="${path}"]`);
-    else if (!this.device.isPhone()) this.focus(firstEditor);
+    // On a phone the keyboard would cover half of an empty screen.
+    else if (this.device.isPhone()) this.element.querySelector(firstEditor)?.scrollIntoView({ block: 'center' });
+    else this.focus(firstEditor);
   }
 
   /** Brings a tab to the front, and the cursor into it; false when there is nothing to be done in it. */
