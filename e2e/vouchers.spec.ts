@@ -24,11 +24,11 @@ test('an invoice of eight rows is typed with the keyboard alone, however slow th
     await route.continue();
   });
   await user.opens('/vouchers/saleInvoice');
-  // Whoever knows the way waits for nothing: party, address, sales person, rows.
-  await find(page, 'kanc');
-  for (let n = 0; n < 3; n++) await page.keyboard.press('Enter');
+  // Whoever knows the way waits for nothing: party, sales person, rows. No other journey orders for this party.
+  await find(page, 'rajes');
+  for (let n = 0; n < 2; n++) await page.keyboard.press('Enter');
   for (const row of rows) await typeRow(page, ...row);
-  await expect(page.getByLabel('Account Details')).toHaveValue(/14 Salai Road/);
+  await expect(page.getByLabel('Account Details')).toHaveValue(/81 Town Hall Road/);
   await expect(page.getByLabel('Total Taxes')).toHaveValue('15,247.12');
   await expect(page.getByLabel('Voucher Amount')).toHaveValue('99,953.00');
   await checkPage(page, 'sale-invoice');
