@@ -4,13 +4,13 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { seesCosts } from '../masters/products.ts';
 import { rowsOf } from '../vouchers/access.ts';
-import { number, price, quantityOf, sum } from '../vouchers/pricing.ts';
+import { checkStock, findBatch } from '../vouchers/batches.ts';
+import { movedBy, number, price, quantityOf, sum } from '../vouchers/pricing.ts';
 import { termsOf } from '../vouchers/state.ts';
-import { numbered, stockBy } from './voucher-dialogs.ts';
+import { numbered } from './voucher-dialogs.ts';
 
 const money = (value: number) => roundTo(value, 2);
 const isOutward = (state: Data) => state['VT']?.Behaviour === 1;
-const taken = (batch: Data) => number(batch['Qty']) + number(batch['Free']);
 
 export const batchOperations: Record<string, Handler> = {
   LoadInitialBatchValues: ({ VVDTO: state, BVDTO: asked, BatchInwardJSON, BDJSON }, context) => {
@@ -41,11 +41,10 @@ export const batchOperations: Record<string, Handler> = {
 
   BatchCellValueChanged: ({ VVDTO: state, BVDTO: codes, BatchInwardJSON }, context) => {
     const [batch] = rowsOf(BatchInwardJSON);
-    if (isOutward(state) && taken(batch) > number(batch['Stock']))
+    if (isOutward(state) && movedBy([batch]) > number(batch['Stock']))
       throw new Refusal(`Only ${number(batch['Stock'])} of batch "${batch['BatchName']}" are in stock.`);
-    const known = codes['CurrentCol'] === codes['ColBatchName'] && context.store.find('Batch', batch['BatchName']);
-    const same = known && known['ProductID'] === batch['ProductID'] ? known : {};
-    return { Message: '', BatchDTO: calculated({ ...batch, ...same }, codes) };
+    const known = codes['CurrentCol'] === codes['ColBatchName'] ? findBatch(context.store, batch) : {};
+    return { Message: '', BatchDTO: calculated({ ...batch, ...known }, codes) };
   },
 
   DeleteBatchRow: () => ({ Message: '' }),
@@ -53,9 +52,10 @@ export const batchOperations: Record<string, Handler> = {
   BatchValidateAndProceed: ({ VVDTO: state, BVDTO: dialog, BatchInwardJSON, BDJSON }, context) => {
     const rows = rowsOf(BDJSON);
     if (state['IsPOSMode']) return { Message: '', BatchCombo: rows.slice(dialog['CurrentIndex']).slice(0, 1) };
-    const chosen = rows.filter((batch) => taken(batch) > 0);
+    const chosen = rows.filter((batch) => movedBy([batch]) > 0);
     if (chosen.some((batch) => !batch['BatchName'])) throw new Refusal('Every batch needs a name.');
-    if (chosen.length) checkStock(context, state, chosen);
+    const { database, place } = context;
+    if (isOutward(state)) checkStock(database, place.LocationID, chosen, number(state['TDTO']?.VouID));
     const BillingID = rows[0]?.['BillingID'];
     const others = rowsOf(BatchInwardJSON).filter((batch) => batch['BillingID'] !== BillingID);
     return { Message: '', BatchCombo: [...others, ...chosen] };
@@ -99,13 +99,6 @@ function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] 
     ...{ ...BatchDTO(), ...store.get('Batch', lot['BatchID']), Qty: 0, Free: 0, ...own.find(isSame(lot)), ...lot },
     ...{ ...known, SNo: index + 1, BillingID: row['BillingID'] },
   }));
-}
-
-function checkStock(context: Context, state: Data, chosen: Data[]): void {
-  if (!isOutward(state)) return;
-  const stock = stockBy(context, 'BatchID', chosen[0]['ProductID'], number(state['TDTO']?.VouID));
-  const short = chosen.find((batch) => taken(batch) > number(stock.get(batch['BatchID'])));
-  if (short) throw new Refusal(`Batch "${short['BatchName']}" has less in stock.`);
 }
 
 /** What follows from a typed cell: the amount, the cost, and the rates that hang together by the mark-up. */

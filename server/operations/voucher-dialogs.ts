@@ -3,7 +3,6 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { dayText } from '../time.ts';
 import { filled, priced, rowsOf } from '../vouchers/access.ts';
-import { mainWarehouse } from '../vouchers/posting.ts';
 import { openBills, openLine } from '../vouchers/pending.ts';
 import { number, quantityOf, sum } from '../vouchers/pricing.ts';
 import { takeOver } from '../vouchers/rows.ts';
@@ -124,7 +123,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
 
   GetWarehouseDetails: ({ VVDTO: state, BDDTO: row, WarehouseInwardJSON }, context) => {
     const splits = rowsOf(WarehouseInwardJSON);
-    const stock = stockBy(context, 'WarehouseID', row['ProductID'], number(state['TDTO']?.VouID));
+    const stock = stockOf(context, row['ProductID'], number(state['TDTO']?.VouID));
     return {
       Message: '',
       SLCombo: context.store.list('Warehouse').map(({ WarehouseID }, index) => ({
@@ -137,20 +136,13 @@ export const voucherDialogOperations: Record<string, Handler> = {
 
 const ofLedger = (row: Data, LedgerSNo: unknown) => String(row['LedgerSNo'] ?? '1') === String(LedgerSNo || '1');
 
-/** What lies here of a product, by warehouse or by batch; `except` is the voucher in hand. */
-export function stockBy(
-  { database, place }: Context,
-  field: 'WarehouseID' | 'BatchID',
-  product: number,
-  except = 0,
-): Map<number, number> {
+/** What lies here of a product, by warehouse; `except` is the voucher in hand. */
+function stockOf({ database, place }: Context, product: number, except: number): Map<number, number> {
   const rows = database
     .prepare(
-      `SELECT ${field} AS id, round(sum(QtyIn - QtyOut), 4) AS stock FROM movements
-       WHERE ProductID = ? AND LocationID = ? AND VouID <> ? GROUP BY ${field}`,
+      `SELECT WarehouseID, round(sum(QtyIn - QtyOut), 4) AS stock FROM movements
+       WHERE ProductID = ? AND LocationID = ? AND VouID <> ? GROUP BY WarehouseID`,
     )
     .all(number(product), place.LocationID, except);
-  return new Map(
-    rows.map(({ id, stock }) => [Number(id) || (field === 'WarehouseID' ? mainWarehouse : 0), Number(stock)]),
-  );
+  return new Map(rows.map(({ WarehouseID, stock }) => [Number(WarehouseID), Number(stock)]));
 }

@@ -1,13 +1,13 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { productsAt } from '../masters/products.ts';
 import { today } from '../time.ts';
 import { priced } from './access.ts';
+import { checkStock } from './batches.ts';
 import { later, totalOf } from './entry.ts';
 import { openBills, openLine, takenOf } from './pending.ts';
 import { debtsOf, hasMoved, postingsOf, type Voucher } from './posting.ts';
-import { number, quantityOf, sum } from './pricing.ts';
+import { movedBy, number, quantityOf, sum } from './pricing.ts';
 import { productRow } from './rows.ts';
 import { nextNumber } from './state.ts';
 import { kindOfVoucher } from './types.ts';
@@ -39,7 +39,7 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   checkDate(voucher, context, before);
   checkNumber(voucher, context, before);
   checkLines(voucher, context, before);
-  checkSplits(voucher, context);
+  checkSplits(voucher, context, before);
   checkRates(voucher, context, before);
   if (items.length && !internal) checkAmounts(voucher, context, before);
 
@@ -140,18 +140,21 @@ function checkLines({ items }: Voucher, context: Context, before?: Data): void {
 }
 
 /** Goods that move are divided over their warehouses or batches without a rest; some have to be. */
-function checkSplits({ items, splits, stock, VoucherType }: Voucher, context: Context): void {
+function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
+  const { items, splits, stock, VoucherType, behaviour } = voucher;
   if (!stock) return;
-  const quantity = (rows: readonly Data[]) => roundTo(quantityOf(rows) + sum(rows, 'Free', 4), 4);
+  const chosen: Data[] = [];
   for (const row of items) {
     if (hasMoved(context.database, row['RefBillingID'])) continue;
     const own = splits.filter((split) => split['BillingID'] === row['BillingID']);
-    if (own.length && quantity(own) !== quantity([row]))
+    if (own.length && movedBy(own) !== movedBy([row]))
       throw new Refusal(`"${row['ProductName']}" is not divided over warehouses or batches to the end.`);
     const isTracked = productRow(context, { VT: { VoucherType } }, row['ProductID'])['EnableBatchPopup'];
     if (isTracked && !row['BatchID'] && !own.some((split) => split['BatchID']))
       throw new Refusal(`Choose the batch of "${row['ProductName']}".`);
+    chosen.push(...own.filter((split) => split['BatchID']));
   }
+  if (behaviour === 1) checkStock(context.database, voucher.LocationID, chosen, before?.['VouID']);
 }
 
 /** Who may not change rates sells at those that the business gives: of the product, the batch, the order or the old row. */

@@ -406,6 +406,11 @@ test('batches keep their names on the way to another place', async () => {
   await send('Stock Transfer', 3);
   await send('Location Outward', 2);
   expect([at(1, 1), at(1, 2), at(2, 2)]).toEqual([before - 5, 3, 2]);
+  // Nobody sells what somebody else has taken in the meantime.
+  const body = await type('GST Invoice', 103, { goods: [[product, before]] });
+  const [{ BillingID }] = body['BDList'];
+  body['BatchInwardJSON'] = [{ BillingID, ProductID: product, BatchID, QueryWarehouseID: 1, Qty: before }];
+  expect((await ask('SaveVoucher', body)).Message).toMatch(`Only ${before - 5} of batch`);
 });
 
 const trading = Object.values(voucherKinds).filter(({ money, name }) => !money && name !== 'Location Inward');
