@@ -13,6 +13,13 @@ export interface PrintColumn<Row> {
   text: (row: Row, index: number) => string;
 }
 
+/** Rows that belong together, with the line above them and the sums below. */
+export interface PrintGroup<Row> {
+  heading?: string;
+  rows: readonly Row[];
+  sums?: readonly string[];
+}
+
 export const margin = 36;
 
 /** An A4 sheet on which text and tables are put from the top down. */
@@ -97,38 +104,53 @@ export class Paper {
     file.y += 3;
   }
 
-  table<Row>(columns: readonly PrintColumn<Row>[], rows: readonly Row[], totals?: readonly string[]): void {
+  /** Draws a table. Its head stands once on every page, whatever its groups are. */
+  table<Row>(columns: readonly PrintColumn<Row>[], groups: readonly PrintGroup<Row>[]): void {
+    const { file } = this;
     const fixed = columns.reduce((sum, { width = 0 }) => sum + width, 0);
     const widths = columns.map(({ width }) => width ?? this.width - fixed);
-    const line = (texts: readonly string[], bold = false) => {
-      const { file } = this;
-      const cells = texts.map((text, index) => ({ text, width: widths[index] - 6 }));
-      file.font(bold ? 'bold' : 'text').fontSize(8.5);
-      const height = Math.max(...cells.map(({ text, width }) => file.heightOfString(text || ' ', { width })));
-      if (this.room(height + 4) && !bold) head();
-      const top = file.y;
+    const font = (bold: boolean) => file.font(bold ? 'bold' : 'text').fontSize(8.5);
+    const heightOf = (texts: readonly string[], bold: boolean) => {
+      font(bold);
+      return (
+        Math.max(...texts.map((text, index) => file.heightOfString(text || ' ', { width: widths[index] - 6 }))) + 2
+      );
+    };
+    const draw = (texts: readonly string[], bold: boolean) => {
+      const [top, bottom] = [file.y, file.y + heightOf(texts, bold)];
       let x = margin;
-      cells.forEach(({ text, width }, index) => {
-        file.font(bold ? 'bold' : 'text').fontSize(8.5);
-        file.text(text, x + 3, top, { width, align: columns[index].right ? 'right' : 'left' });
+      texts.forEach((text, index) => {
+        const align = columns[index].right ? 'right' : 'left';
+        file.text(text, x + 3, top, { width: widths[index] - 6, align });
         x += widths[index];
       });
-      file.y = top + height + 2;
+      file.y = bottom;
     };
+    const titles = columns.map(({ title }) => title);
     const head = () => {
       this.rule();
-      line(
-        columns.map(({ title }) => title),
-        true,
-      );
+      draw(titles, true);
       this.rule();
     };
+    const line = (texts: readonly string[], bold = false) => {
+      if (this.room(heightOf(texts, bold) + 2)) head();
+      draw(texts, bold);
+    };
+
+    this.room(heightOf(titles, true) + 40);
     head();
-    rows.forEach((row, index) => line(columns.map(({ text }) => text(row, index))));
-    this.rule();
-    if (!totals) return;
-    line(totals, true);
-    this.rule();
+    for (const { heading, rows, sums } of groups) {
+      if (heading) {
+        // A heading never stands at the foot of a page without a row.
+        if (this.room(40)) head();
+        this.text(heading, { bold: true, size: 10 });
+      }
+      rows.forEach((row, index) => line(columns.map(({ text }) => text(row, index))));
+      if (rows.length) this.rule();
+      if (!sums) continue;
+      line(sums, true);
+      this.rule();
+    }
   }
 
   /** The finished file. */

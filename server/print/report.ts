@@ -88,12 +88,12 @@ export async function printReport(request: Request, title: string, RDTO: Data, r
         .filter(Boolean)
         .join(' · '),
     );
-    for (const [heading, own] of groups) {
-      if (heading) paper.text(heading, { bold: true, size: 10 });
-      paper.table(table, own, visible.some(({ sum }) => sum) ? sumsOf(own) : undefined);
-    }
-    const total = visible.some(({ sum }) => sum && sum !== 'groups') && groups.size > 1;
-    if (total) paper.table(table, [], sumsOf(rows));
+    const inGroups = visible.some(({ sum }) => sum);
+    const inTotal = visible.some(({ sum }) => sum && sum !== 'groups') && groups.size > 1;
+    paper.table(table, [
+      ...[...groups].map(([heading, own]) => ({ heading, rows: own, sums: inGroups ? sumsOf(own) : undefined })),
+      ...(inTotal ? [{ rows: [], sums: sumsOf(rows) }] : []),
+    ]);
   }
   return paper.bytes();
 }

@@ -145,7 +145,7 @@ function drawItems(paper: Paper, { store }: Context, rows: Data[], internal: boo
       { title: 'GST %', width: 36, right: true, text: (row) => plain(row['GSTRate']) },
     );
   const totals = ['', 'Total', '', plain(quantityOf(rows)), '', '', '', money(sum(rows, 'TaxableAmount')), ''];
-  paper.table(columns, rows, totals.slice(0, columns.length));
+  paper.table(columns, [{ rows, sums: totals.slice(0, columns.length) }]);
 }
 
 /** All that was taken off a row, the discounts of the whole bill included. */
@@ -169,6 +169,12 @@ function drawTaxes(paper: Paper, rows: Data[], interstate: boolean): void {
         ['SGST', 'Tax2Rate', 'Tax2Amount'],
       ];
   if (sum(rows, 'Tax3Amount')) kinds.push(['Cess', 'Tax3Rate', 'Tax3Amount']);
+  const sums = [
+    'Total',
+    total(rows, 'TaxableAmount'),
+    ...kinds.flatMap(([, , amount]) => ['', total(rows, amount)]),
+    money(rows.reduce((all, row) => all + taxOf(row), 0)),
+  ];
   paper.table(
     [
       { title: 'HSN', text: ({ first }) => first['HSNCode'] ?? '' },
@@ -181,13 +187,7 @@ function drawTaxes(paper: Paper, rows: Data[], interstate: boolean): void {
         text: ({ own }) => money(own.reduce((all, row) => all + taxOf(row), 0)),
       },
     ],
-    lines,
-    [
-      'Total',
-      total(rows, 'TaxableAmount'),
-      ...kinds.flatMap(([, , amount]) => ['', total(rows, amount)]),
-      money(rows.reduce((all, row) => all + taxOf(row), 0)),
-    ],
+    [{ rows: lines, sums }],
   );
 }
 
@@ -201,7 +201,7 @@ function drawMoney(paper: Paper, { store, database }: Context, { VouID, ContraID
   if (entries.length)
     return paper.table(
       [{ title: 'Account', text: (row) => nameOf(row['AccountID']) }, side('Debit'), side('Credit')],
-      entries,
+      [{ rows: entries }],
     );
   if (ContraID) paper.text(`Through ${nameOf(ContraID)}`);
   const paid = database
@@ -217,7 +217,7 @@ function drawMoney(paper: Paper, { store, database }: Context, { VouID, ContraID
       { title: 'Date', width: 80, text: (row) => day(row['VouDate']) },
       { title: 'Amount', width: 90, right: true, text: (row) => money(row['paid']) },
     ],
-    paid,
+    [{ rows: paid }],
   );
 }
 
