@@ -211,15 +211,15 @@ export class VoucherFormEngine {
     return Number(this.VVDTO.VT.Behaviour) || 0;
   }
 
-  /** Rows were typed, and the server knows nothing of them. */
+  /** A saved voucher is being edited, or the rows of a new one were typed. */
   isUnsaved(): boolean {
-    const typed = this.rows.filled().length || this.LedgerList.some((row) => row.AccountID);
-    return !!typed && !ZeroIfNull(this.VVDTO.TDTO.VouID);
+    if (ZeroIfNull(this.VVDTO.TDTO.VouID) > 0) return isOn(this.VVDTO['CmdCancelEditVisible']);
+    return this.rows.filled().length > 0 || this.LedgerList.some((row) => row.AccountID);
   }
 
   /** Whether something else may take the screen: what was typed is given up only on purpose. */
   async mayLeave(): Promise<boolean> {
-    return !this.isUnsaved() || this.messages.confirm('Discard this voucher?', 'It has not been saved.');
+    return !this.isUnsaved() || this.messages.confirm('Leave without saving?', 'What was typed will be lost.');
   }
 
   may(right: 'CanAdd' | 'CanEdit' | 'CanDelete' | 'CanView' | 'CanPrint' | 'CanCancel'): boolean {
