@@ -105,7 +105,7 @@ test('an order goes on as an invoice, and turning the page shows what was saved'
   await expect(page).toHaveURL(/saleInvoice/);
   await expect(amount(page)).toHaveValue('18,786.00');
   await user.press('PageUp');
-  await user.reads('It has not been saved.', 'Yes');
+  await user.reads('What was typed will be lost.', 'Yes');
   await expect(page.getByRole('button', { name: 'Delete', exact: true })).toBeVisible();
 });
 

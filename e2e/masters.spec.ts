@@ -282,7 +282,7 @@ test.describe('GST classes', () => {
   test('a class gets rates and ledgers, and products are taxed by the day', async ({ page, user, line }) => {
     await user.opens('/masters/GSTMaster');
     await expect(page.getByLabel('GST Class')).toHaveValue('F');
-    await user.type({ 'Applicable From': '1/4/26', 'IGST Rate': '40', 'Tax 1 Rate': '20', 'Tax 2 Rate': '20' });
+    await user.type({ 'Applicable From': '1/4/26', 'IGST Rate': '40', 'CGST Rate': '20', 'SGST Rate': '20' });
     await user.press('F10');
     await user.reads('Purchase Account is required.');
     await user.click('Create GST Ledgers');

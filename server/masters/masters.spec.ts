@@ -99,6 +99,8 @@ test('a product is taxed by the rate of the day', async () => {
     ...store.list('GSTRate').find((row) => row['GSTClassID'] === GSTClassID),
     GSTMasterID: 0,
     IGSTRate: 20,
+    Tax1Rate: 10,
+    Tax2Rate: 10,
   };
   const GSTDTO = { ...rate, ApplicableFrom: '2040-03-31T18:30:00.000Z' };
   expect(await ask('SaveGSTMaster', { GSTCDTO: { GSTClassID }, GSTDTO })).toBe('');

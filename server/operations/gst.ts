@@ -1,4 +1,5 @@
 import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
 import { GSTClassNames } from '../../src/app/core/constants/vocabulary.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
@@ -17,6 +18,16 @@ const ledgers: [field: string, name: string, group: number][] = [
   ['IGSTPurchase', 'IGST Purchase', purchase],
 ];
 
+/** The taxes of a rate row. Who types IGST alone, or CGST and SGST, has said all. */
+function taxesOf(row: Data): Data {
+  const [integrated, central, state] = ['IGSTRate', 'Tax1Rate', 'Tax2Rate'].map((field) => Number(row[field]) || 0);
+  const together = roundTo(central + state, 4);
+  if (integrated && together && integrated !== together)
+    throw new Refusal('IGST has to be as much as CGST and SGST together.');
+  const IGSTRate = integrated || together;
+  return { IGSTRate, Tax1Rate: IGSTRate / 2, Tax2Rate: IGSTRate / 2 };
+}
+
 /** Stores a rate row of a class. Its ledgers are known by their ids alone. */
 function keepRate({ store }: Context, { GSTClassID, GSTClassName }: Data, row: Data): void {
   const day = dayOf(row['ApplicableFrom']);
@@ -25,7 +36,7 @@ function keepRate({ store }: Context, { GSTClassID, GSTClassName }: Data, row: D
   if (others.some((other) => dayOf(other['ApplicableFrom']) === day))
     throw new Refusal(`Class ${GSTClassName} has a rate from this day already.`);
   const kept = Object.fromEntries(Object.entries(row).filter(([field]) => !field.endsWith('AccountName')));
-  store.put('GSTRate', { ...kept, GSTClassID, GSTClassName, ApplicableFrom: `${day}T00:00:00` });
+  store.put('GSTRate', { ...kept, ...taxesOf(row), GSTClassID, GSTClassName, ApplicableFrom: `${day}T00:00:00` });
 }
 
 function demandRate(context: Context, row: Data): void {

@@ -2,6 +2,7 @@ import { Component, DOCUMENT, inject, signal } from '@angular/core';
 import type { Call } from '../../core/calls/call.ts';
 import { GSTClassNames } from '../../core/constants/vocabulary.ts';
 import { GSTCDTO, type GSTDTO } from '../../core/records/masters.ts';
+import { AppService } from '../../core/session/app-service.ts';
 import type { Data } from '../../kit/data.ts';
 import type { Column } from '../../kit/grid/column.ts';
 import { ReportGrid } from '../../kit/grid/report-grid.ts';
@@ -61,14 +62,22 @@ const rules = [1, 0, 3, 2].map((index): Rule<GSTMasterFormDTO> => {
 })
 export class GSTMasterComponent {
   private readonly document = inject(DOCUMENT);
+  private readonly company = inject(AppService).Company;
   /** The rates of the class, as they are stored. */
   protected readonly GMData = signal<readonly GSTDTO[]>([]);
   /** A class with rates has been on the screen, so there is something to delete and to add to. */
   private readonly known = signal(false);
 
+  /** The rates of a day, as the company calls its taxes. */
+  private readonly rates = ([1, 2, 3] as const).map((n) => {
+    const name = this.company[`Tax${n}Caption`];
+    return [`Tax${n}Rate`, name && `${name} Rate`] as const;
+  });
+
   protected readonly columns: Column[] = [
     { field: 'ApplicableFrom', kind: 'date' },
-    ...['Tax1Rate', 'Tax2Rate', 'Tax3Rate', 'IGSTRate'].map((field): Column => ({ field, kind: 'amount' })),
+    ...this.rates.map(([field, caption]): Column => ({ field, caption, kind: 'amount' })),
+    { field: 'IGSTRate', caption: 'IGST Rate', kind: 'amount' },
   ];
 
   protected readonly screen = new RecordScreen<GSTMasterFormDTO>({
@@ -103,7 +112,7 @@ export class GSTMasterComponent {
         fields: [
           { path: 'GSTMDTO.ApplicableFrom', editor: 'date' },
           number('IGSTRate', 'IGST Rate'),
-          ...['Tax1Rate', 'Tax2Rate', 'Tax3Rate'].map((field) => number(field)),
+          ...this.rates.map(([field, caption]) => number(field, caption)),
         ],
       },
     ],
