@@ -66,7 +66,10 @@ interface Widths {
   beside: number;
 }
 
-/** Places the columns: pinned ones at their edges, each as wide as its kind and caption need; texts take the rest. */
+/**
+ * Places the columns: pinned ones at their edges, each as wide as its kind and caption need. Texts take the rest; in a
+ * report its other columns take a little of it, so that figures don't crowd at the edge.
+ */
 export function planColumns(columns: readonly Column[], more?: Widths): Plan {
   const pinned = (side?: 'left' | 'right') => columns.filter((column) => column.pinned === side);
   const ordered = [...pinned('left'), ...pinned(), ...pinned('right')];
@@ -80,13 +83,17 @@ export function planColumns(columns: readonly Column[], more?: Widths): Plan {
   const texts = ordered.map(
     (column) =>
       !more?.sizes.get(column) &&
-      (column.grows || (!column.width && (column.kind ?? 'text') === 'text' && !column.pinned)),
+      (column.grows || (!column.width && (column.kind ?? 'text') === 'text' && (!column.pinned || !!more))),
   );
   const free = texts.map((text, index) => text && !ordered[index].lookup);
   const grows = free.includes(true) ? free : texts;
   const sum = (from: number, to: number) => sizes.slice(from, to).reduce((total, size) => total + size, 0);
-  const tracks = sizes.map((size, index) => (grows[index] ? `minmax(${units(size)}, ${size}fr)` : units(size)));
-  if (!grows.includes(true)) tracks.push('minmax(0, 1fr)');
+  const shareOf = (index: number) => (grows[index] ? 4 : more && !more.sizes.has(ordered[index]) ? 1 : 0);
+  const tracks = sizes.map((size, index) => {
+    const share = shareOf(index);
+    return share ? `minmax(${units(size)}, ${size * share}fr)` : units(size);
+  });
+  if (!sizes.some((_, index) => shareOf(index))) tracks.push('minmax(0, 1fr)');
 
   return {
     places: ordered.map((column, index) => ({

@@ -77,6 +77,8 @@ export class ReportGrid {
   readonly entered = output<any>();
   /** Any other key on a row. */
   readonly pressed = output<{ event: KeyboardEvent; row: any; column: Column }>();
+  /** The arrow keys led up past the headers. */
+  readonly left = output();
 
   readonly view = viewChild.required<ElementRef<HTMLElement>>('view');
   private readonly filter = viewChild(ReportFilter);
@@ -94,7 +96,7 @@ export class ReportGrid {
       sizes: this.made.sizes(),
       texts: (column) => this.widest(column),
       widest: this.wraps() ? 220 : 420,
-      beside: 32,
+      beside: 22,
     }),
   );
   private readonly sample = computed(() => bare(this.rows()).slice(0, 60));
@@ -324,7 +326,8 @@ export class ReportGrid {
     const column = Number(target.closest<HTMLElement>('[data-column]')?.dataset['column']);
     const inHeader = target.matches('.caption');
     const { key } = event;
-    if (key === 'ArrowUp' && !inHeader) this.reach('.caption', column);
+    if (key === 'ArrowUp' && inHeader) this.left.emit();
+    else if (key === 'ArrowUp') this.reach('.caption', column);
     else if (key === 'ArrowDown' && inHeader && event.altKey) this.ask(event, this.plan().places[column].column);
     else if (key === 'ArrowDown') {
       if (!inHeader || !this.reach('.filters input', column)) this.focus();

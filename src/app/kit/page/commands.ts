@@ -16,6 +16,7 @@ import { Menu } from './menu.ts';
             [class.last]="command.last"
             [caption]="captionOf(command)"
             [icon]="command.icon"
+            [look]="command.look ?? ''"
             [entries]="entries"
           />
         } @else {

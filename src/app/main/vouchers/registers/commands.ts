@@ -53,6 +53,7 @@ export function registerCommands(screen: RegisterComponent): Command[] {
     const reply = await ask(reports.CmdResendClick(ScreenID, state.DTO, quarterly));
     if (reply) window.open(app.GetDownloadLink(reply.APIURL), '_blank', 'noopener');
   };
+  /** Only tells why accounts could not be filed: there is no service yet that takes them. */
   const checkAccounts = async () => {
     if (!isScreen(ScreenID, 'AccountList')) return;
     if (!screen.may('CanEdit')) return messages.alert('Cannot Edit. Permission Denied.');

@@ -1,4 +1,13 @@
-import { Component, computed, inject, signal, viewChild, viewChildren } from '@angular/core';
+import {
+  ApplicationRef,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  signal,
+  viewChild,
+  viewChildren,
+} from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Ask } from '../../../core/ask.ts';
 import { AuthService } from '../../../core/calls/auth-service.ts';
@@ -11,16 +20,16 @@ import { AppService } from '../../../core/session/app-service.ts';
 import { HandOver, SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
-import { dayText, toDate } from '../../../kit/dates.ts';
+import { dayText } from '../../../kit/dates.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import type { Group } from '../../../kit/form/field.ts';
-import { Form } from '../../../kit/form/form.ts';
+import { editable, Form } from '../../../kit/form/form.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { ReportGrid } from '../../../kit/grid/report-grid.ts';
 import { bare, live } from '../../../kit/live.ts';
+import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
-import { Menu } from '../../../kit/page/menu.ts';
 import { dateFilter, narrowSummary, wideSummary } from '../../../shared/dialogs/searches.ts';
 import { HeadTitleComponent } from '../../../shared/head-title.ts';
 import '../../../shared/pick-box.ts';
@@ -34,7 +43,8 @@ import { layouts } from './layouts/index.ts';
 import { reportOptions } from './options/options-dialog.ts';
 import { hasOwnColumns, ownColumns, ownLayout } from './own-columns.ts';
 import { painterOf } from './paint.ts';
-import { prepare } from './parameters.ts';
+import { prepare, withDays } from './parameters.ts';
+import { openRow } from './open-row.ts';
 import { isPivot } from './pivot/fields.ts';
 import { PivotReport } from './pivot/pivot-report.ts';
 import { react } from './reactions.ts';
@@ -62,7 +72,7 @@ const lists: Record<string, string> = {
 /** The one screen behind all reports. The server says what can be asked; tables say how the answer looks. */
 @Component({
   selector: 'app-register',
-  imports: [Commands, Form, HeadTitleComponent, Menu, PivotReport, ReportCharts, ReportGrid],
+  imports: [Commands, Form, HeadTitleComponent, PivotReport, ReportCharts, ReportGrid],
   templateUrl: './register.html',
   styleUrl: './register.css',
   host: { class: 'fits' },
@@ -74,6 +84,8 @@ export class RegisterComponent {
   readonly dialogs = inject(Dialogs);
   readonly messages = inject(Messages);
   readonly reports = inject(ReportService);
+  private readonly application = inject(ApplicationRef);
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly masters = inject(MasterService);
   private readonly handOver = inject(HandOver);
   private readonly router = inject(Router);
@@ -100,13 +112,8 @@ export class RegisterComponent {
   protected readonly paint = painterOf(this.ScreenID, () => this.state.GroupID);
   protected readonly geometry = geometryOf(this.ScreenID);
   protected readonly form: Group[] = [{ columns: this.geometry.columns, fields: filterFields(this) }];
-  protected readonly commands = registerCommands(this);
-  protected readonly views = computed(() =>
-    (this.state.RDTO['SummaryButtonCombo'] as Data[]).map((entry) => ({
-      caption: entry['ComboName'] as string,
-      run: () => this.OtherSummaries(entry),
-    })),
-  );
+  private readonly buttons = registerCommands(this);
+  protected readonly commands = computed((): Command[] => [...this.buttons, this.views()]);
   protected readonly chart = computed(
     () => this.ShowReport() && isScreen(this.ScreenID, 'BusinessSummary', 'TopNReports'),
   );
@@ -148,6 +155,7 @@ export class RegisterComponent {
     if (isScreen(ScreenID, 'ProductList')) await this.loadLists(this.masters.LoadProductComboValues(ScreenID));
     if (isOn(state.RDTO['LayoutRegisterTypeVisible']) && state.DTO.RegisterType) react(ScreenID, state.DTO, state.RDTO);
     await this.takeHandOver();
+    this.begin();
   }
 
   /** The server names the entry of each list to begin with; the first one unless it does. */
@@ -274,7 +282,8 @@ export class RegisterComponent {
     this.items.set(rows);
     const any = rows.length > 0 || this.pivot || isScreen(ScreenID, 'GSTReports');
     this.ShowReport.set(any);
-    if (!any) await this.messages.alert('No Records Found');
+    if (any) this.toRows();
+    else await this.messages.alert('No Records Found');
   }
 
   /** An administrator may see everything. */
@@ -299,6 +308,20 @@ export class RegisterComponent {
     await this.CmdShow();
   }
 
+  /** Summaries of the report, as the layout record names them. */
+  private views(): Command {
+    const { RDTO } = this.state;
+    return {
+      caption: RDTO['CmdOtherViewsText'] || 'Other Views',
+      look: 'soft',
+      shown: () => isOn(RDTO['LayoutOtherViewsVisible']),
+      menu: (RDTO['SummaryButtonCombo'] as Data[]).map((entry) => ({
+        caption: entry['ComboName'],
+        run: () => this.OtherSummaries(entry),
+      })),
+    };
+  }
+
   async OtherSummaries({ ComboID, ComboName }: Data): Promise<void> {
     const { DTO, RDTO } = this.state;
     if (isOn(RDTO['IsTradingRegister'])) {
@@ -321,37 +344,32 @@ export class RegisterComponent {
     if (shown && (await this.allows('CanExport'))) await shown.download(this.state.ScreenTitle);
   }
 
-  // What a row stands for
-
-  protected async open(row: Data, table: Table): Promise<void> {
-    const { reports, ScreenID, state } = this;
-    if (this.app.IsAccountLogin || !(await this.allows('CanDrill'))) return;
-    const field = this.grids()[this.tables().indexOf(table)]?.column()?.field ?? '';
-    state.DTO['ColumnName'] = field;
-    const has = (name: string) => ZeroIfNull(row[name]) > 0;
-    if (has('TaskID')) return reports.ShowProjectTask(row);
-    if (has('ContractID')) return reports.ShowContract(row);
-    if (table.layout.cellOpen) {
-      const side = {
-        Credit: 'Cr',
-        CreditDescription: 'Cr',
-        Debit: 'Dr',
-        DebitDescription: 'Dr',
-        InvoiceNo: 'In',
-        OutInvNo: 'Out',
-      }[field];
-      if (side && has(`${side}VouID`)) return reports.ShowVoucher(row[`${side}VouID`]);
-      if (!has('CrAccountID') && !has('DrAccountID')) return;
-    } else if (has('VouID')) return reports.ShowVoucher(row['VouID']);
-    await reports.OpenDrillDownReport(ScreenID, state.DTO, row);
+  protected async open(row: Data, { layout }: Table): Promise<void> {
+    const grid = this.grids()[this.tables().findIndex((table) => table.layout === layout)];
+    await openRow(this, row, grid?.column()?.field ?? '', !!layout.cellOpen);
   }
-}
 
-/** The request's own copy names the days alone, so that no time of day moves the period. */
-function withDays(DTO: RptDTO): RptDTO {
-  const day = (value: unknown) => {
-    const date = toDate(value);
-    return date && new Date(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate())).toISOString();
-  };
-  return { ...bare(DTO), FromDate: day(DTO.FromDate), ToDate: day(DTO.ToDate) };
+  // The arrow keys lead from the fields down to the rows, and back
+
+  /** The first field, unless the person is somewhere already. */
+  private begin(): void {
+    this.application.tick();
+    if (document.activeElement === document.body) this.toFields();
+  }
+
+  protected toFields(): void {
+    this.element.querySelector<HTMLElement>(`kit-form ${editable}`)?.focus();
+  }
+
+  protected goDown(event: Event): void {
+    if (event.target instanceof HTMLSelectElement) return;
+    event.preventDefault();
+    this.grids()[0]?.focus();
+  }
+
+  /** Whoever looks at one account after the other stays in the box that finds them. */
+  private toRows(): void {
+    this.application.tick();
+    if (!document.activeElement?.closest('app-pick-box')) this.grids()[0]?.focus();
+  }
 }
