@@ -87,9 +87,9 @@ export const gstOperations: Record<string, Handler> = {
     const { database, store } = context;
     demandRate(context, GSTDTO);
     transaction(database, () => {
-      const row = { ...GSTDTO };
+      const row: Data = { ...GSTDTO, ...taxesOf(GSTDTO) };
       for (const [field, name, GroupID] of ledgers) {
-        const AccountName = `${name} ${Number(row['IGSTRate']) || 0}%`;
+        const AccountName = `${name} ${row['IGSTRate']}%`;
         row[`${field}AccountID`] ||= (store.find('Account', AccountName) ??
           store.put('Account', { AccountName, PrintName: AccountName, GroupID, AccountType: 'GENERAL' }))['AccountID'];
       }
