@@ -12,15 +12,16 @@ import { productRow } from './rows.ts';
 import { nextNumber } from './state.ts';
 import { kindOfVoucher } from './types.ts';
 
-const inward = 'Location Inward Voucher directly. Use Location Outward to generate Location Inward entry.';
-
 /** Refuses what a client got wrong, what others did in the meantime, and what this person may not do. */
 export function checkVoucher(voucher: Voucher, context: Context, before?: Data): void {
   const { VoucherType, AccountID, ContraID, entries, items, records } = voucher;
   const { money, internal } = kindOfVoucher(VoucherType);
   if (!voucher.CompanyID || !voucher.LocationID) throw new Refusal('Choose a company and a location first.');
   if (before?.['IsCancelled']) throw new Refusal('This voucher is cancelled.');
-  if (VoucherType === 'Location Inward') throw new Refusal(`Cannot Save ${inward}`);
+  if (VoucherType === 'Location Inward')
+    throw new Refusal(
+      'Cannot Save Location Inward Voucher directly. Use Location Outward to generate Location Inward entry.',
+    );
   if (!money && !items.length) throw new Refusal('Voucher should have atleast one item.');
   if (money && !entries.length && !(AccountID && ContraID)) throw new Refusal('Cash or bank account is required.');
   if (records['BMDTO'].BillType === 'OTHERS' && voucher.ledger && sum(voucher.payments, 'Amount') !== voucher.Amount)
