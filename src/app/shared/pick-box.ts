@@ -40,6 +40,7 @@ const picks: Record<string, Pick> = {
       [value]="read(record(), field().path) ?? ''"
       (keydown)="press($event)"
       (dblclick)="search(box.value)"
+      (paste)="locked() || search($event.clipboardData?.getData('text/plain')?.trim() ?? '')"
     />
     @if (!locked()) {
       <button type="button" tabindex="-1" aria-label="Search" (click)="search(box.value)">

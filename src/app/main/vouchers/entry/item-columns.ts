@@ -22,9 +22,7 @@ interface ItemColumn {
   rule?: (row: BDDTO, form: VoucherFormEngine) => void;
 }
 
-const orders = [
-  ...['Sale Order', 'Purchase Order', 'Sale Requisition', 'Purchase Requisition', 'Stock Transfer Request'],
-];
+const orders = ['Sale Order', 'Purchase Order', 'Sale Requisition', 'Purchase Requisition', 'Stock Transfer Request'];
 
 /** On inward vouchers a new rate or discount lets the server derive the cost rate again. */
 function resetCost(row: BDDTO, { behaviour, VoucherType, VVDTO, company }: VoucherFormEngine): void {
@@ -36,7 +34,7 @@ function resetCost(row: BDDTO, { behaviour, VoucherType, VVDTO, company }: Vouch
 
 const money = { kind: 'amount', staffOnly: true } as const;
 const calculated = { ...money, typed: true, rule: resetCost } as const;
-const rate = (form: VoucherFormEngine) => form.app.isAdmin() || form.app.User.AllowRateChangeWhileBilling !== false;
+const rate = (form: VoucherFormEngine) => form.app.isAdmin() || isOn(form.app.User.AllowRateChangeWhileBilling);
 const tax = (n: 1 | 2 | 3): ItemColumn[] => [
   { field: `Tax${n}Rate`, caption: (form) => `${form[`Tax${n}Caption`]}%`, ...money, width: 52 },
   { field: `Tax${n}Amount`, caption: (form) => `${form[`Tax${n}Caption`]} Amount`, ...money, width: 92, sum: true },
@@ -145,7 +143,12 @@ export function itemColumns(form: VoucherFormEngine, search: (row: BDDTO, typed?
     const typed = (row: BDDTO) =>
       (typeof item.typed === 'function' ? item.typed(form, row) : !!item.typed) && !(field === 'Free' && split(row));
     return {
-      ...{ field, kind, width, grows, sum, lookup: lookups[field] },
+      field,
+      kind,
+      width,
+      grows,
+      sum,
+      lookup: lookups[field],
       // Some captions come with the voucher's settings, after the columns were made.
       get caption() {
         return typeof caption === 'function' ? caption(form) : caption;
@@ -160,7 +163,11 @@ export function itemColumns(form: VoucherFormEngine, search: (row: BDDTO, typed?
   };
   return [
     {
-      ...{ field: 'Delete', caption: 'Delete Row', kind: 'button', icon: 'remove', width: 50 },
+      field: 'Delete',
+      caption: 'Delete Row',
+      kind: 'button',
+      icon: 'remove',
+      width: 50,
       run: (row) => form.rows.removeItem(row),
     },
     ...columns.map(column),

@@ -69,7 +69,10 @@ export class VoucherComponent {
     { field: 'AddLess', caption: '+/-', width: 35, align: 'center' },
     { field: 'OtherCharges', caption: 'Expenses' },
     {
-      ...{ field: 'Amount', kind: 'amount', width: 74, editable: true },
+      field: 'Amount',
+      kind: 'amount',
+      width: 74,
+      editable: true,
       changed: () => this.VForm.totals.BillingSummary(),
     },
   ];
