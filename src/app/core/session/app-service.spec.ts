@@ -57,7 +57,7 @@ describe('the stored session', () => {
 it('turns loose values into numbers and texts', () => {
   expect(['12', ' 7 ', '12abc', null, false, true, undefined, ''].map(ZeroIfNull)).toEqual([12, 7, 0, 0, 0, 1, 0, 0]);
   expect([RoundValue(1.005, 2), RoundValue(-2.5, 0), RoundValue(5e-17, 2)]).toEqual([1.01, -2, 0]);
-  expect([checkCrDr(-1234.5), checkCrDr(undefined), checkCrDr(1.005)]).toEqual(['1234.50 Cr', '0.00 Dr', '1.00 Dr']);
+  expect([-1234.5, undefined, 1.005, -1e-9].map(checkCrDr)).toEqual(['1234.50 Cr', '0.00 Dr', '1.00 Dr', '0.00 Dr']);
 });
 
 it('hands work only to a window that opens, and only once', () => {

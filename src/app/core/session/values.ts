@@ -15,5 +15,7 @@ export const RoundValue = (value: unknown, decimals: number): number => roundTo(
 /** An amount with its side: "1234.50 Cr". */
 export function checkCrDr(amount: unknown): string {
   const value = ZeroIfNull(amount);
-  return `${Math.abs(value).toFixed(2)} ${value < 0 ? 'Cr' : 'Dr'}`;
+  const text = Math.abs(value).toFixed(2);
+  // Sums of many amounts may miss 0 by a hair.
+  return `${text} ${value < 0 && Number(text) ? 'Cr' : 'Dr'}`;
 }
