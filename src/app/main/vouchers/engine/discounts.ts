@@ -26,8 +26,8 @@ export class VoucherDiscounts {
       VVDTO[`Txt${kind}Amount`] = 0;
       return;
     }
-    const decimals = kind === 'CD' ? (form.company.CurrencyDecimal ?? 2) : 3;
-    const rate = RoundValue((typed / base) * 100, decimals);
+    // Exact enough that the rate gives back the amount that was typed.
+    const rate = RoundValue((typed / base) * 100, 6);
     VVDTO.BMDTO[`${kind}Rate`] = rate;
     await this.apply(kind, typed, rate !== 0);
   }
