@@ -75,3 +75,24 @@ test('a load that fails leaves the commands with the voucher on the screen', asy
   expect((await deleted).postDataJSON().VouID).toBeGreaterThan(0);
   await user.isTold('Voucher Deleted Successfully.');
 });
+
+test('a voucher that was begun is given up only on purpose, and saved with all that was typed last', async ({
+  page,
+  user,
+  line,
+}) => {
+  await user.opens('/vouchers/saleOrder');
+  await findParty(page, 'thendral');
+  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
+  await typeRow(page, 'wall fan', '2', '0');
+  await user.press('PageUp');
+  await user.reads('Leave without saving?', 'Cancel');
+  await expect(page.getByRole('grid', { name: 'Items' })).toContainText('Wall Fan');
+
+  await line.delay('CheckCD', 400);
+  await page.getByLabel('Cash Disc %').fill('10');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await user.press('PageUp');
+  await expect(page.getByLabel('Cash Disc Amt')).toHaveValue('398.00');
+});
