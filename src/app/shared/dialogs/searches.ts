@@ -60,7 +60,7 @@ export const searchList = dialogKind<RptDTO, Partial<RptDTO>>({
 const summary = (width: string) =>
   dialogKind<RptDTO, void>({
     title: ({ SummaryType }) => SummaryType,
-    size: [width, '85vh'],
+    size: [width, 'min(85vh, 420px)'],
     load: () => import('./summary-report.ts').then((m) => m.SummaryReportDialog),
   });
 export const narrowSummary = summary('50vw');

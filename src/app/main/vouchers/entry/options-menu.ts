@@ -16,6 +16,7 @@ export const optionsMenu = (form: VoucherFormEngine): Command[] =>
   entries.map((caption) => ({
     caption,
     shown: () => form.OptionsMenuList.includes(caption),
+    disabled: () => caption === 'Copy Voucher' && !form.VVDTO.TDTO.VouID,
     run: () => choose(form, caption),
   }));
 
