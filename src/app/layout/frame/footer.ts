@@ -18,6 +18,8 @@ import { AppService } from '../../core/session/app-service.ts';
       background: var(--nav);
       color: var(--on-nav);
       line-height: 20px;
+      /* The letters' own box is higher than the bar and would make the window scroll. */
+      overflow: clip;
     }
     @media (max-width: 599px) {
       :host {

@@ -45,7 +45,7 @@ const details = [
       [(text)]="text"
       (marked)="SetSelectedRow($event)"
       (picked)="pick($event)"
-      (entered)="create()"
+      (entered)="enter()"
     />
     @if (account(); as account) {
       @for (group of details; track group) {
@@ -103,9 +103,15 @@ export class AccountSearchComponent {
     this.dialog.proceed({ AccountID, AccountName, GroupID });
   }
 
-  protected async create(): Promise<void> {
+  /** Enter leads from the box to the first hit; at the point of sale it makes a new account. */
+  protected async enter(): Promise<void> {
+    if (isOn(this.dialog.data['IsPOSMode'])) await this.create();
+    else if (this.desktop) this.pane().mark(0);
+  }
+
+  private async create(): Promise<void> {
     const name = this.text().trim();
-    if (!isOn(this.dialog.data['IsPOSMode']) || !name) return;
+    if (!name) return;
     if (!(await this.messages.confirm('Do you want to create new?', name, ['Save', 'Cancel']))) return;
     const reply = await this.busy.during(this.ask(this.masters.CreateAndReturnAccountID(this.filter(name))));
     const id = ZeroIfNull(reply);

@@ -85,7 +85,7 @@ export class SearchPane {
     setTimeout(() => release?.());
     if (this.lifetime.destroyed) return;
     const hits = this.search.hits();
-    if (!release) this.mark(Math.max(-1, Math.min(hits.length - 1, this.active() + steps[event.key])));
+    if (!release) this.mark(Math.max(-1, this.active() + steps[event.key]));
     else if (hits[this.active()]) this.picked.emit(hits[this.active()]);
     else this.entered.emit();
   }
@@ -94,7 +94,9 @@ export class SearchPane {
     if (scrollTop + 2 * clientHeight > scrollHeight) this.limit.update((limit) => limit + some);
   }
 
-  protected mark(index: number): void {
+  /** Marks a hit, or the last one where there are fewer. */
+  mark(place: number): void {
+    const index = Math.min(place, this.search.hits().length - 1);
     this.active.set(index);
     if (index + some / 2 > this.limit()) this.limit.set(index + some);
     const hit = this.search.hits()[index];
