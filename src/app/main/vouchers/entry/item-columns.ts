@@ -11,6 +11,8 @@ interface ItemColumn {
   kind?: ColumnKind;
   width?: number;
   grows?: boolean;
+  /** Stays at the left while the others scroll. */
+  pinned?: 'left';
   /** The server's flag that shows the column; `field` + "Visible" unless given, "" for always. */
   flag?: string;
   /** Account holders see no prices, discounts and taxes. */
@@ -41,9 +43,9 @@ const tax = (n: 1 | 2 | 3): ItemColumn[] => [
 ];
 
 const columns: readonly ItemColumn[] = [
-  { field: 'SNo', caption: 'SNo', flag: '', width: 36, kind: 'number', sum: 'count' },
-  { field: 'ProductCode', width: 86, typed: (form, row) => !form.rows.isEmpty(row) },
-  { field: 'ProductName', flag: '', width: 180, grows: true },
+  { field: 'SNo', caption: 'SNo', flag: '', width: 36, pinned: 'left', kind: 'number', sum: 'count' },
+  { field: 'ProductCode', width: 86, pinned: 'left', typed: (form, row) => !form.rows.isEmpty(row) },
+  { field: 'ProductName', flag: '', width: 180, grows: true, pinned: 'left' },
   { field: 'SalesPersonUserID', caption: 'Sales Person', flag: 'SalesPersonVisible', typed: true },
   ...Array.from({ length: 10 }, (_, n): ItemColumn => ({
     field: `Custom${n + 1}`,
@@ -136,6 +138,7 @@ export function itemColumns(form: VoucherFormEngine, search: (row: BDDTO, typed?
     kind,
     width,
     grows,
+    pinned,
     flag = `${field}Visible`,
     sum,
     ...item
@@ -147,6 +150,7 @@ export function itemColumns(form: VoucherFormEngine, search: (row: BDDTO, typed?
       kind,
       width,
       grows,
+      pinned,
       sum,
       lookup: lookups[field],
       // Some captions come with the voucher's settings, after the columns were made.
@@ -168,6 +172,7 @@ export function itemColumns(form: VoucherFormEngine, search: (row: BDDTO, typed?
       kind: 'button',
       icon: 'remove',
       width: 50,
+      pinned: 'left',
       run: (row) => form.rows.removeItem(row),
     },
     ...columns.map(column),
