@@ -52,7 +52,7 @@ const padding = 14;
 
 /** About as wide as the caption is in the head's bold letters; measuring would make the screen wait for its font. */
 const captionWidth = (caption: string): number =>
-  [...caption].reduce((sum, sign) => sum + (/[A-Z%&]/.test(sign) ? 8.6 : sign === ' ' ? 3.4 : 6.4), padding);
+  [...caption].reduce((sum, sign) => sum + (/[A-Zmw%&]/.test(sign) ? 8.6 : sign === ' ' ? 3.4 : 6.4), padding);
 
 /** What else decides about the widths of a report's columns. */
 interface Widths {

@@ -272,7 +272,8 @@ export class ReportGrid {
     const line = this.lineOf(event);
     if (line < 0) return;
     const cell = (event.target as Element).closest<HTMLElement>('[data-column]');
-    this.go(line, cell ? Number(cell.dataset['column']) : this.at().column);
+    // The table stays where it is: a second click must not meet another row.
+    this.enter(line, cell ? Number(cell.dataset['column']) : this.at().column);
     const { row, group, sums } = this.lines()[line];
     if (group && !sums) this.made.toggle(group.path);
     else if (row && !(event.target as Element).matches('input')) this.picked.emit(row);
@@ -304,11 +305,15 @@ export class ReportGrid {
     this.ticked.update((ticked) => [...ticked.filter((row) => !found.has(bare(row))), ...(off ? [] : rows)]);
   }
 
-  private go(line: number, column = this.at().column): void {
+  private go(line: number, column: number): void {
     const to = Math.max(0, Math.min(this.lines().length - 1, line));
-    const before = this.current();
-    this.at.set({ line: to, column: Math.max(0, Math.min(this.plan().places.length - 1, column)) });
+    this.enter(to, Math.max(0, Math.min(this.plan().places.length - 1, column)));
     this.window.reveal(to);
+  }
+
+  private enter(line: number, column: number): void {
+    const before = this.current();
+    this.at.set({ line, column });
     const row = this.current();
     if (row && row !== before) this.entered.emit(row);
   }
