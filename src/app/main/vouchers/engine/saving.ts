@@ -7,7 +7,8 @@ import { unreadEditor } from '../../../kit/form/form.ts';
 import { fixedCashDiscount, newDate } from './rules.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
-type Rule = [message: string, broken: (form: VoucherFormEngine) => unknown];
+/** The last entry names the field in which the person mends it. */
+type Rule = [message: string, broken: (form: VoucherFormEngine) => unknown, field?: string];
 
 const sum = (rows: readonly Data[], field: string) => rows.reduce((total, row) => total + ZeroIfNull(row[field]), 0);
 
@@ -32,6 +33,7 @@ const rules: Rule[] = [
       isOn(VVDTO['TabAccountInfoVisible']) &&
       !VVDTO.AMDto.AccountID &&
       !(isOn(VVDTO['IsPOSMode']) && !isOn(VVDTO['AccountNameRequired'])),
+    'VVDTO.AMDto.AccountName',
   ],
   [
     'Dr/Cr Amount cannot be zero.',
@@ -66,6 +68,7 @@ const rules: Rule[] = [
       form.VoucherType === 'Purchase' &&
       !isOn(form.company.DisableSupplierBillAmountCheck) &&
       differ(form, form.InvoiceAmount, ZeroIfNull(form.VVDTO.TDTO.Amount)),
+    'InvoiceAmount',
   ],
   [
     'Enter P.O.Details',
@@ -81,8 +84,9 @@ const rules: Rule[] = [
       isOn(VVDTO.VSets?.['SalesPersonRequired']) &&
       isOn(VVDTO['LblSalespersonVisible']) &&
       !VVDTO.TDTO.SalesPersonUserID,
+    'VVDTO.TDTO.SalesPersonUserID',
   ],
-  ['Invalid Document Number.', (form) => form.ShowInvoiceNo && !form.VVDTO.TDTO.DocNo],
+  ['Invalid Document Number.', (form) => form.ShowInvoiceNo && !form.VVDTO.TDTO.DocNo, 'VVDTO.TDTO.DocNo'],
 ];
 
 /** Rules that stand before all others and end a save even where nothing could be saved. */
@@ -103,11 +107,13 @@ const typeRules: Rule[] = [
     'From/To Warehouse is required.',
     ({ VoucherType, VVDTO: { BMDDTO } }) =>
       VoucherType === 'Stock Transfer' && !(BMDDTO.FromWarehouseID && BMDDTO.ToWarehouseID),
+    'VVDTO.BMDDTO.FromWarehouseID',
   ],
   [
     'From/To Warehouse cannot be same.',
     ({ VoucherType, VVDTO: { BMDDTO } }) =>
       VoucherType === 'Stock Transfer' && BMDDTO.FromWarehouseID === BMDDTO.ToWarehouseID,
+    'VVDTO.BMDDTO.ToWarehouseID',
   ],
   [
     'Cannot Save Location Inward Voucher directly. Use Location Outward to generate Location Inward entry.',
@@ -142,7 +148,7 @@ export class VoucherSaving {
     const { form } = this;
     if (form.DisableBtnSave) return;
     const early = firstBroken([...(form.isGstJournal() ? gstJournalRules : []), ...typeRules], form);
-    if (early) return form.messages.alert(early);
+    if (early) return this.tell(early);
     if (form.isGstJournal() && this.lacksReferences()) return form.popups.ShowBillwise();
     if (!isOn(form.VVDTO['CmdSaveVisible']) && form.VoucherType !== 'Opening Balance') return;
     const unread = unreadEditor(document);
@@ -153,7 +159,7 @@ export class VoucherSaving {
       // Every row has the server's last word before the voucher is judged and sent.
       if (!(await form.rows.settled())) return;
       const problem = this.ValidateVoucher();
-      if (problem) return await form.messages.alert(problem);
+      if (problem) return await this.tell(problem);
       this.complete();
       if (this.paymentsMissing()) {
         form.DisableBtnSave = false;
@@ -163,6 +169,13 @@ export class VoucherSaving {
     } finally {
       form.DisableBtnSave = false;
     }
+  }
+
+  /** Says what is wrong, and leads to where it is mended. */
+  private async tell(problem: string): Promise<void> {
+    await this.form.messages.alert(problem);
+    const [, , field] = [...typeRules, ...rules].find(([message]) => message === problem) ?? [];
+    document.querySelector<HTMLElement>(`[name="${field}"]`)?.focus();
   }
 
   private lacksReferences(): boolean {
