@@ -76,18 +76,18 @@ export const dashboardOperations: Record<string, Handler> = {
       );
     const hidesStock = !isAdmin && store.get('User', caller.id)?.['CannotViewStockValues'];
     const debtors = group(22);
-    /** The orders of which something is still to come, as the register behind the card adds them up. */
+    /** What is still to come of orders, as the register behind the card adds it up. */
     const pending = (type: string): number => {
       const open = openQuantities(context, type);
       const lines = database
         .prepare(
-          `SELECT BillingID, json_extract(items.data, '$.NetAmount') AS NetAmount FROM items JOIN vouchers USING (VouID)
+          `SELECT BillingID, items.data->>'$.NetAmount' / Qty AS each FROM items JOIN vouchers USING (VouID)
            WHERE VoucherType = ? AND CompanyID = ? AND VouDate BETWEEN ? AND ?`,
         )
         .all(type, place.CompanyID, first, last)
-        .filter(({ BillingID }) => (open.get(Number(BillingID)) ?? 0) > 0);
+        .map(({ BillingID, each }) => roundTo(Number(each) * Math.max(0, open.get(Number(BillingID)) ?? 0), 2));
       return roundTo(
-        lines.reduce((sum, { NetAmount }) => sum + Number(NetAmount), 0),
+        lines.reduce((sum, amount) => sum + amount, 0),
         2,
       );
     };

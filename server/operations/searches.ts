@@ -1,10 +1,10 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Handler } from '../context.ts';
 import { groupsFor } from '../masters/accounts.ts';
+import { mainAddress, streetOf } from '../masters/addresses.ts';
 import { lineOf } from '../masters/groups.ts';
 import { productsFor } from '../masters/products.ts';
 
-const primary = (account: Data): Data => account['Addresses']?.[0] ?? {};
 const holds = (text: unknown, part: string) =>
   String(text ?? '')
     .toLowerCase()
@@ -35,7 +35,7 @@ export const searchOperations: Record<string, Handler> = {
       .filter((account) => holds(account['AccountName'], part) || holds(account['AliasName'], part))
       .map((account) => {
         const { AccountID, AccountName, GroupID, AliasName = '' } = account;
-        const { Area = '', City = '', MobileNo = '' } = primary(account);
+        const { Area = '', City = '', MobileNo = '' } = mainAddress(account);
         return { AccountID, AccountName, GroupID, AliasName, Area, City, MobileNo };
       });
     return ranked(hits, 'AccountName', part).slice(0, 1000);
@@ -44,24 +44,15 @@ export const searchOperations: Record<string, Handler> = {
   GetAccountDetailByAccountID: ({ AccountID }, { store }) => {
     const account = store.get('Account', AccountID);
     if (!account) return { AccountID: 0 };
-    const {
-      Street,
-      Area,
-      City,
-      PostalCode,
-      State,
-      MobileNo,
-      PhoneNo,
-      EMail,
-      ContactPerson,
-      TransportName,
-      TransportMark,
-    } = primary(account);
+    const address = mainAddress(account);
+    const { Area, City, PostalCode, State, MobileNo, PhoneNo, EMail, ContactPerson } = address;
+    const { TransportName, TransportMark } = address;
     return {
       ...{ AccountID, AccountName: account['AccountName'], TransportName, TransportMark },
       GroupName: store.get('AccountGroup', account['GroupID'])?.['GroupName'],
       Salesperson: store.get('User', account['SalesPersonUserID'])?.['UserName'],
-      ...{ QueryDoorNoStreet: Street, QueryAddress1: Area, QueryAddress2: `${City ?? ''} ${PostalCode ?? ''}`.trim() },
+      ...{ QueryDoorNoStreet: streetOf(address), QueryAddress1: Area },
+      QueryAddress2: [City, PostalCode].filter(Boolean).join(' '),
       ...{ QueryAddress3: State, QueryContactPerson: ContactPerson, QueryEMail: EMail, QueryMobileNo: MobileNo },
       ...{ QueryPhoneNo: PhoneNo, QueryGSTNo: account['Detail']?.GSTNo },
     };

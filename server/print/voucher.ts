@@ -1,6 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
+import { addressLines } from '../masters/addresses.ts';
 import { states } from '../states.ts';
 import { itemsOf } from '../vouchers/access.ts';
 import { number, quantityOf, sum, taxOf } from '../vouchers/pricing.ts';
@@ -17,12 +18,6 @@ const addressOf = (owner: Data, id?: unknown): Data =>
   (owner['Addresses'] as Data[] | undefined)?.find((address) => address['AccountAddressID'] === id) ??
   owner['Addresses']?.[0] ??
   owner;
-
-const addressLines = ({ Street, Area, City, PostalCode, State }: Data): string[] => [
-  [Street, Area].filter(Boolean).join(', '),
-  [City, PostalCode].filter(Boolean).join(' '),
-  State,
-];
 
 /** What others sent to the business, on paper of its own. */
 const incoming = ['Purchase', 'Purchase Challan', 'Purchase Quotation', 'Stock Inward', 'Receipt'];

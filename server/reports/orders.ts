@@ -19,6 +19,7 @@ function openLines(request: Request, type: string): Data[] {
         ...line,
         Pending,
         PendingQty: Pending,
+        PendingAmount: round((line['NetAmount'] * Pending) / line['Qty']),
         ApprovedQty: line['Qty'],
         Stock: stock.get(line['ProductID']) ?? 0,
         OD: daysBetween(line['VouDate'], today()),
@@ -57,8 +58,8 @@ const pending =
             [...Map.groupBy(lines, ({ VouID }) => VouID).values()].map((own) => ({
               ...own[0],
               Qty: add(own, 'Pending'),
-              Amount: add(own, 'NetAmount'),
-              Pending: add(own, 'NetAmount'),
+              Amount: add(own, 'PendingAmount'),
+              Pending: add(own, 'PendingAmount'),
               Status: own.some(({ Status }) => Status !== 'Pending') ? 'Partly Delivered' : 'Pending',
             })),
           ),

@@ -2,6 +2,7 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
+import { streetOf } from '../masters/addresses.ts';
 import { lineOf } from '../masters/groups.ts';
 import { dayOf } from '../time.ts';
 
@@ -109,7 +110,7 @@ const accountOf = (account: Data, groups: ReadonlyMap<number, string>, subgroups
     RegistrationType: Detail.RegistrationType ?? '',
     CreditDays: number(Detail.CreditDays),
     CreditLimit: number(Detail.CreditLimit),
-    BillingAddress: [Street, City, PostalCode].filter(Boolean).join(', '),
+    BillingAddress: [streetOf(Addresses[0] ?? {}), City, PostalCode].filter(Boolean).join(', '),
     SubGroup: Subgroups.map(({ SubgroupID }: Data) => subgroups.get(SubgroupID)).join(', '),
   };
 };

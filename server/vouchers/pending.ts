@@ -2,6 +2,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { dayText } from '../time.ts';
 import { hasMoved } from './posting.ts';
+import { kindOfVoucher } from './types.ts';
 
 /** The earlier documents whose open lines a voucher can take over. */
 const sources: Record<string, string[]> = {
@@ -36,7 +37,14 @@ export function pendingLines({ database, place }: Context, voucherType: string, 
       const { BillingID, VoucherType, VouNo, VouDate, Pending } = line as Data;
       const OD = Math.floor((day - Date.parse(VouDate)) / 86_400_000);
       return {
-        ...{ SNo: index + 1, BillingID, VoucherType, DocNo: String(VouNo), VouDate: dayText(VouDate), OD },
+        ...{
+          SNo: index + 1,
+          BillingID,
+          VoucherType,
+          DocNo: `${kindOfVoucher(VoucherType).name} ${VouNo}`,
+          VouDate: dayText(VouDate),
+          OD,
+        },
         ...{ ProductID, ProductCode, ProductName, Rate, Qty, Pending, ImportQty: 0 },
       };
     });

@@ -210,14 +210,15 @@ function storePostings(database: DatabaseSync, id: number, voucher: Voucher): vo
     ) !== 0
   )
     throw new Error(`${voucher.VoucherType} ${voucher.VouNo}: debits and credits differ`);
-  const largest = (sign: number) =>
-    postings.filter(({ amount }) => amount * sign > 0).sort((a, b) => (b.amount - a.amount) * sign)[0]?.AccountID ?? 0;
-  const [debited, credited] = [largest(1), largest(-1)];
-  for (const { AccountID, amount } of postings)
+  const bySize = postings.toSorted((a, b) => Math.abs(b.amount) - Math.abs(a.amount));
+  for (const { AccountID, amount } of postings) {
+    // A party that pays at once stands on both sides, but never against itself.
+    const contra = bySize.find((other) => other.amount * amount < 0 && other.AccountID !== AccountID);
     insert.run(
-      ...[id, voucher.VouDate, voucher.CompanyID, AccountID, amount > 0 ? credited : debited],
+      ...[id, voucher.VouDate, voucher.CompanyID, AccountID, contra?.AccountID ?? 0],
       ...[Math.max(0, amount), Math.max(0, -amount)],
     );
+  }
 }
 
 /** What each party whose bills are followed owes by this voucher, and which bills of it are settled. */

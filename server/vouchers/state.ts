@@ -4,6 +4,7 @@ import { VoucherSettingsDTO } from '../../src/app/core/records/voucher.ts';
 import { checkCrDr } from '../../src/app/core/session/values.ts';
 import { locationCompanyOf } from '../company.ts';
 import type { Context } from '../context.ts';
+import { mainAddress, streetOf } from '../masters/addresses.ts';
 import { chargesCess } from '../masters/gst.ts';
 import { dayOf } from '../time.ts';
 import type { Terms } from './pricing.ts';
@@ -43,11 +44,9 @@ export const viewMode = mode(
 /** Whether goods cross the border of the state, or that of the country. */
 export const isInterstate = (context: Context, state: Data): boolean => {
   const home = context.store.get('Location', context.place.LocationID) ?? {};
-  const party = addressOf(context.store.get('Account', state['AMDto']?.AccountID)) ?? {};
+  const party = mainAddress(context.store.get('Account', state['AMDto']?.AccountID));
   return ['Country', 'State'].some((field) => !!party[field] && party[field] !== home[field]);
 };
-
-const addressOf = (account: Data | undefined): Data | undefined => account?.['Addresses']?.[0];
 
 /** The terms under which the rows of a voucher are priced. */
 export function termsOf(context: Context, state: Data): Terms {
@@ -110,12 +109,13 @@ export function withParty(context: Context, state: Data): Data {
   const account = context.store.get('Account', state['AMDto']?.AccountID);
   if (!account) return { ...state, TxtAccountBalanceText: '', AccountDetails: '' };
   const { Addresses: _, Detail = {}, Login: __, ...record } = account;
-  const { Street, City, PostalCode } = addressOf(account) ?? {};
+  const address = mainAddress(account);
+  const { City, PostalCode } = address;
   const { GSTNo, CreditDays } = Detail;
   const balance = balanceOf(context, account['AccountID']);
   const text = checkCrDr(balance);
   const parts = [
-    [Street, City].filter(Boolean).join(', ') + (PostalCode ? ` ${PostalCode}` : ''),
+    [streetOf(address), City].filter(Boolean).join(', ') + (PostalCode ? ` ${PostalCode}` : ''),
     GSTNo && `GST ${GSTNo}`,
     CreditDays && `Credit ${CreditDays} days`,
   ];
@@ -134,7 +134,7 @@ export function withHabits({ store }: Context, state: Data): Data {
   const { TDTO, BMDDTO } = state;
   // At the counter the seller is often known before the customer.
   const SalesPersonUserID = account?.['SalesPersonUserID'] || (state['IsPOSMode'] ? TDTO.SalesPersonUserID : 0);
-  const transport = store.find('Transport', addressOf(account)?.['TransportName'] ?? '');
+  const transport = store.find('Transport', mainAddress(account)['TransportName'] ?? '');
   const { TransportID, TransportGSTNo: TransportGST = '' } = transport ?? {};
   return {
     ...state,

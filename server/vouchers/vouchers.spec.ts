@@ -311,6 +311,23 @@ test('an order goes into invoices until nothing is left of it', async () => {
   expect((await ask('DeleteVoucher', { VouID: order })).Message).toMatch(/already used in Sale/);
 });
 
+test('the home page counts what is still to come of an order', async () => {
+  const pending = async () => (await ask('GetDashboardCardSummary', {})).PendingSOrder;
+  const before = await pending();
+  const order = await save('Sales Order', 102, { goods: [[2, 4]] });
+  const whole = (await pending()) - before;
+  expect((await bill(await goOn(order, 'GST Invoice'), 3)).Message).toBe('');
+  expect((await pending()) - before).toBeCloseTo(whole / 4, 2);
+});
+
+test('a cash sale stands against sales and cash in the ledger of its party', async () => {
+  const id = await save('GST Invoice', 102, { goods: [[1, 5]], bill: { BillType: 'CASH' } });
+  const sides = database
+    .prepare('SELECT ContraID FROM postings WHERE VouID = ? AND AccountID = 102 ORDER BY Credit')
+    .all(id);
+  expect(sides.map(({ ContraID }) => ContraID)).toEqual([ledgers.sales, ledgers.cash]);
+});
+
 test('goods of a challan leave once, and are billed once', async () => {
   const before = stock(3);
   const challan = await save('Delivery Note', 104, { goods: [[3, 10]] });

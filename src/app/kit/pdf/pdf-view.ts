@@ -34,7 +34,7 @@ const steps = [0.5, 0.75, 1, 1.25, 1.5, 2, 3];
       <button type="button" class="button" aria-label="Zoom in" (click)="zoom(1)"><kit-icon name="zoomIn" /></button>
       <a class="button" aria-label="Download" download [href]="src()"><kit-icon name="download" /></a>
     </div>
-    <div #sheet class="sheet" tabindex="0" role="document" aria-label="Pages"></div>
+    <div #sheet class="sheet" tabindex="0" autofocus role="document" aria-label="Pages"></div>
   `,
   styleUrl: './pdf-view.css',
   // The pages are drawn by hand, outside the template.

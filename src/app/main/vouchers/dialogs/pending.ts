@@ -30,7 +30,7 @@ export class PendingDetailsDialog {
 
   private readonly all: Column[] = [
     { field: 'SNo', caption: 'SNo', kind: 'number', width: 44, shown: !this.form.device.isPhone() },
-    { field: 'DocNo', width: 100 },
+    { field: 'DocNo', width: 130 },
     { field: 'VouDate', caption: 'Date', kind: 'date' },
     { field: 'ProductCode', width: 100 },
     { field: 'ProductName' },

@@ -146,7 +146,7 @@ export class VoucherCommands {
   private async conversion(screenID: number, used: boolean): Promise<string | undefined> {
     const { messages, VoucherType, VVDTO } = this.form;
     const pos = isOn(VVDTO['IsPOSMode']);
-    const ask = (text: string, title = 'Select Conversion Option') => messages.confirm(title, text);
+    const ask = (text: string, title = 'Select Conversion Option') => messages.confirm(title, text, ['Yes', 'No']);
     if (VoucherType === 'Sale Challan' && pos) {
       if (!used) return undefined;
       const answer = await ask(

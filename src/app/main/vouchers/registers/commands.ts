@@ -49,7 +49,7 @@ export function registerCommands(screen: RegisterComponent): Command[] {
     if (!isScreen(ScreenID, 'GSTReports')) return;
     const asks = isOn(app.Company['GST_QRMP_Applicable']);
     const question = 'Select <<Yes>> For QRMP JSON and <<No>> For Complete JSON';
-    const quarterly = asks && (await messages.confirm('QRMP File?', question));
+    const quarterly = asks && (await messages.confirm('QRMP File?', question, ['Yes', 'No']));
     const reply = await ask(reports.CmdResendClick(ScreenID, state.DTO, quarterly));
     if (reply) window.open(app.GetDownloadLink(reply.APIURL), '_blank', 'noopener');
   };

@@ -1,0 +1,17 @@
+import type { Data } from '../../src/app/kit/data.ts';
+
+/** Where an account is reached when nobody says otherwise: its primary address stands first. */
+export const mainAddress = (account: Data | undefined): Data => account?.['Addresses']?.[0] ?? {};
+
+/** "14 Salai Road" */
+export const streetOf = ({ DoorNo, Street }: Data): string => [DoorNo, Street].filter(Boolean).join(' ');
+
+/** An address as it stands on paper. */
+export const addressLines = (address: Data): string[] => {
+  const { Address1, Address2, Address3, Address4, Area, City, PostalCode, State } = address;
+  return [
+    [streetOf(address), Address1, Address2, Address3, Address4, Area].filter(Boolean).join(', '),
+    [City, PostalCode].filter(Boolean).join(' '),
+    State,
+  ];
+};
