@@ -61,12 +61,7 @@ export const searchOperations: Record<string, Handler> = {
   products: ({ RptDTO: { SearchValue = '', ChargeType, ProductBrandIDs } }, context) => {
     const { store, database, caller } = context;
     const part = String(SearchValue).trim().toLowerCase();
-    const stock = new Map(
-      database
-        .prepare('SELECT ProductID, sum(QtyIn - QtyOut) AS stock FROM movements GROUP BY ProductID')
-        .all()
-        .map((row) => [row['ProductID'], row['stock']]),
-    );
+    const stock = database.prepare('SELECT sum(QtyIn - QtyOut) AS stock FROM movements WHERE ProductID = ?');
     const brands = ProductBrandIDs
       ? String(ProductBrandIDs)
           .split(',')
@@ -74,14 +69,17 @@ export const searchOperations: Record<string, Handler> = {
       : undefined;
     const hits = store
       .list('Product')
+      .filter((product) => holds(product['ProductName'], part) || holds(product['AliasName'], part))
       .filter(({ BrandName }) => !brands || (BrandName && brands.includes(BrandName)))
       .map(productsFor(context))
-      .filter((product) => !product['IsInActive'] && (!ChargeType || product['ChargeType'] === ChargeType))
-      .filter((product) => holds(product['ProductName'], part) || holds(product['AliasName'], part))
+      .filter((product) => !product['IsInActive'] && (!ChargeType || product['ChargeType'] === ChargeType));
+    // This runs at every key: only what is shown is counted.
+    return ranked(hits, 'ProductName', part)
+      .slice(0, 1000)
       .map(({ ProductID, ProductName, GroupName, AliasName, UnitName, SalesRate, CostRate, MRP, GSTRate }) => ({
-        ...{ ProductID, ProductName, GroupName, AliasName, UnitName, MRP, GSTRate, Stock: stock.get(ProductID) ?? 0 },
+        ...{ ProductID, ProductName, GroupName, AliasName, UnitName, MRP, GSTRate },
+        Stock: stock.get(ProductID)!['stock'] ?? 0,
         ...(caller.kind === 'User' && { SalesRate, CostRate }),
       }));
-    return ranked(hits, 'ProductName', part).slice(0, 1000);
   },
 };
