@@ -110,13 +110,20 @@ export const dashboardOperations: Record<string, Handler> = {
   monthlysales: (_, context) => {
     const { database, place } = context;
     const [condition, ...values] = whose(context);
-    return database
-      .prepare(
-        `SELECT substr(VouDate, 1, 7) AS month, round(sum(Amount), 2) AS Amount FROM vouchers
-         WHERE VoucherType = 'Sale' AND CompanyID = ? AND FinYear = ? AND ${condition} GROUP BY month ORDER BY month`,
-      )
-      .all(place.CompanyID, place.year, ...values)
-      .map(({ month, Amount }) => ({ VouMonth: monthText(String(month)), Amount }));
+    const sold = new Map(
+      database
+        .prepare(
+          `SELECT substr(VouDate, 1, 7) AS month, round(sum(Amount), 2) AS Amount FROM vouchers
+           WHERE VoucherType = 'Sale' AND CompanyID = ? AND FinYear = ? AND ${condition} GROUP BY month ORDER BY month`,
+        )
+        .all(place.CompanyID, place.year, ...values)
+        .map(({ month, Amount }) => [String(month), Number(Amount)]),
+    );
+    // Months without a sale have their place too, up to the last one with any.
+    const last = [...sold.keys()].at(-1) ?? '';
+    return Array.from({ length: 12 }, (_, index) => new Date(Date.UTC(place.year, 3 + index)).toISOString().slice(0, 7))
+      .filter((month) => month <= last)
+      .map((month) => ({ VouMonth: monthText(month), Amount: sold.get(month) ?? 0 }));
   },
 
   GenerateProjectTaskDashboard: (_, { store, caller, isAdmin }) => {

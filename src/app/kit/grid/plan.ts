@@ -52,7 +52,10 @@ const padding = 14;
 
 /** About as wide as the caption is in the head's bold letters; measuring would make the screen wait for its font. */
 const captionWidth = (caption: string): number =>
-  [...caption].reduce((sum, sign) => sum + (/[A-Zmw%&]/.test(sign) ? 8.6 : sign === ' ' ? 3.4 : 6.4), padding);
+  [...caption].reduce(
+    (sum, sign) => sum + (/[MWmw%]/.test(sign) ? 10.6 : /[A-Z&]/.test(sign) ? 8.2 : /[Ifijlrt .]/.test(sign) ? 4.4 : 7),
+    padding,
+  );
 
 /** What else decides about the widths of a report's columns. */
 interface Widths {

@@ -77,8 +77,6 @@ export function reportWindow({ view, lines, plan, wraps, ticks }: Report) {
     drawn,
     count,
     topOf,
-    /** The element that draws a line: a line keeps it while it is drawn, so that scrolling never moves a click. */
-    seatOf: (place: number): number => (start() + place) % (count() + 2 * beyond),
     scroll(): void {
       const { scrollTop } = view().nativeElement;
       const known = tops();

@@ -183,6 +183,8 @@ export class RegisterComponent {
     const { state } = this;
     const account: Data | undefined = history.state?.data;
     if (isScreen(this.ScreenID, 'Ledger') && ZeroIfNull(account?.['AccountID']) > 0) return this.chooseAccount(account);
+    // Account holders have one ledger only.
+    if (isScreen(this.ScreenID, 'Ledger') && this.app.IsAccountLogin) return this.CmdShow();
     const work = this.handOver.take(SESSION_REPORT_DATA);
     if (!work) return;
     const DTO = live({ ...RptDTO(), ...JSON.parse(work) } as RptDTO);
