@@ -27,7 +27,8 @@ function allBills(request: Request): Data[] {
     database
       .prepare(
         `SELECT bills.AccountID, RefVouID AS VouID, min(DueDate) AS due, vouchers.VouDate AS day, VouNo, VoucherType, LocationID,
-           SalesPersonUserID, vouchers.data->>'$.TDTO.Remarks' AS Remarks, vouchers.data->'$.BMDDTO' AS details,
+           SalesPersonUserID, vouchers.data->>'$.TDTO.Remarks' AS Remarks,
+           vouchers.data->>'$.TDTO.DocNo' AS theirs, vouchers.data->'$.BMDDTO' AS details,
            round(sum((bills.Debit - bills.Credit) * (bills.VouID = RefVouID)), 2) AS Amount,
            round(sum(bills.Debit - bills.Credit), 2) AS Balance
          FROM bills JOIN vouchers ON vouchers.VouID = RefVouID
@@ -36,7 +37,7 @@ function allBills(request: Request): Data[] {
       .all(place.CompanyID, to) as Data[]
   )
     .filter(({ AccountID }) => chosenAccounts.has(AccountID))
-    .map(({ due, day, VouNo, LocationID, SalesPersonUserID, Remarks, details, ...bill }) => {
+    .map(({ due, day, VouNo, LocationID, SalesPersonUserID, Remarks, theirs, details, ...bill }) => {
       const account = chosenAccounts.get(bill['AccountID'])!;
       const { AccountName, City, PhoneNos, MobileNo, SubGroup, BillingAddress, GroupID, Zone } = account;
       const { DCNo = '', PONo = '' } = JSON.parse(details ?? '{}') ?? {};
@@ -55,7 +56,7 @@ function allBills(request: Request): Data[] {
         Zone,
         VouDate: dayText(day),
         DueDate: dayText(due),
-        ReferenceNo: String(VouNo),
+        ReferenceNo: theirs || String(VouNo),
         DocNo: String(VouNo),
         Type: bill['VoucherType'],
         OD: Math.max(0, daysBetween(due, now)),

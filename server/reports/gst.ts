@@ -65,7 +65,6 @@ const byRate = (lines: readonly Data[]): Data[] =>
     NoteType: signOf(row) < 0 ? 'C' : 'D',
     PreGST: 'N',
     Reason: row['Remarks'],
-    InvoiceDate: row['VouDate'],
     SupplyType: row['IGST'] ? 'Inter State' : 'Intra State',
     ExportType: row['TaxAmount'] ? 'With Payment' : 'Without Payment',
     PortCode: '',

@@ -51,6 +51,8 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
     .map(({ data, VouDate, VouNo, ...row }) => {
       const records = JSON.parse(data);
       const number = String(VouNo);
+      // What was bought is known by the number and day of the supplier's bill.
+      const theirs = records.TDTO?.DocNo;
       return {
         ...accounts.get(row['AccountID']),
         ...row,
@@ -59,7 +61,8 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
         day: VouDate,
         VouDate: dayText(VouDate),
         DocNo: number,
-        InvoiceNo: number,
+        InvoiceNo: theirs || number,
+        InvoiceDate: (theirs && records.BMDTO?.InvoiceDate) || dayText(VouDate),
         VNo: number,
         RefNo: number,
         Month: monthOf(VouDate),
