@@ -34,7 +34,9 @@ const schema = `
   CREATE UNIQUE INDEX IF NOT EXISTS vouchers_by_number ON vouchers (VoucherTypeID, CompanyID, FinYear, VouNo);
   CREATE INDEX IF NOT EXISTS vouchers_by_source ON vouchers (SourceVouID);
   CREATE INDEX IF NOT EXISTS vouchers_by_date ON vouchers (VouDate);
+  CREATE INDEX IF NOT EXISTS vouchers_by_type ON vouchers (VoucherType, VouDate);
   CREATE INDEX IF NOT EXISTS vouchers_by_party ON vouchers (AccountID, VoucherType);
+  CREATE INDEX IF NOT EXISTS vouchers_by_contra ON vouchers (ContraID);
 
   CREATE TABLE IF NOT EXISTS items (
     BillingID INTEGER PRIMARY KEY, VouID INTEGER NOT NULL REFERENCES vouchers ON DELETE CASCADE, SNo INTEGER NOT NULL,
@@ -52,7 +54,8 @@ const schema = `
     Debit REAL NOT NULL, Credit REAL NOT NULL
   );
   CREATE INDEX IF NOT EXISTS postings_by_voucher ON postings (VouID);
-  CREATE INDEX IF NOT EXISTS postings_by_account ON postings (AccountID, VouDate);
+  -- Balances are added up from the index alone.
+  CREATE INDEX IF NOT EXISTS balances ON postings (AccountID, VouDate, CompanyID, Debit, Credit);
 
   CREATE TABLE IF NOT EXISTS movements (
     MovementID INTEGER PRIMARY KEY, VouID INTEGER NOT NULL REFERENCES vouchers ON DELETE CASCADE,
@@ -61,7 +64,8 @@ const schema = `
   );
   CREATE INDEX IF NOT EXISTS movements_by_voucher ON movements (VouID);
   CREATE INDEX IF NOT EXISTS movements_by_row ON movements (BillingID);
-  CREATE INDEX IF NOT EXISTS movements_by_product ON movements (ProductID, VouDate, QtyIn, QtyOut);
+  -- So is the stock on the shelves.
+  CREATE INDEX IF NOT EXISTS shelves ON movements (ProductID, LocationID, WarehouseID, VouDate, QtyIn, QtyOut, VouID);
 
   CREATE TABLE IF NOT EXISTS bills (
     BillID INTEGER PRIMARY KEY, VouID INTEGER NOT NULL REFERENCES vouchers ON DELETE CASCADE,

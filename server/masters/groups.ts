@@ -16,6 +16,15 @@ export function lineOf(store: Store, groupID: unknown): Data[] {
   return line;
 }
 
+/** These groups and all that stand below them. */
+export const groupsBelow = (store: Store, ...above: number[]): ReadonlySet<unknown> =>
+  new Set(
+    store
+      .list('AccountGroup')
+      .map((group) => group['GroupID'])
+      .filter((id) => lineOf(store, id).some((group) => above.includes(group['GroupID']))),
+  );
+
 /** Every group with the one right below the top of its line. */
 export const groupsWithRoots = (store: Store): Data[] =>
   store

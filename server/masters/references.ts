@@ -8,15 +8,18 @@ interface Naming {
   names?: string;
   /** The kinds of masters that do so; unless given, all of them, and vouchers too. */
   among?: string;
+  /** Every voucher that names one does so in a column as well, and is found by it. */
+  inColumns?: true;
 }
 
 const namings: Record<string, Naming> = {
   Account: {
     ids: `AccountID ContraID SupplierAccountID InfluenceAccountID TradingAccountID SalesAccountID PurchaseAccountID
       IGSTSalesAccountID IGSTPurchaseAccountID`,
+    inColumns: true,
   },
   AccountGroup: { ids: 'GroupID ParentGroupID', among: 'Account AccountGroup' },
-  Product: { ids: 'ProductID RecurringProductID' },
+  Product: { ids: 'ProductID RecurringProductID', inColumns: true },
   User: { ids: 'SalesPersonUserID AssignedToUserID' },
   Transport: { ids: 'TransportID', names: 'TransportName' },
   Warehouse: {
@@ -61,18 +64,37 @@ function mentions(record: unknown, naming: Naming, from: Data, to?: Data): boole
   return swap(naming.names, 'name') || byID || found;
 }
 
-/** The rows whose text holds one of the fields with the master's value: a few candidates out of many. */
-function* candidates(database: DatabaseSync, kind: string, master: Data) {
-  const { ids, names, among } = namingOf(kind);
-  const needles = [
-    ...words(ids).map((field) => `"${field}":${master['id']}`),
-    ...words(names).map((field) => `"${field}":${JSON.stringify(master['name'])}`),
+/** The columns in which vouchers name a master. */
+const columnsOf = (kind: string): [table: string, field: string][] =>
+  Object.entries(columns[kind] ?? {}).flatMap(([table, fields]) =>
+    words(fields).map((field): [string, string] => [table, field]),
+  );
+
+/** What the text of a record holds that names a master. "AccountID" finds "SupplierAccountID" as well. */
+function textsOf(kind: string, master: Data): string[] {
+  const { ids, names } = namingOf(kind);
+  const texts = [
+    ...words(ids).map((field) => `${field}":${master['id']}`),
+    ...words(names).map((field) => `${field}":${JSON.stringify(master['name'])}`),
   ];
+  return texts.filter((text) => !texts.some((other) => other !== text && text.endsWith(other)));
+}
+
+/** The rows whose text holds one of the needles: a few candidates out of many. */
+function* candidates(database: DatabaseSync, kind: string, master: Data, needles = textsOf(kind, master)) {
+  const { among, inColumns } = namingOf(kind);
   const holds = needles.map(() => 'instr(data, ?)').join(' OR ');
   const own = `NOT (kind = ? AND id = ?)${among ? ` AND kind IN (${words(among).map((name) => `'${name}'`)})` : ''}`;
+  const named = (inColumns ? columnsOf(kind) : []).map(
+    ([table, field]) => `SELECT VouID FROM ${table} WHERE ${field} = ?`,
+  );
+  const vouchers = {
+    where: inColumns ? `VouID IN (${named.join(' UNION ALL ')})` : 'true',
+    values: named.map(() => master['id']),
+  };
   const tables = [
     { table: 'records', where: own, values: [kind, master['id']] },
-    ...(among ? [] : ['vouchers', 'items'].map((table) => ({ table, where: 'true', values: [] }))),
+    ...(among ? [] : ['vouchers', 'items'].map((table) => ({ table, ...vouchers }))),
   ];
   for (const { table, where, values } of tables) {
     const key = { records: 'kind, id', vouchers: 'VouID', items: 'BillingID' }[table];
@@ -90,25 +112,43 @@ const idAndName = (kind: string, record: Data): Data => {
 /** Whether any other master or voucher names this one. */
 export function isUsed(database: DatabaseSync, kind: string, record: Data): boolean {
   const master = idAndName(kind, record);
-  for (const [table, fields] of Object.entries(columns[kind] ?? {}))
-    for (const field of words(fields))
-      if (database.prepare(`SELECT 1 FROM ${table} WHERE ${field} = ? LIMIT 1`).get(master['id'])) return true;
+  for (const [table, field] of columnsOf(kind))
+    if (database.prepare(`SELECT 1 FROM ${table} WHERE ${field} = ? LIMIT 1`).get(master['id'])) return true;
   for (const { record } of candidates(database, kind, master))
     if (mentions(record, namingOf(kind), master)) return true;
   return false;
 }
 
+/** The ids of all masters of a kind that another master or a voucher names. For kinds that are known by their ids alone. */
+export function usedIDs(database: DatabaseSync, kind: string): ReadonlySet<unknown> {
+  const used = new Set<unknown>();
+  for (const [table, field] of columnsOf(kind))
+    for (const row of database.prepare(`SELECT DISTINCT ${field} AS id FROM ${table}`).iterate()) used.add(row['id']);
+  const fields = new Set(words(namingOf(kind).ids));
+  for (const row of database.prepare('SELECT kind, id, data FROM records').iterate())
+    JSON.parse(String(row['data']), (field, value) => {
+      // What a master says of itself does not count.
+      if (fields.has(field) && !(row['kind'] === kind && row['id'] === value)) used.add(value);
+      return value;
+    });
+  return used;
+}
+
 /** Everything that named the first master names the second afterwards. */
 export function rename(database: DatabaseSync, kind: string, from: Data, to: Data): void {
   const [old, next] = [idAndName(kind, from), idAndName(kind, to)];
-  for (const [table, fields] of Object.entries(columns[kind] ?? {}))
-    for (const field of words(fields))
-      database.prepare(`UPDATE ${table} SET ${field} = ? WHERE ${field} = ?`).run(next['id'], old['id']);
-  for (const { table, place, record } of [...candidates(database, kind, old)]) {
+  const isMerged = next['id'] !== old['id'];
+  // A new name concerns only what holds the old one.
+  const needles = isMerged ? undefined : [JSON.stringify(old['name'])];
+  for (const { table, place, record } of [...candidates(database, kind, old, needles)]) {
     if (!mentions(record, namingOf(kind), old, next)) continue;
     const key = Object.keys(place)
       .map((field) => `${field} = ?`)
       .join(' AND ');
     database.prepare(`UPDATE ${table} SET data = ? WHERE ${key}`).run(JSON.stringify(record), ...Object.values(place));
   }
+  if (!isMerged) return;
+  // The columns lead to the vouchers, so they change last.
+  for (const [table, field] of columnsOf(kind))
+    database.prepare(`UPDATE ${table} SET ${field} = ? WHERE ${field} = ?`).run(next['id'], old['id']);
 }

@@ -2,11 +2,9 @@ import { GSTRegistrationTypes } from '../../src/app/core/constants/vocabulary.ts
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { accountParts, type EntryKind, entryKinds, groupsFor, saveAccount, withoutEntry } from '../masters/accounts.ts';
-import { accountGroups, accountScreens, lineOf } from '../masters/groups.ts';
+import { accountGroups, accountScreens, groupsBelow } from '../masters/groups.ts';
 import { demandOn, demandStaff, drop, keep } from '../masters/keeping.ts';
 import { entriesOf } from '../masters/lookups.ts';
-
-const trading = [accountGroups.sales, accountGroups.purchase];
 
 const lookups = [
   ...['Street', 'Area', 'City', 'PostalCode', 'Country', 'State', 'Zone', 'Referral', 'Grade', 'Industry'],
@@ -36,6 +34,7 @@ export const accountOperations: Record<string, Handler> = {
   LoadAccountComboValues: ({ ScreenID }, context) => {
     demandStaff(context);
     const { store } = context;
+    const trading = groupsBelow(store, accountGroups.sales, accountGroups.purchase);
     return {
       AccountGroupCombo: groupsFor(context, ScreenID),
       ...Object.fromEntries(lookups.map((kind) => [`${kind}Combo`, entriesOf(store, kind)])),
@@ -57,7 +56,7 @@ export const accountOperations: Record<string, Handler> = {
       // A tax code is the ledger in which goods are bought or sold.
       TaxCodeCombo: store
         .list('Account')
-        .filter(({ GroupID }) => lineOf(store, GroupID).some((group) => trading.includes(group['GroupID'])))
+        .filter(({ GroupID }) => trading.has(GroupID))
         .map(({ AccountID, AccountName }) => ({ AccountID, TaxAccount: AccountName })),
       AccountTypesCombo: [],
     };

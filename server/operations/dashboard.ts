@@ -3,6 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { checkCrDr } from '../../src/app/core/session/values.ts';
 import type { Context, Handler } from '../context.ts';
+import { balancesOn } from '../reports/books.ts';
 import { stockValue } from '../reports/movements.ts';
 import { requestOf } from '../reports/request.ts';
 import { dayText, today } from '../time.ts';
@@ -66,12 +67,14 @@ export const dashboardOperations: Record<string, Handler> = {
     if (caller.kind === 'Account') return { ...sales, AccountBalance: checkCrDr(balanceOf(context, caller.id, last)) };
     if (values.length) return sales;
 
-    const group = (...ids: number[]): number =>
+    const request = requestOf('StockSummary', {}, context);
+    const balances = balancesOn(request, last);
+    const group = (id: number): number =>
       roundTo(
-        store
-          .list('Account')
-          .filter((account) => ids.includes(account['GroupID']))
-          .reduce((sum, account) => sum + balanceOf(context, account['AccountID'], last), 0),
+        [...balances].reduce(
+          (sum, [account, balance]) => sum + (request.accounts.get(account)?.['GroupID'] === id ? balance : 0),
+          0,
+        ),
         2,
       );
     const hidesStock = !isAdmin && store.get('User', caller.id)?.['CannotViewStockValues'];
@@ -103,7 +106,7 @@ export const dashboardOperations: Record<string, Handler> = {
       BankBalance: group(moneyGroups.bank),
       PendingSOrder: pending('Sale Order'),
       PendingPOrder: pending('Purchase Order'),
-      StockValue: hidesStock ? 0 : stockValue(requestOf('StockSummary', {}, context), last),
+      StockValue: hidesStock ? 0 : stockValue(request, last),
     };
   },
 

@@ -1,20 +1,30 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context, Handler } from '../context.ts';
-import { accountGroups, lineOf } from '../masters/groups.ts';
+import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { demandStaff } from '../masters/keeping.ts';
 import { kindOf } from '../store.ts';
 
-const salesPerson = (user: Data) => !!user['IsSalesPerson'];
-type Fits = (record: Data, asked: Data, context: Context) => boolean;
+/** Makes the test for the records of one list. */
+type Filter = (asked: Data, context: Context) => (record: Data) => boolean;
+const salesPersons: Filter = () => (user) => !!user['IsSalesPerson'];
 const inGroups =
-  (...groups: number[]): Fits =>
-  ({ GroupID }, _, { store }) =>
-    lineOf(store, GroupID).some((group) => groups.includes(group['GroupID']));
+  (...above: number[]): Filter =>
+  (_, { store }) => {
+    const groups = groupsBelow(store, ...above);
+    return ({ GroupID }) => groups.has(GroupID);
+  };
 const vendors = inGroups(accountGroups.vendors);
-const ofType: Fits = ({ VoucherType }, asked) => !asked['VoucherType'] || VoucherType === asked['VoucherType'];
+const ofType: Filter =
+  (asked) =>
+  ({ VoucherType }) =>
+    !asked['VoucherType'] || VoucherType === asked['VoucherType'];
+const ofCustomer: Filter =
+  ({ SearchValue = '' }) =>
+  ({ AccountName = '' }) =>
+    holds(AccountName, SearchValue);
 
 /** Pick lists that are not called like the masters they show, or show only some of them. */
-const lists: Record<string, [kind: string, fits?: Fits]> = {
+const lists: Record<string, [kind: string, filter?: Filter]> = {
   AccountName: ['Account'],
   PreferredVendor: ['Account', vendors],
   BatchSupplier: ['Account', vendors],
@@ -22,7 +32,7 @@ const lists: Record<string, [kind: string, fits?: Fits]> = {
   BatchSubgroup: ['Subgroup'],
   TradingAccount: ['Account', inGroups(accountGroups.purchase, accountGroups.sales)],
   ProductName: ['Product'],
-  SalesPerson: ['User', salesPerson],
+  SalesPerson: ['User', salesPersons],
   RoleMaster: ['Role'],
   Pricelist: ['PriceList'],
   Section: ['ProductSection'],
@@ -33,7 +43,7 @@ const lists: Record<string, [kind: string, fits?: Fits]> = {
   ToWarehouse: ['Warehouse'],
   VoucherType: ['VoucherType', ofType],
   OutstandingVoucherType: ['VoucherType', ofType],
-  Contract: ['Contract', ({ AccountName = '' }, { SearchValue = '' }) => holds(AccountName, SearchValue)],
+  Contract: ['Contract', ofCustomer],
 };
 
 const holds = (text: string, part: string) => text.toLowerCase().includes(String(part).trim().toLowerCase());
@@ -42,8 +52,8 @@ const listOf = (name: string) => (Object.hasOwn(lists, name) ? lists[name] : ([n
 
 function rows(context: Context, list: string, asked: Data = {}): Data[] {
   demandStaff(context);
-  const [kind, fits] = listOf(list);
-  return context.store.list(kind).filter((record) => !fits || fits(record, asked, context));
+  const [kind, filter] = listOf(list);
+  return context.store.list(kind).filter(filter?.(asked, context) ?? (() => true));
 }
 
 /** The whole list of a kind of master, each row with its id and name. */

@@ -1,7 +1,7 @@
 import { ProductTypes } from '../../src/app/core/constants/vocabulary.ts';
 import type { Handler } from '../context.ts';
 import { gstClasses } from '../masters/gst.ts';
-import { accountGroups, lineOf } from '../masters/groups.ts';
+import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { demandStaff, drop } from '../masters/keeping.ts';
 import { entriesOf } from '../masters/lookups.ts';
 import { productParts, saveProduct } from '../masters/products.ts';
@@ -19,8 +19,7 @@ export const productOperations: Record<string, Handler> = {
   LoadProductMasterComboValues: (_, context) => {
     demandStaff(context);
     const { store } = context;
-    const vendor = ({ GroupID }: { GroupID?: number }) =>
-      lineOf(store, GroupID).some((group) => group['GroupID'] === accountGroups.vendors);
+    const vendors = groupsBelow(store, accountGroups.vendors);
     const classes = gstClasses(store);
     return {
       ...Object.fromEntries(Object.entries(lookups).map(([name, kind]) => [`${name}Combo`, entriesOf(store, kind)])),
@@ -38,7 +37,7 @@ export const productOperations: Record<string, Handler> = {
       DivisionCombo: store.list('Division'),
       VendorCombo: store
         .list('Account')
-        .filter(vendor)
+        .filter(({ GroupID }) => vendors.has(GroupID))
         .map(({ AccountID, AccountName }) => ({ AccountID, AccountName })),
     };
   },

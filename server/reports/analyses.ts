@@ -1,7 +1,8 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { groupsBelow } from '../masters/groups.ts';
 import { postingsOf } from './books.ts';
-import { add, isBelow, number, only, type Report, round, total, withNumbers } from './request.ts';
+import { add, number, only, type Report, round, total, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
 import { tradeOf } from './trading.ts';
 import { linesOf, plain, signOf, vouchersOf } from './vouchers.ts';
@@ -69,6 +70,7 @@ const monthly =
 
 const businessSummary: Report = (request) => {
   const { context, accounts } = request;
+  const [incomes, expenses] = [3, 4].map((root) => groupsBelow(context.store, root));
   const vouchers = vouchersOf(request);
   const lines = Map.groupBy(linesOf(request, vouchers), (line) => line['Month']);
   const postings = Map.groupBy(postingsOf(request), (posting) => posting['Month']);
@@ -88,9 +90,9 @@ const businessSummary: Report = (request) => {
         own.filter((row) => row['VoucherType'] === type && accounts.get(row['ContraID'])?.['GroupID'] === 18),
         'Amount',
       );
-    const side = (root: number) =>
+    const side = (groups: ReadonlySet<unknown>) =>
       (postings.get(Month) ?? [])
-        .filter(({ GroupID }) => isBelow(context, GroupID, root))
+        .filter(({ GroupID }) => groups.has(GroupID))
         .reduce((sum, { Debit, Credit }) => sum + Debit - Credit, 0);
     return {
       Month,
@@ -108,8 +110,8 @@ const businessSummary: Report = (request) => {
       TotalReceipt: amount('Receipt'),
       CashPayment: cash('Payment'),
       TotalPayment: amount('Payment'),
-      Incomes: round(-side(3)),
-      Expenses: round(side(4)),
+      Incomes: round(-side(incomes)),
+      Expenses: round(side(expenses)),
       CostValue: item('CostValue', ...sales),
       Profit: item('Profit', ...sales),
     };

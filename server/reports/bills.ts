@@ -1,23 +1,12 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { accountGroups } from '../masters/groups.ts';
+import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { dayText, today } from '../time.ts';
-import {
-  add,
-  ageOf,
-  daysBetween,
-  isBelow,
-  number,
-  only,
-  type Report,
-  type Request,
-  round,
-  withNumbers,
-} from './request.ts';
+import { add, ageOf, daysBetween, number, only, type Report, type Request, round, withNumbers } from './request.ts';
 import { placesOf } from './vouchers.ts';
 
-/** Every bill of the chosen accounts up to the end of the period, with what was paid of it until then. */
-function allBills(request: Request): Data[] {
+/** The bills of the chosen accounts at the end of the period, with what was paid of them; settled ones only if asked for. */
+function billsOf(request: Request, settled: boolean): Data[] {
   const { DTO, chosenAccounts, context, to } = request;
   const { database, place, store } = context;
   const places = placesOf(request);
@@ -26,52 +15,51 @@ function allBills(request: Request): Data[] {
   return (
     database
       .prepare(
-        `SELECT bills.AccountID, RefVouID AS VouID, min(DueDate) AS due, vouchers.VouDate AS day, VouNo, VoucherType, LocationID,
-           SalesPersonUserID, vouchers.data->>'$.TDTO.Remarks' AS Remarks,
-           vouchers.data->>'$.TDTO.DocNo' AS theirs, vouchers.data->'$.BMDDTO' AS details,
-           round(sum((bills.Debit - bills.Credit) * (bills.VouID = RefVouID)), 2) AS Amount,
-           round(sum(bills.Debit - bills.Credit), 2) AS Balance
-         FROM bills JOIN vouchers ON vouchers.VouID = RefVouID
-         WHERE vouchers.CompanyID = ? AND bills.VouDate <= ? GROUP BY bills.AccountID, RefVouID ORDER BY vouchers.VouDate, RefVouID`,
+        `SELECT own.*, VouDate AS day, VouNo, VoucherType, LocationID, SalesPersonUserID,
+           data->>'$.TDTO.Remarks' AS Remarks, data->>'$.TDTO.DocNo' AS theirs, data->'$.BMDDTO' AS details
+         FROM (
+           SELECT AccountID, RefVouID AS VouID, min(DueDate) AS due, round(sum(Debit - Credit), 2) AS Balance,
+             round(sum((Debit - Credit) * (VouID = RefVouID)), 2) AS Amount
+           FROM bills WHERE VouDate <= ? AND AccountID IN (SELECT value FROM json_each(?)) GROUP BY AccountID, RefVouID
+         ) AS own JOIN vouchers USING (VouID)
+         WHERE CompanyID = ? AND (Balance <> 0 OR ?) ORDER BY VouDate, VouID`,
       )
-      .all(place.CompanyID, to) as Data[]
-  )
-    .filter(({ AccountID }) => chosenAccounts.has(AccountID))
-    .map(({ due, day, VouNo, LocationID, SalesPersonUserID, Remarks, theirs, details, ...bill }) => {
-      const account = chosenAccounts.get(bill['AccountID'])!;
-      const { AccountName, City, PhoneNos, MobileNo, SubGroup, BillingAddress, GroupID, Zone } = account;
-      const { DCNo = '', PONo = '' } = JSON.parse(details ?? '{}') ?? {};
-      const age = daysBetween(day, now);
-      return {
-        ...places(LocationID),
-        ...bill,
-        AccountName,
-        Name: AccountName,
-        City,
-        PhoneNos,
-        SubGroup,
-        BillingAddress,
-        GroupID,
-        MobileNo,
-        Zone,
-        VouDate: dayText(day),
-        DueDate: dayText(due),
-        ReferenceNo: theirs || String(VouNo),
-        DocNo: String(VouNo),
-        Type: bill['VoucherType'],
-        OD: Math.max(0, daysBetween(due, now)),
-        DueDays: daysBetween(day, due),
-        SalesPerson: users.get(SalesPersonUserID) ?? '',
-        Remarks: Remarks ?? '',
-        DCNo,
-        PONo,
-        PDCAmount: 0,
-        AdjustedAmount: round(bill['Amount'] - bill['Balance']),
-        ForexAmount: bill['Amount'],
-        ForexBalance: bill['Balance'],
-        [`Age${ageOf(DTO, age)}Amount`]: bill['Balance'],
-      };
-    });
+      .all(to, JSON.stringify([...chosenAccounts.keys()]), place.CompanyID, Number(settled)) as Data[]
+  ).map(({ due, day, VouNo, LocationID, SalesPersonUserID, Remarks, theirs, details, ...bill }) => {
+    const account = chosenAccounts.get(bill['AccountID'])!;
+    const { AccountName, City, PhoneNos, MobileNo, SubGroup, BillingAddress, GroupID, Zone } = account;
+    const { DCNo = '', PONo = '' } = JSON.parse(details ?? '{}') ?? {};
+    const age = daysBetween(day, now);
+    return {
+      ...places(LocationID),
+      ...bill,
+      AccountName,
+      Name: AccountName,
+      City,
+      PhoneNos,
+      SubGroup,
+      BillingAddress,
+      GroupID,
+      MobileNo,
+      Zone,
+      VouDate: dayText(day),
+      DueDate: dayText(due),
+      ReferenceNo: theirs || String(VouNo),
+      DocNo: String(VouNo),
+      Type: bill['VoucherType'],
+      OD: Math.max(0, daysBetween(due, now)),
+      DueDays: daysBetween(day, due),
+      SalesPerson: users.get(SalesPersonUserID) ?? '',
+      Remarks: Remarks ?? '',
+      DCNo,
+      PONo,
+      PDCAmount: 0,
+      AdjustedAmount: round(bill['Amount'] - bill['Balance']),
+      ForexAmount: bill['Amount'],
+      ForexBalance: bill['Balance'],
+      [`Age${ageOf(DTO, age)}Amount`]: bill['Balance'],
+    };
+  });
 }
 
 /** The bills of an account stay together; what was chosen decides which account comes first. */
@@ -91,10 +79,10 @@ const outstanding =
   (group?: number): Report =>
   (request) => {
     const { DTO, context } = request;
+    const groups = group && groupsBelow(context.store, group);
     const [over, under] = [number(DTO['ShowODMoreThanDays']), number(DTO['ShowODLessThanDays'])];
-    const open = allBills(request)
-      .filter(({ GroupID }) => !group || isBelow(context, GroupID, group))
-      .filter(({ Balance }) => Math.abs(Balance) > 0.005 || isOn(DTO['ShowClearedInvoices']))
+    const open = billsOf(request, isOn(DTO['ShowClearedInvoices']))
+      .filter(({ GroupID }) => !groups || groups.has(GroupID))
       .filter(({ OD }) => !isOn(DTO['ShowODBillsOnly']) || OD > 0)
       .filter(({ OD }) => !over || OD > over)
       .filter(({ OD }) => !under || OD < under)
@@ -136,7 +124,7 @@ const collection: Report = (request) => {
       .all(to) as Data[],
     ({ RefVouID, AccountID }) => `${RefVouID} ${AccountID}`,
   );
-  return allBills(request)
+  return billsOf(request, true)
     .filter(({ VoucherType, VouDate }) => /^(Sale|Purchase)$/.test(VoucherType) && VouDate >= request.from)
     .flatMap((bill) => {
       const total = Math.abs(bill['Amount']);

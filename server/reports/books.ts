@@ -1,20 +1,10 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { Refusal } from '../context.ts';
-import { accountGroups } from '../masters/groups.ts';
+import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { dayText } from '../time.ts';
 import { moneyGroups } from '../vouchers/posting.ts';
-import {
-  add,
-  dayBefore,
-  filtersAccounts,
-  isBelow,
-  monthOf,
-  number,
-  type Report,
-  type Request,
-  round,
-} from './request.ts';
+import { add, dayBefore, filtersAccounts, monthOf, number, type Report, type Request, round } from './request.ts';
 import { sideBySide, sideOf } from './sides.ts';
 import { placeOf, placesOf } from './vouchers.ts';
 
@@ -151,9 +141,10 @@ const trialBalance: Report = (request) => {
   // An account that came to nothing shows only where its way there does.
   const wide = isOn(DTO['ShowTransactions']) || isOn(DTO['ShowOpeningBalance']) || DTO['ReportType'] === 'Opening';
   const list = { DebtorsList: accountGroups.customers, CreditorsList: accountGroups.vendors }[name as string];
+  const wanted = list && groupsBelow(context.store, list);
+  const left = isOn(DTO['ExcludeIncomeAndExpenses']) && groupsBelow(context.store, 3, 4);
   const rows = [...chosenAccounts.values()]
-    .filter(({ GroupID }) => !list || isBelow(context, GroupID, list))
-    .filter(({ GroupID }) => !isOn(DTO['ExcludeIncomeAndExpenses']) || !isBelow(context, GroupID, 3, 4))
+    .filter(({ GroupID }) => (!wanted || wanted.has(GroupID)) && !(left && left.has(GroupID)))
     .map((account) => {
       const { AccountID, AccountName, GroupName, GroupID, City, PhoneNos, SubGroup } = account;
       const [opening, closing] = [openings.get(AccountID) ?? 0, closings.get(AccountID) ?? 0];

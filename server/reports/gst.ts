@@ -22,15 +22,15 @@ const sections = {
 };
 
 /** Where a line of a bill is told. Small returns of unregistered buyers only lessen what they bought. */
-function sectionOf(line: Data): string {
-  const { VoucherType, GSTNo, Country, GSTRate, IGST, VoucherAmount } = line;
+function sectionOf(line: Data, billAmount: number): string {
+  const { VoucherType, GSTNo, Country, GSTRate, IGST } = line;
   const back = signOf(line) < 0;
   if (VoucherType.startsWith('Purchase'))
     return back ? sections.boughtNotes : GSTNo ? sections.bought : sections.boughtOther;
   if (Country && Country !== 'India') return sections.exports;
   if (!GSTRate) return sections.nil;
   if (GSTNo) return back ? sections.notes : sections.registered;
-  if (IGST && VoucherAmount > largeInvoice) return back ? sections.otherNotes : sections.large;
+  if (IGST && billAmount > largeInvoice) return back ? sections.otherNotes : sections.large;
   return sections.small;
 }
 
@@ -38,10 +38,12 @@ function sectionOf(line: Data): string {
 export function returnLines(request: Request, purchases: boolean): Data[] {
   const types = purchases ? ['Purchase', 'Purchase Return'] : ['Sale', 'Sale Return'];
   return billsOf(request, types).flatMap((bill) =>
-    (bill['lines'] as Data[]).map((row) => {
-      const line = { ...row, VoucherAmount: bill['Amount'], PlaceOfSupply: bill['State'] ?? '' };
-      return { ...line, section: sectionOf(line) } as Data;
-    }),
+    (bill['lines'] as Data[]).map((line) => ({
+      ...line,
+      VoucherAmount: bill['Amount'],
+      PlaceOfSupply: bill['State'] ?? '',
+      section: sectionOf(line, bill['Amount']),
+    })),
   );
 }
 
@@ -222,8 +224,8 @@ const summary3B: Report = (request) => {
   if (request.DTO['ReportType']) return details(request);
   const [sales, purchases] = [returnLines(request, false), returnLines(request, true)];
   return form3B.map(([Section, Description, bought, fits, detail]) => {
-    const own = (bought ? purchases : sales).filter(fits).map(signed);
-    const [TaxableAmount, IGST, CGST, SGST, Cess] = taxes.map((field) => add(own, field));
+    const own = (bought ? purchases : sales).filter(fits);
+    const [TaxableAmount, IGST, CGST, SGST, Cess] = taxes.map((field) => add(own, field, signOf));
     // The last line tells what is left to pay: taxes on sales less those on purchases.
     const sign = bought ? -1 : 1;
     const counted = {

@@ -1,11 +1,11 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { accountGroups } from '../masters/groups.ts';
-import { isUsed } from '../masters/references.ts';
+import { accountGroups, groupsBelow } from '../masters/groups.ts';
+import { usedIDs } from '../masters/references.ts';
 import { dayOf, dayText } from '../time.ts';
 import { billReports } from './bills.ts';
 import { balancesOn } from './books.ts';
-import { add, daysBetween, isBelow, number, type Report, type Request, withNumbers } from './request.ts';
+import { add, daysBetween, number, type Report, type Request, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
 import { placeOf, vouchersOf } from './vouchers.ts';
 
@@ -67,8 +67,10 @@ const accountList: Report = (request) => {
         ContactPerson: Contacts[0]?.ContactPerson ?? '',
       };
     });
-  if (type === 'Unused Accounts')
-    return withNumbers(rows.filter((account) => !account['IsFixed'] && !isUsed(context.database, 'Account', account)));
+  if (type === 'Unused Accounts') {
+    const used = usedIDs(context.database, 'Account');
+    return withNumbers(rows.filter(({ AccountID, IsFixed }) => !IsFixed && !used.has(AccountID)));
+  }
   if (type === 'Duplicate Mobile') {
     const digits = ({ MobileNo }: Data) => String(MobileNo ?? '').replace(/\D/g, '');
     const same = Map.groupBy(rows, digits);
@@ -79,10 +81,10 @@ const accountList: Report = (request) => {
     );
   }
   const parties = type === 'Credit Days/Limit' || type === 'GST Details' || type === 'Address Book';
-  const { customers, vendors } = accountGroups;
+  const traders = groupsBelow(context.store, accountGroups.customers, accountGroups.vendors);
   return withNumbers(
     rows
-      .filter(({ GroupID }) => !parties || isBelow(context, GroupID, customers, vendors))
+      .filter(({ GroupID }) => !parties || traders.has(GroupID))
       .filter(({ GSTNo }) => type !== 'GST Details' || !isOn(DTO['ChkProductWise']) || !GSTNo),
   );
 };
@@ -114,10 +116,10 @@ const productList: Report = (request) => {
         LandingCost: known['CostRate'],
       };
     });
-  if (type === 'Unused Products')
-    return withNumbers(
-      rows.filter((product) => !used.has(product['ProductID']) && !isUsed(context.database, 'Product', product)),
-    );
+  if (type === 'Unused Products') {
+    const named = usedIDs(context.database, 'Product');
+    return withNumbers(rows.filter(({ ProductID }) => !named.has(ProductID)));
+  }
   if (type === 'Rate List') return rows.filter(({ Stock }) => !filled || Stock > 0);
   return withNumbers(rows.filter(({ ProductID }) => !isOn(DTO['ChkProductWise']) || used.has(ProductID)));
 };
@@ -138,19 +140,24 @@ const newAccounts =
   (group: number): Report =>
   (request) => {
     const { context, chosenAccounts, from, to } = request;
-    const everything = vouchersOf({ ...request, from: '', to: '9999-12-31' });
     const place = placeOf(request);
+    const groups = groupsBelow(context.store, group);
     const joined = new Map(
       context.store
         .list('Account')
         .map((account) => [account['AccountID'], dayOf(account['Detail']?.DateOfIncorporation)]),
     );
-    for (const { AccountID, day } of everything) if (!joined.get(AccountID)) joined.set(AccountID, day);
+    const first = context.database
+      .prepare(
+        'SELECT AccountID, min(VouDate) AS day FROM vouchers WHERE CompanyID = ? AND NOT IsCancelled GROUP BY AccountID',
+      )
+      .all(context.place.CompanyID) as Data[];
+    for (const { AccountID, day } of first) if (!joined.get(AccountID)) joined.set(AccountID, day);
     return withNumbers(
       [...chosenAccounts.values()]
         .filter(({ AccountID, GroupID }) => {
           const day = joined.get(AccountID);
-          return day && day >= from && day <= to && isBelow(context, GroupID, group);
+          return day && day >= from && day <= to && groups.has(GroupID);
         })
         .map((account) => ({
           ...place,
@@ -166,10 +173,11 @@ const newAccounts =
 const withoutSales: Report = (request) => {
   const { DTO, context, chosenAccounts, to } = request;
   const place = placeOf(request);
+  const customers = groupsBelow(context.store, accountGroups.customers);
   const sales = Map.groupBy(vouchersOf(request, ['Sale']), ({ AccountID }) => AccountID);
   return withNumbers(
     [...chosenAccounts.values()]
-      .filter(({ GroupID }) => isBelow(context, GroupID, accountGroups.customers))
+      .filter(({ GroupID }) => customers.has(GroupID))
       .map((account): Data => {
         const own = sales.get(account['AccountID']) ?? [];
         const last = own.at(-1)?.['day'];

@@ -1,9 +1,9 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { accountGroups } from '../masters/groups.ts';
+import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { billReports } from './bills.ts';
 import { postingsOf } from './books.ts';
-import { filtersAccounts, isBelow, number, type Report, round, total, withNumbers } from './request.ts';
+import { filtersAccounts, number, type Report, round, total, withNumbers } from './request.ts';
 import { placesOf, plain, vouchersOf } from './vouchers.ts';
 
 /** The entries of vouchers, account by account. */
@@ -47,16 +47,13 @@ const nominal =
   (root: number, sign: 1 | -1): Report =>
   (request) => {
     const { DTO, context, chosenAccounts } = request;
-    const trade = [accountGroups.purchase, accountGroups.sales];
-    const rows = postingsOf(request)
-      .filter(
-        ({ AccountID, GroupID }) =>
-          chosenAccounts.has(AccountID) && isBelow(context, GroupID, root) && !isBelow(context, GroupID, ...trade),
-      )
-      .map(({ ContraName: _, day: __, ...row }): Data => ({
-        ...row,
-        Amount: round((row['Debit'] - row['Credit']) * sign),
-      }));
+    const groups = groupsBelow(context.store, root);
+    const trade = groupsBelow(context.store, accountGroups.purchase, accountGroups.sales);
+    const own = [...chosenAccounts].filter(([, { GroupID }]) => groups.has(GroupID) && !trade.has(GroupID));
+    const rows = postingsOf(request, new Map(own)).map(({ ContraName: _, day: __, ...row }): Data => ({
+      ...row,
+      Amount: round((row['Debit'] - row['Credit']) * sign),
+    }));
     const key = { 'Daily Summary': 'VouDate', 'Account Summary': 'AccountID' }[DTO['RegisterType'] as string];
     return key ? total(rows, (row) => row[key], ['Amount']).map((row) => ({ ...row, VouID: 0 })) : rows;
   };

@@ -3,7 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { streetOf } from '../masters/addresses.ts';
-import { lineOf } from '../masters/groups.ts';
+import { groupsBelow } from '../masters/groups.ts';
 import { dayOf } from '../time.ts';
 
 /** One report that was asked for. */
@@ -43,6 +43,20 @@ export const ids = (text: unknown): number[] =>
     .split(',')
     .map(Number)
     .filter(Boolean);
+
+/** A part of a query, with its values. */
+export type Clause = [sql: string, ...values: (string | number)[]];
+
+export const among = (column: string, values: Iterable<unknown>): Clause => [
+  `${column} IN (SELECT value FROM json_each(?))`,
+  JSON.stringify([...values]),
+];
+
+/** Asks the book for the rows that meet all conditions; `rest` groups and sorts them. */
+export const rowsWhere = ({ database }: Context, select: Clause, conditions: Clause[], rest = ''): Data[] =>
+  database
+    .prepare(`${select[0]} WHERE ${conditions.map(([sql]) => sql).join(' AND ')} ${rest}`)
+    .all(...[select, ...conditions].flatMap(([, ...values]) => values));
 
 /** Filters by names: the parameter with the names, and the field of the master. */
 const ofAccounts: Record<string, string> = {
@@ -153,8 +167,7 @@ export function requestOf(name: Screen, DTO: Data, context: Context): Request {
   const own = caller.kind === 'Account' ? [caller.id] : ids(DTO['AccountIDs']);
   const [inGroups, inSubgroups] = [ids(DTO['AccountGroupIDs']), String(DTO['SelectedSubGroupNames'] ?? '')];
   // An account that was chosen by itself counts, whatever groups were chosen before.
-  const below =
-    !own.length && inGroups.length && new Set([...groups.keys()].filter((id) => isBelow(context, id, ...inGroups)));
+  const below = !own.length && inGroups.length && groupsBelow(store, ...inGroups);
   const accountFits = named(DTO, ofAccounts);
   const fits = (account: Data) =>
     (!own.length || own.includes(account['AccountID'])) &&
@@ -180,10 +193,6 @@ export function requestOf(name: Screen, DTO: Data, context: Context): Request {
     products: new Map(products.map((product) => [product.ProductID, product])),
   };
 }
-
-/** Whether a group is one of the others or stands below one of them. */
-export const isBelow = ({ store }: Context, groupID: unknown, ...above: number[]): boolean =>
-  lineOf(store, groupID).some((group) => above.includes(group['GroupID']));
 
 /** Whether any parameter leaves accounts out. */
 export const filtersAccounts = ({ accounts, chosenAccounts }: Request): boolean => chosenAccounts.size < accounts.size;

@@ -1,8 +1,8 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { accountGroups } from '../masters/groups.ts';
+import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { balancesOn } from './books.ts';
-import { dayBefore, isBelow, type Report, type Request, round } from './request.ts';
+import { dayBefore, type Report, type Request, round } from './request.ts';
 import { type Side, sideBySide, sideOf } from './sides.ts';
 import { stockValue } from './movements.ts';
 import { placeOf } from './vouchers.ts';
@@ -39,8 +39,10 @@ const profitAndLoss: Report = (request) => {
   const moved = new Map(
     [...balancesOn(request, to)].map(([id, balance]) => [id, round(balance - (before.get(id) ?? 0))]),
   );
-  const trade = ({ GroupID }: Data) => isBelow(context, GroupID, accountGroups.purchase, accountGroups.sales);
-  const rest = (account: Data) => isBelow(context, account['GroupID'], roots.income, roots.expenses) && !trade(account);
+  const trading = groupsBelow(context.store, accountGroups.purchase, accountGroups.sales);
+  const nominal = groupsBelow(context.store, roots.income, roots.expenses);
+  const trade = ({ GroupID }: Data) => trading.has(GroupID);
+  const rest = ({ GroupID }: Data) => nominal.has(GroupID) && !trading.has(GroupID);
   const stock = (text: string, day: string): Side => ({ text, amount: stockValue(request, day) });
 
   const [debits, credits, gross] = closed(
@@ -65,7 +67,8 @@ const profitAndLoss: Report = (request) => {
 const balanceSheet: Report = (request) => {
   const { context, to } = request;
   const balances = balancesOn(request, to);
-  const real = ({ GroupID }: Data) => !isBelow(context, GroupID, roots.income, roots.expenses);
+  const nominal = groupsBelow(context.store, roots.income, roots.expenses);
+  const real = ({ GroupID }: Data) => !nominal.has(GroupID);
   const [assets, liabilities] = ([1, -1] as const).map((sign) => sideWith(request, balances, sign, real));
   const stock = { text: 'Closing Stock', amount: stockValue(request, to) };
   const [debits, credits] = closed([...liabilities], [...assets, stock], 'Net');

@@ -2,7 +2,7 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { dayText } from '../time.ts';
 import { batches } from './batches.ts';
-import { balancesOf, leftOf, movementsOf, quantity, rateOf } from './movements.ts';
+import { balancesOf, lastSales, movementsOf, quantity, rateOf, shelvesOf } from './movements.ts';
 import {
   add,
   dayBefore,
@@ -27,16 +27,14 @@ const summary: Report = (request) => {
   if (/^Damage/.test(type)) return [];
   if (/^Batch/.test(type)) return batches({ ...request, ...(type.endsWith('(Opening)') && { to: dayBefore(from) }) });
 
-  const shelves = Map.groupBy(movementsOf(request), ({ ProductID, LocationID, WarehouseID }) =>
+  const shelves = Map.groupBy(shelvesOf(request), ({ ProductID, LocationID, WarehouseID }) =>
     [LocationID, ProductID, apart && WarehouseID].join(),
   );
   const rows = [...shelves.values()].map((own) => {
     const { LocationID, WarehouseID } = own[0];
     const product = products.get(own[0]['ProductID'])!;
     const rate = rateOf(request, product);
-    const within = own.filter(({ VouDate }) => VouDate >= from);
-    const OpQty = leftOf(own.filter(({ VouDate }) => VouDate < from));
-    const [InwQty, OutQty] = [add(within, 'QtyIn'), add(within, 'QtyOut')];
+    const [OpQty, InwQty, OutQty] = ['OpQty', 'InwQty', 'OutQty'].map((field) => add(own, field));
     const Stock = quantity(OpQty + InwQty - OutQty);
     return {
       ...places(LocationID),
@@ -95,6 +93,9 @@ const byWarehouse = (rows: readonly Data[]): Data[] =>
     };
   });
 
+/** The goods of a location stand together, whatever warehouse they are in. */
+const shelf = ({ LocationID, ProductID }: Data): string => `${LocationID} ${ProductID}`;
+
 /** Every movement of a product with the stock after it; or its months or days, as the view asks. */
 const register: Report = (request) => {
   const { DTO, accounts, products, from } = request;
@@ -102,12 +103,11 @@ const register: Report = (request) => {
   const warehouses = request.context.store.names('Warehouse');
   const period = [undefined, 7, 10][number(DTO['ReportView'])];
   const only = { 'Inward Vouchers Only': 'QtyIn', 'Outward Vouchers Only': 'QtyOut' }[DTO['Vouchers'] as string];
-  const groups = Map.groupBy(movementsOf(request), ({ LocationID, ProductID }) => `${LocationID} ${ProductID}`);
-  return [...groups.values()].flatMap((own) => {
-    const { ProductID, ProductName, UnitName } = products.get(own[0]['ProductID'])!;
-    const shared = { ...places(own[0]['LocationID']), ProductID, ProductName, UnitName };
-    const before = own.filter(({ VouDate }) => VouDate < from);
-    let ClQty = leftOf(before);
+  const moved = Map.groupBy(movementsOf(request, from), shelf);
+  return [...Map.groupBy(shelvesOf(request), shelf)].flatMap(([key, shelves]) => {
+    const { ProductID, ProductName, UnitName } = products.get(shelves[0]['ProductID'])!;
+    const shared = { ...places(shelves[0]['LocationID']), ProductID, ProductName, UnitName };
+    let ClQty = add(shelves, 'OpQty');
     const first = {
       ...shared,
       VouDate: dayText(from),
@@ -116,8 +116,8 @@ const register: Report = (request) => {
       ClQty,
       OutQty: Math.max(0, -ClQty),
     };
-    const rows = own
-      .filter((row) => row['VouDate'] >= from && (!only || row[only]))
+    const rows = (moved.get(key) ?? [])
+      .filter((row) => !only || row[only])
       .map(({ VouDate, VoucherType, VouNo, VouID, AccountID, WarehouseID, QtyIn, QtyOut, Rate }) => ({
         ...shared,
         VouID,
@@ -149,7 +149,7 @@ const register: Report = (request) => {
       ClQty = quantity(ClQty + row.InwQty - row.OutQty);
       return { ...row, ClQty };
     });
-    return before.length ? [first, ...balanced] : balanced;
+    return shelves.some(({ since }) => since < from) ? [first, ...balanced] : balanced;
   });
 };
 
@@ -157,9 +157,10 @@ const register: Report = (request) => {
 const stockAndSales: Report = (request) => {
   const { products, from } = request;
   const places = placesOf(request);
-  const groups = Map.groupBy(movementsOf(request), ({ LocationID, ProductID }) => `${LocationID} ${ProductID}`);
-  return [...groups.values()].map((own) => {
-    const product = products.get(own[0]['ProductID'])!;
+  const moved = Map.groupBy(movementsOf(request, from), shelf);
+  return [...Map.groupBy(shelvesOf(request), shelf)].map(([key, shelves]) => {
+    const own = moved.get(key) ?? [];
+    const product = products.get(shelves[0]['ProductID'])!;
     const { CostRate, SalesRate } = product;
     const parts = (name: string, fits: (row: Data) => boolean): Data => {
       const value = quantity(own.filter(fits).reduce((sum, { QtyIn, QtyOut }) => sum + Math.abs(QtyIn - QtyOut), 0));
@@ -168,13 +169,12 @@ const stockAndSales: Report = (request) => {
     const within =
       (...types: string[]) =>
       (row: Data) =>
-        row['VouDate'] >= from && types.includes(row['VoucherType']);
-    const OpQty = leftOf(own.filter(({ VouDate }) => VouDate < from));
-    const ClQty = leftOf(own);
+        types.includes(row['VoucherType']);
+    const [OpQty, InwQty, OutQty] = ['OpQty', 'InwQty', 'OutQty'].map((field) => add(shelves, field));
+    const ClQty = quantity(OpQty + InwQty - OutQty);
     const sold = parts('Sales', within('Sale', 'Sale Challan'));
-    const inward = parts('Inw', (row) => row['VouDate'] >= from && row['QtyIn'] > 0);
     return {
-      ...places(own[0]['LocationID']),
+      ...places(shelves[0]['LocationID']),
       ...product,
       OpQty,
       OpAmount: round(OpQty * CostRate),
@@ -186,8 +186,8 @@ const stockAndSales: Report = (request) => {
       ...parts('StockOutward', within('Stock Outward')),
       ...parts('LocationOutward', within('Location Outward')),
       ...parts('PurchaseReturn', within('Purchase Return', 'Purchase Challan Return')),
-      InwQty: inward['InwQty'],
-      InwAmount: inward['InwValue'],
+      InwQty,
+      InwAmount: round(InwQty * CostRate),
       SalesQty: sold['SalesQty'],
       SalesValue: round(sold['SalesQty'] * SalesRate),
       CostValue: sold['SalesValue'],
@@ -208,7 +208,7 @@ const reorder: Report = (request) => {
   );
   const stock = balancesOf(request, request.to);
   const sold = Map.groupBy(
-    movementsOf(request).filter(({ VouDate, VoucherType }) => VouDate >= from && VoucherType === 'Sale'),
+    movementsOf(request, from).filter(({ VoucherType }) => VoucherType === 'Sale'),
     ({ ProductID }) => ProductID,
   );
   const place = placeOf(request);
@@ -239,9 +239,7 @@ const reorder: Report = (request) => {
 const notMoving: Report = (request) => {
   const { DTO, products, to } = request;
   const stock = balancesOf(request, to);
-  const last = new Map<number, string>();
-  for (const { ProductID, VouDate, VoucherType } of movementsOf(request))
-    if (VoucherType === 'Sale') last.set(ProductID, VouDate);
+  const last = lastSales(request);
   const place = placeOf(request);
   return withNumbers(
     [...products.values()]
@@ -265,8 +263,8 @@ const journal: Report = (request) => {
     DTO['RegisterType'] as string
   ];
   return withNumbers(
-    movementsOf(request)
-      .filter((row) => row['VoucherType'] === 'Stock Journal' && row['VouDate'] >= from && (!only || row[only]))
+    movementsOf(request, from)
+      .filter((row) => row['VoucherType'] === 'Stock Journal' && (!only || row[only]))
       .map(({ LocationID, VouID, VouDate, VouNo, ProductID, WarehouseID, QtyIn, QtyOut, Rate }) => ({
         ...places(LocationID),
         VouID,

@@ -1,7 +1,7 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { dayText } from '../time.ts';
 import { mainWarehouse } from '../vouchers/posting.ts';
-import { add, filtersAccounts, ids, monthOf, number, type Request, round } from './request.ts';
+import { add, among, filtersAccounts, ids, monthOf, number, type Request, round, rowsWhere } from './request.ts';
 
 const text = (value: unknown) => String(value ?? '');
 
@@ -21,16 +21,21 @@ export const placeOf = (request: Request): Data => placesOf(request)(request.con
 /** The vouchers of the period that pass the filters, with party and place. Cancelled ones count for nothing. */
 export function vouchersOf(request: Request, types?: readonly string[], cancelled = false): Data[] {
   const { DTO, context, accounts, chosenAccounts, from, to } = request;
-  const { database, place, store } = context;
+  const { place, store } = context;
   const [series, users, warehouses] = ['VoucherType', 'User', 'Warehouse'].map((kind) => store.names(kind));
   const places = placesOf(request);
   const only = ids(DTO['VouIDs']);
-  const rows = database
-    .prepare(
-      `SELECT * FROM vouchers WHERE CompanyID = ? AND IsCancelled = ? AND (? OR VouDate BETWEEN ? AND ?)
-       ORDER BY VouDate, VouID`,
-    )
-    .all(place.CompanyID, Number(cancelled), only.length, from, to) as Data[];
+  const rows = rowsWhere(
+    context,
+    ['SELECT * FROM vouchers'],
+    [
+      ['CompanyID = ? AND IsCancelled = ?', place.CompanyID, Number(cancelled)],
+      only.length ? among('VouID', only) : ['VouDate BETWEEN ? AND ?', from, to],
+      ...(types ? [among('VoucherType', types)] : []),
+      ...(filtersAccounts(request) ? [among('AccountID', chosenAccounts.keys())] : []),
+    ],
+    'ORDER BY VouDate, VouID',
+  );
 
   const within = (list: string, id: string) => {
     const wanted = ids(DTO[list]);
@@ -38,9 +43,6 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
   };
   const [first, last] = [number(DTO['BillsFrom']), number(DTO['BillsTo']) || Infinity];
   const fits = [
-    (row: Data) => !types || types.includes(row['VoucherType']),
-    (row: Data) => !only.length || only.includes(row['VouID']),
-    (row: Data) => !filtersAccounts(request) || chosenAccounts.has(row['AccountID']),
     within('VoucherTypeIDs', 'VoucherTypeID'),
     within('LocationIDs', 'LocationID'),
     within(DTO['RegisterSalesPersonIDs'] ? 'RegisterSalesPersonIDs' : 'SalesPersonUserIDs', 'SalesPersonUserID'),
@@ -99,15 +101,19 @@ function optionsOf(DTO: Data): ((voucher: Data) => unknown)[] {
 export const signOf = ({ VoucherType }: Data): 1 | -1 => (/Return$/.test(VoucherType) ? -1 : 1);
 
 /** The item rows of vouchers with their party, product, taxes, cost and profit. */
-export function linesOf({ context, products }: Request, vouchers: readonly Data[]): Data[] {
+export function linesOf({ context, products, someProducts }: Request, vouchers: readonly Data[]): Data[] {
   const byID = new Map(vouchers.map((voucher) => [voucher['VouID'], voucher]));
   const lines: Data[] = [];
-  for (const item of context.database.prepare('SELECT VouID, data FROM items ORDER BY VouID, SNo').iterate()) {
-    const voucher = byID.get(item['VouID'] as number);
-    if (!voucher) continue;
-    const row = JSON.parse(String(item['data']));
-    const product = products.get(row.ProductID);
-    if (!product) continue;
+  const items = rowsWhere(
+    context,
+    ['SELECT VouID, data FROM items'],
+    [among('VouID', byID.keys()), ...(someProducts ? [among('ProductID', products.keys())] : [])],
+    'ORDER BY VouID, SNo',
+  );
+  for (const { VouID, data } of items) {
+    const voucher = byID.get(VouID);
+    const row = JSON.parse(data);
+    const product = products.get(row.ProductID)!;
     const [Qty, Free, Rate, GSTRate] = [row.Qty, row.Free, row.Rate, row.GSTRate].map(number);
     const CessRate = number(row.Tax3Rate);
     const [CGST, SGST, IGST, Cess] = [row.Tax1Amount, row.Tax2Amount, row.IGSTAmount, row.Tax3Amount].map(number);
