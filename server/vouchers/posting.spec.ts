@@ -39,6 +39,10 @@ it.each([
   expect(price({ GSTRate: 18, ...row }, terms, changed)).toMatchObject(expected);
 });
 
+it('gives no more away than the goods cost', () => {
+  expect(() => price({ Qty: 1, Rate: 100, DiscountRate: 60 }, { ...terms, cashDiscount: 110 })).toThrow(/more than/);
+});
+
 it('leaves a discount as it was typed, however often the row is priced again', () => {
   const row = { Qty: 1000, Rate: 1000, GSTRate: 18, DiscountAmount: 12345.67 };
   const typed = price(row, terms, 'DiscountAmount');

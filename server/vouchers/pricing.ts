@@ -1,5 +1,6 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
+import { Refusal } from '../context.ts';
 
 /** What the whole bill brings to the price of a row. */
 export interface Terms {
@@ -32,6 +33,7 @@ export function price(row: Data, { taxed: isTaxed, interstate, inclusive, ...bil
 
   const gst = isTaxed ? number(row['GSTRate']) : 0;
   const value = afterItem - cash - special;
+  if (amount > 0 && value < 0) throw new Refusal('The discounts are more than the amount.');
   const cessRate = isTaxed ? number(row['Tax3Rate']) : 0;
   const taxable = money(inclusive ? value / (1 + (gst + cessRate) / 100) : value);
   // A share of the bill's expenses is taxed with the row; the expenses themselves are added once, to the bill.

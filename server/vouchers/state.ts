@@ -1,4 +1,5 @@
 import type { Data } from '../../src/app/kit/data.ts';
+import { amountText } from '../../src/app/kit/numbers.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import { VoucherSettingsDTO } from '../../src/app/core/records/voucher.ts';
 import { checkCrDr } from '../../src/app/core/session/values.ts';
@@ -123,7 +124,7 @@ export function withParty(context: Context, state: Data): Data {
     ...state,
     AMDto: { ...state['AMDto'], ...record, CreditDays, QueryGSTNo: GSTNo ?? '' },
     ABDto: { QueryAccountBalance: text },
-    TxtAccountBalanceText: text,
+    TxtAccountBalanceText: text.replace(/^[\d.]+/, amountText),
     AccountDetails: parts.filter(Boolean).join(' · '),
   };
 }
