@@ -39,13 +39,18 @@ export function productFields(app: AppService, screen: () => RecordScreen<Produc
     UnitID: {
       ...{ path: 'ProductDTO.UnitID', caption: unitCaption, editor: 'select' },
       list: { from: 'UnitNameCombo', id: 'ComboID', name: 'UnitName' },
+      required: true,
       locked: (record) => record.IsProductUsedInVouchers,
       commit: LoadFirstUnit,
     },
-    HSNCode: { ...namedIn('ProductDTO.HSNCode', 'HSNCodeCombo', 'HSNCode'), caption: 'HSN Code', shown: () => gst },
+    HSNCode: {
+      ...namedIn('ProductDTO.HSNCode', 'HSNCodeCombo', 'HSNCode'),
+      ...{ caption: 'HSN Code', shown: () => gst, required: true },
+    },
     GSTClassID: {
       ...{ path: 'ProductDTO.GSTClassID', caption: 'GST Class', editor: 'select', shown: () => gst },
       list: { from: 'GSTClassesCombo', id: 'GSTClassID', name: 'GSTClass' },
+      required: true,
     },
     MRP: number('PULDTO.MRP', mrp),
     CostRate: number('PULDTO.CostRate', !wants('HideCostRate')),
