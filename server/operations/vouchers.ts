@@ -184,6 +184,7 @@ export const voucherOperations: Record<string, Handler> = {
       type,
     );
     const cancelled = !!voucher['IsCancelled'];
+    const written = lastWritten(context, voucher['VouID']);
     const flags = importing
       ? newMode
       : { ...viewMode, CmdMakeInvoiceVisible: !!kindOfVoucher(voucher['VoucherType']).next && !cancelled };
@@ -198,12 +199,13 @@ export const voucherOperations: Record<string, Handler> = {
         ...state,
         ...flags,
         TxtPrintCountText: importing ? 0 : voucher['PrintCount'],
-        ...(cancelled && { CmdEditVisible: false, CmdCancelVisible: false, HText: 'Cancelled' }),
+        HText: importing ? '' : cancelled ? 'Cancelled' : written.text,
+        ...(cancelled && { CmdEditVisible: false, CmdCancelVisible: false }),
       },
       VMDTO: {
         T: {
           ...{ ...TDTO, VouID: voucher['VouID'], VouDate: dayText(voucher['VouDate']), IsCancelled: cancelled },
-          LastEntry: lastWritten(context, voucher['VouID']).entry,
+          LastEntry: written.entry,
         },
         ...{ BM: BMDTO, BMD: BMDDTO, BDList: rows, ExpenseList: expensesOf(type, ExpensesCombo) },
         ...{ WIList: splits(WIList), BIList: splits(BIList), LedgerList },

@@ -3,16 +3,26 @@ import { localTime } from '../time.ts';
 
 export type Action = 'Saved' | 'Edited' | 'Cancelled' | 'Deleted' | 'Printed' | 'Mailed';
 
-/** Who wrote a voucher last. Whoever opened it before that holds an old state of it. */
-export function lastWritten({ database }: Context, id: number): { entry: number; person: string } {
+/** Who wrote a voucher last, and the same in words. Whoever opened it before that holds an old state of it. */
+export function lastWritten({ database }: Context, id: number): { entry: number; person: string; text: string } {
   const row = database
     .prepare(
-      `SELECT ActionID, Person FROM actions WHERE VouID = ? AND Action IN ('Saved', 'Edited')
+      `SELECT ActionID, At, Action, Person FROM actions WHERE VouID = ? AND Action IN ('Saved', 'Edited')
        ORDER BY ActionID DESC LIMIT 1`,
     )
     .get(id);
-  return { entry: Number(row?.['ActionID'] ?? 0), person: String(row?.['Person'] ?? '') };
+  if (!row) return { entry: 0, person: '', text: '' };
+  const [person, at] = [String(row['Person']), String(row['At'])];
+  const day = at.slice(0, 10).split('-').reverse().join('-');
+  const verb = row['Action'] === 'Saved' ? 'Entered' : 'Edited';
+  return { entry: Number(row['ActionID']), person, text: `${verb} by ${person} on ${day} ${clock(at)}` };
 }
+
+/** "03:05 PM" */
+const clock = (at: string): string =>
+  new Date(`${at}Z`)
+    .toLocaleTimeString('en-US', { hour: '2-digit', minute: '2-digit', timeZone: 'UTC' })
+    .replace(/\s/, ' ');
 
 /** Writes down who did what to a voucher. The entry stays when the voucher goes. */
 export function note({ database, store, caller }: Context, id: number, action: Action, remarks = ''): void {

@@ -328,6 +328,18 @@ test('a cash sale stands against sales and cash in the ledger of its party', asy
   expect(sides.map(({ ContraID }) => ContraID)).toEqual([ledgers.sales, ledgers.cash]);
 });
 
+test('the head of a voucher says who wrote it, or that it is cancelled', async () => {
+  const [valid, cancelled] = [
+    await save('GST Invoice', 102, { goods: [[1, 1]] }),
+    await save('GST Invoice', 102, { goods: [[1, 1]] }),
+  ];
+  await ask('CancelVoucher', { VouID: cancelled });
+  const fill = (VouID: number, before: Data) => ask('FillVoucherDetails', { VVDTO: { ...before, TDTO: { VouID } } });
+  const { VVDTO: state } = await fill(cancelled, VVDTO());
+  expect(state.HText).toBe('Cancelled');
+  expect((await fill(valid, state)).VVDTO.HText).toMatch(/^Entered by Meenakshi on \d\d-\d\d-\d{4} \d\d:\d\d [AP]M$/);
+});
+
 test('goods of a challan leave once, and are billed once', async () => {
   const before = stock(3);
   const challan = await save('Delivery Note', 104, { goods: [[3, 10]] });
