@@ -40,7 +40,7 @@ function permitted(context: Context, rows: Data[]): Data[] {
   const user = caller.kind === 'User' ? store.get('User', caller.id) : undefined;
   const hidden = [...(seesCosts(context) ? [] : costs), ...(user?.['CanViewProfits'] ? [] : profits)];
   if (!user || user['CannotViewStockValues']) hidden.push(...stockValues);
-  for (const row of rows) for (const field of hidden) delete row[field];
+  for (const row of rows) for (const field of hidden) if (row[field] !== undefined) row[field] = undefined;
   return rows;
 }
 

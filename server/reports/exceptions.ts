@@ -50,7 +50,7 @@ const exceptions: Record<string, Report> = {
       .filter(({ day, LogTime }) => !String(LogTime).startsWith(day))
       .map((voucher) => ({ ...voucher, LogDate: voucher['LogTime'] })),
   'Bill Discount More Than': (request) =>
-    billsOf(request, ['Sale'])
+    billsOf(request, vouchersOf(request, ['Sale']))
       .map((bill): Data => ({
         ...bill,
         DiscountPercent: bill['GrossAmount'] ? round((bill['TotalDisc'] / bill['GrossAmount']) * 100) : 0,

@@ -1,7 +1,7 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { add, number, type Report, type Request, round, total, withNumbers } from './request.ts';
-import { billsOf, linesOf, plain, signOf, vouchersOf } from './vouchers.ts';
+import { linesOf, plain, signOf, vouchersOf } from './vouchers.ts';
 
 const taxes = ['TaxableAmount', 'IGST', 'CGST', 'SGST', 'Cess', 'TaxAmount'];
 /** Above this value an unregistered buyer in another state is named one by one. */
@@ -22,29 +22,30 @@ const sections = {
 };
 
 /** Where a line of a bill is told. Small returns of unregistered buyers only lessen what they bought. */
-function sectionOf(line: Data, billAmount: number): string {
-  const { VoucherType, GSTNo, Country, GSTRate, IGST } = line;
+function sectionOf(line: Data): string {
+  const { VoucherType, GSTNo, Country, GSTRate, IGST, VoucherAmount } = line;
   const back = signOf(line) < 0;
   if (VoucherType.startsWith('Purchase'))
     return back ? sections.boughtNotes : GSTNo ? sections.bought : sections.boughtOther;
   if (Country && Country !== 'India') return sections.exports;
   if (!GSTRate) return sections.nil;
   if (GSTNo) return back ? sections.notes : sections.registered;
-  if (IGST && billAmount > largeInvoice) return back ? sections.otherNotes : sections.large;
+  if (IGST && VoucherAmount > largeInvoice) return back ? sections.otherNotes : sections.large;
   return sections.small;
 }
 
 /** Every line of a return with its section; the bill's own value goes along. */
 export function returnLines(request: Request, purchases: boolean): Data[] {
   const types = purchases ? ['Purchase', 'Purchase Return'] : ['Sale', 'Sale Return'];
-  return billsOf(request, types).flatMap((bill) =>
-    (bill['lines'] as Data[]).map((line) => ({
-      ...line,
-      VoucherAmount: bill['Amount'],
-      PlaceOfSupply: bill['State'] ?? '',
-      section: sectionOf(line, bill['Amount']),
-    })),
-  );
+  const vouchers = vouchersOf(request, types).map((voucher) => ({
+    ...voucher,
+    VoucherAmount: voucher['Amount'],
+    PlaceOfSupply: voucher['State'] ?? '',
+    section: '',
+  }));
+  const lines = linesOf(request, vouchers);
+  for (const line of lines) line['section'] = sectionOf(line);
+  return lines;
 }
 
 /** The value of the bills behind some lines, each counted once. */

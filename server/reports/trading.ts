@@ -67,13 +67,15 @@ const register: Report = (request) => {
   const { DTO } = request;
   const type = String(DTO['RegisterType']).toLowerCase();
   const trade = tradeOf(request);
-  const bills: Data[] = billsOf(request, isOn(DTO['ShowIncludeReturns']) ? trade : trade.slice(0, 1))
-    .map((bill) => ({ ...bill, VoucherType: bill['Series'], BillType: bill['records'].BMDTO?.BillType }))
+  const vouchers = vouchersOf(request, isOn(DTO['ShowIncludeReturns']) ? trade : trade.slice(0, 1))
+    .map((voucher): Data => ({
+      ...voucher,
+      VoucherType: voucher['Series'],
+      BillType: voucher['records'].BMDTO?.BillType,
+    }))
     .sort(orders[DTO['Status_Sort']] ?? (() => 0));
-  if (type === 'detailed register')
-    return plain(
-      bills.flatMap((bill) => bill['lines'].map((line: Data) => ({ ...line, VoucherType: line['Series'] }))),
-    );
+  if (type === 'detailed register') return plain(linesOf(request, vouchers));
+  const bills = billsOf(request, vouchers);
   if (type === 'un-printed voucher list') return plain(withNumbers(bills.filter((bill) => !bill['PrintCount'])));
   const payments = paymentsOf(request);
   if (type === 'columnar (tender summary)') return plain(spread(DTO, withNumbers(bills), payments));

@@ -100,76 +100,82 @@ function optionsOf(DTO: Data): ((voucher: Data) => unknown)[] {
 /** Returns count against the trade that they take back. */
 export const signOf = ({ VoucherType }: Data): 1 | -1 => (/Return$/.test(VoucherType) ? -1 : 1);
 
-/** The item rows of vouchers with their party, product, taxes, cost and profit. */
+/** The item rows of vouchers with their party, product, taxes, cost and profit, in the order of the vouchers. */
 export function linesOf({ context, products, someProducts }: Request, vouchers: readonly Data[]): Data[] {
-  const byID = new Map(vouchers.map((voucher) => [voucher['VouID'], voucher]));
-  const lines: Data[] = [];
+  const ids = vouchers.map(({ VouID }) => VouID);
   const items = rowsWhere(
     context,
     ['SELECT VouID, data FROM items'],
-    [among('VouID', byID.keys()), ...(someProducts ? [among('ProductID', products.keys())] : [])],
+    [among('VouID', ids), ...(someProducts ? [among('ProductID', products.keys())] : [])],
     'ORDER BY VouID, SNo',
   );
-  for (const { VouID, data } of items) {
-    const voucher = byID.get(VouID);
-    const row = JSON.parse(data);
-    const product = products.get(row.ProductID)!;
-    const [Qty, Free, Rate, GSTRate] = [row.Qty, row.Free, row.Rate, row.GSTRate].map(number);
-    const CessRate = number(row.Tax3Rate);
-    const [CGST, SGST, IGST, Cess] = [row.Tax1Amount, row.Tax2Amount, row.IGSTAmount, row.Tax3Amount].map(number);
-    const [DiscountAmount, SchemeAmount, CDAmount] = [row.DiscountAmount, row.SchemeAmount, row.CDAmount].map(number);
-    const SPDAmount = number(row.SPDAmount);
-    const Discount = round(DiscountAmount + SchemeAmount + CDAmount + SPDAmount);
-    const [TaxableAmount, NetAmount] = [number(row.TaxableAmount), number(row.NetAmount)];
-    const CostValue = round(number(row.CostRate || product['CostRate']) * (Qty + Free));
-    lines.push({
-      ...voucher,
-      ...product,
-      SNo: row.SNo,
-      BillingID: row.BillingID,
-      RefBillingID: row.RefBillingID,
-      Batch: row.BatchName ?? '',
-      BatchID: row.BatchID,
-      HSNCode: row.HSNCode || product['HSNCode'],
-      Qty,
-      Quantity: Qty,
-      Free,
-      Rate,
-      GSTRate,
-      BasicAmount: number(row.Amount),
-      TaxableAmount,
-      NetAmount,
-      Discount,
-      TotalDiscount: Discount,
-      DiscountAmount,
-      SchemeAmount,
-      CDAmount,
-      SPDAmount,
-      CGST,
-      SGST,
-      IGST,
-      Cess,
-      CessRate,
-      CGSTAmount: CGST,
-      SGSTAmount: SGST,
-      IGSTAmount: IGST,
-      Amount: NetAmount,
-      TaxAmount: round(CGST + SGST + IGST + Cess),
-      ProductGroup: product['Group'],
-      CostValue,
-      Profit: round(TaxableAmount - CostValue),
-      DiscountPercent: number(row.DiscountRate),
-      GrossWeight: number(row.GrossWeight),
-      NetWeight: number(row.NetWeight),
-    });
-  }
-  return lines;
+  const byVoucher = Map.groupBy(items, ({ VouID }) => VouID);
+  return vouchers.flatMap((voucher) =>
+    (byVoucher.get(voucher['VouID']) ?? []).map(({ data }) => {
+      const row = JSON.parse(data);
+      return lineOf(voucher, row, products.get(row.ProductID)!);
+    }),
+  );
 }
 
-/** Vouchers with what belongs to the whole bill: discounts, taxes, cost and profit. Their lines go along. */
-export function billsOf(request: Request, types: readonly string[]): Data[] {
-  const vouchers = vouchersOf(request, types);
-  const lines = Map.groupBy(linesOf(request, vouchers), (line) => line['VouID']);
+function lineOf(voucher: Data, row: Data, product: Data): Data {
+  const [Qty, Free, Rate, GSTRate] = [row.Qty, row.Free, row.Rate, row.GSTRate].map(number);
+  const CessRate = number(row.Tax3Rate);
+  const [CGST, SGST, IGST, Cess] = [row.Tax1Amount, row.Tax2Amount, row.IGSTAmount, row.Tax3Amount].map(number);
+  const [DiscountAmount, SchemeAmount, CDAmount] = [row.DiscountAmount, row.SchemeAmount, row.CDAmount].map(number);
+  const SPDAmount = number(row.SPDAmount);
+  const Discount = round(DiscountAmount + SchemeAmount + CDAmount + SPDAmount);
+  const [TaxableAmount, NetAmount] = [number(row.TaxableAmount), number(row.NetAmount)];
+  const CostValue = round(number(row.CostRate || product['CostRate']) * (Qty + Free));
+  return {
+    ...voucher,
+    ...product,
+    SNo: row.SNo,
+    BillingID: row.BillingID,
+    RefBillingID: row.RefBillingID,
+    Batch: row.BatchName ?? '',
+    BatchID: row.BatchID,
+    HSNCode: row.HSNCode || product['HSNCode'],
+    Qty,
+    Quantity: Qty,
+    Free,
+    Rate,
+    GSTRate,
+    BasicAmount: number(row.Amount),
+    TaxableAmount,
+    NetAmount,
+    Discount,
+    TotalDiscount: Discount,
+    DiscountAmount,
+    SchemeAmount,
+    CDAmount,
+    SPDAmount,
+    CGST,
+    SGST,
+    IGST,
+    Cess,
+    CessRate,
+    CGSTAmount: CGST,
+    SGSTAmount: SGST,
+    IGSTAmount: IGST,
+    Amount: NetAmount,
+    TaxAmount: round(CGST + SGST + IGST + Cess),
+    ProductGroup: product['Group'],
+    CostValue,
+    Profit: round(TaxableAmount - CostValue),
+    DiscountPercent: number(row.DiscountRate),
+    GrossWeight: number(row.GrossWeight),
+    NetWeight: number(row.NetWeight),
+  };
+}
+
+/**
+ * Vouchers with what belongs to the whole bill: discounts, taxes, cost and profit. Their lines go along, but say nothing
+ * of the voucher.
+ */
+export function billsOf(request: Request, vouchers: readonly Data[]): Data[] {
+  const slim = vouchers.map(({ VouID }) => ({ VouID }));
+  const lines = Map.groupBy(linesOf(request, slim), (line) => line['VouID']);
   const shown = request.someProducts ? vouchers.filter(({ VouID }) => lines.has(VouID)) : vouchers;
   return shown.map((voucher) => {
     const own = lines.get(voucher['VouID']) ?? [];
@@ -214,6 +220,10 @@ export function billsOf(request: Request, types: readonly string[]): Data[] {
   });
 }
 
-/** Rows as they leave the server, without the records that they were made from. */
-export const plain = (rows: readonly Data[]): Data[] =>
-  rows.map(({ records: _, lines: __, day: ___, LogTime: ____, ...row }) => row);
+const inner = ['records', 'lines', 'day', 'LogTime'];
+
+/** Rows as they leave the server, without what they were made from. Undefined fields are no part of a reply. */
+export function plain(rows: Data[]): Data[] {
+  for (const row of rows) for (const field of inner) if (row[field] !== undefined) row[field] = undefined;
+  return rows;
+}
