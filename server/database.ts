@@ -37,6 +37,8 @@ const schema = `
   CREATE INDEX IF NOT EXISTS vouchers_by_type ON vouchers (VoucherType, VouDate);
   CREATE INDEX IF NOT EXISTS vouchers_by_party ON vouchers (AccountID, VoucherType);
   CREATE INDEX IF NOT EXISTS vouchers_by_contra ON vouchers (ContraID);
+  CREATE INDEX IF NOT EXISTS remarks ON vouchers (CompanyID, trim(data ->> '$.TDTO.Remarks'))
+    WHERE trim(data ->> '$.TDTO.Remarks') <> '';
 
   CREATE TABLE IF NOT EXISTS items (
     BillingID INTEGER PRIMARY KEY, VouID INTEGER NOT NULL REFERENCES vouchers ON DELETE CASCADE, SNo INTEGER NOT NULL,
@@ -73,7 +75,8 @@ const schema = `
     VouDate TEXT NOT NULL, DueDate TEXT NOT NULL, Debit REAL NOT NULL, Credit REAL NOT NULL
   );
   CREATE INDEX IF NOT EXISTS bills_by_voucher ON bills (VouID);
-  CREATE INDEX IF NOT EXISTS bills_by_account ON bills (AccountID, RefVouID);
+  -- What is owed is added up from the index as well.
+  CREATE INDEX IF NOT EXISTS debts ON bills (AccountID, RefVouID, VouID, VouDate, DueDate, Debit, Credit);
   CREATE INDEX IF NOT EXISTS bills_by_reference ON bills (RefVouID);
 
   CREATE TABLE IF NOT EXISTS actions (

@@ -79,6 +79,15 @@ export class Store {
       .map((row) => JSON.parse(row['data'] as string));
   }
 
+  /** The records of a kind that hold a text somewhere, by name. Few need to be read then, and the caller looks closer. */
+  search(kind: string, text: string): Data[] {
+    // The database knows upper and lower case of plain letters only.
+    const part = /^[ -~]*$/.test(text) ? JSON.stringify(text.toLowerCase()).slice(1, -1) : '';
+    return this.sql('SELECT data FROM records WHERE kind = ? AND instr(lower(data), ?) ORDER BY name COLLATE NOCASE')
+      .all(kind, part)
+      .map((row) => JSON.parse(row['data'] as string));
+  }
+
   /** The names of all records of a kind, by id. */
   names(kind: string): Map<number, string> {
     const rows = this.sql('SELECT id, name FROM records WHERE kind = ?').all(kind);

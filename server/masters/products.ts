@@ -88,7 +88,7 @@ export function productsAt({ store, place }: Context, day = ''): (product: Data)
 export function saveProduct(context: Context, { PMDTO, PDJSON, PUJSON, PULJSON }: Data): Data {
   const { store, database } = context;
   const code = String(PMDTO?.AliasName ?? '').trim();
-  const namesake = code && store.list('Product').find((other) => other['AliasName'] === code);
+  const namesake = code && store.search('Product', code).find((other) => other['AliasName'] === code);
   if (namesake && namesake['ProductID'] !== Number(PMDTO.ProductID))
     throw new Refusal(`The code "${code}" belongs to "${namesake['ProductName']}".`);
 

@@ -117,9 +117,10 @@ export const dashboardOperations: Record<string, Handler> = {
       database
         .prepare(
           `SELECT substr(VouDate, 1, 7) AS month, round(sum(Amount), 2) AS Amount FROM vouchers
-           WHERE VoucherType = 'Sale' AND CompanyID = ? AND FinYear = ? AND ${condition} GROUP BY month ORDER BY month`,
+           WHERE VoucherType = 'Sale' AND CompanyID = ? AND VouDate BETWEEN ? AND ? AND ${condition}
+           GROUP BY month ORDER BY month`,
         )
-        .all(place.CompanyID, place.year, ...values)
+        .all(place.CompanyID, `${place.year}-04-01`, `${place.year + 1}-03-31`, ...values)
         .map(({ month, Amount }) => [String(month), Number(Amount)]),
     );
     // Months without a sale have their place too, up to the last one with any.

@@ -69,10 +69,11 @@ function remarks(context: Context): Data[] {
   demandStaff(context);
   const written = context.database
     .prepare(
-      "SELECT DISTINCT trim(data ->> '$.TDTO.Remarks') AS Description FROM vouchers WHERE CompanyID = ? ORDER BY 1",
+      `SELECT DISTINCT trim(data ->> '$.TDTO.Remarks') AS Description FROM vouchers
+       WHERE CompanyID = ? AND trim(data ->> '$.TDTO.Remarks') <> '' ORDER BY 1`,
     )
     .all(context.place.CompanyID);
-  return written.filter((row) => row['Description']).map((row, index) => ({ ID: index + 1, ...row }));
+  return written.map((row, index) => ({ ID: index + 1, ...row }));
 }
 
 /** What the search and pick dialogs offer. */

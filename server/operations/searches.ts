@@ -29,7 +29,7 @@ export const searchOperations: Record<string, Handler> = {
       .map((group) => group['GroupID'])
       .filter((id) => !wanted || lineOf(store, id).some((group) => wanted.includes(group['GroupID'])));
     const hits = store
-      .list('Account')
+      .search('Account', part)
       .filter(({ IsInActive }) => IncludeInactive || !IsInActive)
       .filter(({ GroupID }) => groups.includes(GroupID))
       .filter((account) => holds(account['AccountName'], part) || holds(account['AliasName'], part))
@@ -68,7 +68,7 @@ export const searchOperations: Record<string, Handler> = {
           .map((id) => store.get('ProductBrand', id)?.['ComboName'])
       : undefined;
     const hits = store
-      .list('Product')
+      .search('Product', part)
       .filter((product) => holds(product['ProductName'], part) || holds(product['AliasName'], part))
       .filter(({ BrandName }) => !brands || (BrandName && brands.includes(BrandName)))
       .map(productsFor(context))

@@ -74,7 +74,7 @@ export const voucherListOperations: Record<string, Handler> = {
     const product =
       store.get('Product', batch?.['ProductID']) ??
       store
-        .list('Product')
+        .search('Product', code)
         .find(
           ({ AliasName, Barcode }) =>
             code && [AliasName, Barcode].some((name) => String(name ?? '').toLowerCase() === code),

@@ -72,7 +72,9 @@ const businessSummary: Report = (request) => {
   const { context, accounts } = request;
   const [incomes, expenses] = [3, 4].map((root) => groupsBelow(context.store, root));
   const vouchers = vouchersOf(request);
-  const lines = Map.groupBy(linesOf(request, vouchers), (line) => line['Month']);
+  const traded = vouchers.filter(({ VoucherType }) => [...sales, ...purchases].includes(VoucherType));
+  const slim = traded.map(({ VouID, VoucherType, Month }) => ({ VouID, VoucherType, Month }));
+  const lines = Map.groupBy(linesOf(request, slim), (line) => line['Month']);
   const postings = Map.groupBy(postingsOf(request), (posting) => posting['Month']);
   return [...Map.groupBy(vouchers, (voucher) => voucher['Month'])].map(([Month, own]) => {
     const items = lines.get(Month) ?? [];

@@ -95,11 +95,11 @@ export function refuseIfUsed({ database }: Context, id: number): void {
   if (user) throw new Refusal(`This voucher is already used in ${user['VoucherType']} ${user['VouNo']}.`);
 }
 
-/** What is still open of every line of a voucher type, by the line's id. */
+/** What is still to come of the lines of a voucher type, by the line's id. */
 export const openQuantities = ({ database, place }: Context, voucherType: string): Map<number, number> =>
   new Map(
     database
-      .prepare(`${openLines} AND vouchers.VoucherType = :type`)
+      .prepare(`SELECT BillingID, Pending FROM (${openLines} AND vouchers.VoucherType = :type) WHERE Pending > 0`)
       .all({ except: 0, company: place.CompanyID, type: voucherType })
       .map(({ BillingID, Pending }) => [Number(BillingID), Number(Pending)]),
   );
