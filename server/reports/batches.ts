@@ -5,13 +5,16 @@ import { movementsOf, quantity } from './movements.ts';
 import { add, ageOf, daysBetween, number, only, type Report, type Request, round, withNumbers } from './request.ts';
 import { placesOf } from './vouchers.ts';
 
-/** Batches with what came in of each, what was sold and what is left; goods without batches count as one. */
-export function batches(request: Request): Data[] {
+/**
+ * Batches with what came in of each, what was sold and what is left. Goods without batches are left out if only tracked
+ * ones are wanted; otherwise they count as one.
+ */
+export function batches(request: Request, tracked = false): Data[] {
   const { DTO, context, products, accounts, to } = request;
   const places = placesOf(request);
   const warehouses = context.store.names('Warehouse');
   const known = new Map(context.store.list('Batch').map((batch) => [batch['BatchID'], batch]));
-  const groups = Map.groupBy(movementsOf(request), ({ LocationID, ProductID, BatchID }) =>
+  const groups = Map.groupBy(movementsOf(request, '', tracked), ({ LocationID, ProductID, BatchID }) =>
     [LocationID, ProductID, BatchID].join(),
   );
   const rows = [...groups.values()].map((own) => {
@@ -81,8 +84,8 @@ export const batchMovement: Report = (request) => {
 
 export const batchReports: Partial<Record<Screen, Report>> = {
   StockAgeingAnalysis: batches,
-  ExpiryStockList: (request) => batches(request).filter(({ Expiry }) => Expiry),
-  BatchList: (request) => withNumbers(batches(request).filter(({ BatchID }) => BatchID)),
+  ExpiryStockList: (request) => batches(request, true).filter(({ Expiry }) => Expiry),
+  BatchList: (request) => withNumbers(batches(request, true)),
   BatchMovement: batchMovement,
   SmartBatchMovementAnalysis: (request) => batchMovement(request).map(only('ProductName Batch InwQty SalesQty ClQty')),
 };

@@ -2,7 +2,7 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { actionLog, withActions } from './actions.ts';
 import { billReports } from './bills.ts';
-import { number, type Report, type Request, round, withNumbers } from './request.ts';
+import { number, type Report, type Request, round, rowsWhere, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
 import { billsOf, linesOf, placeOf, plain, vouchersOf } from './vouchers.ts';
 
@@ -92,19 +92,27 @@ const exceptions: Record<string, Report> = {
     ),
 };
 
-/** Vouchers that hold a text: a number, a name, a remark or an amount. */
+/** Vouchers that hold a text: a number, a name, a remark or an amount. Only those that do are read whole. */
 const search: Report = (request) => {
-  const text = String(request.DTO['SearchValue'] ?? '')
+  const { DTO, context, accounts, to } = request;
+  const text = String(DTO['SearchValue'] ?? '')
     .trim()
     .toLowerCase();
   if (!text) return [];
-  return plain(vouchersOf({ ...request, from: '' })).filter(({ DocNo, AccountName, Remarks, Amount }) =>
-    [DocNo, AccountName, Remarks, Amount].some((value) =>
-      String(value ?? '')
-        .toLowerCase()
-        .includes(text),
-    ),
+  const holds = (value: unknown) =>
+    String(value ?? '')
+      .toLowerCase()
+      .includes(text);
+  const found = rowsWhere(
+    context,
+    ["SELECT VouID, VouNo, AccountID, Amount, data ->> '$.TDTO.Remarks' AS Remarks FROM vouchers"],
+    [['CompanyID = ? AND VouDate <= ?', context.place.CompanyID, to]],
+  ).filter(
+    ({ VouNo, AccountID, Amount, Remarks }) =>
+      [VouNo, Amount, Remarks].some(holds) || holds(accounts.get(AccountID)?.['AccountName']),
   );
+  const VouIDs = found.map(({ VouID }) => VouID).join();
+  return VouIDs ? plain(vouchersOf({ ...request, DTO: { ...DTO, VouIDs } })) : [];
 };
 
 export const exceptionReports: Partial<Record<Screen, Report>> = {

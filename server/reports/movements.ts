@@ -36,12 +36,12 @@ function wanted({ DTO, context, products, someProducts, to }: Request): Clause[]
   ];
 }
 
-/** The movements of goods with their vouchers, up to the end of the period. */
-export const movementsOf = (request: Request, since = ''): Data[] =>
+/** The movements of goods with their vouchers, up to the end of the period; of all goods or only those with batches. */
+export const movementsOf = (request: Request, since = '', batches = false): Data[] =>
   rowsWhere(
     request.context,
     ['SELECT movements.*, VoucherType, VouNo, AccountID, SalesPersonUserID FROM movements JOIN vouchers USING (VouID)'],
-    [...wanted(request), ['movements.VouDate >= ?', since]],
+    [...wanted(request), ['movements.VouDate >= ?', since], ...(batches ? [['BatchID <> 0'] as Clause] : [])],
     'ORDER BY movements.VouDate, MovementID',
   );
 

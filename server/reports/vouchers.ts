@@ -48,6 +48,7 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
     within(DTO['RegisterSalesPersonIDs'] ? 'RegisterSalesPersonIDs' : 'SalesPersonUserIDs', 'SalesPersonUserID'),
     (row: Data) => row['VouNo'] >= first && row['VouNo'] <= last,
   ];
+  const options = optionsOf(DTO);
   return rows
     .filter((row) => fits.every((fit) => fit(row)))
     .map(({ data, VouDate, VouNo, ...row }) => {
@@ -75,7 +76,7 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
         Warehouse: warehouses.get(Number(records.BMDDTO?.FromWarehouseID) || mainWarehouse) ?? '',
       };
     })
-    .filter((voucher) => optionsOf(DTO).every((fits) => fits(voucher)));
+    .filter((voucher) => options.every((fits) => fits(voucher)));
 }
 
 /** The options that look into the voucher's own records; each counts only when something was entered. */
