@@ -4,7 +4,18 @@ import { Refusal } from '../context.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { dayText } from '../time.ts';
 import { moneyGroups } from '../vouchers/posting.ts';
-import { add, dayBefore, filtersAccounts, monthOf, number, type Report, type Request, round } from './request.ts';
+import {
+  add,
+  among,
+  dayBefore,
+  filtersAccounts,
+  monthOf,
+  number,
+  type Report,
+  type Request,
+  round,
+  rowsWhere,
+} from './request.ts';
 import { sideBySide, sideOf } from './sides.ts';
 import { placeOf, placesOf } from './vouchers.ts';
 
@@ -43,15 +54,22 @@ export function postingsOf(request: Request, only?: ReadonlyMap<number, Data>): 
   }));
 }
 
-/** Balances by account at the end of a day, debit positive. */
-export function balancesOn({ context: { database, place } }: Request, day: string): Map<number, number> {
-  const rows = database
-    .prepare(
-      `SELECT AccountID, round(sum(Debit - Credit), 2) AS balance FROM postings
-       WHERE CompanyID = ? AND VouDate <= ? GROUP BY AccountID`,
-    )
-    .all(place.CompanyID, day);
-  return new Map(rows.map(({ AccountID, balance }) => [Number(AccountID), Number(balance)]));
+/** Balances of these accounts, or of all, at the end of a day; debit positive. */
+export function balancesOn(
+  { context, accounts }: Request,
+  day: string,
+  only: ReadonlyMap<number, Data> = accounts,
+): Map<number, number> {
+  const rows = rowsWhere(
+    context,
+    ['SELECT AccountID, round(sum(Debit - Credit), 2) AS balance FROM postings'],
+    [
+      ['CompanyID = ? AND VouDate <= ?', context.place.CompanyID, day],
+      ...(only.size < accounts.size ? [among('AccountID', only.keys())] : []),
+    ],
+    'GROUP BY AccountID',
+  );
+  return new Map(rows.map(({ AccountID, balance }) => [AccountID, balance]));
 }
 
 /** Both sides of every account over the period. */
@@ -120,7 +138,7 @@ function entriesOf(request: Request, account: Data, postings: readonly Data[], o
 
 const groupLedger: Report = (request) => {
   const { chosenAccounts, from } = request;
-  const openings = balancesOn(request, dayBefore(from));
+  const openings = balancesOn(request, dayBefore(from), chosenAccounts);
   const postings = Map.groupBy(postingsOf(request, chosenAccounts), (posting) => posting['AccountID']);
   return [...chosenAccounts.values()].flatMap((account) => {
     const { AccountID } = account;

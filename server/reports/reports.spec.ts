@@ -162,7 +162,7 @@ describe('options keep a register to some vouchers', () => {
   test.each<[string, Data, (row: Data) => boolean]>([
     ['city', { SelectedCityNames: 'Theni, Madurai' }, ({ City }) => ['Theni', 'Madurai'].includes(City)],
     ['account group', { AccountGroupIDs: '1' }, ({ GroupID }) => GroupID === accountGroups.customers],
-    ['numbers', { BillsFrom: 3, BillsTo: 5 }, ({ DocNo }) => DocNo >= 3 && DocNo <= 5],
+    ['numbers', { BillsFrom: 3, BillsTo: 5 }, ({ InvoiceNo }) => InvoiceNo >= 3 && InvoiceNo <= 5],
     ['product', { ProductIDs: '1' }, ({ TotalQty }) => TotalQty > 0],
   ])('by %s', async (_, options, fits) => {
     const rows: Data[] = (await run('SalesRegister', { ...since, ...options })).ReportData;

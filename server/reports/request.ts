@@ -4,6 +4,7 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { streetOf } from '../masters/addresses.ts';
 import { groupsBelow } from '../masters/groups.ts';
+import type { Store } from '../store.ts';
 import { dayOf } from '../time.ts';
 
 /** One report that was asked for. */
@@ -175,12 +176,8 @@ export function requestOf(name: Screen, DTO: Data, context: Context): Request {
     (!inSubgroups || (account['SubGroup'] && inSubgroups.includes(account['SubGroup']))) &&
     accountFits(account);
 
-  const ownProducts = ids(DTO['ProductIDs']);
-  const productFits = named(DTO, ofProducts);
-  const everything = store.list('Product');
-  const products = everything
-    .map(productOf)
-    .filter((product) => (!ownProducts.length || ownProducts.includes(product.ProductID)) && productFits(product));
+  // Ledgers and balances never ask for products.
+  let goods: Pick<Request, 'products' | 'someProducts'> | undefined;
   return {
     name,
     DTO,
@@ -189,8 +186,25 @@ export function requestOf(name: Screen, DTO: Data, context: Context): Request {
     to: dayOf(DTO['ToDate']) || '9999-12-31',
     from: dayOf(DTO['FromDate']) || `${place.year}-04-01`,
     chosenAccounts: new Map([...accounts].filter(([, account]) => fits(account))),
-    someProducts: products.length < everything.length,
+    get products() {
+      return (goods ??= goodsOf(store, DTO)).products;
+    },
+    get someProducts() {
+      return (goods ??= goodsOf(store, DTO)).someProducts;
+    },
+  };
+}
+
+function goodsOf(store: Store, DTO: Data): Pick<Request, 'products' | 'someProducts'> {
+  const own = ids(DTO['ProductIDs']);
+  const fits = named(DTO, ofProducts);
+  const everything = store.list('Product');
+  const products = everything
+    .map(productOf)
+    .filter((product) => (!own.length || own.includes(product.ProductID)) && fits(product));
+  return {
     products: new Map(products.map((product) => [product.ProductID, product])),
+    someProducts: products.length < everything.length,
   };
 }
 

@@ -1,5 +1,8 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { trading as layouts } from '../../src/app/main/vouchers/registers/layouts/trading.ts';
+import type { Shown } from '../../src/app/shared/report/conditions.ts';
+import { fieldsOf } from '../../src/app/shared/report/layout.ts';
 import { dayText } from '../time.ts';
 import { add, number, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { billsOf, linesOf, plain, signOf, vouchersOf } from './vouchers.ts';
@@ -63,7 +66,7 @@ const orders: Record<string, (one: Data, other: Data) => number> = {
   'Amount,Date': by('Amount', 'day'),
 };
 
-const register: Report = (request) => {
+const registerRows: Report = (request) => {
   const { DTO } = request;
   const type = String(DTO['RegisterType']).toLowerCase();
   const trade = tradeOf(request);
@@ -110,6 +113,16 @@ const register: Report = (request) => {
     };
   });
   return plain(spread(DTO, rows, ({ lines }) => lines.flatMap(partsOf[type] ?? payments)));
+};
+
+/** Bills know far more than the register shows of them; what no layout has for this type stays here. */
+const register: Report = (request) => {
+  const shown = { DTO: request.DTO, RDTO: { IsTradingRegister: 1 } } as unknown as Shown;
+  const fields = new Set(layouts.filter(({ when }) => when(shown)).flatMap(fieldsOf));
+  const rows = registerRows(request);
+  const spare = Object.keys(rows[0] ?? {}).filter((field) => !fields.has(field) && !field.endsWith('ID'));
+  for (const row of rows) for (const field of spare) row[field] = undefined;
+  return rows;
 };
 
 const history: Report = (request) =>

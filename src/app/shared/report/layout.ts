@@ -49,6 +49,12 @@ export interface Layout {
 
 const fill = (caption: string, { DTO }: Shown) => caption.replace(/\{(\w+)\}/g, (_, field) => String(DTO[field] ?? ''));
 
+/** Every field that a layout can show, whatever is chosen. */
+export const fieldsOf = ({ columns }: Pick<Part, 'columns'>): string[] =>
+  columns.flatMap((entry) =>
+    typeof entry === 'string' ? definitionOf(/^[^+^@]+/.exec(entry)![0] as FieldName).field : fieldsOf(entry),
+  );
+
 /** The columns of a layout for the report on the screen. Hidden ones may still group. */
 export function columnsOf(layout: Layout, shown: Shown): Column[] {
   const { groupSums = [], totals = [], customTotals = {}, widths = {}, sort } = layout;
