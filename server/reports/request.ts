@@ -53,11 +53,13 @@ export const among = (column: string, values: Iterable<unknown>): Clause => [
   JSON.stringify([...values]),
 ];
 
-/** Asks the book for the rows that meet all conditions; `rest` groups and sorts them. */
-export const rowsWhere = ({ database }: Context, select: Clause, conditions: Clause[], rest = ''): Data[] =>
+/** Asks the book for the rows that meet all conditions, one after the other; `rest` groups and sorts them. */
+export const eachWhere = ({ database }: Context, select: Clause, conditions: Clause[], rest = ''): Iterable<Data> =>
   database
     .prepare(`${select[0]} WHERE ${conditions.map(([sql]) => sql).join(' AND ')} ${rest}`)
-    .all(...[select, ...conditions].flatMap(([, ...values]) => values));
+    .iterate(...[select, ...conditions].flatMap(([, ...values]) => values));
+
+export const rowsWhere = (...query: Parameters<typeof eachWhere>): Data[] => [...eachWhere(...query)];
 
 /** Filters by names: the parameter with the names, and the field of the master. */
 const ofAccounts: Record<string, string> = {

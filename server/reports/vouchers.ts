@@ -1,7 +1,18 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { dayText } from '../time.ts';
 import { mainWarehouse } from '../vouchers/posting.ts';
-import { add, among, filtersAccounts, ids, monthOf, number, type Request, round, rowsWhere } from './request.ts';
+import {
+  add,
+  among,
+  eachWhere,
+  filtersAccounts,
+  ids,
+  monthOf,
+  number,
+  type Request,
+  round,
+  rowsWhere,
+} from './request.ts';
 
 const text = (value: unknown) => String(value ?? '');
 
@@ -103,20 +114,20 @@ export const signOf = ({ VoucherType }: Data): 1 | -1 => (/Return$/.test(Voucher
 
 /** The item rows of vouchers with their party, product, taxes, cost and profit, in the order of the vouchers. */
 export function linesOf({ context, products, someProducts }: Request, vouchers: readonly Data[]): Data[] {
-  const ids = vouchers.map(({ VouID }) => VouID);
-  const items = rowsWhere(
+  const own = new Map(vouchers.map((voucher) => [voucher['VouID'], { voucher, lines: [] as Data[] }]));
+  // Their texts are long: each is read and dropped before the next.
+  const items = eachWhere(
     context,
     ['SELECT VouID, data FROM items'],
-    [among('VouID', ids), ...(someProducts ? [among('ProductID', products.keys())] : [])],
+    [among('VouID', own.keys()), ...(someProducts ? [among('ProductID', products.keys())] : [])],
     'ORDER BY VouID, SNo',
   );
-  const byVoucher = Map.groupBy(items, ({ VouID }) => VouID);
-  return vouchers.flatMap((voucher) =>
-    (byVoucher.get(voucher['VouID']) ?? []).map(({ data }) => {
-      const row = JSON.parse(data);
-      return lineOf(voucher, row, products.get(row.ProductID)!);
-    }),
-  );
+  for (const { VouID, data } of items) {
+    const { voucher, lines } = own.get(VouID)!;
+    const row = JSON.parse(data);
+    lines.push(lineOf(voucher, row, products.get(row.ProductID)!));
+  }
+  return [...own.values()].flatMap(({ lines }) => lines);
 }
 
 function lineOf(voucher: Data, row: Data, product: Data): Data {
