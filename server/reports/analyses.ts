@@ -1,5 +1,6 @@
-import type { Screen } from '../../src/app/core/constants/screens.ts';
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { fieldsOf } from '../../src/app/main/vouchers/registers/pivot/fields.ts';
 import { groupsBelow } from '../masters/groups.ts';
 import { postingsOf } from './books.ts';
 import { add, number, only, type Report, round, total, withNumbers } from './request.ts';
@@ -203,17 +204,21 @@ const vendors: Report = (request) => {
   }));
 };
 
+/** The lines with the fields that the analysis on the screen can turn around; returns count against the trade. */
 const pivot =
   (...types: string[]): Report =>
-  (request) =>
-    plain(linesOf(request, vouchersOf(request, types))).map((line) => {
+  (request) => {
+    const lines = linesOf(request, vouchersOf(request, types));
+    const first = plain(lines.slice(0, 1));
+    const shown = new Set(fieldsOf(idOf(request.name), first).map(({ field }) => field));
+    const fields = Object.keys(first[0] ?? {}).filter((field) => shown.has(field));
+    return lines.map((line) => {
       const sign = signOf(line);
-      return Object.fromEntries(
-        Object.entries(line)
-          .filter(([field]) => !/(ID|IDs)$/.test(field))
-          .map(([field, value]) => [field, sign < 0 && measures.has(field) ? -value : value]),
-      );
+      const row: Data = {};
+      for (const field of fields) row[field] = sign < 0 && measures.has(field) ? -line[field] : line[field];
+      return row;
     });
+  };
 const measures = new Set([...sums, 'Quantity', 'Amount', 'TotalDiscount', 'SGSTAmount', 'CGSTAmount', 'IGSTAmount']);
 
 const bySalesPerson: Report = (request) =>
