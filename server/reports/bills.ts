@@ -5,8 +5,11 @@ import { dayText, today } from '../time.ts';
 import { add, ageOf, daysBetween, number, only, type Report, type Request, round, withNumbers } from './request.ts';
 import { placesOf } from './vouchers.ts';
 
-/** The bills of the chosen accounts at the end of the period, with what was paid of them; settled ones only if asked for. */
-function billsOf(request: Request, settled: boolean): Data[] {
+/**
+ * The bills of the chosen accounts at the end of the period, with what was paid of them; settled ones only if asked for,
+ * and none from before a day.
+ */
+function billsOf(request: Request, settled: boolean, since = ''): Data[] {
   const { DTO, chosenAccounts, context, to } = request;
   const { database, place, store } = context;
   const places = placesOf(request);
@@ -22,9 +25,9 @@ function billsOf(request: Request, settled: boolean): Data[] {
              round(sum((Debit - Credit) * (VouID = RefVouID)), 2) AS Amount
            FROM bills WHERE VouDate <= ? AND AccountID IN (SELECT value FROM json_each(?)) GROUP BY AccountID, RefVouID
          ) AS own JOIN vouchers USING (VouID)
-         WHERE CompanyID = ? AND (Balance <> 0 OR ?) ORDER BY VouDate, VouID`,
+         WHERE CompanyID = ? AND VouDate >= ? AND (Balance <> 0 OR ?) ORDER BY VouDate, VouID`,
       )
-      .all(to, JSON.stringify([...chosenAccounts.keys()]), place.CompanyID, Number(settled)) as Data[]
+      .all(to, JSON.stringify([...chosenAccounts.keys()]), place.CompanyID, since, Number(settled)) as Data[]
   ).map(({ due, day, VouNo, LocationID, SalesPersonUserID, Remarks, theirs, details, ...bill }) => {
     const account = chosenAccounts.get(bill['AccountID'])!;
     const { AccountName, City, PhoneNos, MobileNo, SubGroup, BillingAddress, GroupID, Zone } = account;
@@ -114,7 +117,7 @@ const outstanding =
 
 /** When and by what each bill was collected: a row for every payment, and one for a bill that nobody paid yet. */
 const collection: Report = (request) => {
-  const { context, to } = request;
+  const { context, from, to } = request;
   const payments = Map.groupBy(
     context.database
       .prepare(
@@ -124,8 +127,8 @@ const collection: Report = (request) => {
       .all(to) as Data[],
     ({ RefVouID, AccountID }) => `${RefVouID} ${AccountID}`,
   );
-  return billsOf(request, true)
-    .filter(({ VoucherType, VouDate }) => /^(Sale|Purchase)$/.test(VoucherType) && VouDate >= request.from)
+  return billsOf(request, true, from)
+    .filter(({ VoucherType }) => /^(Sale|Purchase)$/.test(VoucherType))
     .flatMap((bill) => {
       const total = Math.abs(bill['Amount']);
       let Balance = total;
