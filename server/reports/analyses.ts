@@ -76,7 +76,8 @@ const businessSummary: Report = (request) => {
   const traded = vouchers.filter(({ VoucherType }) => [...sales, ...purchases].includes(VoucherType));
   const slim = traded.map(({ VouID, VoucherType, Month }) => ({ VouID, VoucherType, Month }));
   const lines = Map.groupBy(linesOf(request, slim), (line) => line['Month']);
-  const postings = Map.groupBy(postingsOf(request), (posting) => posting['Month']);
+  const nominal = [...accounts].filter(([, { GroupID }]) => incomes.has(GroupID) || expenses.has(GroupID));
+  const postings = Map.groupBy(postingsOf(request, new Map(nominal)), (posting) => posting['Month']);
   return [...Map.groupBy(vouchers, (voucher) => voucher['Month'])].map(([Month, own]) => {
     const items = lines.get(Month) ?? [];
     const amount = (type: string) =>

@@ -24,20 +24,25 @@ const debit = (balance: number): number => Math.max(0, balance);
 const credit = (balance: number): number => Math.max(0, -balance);
 
 /** What was posted in the period to these accounts, or to all, with both accounts and the voucher. */
-export function postingsOf(request: Request, only?: ReadonlyMap<number, Data>): Data[] {
+export function postingsOf(
+  request: Request,
+  only: ReadonlyMap<number, Data> = request.accounts,
+  types?: readonly string[],
+): Data[] {
   const { context, accounts, from, to } = request;
   const places = placesOf(request);
-  const ids = only && only.size < accounts.size ? [JSON.stringify([...only.keys()])] : [];
-  return (
-    context.database
-      .prepare(
-        `SELECT postings.*, VoucherType, VouNo, LocationID, LogTime, data->>'$.TDTO.Remarks' AS Remarks
-         FROM postings JOIN vouchers USING (VouID)
-         WHERE postings.CompanyID = ? AND postings.VouDate BETWEEN ? AND ?
-           ${ids.length ? 'AND postings.AccountID IN (SELECT value FROM json_each(?))' : ''}
-         ORDER BY postings.VouDate, VouID, PostingID`,
-      )
-      .all(context.place.CompanyID, from, to, ...ids) as Data[]
+  return rowsWhere(
+    context,
+    [
+      `SELECT postings.*, VoucherType, VouNo, LocationID, LogTime, data->>'$.TDTO.Remarks' AS Remarks
+       FROM postings JOIN vouchers USING (VouID)`,
+    ],
+    [
+      ['postings.CompanyID = ? AND postings.VouDate BETWEEN ? AND ?', context.place.CompanyID, from, to],
+      ...(only.size < accounts.size ? [among('postings.AccountID', only.keys())] : []),
+      ...(types ? [among('VoucherType', types)] : []),
+    ],
+    'ORDER BY postings.VouDate, VouID, PostingID',
   ).map(({ VouDate, VouNo, LogTime, Remarks, ...row }) => ({
     ...row,
     ...places(row['LocationID']),

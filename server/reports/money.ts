@@ -13,8 +13,7 @@ const entries =
     const { chosenAccounts } = request;
     const chosen = (own: Data[]) =>
       !filtersAccounts(request) || own.some(({ AccountID }) => chosenAccounts.has(AccountID));
-    const own = postingsOf(request).filter(({ VoucherType }) => types.includes(VoucherType));
-    return [...Map.groupBy(own, ({ VouID }) => VouID).values()]
+    return [...Map.groupBy(postingsOf(request, undefined, types), ({ VouID }) => VouID).values()]
       .filter(chosen)
       .flat()
       .map(({ day: _, ContraName: __, ...row }) => ({ ...row, Description: row['AccountName'] }));
