@@ -64,6 +64,9 @@ test.describe('an administrator', () => {
     await page.keyboard.type('ledger');
     await page.getByLabel(/^Ledger Accounts/).check();
     await user.press('F10');
+    await expect(page.getByRole('link', { name: 'Ledger' })).toBeVisible();
+    await user.press('Escape');
+    await expect(account).toBeFocused();
     await page.reload();
     await account.click();
     await page.getByRole('menuitem', { name: 'Favorites' }).click();

@@ -9,6 +9,17 @@ test('a wrong password says so and leaves the form as it was', async ({ page, us
   await checkPage(page, 'sign-in');
 });
 
+test('Enter sends what was typed, however slowly the page is drawn', async ({ page, user }) => {
+  await page.clock.install();
+  await page.goto('/', { waitUntil: 'networkidle' });
+  await page.clock.pauseAt(Date.now() + 60_000);
+  await page.getByLabel('Username').fill('meenakshi');
+  await page.getByLabel('Password').fill('wrong');
+  await page.keyboard.press('Enter');
+  await page.clock.resume();
+  await user.reads('Invalid user name or password.');
+});
+
 test('an administrator signs in with the keyboard, chooses a location, reloads and signs out', async ({
   page,
   user,

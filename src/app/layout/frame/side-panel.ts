@@ -27,21 +27,21 @@ export class SidePanel {
   readonly docked = input(false);
   /** Open over the page. */
   protected readonly open = computed(() => !this.docked() && this.panels.isOpen(this.name()));
-  private before?: HTMLElement;
 
   constructor() {
     const keys = inject(Keys);
     // An open drawer has no commands of its own, and keeps those of the page from being heard.
     const layer = new KeyLayer();
     effect((onCleanup) => {
-      if (this.open()) {
-        keys.open(layer);
-        onCleanup(() => keys.close(layer));
-        this.before = document.activeElement as HTMLElement;
-        setTimeout(() => this.focus());
-      } else if (this.element.contains(document.activeElement)) {
-        this.before?.focus();
-      }
+      if (!this.open()) return;
+      keys.open(layer);
+      setTimeout(() => this.focus());
+      onCleanup(() => {
+        keys.close(layer);
+        const focused = document.activeElement;
+        // What had the focus may be gone with the panel's content.
+        if (focused === document.body || this.element.contains(focused)) this.panels.return(this.name());
+      });
     });
   }
 

@@ -1,6 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { NavigationEnd, NavigationSkipped, Router } from '@angular/router';
 import { AppService } from '../../core/session/app-service.ts';
 import { Icon } from '../../kit/icon.ts';
 import { Mark } from '../../kit/page/mark.ts';
@@ -20,14 +18,6 @@ export class NavbarComponent {
   protected readonly session = inject(AppService);
   protected readonly panels = inject(SidePanels);
   protected readonly year = inject(FinancialYear);
-
-  constructor() {
-    inject(Router)
-      .events.pipe(takeUntilDestroyed())
-      .subscribe((event) => {
-        if (event instanceof NavigationEnd || event instanceof NavigationSkipped) this.panels.close('navbar');
-      });
-  }
 
   protected toggleSidebarFolded(): void {
     this.panels.folded.update((folded) => !folded);

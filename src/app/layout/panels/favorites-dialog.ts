@@ -74,7 +74,16 @@ import { Favorites } from './favorites.ts';
     th:last-child {
       width: 60px;
     }
-    label,
+    td {
+      padding-block: 0;
+    }
+    label {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      gap: 0 6px;
+      min-height: var(--editor);
+    }
     [type='checkbox'] {
       display: block;
     }
@@ -87,12 +96,17 @@ export class FavoritesDialogComponent {
   private readonly dialog = inject<DialogHandle<void, void>>(DIALOG);
   private readonly favorites = inject(Favorites);
   protected readonly part = signal('');
-  protected readonly chosen = signal<ReadonlySet<string>>(new Set(this.favorites.chosen().map(({ url }) => url)));
+  protected readonly chosen = signal<ReadonlySet<string>>(new Set());
   protected readonly found = computed(() => {
     const part = this.part().trim().toLowerCase();
     return this.favorites.screens().filter(({ title, group }) => `${title} ${group}`.toLowerCase().includes(part));
   });
   protected readonly commands: Command[] = [{ caption: 'Save', key: 'F10', run: () => this.save() }];
+
+  constructor() {
+    this.favorites.load();
+    this.chosen.set(new Set(this.favorites.urls()));
+  }
 
   protected choose(url: string, add: boolean): void {
     const chosen = new Set(this.chosen());

@@ -28,19 +28,15 @@ const linksOf = (items: readonly NavigationItem[], group = ''): Favorite[] =>
 export class Favorites {
   private readonly session = inject(AppService);
   private readonly menu = inject(MenuService);
-  private readonly saved = signal(0);
 
   /** All screens of the menu, each once. */
   readonly screens = computed((): readonly Favorite[] => [
     ...new Map(linksOf(this.menu.navigation()).map((link) => [link.url, link])).values(),
   ]);
 
-  /** Those that were chosen and may still be opened. */
-  readonly chosen = computed(() => {
-    this.saved();
-    const urls = this.read();
-    return this.screens().filter(({ url }) => urls.includes(url));
-  });
+  /** The addresses that were chosen. Some may not be open to the person any more, or not on this device. */
+  readonly urls = signal<readonly string[]>([]);
+  readonly chosen = computed(() => this.screens().filter(({ url }) => this.urls().includes(url)));
 
   /** Several people may use this browser. */
   private get key(): string {
@@ -48,16 +44,17 @@ export class Favorites {
     return ['Favorites', SubDomain, IsAccountLogin ? `account ${AccountDTO.AccountID}` : User.UserID].join(' ');
   }
 
-  save(urls: readonly string[]): void {
-    localStorage.setItem(this.key, JSON.stringify(urls));
-    this.saved.update((times) => times + 1);
+  /** Reads what was chosen, in whichever window that was. */
+  load(): void {
+    try {
+      this.urls.set([JSON.parse(localStorage.getItem(this.key) ?? '[]')].flat());
+    } catch {
+      this.urls.set([]);
+    }
   }
 
-  private read(): unknown[] {
-    try {
-      return [JSON.parse(localStorage.getItem(this.key) ?? '[]')].flat();
-    } catch {
-      return [];
-    }
+  save(urls: readonly string[]): void {
+    localStorage.setItem(this.key, JSON.stringify(urls));
+    this.urls.set(urls);
   }
 }

@@ -20,7 +20,7 @@ const endings: Record<string, string> = { one: 'st', two: 'nd', few: 'rd', other
     <ul>
       @for (screen of favorites.chosen(); track screen.url) {
         <li>
-          <a [routerLink]="screen.url" (click)="panels.close('quickPanel')">{{ screen.title }}</a>
+          <a [routerLink]="screen.url">{{ screen.title }}</a>
         </li>
       }
     </ul>
@@ -63,6 +63,10 @@ export class QuickPanelComponent {
   private readonly dialogs = inject(Dialogs);
   protected readonly date = new Date();
   protected readonly ending = endings[new Intl.PluralRules('en', { type: 'ordinal' }).select(this.date.getDate())];
+
+  constructor() {
+    this.favorites.load();
+  }
 
   protected choose(): void {
     void this.dialogs.open(favoritesDialog, undefined);

@@ -1,8 +1,9 @@
-import { afterNextRender, Directive, ElementRef, inject } from '@angular/core';
+import { afterNextRender, ApplicationRef, Directive, ElementRef, inject } from '@angular/core';
 
 /** A short form that is filled in without a mouse: its first empty field has the focus, and Enter sends it from anywhere. */
 @Directive({ selector: 'form[appEntryForm]', host: { '(keydown.enter)': 'send($event)' } })
 export class EntryForm {
+  private readonly application = inject(ApplicationRef);
   private readonly form: HTMLFormElement = inject(ElementRef).nativeElement;
 
   constructor() {
@@ -12,8 +13,9 @@ export class EntryForm {
     });
   }
 
-  /** Text boxes do it by themselves. */
+  /** Text boxes do it by themselves, but only if the button knows what was typed a moment ago. */
   protected send(event: Event): void {
+    this.application.tick();
     if (event.defaultPrevented || !(event.target instanceof HTMLSelectElement)) return;
     event.preventDefault();
     this.form.requestSubmit();
