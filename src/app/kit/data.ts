@@ -10,6 +10,8 @@ export function words(field: string): string {
 
 /** The value at a path such as "TDTO.VouDate"; undefined where the path leads nowhere. */
 export function read(record: Data | null | undefined, path: string): any {
+  // Long reports ask for millions of plain fields.
+  if (!path.includes('.')) return record?.[path];
   let value: any = record;
   for (const field of path.split('.')) value = value?.[field];
   return value;

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { Column } from './column.ts';
 import { sheetOf } from './report-file.ts';
-import { arrange } from './report-rows.ts';
+import { linesOf, totalsOf } from './report-rows.ts';
 
 it('a workbook holds days and numbers as such, its groups, and their sums', () => {
   const city: Column = { field: 'City' };
@@ -14,8 +14,7 @@ it('a workbook holds days and numbers as such, its groups, and their sums', () =
     { City: 'Theni', Party: '=1+1', Day: '2026-04-02T00:00:00', Amount: 500 },
     { City: 'theni', Party: null, Day: null, Amount: 90.5 },
   ];
-  const view = { texts: new Map(), lists: new Map(), groups: [city], closed: new Set<string>() };
-  const { heads, lines, rowOf } = sheetOf(columns, arrange(rows, [city, ...columns], view));
+  const { heads, lines, rowOf } = sheetOf(columns, linesOf(rows, columns, [city]), totalsOf(rows, columns));
   expect(heads.map(({ format }) => format)).toEqual([undefined, 'dd/mm/yyyy', '0.00']);
   expect(lines.map((line) => rowOf(line).cells)).toEqual([
     ['City: Theni'],

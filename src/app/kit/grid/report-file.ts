@@ -2,7 +2,7 @@ import { type Data, read } from '../data.ts';
 import { toDate } from '../dates.ts';
 import { captionOf, cellText, lookupOf } from './cell-text.ts';
 import type { Column } from './column.ts';
-import { type Arranged, headingOf, type Line, type Sums } from './report-rows.ts';
+import { headingOf, type Line, type Sums } from './report-rows.ts';
 import { type Cell, download, type Head, type Row, workbook } from './xlsx.ts';
 
 const numbers = ['number', 'amount', 'quantity'];
@@ -25,7 +25,7 @@ function formatOf({ kind, decimals = kind === 'amount' ? 2 : 0 }: Column): strin
 }
 
 /** What a workbook shows of a report: its rows with the heads and sums of their groups, and the last line. */
-export function sheetOf(columns: readonly Column[], { lines, sums }: Pick<Arranged, 'lines' | 'sums'>) {
+export function sheetOf(columns: readonly Column[], lines: readonly Line[], totals: Sums) {
   const heads = columns.map((column): Head => ({
     caption: captionOf(column),
     width: column.kind && column.kind !== 'text' ? 13 : 28,
@@ -39,7 +39,7 @@ export function sheetOf(columns: readonly Column[], { lines, sums }: Pick<Arrang
     if (row) return { cells: columns.map((column) => cellOf(column, row)) };
     return { cells: sums ? columns.map((column) => sumOf(sums, column)) : [headingOf(group!)], bold: true };
   };
-  const last = columns.some((column) => sums.has(column)) ? [{ sums }] : [];
+  const last = columns.some((column) => totals.has(column)) ? [{ sums: totals }] : [];
   return { heads, lines: [...lines, ...last], rowOf };
 }
 
@@ -47,9 +47,10 @@ export function sheetOf(columns: readonly Column[], { lines, sums }: Pick<Arrang
 export async function saveReport(
   name: string,
   columns: readonly Column[],
-  report: Arranged,
+  report: readonly Line[],
+  totals: Sums,
   progress: (share: number) => void,
 ): Promise<void> {
-  const { heads, lines, rowOf } = sheetOf(columns, report);
+  const { heads, lines, rowOf } = sheetOf(columns, report, totals);
   download(await workbook(name, heads, lines, rowOf, progress), `${name}.xlsx`);
 }

@@ -24,7 +24,17 @@ import type { Column } from './column.ts';
 import { planColumns } from './plan.ts';
 import { columnCommands } from './report-commands.ts';
 import { ReportFilter } from './report-filter.ts';
-import { addUp, arrange, headingOf, type Line, type Sums, textsOf, type View } from './report-rows.ts';
+import {
+  addUp,
+  findRows,
+  headingOf,
+  type Line,
+  linesOf,
+  sortRows,
+  type Sums,
+  textsOf,
+  totalsOf,
+} from './report-rows.ts';
 import { reportView } from './report-view.ts';
 import { reportWindow } from './report-window.ts';
 import { sumText } from './sum-text.ts';
@@ -106,17 +116,19 @@ export class ReportGrid {
       this.columns().filter(({ sum }) => sum),
     ),
   );
-  private readonly asked = computed<View>(() => {
-    const { texts, lists, sort, groups, closed } = this.made;
-    return { texts: texts(), lists: lists(), sort: sort(), groups: groups(), closed: closed() };
-  });
-  protected readonly arranged = computed(() => arrange(this.rows(), this.columns(), this.asked()));
+  // Each step stands by itself: whoever closes a group waits for no sorting.
+  private readonly found = computed(() => findRows(this.rows(), this.made.texts(), this.made.lists()));
+  private readonly sorted = computed(() => sortRows(this.found(), this.made.sort()));
+  protected readonly totals = computed(() => totalsOf(this.found(), this.columns()));
+  private readonly allLines = computed(() =>
+    linesOf(this.sorted(), this.columns(), this.made.groups(), this.made.closed()),
+  );
   readonly lines = computed(() => {
-    const { lines } = this.arranged();
+    const lines = this.allLines();
     const size = this.page();
     return size ? lines.slice(this.pageIndex() * size, (this.pageIndex() + 1) * size) : lines;
   });
-  protected readonly pages = computed(() => (this.page() ? Math.ceil(this.arranged().lines.length / this.page()) : 1));
+  protected readonly pages = computed(() => (this.page() ? Math.ceil(this.allLines().length / this.page()) : 1));
   protected readonly hasSums = computed(() => this.visible().some(({ sum }) => sum && sum !== 'groups'));
 
   protected readonly window = reportWindow(this);
@@ -131,7 +143,7 @@ export class ReportGrid {
   readonly column = computed<Column | undefined>(() => this.plan().places[this.at().column]?.column);
   private readonly ticksOf = computed(() => new Set(this.ticked().map((row) => bare(row))));
   protected readonly allTicked = computed(() => {
-    const { rows } = this.arranged();
+    const rows = this.sorted();
     return rows.length > 0 && rows.every((row) => this.ticksOf().has(bare(row)));
   });
   protected readonly share = signal<number | undefined>(undefined);
@@ -299,7 +311,7 @@ export class ReportGrid {
   }
 
   protected tickAll(): void {
-    const { rows } = this.arranged();
+    const rows = this.sorted();
     const off = this.allTicked();
     const found = new Set(rows.map((row) => bare(row)));
     this.ticked.update((ticked) => [...ticked.filter((row) => !found.has(bare(row))), ...(off ? [] : rows)]);
@@ -390,10 +402,10 @@ export class ReportGrid {
   async download(name: string): Promise<void> {
     const { saveReport } = await import('./report-file.ts');
     const columns = this.visible().filter(({ kind }) => kind !== 'button');
-    const all = arrange(this.rows(), this.columns(), { ...this.asked(), closed: new Set() });
+    const lines = linesOf(this.sorted(), this.columns(), this.made.groups());
     this.share.set(0);
     try {
-      await saveReport(name, columns, all, (share) => this.share.set(share));
+      await saveReport(name, columns, lines, this.totals(), (share) => this.share.set(share));
     } finally {
       this.share.set(undefined);
     }

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
+import type { Data } from '../data.ts';
 import type { Column } from './column.ts';
-import { arrange, type Line, textsOf, type View } from './report-rows.ts';
+import { findRows, type Line, linesOf, type Lists, sortRows, type Texts, textsOf, totalsOf } from './report-rows.ts';
 
 const party: Column = { field: 'Party', group: 0 };
 const city: Column = { field: 'City' };
@@ -13,53 +14,62 @@ const rows = [
   { Party: 'Thendral', City: 'Theni', Day: '2026-12-01T00:00:00', Amount: -100 },
   { Party: 'Abirami', City: 'madurai', Day: null, Amount: 70 },
 ];
-const view = (more: Partial<View> = {}): View => ({
-  texts: new Map(),
-  lists: new Map(),
-  groups: [],
-  closed: new Set(),
-  ...more,
-});
-const amounts = (more: Partial<View>) => arrange(rows, columns, view(more)).rows.map((row) => row['Amount']);
+interface Filters {
+  texts?: Texts;
+  lists?: Lists;
+}
+const find = (rows: Data[], { texts = new Map(), lists = new Map() }: Filters) => findRows(rows, texts, lists);
+const amountsOf = (rows: readonly Data[]) => rows.map((row) => row['Amount']);
 
 describe('a report', () => {
-  it.each<[string, Partial<View>, number[]]>([
+  it.each<[string, Filters, number[]]>([
     ['a part of a text, whatever its case', { texts: new Map([[city, ' MADU']]) }, [500, 70]],
     ['a comparison', { texts: new Map([[amount, '>= 500']]) }, [500, 1200.5]],
     ['an amount as it reads', { texts: new Map([[amount, '1200.50']]) }, [1200.5]],
     ['ticked texts', { lists: new Map([[party, new Set(['Abirami', 'Kanchana'])]]) }, [1200.5, 70]],
     ['ticked texts, whatever their case', { lists: new Map([[city, new Set(['Madurai'])]]) }, [500, 70]],
     ['nothing ticked', { lists: new Map([[party, new Set<string>()]]) }, []],
-  ])('is filtered by %s', (_, filters, expected) => expect(amounts(filters)).toEqual(expected));
+  ])('is filtered by %s', (_, filters, expected) => expect(amountsOf(find(rows, filters))).toEqual(expected));
 
   it('is sorted by what a column means, and keeps the order of equals', () => {
-    expect(amounts({ sort: { column: day, down: false } })).toEqual([70, 1200.5, 500, -100]);
-    expect(amounts({ sort: { column: amount, down: true } })).toEqual([1200.5, 500, 70, -100]);
-    expect(amounts({ sort: { column: party, down: false } })).toEqual([70, 1200.5, 500, -100]);
+    const sorted = (column: Column, down = false) => amountsOf(sortRows(rows, { column, down }));
+    expect(sorted(day)).toEqual([70, 1200.5, 500, -100]);
+    expect(sorted(amount, true)).toEqual([1200.5, 500, 70, -100]);
+    expect(sorted(party)).toEqual([70, 1200.5, 500, -100]);
+    expect(sorted(city)).toEqual([1200.5, 500, 70, -100]);
   });
 
   it('is grouped in the order of its rows, with sums under each group and under all', () => {
     const read = ({ row, group, sums }: Line) => (row ? row['Amount'] : sums ? sums.get(amount) : group!.text);
-    const { lines, sums } = arrange(rows, columns, view({ groups: [party] }));
-    expect(lines.map(read)).toEqual(['Thendral', 500, -100, 400, 'Kanchana', 1200.5, 1200.5, 'Abirami', 70, 70]);
-    expect(sums.get(amount)).toBe(1670.5);
-    const closed = arrange(rows, columns, view({ groups: [party], closed: new Set(['\nthendral']) }));
-    expect(closed.lines.map(read).slice(0, 2)).toEqual(['Thendral', 'Kanchana']);
-    expect(closed.sums.get(amount)).toBe(1670.5);
+    expect(linesOf(rows, columns, [party]).map(read)).toEqual([
+      'Thendral',
+      500,
+      -100,
+      400,
+      'Kanchana',
+      1200.5,
+      1200.5,
+      'Abirami',
+      70,
+      70,
+    ]);
+    expect(totalsOf(rows, columns).get(amount)).toBe(1670.5);
+    const closed = linesOf(rows, columns, [party], new Set(['\nthendral']));
+    expect(closed.map(read).slice(0, 2)).toEqual(['Thendral', 'Kanchana']);
   });
 
   it('takes texts that differ in their case only as one', () => {
     expect(textsOf(rows, city)).toEqual(['Dindigul', 'Madurai', 'Theni']);
-    const { lines } = arrange(rows, [party, city], view({ groups: [city] }));
+    const lines = linesOf(rows, [party, city], [city]);
     expect(lines.flatMap(({ group }) => group?.text ?? [])).toEqual(['Madurai', 'Dindigul', 'Theni']);
   });
 
   it('may add up other fields in its last line than in its columns', () => {
     const due: Column = { field: 'Tax', sum: true, totalOf: 'Due' };
     const taxes = [{ Side: 'Sales', Tax: 18, Due: 18 }, { Side: 'Purchases', Tax: 5, Due: -5 }]; // prettier-ignore
-    const { lines, sums } = arrange(taxes, [due], view({ groups: [{ field: 'Side' }] }));
+    const lines = linesOf(taxes, [due], [{ field: 'Side' }]);
     expect(lines.flatMap(({ sums }) => sums?.get(due) ?? [])).toEqual([18, 5]);
-    expect(sums.get(due)).toBe(13);
+    expect(totalsOf(taxes, [due]).get(due)).toBe(13);
   });
 
   it('shows every row that passes once, in groups that add up to the last line', () => {
@@ -73,17 +83,15 @@ describe('a report', () => {
         Amount: any(900) - 300,
       }));
       const limit = any(300);
-      const { lines, sums } = arrange(some, columns, {
-        ...view({ groups: [city, party].slice(any(3)) }),
-        texts: new Map([[amount, `> ${limit}`]]),
-        sort: { column: amount, down: true },
-      });
+      const found = find(some, { texts: new Map([[amount, `> ${limit}`]]) });
+      const sorted = sortRows(found, { column: amount, down: true });
+      const lines = linesOf(sorted, columns, [city, party].slice(any(3)));
       const expected = some.filter((row) => row.Amount > limit);
       const shown = lines.flatMap(({ row }) => row ?? []);
       expect(new Set(shown)).toEqual(new Set(expected));
       expect(shown).toHaveLength(expected.length);
       const total = expected.reduce((sum, row) => sum + row.Amount, 0);
-      expect(sums.get(amount)).toBe(total);
+      expect(totalsOf(found, columns).get(amount)).toBe(total);
       const outer = lines.flatMap((line) => (line.sums && line.group!.level === 0 ? line.sums.get(amount)! : []));
       if (outer.length) expect(outer.reduce((sum, one) => sum + one, 0)).toBe(total);
     }

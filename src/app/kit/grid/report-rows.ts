@@ -4,15 +4,13 @@ import { bare } from '../live.ts';
 import { captionOf, cellText, lookupOf } from './cell-text.ts';
 import type { Column } from './column.ts';
 
-/** What the person made of a report: filters, order and closed groups. Columns are known by identity. */
-export interface View {
-  /** Typed under a header: a part of the text, or a comparison such as "> 500". */
-  texts: ReadonlyMap<Column, string>;
-  /** The texts that were ticked in a header's list. */
-  lists: ReadonlyMap<Column, ReadonlySet<string>>;
-  sort?: { column: Column; down: boolean };
-  groups: readonly Column[];
-  closed: ReadonlySet<string>;
+/** Typed under the headers: a part of the text, or a comparison such as "> 500". */
+export type Texts = ReadonlyMap<Column, string>;
+/** The texts that were ticked in the headers' lists. */
+export type Lists = ReadonlyMap<Column, ReadonlySet<string>>;
+export interface Sort {
+  column: Column;
+  down: boolean;
 }
 
 /** One line on the screen: a row, the heading of a group, or the sums under one. */
@@ -34,13 +32,6 @@ export type Sums = ReadonlyMap<Column, number>;
 
 /** How a group is headed: "City: Madurai". */
 export const headingOf = ({ column, text }: Group): string => `${captionOf(column)}: ${text || '(Blanks)'}`;
-
-export interface Arranged {
-  lines: readonly Line[];
-  /** The rows that pass the filters, in order. */
-  rows: readonly Data[];
-  sums: Sums;
-}
 
 const comparisons: Record<string, (one: number, other: number) => boolean> = {
   '>': (one, other) => one > other,
@@ -75,14 +66,27 @@ function sortKey(column: Column): (row: Data) => number | string {
   return (row) => cellText(column, row);
 }
 
-function sortRows(rows: readonly Data[], column: Column, down: boolean): Data[] {
-  const keyOf = sortKey(column);
-  const keys = rows.map((row, index) => ({ row, key: keyOf(row), index }));
-  const direction = down ? -1 : 1;
-  const compare = (one: number | string, other: number | string) =>
-    typeof one === 'number' ? one - (other as number) : collator.compare(one, other as string);
-  keys.sort((one, other) => compare(one.key, other.key) * direction || one.index - other.index);
-  return keys.map(({ row }) => row);
+/** Numbers that stand in the order of their texts. Texts repeat in a long report, so each is compared only once. */
+function ranksOf(texts: readonly string[]): number[] {
+  const ranks = new Map<string, number>();
+  let before: string | undefined;
+  for (const text of [...new Set(texts)].sort(collator.compare)) {
+    const same = before !== undefined && collator.compare(before, text) === 0;
+    ranks.set(text, same ? ranks.get(before!)! : ranks.size);
+    before = text;
+  }
+  return texts.map((text) => ranks.get(text)!);
+}
+
+/** Rows in the order of a column; those that are equal there stay as they came. */
+export function sortRows(rows: readonly Data[], sort?: Sort): readonly Data[] {
+  if (!sort) return rows;
+  const found = rows.map(sortKey(sort.column));
+  const keys = typeof found[0] === 'string' ? ranksOf(found as string[]) : (found as number[]);
+  const direction = sort.down ? -1 : 1;
+  const places = rows.map((_, place) => place);
+  places.sort((one, other) => (keys[one] - keys[other]) * direction || one - other);
+  return places.map((place) => rows[place]);
 }
 
 /** Sums of some rows, or of all that a report shows: the last line may add up other fields than its columns. */
@@ -98,30 +102,40 @@ export function addUp(rows: readonly Data[], columns: readonly Column[], all = f
   );
 }
 
-/** Filters, sorts, groups and sums rows. Groups stand in the order in which their rows come. */
-export function arrange(all: readonly Data[], columns: readonly Column[], view: View): Arranged {
-  let rows = bare(all);
+/** The rows that pass all filters. */
+export function findRows(all: readonly Data[], texts: Texts, lists: Lists): readonly Data[] {
   const tests = [
-    ...[...view.texts].filter(([, text]) => text.trim()).map(([column, text]) => textTest(column, text)),
-    ...[...view.lists].map(([column, texts]) => {
+    ...[...texts].filter(([, text]) => text.trim()).map(([column, text]) => textTest(column, text)),
+    ...[...lists].map(([column, texts]) => {
       const wanted = new Set([...texts].map(fold));
       return (row: Data) => wanted.has(fold(cellText(column, row)));
     }),
   ];
-  if (tests.length) rows = rows.filter((row) => tests.every((test) => test(row)));
-  if (view.sort) rows = sortRows(rows, view.sort.column, view.sort.down);
+  const rows = bare(all);
+  return tests.length ? rows.filter((row) => tests.every((test) => test(row))) : rows;
+}
 
-  const sums = addUp(
+/** The sums of a report's last line. */
+export const totalsOf = (rows: readonly Data[], columns: readonly Column[]): Sums =>
+  addUp(
     rows,
     columns.filter(({ sum }) => sum && sum !== 'groups'),
     true,
   );
-  if (!view.groups.length) return { rows, sums, lines: rows.map((row) => ({ row })) };
+
+/** The lines of a report: rows in their groups, each with its sums. Groups stand in the order in which their rows come. */
+export function linesOf(
+  rows: readonly Data[],
+  columns: readonly Column[],
+  groups: readonly Column[],
+  closed: ReadonlySet<string> = new Set(),
+): readonly Line[] {
+  if (!groups.length) return rows.map((row) => ({ row }));
 
   const summed = columns.filter(({ sum }) => sum && sum !== 'total');
   const lines: Line[] = [];
   const place = (own: readonly Data[], level: number, above: string): void => {
-    const column = view.groups[level];
+    const column = groups[level];
     if (!column) {
       for (const row of own) lines.push({ row });
       return;
@@ -133,13 +147,13 @@ export function arrange(all: readonly Data[], columns: readonly Column[], view: 
       const path = `${above}\n${key}`;
       const group = { column, text: cellText(column, part[0]), count: part.length, level, path };
       lines.push({ group });
-      if (view.closed.has(path)) continue;
+      if (closed.has(path)) continue;
       place(part, level + 1, path);
       if (summed.length) lines.push({ group, sums: addUp(part, summed) });
     }
   };
   place(rows, 0, '');
-  return { rows, sums, lines };
+  return lines;
 }
 
 /** The texts that a column shows, in order, for its filter list. */
@@ -149,5 +163,5 @@ export function textsOf(rows: readonly Data[], column: Column): string[] {
     const key = fold(cellText(column, row));
     if (!firsts.has(key)) firsts.set(key, row);
   }
-  return sortRows([...firsts.values()], column, false).map((row) => cellText(column, row));
+  return sortRows([...firsts.values()], { column, down: false }).map((row) => cellText(column, row));
 }

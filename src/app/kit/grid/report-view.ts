@@ -1,5 +1,6 @@
 import { linkedSignal, type Signal } from '@angular/core';
 import type { Column } from './column.ts';
+import type { Lists, Sort, Texts } from './report-rows.ts';
 
 const changed = <T>(set: ReadonlySet<T>, entry: T): ReadonlySet<T> => {
   const next = new Set(set);
@@ -13,10 +14,10 @@ export function reportView(columns: Signal<readonly Column[]>) {
     linkedSignal<readonly Column[], T>({ source: columns, computation: () => computation() });
   const order = anew(() => [...columns()]);
   const sizes = anew((): ReadonlyMap<Column, number> => new Map());
-  const texts = anew((): ReadonlyMap<Column, string> => new Map());
-  const lists = anew((): ReadonlyMap<Column, ReadonlySet<string>> => new Map());
+  const texts = anew((): Texts => new Map());
+  const lists = anew((): Lists => new Map());
   const closed = anew((): ReadonlySet<string> => new Set());
-  const sort = anew((): { column: Column; down: boolean } | undefined => {
+  const sort = anew((): Sort | undefined => {
     const column = columns().find(({ sort }) => sort);
     return column && { column, down: column.sort === 'desc' };
   });
