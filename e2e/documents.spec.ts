@@ -142,3 +142,27 @@ test('a purchase that is changed keeps its batches, each of them once', async ({
   await product(page, 'BA-1501');
   await expect(batches.getByRole('row', { name: /LOT 7/ })).toContainText('12');
 });
+
+test('typing goes on after the batches of a row, and another product there has nothing of the first', async ({
+  page,
+  user,
+}) => {
+  await writes(page, user, 'saleInvoice', 'periyar');
+  await product(page, 'BA-1501');
+  const batches = page.getByRole('dialog', { name: /^Stock/ });
+  await expect(batches).toContainText('Main Store');
+  await page.keyboard.type('2', { delay: 80 });
+  await user.press('Enter');
+  await expect(batches).toBeHidden();
+  await user.press('ArrowLeft', 'Alt+ArrowDown');
+  await expect(page.getByRole('dialog', { name: 'Product Search' })).toBeVisible();
+  await find(page, 'wall fan');
+  await expect(page.getByRole('textbox', { name: 'Qty' })).toBeFocused();
+  await page.keyboard.type('3');
+  await user.press('Enter');
+  await expect(amount(page)).toHaveValue('7,045.00');
+  const saved = page.waitForRequest(/SaveVoucher/);
+  await user.press('F10');
+  expect((await saved).postDataJSON().BDList[0]).toMatchObject({ BatchID: 0, BatchName: '', RefBillingID: 0 });
+  await user.isTold('Voucher saved successfully');
+});

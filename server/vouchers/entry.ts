@@ -70,7 +70,8 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     ...{ LocationID: before?.['LocationID'] ?? place.LocationID, VouNo: number(TDTO.VouNo), AccountID },
     ...{ ContraID: number(TDTO.ContraID), SalesPersonUserID: number(TDTO.SalesPersonUserID), Amount },
     ...{ ledger, stock, billwise: !!account?.['IsBillwiseOn'], items, expenses, references },
-    DueDate: dayOf(BMDDTO.DueDate) || later(VouDate, number(BMDDTO.DueDays)),
+    // A new voucher that goes on with another one names its own day, which leaves the credit days in force.
+    DueDate: dayOf(BMDDTO.DueDate) > VouDate ? dayOf(BMDDTO.DueDate) : later(VouDate, number(BMDDTO.DueDays)),
     payments: cash ? [{ AccountID: ledgers.cash, Amount }] : payments,
     entries: (money ? rowsOf(LedgerList) : [])
       .filter((row) => row['AccountID'])

@@ -4,6 +4,7 @@ import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startTestServer } from '../test-server.ts';
 import { today, yearOf } from '../time.ts';
+import { later } from './entry.ts';
 import { ledgers } from './posting.ts';
 import { voucherKinds } from './types.ts';
 
@@ -297,6 +298,16 @@ test('a party brings its own sales person and transporter along', async () => {
   state['AMDto'] = { AccountID: 105 };
   const { VVDTO: next } = await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' });
   expect(next['TDTO'].SalesPersonUserID).toBe(0);
+});
+
+test.each<[what: string, details: Data, days: number]>([
+  ['the credit days', { DueDays: 30 }, 30],
+  ['a day that was typed', { DueDays: 30, DueDate: `${later(today(), 10)}T00:00:00` }, 10],
+  ['the credit days, where an order brought its own day', { DueDays: 30, DueDate: `${today()}T00:00:00` }, 30],
+])('a bill is due by %s', async (_, details, days) => {
+  const VouID = await save('GST Invoice', 102, { goods: [[1, 1]], details });
+  const bill = database.prepare('SELECT DueDate FROM bills WHERE VouID = ?').get(VouID);
+  expect(bill).toEqual({ DueDate: later(today(), days) });
 });
 
 test('an order goes into invoices until nothing is left of it', async () => {

@@ -27,7 +27,6 @@ export class Dialogs {
   async open<In, Out>(kind: DialogKind<In, Out>, data: In): Promise<Out | undefined> {
     // The second click of a double click.
     if (this.loading.has(kind) && !kind.message) return undefined;
-    const before = this.document.activeElement as HTMLElement | null;
     const layer = new KeyLayer(kind.message);
     this.keys.forget();
     this.keys.open(layer);
@@ -35,6 +34,9 @@ export class Dialogs {
     try {
       this.loading.add(kind);
       const content = await kind.load().finally(() => this.loading.delete(kind));
+      // What led here may have given the person's cell another editor: the focus has to be in the new one.
+      this.application.tick();
+      const before = this.document.activeElement as HTMLElement | null;
       return await new Promise<Out | undefined>((resolve) => {
         const handle: DialogHandle<In, Out> = {
           data,

@@ -107,8 +107,11 @@ export class EntryGrid {
     afterEveryRender(() => {
       const row = this.current();
       if (row !== this.held?.row()) this.hold(this.drawnRow(row));
-      // The cell with the focus has left the page: its row is gone, or it can no longer be typed into.
-      if (this.events?.focused?.isConnected === false) this.cell(row, this.place().column)?.focus();
+      // The cell with the focus has left the page, because its row is gone or it can no longer be typed into; or it has
+      // got an editor.
+      const focused = this.events?.focused;
+      if (focused && (!focused.isConnected || focusOf(focused) !== focused))
+        this.cell(row, this.place().column)?.focus();
     });
   }
 

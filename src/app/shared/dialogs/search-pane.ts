@@ -9,6 +9,7 @@ import {
   model,
   output,
   signal,
+  viewChild,
 } from '@angular/core';
 import { Device } from '../../core/session/device.ts';
 import { type Data, words } from '../../kit/data.ts';
@@ -52,6 +53,7 @@ export class SearchPane {
   /** Enter was pressed without a marked hit. */
   readonly entered = output();
 
+  private readonly box = viewChild.required<ElementRef<HTMLInputElement>>('box');
   private readonly phone = inject(Device).isPhone();
   protected readonly search = new IncrementalSearch((text) => this.find()(text));
   protected readonly active = signal(-1);
@@ -63,8 +65,9 @@ export class SearchPane {
     this.columns().filter(({ shown = true }) => (typeof shown === 'function' ? shown() : shown)),
   );
 
-  /** Searches for the text with which the dialog was opened. */
+  /** Searches for the text with which the dialog was opened. A letter was typed just now; a name gives way to the next. */
   begin(): void {
+    if (this.text().length > 1) this.box().nativeElement.select();
     if (this.text()) void this.search.search(this.text());
   }
 

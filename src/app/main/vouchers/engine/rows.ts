@@ -14,6 +14,9 @@ import type { VoucherFormEngine } from './voucher-form-engine.ts';
 const afterFill = 1;
 const expensesChanged = 8;
 
+/** What ties a row to the order and the batch of its product. */
+const untied = { RefBillingID: 0, POBillingID: 0, BatchID: 0, BatchName: '' };
+
 const jewellers = ['JEWELLERY (WHOLESALE)', 'JEWELLERY (RETAIL)'];
 
 /** The item rows. People type, the server calculates, and neither waits for the other. */
@@ -81,11 +84,12 @@ export class VoucherRows {
   async choose(row: BDDTO, product: Partial<BDDTO>): Promise<void> {
     const { form, document } = this;
     const before = row.ProductID;
-    const done = this.replay.fill(row, (target) => void Object.assign(target, product));
+    const changed = !!before && before !== product.ProductID;
+    const done = this.replay.fill(row, (target) => void Object.assign(target, changed && untied, product));
     this.offerRow();
     if (!(await done) || document !== this.document) return;
     // Warehouses and batches held the product that stood here before.
-    if (before && before !== row.ProductID) this.dropSplits(row);
+    if (changed) this.dropSplits(row);
     if (row['EnableBatchPopup'] === true || row['EnableWarehousePopup'] === true) await form.popups.OpenPopup(row);
   }
 
