@@ -39,11 +39,14 @@ const namingOf = (kind: string): Naming => namings[kind] ?? { ids: `${kind}ID`, 
 
 /** Columns that hold ids outside of the records, by table. */
 const columns: Record<string, Record<string, string>> = {
-  Account: { vouchers: 'AccountID ContraID', postings: 'AccountID ContraID', bills: 'AccountID' },
+  Account: { vouchers: 'AccountID ContraID', postings: 'AccountID', bills: 'AccountID' },
   Product: { items: 'ProductID', movements: 'ProductID' },
   User: { vouchers: 'SalesPersonUserID' },
   Warehouse: { movements: 'WarehouseID' },
 };
+
+/** Columns that repeat what stands in another row of the voucher: they change with it, but nobody is found by them. */
+const repeated: Record<string, [table: string, field: string][]> = { Account: [['postings', 'ContraID']] };
 
 /** Whether a record names a master; with `to` it names that one afterwards. */
 function mentions(record: unknown, naming: Naming, from: Data, to?: Data): boolean {
@@ -149,6 +152,6 @@ export function rename(database: DatabaseSync, kind: string, from: Data, to: Dat
   }
   if (!isMerged) return;
   // The columns lead to the vouchers, so they change last.
-  for (const [table, field] of columnsOf(kind))
+  for (const [table, field] of [...columnsOf(kind), ...(repeated[kind] ?? [])])
     database.prepare(`UPDATE ${table} SET ${field} = ? WHERE ${field} = ?`).run(next['id'], old['id']);
 }
