@@ -62,15 +62,35 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
   const options = optionsOf(DTO);
   return rows
     .filter((row) => fits.every((fit) => fit(row)))
-    .map(({ data, VouDate, VouNo, ...row }) => {
-      const records = JSON.parse(data);
-      const number = String(VouNo);
+    .map((row) => {
+      const { VouID, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, AccountID, ContraID } = row;
+      const { SalesPersonUserID, Amount, IsCancelled, PrintCount, LogTime, SourceVouID } = row;
+      const { Company, CompanyName, Location, LocationName } = places(LocationID);
+      const records = JSON.parse(row['data']);
+      const number = String(row['VouNo']);
       // What was bought is known by the number and day of the supplier's bill.
       const theirs = records.TDTO?.DocNo;
+      // One record can be spread quickly; the fields of others are named, which takes a third of the time.
       return {
-        ...accounts.get(row['AccountID']),
-        ...row,
-        ...places(row['LocationID']),
+        ...accounts.get(AccountID),
+        VouID,
+        VoucherTypeID,
+        VoucherType,
+        CompanyID,
+        LocationID,
+        FinYear,
+        AccountID,
+        ContraID,
+        SalesPersonUserID,
+        Amount,
+        IsCancelled,
+        PrintCount,
+        LogTime,
+        SourceVouID,
+        Company,
+        CompanyName,
+        Location,
+        LocationName,
         records,
         day: VouDate,
         VouDate: dayText(VouDate),
@@ -80,9 +100,9 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
         VNo: number,
         RefNo: number,
         Month: monthOf(VouDate),
-        VouTime: row['LogTime'],
-        Series: series.get(row['VoucherTypeID']) ?? '',
-        SalesPerson: users.get(row['SalesPersonUserID']) ?? '',
+        VouTime: LogTime,
+        Series: series.get(VoucherTypeID) ?? '',
+        SalesPerson: users.get(SalesPersonUserID) ?? '',
         Remarks: records.TDTO?.Remarks ?? '',
         Warehouse: warehouses.get(Number(records.BMDDTO?.FromWarehouseID) || mainWarehouse) ?? '',
       };
@@ -138,21 +158,39 @@ function lineOf(voucher: Data, row: Data, product: Data): Data {
   const SPDAmount = number(row.SPDAmount);
   const Discount = round(DiscountAmount + SchemeAmount + CDAmount + SPDAmount);
   const [TaxableAmount, NetAmount] = [number(row.TaxableAmount), number(row.NetAmount)];
-  const CostValue = round(number(row.CostRate || product['CostRate']) * (Qty + Free));
+  const { ProductID, ProductName, ProductCode, AliasName, PrintName, Group, UnitName, HSNCode } = product;
+  const { Category, Brand, MfrName, Drug, Packing, MRP, SalesRate, CostRate, PurchaseRate } = product;
+  const CostValue = round(number(row.CostRate || CostRate) * (Qty + Free));
+  // Named for speed, as above.
   return {
     ...voucher,
-    ...product,
+    ProductID,
+    ProductName,
+    ProductCode,
+    AliasName,
+    PrintName,
+    Group,
+    UnitName,
+    HSNCode: row.HSNCode || HSNCode,
+    Category,
+    Brand,
+    MfrName,
+    Drug,
+    Packing,
+    GSTRate,
+    MRP,
+    SalesRate,
+    CostRate,
+    PurchaseRate,
     SNo: row.SNo,
     BillingID: row.BillingID,
     RefBillingID: row.RefBillingID,
     Batch: row.BatchName ?? '',
     BatchID: row.BatchID,
-    HSNCode: row.HSNCode || product['HSNCode'],
     Qty,
     Quantity: Qty,
     Free,
     Rate,
-    GSTRate,
     BasicAmount: number(row.Amount),
     TaxableAmount,
     NetAmount,
@@ -172,7 +210,7 @@ function lineOf(voucher: Data, row: Data, product: Data): Data {
     IGSTAmount: IGST,
     Amount: NetAmount,
     TaxAmount: round(CGST + SGST + IGST + Cess),
-    ProductGroup: product['Group'],
+    ProductGroup: Group,
     CostValue,
     Profit: round(TaxableAmount - CostValue),
     DiscountPercent: number(row.DiscountRate),
