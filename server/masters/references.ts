@@ -34,6 +34,10 @@ const namings: Record<string, Naming> = {
 
 const words = (text = '') => text.split(/\s+/).filter(Boolean);
 
+/** Lists of what people and places have. No voucher has a field for them, so none is searched. */
+const ofPeople = words(`Street Area City PostalCode State Country Zone Subgroup Grade Industry Referral Designation
+  Nationality Gender`);
+
 /** Lookup lists are named after their kind: a city by `City` or `CityID`. */
 const namingOf = (kind: string): Naming => namings[kind] ?? { ids: `${kind}ID`, names: kind };
 
@@ -97,7 +101,7 @@ function* candidates(database: DatabaseSync, kind: string, master: Data, needles
   };
   const tables = [
     { table: 'records', where: own, values: [kind, master['id']] },
-    ...(among ? [] : ['vouchers', 'items'].map((table) => ({ table, ...vouchers }))),
+    ...(among || ofPeople.includes(kind) ? [] : ['vouchers', 'items'].map((table) => ({ table, ...vouchers }))),
   ];
   for (const { table, where, values } of tables) {
     const key = { records: 'kind, id', vouchers: 'VouID', items: 'BillingID' }[table];
