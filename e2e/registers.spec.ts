@@ -12,10 +12,14 @@ test.describe('an accountant', () => {
     await user.opens('/vouchers/ledger');
     await user.click('Show');
     await user.reads('Invalid Account Name.');
-    await page.getByLabel('Account Name').press('g');
+    // The cursor stands where the account is typed; from there the keys lead down to the rows.
+    await user.press('g');
     await find(page, 'st sales');
     const sale = lines(page, / Cr/).last();
     await expect(sale).toBeVisible();
+    await expect(page.getByLabel('Account Name')).toBeFocused();
+    await user.press('ArrowDown');
+    await expect(page.getByRole('grid')).toBeFocused();
     await checkPage(page, 'ledger');
 
     await sale.click();
