@@ -16,24 +16,24 @@ const items = (lines: readonly Data[]): Data[] =>
     itm_det: { rt: own[0]['GSTRate'], ...sums(own) },
   }));
 
-const invoice = (lines: Data[]): Data => ({
-  inum: lines[0]['DocNo'],
-  idt: day(lines[0]['VouDate']),
+/** What an invoice and a note to one both tell. */
+const document = (lines: Data[]): Data => ({
   val: lines[0]['VoucherAmount'],
   pos: states[lines[0]['State']] ?? '',
   rchrg: 'N',
   inv_typ: 'R',
   itms: items(lines),
 });
+const invoice = (lines: Data[]): Data => ({
+  inum: lines[0]['DocNo'],
+  idt: day(lines[0]['VouDate']),
+  ...document(lines),
+});
 const note = (lines: Data[]): Data => ({
   ntty: 'C',
   nt_num: lines[0]['DocNo'],
   nt_dt: day(lines[0]['VouDate']),
-  val: lines[0]['VoucherAmount'],
-  pos: states[lines[0]['State']] ?? '',
-  rchrg: 'N',
-  inv_typ: 'R',
-  itms: items(lines),
+  ...document(lines),
 });
 
 /** The sales return as the tax portal reads it. Within a quarter only dealings with registered buyers are told. */

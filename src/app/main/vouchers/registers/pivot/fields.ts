@@ -12,13 +12,11 @@ const trading: Screen[] = [
 ];
 const pending: Screen[] = ['SmartPendingSalesOrderAnalysis', 'SmartPendingPurchaseOrderAnalysis'];
 const money: Screen[] = ['SmartReceiptAnalysis', 'SmartPaymentAnalysis'];
-const own: Screen[] = [
+const balances: Screen[] = [
   'SmartProfitAnalysis',
   'SmartOutstandingAnalysis',
   'SmartStockSummaryAnalysis',
   'SmartLedgerAnalysis',
-  'SmartContractAnalysis',
-  'SmartAnalysis',
 ];
 /** Analyses whose fields come from the rows themselves. */
 const open: Screen[] = [
@@ -39,10 +37,10 @@ const open: Screen[] = [
 ];
 
 const ids = (screens: readonly Screen[]) => screens.map(idOf);
-const pivots = new Set(ids([...trading, ...pending, ...money, ...own, ...open]));
+const withTotals = new Set(ids([...pending, ...money, ...balances]));
+const pivots = new Set([...withTotals, ...ids([...trading, ...open, 'SmartContractAnalysis', 'SmartAnalysis'])]);
 export const isPivot = (screen: number): boolean => pivots.has(screen);
-/** These add all columns of a line up. */
-const withTotals = new Set(ids([...pending, ...money, ...own.slice(0, 4)]));
+/** Whether one more column adds up all others of a line. */
 export const hasColumnTotal = (screen: number): boolean => withTotals.has(screen);
 
 const number = (field: string, area?: 'data', caption = words(field)): PivotField => ({
