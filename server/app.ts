@@ -74,7 +74,12 @@ export async function buildServer(books: Books, { data, client }: Options): Prom
     const isAdmin = caller.kind === 'User' && !!person['IsAdmin'];
     const { CompanyID = 0, LocationID = 0, YearFrom } = body['Company'] ?? {};
     const context: Context = {
-      ...{ database, store, caller, isAdmin, files, outbox },
+      database,
+      store,
+      caller,
+      isAdmin,
+      files,
+      outbox,
       place: { CompanyID, LocationID, year: yearOf(typeof YearFrom === 'string' ? YearFrom : today()) },
       demand(right, ...screenIDs) {
         if (!isAdmin && !screenIDs.some((id) => permissionOf(context, id)[right]))

@@ -18,7 +18,10 @@ export async function startTestServer() {
     (await server.inject({ method: 'POST', url: `/api/${operation}`, payload: { BookName, ...body } })).json();
 
   return {
-    ...{ data, people, call, book: books.open(BookName)! },
+    data,
+    people,
+    call,
+    book: books.open(BookName)!,
     async signIn(role: string): Promise<Data> {
       const { login, password } = people.find((person) => person.role === role)!;
       const { UserSessionID } = await call('ValidateLogin', { UserName: login, Password: password });

@@ -67,7 +67,12 @@ function told(before: Data, { AMDTO, ADDTO = {}, ...body }: Data): Data {
       .filter(Boolean);
   const { Addresses, Contacts, Banks } = before;
   return {
-    ...{ ...AMDTO, Detail, Addresses, Contacts, Banks, Login: String(AccountUserName ?? '').trim() },
+    ...AMDTO,
+    Detail,
+    Addresses,
+    Contacts,
+    Banks,
+    Login: String(AccountUserName ?? '').trim(),
     Subgroups: ids(body['SelectedSubGroupIDs']).map((SubgroupID) => ({ SubgroupID })),
     LocationCompanyIDs: ids(body['SelectedLocationCompanyIDs']),
   };
@@ -118,7 +123,9 @@ export function accountParts(account: Data): Data {
     DetailsDTO: { ...Detail, AccountUserName: Login, AccountPassword: '' },
     SelectedSubgroupIDs: Subgroups.map((entry: Data) => entry['SubgroupID']),
     SelectedLocationCompanyIDs: LocationCompanyIDs,
-    ...{ ExistingAddresses: Addresses ?? [], ExistingContacts: Contacts ?? [], ExistingBanks: Banks ?? [] },
+    ExistingAddresses: Addresses ?? [],
+    ExistingContacts: Contacts ?? [],
+    ExistingBanks: Banks ?? [],
     ExistingBankLocations: [],
   };
 }

@@ -78,8 +78,11 @@ export function productsAt({ store, place }: Context, day = ''): (product: Data)
     const inactive = (Details as Data[]).find(here)?.['IsInactive'];
     const { IGSTRate = product['GSTRate'], Tax3Rate = 0 } = taxes.get(product['GSTClassID']) ?? {};
     return {
-      ...{ ...plain, ...(rates && ratesIn(rates)) },
-      ...{ GSTRate: IGSTRate, Tax3Rate, IsInActive: product['IsInActive'] || !!inactive },
+      ...plain,
+      ...(rates && ratesIn(rates)),
+      GSTRate: IGSTRate,
+      Tax3Rate,
+      IsInActive: product['IsInActive'] || !!inactive,
     };
   };
 }

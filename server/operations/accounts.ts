@@ -7,8 +7,23 @@ import { demandOn, demandStaff, drop, keep } from '../masters/keeping.ts';
 import { entriesOf } from '../masters/lookups.ts';
 
 const lookups = [
-  ...['Street', 'Area', 'City', 'PostalCode', 'Country', 'State', 'Zone', 'Referral', 'Grade', 'Industry'],
-  ...['Designation', 'Nationality', 'Gender', 'Subgroup', 'ServiceTaxHead', 'TDSNatureOfPayments', 'TDSDeducteeTypes'],
+  'Street',
+  'Area',
+  'City',
+  'PostalCode',
+  'Country',
+  'State',
+  'Zone',
+  'Referral',
+  'Grade',
+  'Industry',
+  'Designation',
+  'Nationality',
+  'Gender',
+  'Subgroup',
+  'ServiceTaxHead',
+  'TDSNatureOfPayments',
+  'TDSDeducteeTypes',
 ];
 
 /** The stored account; who may not see accounts of its kind gets none. */

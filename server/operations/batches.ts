@@ -23,7 +23,11 @@ export const batchOperations: Record<string, Handler> = {
     return {
       Message: '',
       BVDTO: {
-        ...{ ...asked, ...numbered(asked), ...dated, IsOutward: outward, VoucherType: state['VT']?.VoucherType },
+        ...asked,
+        ...numbered(asked),
+        ...dated,
+        IsOutward: outward,
+        VoucherType: state['VT']?.VoucherType,
         ...shown(
           'BatchName',
           'Qty',
@@ -32,7 +36,8 @@ export const batchOperations: Record<string, Handler> = {
           'MRP',
           ...(outward ? ['Stock'] : ['Rate', 'Amount', 'CostRate']),
         ),
-        ...{ FreeVisible: !!state['FreeVisible'], LblFreeVisible: !!state['FreeVisible'] },
+        FreeVisible: !!state['FreeVisible'],
+        LblFreeVisible: !!state['FreeVisible'],
         IsReadOnly: !state['CmdSaveVisible'],
       },
       BatchCombo: outward ? inStock(context, state, row, own) : own,
@@ -68,12 +73,13 @@ export const batchOperations: Record<string, Handler> = {
     const quantity = quantityOf(own);
     const worth = own.reduce((total, batch) => total + number(batch['Qty']) * number(batch['PurchaseRate']), 0);
     const filled: Data = {
-      ...{ ...row, Qty: quantity, Free: sum(own, 'Free', 4) },
-      ...{
-        BatchID: own.length === 1 ? first['BatchID'] : 0,
-        BatchName: own.map((batch) => batch['BatchName']).join(', '),
-      },
-      ...{ MRP: first['MRP'] || row['MRP'], SalesRate: first['SalesRate'] || row['SalesRate'] },
+      ...row,
+      Qty: quantity,
+      Free: sum(own, 'Free', 4),
+      BatchID: own.length === 1 ? first['BatchID'] : 0,
+      BatchName: own.map((batch) => batch['BatchName']).join(', '),
+      MRP: first['MRP'] || row['MRP'],
+      SalesRate: first['SalesRate'] || row['SalesRate'],
     };
     if (isOutward(state) && !state['DontUpdateRates']) filled['Rate'] = first['SalesRate'] || row['Rate'];
     if (!isOutward(state) && worth && quantity) filled['Rate'] = money(worth / quantity);
@@ -96,8 +102,15 @@ function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] 
     other['BatchID'] === lot['BatchID'] && other['QueryWarehouseID'] === lot['QueryWarehouseID'];
   const known = seesCosts(context) ? {} : { CostRate: 0, PurchaseRate: 0, MarkUp: 0 };
   return lots.map((lot, index) => ({
-    ...{ ...BatchDTO(), ...store.get('Batch', lot['BatchID']), Qty: 0, Free: 0, ...own.find(isSame(lot)), ...lot },
-    ...{ ...known, SNo: index + 1, BillingID: row['BillingID'] },
+    ...BatchDTO(),
+    ...store.get('Batch', lot['BatchID']),
+    Qty: 0,
+    Free: 0,
+    ...own.find(isSame(lot)),
+    ...lot,
+    ...known,
+    SNo: index + 1,
+    BillingID: row['BillingID'],
   }));
 }
 
@@ -108,7 +121,10 @@ function calculated(batch: Data, codes: Data): Data {
   const cost = typed('ColCostRate') ? number(batch['CostRate']) : money(rate) || number(batch['CostRate']);
   const sales = typed('ColMarkUp') ? money(cost * (1 + number(batch['MarkUp']) / 100)) : number(batch['SalesRate']);
   return {
-    ...{ ...batch, Amount: money(number(batch['Qty']) * rate), CostRate: cost, SalesRate: sales },
+    ...batch,
+    Amount: money(number(batch['Qty']) * rate),
+    CostRate: cost,
+    SalesRate: sales,
     MarkUp: cost && sales ? money((sales / cost - 1) * 100) : number(batch['MarkUp']),
   };
 }

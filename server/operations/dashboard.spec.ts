@@ -13,7 +13,12 @@ test('the home page counts the financial year that the person works in', async (
   const begin = Number(book.database.prepare('SELECT min(FinYear) AS year FROM vouchers').get()!['year']);
   expect(Math.min((await ask(begin)).TotalSale, (await ask(begin)).StockValue)).toBeGreaterThan(0);
   expect(await ask(begin - 1)).toMatchObject({
-    ...{ ThisWeekSale: 0, ThisMonthSale: 0, TotalSale: 0, BankBalance: 0, StockValue: 0, RecentTransactions: [] },
+    ThisWeekSale: 0,
+    ThisMonthSale: 0,
+    TotalSale: 0,
+    BankBalance: 0,
+    StockValue: 0,
+    RecentTransactions: [],
   });
 });
 

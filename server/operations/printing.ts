@@ -9,7 +9,10 @@ import { note } from '../vouchers/log.ts';
 /** How vouchers are printed. An invoice asks which copies. */
 const formats = (voucherType: string): Data[] => [
   {
-    ...{ VoucherTypePrintID: 1, PrintFormatName: 'A4', PrintPreview: true, Original: true },
+    VoucherTypePrintID: 1,
+    PrintFormatName: 'A4',
+    PrintPreview: true,
+    Original: true,
     ...(voucherType === 'Sale' && { Duplicate: true }),
   },
 ];
@@ -61,7 +64,11 @@ export const printingOperations: Record<string, Handler> = {
     const number = `${store.get('VoucherType', voucher['VoucherTypeID'])?.['VoucherName']} ${voucher['VouNo']}`;
     const sender = caller.kind === 'User' ? store.get('User', caller.id)?.['UserName'] : '';
     return {
-      ...{ ...letter, EmailFrom: Email ?? '', SenderName: CompanyName, CcEmail: '', BccEmail: '' },
+      ...letter,
+      EmailFrom: Email ?? '',
+      SenderName: CompanyName,
+      CcEmail: '',
+      BccEmail: '',
       EmailTo: party['Addresses']?.[0]?.EMail ?? '',
       Subject: `${number} from ${CompanyName}`,
       EmailBody: ['Dear customer,', '', `please find our ${number} attached.`, '', sender, CompanyName]
@@ -77,8 +84,12 @@ export const printingOperations: Record<string, Handler> = {
     const wrong = [EmailTo, CcEmail, BccEmail].flatMap(addresses).find((one) => !address.test(one));
     if (wrong) throw new Refusal(`"${wrong}" is no e-mail address.`);
     const lines = [
-      ...[`From: ${SenderName} <${EmailFrom}>`, `To: ${EmailTo}`, `Cc: ${CcEmail}`, `Bcc: ${BccEmail}`],
-      ...[`Subject: ${Subject}`, `Attachment: ${Attachment}`],
+      `From: ${SenderName} <${EmailFrom}>`,
+      `To: ${EmailTo}`,
+      `Cc: ${CcEmail}`,
+      `Bcc: ${BccEmail}`,
+      `Subject: ${Subject}`,
+      `Attachment: ${Attachment}`,
     ];
     context.outbox('e-mail.txt', `${lines.map((line) => line.replace(/[\r\n]+/g, ' ')).join('\n')}\n\n${EmailBody}\n`);
     note(context, VouID, 'Mailed', EmailTo);

@@ -8,11 +8,22 @@ import { productParts, saveProduct } from '../masters/products.ts';
 
 /** Lookup lists of the product form, by the name under which the reply carries them. */
 const lookups = {
-  ...{ ProductGroup: 'ProductGroup', ProductCategory: 'ProductCategory', ProductBrand: 'ProductBrand' },
-  ...{ ProductSection: 'ProductSection', ProductSubsection: 'ProductSubSection', UnitName: 'UnitName' },
-  ...{ ProductPacking: 'Packing', ProductDrug: 'Drug', ProductMfr: 'Mfr' },
-  ...{ CommodityCode: 'CommodityCode', HSNCode: 'HSNCode' },
-  ...{ Section: 'ProductSection', Subsection: 'ProductSubSection', Mfr: 'Mfr', Drug: 'Drug', Packing: 'Packing' },
+  ProductGroup: 'ProductGroup',
+  ProductCategory: 'ProductCategory',
+  ProductBrand: 'ProductBrand',
+  ProductSection: 'ProductSection',
+  ProductSubsection: 'ProductSubSection',
+  UnitName: 'UnitName',
+  ProductPacking: 'Packing',
+  ProductDrug: 'Drug',
+  ProductMfr: 'Mfr',
+  CommodityCode: 'CommodityCode',
+  HSNCode: 'HSNCode',
+  Section: 'ProductSection',
+  Subsection: 'ProductSubSection',
+  Mfr: 'Mfr',
+  Drug: 'Drug',
+  Packing: 'Packing',
 };
 
 export const productOperations: Record<string, Handler> = {

@@ -48,13 +48,21 @@ export const searchOperations: Record<string, Handler> = {
     const { Area, City, PostalCode, State, MobileNo, PhoneNo, EMail, ContactPerson } = address;
     const { TransportName, TransportMark } = address;
     return {
-      ...{ AccountID, AccountName: account['AccountName'], TransportName, TransportMark },
+      AccountID,
+      AccountName: account['AccountName'],
+      TransportName,
+      TransportMark,
       GroupName: store.get('AccountGroup', account['GroupID'])?.['GroupName'],
       Salesperson: store.get('User', account['SalesPersonUserID'])?.['UserName'],
-      ...{ QueryDoorNoStreet: streetOf(address), QueryAddress1: Area },
+      QueryDoorNoStreet: streetOf(address),
+      QueryAddress1: Area,
       QueryAddress2: [City, PostalCode].filter(Boolean).join(' '),
-      ...{ QueryAddress3: State, QueryContactPerson: ContactPerson, QueryEMail: EMail, QueryMobileNo: MobileNo },
-      ...{ QueryPhoneNo: PhoneNo, QueryGSTNo: account['Detail']?.GSTNo },
+      QueryAddress3: State,
+      QueryContactPerson: ContactPerson,
+      QueryEMail: EMail,
+      QueryMobileNo: MobileNo,
+      QueryPhoneNo: PhoneNo,
+      QueryGSTNo: account['Detail']?.GSTNo,
     };
   },
 
@@ -77,7 +85,13 @@ export const searchOperations: Record<string, Handler> = {
     return ranked(hits, 'ProductName', part)
       .slice(0, 1000)
       .map(({ ProductID, ProductName, GroupName, AliasName, UnitName, SalesRate, CostRate, MRP, GSTRate }) => ({
-        ...{ ProductID, ProductName, GroupName, AliasName, UnitName, MRP, GSTRate },
+        ProductID,
+        ProductName,
+        GroupName,
+        AliasName,
+        UnitName,
+        MRP,
+        GSTRate,
         Stock: stock.get(ProductID)!['stock'] ?? 0,
         ...(caller.kind === 'User' && { SalesRate, CostRate }),
       }));

@@ -99,8 +99,14 @@ export const signUpOperations: Record<string, (body: Data, visitor: Visitor) => 
     const login = emailOf(AADTO);
     return transaction(database, () => {
       const { AccountID } = store.put('Account', {
-        ...{ AccountID: own, AccountName: name, PrintName: name, GroupID: customers, AccountType: 'GENERAL' },
-        ...{ IsBillwiseOn: true, Login: login, Detail: only(detailFields, ADDTO) },
+        AccountID: own,
+        AccountName: name,
+        PrintName: name,
+        GroupID: customers,
+        AccountType: 'GENERAL',
+        IsBillwiseOn: true,
+        Login: login,
+        Detail: only(detailFields, ADDTO),
         Addresses: [{ ...only(addressFields, AADTO), IsPrimary: true }],
       });
       setPassword(database, 'Account', AccountID, login, String(ADDTO.AccountPassword));

@@ -31,18 +31,24 @@ export const voucherDialogOperations: Record<string, Handler> = {
         running = roundTo(running + Pending, 2);
         const settled = adjusted ? -adjusted * side : 0;
         return {
-          ...{ RefID: RefVouID, Type: VoucherType, RefName: String(VouNo), VouDate: dayText(VouDate) },
-          ...{ Amount: bill['Amount'] * side, Balance: roundTo(Pending, 2), Pending: roundTo(Pending, 2) },
-          ...{
-            BalanceType: side,
-            AdjustedAmount: adjusted,
-            Discount: 0,
-            Excess: 0,
-            TotalAdj: settled,
-            AdjExcess: settled,
-          },
-          ...{ Difference: adjusted ? roundTo(Pending + settled, 2) : 0, RunTotal: running, BillDisc: 0 },
-          ...{ OD: Math.max(0, Math.floor((Date.now() - Date.parse(due)) / 86_400_000)), SalesPersonUserID },
+          RefID: RefVouID,
+          Type: VoucherType,
+          RefName: String(VouNo),
+          VouDate: dayText(VouDate),
+          Amount: bill['Amount'] * side,
+          Balance: roundTo(Pending, 2),
+          Pending: roundTo(Pending, 2),
+          BalanceType: side,
+          AdjustedAmount: adjusted,
+          Discount: 0,
+          Excess: 0,
+          TotalAdj: settled,
+          AdjExcess: settled,
+          Difference: adjusted ? roundTo(Pending + settled, 2) : 0,
+          RunTotal: running,
+          BillDisc: 0,
+          OD: Math.max(0, Math.floor((Date.now() - Date.parse(due)) / 86_400_000)),
+          SalesPersonUserID,
         };
       });
     const left = roundTo(amount - rows.reduce((total, row) => total + row.AdjExcess, 0), 2);
@@ -51,7 +57,10 @@ export const voucherDialogOperations: Record<string, Handler> = {
       Message: '',
       OutstandingCombo: rows,
       AVDTO: {
-        ...{ ...state, ...numbered(state), TxtAdjustedEditValue: 0, TxtDifferenceEditValue: left },
+        ...state,
+        ...numbered(state),
+        TxtAdjustedEditValue: 0,
+        TxtDifferenceEditValue: left,
         HideDiscountColumns: state['HideDiscountColumns'] || !money,
       },
     };
@@ -63,7 +72,12 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const settled = rowsOf(OutstandingListJSON)
       .filter((row) => number(row['AdjustedAmount']))
       .map(({ RefID, RefName, AdjustedAmount }) => ({
-        ...{ RefType: 'AR', LedgerSNo, RefID, RefVouID: RefID, RefNo: RefName, RefName },
+        RefType: 'AR',
+        LedgerSNo,
+        RefID,
+        RefVouID: RefID,
+        RefNo: RefName,
+        RefName,
         Amount: Math.sign(amount) * AdjustedAmount,
       }));
     const left = roundTo(amount - sum(settled, 'Amount'), 2);
@@ -91,7 +105,11 @@ export const voucherDialogOperations: Record<string, Handler> = {
       Message: '',
       MVDTO: { ...state, ...numbered(state) },
       BMPCombo: modes.map(({ ModeOfPaymentID, ModeOfPaymentName, AccountID }) => ({
-        ...{ ModeOfPaymentID, ModeOfPaymentName, AccountID, Amount: 0, Remarks: '' },
+        ModeOfPaymentID,
+        ModeOfPaymentName,
+        AccountID,
+        Amount: 0,
+        Remarks: '',
         ...paid.find((row) => row['ModeOfPaymentID'] === ModeOfPaymentID),
       })),
     };
@@ -127,8 +145,13 @@ export const voucherDialogOperations: Record<string, Handler> = {
     return {
       Message: '',
       SLCombo: context.store.list('Warehouse').map(({ WarehouseID }, index) => ({
-        ...{ Qty: 0, Free: 0, ...splits.find((split) => split['WarehouseID'] === WarehouseID) },
-        ...{ ID: index + 1, BillingID: row['BillingID'], WarehouseID, Stock: stock.get(WarehouseID) ?? 0 },
+        Qty: 0,
+        Free: 0,
+        ...splits.find((split) => split['WarehouseID'] === WarehouseID),
+        ID: index + 1,
+        BillingID: row['BillingID'],
+        WarehouseID,
+        Stock: stock.get(WarehouseID) ?? 0,
       })),
     };
   },

@@ -35,7 +35,8 @@ export const voucherListOperations: Record<string, Handler> = {
       )
       .all(VoucherType, dayOf(VouDate), place.CompanyID)
       .map((row) => ({
-        ...{ ...row, VouDate: dayText(String(row['VouDate'])) },
+        ...row,
+        VouDate: dayText(String(row['VouDate'])),
         AccountName: store.get('Account', row['AccountID'])?.['AccountName'] ?? '',
         ContraAccountName: store.get('Account', row['ContraID'])?.['AccountName'] ?? '',
       }));
@@ -89,11 +90,20 @@ export const voucherListOperations: Record<string, Handler> = {
     if (same) same['Qty'] = Number(same['Qty']) + 1;
     else
       rows.push({
-        ...{ ...row, SNo: rows.length + 1, BillingID: billingID(context), Qty: 1 },
-        ...{ BatchID, BatchName, Rate: SalesRate || row['Rate'] },
+        ...row,
+        SNo: rows.length + 1,
+        BillingID: billingID(context),
+        Qty: 1,
+        BatchID,
+        BatchName,
+        Rate: SalesRate || row['Rate'],
       });
     return answer(priced(context, state, rows), {
-      ...{ ErrorMessage: '', ShowBatchPopup: false, ProductID, BatchID: 0, TxtProductCodeText: '' },
+      ErrorMessage: '',
+      ShowBatchPopup: false,
+      ProductID,
+      BatchID: 0,
+      TxtProductCodeText: '',
     });
   },
 };

@@ -204,11 +204,19 @@ export const voucherOperations: Record<string, Handler> = {
       },
       VMDTO: {
         T: {
-          ...{ ...TDTO, VouID: voucher['VouID'], VouDate: dayText(voucher['VouDate']), IsCancelled: cancelled },
+          ...TDTO,
+          VouID: voucher['VouID'],
+          VouDate: dayText(voucher['VouDate']),
+          IsCancelled: cancelled,
           LastEntry: written.entry,
         },
-        ...{ BM: BMDTO, BMD: BMDDTO, BDList: rows, ExpenseList: expensesOf(type, ExpensesCombo) },
-        ...{ WIList: splits(WIList), BIList: splits(BIList), LedgerList },
+        BM: BMDTO,
+        BMD: BMDDTO,
+        BDList: rows,
+        ExpenseList: expensesOf(type, ExpensesCombo),
+        WIList: splits(WIList),
+        BIList: splits(BIList),
+        LedgerList,
         ...(!importing && { BMPList, OutstandingList: standing(context, voucher['VouID'], OutstandingList) }),
       },
       ReportData: [],
@@ -319,7 +327,8 @@ function imported(context: Context, state: Data, voucherType: string, items: rea
 function used(context: Context, rows: readonly Data[]): Data[] {
   const costs = seesCosts(context);
   return rows.map(({ CostRate, MarkUp, ...row }) => ({
-    ...{ ...row, ...(costs && { CostRate, MarkUp }) },
+    ...row,
+    ...(costs && { CostRate, MarkUp }),
     IsUsed: takenOf(context, row['BillingID']) > 0,
   }));
 }

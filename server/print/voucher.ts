@@ -191,7 +191,10 @@ function drawMoney(paper: Paper, { store, database }: Context, { VouID, ContraID
   const nameOf = (id: unknown): string => store.get('Account', id)?.['AccountName'] ?? '';
   const entries = ((records['LedgerList'] ?? []) as Data[]).filter((entry) => entry['AccountID']);
   const side = (title: string): PrintColumn<Data> => ({
-    ...{ title, width: 90, right: true, text: (row) => (Number(row[title]) ? money(row[title]) : '') },
+    title,
+    width: 90,
+    right: true,
+    text: (row) => (Number(row[title]) ? money(row[title]) : ''),
   });
   if (entries.length)
     return paper.table(

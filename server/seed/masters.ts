@@ -85,17 +85,29 @@ const party = (line: string, index: number, GroupID: number, first: number): Dat
   const [AccountName, AliasName, Street, Area, City, PostalCode, GSTNo, days] = line.split('|');
   const id = first + index;
   const address = {
-    ...{ AccountAddressID: id * 10, AddressType: 'Billing', LocationName: City, IsPrimary: true },
-    ...{ Street, Area, City, PostalCode, State: states[GSTNo.slice(0, 2)] ?? 'Tamil Nadu', Country: 'India' },
+    AccountAddressID: id * 10,
+    AddressType: 'Billing',
+    LocationName: City,
+    IsPrimary: true,
+    Street,
+    Area,
+    City,
+    PostalCode,
+    State: states[GSTNo.slice(0, 2)] ?? 'Tamil Nadu',
+    Country: 'India',
     EMail: `${AliasName.toLowerCase().replaceAll(' ', '.')}@example.com`,
-    ...{ MobileNo: `98000 ${String(11000 + index * 137 + GroupID)}`, TransportName: 'Vaigai Parcel Service' },
+    MobileNo: `98000 ${String(11000 + index * 137 + GroupID)}`,
+    TransportName: 'Vaigai Parcel Service',
   };
   return {
-    ...{ AccountID: id, AccountName, AliasName, PrintName: AccountName, GroupID, AccountType: 'GENERAL' },
-    ...{
-      IsBillwiseOn: true,
-      Detail: { GSTNo, CreditDays: Number(days), RegistrationType: GSTNo ? 'Regular' : 'Unregistered' },
-    },
+    AccountID: id,
+    AccountName,
+    AliasName,
+    PrintName: AccountName,
+    GroupID,
+    AccountType: 'GENERAL',
+    IsBillwiseOn: true,
+    Detail: { GSTNo, CreditDays: Number(days), RegistrationType: GSTNo ? 'Regular' : 'Unregistered' },
     // The largest customers take goods at a second place too.
     Addresses:
       index % 4
@@ -256,15 +268,22 @@ export function seedMasters(store: Store): void {
   for (const line of lines(products)) {
     const [AliasName, ProductName, GroupName, unit, gst, HSNCode, purchase, sales] = line.split('|');
     store.put('Product', {
-      ...{ AliasName, ProductName, PrintName: ProductName, GroupName, HSNCode, ProductType: 'GENERAL' },
-      ...{ UnitID: units.get(unit), UnitName: unit, Unit: 1, Decimals: unit === 'MTR' ? 2 : 0 },
-      ...{ GSTRate: Number(gst), GSTClassID: classes.get(Number(gst)) },
-      ...{
-        CostRate: Number(purchase),
-        PurchaseRate: Number(purchase),
-        SalesRate: Number(sales),
-        MRP: Math.ceil(Number(sales) * 1.25),
-      },
+      AliasName,
+      ProductName,
+      PrintName: ProductName,
+      GroupName,
+      HSNCode,
+      ProductType: 'GENERAL',
+      UnitID: units.get(unit),
+      UnitName: unit,
+      Unit: 1,
+      Decimals: unit === 'MTR' ? 2 : 0,
+      GSTRate: Number(gst),
+      GSTClassID: classes.get(Number(gst)),
+      CostRate: Number(purchase),
+      PurchaseRate: Number(purchase),
+      SalesRate: Number(sales),
+      MRP: Math.ceil(Number(sales) * 1.25),
       ...special[AliasName],
     });
     learn(store, { HSNCode });
@@ -272,7 +291,10 @@ export function seedMasters(store: Store): void {
 
   for (const [VoucherType, { name, behaviour, ledger = false, stock = false, money }] of Object.entries(voucherKinds)) {
     const type = {
-      ...{ VoucherType, Behaviour: behaviour, AffectLedger: ledger, AffectStock: stock },
+      VoucherType,
+      Behaviour: behaviour,
+      AffectLedger: ledger,
+      AffectStock: stock,
       Expenses: ledger && !money ? expenses : [],
     };
     store.put('VoucherType', { VoucherName: name, ...type });

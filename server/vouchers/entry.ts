@@ -65,11 +65,25 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const cash = ledger && items.length && BMDTO.BillType === 'CASH' && !payments.length;
   const references = rowsOf(lists['ListOfOutstandingsDTO']);
   return {
-    ...{ VoucherTypeID, VoucherType, CompanyID: place.CompanyID, FinYear: yearOf(VouDate), VouDate, behaviour },
+    VoucherTypeID,
+    VoucherType,
+    CompanyID: place.CompanyID,
+    FinYear: yearOf(VouDate),
+    VouDate,
+    behaviour,
     // Whoever edits a voucher elsewhere does not take it along.
-    ...{ LocationID: before?.['LocationID'] ?? place.LocationID, VouNo: number(TDTO.VouNo), AccountID },
-    ...{ ContraID: number(TDTO.ContraID), SalesPersonUserID: number(TDTO.SalesPersonUserID), Amount },
-    ...{ ledger, stock, billwise: !!account?.['IsBillwiseOn'], items, expenses, references },
+    LocationID: before?.['LocationID'] ?? place.LocationID,
+    VouNo: number(TDTO.VouNo),
+    AccountID,
+    ContraID: number(TDTO.ContraID),
+    SalesPersonUserID: number(TDTO.SalesPersonUserID),
+    Amount,
+    ledger,
+    stock,
+    billwise: !!account?.['IsBillwiseOn'],
+    items,
+    expenses,
+    references,
     // A new voucher that goes on with another one names its own day, which leaves the credit days in force.
     DueDate: dayOf(BMDDTO.DueDate) > VouDate ? dayOf(BMDDTO.DueDate) : later(VouDate, number(BMDDTO.DueDays)),
     payments: cash ? [{ AccountID: ledgers.cash, Amount }] : payments,
@@ -78,8 +92,15 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
       .map((row) => ({ ...row, IsBillwiseOn: isOn(store.get('Account', row['AccountID'])?.['IsBillwiseOn']) })),
     splits: [...warehouses, ...batches.map((batch) => ({ ...batch, WarehouseID: batch['QueryWarehouseID'] }))],
     records: {
-      ...{ TDTO: { ...TDTO, AccountID, Amount }, BMDTO, BMDDTO, ExpensesCombo, BMPList: payments },
-      ...{ OutstandingList: references, WIList: warehouses, BIList: batches, LedgerList },
+      TDTO: { ...TDTO, AccountID, Amount },
+      BMDTO,
+      BMDDTO,
+      ExpensesCombo,
+      BMPList: payments,
+      OutstandingList: references,
+      WIList: warehouses,
+      BIList: batches,
+      LedgerList,
     },
   };
 }
@@ -100,7 +121,8 @@ function costOf(voucherType: string, row: Data, before: Data | undefined, produc
 
 /** An order of an account holder on the terms of the business: its taxation, and none of its discounts and charges. */
 const onOurTerms = ({ store }: Context, state: Data): Data => ({
-  ...{ ...state, ExpensesCombo: [] },
+  ...state,
+  ExpensesCombo: [],
   BMDTO: { ...state['BMDTO'], CDRate: 0, SPDRate: 0 },
   BMDDTO: {
     ...state['BMDDTO'],
@@ -115,7 +137,10 @@ const ordered = (context: Context, state: Data, rows: readonly Data[]): Data[] =
     state,
     rows.map(({ SNo, BillingID, ProductID, Qty, Remarks = '' }) => ({
       ...productRow(context, state, ProductID),
-      ...{ SNo, BillingID, Qty: Math.max(0, number(Qty)), Remarks },
+      SNo,
+      BillingID,
+      Qty: Math.max(0, number(Qty)),
+      Remarks,
     })),
   );
 

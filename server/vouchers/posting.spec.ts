@@ -59,7 +59,10 @@ it('charges one tax across the border, and takes it out of inclusive rates', () 
   });
   expect(price(row, { ...terms, inclusive: true })).toMatchObject({ TaxableAmount: 100, NetAmount: 118 });
   expect(price({ ...row, Rate: 130, Tax3Rate: 12 }, { ...terms, inclusive: true })).toMatchObject({
-    ...{ TaxableAmount: 100, Tax1Amount: 9, Tax3Amount: 12, NetAmount: 130 },
+    TaxableAmount: 100,
+    Tax1Amount: 9,
+    Tax3Amount: 12,
+    NetAmount: 130,
   });
 });
 
@@ -82,18 +85,29 @@ it('keeps the books balanced and the stock equal to its movements, whatever happ
   const row = { BillingID: 900001, ProductID: 1, Qty: 7, Rate: 99.99, GSTRate: 18 };
   const items = [{ ...row, ...price(row, terms) }];
   const voucher: Voucher = {
-    ...{
-      VoucherTypeID: 1,
-      VoucherType: 'Sale',
-      CompanyID: 1,
-      LocationID: 1,
-      FinYear: 2026,
-      VouDate: '2026-05-01',
-      VouNo: 9000,
-    },
-    ...{ AccountID: 101, ContraID: 0, SalesPersonUserID: 0, Amount: Math.round(sum(items, 'NetAmount')), behaviour: 1 },
-    ...{ ledger: true, stock: true, billwise: true, DueDate: '2026-05-31', records: {}, items },
-    ...{ entries: [], payments: [], expenses: [{ AddLess: '+', Amount: 35.5 }], references: [], splits: [] },
+    VoucherTypeID: 1,
+    VoucherType: 'Sale',
+    CompanyID: 1,
+    LocationID: 1,
+    FinYear: 2026,
+    VouDate: '2026-05-01',
+    VouNo: 9000,
+    AccountID: 101,
+    ContraID: 0,
+    SalesPersonUserID: 0,
+    Amount: Math.round(sum(items, 'NetAmount')),
+    behaviour: 1,
+    ledger: true,
+    stock: true,
+    billwise: true,
+    DueDate: '2026-05-31',
+    records: {},
+    items,
+    entries: [],
+    payments: [],
+    expenses: [{ AddLess: '+', Amount: 35.5 }],
+    references: [],
+    splits: [],
   };
   const id = post(database, voucher);
   balanced();

@@ -83,13 +83,21 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
            VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
         )
         .run(
-          ...[voucher.VouID ?? null, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo],
-          ...[voucher.AccountID, voucher.ContraID, voucher.SalesPersonUserID, voucher.Amount],
-          ...[
-            voucher.SourceVouID ?? null,
-            before?.['PrintCount'] ?? 0,
-            voucher.LogTime ?? before?.['LogTime'] ?? localTime(new Date()),
-          ],
+          voucher.VouID ?? null,
+          VoucherTypeID,
+          VoucherType,
+          CompanyID,
+          LocationID,
+          FinYear,
+          VouDate,
+          VouNo,
+          voucher.AccountID,
+          voucher.ContraID,
+          voucher.SalesPersonUserID,
+          voucher.Amount,
+          voucher.SourceVouID ?? null,
+          before?.['PrintCount'] ?? 0,
+          voucher.LogTime ?? before?.['LogTime'] ?? localTime(new Date()),
           JSON.stringify(records),
         ).lastInsertRowid,
     );
@@ -147,7 +155,15 @@ function storeItems(database: DatabaseSync, id: number, { items }: Voucher): voi
   items.forEach((row, index) => {
     const { BillingID, RefBillingID, ProductID, Qty = 0, Amount = 0, TaxableAmount = 0 } = row;
     insert.run(
-      ...[BillingID, id, index + 1, Number(RefBillingID) || 0, ProductID, Qty, Amount, TaxableAmount, taxOf(row)],
+      BillingID,
+      id,
+      index + 1,
+      Number(RefBillingID) || 0,
+      ProductID,
+      Qty,
+      Amount,
+      TaxableAmount,
+      taxOf(row),
       JSON.stringify(row),
     );
   });
@@ -215,8 +231,13 @@ function storePostings(database: DatabaseSync, id: number, voucher: Voucher): vo
     // A party that pays at once stands on both sides, but never against itself.
     const contra = bySize.find((other) => other.amount * amount < 0 && other.AccountID !== AccountID);
     insert.run(
-      ...[id, voucher.VouDate, voucher.CompanyID, AccountID, contra?.AccountID ?? 0],
-      ...[Math.max(0, amount), Math.max(0, -amount)],
+      id,
+      voucher.VouDate,
+      voucher.CompanyID,
+      AccountID,
+      contra?.AccountID ?? 0,
+      Math.max(0, amount),
+      Math.max(0, -amount),
     );
   }
 }
@@ -228,7 +249,8 @@ export function debtsOf(voucher: Voucher): { AccountID: number; owed: number; re
     return entries
       .filter((entry) => entry['IsBillwiseOn'])
       .map(({ AccountID, SNo, Debit = 0, Credit = 0 }) => ({
-        ...{ AccountID, owed: roundTo(Debit - Credit, 2) },
+        AccountID,
+        owed: roundTo(Debit - Credit, 2),
         references: references.filter((reference) => String(reference['LedgerSNo']) === String(SNo)),
       }));
   const own = postingsOf(voucher).filter((posting) => posting.AccountID === AccountID);
@@ -279,7 +301,15 @@ function storeMovements(database: DatabaseSync, id: number, voucher: Voucher): v
     const quantity = Number(row['Qty'] ?? 0) + Number(row['Free'] ?? 0);
     const move = (inward: boolean, amount: number, warehouse: number, batch = BatchID) =>
       insert.run(
-        ...[id, BillingID, VouDate, LocationID, warehouse, ProductID, batch, inward ? amount : 0, inward ? 0 : amount],
+        id,
+        BillingID,
+        VouDate,
+        LocationID,
+        warehouse,
+        ProductID,
+        batch,
+        inward ? amount : 0,
+        inward ? 0 : amount,
         Number(row['CostRate'] ?? 0),
       );
     const own = splits.filter((split) => split['BillingID'] === BillingID);

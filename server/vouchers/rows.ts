@@ -18,9 +18,20 @@ export function productRow(context: Context, state: Data, productID: unknown): D
   // What is bought costs what will be paid for it.
   const buys = isBuying(VoucherType) && context.caller.kind === 'User';
   return {
-    ...{ ProductID, ProductName, ProductCode: AliasName, UnitID, Unit, HSNCode, GSTRate, Tax3Rate },
-    ...{ SalesRate, MRP, CostRate: buys || !seesCosts(context) ? 0 : CostRate },
-    ...{ DiscountRate: 0, SchemeRate: 0, Rate: buys ? PurchaseRate : SalesRate },
+    ProductID,
+    ProductName,
+    ProductCode: AliasName,
+    UnitID,
+    Unit,
+    HSNCode,
+    GSTRate,
+    Tax3Rate,
+    SalesRate,
+    MRP,
+    CostRate: buys || !seesCosts(context) ? 0 : CostRate,
+    DiscountRate: 0,
+    SchemeRate: 0,
+    Rate: buys ? PurchaseRate : SalesRate,
     ...popupsOf(product, VoucherType),
   };
 }
@@ -32,12 +43,21 @@ export function takeOver(context: Context, state: Data, line: Data, quantity: nu
   const moved = hasMoved(context.database, line['BillingID']);
   const part = (weight: unknown) => roundTo(((Number(weight) || 0) * quantity) / line['Qty'], 4);
   return {
-    ...{ ...line, GSTRate, Tax3Rate, Qty: quantity, ApprovedQty: quantity },
-    ...{ GrossWeight: part(line['GrossWeight']), NetWeight: part(line['NetWeight']) },
-    ...{ BillingID: billingID(context), OldBillingID: 0, RefBillingID: line['BillingID'] },
+    ...line,
+    GSTRate,
+    Tax3Rate,
+    Qty: quantity,
+    ApprovedQty: quantity,
+    GrossWeight: part(line['GrossWeight']),
+    NetWeight: part(line['NetWeight']),
+    BillingID: billingID(context),
+    OldBillingID: 0,
+    RefBillingID: line['BillingID'],
     ...(!seesCosts(context) && { CostRate: 0, MarkUp: 0 }),
     ...(!moved && { EnableBatchPopup, EnableWarehousePopup }),
-    ...{ IsUsed: false, IsSaved: false, ...(voucherType.endsWith('Order') && { POBillingID: line['BillingID'] }) },
+    IsUsed: false,
+    IsSaved: false,
+    ...(voucherType.endsWith('Order') && { POBillingID: line['BillingID'] }),
   };
 }
 

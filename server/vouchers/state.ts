@@ -101,7 +101,9 @@ export function configured(context: Context, state: Data, type: Data): Data {
 /** The expenses of a voucher type, with the amounts that a voucher has on them. */
 export const expensesOf = (type: Data, own: Data[] = []): Data[] =>
   ((type['Expenses'] ?? []) as Data[]).map(({ AccountID, AccountName, Less }) => ({
-    ...{ AccountID, OtherCharges: AccountName, AddLess: Less ? '-' : '+' },
+    AccountID,
+    OtherCharges: AccountName,
+    AddLess: Less ? '-' : '+',
     Amount: own.find((expense) => expense['AccountID'] === AccountID)?.['Amount'] ?? 0,
   }));
 

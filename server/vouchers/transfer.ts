@@ -18,7 +18,12 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
   const received = (row: Data): Data => ({ ...row, BillingID: rows.get(row['BillingID']) });
   post(database, {
     ...sent,
-    ...{ VouID: undefined, SourceVouID: id, VoucherTypeID, VoucherType, VouNo, behaviour: -1 },
+    VouID: undefined,
+    SourceVouID: id,
+    VoucherTypeID,
+    VoucherType,
+    VouNo,
+    behaviour: -1,
     LocationID: place['LocationID'],
     // The batches arrive as they left; the warehouse is another one.
     splits: sent.splits.map(({ WarehouseID: _, ...split }) => received(split)),

@@ -16,7 +16,9 @@ export interface VoucherKind {
 }
 
 const item = (name: string, screen: Screen, behaviour: 1 | -1, more: Partial<VoucherKind> = {}): VoucherKind => ({
-  ...{ name, screen, behaviour },
+  name,
+  screen,
+  behaviour,
   ...more,
 });
 const both = { ledger: true, stock: true };

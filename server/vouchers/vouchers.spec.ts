@@ -249,8 +249,10 @@ test('without the rights to it, a clerk changes neither rates nor dates', async 
 
 test("a customer's order is his own, at the rates of the business, and tells no costs", async () => {
   const body = await type('Sales Order', 103, {
-    ...{ goods: [[1, 10, { Rate: 0.01, DiscountRate: 99 }]], who: 'customer' },
-    ...{ bill: { CDRate: 90 }, details: { Taxation: 1 } },
+    goods: [[1, 10, { Rate: 0.01, DiscountRate: 99 }]],
+    who: 'customer',
+    bill: { CDRate: 90 },
+    details: { Taxation: 1 },
   });
   body['VVDTO'].ExpensesCombo = [{ AccountID: 16, AddLess: '-', Amount: 500 }];
   const VouID = (await ask('SaveVoucher', body, 'customer')).Transaction.VouID;

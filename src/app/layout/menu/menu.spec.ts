@@ -56,13 +56,28 @@ describe('an administrator', () => {
     expect(within(viewer, 'Masters')).toHaveLength(22);
     expect(within(viewer, 'Shares')).toHaveLength(6);
     expect(outline(within(viewer, 'Accounts'))).toEqual([
-      ...['Vouchers (11)', 'PDC Vouchers (3)', 'Opening Balance', 'Reports (4)', 'Final Accounts (4)'],
-      ...['Outstandings (4)', 'Transaction Register (13)', 'Miscellaneous (4)', 'Statutory & Taxation (2)'],
+      'Vouchers (11)',
+      'PDC Vouchers (3)',
+      'Opening Balance',
+      'Reports (4)',
+      'Final Accounts (4)',
+      'Outstandings (4)',
+      'Transaction Register (13)',
+      'Miscellaneous (4)',
+      'Statutory & Taxation (2)',
     ]);
     expect(outline(within(viewer, 'Inventory'))).toEqual([
-      ...['Opening Stock', 'Production / Repacking', 'Stock Journal', 'Physical Stock Taking'],
-      ...['Stock Inward / GRN', 'Stock Outward / GIN', 'Location Inward', 'Location Outward', 'Stock Transfer'],
-      ...['Reports (15)', 'Miscellaneous (2)'],
+      'Opening Stock',
+      'Production / Repacking',
+      'Stock Journal',
+      'Physical Stock Taking',
+      'Stock Inward / GRN',
+      'Stock Outward / GIN',
+      'Location Inward',
+      'Location Outward',
+      'Stock Transfer',
+      'Reports (15)',
+      'Miscellaneous (2)',
     ]);
   });
 
@@ -70,7 +85,10 @@ describe('an administrator', () => {
     const phone = { ...administrator, device: 'phone' as const };
     const address = (title: string) => links(see(phone)).find((item) => item.title === title)?.url;
     expect(['Sale', 'POS', 'Touch POS', 'Estimated Profit & Loss'].map(address)).toEqual([
-      ...['/vouchers/MSaleInvoice', '/vouchers/mpos', '/vouchers/touchpos', '/vouchers/MprofitLoss'],
+      '/vouchers/MSaleInvoice',
+      '/vouchers/mpos',
+      '/vouchers/touchpos',
+      '/vouchers/MprofitLoss',
     ]);
     expect(titles(within(phone, 'Inventory', 'Reports'))).toEqual(['Stock Summary', 'Stock Register']);
   });

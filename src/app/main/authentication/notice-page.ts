@@ -11,7 +11,8 @@ interface Notice {
 
 const newPassword = {
   text: 'Your administrator gives you a new password. If you sign in with a customer or vendor account, ask the business that gave it to you.',
-  ...{ caption: 'Login', address: '/auth/login' },
+  caption: 'Login',
+  address: '/auth/login',
 };
 
 /** What the pages say, by their path below "/auth". */
@@ -21,7 +22,8 @@ const notices: Record<string, Notice> = {
   'auth/lock': {
     title: 'PAUSED',
     text: 'Nothing of your work can be read here. Your session stays open: log out before you leave the device.',
-    ...{ caption: 'Go on', address: '/dashboards/project' },
+    caption: 'Go on',
+    address: '/dashboards/project',
   },
 };
 

@@ -21,7 +21,10 @@ export class AccountGroupMasterComponent {
         fields: [
           { path: 'GroupName', free: true },
           {
-            ...{ path: 'ParentGroupID', caption: 'Parent Group', editor: 'select', free: true },
+            path: 'ParentGroupID',
+            caption: 'Parent Group',
+            editor: 'select',
+            free: true,
             list: { from: 'AccountGroupCombo', id: 'GroupID', name: 'GroupName' },
           },
           { path: 'IsAddressRequired', editor: 'flag' },

@@ -16,24 +16,37 @@ const kinds: Data = { [idOf('FreightMaster')]: 'Freight', [idOf('MergeBanks')]: 
 
 /** What an entry is called where its list is not called so; an empty caption leaves the field's own name. */
 const names: Record<string, string> = {
-  ...{ HSNCode: 'HSN Code', CostCategory: 'Category', BankName: 'Bank Name' },
-  ...{ ProductGroup: '', ProductCategory: '', ProductBrand: '', UnitName: '', CommodityCode: '', Process: '' },
-  ...{ ProjectTaskCategory: '', ProjectTaskPriority: '' },
+  HSNCode: 'HSN Code',
+  CostCategory: 'Category',
+  BankName: 'Bank Name',
+  ProductGroup: '',
+  ProductCategory: '',
+  ProductBrand: '',
+  UnitName: '',
+  CommodityCode: '',
+  Process: '',
+  ProjectTaskCategory: '',
+  ProjectTaskPriority: '',
 };
 
 /** What entries may hold beside their names. */
 const details: readonly RecordField[] = [
   {
-    ...{ path: 'HSNCodeID', editor: 'select', free: true },
+    path: 'HSNCodeID',
+    editor: 'select',
+    free: true,
     list: { from: 'HSNCodeCombo', id: 'ComboID', name: 'HSNCode' },
   },
   {
-    ...{ path: 'TaxClassID', editor: 'select', free: true },
+    path: 'TaxClassID',
+    editor: 'select',
+    free: true,
     list: { from: 'GSTClassesCombo', id: 'GSTClassID', name: 'GSTClass' },
   },
   { path: 'Remarks', editor: 'area', span: 2 },
   {
-    ...{ path: 'SMSTemplateID', editor: 'select' },
+    path: 'SMSTemplateID',
+    editor: 'select',
     list: { from: 'TaskPriorityCombo', id: 'ComboID', name: 'ProjectTaskPriority' },
   },
   { path: 'CommissionPercentage', editor: 'number' },

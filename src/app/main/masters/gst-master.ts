@@ -88,7 +88,10 @@ export class GSTMasterComponent {
         columns: 6,
         fields: [
           {
-            ...{ path: 'GSTClassName', caption: 'GST Class', editor: 'select', list: GSTClassNames },
+            path: 'GSTClassName',
+            caption: 'GST Class',
+            editor: 'select',
+            list: GSTClassNames,
             commit: () => this.FillDetails(),
           },
           { path: 'GSTCDTO.IsDefault', editor: 'flag' },
@@ -108,7 +111,8 @@ export class GSTMasterComponent {
   protected readonly rate: Pane<GSTMasterFormDTO> = {
     groups: [
       {
-        ...{ caption: 'GST Master Details', columns: 6 },
+        caption: 'GST Master Details',
+        columns: 6,
         fields: [
           { path: 'GSTMDTO.ApplicableFrom', editor: 'date' },
           number('IGSTRate', 'IGST Rate'),
@@ -142,12 +146,15 @@ export class GSTMasterComponent {
     return [
       { caption: 'Save', key: 'F10', icon: 'save', run: () => this.screen.CmdSave_Click() },
       {
-        ...{ caption: 'Delete GST Class', icon: 'delete', look: 'bad' },
+        caption: 'Delete GST Class',
+        icon: 'delete',
+        look: 'bad',
         shown: () => this.known() || device.isPhone(),
         run: () => this.CmdDeleteClass_Click(),
       },
       {
-        ...{ caption: 'New Class', icon: 'create_new_folder' },
+        caption: 'New Class',
+        icon: 'create_new_folder',
         shown: () => this.known() || device.isPhone(),
         run: () => this.Clear(),
       },

@@ -15,7 +15,8 @@ const types = ['All', 'For Sales Only', 'For Purchase Only'].map((Name, ID) => (
 
 /** A select over the names of a list. */
 const named = (field: string): Field => ({
-  ...{ path: `AddressDTO.${field}`, editor: 'select' },
+  path: `AddressDTO.${field}`,
+  editor: 'select',
   list: { from: `${field}Combo`, id: field, name: field },
 });
 const chosen = (path: string, caption: string, list: Choices): Field => ({ path, caption, editor: 'select', list });
@@ -48,7 +49,9 @@ export class SalesPersonMasterComponent {
           { path: 'UserDTO.EMail', caption: 'EMail', editor: 'email' },
           chosen('UserDTO.UserGroupID', 'User Group', { from: 'UserGroupCombo', id: 'ComboID', name: 'UserGroup' }),
           chosen('UserDTO.UserSubGroupID', 'User Sub Group', {
-            ...{ from: 'UserSubGroupCombo', id: 'ComboID', name: 'UserSubGroup' },
+            from: 'UserSubGroupCombo',
+            id: 'ComboID',
+            name: 'UserSubGroup',
           }),
           accountField('UserDTO.AccountID', 'UserDTO.AccountName'),
           { path: 'UserDTO.SpouseName' },

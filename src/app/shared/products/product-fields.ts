@@ -10,7 +10,8 @@ type ProductField = RecordField<ProductMasterFormDTO>;
 
 /** A name out of a list; where the company allows it, a new one too. */
 export const namedIn = (path: string, list: string, name: string, typed = true): Field => ({
-  ...{ path, editor: typed ? 'suggest' : 'select' },
+  path,
+  editor: typed ? 'suggest' : 'select',
   list: { from: list, id: name, name },
 });
 
@@ -26,7 +27,10 @@ export function productFields(app: AppService, screen: () => RecordScreen<Produc
     PrintName,
     AliasName: { path: 'ProductDTO.AliasName', span: 2 },
     ProductType: {
-      ...{ path: 'ProductDTO.ProductType', editor: 'select', required: true, list: { from: 'ProductTypesCombo' } },
+      path: 'ProductDTO.ProductType',
+      editor: 'select',
+      required: true,
+      list: { from: 'ProductTypesCombo' },
       shown: () => screen().lists?.['ProductTypesCombo']?.length !== 1,
       locked: (record) => record.IsProductUsedInVouchers,
     },
@@ -37,7 +41,9 @@ export function productFields(app: AppService, screen: () => RecordScreen<Produc
     CategoryName: namedIn('ProductDTO.CategoryName', 'ProductCategoryCombo', 'ProductCategory', typedNames),
     BrandName: namedIn('ProductDTO.BrandName', 'ProductBrandCombo', 'ProductBrand', typedNames),
     UnitID: {
-      ...{ path: 'ProductDTO.UnitID', caption: unitCaption, editor: 'select' },
+      path: 'ProductDTO.UnitID',
+      caption: unitCaption,
+      editor: 'select',
       list: { from: 'UnitNameCombo', id: 'ComboID', name: 'UnitName' },
       required: true,
       locked: (record) => record.IsProductUsedInVouchers,
@@ -45,10 +51,15 @@ export function productFields(app: AppService, screen: () => RecordScreen<Produc
     },
     HSNCode: {
       ...namedIn('ProductDTO.HSNCode', 'HSNCodeCombo', 'HSNCode'),
-      ...{ caption: 'HSN Code', shown: () => gst, required: true },
+      caption: 'HSN Code',
+      shown: () => gst,
+      required: true,
     },
     GSTClassID: {
-      ...{ path: 'ProductDTO.GSTClassID', caption: 'GST Class', editor: 'select', shown: () => gst },
+      path: 'ProductDTO.GSTClassID',
+      caption: 'GST Class',
+      editor: 'select',
+      shown: () => gst,
       list: { from: 'GSTClassesCombo', id: 'GSTClassID', name: 'GSTClass' },
       required: true,
     },

@@ -30,11 +30,16 @@ export function newProduct({ Company, PMSetup }: AppService, ProductName?: strin
   const LocationID = ZeroIfNull(Company.LocationID);
   const record: ProductMasterFormDTO = {
     ProductDTO: { ...PMDTO(), Unit: 1, RateFor: 1, DateOfIncorporation: thisDay() },
-    ...{ AccountDTO: AMDTO(), PUDTO: PUDTO(), LocationID },
+    AccountDTO: AMDTO(),
+    PUDTO: PUDTO(),
+    LocationID,
     DetailDTO: { ...ProductDetailDTO(), LocationID },
     PULDTO: { ...PULDTO(), LocationID, ProductUnitID: 0 },
-    ...{ PDetailsCombo: [], PULCombo: [], PUCombo: [{ ...PUDTO(), SNo: 1 }] },
-    ...{ IsProductUsedInVouchers: false, IsProductUnitExist: false },
+    PDetailsCombo: [],
+    PULCombo: [],
+    PUCombo: [{ ...PUDTO(), SNo: 1 }],
+    IsProductUsedInVouchers: false,
+    IsProductUnitExist: false,
   };
   record.PDetailsCombo.push(record.DetailDTO);
   record.PULCombo.push(record.PULDTO);
@@ -49,7 +54,11 @@ export function newProduct({ Company, PMSetup }: AppService, ProductName?: strin
 export function storedProduct(reply: Data, { Company }: AppService): ProductMasterFormDTO {
   const { ProductDTO, PDetailsCombo = [], PULCombo = [], PUCombo = [] } = reply;
   const record = {
-    ...{ ProductDTO, PDetailsCombo, PULCombo, PUCombo, AccountDTO: reply['AMDTO'] ?? AMDTO() },
+    ProductDTO,
+    PDetailsCombo,
+    PULCombo,
+    PUCombo,
+    AccountDTO: reply['AMDTO'] ?? AMDTO(),
     PUDTO: PUCombo.find((row: PUDTO) => row['UnitID'] === ProductDTO.UnitID) ?? PUDTO(),
     IsProductUsedInVouchers: reply['IsProductUsedInVouchers'],
     IsProductUnitExist: reply['IsProductUnitExist'],

@@ -20,7 +20,9 @@ export function nameFields(name: string, print: string): RecordField[] {
 
 /** A box that picks an account; the record keeps its id and name. */
 export const accountField = (id: string, name: string, more: Partial<RecordField> = {}): RecordField => ({
-  ...{ path: name, editor: 'pick', kind: 'account' },
+  path: name,
+  editor: 'pick',
+  kind: 'account',
   commit: (record, account?: AccountChoice) => {
     write(record, id, account?.AccountID ?? 0);
     write(record, name, account?.AccountName ?? '');

@@ -10,13 +10,13 @@ import type { Command } from '../../kit/page/command.ts';
 import type { RecordScreen } from './record-screen.ts';
 
 addIcons({
-  ...{ save, edit, delete: deleteIcon },
-  ...{
-    format_clear: formatClear,
-    create_new_folder: createNewFolder,
-    call_merge: callMerge,
-    drag_indicator: dragIndicator,
-  },
+  save,
+  edit,
+  delete: deleteIcon,
+  format_clear: formatClear,
+  create_new_folder: createNewFolder,
+  call_merge: callMerge,
+  drag_indicator: dragIndicator,
 });
 
 /** What somebody has typed where he presses a key; what a password box holds is nobody's business. */
@@ -32,37 +32,55 @@ export function recordCommands(screen: RecordScreen): Command[] {
   if (kind.bar) return [...kind.bar(screen)];
   return [
     {
-      ...{ caption: 'Save', key: 'F10', icon: 'save', look: 'next', anytime: true },
+      caption: 'Save',
+      key: 'F10',
+      icon: 'save',
+      look: 'next',
+      anytime: true,
       shown: () => screen.BDTO.ShowSaveButton,
       run: () => screen.CmdSave_Click(),
     },
     {
-      ...{ caption: 'Edit', key: 'F9', icon: 'edit', look: 'next', anytime: true },
+      caption: 'Edit',
+      key: 'F9',
+      icon: 'edit',
+      look: 'next',
+      anytime: true,
       shown: () => screen.BDTO.ShowEditButton,
       run: () => screen.CmdEdit_Click(),
     },
     {
-      ...{ caption: 'Cancel Edit', key: 'F2', icon: 'format_clear' },
+      caption: 'Cancel Edit',
+      key: 'F2',
+      icon: 'format_clear',
       shown: () => screen.BDTO.ShowCancelEditButton,
       run: () => screen.CmdCancelEdit_Click(),
     },
     {
-      ...{ caption: 'New', key: 'F2', icon: 'create_new_folder' },
+      caption: 'New',
+      key: 'F2',
+      icon: 'create_new_folder',
       shown: () => screen.BDTO.ShowNewButton,
       run: () => screen.CmdNew_Click(),
     },
     {
-      ...{ caption: 'Delete', icon: 'delete', look: 'bad' },
+      caption: 'Delete',
+      icon: 'delete',
+      look: 'bad',
       shown: () => kind.remove && screen.BDTO.ShowDeleteButton,
       run: () => screen.CmdDelete_Click(),
     },
     {
-      ...{ caption: 'Search', key: 'F8', icon: 'search', anytime: true },
+      caption: 'Search',
+      key: 'F8',
+      icon: 'search',
+      anytime: true,
       shown: () => kind.search && (screen.BDTO.ShowSearchButton || device.isPhone()),
       run: (byKey) => screen.OpenSearchDialog(byKey ? typedText() : ''),
     },
     {
-      ...{ caption: 'Merge', icon: 'call_merge' },
+      caption: 'Merge',
+      icon: 'call_merge',
       shown: () => kind.merge && screen.BDTO.ShowMergeButton,
       run: () => screen.CmdMerge_Click(),
     },

@@ -25,8 +25,11 @@ export const cards: readonly Card[] = [
   { caption: 'Receipts', field: 'Receipts', desktop: 'receiptRegister' },
   { caption: 'Payments', field: 'Payments', desktop: 'paymentRegister' },
   {
-    ...{ caption: 'Bills Receivables', field: 'Debtors', asSent: true },
-    ...{ desktop: 'bill_receivables', phone: 'MbillsReceivable' },
+    caption: 'Bills Receivables',
+    field: 'Debtors',
+    asSent: true,
+    desktop: 'bill_receivables',
+    phone: 'MbillsReceivable',
   },
   { caption: 'Bills Payable', field: 'Creditors', desktop: 'billsPayable', phone: 'MbillsPayable' },
   { caption: 'Cash Balance', field: 'CashBalance', ...ledger },
@@ -38,8 +41,10 @@ export const cards: readonly Card[] = [
     phone: 'Mpendingsalesorder',
   },
   {
-    ...{ caption: 'Pending Purchase Orders', field: 'PendingPOrder' },
-    ...{ desktop: 'pending_purchase_order', phone: 'Mpending_purchase_order' },
+    caption: 'Pending Purchase Orders',
+    field: 'PendingPOrder',
+    desktop: 'pending_purchase_order',
+    phone: 'Mpending_purchase_order',
   },
   { caption: 'Total Stock Value', field: 'StockValue', desktop: 'stock_summary', phone: 'MstockSummary' },
 ];

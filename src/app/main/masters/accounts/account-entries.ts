@@ -87,10 +87,14 @@ export class Entries {
   /** The list of stored entries, which can be looked through at any time. */
   chooser(screen: () => Screen): RecordField<AccountMasterData> {
     return {
-      ...{ path: `SelectedAccount${this.what}ID`, caption: 'Saved Entries', editor: 'select', free: true },
+      path: `SelectedAccount${this.what}ID`,
+      caption: 'Saved Entries',
+      editor: 'select',
+      free: true,
       list: {
         from: (record) => this.stored(record).map((entry) => ({ id: this.idOf(entry), name: this.kind.title(entry) })),
-        ...{ id: 'id', name: 'name' },
+        id: 'id',
+        name: 'name',
       },
       commit: (record, id) => this.choose(screen(), record, id),
     };

@@ -22,7 +22,9 @@ const number = (path: string): AccountField => ({ path, editor: 'number' });
 const date = (path: string): AccountField => ({ path, editor: 'date' });
 /** A text with proposals: the names of a list. */
 const named = (path: string, field = path, more: Partial<AccountField> = {}): AccountField => ({
-  ...{ path, editor: 'suggest', list: { from: `${field}Combo`, id: field, name: field } },
+  path,
+  editor: 'suggest',
+  list: { from: `${field}Combo`, id: field, name: field },
   ...more,
 });
 const chosen = (
@@ -32,7 +34,10 @@ const chosen = (
   name: string,
   more: Partial<AccountField> = {},
 ): AccountField => ({
-  ...{ path, editor: 'select', caption: words(path.replace(/ID$/, '')), list: { from, id, name } },
+  path,
+  editor: 'select',
+  caption: words(path.replace(/ID$/, '')),
+  list: { from, id, name },
   ...more,
 });
 
@@ -50,7 +55,10 @@ export const accountHead: RecordGroup<AccountMasterData>[] = [
         chosen('GroupID', 'AccountGroupCombo', 'GroupID', 'GroupName', { caption: 'Account Group' }),
       ),
       {
-        ...{ path: 'SelectedSubGroups', caption: 'Sub Group:', editor: 'ticks', placeholder: 'Select SubGroup...' },
+        path: 'SelectedSubGroups',
+        caption: 'Sub Group:',
+        editor: 'ticks',
+        placeholder: 'Select SubGroup...',
         list: { from: 'SubgroupCombo', id: 'ComboID', name: 'Subgroup' },
       },
       { path: 'AccountDTO.Remarks', span: 2 },
@@ -63,9 +71,13 @@ const address = (screen: () => Screen): AccountField[] => [
   ...of(
     'AddressDTO',
     { path: 'AddressType', editor: 'select', list: ['Billing', 'Shipping'] },
-    ...['LocationName', 'DoorNo'],
+    'LocationName',
+    'DoorNo',
     named('Street', 'Street', { span: 2 }),
-    ...['Address1', 'Address2', 'Address3', 'Address4'],
+    'Address1',
+    'Address2',
+    'Address3',
+    'Address4',
     ...['Area', 'City', 'PostalCode', 'Country', 'State', 'Zone'].map((field) => named(field)),
   ),
   { path: 'DetailDTO.PANNo', caption: 'PAN No' },
@@ -110,9 +122,12 @@ const bank = (screen: () => Screen): AccountField[] => [
   banks.chooser(screen),
   ...of(
     'BankDTO',
-    ...['BankName', 'BankLocation', 'IFSCCode', 'SwiftCode'],
+    'BankName',
+    'BankLocation',
+    'IFSCCode',
+    'SwiftCode',
     { path: 'AccountName', caption: 'Account Holder' },
-    ...['AccountNumber'],
+    'AccountNumber',
     flag('IsPrimary'),
     'Remarks',
   ),
@@ -136,7 +151,8 @@ const taxes = (screen: () => Screen): AccountField[] => {
   return [
     ...fields,
     ...former.map(([name, path, message]): AccountField => ({
-      ...{ path, caption: message.replace('Invalid ', '') },
+      path,
+      caption: message.replace('Invalid ', ''),
       shown: (record) => isMandatory(screen(), name) || !isEmpty(read(record, path)),
     })),
   ];
@@ -205,7 +221,9 @@ const settings = (screen: () => Screen, company: Data): AccountField[] => {
 };
 
 const login: AccountField[] = of('DetailDTO', 'AccountUserName', {
-  ...{ path: 'AccountPassword', editor: 'password', autocomplete: 'new-password' },
+  path: 'AccountPassword',
+  editor: 'password',
+  autocomplete: 'new-password',
 });
 
 export function accountTabs(screen: () => Screen, company: Data): Tab<AccountMasterData>[] {

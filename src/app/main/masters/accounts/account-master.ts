@@ -62,8 +62,11 @@ export class AccountMasterComponent {
         ...AccountMasterData(),
         AccountDTO: AMTable,
         DetailDTO: DetailsDTO ?? ADDTO(),
-        ...{ SelectedSubGroups: SelectedSubgroupIDs, SelectedLocationCompanies: SelectedLocationCompanyIDs },
-        ...{ ExistingAddresses, ExistingContacts, ExistingBanks },
+        SelectedSubGroups: SelectedSubgroupIDs,
+        SelectedLocationCompanies: SelectedLocationCompanyIDs,
+        ExistingAddresses,
+        ExistingContacts,
+        ExistingBanks,
       };
       for (const field of ['Referral', 'Grade', 'Industry']) {
         const id = ZeroIfNull(record.DetailDTO[`${field}ID`]);
@@ -89,7 +92,8 @@ export class AccountMasterComponent {
     texts: { deleted: 'Account Deleted Successfully', sure: 'You want to delete account!' },
     more: (screen) => [
       {
-        ...{ caption: 'Account Options', icon: 'drag_indicator' },
+        caption: 'Account Options',
+        icon: 'drag_indicator',
         menu: [{ caption: 'Show Ledger', run: () => this.ShowLedger(screen) }],
       },
     ],

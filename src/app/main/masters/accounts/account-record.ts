@@ -28,9 +28,14 @@ export const AccountMasterData = (): AccountMasterData => ({
   AddressDTO: newAddress(),
   ContactDTO: ACDTO(),
   BankDTO: ABDTO(),
-  ...{ SelectedAccountAddressID: 0, SelectedAccountContactID: 0, SelectedAccountBankID: 0 },
-  ...{ ExistingAddresses: [], ExistingContacts: [], ExistingBanks: [] },
-  ...{ SelectedSubGroups: [], SelectedLocationCompanies: [] },
+  SelectedAccountAddressID: 0,
+  SelectedAccountContactID: 0,
+  SelectedAccountBankID: 0,
+  ExistingAddresses: [],
+  ExistingContacts: [],
+  ExistingBanks: [],
+  SelectedSubGroups: [],
+  SelectedLocationCompanies: [],
 });
 
 export const newAddress = (): AADTO => ({ ...AADTO(), AddressType: 'Billing' });
@@ -39,10 +44,17 @@ export const newAddress = (): AADTO => ({ ...AADTO(), AddressType: 'Billing' });
 export function saveAccount(screen: RecordScreen<AccountMasterData>, only?: 'Address' | 'Contact' | 'Bank'): Call {
   const { AccountDTO, DetailDTO, AddressDTO, ContactDTO, BankDTO, ...chosen } = screen.DTO;
   return screen.masters.SaveAccount(
-    ...([screen.ScreenID, AccountDTO, DetailDTO, AddressDTO, ContactDTO, BankDTO] as const),
+    screen.ScreenID,
+    AccountDTO,
+    DetailDTO,
+    AddressDTO,
+    ContactDTO,
+    BankDTO,
     only ? '' : chosen.SelectedSubGroups.join(),
     only ? '' : chosen.SelectedLocationCompanies.join(),
     !only,
-    ...([only === 'Address', only === 'Contact', only === 'Bank'] as const),
+    only === 'Address',
+    only === 'Contact',
+    only === 'Bank',
   );
 }

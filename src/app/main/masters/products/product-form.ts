@@ -17,7 +17,10 @@ const when = (used: boolean, ...fields: ProductField[]): ProductField[] => (used
 const flag = (path: string, caption?: string): ProductField => ({ path, caption, editor: 'flag' });
 const number = (path: string, caption?: string): ProductField => ({ path, caption, editor: 'number' });
 const chosen = (path: string, from: string, id: string, name: string, caption?: string): ProductField => ({
-  ...{ path, caption, editor: 'select', list: { from, id, name } },
+  path,
+  caption,
+  editor: 'select',
+  list: { from, id, name },
 });
 /** Vouchers that have the product rely on the value. */
 const kept = (field: ProductField, keeps = true): ProductField => ({
@@ -35,7 +38,8 @@ export function productGroups(app: AppService, screen: Screen): RecordGroup<Prod
   });
   const recurring = ({ ProductDTO }: ProductMasterFormDTO) => ProductDTO.ChargeType === 'Recurring';
   const fields: ProductField[] = [
-    ...[common.ProductName, common.PrintName],
+    common.ProductName,
+    common.PrintName,
     common.AliasName,
     ...when(wants('EnableProductRegionalLanguage'), {
       path: 'ProductDTO.ProductRegionalName',
@@ -43,10 +47,14 @@ export function productGroups(app: AppService, screen: Screen): RecordGroup<Prod
     }),
     common.ProductType,
     ...when(uses('EnableProduction'), {
-      ...{ path: 'ProductDTO.ProductKind', editor: 'select', required: true },
+      path: 'ProductDTO.ProductKind',
+      editor: 'select',
+      required: true,
       list: ['Finished Goods', 'Semi Finished', 'Raw Material'],
     }),
-    ...[common.GroupName, common.CategoryName, common.BrandName],
+    common.GroupName,
+    common.CategoryName,
+    common.BrandName,
     {
       ...chosen('ProductDTO.TradingAccountID', 'TradingAccountCombo', 'AccountID', 'AccountName', 'Stock Account'),
       shown: () => screen().lists?.['TradingAccountCombo']?.length > 1,
@@ -58,7 +66,8 @@ export function productGroups(app: AppService, screen: Screen): RecordGroup<Prod
       withUnits(number('ProductDTO.Unit')),
       withUnits(chosen('ProductDTO.AlternateUnitID', 'UnitNameCombo', 'ComboID', 'UnitName', 'Alternate Unit')),
     ),
-    ...[common.HSNCode, common.GSTClassID],
+    common.HSNCode,
+    common.GSTClassID,
     ...when(
       wants('EnableMatrix'),
       kept(chosen('ProductDTO.MatrixID', 'MatrixCombo', 'MatrixID', 'MatrixName', 'Matrix')),
@@ -85,12 +94,16 @@ export function productGroups(app: AppService, screen: Screen): RecordGroup<Prod
     { path: 'ProductDTO.Remarks', caption: 'Remarks', editor: 'area', span: 2 },
     { path: 'ProductDTO.ChargeType', editor: 'select', list: app.ChargeTypesCombo, required: true },
     {
-      ...{ path: 'ProductDTO.RecurringProductName', caption: 'Recurring Product', editor: 'pick', kind: 'product' },
+      path: 'ProductDTO.RecurringProductName',
+      caption: 'Recurring Product',
+      editor: 'pick',
+      kind: 'product',
       filter: () => ({ ChargeType: 'Recurring' }),
       locked: (record) => !record.ProductDTO.ChargeType || recurring(record),
       commit: ({ ProductDTO }, product?: ProductChoice) =>
         Object.assign(ProductDTO, {
-          ...{ RecurringProductID: product?.ProductID ?? 0, RecurringProductName: product?.ProductName ?? '' },
+          RecurringProductID: product?.ProductID ?? 0,
+          RecurringProductName: product?.ProductName ?? '',
         }),
     },
     flag('ProductDTO.DisplayInCustomerPortal'),
@@ -114,7 +127,9 @@ function locationFields(app: AppService, screen: Screen): ProductField[] {
       chosen('DetailDTO.TaxClassID', 'TaxClassesCombo', 'TaxClassID', 'TaxClass', 'Tax Class'),
       namedIn('DetailDTO.CommodityCode', 'CommodityCodeCombo', 'CommodityCode'),
     ),
-    ...[MRP, CostRate, PurchaseRate],
+    MRP,
+    CostRate,
+    PurchaseRate,
     ...when(setup.markup, number('DetailDTO.DefaultMarkup')),
     { ...SalesRate, caption: 'Sales Rate' },
     number('DetailDTO.DiscountRate', 'Discount %'),

@@ -23,7 +23,9 @@ export class ProductMasterComponent {
     tabs: productTabs(this.app, () => this.screen),
     more: (screen) => [
       {
-        ...{ caption: 'Product Options', icon: 'drag_indicator', shown: () => this.app.DebugMode },
+        caption: 'Product Options',
+        icon: 'drag_indicator',
+        shown: () => this.app.DebugMode,
         menu: [
           { caption: 'User Action Log', run: () => screen.router.navigateByUrl('/vouchers/user_action_log') },
           { caption: 'Stock Register', run: () => this.ShowStock(screen) },

@@ -22,7 +22,11 @@ export function unitTable(screen: () => RecordScreen<ProductMasterFormDTO>): Tab
     return units().filter((unit) => offered.some((row) => row['UnitID'] === unit['ComboID']));
   };
   const column = (field: string, caption?: string, more: Partial<Column> = {}): Column => ({
-    ...{ field, caption, kind: 'number', width: 90, editable: isFurther },
+    field,
+    caption,
+    kind: 'number',
+    width: 90,
+    editable: isFurther,
     ...more,
   });
   return {
@@ -30,7 +34,11 @@ export function unitTable(screen: () => RecordScreen<ProductMasterFormDTO>): Tab
     rows: ({ PUCombo }) => PUCombo,
     columns: [
       {
-        ...{ field: 'Delete', caption: 'Delete Row', kind: 'button', icon: 'remove', width: 50 },
+        field: 'Delete',
+        caption: 'Delete Row',
+        kind: 'button',
+        icon: 'remove',
+        width: 50,
         runs: (row) => isFurther(row) && !screen().locked,
         run: (row) => {
           const { DTO } = screen();

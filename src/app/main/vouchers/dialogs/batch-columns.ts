@@ -42,7 +42,10 @@ const columns: readonly BatchColumn[] = [
   { field: 'MfgDate', caption: 'MfgDate', kind: 'date', flag: 'MfgDateVisible', wide: true },
   { field: 'Expiry', kind: 'month', flag: 'ExpiryDateVisible' },
   {
-    ...{ field: 'QueryWarehouseID', caption: 'Warehouse', flag: 'WarehouseVisible', code: 'ColWareHouse' },
+    field: 'QueryWarehouseID',
+    caption: 'Warehouse',
+    flag: 'WarehouseVisible',
+    code: 'ColWareHouse',
     list: { from: 'WarehouseList', id: 'WarehouseID', name: 'WarehouseName' },
   },
   { field: 'PCs', caption: 'PCs', kind: 'number', flag: 'PCsVisible' },
@@ -56,12 +59,10 @@ const columns: readonly BatchColumn[] = [
   { field: 'Discount', caption: 'Disc %', flag: 'DiscountVisible', ...amount },
   { field: 'Amount', flag: 'AmountVisible', typed: 'never', ...amount },
   ...many(5, (n) => ({
-    ...{
-      field: `AdditionalCost${n}`,
-      caption: `AddCost${n}Caption`,
-      flag: `AddCost${n}Visible`,
-      code: `ColAddCost${n}`,
-    },
+    field: `AdditionalCost${n}`,
+    caption: `AddCost${n}Caption`,
+    flag: `AddCost${n}Visible`,
+    code: `ColAddCost${n}`,
     ...amount,
   })),
   { field: 'CostRate', flag: 'CostRateVisible', ...amount },
@@ -73,7 +74,11 @@ const columns: readonly BatchColumn[] = [
   { field: 'Margin', flag: 'MarginVisible', ...amount },
   { field: 'MRP', caption: 'MRP', flag: 'MRPVisible', ...amount },
   ...many(10, (n) => ({
-    ...{ field: `Matrix${n}`, caption: `ML${n}Caption`, flag: `ML${n}Visible`, code: `ColML${n}`, width: 80 },
+    field: `Matrix${n}`,
+    caption: `ML${n}Caption`,
+    flag: `ML${n}Visible`,
+    code: `ColML${n}`,
+    width: 80,
     ...(n <= 5 && amount),
     ...(n === 9 && { typed: 'always' as const }),
   })),
@@ -130,13 +135,24 @@ export function batchColumns({ form, state, quantitiesLocked, remove, changed }:
   const shown = columns.filter(({ flag, wide }) => (!flag || isOn(state[flag])) && !(wide && phone));
   const all: Column[] = [
     {
-      ...{ field: 'Delete', caption: 'Delete Row', kind: 'button', icon: 'remove', width: 50 },
-      ...{ shown: inward, runs: () => open, run: remove },
+      field: 'Delete',
+      caption: 'Delete Row',
+      kind: 'button',
+      icon: 'remove',
+      width: 50,
+      shown: inward,
+      runs: () => open,
+      run: remove,
     },
     ...shown.map((column): Column => {
       const { field, kind, width, sum, list, code = `Col${field}` } = column;
       return {
-        ...{ field, kind, width, sum, caption: captionOf(column.caption), editable: open && may(column) },
+        field,
+        kind,
+        width,
+        sum,
+        caption: captionOf(column.caption),
+        editable: open && may(column),
         ...(list && { lookup: { rows: form[list.from], id: list.id, name: list.name } }),
         put: (row, value) => changed(row, field, value, Number(state[code]) || 0),
       };

@@ -96,7 +96,8 @@ export class BatchInwardDialog {
   protected readonly columns = computed(() => {
     const { BVDTO } = this.state;
     return batchColumns({
-      ...{ form: this.form, state: BVDTO },
+      form: this.form,
+      state: BVDTO,
       quantitiesLocked: BVDTO.IsOutward && isOn(BVDTO['SingleEntryselectionForConsignment']),
       remove: (row) => this.RemoveItem(row),
       changed: (row, field, value, code) => this.change(row, field, value, code),
@@ -219,7 +220,9 @@ export class BatchInwardDialog {
     const weighed = isOn(company.IsJewel) || isOn(BatchWeightRequired);
     const asked: Data = {
       ...bare(row),
-      ...{ Qty: actual ? VVDTO['BilledQty'] : 0, Free: 0, IsSaved: false },
+      Qty: actual ? VVDTO['BilledQty'] : 0,
+      Free: 0,
+      IsSaved: false,
       ...(actual && { ActualQty: 0 }),
       ...(weighed && { GrossWeight: 0, NetWeight: 0 }),
       ...((isOn(company.EnterCostBatchWise) || form.behaviour === 1) && { MRP: 0, SalesRate: 0 }),

@@ -115,7 +115,12 @@ export class AdjustmentDialog {
 
   private typed(field: AdjustmentField, caption?: string): Column {
     return {
-      ...{ field, caption, kind: 'amount', sum: true, width: 116, editable: !this.locked },
+      field,
+      caption,
+      kind: 'amount',
+      sum: true,
+      width: 116,
+      editable: !this.locked,
       shown: field === 'AdjustedAmount' || this.discounts,
       changed: (row) => this.enter(row, field),
     };
@@ -127,8 +132,13 @@ export class AdjustmentDialog {
     const { TDTO, AMDto } = VVDTO;
     const LedgerSNo = ZeroIfNull(form.CurrentLedgerSNo) ? String(form.CurrentLedgerSNo) : '1';
     Object.assign(state.AVDTO, {
-      ...{ LocationCompanyID: TDTO.LocationCompanyID, AccountID: AMDto.AccountID, VDate: TDTO.VouDate, LedgerSNo },
-      ...{ VType: VoucherType, BehaviourValue: form.behaviour, TxtAmountEditValue: form.AdjustmentAmount },
+      LocationCompanyID: TDTO.LocationCompanyID,
+      AccountID: AMDto.AccountID,
+      VDate: TDTO.VouDate,
+      LedgerSNo,
+      VType: VoucherType,
+      BehaviourValue: form.behaviour,
+      TxtAmountEditValue: form.AdjustmentAmount,
       IsReadOnly: this.locked,
       HideDiscountColumns:
         isOn(company.EnableRoundOffInReceiptPayment) ||

@@ -49,7 +49,10 @@ export class MopListDialog {
   protected readonly columns: Column[] = [
     { field: 'ModeOfPaymentName', caption: 'Mode Of Payment' },
     {
-      ...{ field: 'Amount', kind: 'amount', sum: true, width: 130 },
+      field: 'Amount',
+      kind: 'amount',
+      sum: true,
+      width: 130,
       editable: (row) => this.open && !this.isNotes(row),
       changed: () => this.CalculateBalance(),
       run: (row) => this.ShowCreditNotes(row),

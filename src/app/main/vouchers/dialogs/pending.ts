@@ -38,7 +38,12 @@ export class PendingDetailsDialog {
     { field: 'Qty', kind: 'quantity' },
     { field: 'Pending', caption: 'Balance Qty', kind: 'quantity', sum: true, width: 100 },
     {
-      ...{ field: 'ImportQty', caption: 'Adjusted Qty', kind: 'quantity', sum: true, width: 100, editable: true },
+      field: 'ImportQty',
+      caption: 'Adjusted Qty',
+      kind: 'quantity',
+      sum: true,
+      width: 100,
+      editable: true,
       changed: (line, quantity) => (line.ImportQty = ZeroIfNull(quantity) > ZeroIfNull(line.Pending) ? 0 : quantity),
     },
     { field: 'OD', caption: 'OD', kind: 'number', width: 50 },

@@ -29,8 +29,11 @@ export class SendEmailDialog {
   private readonly ask = inject(Ask);
   private readonly messages = inject(Messages);
   protected readonly DTO = live<EVDTO>({
-    ...{ VouID: this.dialog.data.VouID, AccountID: this.dialog.data.AccountID, ScreenID: this.dialog.data.ScreenID },
-    ...{ SilentBulkEmailMode: false, Attachment: this.dialog.data.src },
+    VouID: this.dialog.data.VouID,
+    AccountID: this.dialog.data.AccountID,
+    ScreenID: this.dialog.data.ScreenID,
+    SilentBulkEmailMode: false,
+    Attachment: this.dialog.data.src,
   });
 
   protected readonly groups: Group<EVDTO>[] = [

@@ -49,7 +49,9 @@ export class WarehouseInwardDialog {
   ];
   protected readonly columns: Column<SLDTO>[] = [
     {
-      ...{ field: 'WarehouseID', caption: 'Warehouse', editable: this.open && !this.IsOutward },
+      field: 'WarehouseID',
+      caption: 'Warehouse',
+      editable: this.open && !this.IsOutward,
       lookup: { rows: this.form.WarehouseList, id: 'WarehouseID', name: 'WarehouseName' },
     },
     { field: 'Stock', kind: 'quantity', width: 80, shown: this.IsOutward },
@@ -72,7 +74,11 @@ export class WarehouseInwardDialog {
 
   private quantity(field: 'Qty' | 'Free'): Column<SLDTO> {
     return {
-      ...{ field, kind: 'quantity', sum: true, width: 80, editable: this.open },
+      field,
+      kind: 'quantity',
+      sum: true,
+      width: 80,
+      editable: this.open,
       shown: field === 'Qty' || isOn(this.form.VVDTO['FreeVisible']),
       changed: () => this.CalculateBalance(),
     };

@@ -47,8 +47,14 @@ const popups = {
 };
 
 const trackable = [
-  ...['MANUAL TRACKING', 'AUTO TRACKING (SET)', 'AUTO TRACKING (UNIQUE)', 'MATERIAL', 'MATERIAL MANUAL TRACKING'],
-  ...['IMEI TRACKING', 'METAL', 'CONSIGNMENT'],
+  'MANUAL TRACKING',
+  'AUTO TRACKING (SET)',
+  'AUTO TRACKING (UNIQUE)',
+  'MATERIAL',
+  'MATERIAL MANUAL TRACKING',
+  'IMEI TRACKING',
+  'METAL',
+  'CONSIGNMENT',
 ];
 
 /** Opens the voucher's dialogs, prepares what they need, and goes on when the person proceeded. */
@@ -107,8 +113,12 @@ export class VoucherDialogs {
     const cut = isOn(VVDTO['MainTransactionTypeIsSales']) && ['MATERIAL', 'MATERIAL MANUAL TRACKING'].includes(type);
     const ordered = (VoucherType === 'Sale' || VoucherType === 'Purchase') && ZeroIfNull(row.POBillingID) !== 0;
     Object.assign(VVDTO, {
-      ...{ OldUnitID: row.UnitID, OldBatchID: row.BatchID, BilledQty: row.Qty, AltQty: row.GrossWeight },
-      ...{ MatLength: cut ? row.Unit : 0, MatPCs: cut ? row.Qty : 0 },
+      OldUnitID: row.UnitID,
+      OldBatchID: row.BatchID,
+      BilledQty: row.Qty,
+      AltQty: row.GrossWeight,
+      MatLength: cut ? row.Unit : 0,
+      MatPCs: cut ? row.Qty : 0,
       MaxOrderQty: ordered ? row.Qty : 0,
       ...(!ordered && { MaxOrderFree: 0 }),
     });

@@ -156,7 +156,12 @@ export class VoucherLoading {
     if (copying) VVDTO.TDTO.ReferenceVouID = 0;
     Object.assign(VVDTO.BMDTO, { VouID: 0, LocationTransferID: oldBill.LocationTransferID });
     Object.assign(VVDTO.BMDDTO, {
-      ...{ VouID: 0, eWayBillNo: '', Advance: 0, AdvanceBalance: 0, AssignedToUserID: 0, DueDate: VouDate },
+      VouID: 0,
+      eWayBillNo: '',
+      Advance: 0,
+      AdvanceBalance: 0,
+      AssignedToUserID: 0,
+      DueDate: VouDate,
       FromWarehouseID: oldDetails.FromWarehouseID,
       ToWarehouseID: oldDetails.ToWarehouseID,
     });
@@ -252,8 +257,13 @@ export class VoucherLoading {
     const { AMDto, ABDto } = reply.VVDTO;
     const { IsBillwiseOn, IsCostCenterOn, GroupID } = AMDto;
     Object.assign(row, {
-      ...{ AccountID: AMDto.AccountID, AccountName, AccountDTO: AMDto, Balance: ABDto?.QueryAccountBalance },
-      ...{ IsBillwiseOn, IsCostCenterOn, GroupID },
+      AccountID: AMDto.AccountID,
+      AccountName,
+      AccountDTO: AMDto,
+      Balance: ABDto?.QueryAccountBalance,
+      IsBillwiseOn,
+      IsCostCenterOn,
+      GroupID,
     });
   }
 

@@ -280,7 +280,10 @@ export class VoucherSaving {
     form.rows.forget();
     VVDTO.TDTO = {
       ...TDTO(),
-      ...{ VouID: 0, Amount: 0, CurrencyID: company.CurrencyID, ForexRate: 1 },
+      VouID: 0,
+      Amount: 0,
+      CurrencyID: company.CurrencyID,
+      ForexRate: 1,
       VouDate: isOn(VVDTO.VSets?.['DisableCurrentDateForNewVoucher']) ? VouDate : newDate(form),
       VoucherTypeID: VoucherTypeID || form.VoucherTypeList[0]?.['VoucherTypeID'],
       LocationCompanyID: LocationCompanyID || company.LocationCompanyID,
@@ -290,11 +293,25 @@ export class VoucherSaving {
     if (form.ShowInvoiceDate) VVDTO.BMDTO.InvoiceDate = newDate(form);
     VVDTO.BMDDTO = BMDDTO();
     Object.assign(VVDTO, {
-      ...{ ReferenceVouID: 0, ImportMode: false, ImportVouID: 0, ImportVoucherType: '', CopyMode: false },
-      ...{ TxtProductCodeText: '', TxtRateText: 0, LayoutRateVisible: false, HText: '' },
-      ...{ LblForexTotalVisible: false, ForexTotal: 0, AccountDetails: '', ContraAccountName: '' },
-      ...{ TxtAccountBalanceText: '', TxtOldGoldText: '', TxtOldSilverText: '' },
-      ...{ TaxCodeTaxRate: 0, TaxCodeAdditionalTaxRate: 0, TaxCodeSurchargeRate: 0 },
+      ReferenceVouID: 0,
+      ImportMode: false,
+      ImportVouID: 0,
+      ImportVoucherType: '',
+      CopyMode: false,
+      TxtProductCodeText: '',
+      TxtRateText: 0,
+      LayoutRateVisible: false,
+      HText: '',
+      LblForexTotalVisible: false,
+      ForexTotal: 0,
+      AccountDetails: '',
+      ContraAccountName: '',
+      TxtAccountBalanceText: '',
+      TxtOldGoldText: '',
+      TxtOldSilverText: '',
+      TaxCodeTaxRate: 0,
+      TaxCodeAdditionalTaxRate: 0,
+      TaxCodeSurchargeRate: 0,
     });
     fixedCashDiscount(form);
     for (const expense of VVDTO.ExpensesCombo ?? []) expense['Amount'] = 0;

@@ -169,7 +169,10 @@ export class VoucherStart {
     app.ImportVouID = 0;
     const ImportVoucherType = (converted && app.ImportVoucherType) || '';
     await form.loading.FillDetails(converted || copied, {
-      ...{ ImportMode: true, CopyMode: copied > 0, ImportVouID: converted || copied, ImportVoucherType },
+      ImportMode: true,
+      CopyMode: copied > 0,
+      ImportVouID: converted || copied,
+      ImportVoucherType,
     });
   }
 }

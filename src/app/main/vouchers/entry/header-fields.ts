@@ -208,7 +208,9 @@ export const headerFields = {
 } satisfies Record<string, VoucherField>;
 
 const total = (path: string, caption: string, shown?: VoucherField['shown']): VoucherField => ({
-  ...{ path, caption, shown },
+  path,
+  caption,
+  shown,
   editor: 'total',
 });
 

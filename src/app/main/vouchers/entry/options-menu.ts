@@ -6,9 +6,19 @@ import { narrowSummary, wideSummary } from '../../../shared/dialogs/searches.ts'
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 
 const entries = [
-  ...['User Action Log', 'Copy Voucher', 'Voucher Status', 'Ledger Entries', 'Tax Summary', 'References'],
-  ...['Pending Bills', 'Batch Movement', 'Batch List Report', 'Batch Used Report', 'Product Summary'],
-  ...['Group Summary', 'e-Way Summary'],
+  'User Action Log',
+  'Copy Voucher',
+  'Voucher Status',
+  'Ledger Entries',
+  'Tax Summary',
+  'References',
+  'Pending Bills',
+  'Batch Movement',
+  'Batch List Report',
+  'Batch Used Report',
+  'Product Summary',
+  'Group Summary',
+  'e-Way Summary',
 ];
 
 /** Views and tools that concern the voucher on the screen. */
@@ -32,9 +42,15 @@ function choose(form: VoucherFormEngine, entry: string): unknown {
       JSON.stringify({ ...record, AsOnDateType: true, FromDate: YearFrom, ToDate: YearTo, ...more }),
     );
   const batches = {
-    ...{ Status_Sort: 'All', VouIDs: `${vouID},${PChallanVouID || 0}`, SummaryOn: 'Till Date', ShowAmount: true },
-    ...{ WithWarehouse: EnableMultipleWarehouse, BatchReportType: 'Product Wise', AgeingFrom: 'First Inward Batch' },
-    ...{ TaxableAmountFieldForProfit: 'TaxableAmount', ShowProfits: form.app.User.CanViewProfits },
+    Status_Sort: 'All',
+    VouIDs: `${vouID},${PChallanVouID || 0}`,
+    SummaryOn: 'Till Date',
+    ShowAmount: true,
+    WithWarehouse: EnableMultipleWarehouse,
+    BatchReportType: 'Product Wise',
+    AgeingFrom: 'First Inward Batch',
+    TaxableAmountFieldForProfit: 'TaxableAmount',
+    ShowProfits: form.app.User.CanViewProfits,
   };
 
   switch (entry) {
@@ -42,7 +58,10 @@ function choose(form: VoucherFormEngine, entry: string): unknown {
       return form.commands.CmdCopyVoucher_Click();
     case 'Pending Bills':
       return report('PendingBills', {
-        ...{ AccountIDs: String(TDTO.AccountID ?? ''), VouIDs: '', VoucherType: '', SummaryOn: 'Detailed' },
+        AccountIDs: String(TDTO.AccountID ?? ''),
+        VouIDs: '',
+        VoucherType: '',
+        SummaryOn: 'Detailed',
       });
     case 'Batch Movement':
       return report('batch_movement', batches);
