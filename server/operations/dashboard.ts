@@ -81,7 +81,7 @@ export const dashboardOperations: Record<string, Handler> = {
     const debtors = group(22);
     /** What is still to come of orders, as the register behind the card adds it up. */
     const pending = (type: string): number => {
-      const open = openQuantities(context, type);
+      const open = openQuantities(context, type, first);
       const lines = database
         .prepare(
           `SELECT BillingID, items.data->>'$.NetAmount' / Qty AS each FROM items JOIN vouchers USING (VouID)

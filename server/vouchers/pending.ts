@@ -96,10 +96,13 @@ export function refuseIfUsed({ database }: Context, id: number): void {
 }
 
 /** What is still to come of the lines of a voucher type, by the line's id. */
-export const openQuantities = ({ database, place }: Context, voucherType: string): Map<number, number> =>
+export const openQuantities = ({ database, place }: Context, type: string, since = ''): Map<number, number> =>
   new Map(
     database
-      .prepare(`SELECT BillingID, Pending FROM (${openLines} AND vouchers.VoucherType = :type) WHERE Pending > 0`)
-      .all({ except: 0, company: place.CompanyID, type: voucherType })
+      .prepare(
+        `SELECT BillingID, Pending FROM (${openLines} AND vouchers.VoucherType = :type AND vouchers.VouDate >= :since)
+         WHERE Pending > 0`,
+      )
+      .all({ except: 0, company: place.CompanyID, type, since })
       .map(({ BillingID, Pending }) => [Number(BillingID), Number(Pending)]),
   );
