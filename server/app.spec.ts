@@ -104,6 +104,11 @@ test('nobody becomes a customer without the code that was sent, nor by guessing 
   const { AMDTO } = await call('SaveAccountMaster', account);
   expect((await call('SaveAccountMaster', account)).AMDTO).toEqual(AMDTO);
   expect(JSON.stringify(book.store.get('Account', AMDTO.AccountID))).not.toContain('kavithai');
+
+  // Another shop of the same name is another customer.
+  AADTO.EMail = 'kumar@theni.example';
+  expect(await type(await newCode())).toBe('');
+  expect((await call('SaveAccountMaster', account)).AMDTO.AccountID).toBeGreaterThan(AMDTO.AccountID);
 });
 
 test('nobody takes the user name of somebody else', () => {

@@ -93,14 +93,15 @@ export const signUpOperations: Record<string, (body: Data, visitor: Visitor) => 
     const registration = registrationOf(AADTO);
     const name = String(AMDTO?.AccountName ?? '').trim();
     const { AccountID: own } = registration;
-    const namesake = store.find('Account', name)?.['AccountID'];
     if (!name || !ADDTO?.AccountPassword) throw new Refusal('Company Name and Password are required.');
-    if (namesake && namesake !== own) throw new Refusal(`"${name}" is a customer already.`);
     const login = emailOf(AADTO);
+    // Many shops bear the same name; the book tells its accounts apart by theirs.
+    const namesake = store.find('Account', name)?.['AccountID'];
+    const AccountName = namesake && namesake !== own ? `${name} (${login})` : name;
     return transaction(database, () => {
       const { AccountID } = store.put('Account', {
         AccountID: own,
-        AccountName: name,
+        AccountName,
         PrintName: name,
         GroupID: customers,
         AccountType: 'GENERAL',
@@ -111,7 +112,7 @@ export const signUpOperations: Record<string, (body: Data, visitor: Visitor) => 
       });
       setPassword(database, 'Account', AccountID, login, String(ADDTO.AccountPassword));
       registration.AccountID = AccountID;
-      return { Message: '', AMDTO: { AccountID, AccountName: name } };
+      return { Message: '', AMDTO: { AccountID, AccountName } };
     });
   },
 

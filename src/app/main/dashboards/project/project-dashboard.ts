@@ -92,9 +92,10 @@ export class ProjectDashboardComponent {
     void ask(reports.GetMonthlySales(...whose), quietly).then((rows) => this.MonthlySales.set(rows ?? []));
   }
 
-  protected open({ desktop, phone = desktop }: Card): void {
-    const onPhone = this.phone || (this.session.IsAccountLogin && desktop === 'ledger');
-    void this.router.navigateByUrl(`/vouchers/${onPhone ? phone : desktop}`);
+  protected open({ desktop = '', phone = desktop }: Card): void {
+    // Account holders see what they bought in their ledger; the registers are for staff. It has one address everywhere.
+    const isTheirs = this.session.IsAccountLogin && ['ledger', 'salesregister'].includes(desktop);
+    void this.router.navigateByUrl(`/vouchers/${isTheirs ? 'Mledger' : this.phone ? phone : desktop}`);
   }
 
   protected openTask(task: Data): void {

@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { idOf } from '../../../core/constants/screens.ts';
 import { ADDTO, AMDTO } from '../../../core/records/masters.ts';
 import { AppService } from '../../../core/session/app-service.ts';
 import { HandOver, SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
@@ -13,10 +12,7 @@ import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 import { addresses, banks, contacts } from './account-entries.ts';
 import { accountHead, accountTabs } from './account-form.ts';
 import { AccountMasterData, saveAccount } from './account-record.ts';
-import { accountRules } from './account-rules.ts';
-
-/** The groups in which customers and vendors are filed. */
-const groups: Record<number, number> = { [idOf('Customer')]: 22, [idOf('Vendor')]: 25 };
+import { accountRules, partyGroups } from './account-rules.ts';
 
 /** The id of an entry follows its typed name; a new name has none yet. */
 function followName(record: Data, field: string, lists: Data = {}): void {
@@ -47,7 +43,7 @@ export class AccountMasterComponent {
     rules: accountRules,
     load: ({ masters, ScreenID }) => masters.LoadAccountComboValues(ScreenID),
     loaded: (record, { lists = {}, app, ScreenID }) => {
-      const party = groups[ScreenID];
+      const party = partyGroups[ScreenID];
       record.AccountDTO.GroupID = party ?? lists['AccountGroupCombo']?.[0]?.GroupID;
       if (party) record.AccountDTO['IsBillwiseOn'] = !isOn(app.Company.DisableBillwise);
       record.SelectedLocationCompanies = (lists['LocationCompanyCombo'] ?? []).map(

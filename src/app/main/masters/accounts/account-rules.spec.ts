@@ -32,6 +32,8 @@ function problem({ screen = 'ID_ButtonCustomer', company, setup = '', stored = [
   return accountRules.find(([, , broken]) => broken?.(record, context as unknown as RecordScreen))?.[0] ?? '';
 }
 
+const common = { screen: 'ID_ButtonAccountMaster' } as const;
+
 it.each<[string, string, Case]>([
   ['a complete account', '', {}],
   ['credit for 1000 days', '', { detail: { CreditDays: 1000 } }],
@@ -44,6 +46,8 @@ it.each<[string, string, Case]>([
   ['a short TIN elsewhere', '', { detail: { TINNo: '1234567890' }, company: { Country: 'India' } }],
   ['no state', 'State is required.', { address: { State: '' }, company: { Country: 'india' } }],
   ['no state on a ledger', '', { address: { State: '' }, screen: 'ID_ButtonOtherAccounts' }],
+  ['no state on rent in the common screen', '', { address: { State: '' }, ...common, account: { GroupID: 12 } }],
+  ['no state on a customer there', 'State is required.', { address: { State: '' }, ...common }],
   ['no further address', '', { address: { State: '' }, stored: [{ State: 'Kerala' }] }],
   ['half a further address', 'State is required.', { address: { State: '', City: 'Theni' }, stored: [{}] }],
   ['no GST number', 'Invalid GST', { setup: 'GST', detail: { RegistrationType: 'Regular' } }],

@@ -12,13 +12,23 @@ type Screen = RecordScreen<AccountMasterData>;
 
 /** Ledgers have neither addresses nor trading details. */
 export const isLedger = (screen: Screen): boolean => screen.ScreenID === idOf('OtherAccounts');
+/** The groups in which customers and vendors are filed, by the screen that keeps them. */
+export const partyGroups: Record<number, number> = { [idOf('Customer')]: 22, [idOf('Vendor')]: 25 };
+/** The common screen keeps ledgers too; there the group tells whether an account has an address and trades. */
+const isParty = ({ AccountDTO: { GroupID } }: AccountMasterData, screen: Screen): boolean => {
+  if (screen.ScreenID !== idOf('AccountMaster')) return !isLedger(screen);
+  const groups: Data[] = screen.lists?.['AccountGroupCombo'] ?? [];
+  const group = groups.find((group) => group['GroupID'] === GroupID) ?? {};
+  const line = [GroupID, group['ParentGroupID'], group['RootParentID']];
+  return isOn(group['IsAddressRequired']) || Object.values(partyGroups).some((id) => line.includes(id));
+};
 /** Who has an address or a bank already need not type another; the one that is being typed has to be complete. */
 const isDue = (entry: Data, stored: readonly Data[]) =>
   !stored.length || Object.entries(entry).some(([field, value]) => value && value !== true && field !== 'AddressType');
-const hasAddress = ({ AddressDTO, ExistingAddresses }: AccountMasterData, screen: Screen) =>
-  !isLedger(screen) && isDue(AddressDTO, ExistingAddresses);
-const isTrading = ({ AccountDTO }: AccountMasterData, screen: Screen) =>
-  !isLedger(screen) && AccountDTO.AccountType === AccountTypes.GENERAL;
+const hasAddress = (record: AccountMasterData, screen: Screen) =>
+  isParty(record, screen) && isDue(record.AddressDTO, record.ExistingAddresses);
+const isTrading = (record: AccountMasterData, screen: Screen) =>
+  isParty(record, screen) && record.AccountDTO.AccountType === AccountTypes.GENERAL;
 const hasBank = (record: AccountMasterData, screen: Screen) =>
   isTrading(record, screen) && isDue(record.BankDTO, record.ExistingBanks);
 
