@@ -57,6 +57,7 @@ export class SearchPane {
   private readonly phone = inject(Device).isPhone();
   protected readonly search = new IncrementalSearch((text) => this.find()(text));
   protected readonly active = signal(-1);
+  private typed = false;
   /** The marked hit. */
   readonly current = computed<Data | undefined>(() => this.search.hits()[this.active()]);
   private readonly limit = linkedSignal({ source: this.search.hits, computation: () => some });
@@ -65,13 +66,17 @@ export class SearchPane {
     this.columns().filter(({ shown = true }) => (typeof shown === 'function' ? shown() : shown)),
   );
 
-  /** Searches for the text with which the dialog was opened. A letter was typed just now; a name gives way to the next. */
+  /**
+   * Searches for the text with which the dialog was opened. A name gives way to the next letter; what was typed, while the
+   * dialog came up or to open it, goes on.
+   */
   begin(): void {
-    if (this.text().length > 1) this.box().nativeElement.select();
+    if (this.text().length > 1 && !this.typed) this.box().nativeElement.select();
     if (this.text()) void this.search.search(this.text());
   }
 
   protected type(text: string): void {
+    this.typed = true;
     this.text.set(text);
     this.active.set(-1);
     void this.search.search(text);
