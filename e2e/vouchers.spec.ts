@@ -43,6 +43,19 @@ test('an invoice of eight rows is typed with the keyboard alone, however slow th
   await expect(page.getByLabel('Taxable Amt')).toHaveValue('84,706.24');
 });
 
+test('whoever types and saves faster than the party is loaded loses nothing', async ({ page, user, line }) => {
+  await user.opens('/vouchers/saleInvoice');
+  await line.delay('LoadVoucherAccountComboValues', 3000);
+  await find(page, 'rajes');
+  for (let n = 0; n < 2; n++) await page.keyboard.press('Enter');
+  await find(page, 'wall fan');
+  await page.keyboard.type('2');
+  await page.keyboard.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await user.press('PageUp');
+  await expect(page.getByLabel('Voucher Amount')).toHaveValue('4,696.00');
+});
+
 test('a refused save keeps every row, and a lost one can be tried again', async ({ page, user, line }) => {
   await user.opens('/vouchers/saleOrder');
   await findParty(page, 'thendral');

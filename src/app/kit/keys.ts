@@ -91,8 +91,9 @@ export class Keys {
     }
     event.preventDefault();
     event.stopImmediatePropagation();
-    // A command given twice would run twice: it is told once the person sees what the first one did.
-    if (!event.repeat && !(covered && commands)) this.kept.push(event);
+    // A command given twice would run twice: it is told once the person sees what the first one did. One that follows
+    // other keys is meant for what they will have done.
+    if (!event.repeat && !(covered && commands && !this.kept.length)) this.kept.push(event);
     this.handOn();
   }
 

@@ -55,5 +55,7 @@ export class DialogFrame {
       this.element.querySelector<HTMLElement>('.body button:not([disabled])') ??
       this.element.querySelector<HTMLElement>('section');
     first?.focus();
+    // A single letter was typed just now and goes on; a text that was there before gives way to what is typed.
+    if (first instanceof HTMLInputElement && first.value.length > 1) first.select();
   }
 }

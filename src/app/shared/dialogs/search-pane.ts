@@ -9,7 +9,6 @@ import {
   model,
   output,
   signal,
-  viewChild,
 } from '@angular/core';
 import { Device } from '../../core/session/device.ts';
 import { type Data, words } from '../../kit/data.ts';
@@ -53,11 +52,9 @@ export class SearchPane {
   /** Enter was pressed without a marked hit. */
   readonly entered = output();
 
-  private readonly box = viewChild.required<ElementRef<HTMLInputElement>>('box');
   private readonly phone = inject(Device).isPhone();
   protected readonly search = new IncrementalSearch((text) => this.find()(text));
   protected readonly active = signal(-1);
-  private typed = false;
   /** The marked hit. */
   readonly current = computed<Data | undefined>(() => this.search.hits()[this.active()]);
   private readonly limit = linkedSignal({ source: this.search.hits, computation: () => some });
@@ -66,17 +63,12 @@ export class SearchPane {
     this.columns().filter(({ shown = true }) => (typeof shown === 'function' ? shown() : shown)),
   );
 
-  /**
-   * Searches for the text with which the dialog was opened. A name gives way to the next letter; what was typed, while the
-   * dialog came up or to open it, goes on.
-   */
+  /** Searches for the text with which the dialog was opened. */
   begin(): void {
-    if (this.text().length > 1 && !this.typed) this.box().nativeElement.select();
     if (this.text()) void this.search.search(this.text());
   }
 
   protected type(text: string): void {
-    this.typed = true;
     this.text.set(text);
     this.active.set(-1);
     void this.search.search(text);
