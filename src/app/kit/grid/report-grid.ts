@@ -26,6 +26,7 @@ import { columnCommands } from './report-commands.ts';
 import { ReportFilter } from './report-filter.ts';
 import {
   addUp,
+  bestLine,
   findRows,
   headingOf,
   type Line,
@@ -136,7 +137,10 @@ export class ReportGrid {
   /** The cell in hand, by line and column. */
   protected readonly at = linkedSignal({
     source: () => [this.rows(), this.made.texts()],
-    computation: () => ({ line: untracked(() => this.bestLine()), column: 0 }),
+    computation: () => ({
+      line: untracked(() => bestLine(this.lines().slice(0, this.window.count() - 3), this.made.texts())),
+      column: 0,
+    }),
   });
   readonly current = computed<Data | undefined>(() => this.lines()[this.at().line]?.row);
   /** The column of the cell in hand. */
@@ -206,19 +210,6 @@ export class ReportGrid {
   protected type(column: Column, text: string): void {
     this.toTop();
     this.made.type(column, text);
-  }
-
-  /** The first line on the screen that begins with a typed text: "m" and Enter mean Madurai, not Coimbatore. */
-  private bestLine(): number {
-    const typed = [...this.made.texts()].filter(([, text]) => text.trim());
-    if (!typed.length) return 0;
-    const begins = (row: Data) =>
-      typed.every(([column, text]) => cellText(column, row).toLowerCase().startsWith(text.trim().toLowerCase()));
-    const seen = this.lines().slice(0, this.window.count() - 3);
-    return Math.max(
-      0,
-      seen.findIndex(({ row }) => row && begins(row)),
-    );
   }
 
   protected openList(anchor: Element, column: Column): void {

@@ -156,6 +156,18 @@ export function linesOf(
   return lines;
 }
 
+/** The first line that begins with what was typed over the columns: "m" and Enter mean Madurai, not Coimbatore. */
+export function bestLine(lines: readonly Line[], texts: Texts): number {
+  const typed = [...texts].filter(([, text]) => text.trim());
+  if (!typed.length) return 0;
+  const begins = (row: Data) =>
+    typed.every(([column, text]) => fold(cellText(column, row)).startsWith(fold(text.trim())));
+  return Math.max(
+    0,
+    lines.findIndex(({ row }) => row && begins(row)),
+  );
+}
+
 /** The texts that a column shows, in order, for its filter list. */
 export function textsOf(rows: readonly Data[], column: Column): string[] {
   const firsts = new Map<string, Data>();
