@@ -4,10 +4,11 @@ const keys = [
   ['F10', 'Save'],
   ['F9', 'Edit'],
   ['F2', 'New, or cancel the edit'],
-  ['F8', 'Search'],
-  ['F4', 'New voucher'],
+  ['F8', 'Search; in a voucher, its other details'],
+  ['F11', 'Print'],
   ['Page Up, Page Down', 'Previous and next voucher'],
   ['Enter, Tab', 'Next field'],
+  ['F5', 'Proceed with what a dialog shows'],
   ['Esc', 'Close a dialog without a change'],
 ];
 

@@ -1,7 +1,9 @@
 import type { Type } from '@angular/core';
 import type { Route, Routes } from '@angular/router';
 import { lookupLists } from '../../core/constants/lookup-lists.ts';
+import { ScreenNames } from '../../core/constants/screen-names.ts';
 import { idOf, type Screen } from '../../core/constants/screens.ts';
+import { ComboTypes } from '../../core/constants/vocabulary.ts';
 
 const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts').then((m) => m.NotBuiltComponent);
 
@@ -87,7 +89,6 @@ const unnamed: readonly Row[] = [
   ['GSTMasterComponent', 'GSTMaster', 'GSTMaster', 'GST Master'],
   ['CurrencyMasterComponent', 'Currencies', 'currencies', 'Currencies'],
   ['ClosingStockComponent', 'ClosingStock', 'closingStock', 'Closing Stock'],
-  ['ModeOfPaymentMasterComponent', 'ModesOfPayment', 'modeOfPayment', 'Modes Of Payment (MOP)'],
 ];
 
 const open = ([component, screen, path]: Row, data: Route['data']): Route => ({
@@ -102,5 +103,9 @@ export const MastersRoutes: Routes = [
   ...lookupLists.map(([path, screen, title, ComboType]) =>
     open(['ComboMasterComponent', screen, path, title], { title, ...(ComboType && { ComboType }) }),
   ),
+  open(['ModeOfPaymentMasterComponent', 'ModesOfPayment', 'modeOfPayment', ''], {
+    title: ScreenNames.ModesOfPayment,
+    ComboType: ComboTypes.ModeOfPayment,
+  }),
   { path: 'giftreport', redirectTo: '/vouchers/giftVoucherReport' },
 ];
