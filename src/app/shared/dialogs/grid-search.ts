@@ -1,6 +1,7 @@
 import { afterNextRender, ApplicationRef, Component, inject, signal, viewChild } from '@angular/core';
 import { Ask } from '../../core/ask.ts';
 import { ReportService } from '../../core/calls/report-service.ts';
+import { Device } from '../../core/session/device.ts';
 import { type Data, words } from '../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
 import type { Column } from '../../kit/grid/column.ts';
@@ -30,6 +31,7 @@ import type { GridChoice, GridSearch } from './searches.ts';
         [listed]="false"
         [empty]="empty()"
         (opened)="single && choose([$event])"
+        (picked)="single && phone && choose([$event])"
       />
     }
     <kit-commands [commands]="commands" />
@@ -47,6 +49,8 @@ export class GridSearchComponent {
   private readonly kind = this.record.SearchListType;
 
   private loaded = false;
+  /** A finger taps once. */
+  protected readonly phone = inject(Device).isPhone();
   protected readonly list = listOf(this.kind);
   protected readonly single = this.record.SingleSelectionMode;
   protected readonly searching = this.list === 'Contract';
