@@ -116,15 +116,14 @@ export class EntryGrid {
   }
 
   /**
-   * Puts the focus into a cell: of this row, else of the row in hand; in the column of this field, else the first that
-   * can be typed into. The row may have been added just before.
+   * Puts the focus into a cell: of this row, else of the row in hand; in the column of this field, else where the person
+   * was in the row, else the first that can be typed into. The row may have been added just before.
    */
   focusCell(row?: Data, field?: string): void {
     this.application.tick();
-    this.cell(
-      row ?? this.current(),
-      this.plan().places.findIndex(({ column }) => column.field === field),
-    )?.focus();
+    const { row: last, column } = this.place();
+    const place = this.plan().places.findIndex((place) => place.column.field === field);
+    this.cell(row ?? this.current(), !field && row && live(row) === last ? column : place)?.focus();
   }
 
   private cell(row: Data | undefined, column: number): HTMLElement | undefined {
