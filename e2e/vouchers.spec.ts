@@ -109,3 +109,23 @@ test('a voucher that was begun is given up only on purpose, and saved with all t
   await user.press('PageUp');
   await expect(page.getByLabel('Cash Disc Amt')).toHaveValue('398.00');
 });
+
+test('a voucher is saved for the day that was typed, with a number of its year', async ({ page, user }) => {
+  await user.opens('/vouchers/SaleQuotation');
+  await findParty(page, 'thendral');
+  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
+  await typeRow(page, 'wall fan', '2', '0');
+  const day = page.getByLabel('Date', { exact: true });
+  await day.fill('31/02/26');
+  await user.press('F10');
+  await expect(day).toBeFocused();
+  await expect(day).toHaveValue('31/02/26');
+
+  const today = new Date();
+  const lastDay = `31/03/${today.getFullYear() - Number(today.getMonth() < 3)}`;
+  await day.fill(lastDay);
+  await user.press('Tab');
+  await expect(page.getByLabel('Vou.No')).toHaveValue('1');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+});

@@ -1,4 +1,4 @@
-import { DestroyRef, DOCUMENT, inject, InjectionToken, Service } from '@angular/core';
+import { ApplicationRef, DestroyRef, DOCUMENT, inject, InjectionToken, Service } from '@angular/core';
 import { Busy } from './busy.ts';
 import { typeAgain } from './type-again.ts';
 
@@ -36,6 +36,7 @@ export class Keys {
   private readonly layers = [this.page];
   private readonly busy = inject(Busy);
   private readonly document = inject(DOCUMENT);
+  private readonly application = inject(ApplicationRef);
   private readonly kept: KeyboardEvent[] = [];
   private readonly holds = new Set<{ leaves?: string }>();
   private later?: ReturnType<typeof setTimeout>;
@@ -123,6 +124,8 @@ export class Keys {
   async perform(action: () => unknown): Promise<void> {
     const layer = this.layers.at(-1);
     commitFocused(this.document);
+    // Commands look at the page for texts that could not be understood.
+    this.application.tick();
     if (!this.isCovered()) return void action();
     const release = this.hold();
     while (this.isCovered()) await new Promise((resolve) => setTimeout(resolve, 10));

@@ -1,5 +1,6 @@
 import { checkCrDr, RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
+import { toDate } from '../../../kit/dates.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** What follows when the person changes a field of the voucher's header. What the program writes starts nothing here. */
@@ -12,6 +13,18 @@ export class VoucherHeader {
 
   async OnVoucherTypeChanged(): Promise<void> {
     await this.form.start.FillVouNo();
+  }
+
+  /** Numbers begin anew with every financial year: a new voucher takes one of the year in which it is dated. */
+  async VouDateChanged(): Promise<void> {
+    const { form } = this;
+    const first = toDate(form.company.YearFrom)?.getMonth() ?? 0;
+    const yearOf = (day: unknown) => {
+      const date = toDate(day);
+      return date && date.getFullYear() - Number(date.getMonth() < first);
+    };
+    const isNew = isOn(form.VVDTO['IsNew']) && yearOf(form.VVDTO.TDTO.VouDate);
+    if (isNew && yearOf(form.VVDTO.TDTO.VouDate) !== yearOf(form.NumberedDate)) await form.start.FillVouNo();
   }
 
   async OnLocationCompanyChanged(): Promise<void> {

@@ -137,6 +137,7 @@ export class VoucherStart {
       form.totals.BillingSummary();
     } else {
       form.MaxVouNo = ZeroIfNull(VVDTO.TDTO.VouNo);
+      form.NumberedDate = VVDTO.TDTO.VouDate;
       VVDTO['IsNew'] = true;
       form.IsClearingVoucher = false;
       if (form.isReceiptOrPayment()) await form.header.LoadFirstCashBankAccount();

@@ -134,6 +134,8 @@ export class VoucherFormEngine {
 
   ParamVouID = 0;
   MaxVouNo = 0;
+  /** The day for which that number was given. */
+  NumberedDate: unknown;
   AdjustmentFromMOP = false;
   AdjustmentAmount = 0;
   CurrentLedgerSNo = '1';

@@ -57,6 +57,7 @@ export const headerFields = {
     editor: 'date',
     shown: shows('LblVouDateVisible'),
     locked: dateLocked,
+    commit: (form) => form.header.VouDateChanged(),
   },
   invoiceDate: {
     path: 'VVDTO.BMDTO.InvoiceDate',
