@@ -92,7 +92,8 @@ export class Entries {
       editor: 'select',
       free: true,
       list: {
-        from: (record) => this.stored(record).map((entry) => ({ id: this.idOf(entry), name: this.kind.title(entry) })),
+        from: (record) =>
+          this.stored(record).map((entry) => ({ id: this.idOf(entry), name: this.kind.title(entry) || 'No name' })),
         id: 'id',
         name: 'name',
       },
