@@ -111,6 +111,14 @@ test('nobody becomes a customer without the code that was sent, nor by guessing 
   expect((await call('SaveAccountMaster', account)).AMDTO.AccountID).toBeGreaterThan(AMDTO.AccountID);
 });
 
+test('the customer of a task gets its code, and the one who asks for it does not', async () => {
+  const session = await signIn('clerk');
+  expect(await call('GenerateAndSendOTP', { ...session, PTDTO: { TaskID: 1161 } })).toBe('');
+  const letter = readdirSync(join(data, 'outbox')).sort().at(-1)!;
+  expect(readFileSync(join(data, 'outbox', letter), 'utf8')).toMatch(/^To: thendral@.*"Collect cheque.*\d{6}/s);
+  expect(await call('GenerateAndSendOTP', { ...session, PTDTO: { TaskID: 1 } })).toMatch(/cannot be reached/);
+});
+
 test('nobody takes the user name of somebody else', () => {
   expect(() => setPassword(book.database, 'Account', 101, 'Meenakshi', 'mine')).toThrow('taken');
 });

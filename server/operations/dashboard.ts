@@ -2,7 +2,9 @@ import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { checkCrDr } from '../../src/app/core/session/values.ts';
+import { newCode } from '../codes.ts';
 import type { Context, Handler } from '../context.ts';
+import { mainAddress } from '../masters/addresses.ts';
 import { balancesOn } from '../reports/books.ts';
 import { stockValue } from '../reports/movements.ts';
 import { requestOf } from '../reports/request.ts';
@@ -128,6 +130,16 @@ export const dashboardOperations: Record<string, Handler> = {
     return Array.from({ length: 12 }, (_, index) => new Date(Date.UTC(place.year, 3 + index)).toISOString().slice(0, 7))
       .filter((month) => month <= last)
       .map((month) => ({ VouMonth: monthText(month), Amount: sold.get(month) ?? 0 }));
+  },
+
+  /** The customer tells the code to whoever did the work, as a sign that it is done. */
+  GenerateAndSendOTP: ({ PTDTO }, { store, outbox }) => {
+    const task = store.get('Task', PTDTO?.TaskID);
+    const { EMail, MobileNo } = mainAddress(store.get('Account', task?.['AccountID']));
+    if (!task || !(EMail || MobileNo)) return 'The customer cannot be reached.';
+    const code = newCode(`task ${task['TaskID']}`);
+    outbox('task code.txt', `To: ${EMail}, ${MobileNo}\n\nYour code for "${task['TaskName']}" is ${code}\n`);
+    return '';
   },
 
   GenerateProjectTaskDashboard: (_, { store, caller, isAdmin }) => {
