@@ -129,3 +129,21 @@ test('a voucher is saved for the day that was typed, with a number of its year',
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
 });
+
+test('a series or discount that the server did not hear of is taken back', async ({ page, user, line }) => {
+  await user.opens('/vouchers/saleInvoice');
+  await findParty(page, 'thendral');
+  await user.press('Escape');
+  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
+  await typeRow(page, 'wall fan', '1', '0');
+  await line.lose('GetMaximumVouNo');
+  await user.choose({ Voucher: 'Counter Sale' });
+  await user.reads('Unable to connect to server.');
+  await expect(page.getByLabel('Voucher', { exact: true }).getByRole('option', { selected: true })).toHaveText(
+    'GST Invoice',
+  );
+  await line.lose('CheckCD');
+  await user.type({ 'Cash Disc %': '10' });
+  await user.reads('Unable to connect to server.');
+  await expect(page.getByLabel('Cash Disc %')).toHaveValue('0.00');
+});

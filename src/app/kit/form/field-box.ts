@@ -115,20 +115,23 @@ export class FieldBox {
     this.unread.set(value === undefined);
     if (value === undefined) return;
     this.typed = false;
-    this.put(value);
+    void this.put(value);
     // Angular skips a text that it wrote last, so "5" for 5.00 would stay.
     box.value = this.text();
   }
 
   protected choose(index: number): void {
     this.left.set(true);
-    if (index !== this.chosen()) this.put(this.entries()[index]?.value);
+    if (index !== this.chosen()) void this.put(this.entries()[index]?.value);
   }
 
-  /** Stores a value that the person chose. */
-  put(value: unknown): void {
-    write(this.record(), this.field().path, value);
-    this.field().commit?.(this.record(), value);
+  /** Stores a value that the person chose. The one before comes back when nothing could follow from it. */
+  async put(value: unknown): Promise<void> {
+    const { path, commit } = this.field();
+    const record = this.record();
+    const before = read(record, path);
+    write(record, path, value);
+    if ((await commit?.(record, value)) === false) write(record, path, before);
   }
 
   protected pickDay(day: HTMLInputElement, box: HTMLInputElement): void {

@@ -39,7 +39,7 @@ export interface Field<Record = any> {
   required?: boolean;
   /** Says what is wrong with the value, once the person has left the field. */
   problem?: (record: Record) => string | undefined;
-  /** Runs after the person changed the value; never for what the program writes. */
+  /** Runs after the person changed the value; never for what the program writes. Answers false to take the change back. */
   commit?: (record: Record, value: any) => unknown;
   /** Columns that the field takes. */
   span?: number;

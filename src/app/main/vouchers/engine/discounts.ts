@@ -9,8 +9,9 @@ export class VoucherDiscounts {
     this.form = form;
   }
 
-  async rateChanged(kind: 'CD' | 'SPD'): Promise<void> {
-    await this.apply(kind, 0, true);
+  /** False when the rate could not be applied. */
+  rateChanged(kind: 'CD' | 'SPD'): Promise<boolean> {
+    return this.apply(kind, 0, true);
   }
 
   /** A discount typed as an amount becomes the rate that gives it; without anything to take it from it is discarded. */
@@ -28,11 +29,12 @@ export class VoucherDiscounts {
     }
     // Exact enough that the rate gives back the amount that was typed.
     const rate = RoundValue((typed / base) * 100, 6);
+    const old = VVDTO.BMDTO[`${kind}Rate`];
     VVDTO.BMDTO[`${kind}Rate`] = rate;
-    await this.apply(kind, typed, rate !== 0);
+    if (!(await this.apply(kind, typed, rate !== 0))) VVDTO.BMDTO[`${kind}Rate`] = old;
   }
 
-  private async apply(kind: 'CD' | 'SPD', amount: number, calculating: boolean): Promise<void> {
+  private async apply(kind: 'CD' | 'SPD', amount: number, calculating: boolean): Promise<boolean> {
     const { form } = this;
     const applied = await form.rows.replaceAll(() => {
       Object.assign(form.VVDTO, { [`Txt${kind}Amount`]: amount, IsCalculatingCDSPD: calculating });
@@ -40,5 +42,6 @@ export class VoucherDiscounts {
     });
     form.VVDTO['IsCalculatingCDSPD'] = false;
     if (!applied) form.totals.BillingSummary();
+    return applied;
   }
 }

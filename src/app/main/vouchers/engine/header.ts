@@ -11,35 +11,37 @@ export class VoucherHeader {
     this.form = form;
   }
 
-  async OnVoucherTypeChanged(): Promise<void> {
-    await this.form.start.FillVouNo();
+  OnVoucherTypeChanged(): Promise<boolean> {
+    return this.form.start.FillVouNo();
   }
 
   /** Numbers begin anew with every financial year: a new voucher takes one of the year in which it is dated. */
-  async VouDateChanged(): Promise<void> {
+  async VouDateChanged(): Promise<boolean> {
     const { form } = this;
     const first = toDate(form.company.YearFrom)?.getMonth() ?? 0;
     const yearOf = (day: unknown) => {
       const date = toDate(day);
       return date && date.getFullYear() - Number(date.getMonth() < first);
     };
-    const isNew = isOn(form.VVDTO['IsNew']) && yearOf(form.VVDTO.TDTO.VouDate);
-    if (isNew && yearOf(form.VVDTO.TDTO.VouDate) !== yearOf(form.NumberedDate)) await form.start.FillVouNo();
+    const year = yearOf(form.VVDTO.TDTO.VouDate);
+    const keepsNumber = !isOn(form.VVDTO['IsNew']) || !year || year === yearOf(form.NumberedDate);
+    return keepsNumber || form.start.FillVouNo();
   }
 
-  async OnLocationCompanyChanged(): Promise<void> {
+  async OnLocationCompanyChanged(): Promise<boolean> {
     const { form } = this;
     const { LocationCompanyID } = form.VVDTO.TDTO;
-    if (!(ZeroIfNull(LocationCompanyID) > 0)) return;
+    if (!(ZeroIfNull(LocationCompanyID) > 0)) return false;
     const reply = await form.ask(
       form.service.OnLocationCompanyChange(form.VoucherType, LocationCompanyID, isOn(form.VVDTO['IsPOSMode'])),
     );
-    if (!reply) return;
+    if (!reply) return false;
     if (form.isReceiptOrPayment()) form.CashBankList = reply.CashBankAccountCombo ?? [];
     form.VoucherTypeList = reply.VoucherTypeCombo ?? [];
     form.WarehouseList = reply.WarehouseCombo ?? [];
     form.VVDTO.TDTO.VoucherTypeID = form.VoucherTypeList[0]?.['VoucherTypeID'];
     await form.start.FillVouNo();
+    return true;
   }
 
   async OnLocationTransferComboChanged(): Promise<void> {
@@ -53,19 +55,19 @@ export class VoucherHeader {
     if (form.LocationWarehouseCombo.length > 1) form.VVDTO['LblLocationWarehouseVisible'] = true;
   }
 
-  async OnTaxCodeChanged(): Promise<void> {
+  async OnTaxCodeChanged(): Promise<boolean> {
     const { form } = this;
     const { BMDTO } = form.VVDTO;
     const code = form.TaxCodeList.find((entry) => entry['AccountID'] === BMDTO.TaxCodeID);
     BMDTO.TaxHead = code?.['TaxAccount'] ?? 'LOCAL';
-    await form.rows.replaceAll(() => form.service.OnTaxCodeChange(form.VVDTO, form.BDList));
+    return form.rows.replaceAll(() => form.service.OnTaxCodeChange(form.VVDTO, form.BDList));
   }
 
-  async TaxationChanged(): Promise<void> {
+  async TaxationChanged(): Promise<boolean> {
     const { VVDTO, TaxationList, rows } = this.form;
     const chosen = TaxationList.find((entry) => entry['ComboID'] === VVDTO.BMDDTO.Taxation);
     if (chosen) VVDTO['CmbTaxationText'] = chosen['ComboName'];
-    await rows.RecalculateAllDetails();
+    return rows.RecalculateAllDetails();
   }
 
   async OnCurrencyChanged(): Promise<void> {

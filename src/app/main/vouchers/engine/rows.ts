@@ -248,8 +248,8 @@ export class VoucherRows {
     return true;
   }
 
-  async RecalculateAllDetails(): Promise<void> {
-    await this.replaceAll(() => this.form.service.ReCalculateAllDetails(this.form.VVDTO, this.form.BDList));
+  RecalculateAllDetails(): Promise<boolean> {
+    return this.replaceAll(() => this.form.service.ReCalculateAllDetails(this.form.VVDTO, this.form.BDList));
   }
 
   /** At the point of sale a typed or scanned code becomes a row, or asks for the batch first. */

@@ -113,14 +113,14 @@ export class VoucherStart {
     if (reply) form.OBList = reply.ReportData ?? [];
   }
 
-  /** Fetches the next number, and with it the state that says what the screen shows. */
-  async FillVouNo(): Promise<void> {
+  /** Fetches the next number, and with it the state that says what the screen shows. False when there was none. */
+  async FillVouNo(): Promise<boolean> {
     const { form } = this;
     // What is still being filled in would be lost: the reply replaces the state.
     await form.rows.calculated();
     const call: Call = form.service.GetMaximumVouNo(form.VVDTO, form.PDCMode, isOn(form.VVDTO['IsPOSMode']));
     const state = await form.ask(call, { turn: form });
-    if (!state) return;
+    if (!state) return false;
     const seller = state.TDTO.SalesPersonUserID;
     form.VVDTO = state;
     shownByRules(form);
@@ -128,6 +128,7 @@ export class VoucherStart {
     await this.settleNumber(!seller);
     this.NullifyDates();
     await this.takeHandOver();
+    return true;
   }
 
   private async settleNumber(presetsSeller: boolean): Promise<void> {
