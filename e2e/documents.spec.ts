@@ -154,6 +154,11 @@ test('typing goes on after the batches of a row, and another product there has n
   await page.keyboard.type('2', { delay: 80 });
   await user.press('Enter');
   await expect(batches).toBeHidden();
+  // The first digit opens the batches and counts there.
+  await page.keyboard.type('12', { delay: 80 });
+  await expect(batches.getByRole('grid').getByLabel('Qty')).toHaveValue('12');
+  await user.press('Enter');
+  await expect(batches).toBeHidden();
   await user.press('ArrowLeft', 'Alt+ArrowDown');
   await expect(page.getByRole('dialog', { name: 'Product Search' })).toBeVisible();
   await find(page, 'wall fan');

@@ -7,6 +7,7 @@ import { rowsOf } from '../vouchers/access.ts';
 import { checkStock, findBatch } from '../vouchers/batches.ts';
 import { movedBy, number, price, quantityOf, sum } from '../vouchers/pricing.ts';
 import { termsOf } from '../vouchers/state.ts';
+import { isBuying } from '../vouchers/types.ts';
 import { numbered } from './voucher-dialogs.ts';
 
 const money = (value: number) => roundTo(value, 2);
@@ -81,8 +82,11 @@ export const batchOperations: Record<string, Handler> = {
       MRP: first['MRP'] || row['MRP'],
       SalesRate: first['SalesRate'] || row['SalesRate'],
     };
-    if (isOutward(state) && !state['DontUpdateRates']) filled['Rate'] = first['SalesRate'] || row['Rate'];
-    if (!isOutward(state) && worth && quantity) filled['Rate'] = money(worth / quantity);
+    // Returned goods are worth what they were when they came or went: bought ones their cost, sold ones their price.
+    const buys = isBuying(String(state['VT']?.VoucherType));
+    const rate = buys ? quantity && money(worth / quantity) : first['SalesRate'];
+    const isTyped = buys && !isOutward(state);
+    if (rate && (isTyped || !state['DontUpdateRates'])) filled['Rate'] = rate;
     return { BDDTO: { ...filled, ...price(filled, termsOf(context, state)) } };
   },
 };

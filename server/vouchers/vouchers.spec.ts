@@ -431,6 +431,19 @@ test('cess is charged, posted and told in the returns once a class names it', as
   expect(ReportData.reduce((all: number, row: Data) => all + row['Cess'], 0)).toBe(cess);
 });
 
+test.each([
+  ['GST Invoice', 950],
+  ['Sales Return', 950],
+  ['Purchase', 700],
+  ['Purchase Return', 700],
+])('%s: the rate of a row comes from its batch', async (series, Rate) => {
+  const { VVDTO: state, BDList } = await type(series, 103, { goods: [[56, 2]] });
+  const { BillingID } = BDList[0];
+  const batch = { BillingID, BatchID: 1, BatchName: 'A', Qty: 2, PurchaseRate: 700, SalesRate: 950 };
+  const body = { VVDTO: state, BDJSON: JSON.stringify(BDList), BatchInwardJSON: JSON.stringify([batch]) };
+  expect((await ask('BatchAfterUpdateBehaviourWise', body)).BDDTO).toMatchObject({ Qty: 2, Rate, Amount: 2 * Rate });
+});
+
 test('batches keep their names on the way to another place', async () => {
   const [BatchID, product] = [Number(store.list('Batch')[0]['BatchID']), 56];
   const at = (LocationID: number, WarehouseID: number) =>

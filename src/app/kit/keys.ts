@@ -74,6 +74,11 @@ export class Keys {
     this.kept.length = 0;
   }
 
+  /** Puts a text before the keys that wait: they were typed after it. */
+  putBefore(text: string): void {
+    this.kept.unshift(...[...text].map((key) => new KeyboardEvent('keydown', { key })));
+  }
+
   private isCovered(): boolean {
     return this.busy.covered() && !this.layers.at(-1)!.aboveCover;
   }

@@ -22,13 +22,15 @@ export class Dialogs {
 
   /**
    * Opens a dialog and waits for its end. What is typed while it loads reaches its first editor. Afterwards the focus
-   * returns to where it was, before the caller goes on, so that the caller may put it elsewhere.
+   * returns to where it was, before the caller goes on, so that the caller may put it elsewhere. A dialog that was opened
+   * by typing gets what was `typed`, and the keys since.
    */
-  async open<In, Out>(kind: DialogKind<In, Out>, data: In): Promise<Out | undefined> {
+  async open<In, Out>(kind: DialogKind<In, Out>, data: In, typed?: string): Promise<Out | undefined> {
     // The second click of a double click.
     if (this.loading.has(kind) && !kind.message) return undefined;
     const layer = new KeyLayer(kind.message);
-    this.keys.forget();
+    if (typed) this.keys.putBefore(typed);
+    else this.keys.forget();
     this.keys.open(layer);
     const release = this.keys.hold();
     try {

@@ -120,7 +120,9 @@ export class BatchInwardDialog {
 
   private async load(): Promise<void> {
     const { form, row, state } = this;
-    Object.assign(state.BVDTO, { TxtQtyText: this.sum('Qty'), TxtFreeText: this.sum('Free') });
+    // A quantity that was typed before, or ordered, has yet to be divided.
+    const TxtQtyText = this.sum('Qty') || ZeroIfNull(row.Qty);
+    Object.assign(state.BVDTO, { TxtQtyText, TxtFreeText: this.sum('Free') });
     const reply = await form.ask(form.service.LoadInitialBatchValues(form.VVDTO, state.BVDTO, state.BatchList, [row]));
     if (!reply) return;
     state.BVDTO = reply.BVDTO;
@@ -130,6 +132,7 @@ export class BatchInwardDialog {
     if (!state.BatchList.length && !state.BVDTO.IsOutward) this.AddItem();
     state.BVDTO['WarehouseVisible'] =
       form.WarehouseList.length > 1 && !isOn(state.BVDTO['VoucherWiseWarehouseEnabled']);
+    this.UpdateSummary();
     state.ShowGrid = true;
     // The counter doesn't ask where there is nothing to choose.
     if (single) return this.Proceed();

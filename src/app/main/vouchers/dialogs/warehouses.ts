@@ -63,7 +63,9 @@ export class WarehouseInwardDialog {
   ];
 
   constructor() {
-    this.state.Qty = total(this.state.rows, 'Qty');
+    // A quantity that was typed before, or ordered, has yet to be divided.
+    this.state.Qty = total(this.state.rows, 'Qty') || ZeroIfNull(this.row.Qty);
+    this.CalculateBalance();
     this.AddItem();
     if (this.IsOutward) void this.load();
   }

@@ -65,12 +65,12 @@ export class VoucherDialogs {
     this.form = form;
   }
 
-  private async proceeds(kind: keyof typeof popups): Promise<boolean> {
-    return (await this.form.dialogs.open(popups[kind], this.form)) === true;
+  private async proceeds(kind: keyof typeof popups, typed?: string): Promise<boolean> {
+    return (await this.form.dialogs.open(popups[kind], this.form, typed)) === true;
   }
 
-  /** The quantities of a row that is split over warehouses or batches. */
-  async OpenPopup(row: BDDTO): Promise<void> {
+  /** The quantities of a row that is split over warehouses or batches. What was typed to come here is the first of them. */
+  async OpenPopup(row: BDDTO, typed?: string): Promise<void> {
     const { form } = this;
     if (form.rows.isEmpty(row)) return;
     // The dialog starts from the server's last word on the row, and with its product.
@@ -82,11 +82,11 @@ export class VoucherDialogs {
       if (isOn(form.VVDTO['CmdSaveVisible'])) form.rows.ColQtyChanged(row, () => undefined);
     };
     if (isOn(row['EnableWarehousePopup'])) {
-      await this.proceeds('warehouses');
+      await this.proceeds('warehouses', typed);
       recalculate();
     } else if (isOn(row['EnableBatchPopup'])) {
       this.SetBatchPopupParameters(row);
-      if (!(await this.proceeds('batches'))) return;
+      if (!(await this.proceeds('batches', typed))) return;
       if (!isOn(form.VVDTO['IsPOSMode'])) return recalculate();
       form.VVDTO['ShowBatchPopup'] = false;
       await form.rows.GetProductID();

@@ -162,7 +162,7 @@ export function itemColumns(form: VoucherFormEngine, search: (row: BDDTO, typed?
       put: (row, value) => change(form, field, item.rule, row, value),
       ...(field === 'ProductName' && { run: search }),
       // The quantities of a split row are set in its dialog.
-      ...(field === 'Qty' && { run: (row: BDDTO) => form.popups.OpenPopup(row), runs: split }),
+      ...(field === 'Qty' && { run: (row: BDDTO, typed?: string) => form.popups.OpenPopup(row, typed), runs: split }),
     };
   };
   return [
