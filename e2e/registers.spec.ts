@@ -32,6 +32,8 @@ test.describe('an accountant', () => {
     await user.opens('/vouchers/trialBalance');
     await user.click('Show');
     const opened = page.waitForEvent('popup');
+    // Found by its name, the line stands at the top: scrolling draws other lines in the same places.
+    await page.getByLabel('Find in Account Name').fill('gst purchase');
     await lines(page, 'GST Purchase').dblclick();
     const ledger = await opened;
     await expect(ledger.getByLabel('Account Name')).toHaveValue('GST Purchase');
