@@ -100,6 +100,9 @@ test('a voucher that was begun is given up only on purpose, and saved with all t
   await typeRow(page, 'wall fan', '2', '0');
   await user.press('PageUp');
   await user.reads('Leave without saving?', 'Cancel');
+  await page.getByRole('button', { name: /account/ }).click();
+  await page.getByRole('menuitem', { name: 'Logout' }).click();
+  await user.reads('Leave without saving?', 'Cancel');
   await expect(page.getByRole('grid', { name: 'Items' })).toContainText('Wall Fan');
 
   await line.delay('CheckCD', 400);

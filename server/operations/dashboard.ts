@@ -53,7 +53,8 @@ export const dashboardOperations: Record<string, Handler> = {
       .all(place.CompanyID, last, ...values)
       .map((row) => ({
         AccountName: store.get('Account', row['AccountID'])?.['AccountName'] ?? '',
-        ...{ Amount: row['Amount'], VouDate: dayText(String(row['VouDate'])) },
+        Amount: row['Amount'],
+        VouDate: dayText(String(row['VouDate'])),
         VouTime: String(row['LogTime']).slice(11, 16),
         VoucherType: row['VoucherType'],
         SalesPerson: store.get('User', row['SalesPersonUserID'])?.['UserName'] ?? '',
@@ -151,15 +152,20 @@ export const dashboardOperations: Record<string, Handler> = {
       .map(({ UserID, UserName }) => ({ UserName, own: tasks.filter((task) => task['AssignedToUserID'] === UserID) }))
       .filter(({ own }) => own.length)
       .map(({ UserName, own }) => ({
-        ...{ UserName, TicketsOpen: own.filter((task) => !closed(task)).length },
-        ...{ TicketsClosed: own.filter(closed).length, TotalPoints: points(own) },
+        UserName,
+        TicketsOpen: own.filter((task) => !closed(task)).length,
+        TicketsClosed: own.filter(closed).length,
+        TotalPoints: points(own),
       }));
     return {
       OutstandingChartData: performers.sort((one, other) => other.TotalPoints - one.TotalPoints),
       ReportData: tasks
         .filter((task) => !closed(task) && (isAdmin || task['AssignedToUserID'] === caller.id))
         .map(({ TaskID, TaskName, Status, AccountID }) => ({
-          ...{ TaskID, TaskName, Status, AccountName: store.get('Account', AccountID)?.['AccountName'] ?? '' },
+          TaskID,
+          TaskName,
+          Status,
+          AccountName: store.get('Account', AccountID)?.['AccountName'] ?? '',
         })),
     };
   },

@@ -37,15 +37,19 @@ export function pendingLines({ database, place }: Context, voucherType: string, 
       const { BillingID, VoucherType, VouNo, VouDate, Pending } = line as Data;
       const OD = Math.floor((day - Date.parse(VouDate)) / 86_400_000);
       return {
-        ...{
-          SNo: index + 1,
-          BillingID,
-          VoucherType,
-          DocNo: `${kindOfVoucher(VoucherType).name} ${VouNo}`,
-          VouDate: dayText(VouDate),
-          OD,
-        },
-        ...{ ProductID, ProductCode, ProductName, Rate, Qty, Pending, ImportQty: 0 },
+        SNo: index + 1,
+        BillingID,
+        VoucherType,
+        DocNo: `${kindOfVoucher(VoucherType).name} ${VouNo}`,
+        VouDate: dayText(VouDate),
+        OD,
+        ProductID,
+        ProductCode,
+        ProductName,
+        Rate,
+        Qty,
+        Pending,
+        ImportQty: 0,
       };
     });
 }

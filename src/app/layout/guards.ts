@@ -8,6 +8,12 @@ import { AppService } from '../core/session/app-service.ts';
 export const signedIn: CanMatchFn = () =>
   inject(AppService).isSignedIn() ? true : inject(Router).parseUrl('/auth/login');
 
+/** Logging out ends the session once the open screen agrees to be left; whoever can't reach the server stays. */
+export const sessionEnded: CanActivateFn = async () => {
+  if (inject(Router).currentNavigation()?.extras.info !== 'logout') return true;
+  return (await inject(Ask)(inject(AuthService).Logout())) !== undefined;
+};
+
 /**
  * The setup of products and accounts decides which costs and rates a screen hides, so no screen that shows them opens
  * without it. The home page loads it too; here it comes for whoever goes straight to another screen.

@@ -1,5 +1,5 @@
 import type { Routes } from '@angular/router';
-import { setupKnown, signedIn } from './guards.ts';
+import { sessionEnded, setupKnown, signedIn } from './guards.ts';
 
 /** The areas of the program, each loaded when it is first opened. Every other address leads to sign-in. */
 export const routes: Routes = [
@@ -17,7 +17,11 @@ export const routes: Routes = [
     // Addresses below it show it too.
     children: [{ path: '**', children: [] }],
   },
-  { path: 'auth', loadChildren: () => import('../main/authentication/routes.ts').then((m) => m.AuthRoutes) },
+  {
+    path: 'auth',
+    canActivate: [sessionEnded],
+    loadChildren: () => import('../main/authentication/routes.ts').then((m) => m.AuthRoutes),
+  },
   {
     path: 'vouchers',
     canMatch: [signedIn],

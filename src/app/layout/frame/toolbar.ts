@@ -5,8 +5,6 @@ import exit from '@material-design-icons/svg/filled/exit_to_app.svg';
 import menu from '@material-design-icons/svg/filled/menu.svg';
 import star from '@material-design-icons/svg/filled/star.svg';
 import support from '@material-design-icons/svg/outlined/support_agent.svg';
-import { Ask } from '../../core/ask.ts';
-import { AuthService } from '../../core/calls/auth-service.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { dialogKind } from '../../kit/dialog/dialog.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
@@ -36,8 +34,6 @@ export const supportDialog = dialogKind({
 export class ToolbarComponent {
   protected readonly session = inject(AppService);
   protected readonly panels = inject(SidePanels);
-  private readonly auth = inject(AuthService);
-  private readonly ask = inject(Ask);
   private readonly dialogs = inject(Dialogs);
   private readonly router = inject(Router);
   private readonly config = inject(LayoutConfig);
@@ -48,14 +44,8 @@ export class ToolbarComponent {
     : this.session.User.UserName;
   protected readonly userMenu: Command[] = [
     { caption: 'Favorites', icon: 'star', run: () => this.panels.toggleOpen('quickPanel') },
-    { caption: 'Logout', icon: 'exit', run: () => this.Logout() },
+    { caption: 'Logout', icon: 'exit', run: () => this.router.navigateByUrl('/auth/login', { info: 'logout' }) },
   ];
-
-  /** Leaves only when the server has ended the session; whoever can't reach it stays, and reads why. */
-  protected async Logout(): Promise<void> {
-    const answered = await this.ask(this.auth.Logout());
-    if (answered !== undefined) await this.router.navigateByUrl('/auth/login');
-  }
 
   protected SupportMethod(): void {
     void this.dialogs.open(supportDialog, undefined);
