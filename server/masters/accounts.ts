@@ -3,6 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { changePerson } from '../secrets.ts';
+import { ids } from '../values.ts';
 import { accountScreens, groupsWithRoots, lineOf } from './groups.ts';
 import { demandOn, keep } from './keeping.ts';
 import { learn } from './lookups.ts';
@@ -60,11 +61,6 @@ const isFilled = (entry: Data = {}): boolean =>
 /** The account as a request tells it, in the form in which it is stored. */
 function told(before: Data, { AMDTO, ADDTO = {}, ...body }: Data): Data {
   const { AccountPassword: _, AccountUserName = '', ...Detail } = ADDTO;
-  const ids = (text: unknown) =>
-    String(text ?? '')
-      .split(',')
-      .map(Number)
-      .filter(Boolean);
   const { Addresses, Contacts, Banks } = before;
   return {
     ...AMDTO,

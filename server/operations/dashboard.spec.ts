@@ -22,6 +22,16 @@ test('the home page counts the financial year that the person works in', async (
   });
 });
 
+test('a customer counts among the debtors in whatever group below theirs he is filed', async () => {
+  const ask = async () =>
+    (await call('GetDashboardCardSummary', { ...(await signIn('administrator')), ...inYear(yearOf(today())) })).Debtors;
+  const before = await ask();
+  const { GroupID } = book.store.put('AccountGroup', { GroupName: 'Retailers', ParentGroupID: 22 });
+  for (const account of book.store.list('Account'))
+    if (account['GroupID'] === 22) book.store.put('Account', { ...account, GroupID });
+  expect([before, await ask()]).toEqual([expect.stringMatching(/[1-9]/), before]);
+});
+
 test('a role without the business summary learns no figures', async () => {
   const body = { ...(await signIn('clerk')), ...inYear(yearOf(today())) };
   for (const operation of ['GetDashboardCardSummary', 'monthlysales'])

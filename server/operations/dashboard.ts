@@ -5,10 +5,11 @@ import { checkCrDr } from '../../src/app/core/session/values.ts';
 import { newCode } from '../codes.ts';
 import type { Context, Handler } from '../context.ts';
 import { mainAddress } from '../masters/addresses.ts';
+import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { balancesOn } from '../reports/books.ts';
 import { stockValue } from '../reports/movements.ts';
 import { requestOf } from '../reports/request.ts';
-import { dayText, today } from '../time.ts';
+import { dayText, later, today } from '../time.ts';
 import { moneyGroups } from '../vouchers/posting.ts';
 import { openQuantities } from '../vouchers/pending.ts';
 import { balanceOf } from '../vouchers/state.ts';
@@ -21,9 +22,6 @@ const whose = (context: Context): [condition: string, ...values: number[]] => {
   const own = store.get('User', caller.id)?.['IsSalesPerson'] && !isAdmin;
   return own ? ['SalesPersonUserID = ?', caller.id] : ['1 = 1'];
 };
-
-const before = (day: string, days: number): string =>
-  new Date(Date.parse(`${day}T00:00:00Z`) - days * 86_400_000).toISOString().slice(0, 10);
 
 export const dashboardOperations: Record<string, Handler> = {
   /** All figures are those of the financial year that the person works in. In an earlier one no day is today. */
@@ -44,7 +42,7 @@ export const dashboardOperations: Record<string, Handler> = {
         ),
         2,
       );
-    const monday = before(now, (new Date(`${now}T00:00:00Z`).getUTCDay() + 6) % 7);
+    const monday = later(now, -((new Date(`${now}T00:00:00Z`).getUTCDay() + 6) % 7));
     const recent = database
       .prepare(
         `SELECT VoucherType, AccountID, VouDate, LogTime, Amount, SalesPersonUserID, data FROM vouchers
@@ -72,16 +70,16 @@ export const dashboardOperations: Record<string, Handler> = {
 
     const request = requestOf('StockSummary', {}, context);
     const balances = balancesOn(request, last);
-    const group = (id: number): number =>
-      roundTo(
-        [...balances].reduce(
-          (sum, [account, balance]) => sum + (request.accounts.get(account)?.['GroupID'] === id ? balance : 0),
-          0,
-        ),
+    const group = (id: number): number => {
+      const groups = groupsBelow(store, id);
+      const own = [...balances].filter(([account]) => groups.has(request.accounts.get(account)?.['GroupID']));
+      return roundTo(
+        own.reduce((sum, [, balance]) => sum + balance, 0),
         2,
       );
+    };
     const hidesStock = !isAdmin && store.get('User', caller.id)?.['CannotViewStockValues'];
-    const debtors = group(22);
+    const debtors = group(accountGroups.customers);
     /** What is still to come of orders, as the register behind the card adds it up. */
     const pending = (type: string): number => {
       const open = openQuantities(context, type, first);
@@ -104,7 +102,7 @@ export const dashboardOperations: Record<string, Handler> = {
       Payments: total('Payment', first),
       // The home page shows this one as it comes.
       Debtors: debtors && debtors.toLocaleString('en-US', { minimumFractionDigits: 2 }),
-      Creditors: -group(25),
+      Creditors: -group(accountGroups.vendors),
       CashBalance: group(moneyGroups.cash),
       BankBalance: group(moneyGroups.bank),
       PendingSOrder: pending('Sale Order'),

@@ -14,8 +14,9 @@ import { drillDown } from '../reports/drill-down.ts';
 import { salesReturn } from '../reports/gst-file.ts';
 import { rowsFor } from '../reports/index.ts';
 import { offerOf } from '../reports/offers.ts';
-import { number, requestOf } from '../reports/request.ts';
+import { requestOf } from '../reports/request.ts';
 import { summarize } from '../reports/summaries.ts';
+import { number } from '../values.ts';
 import { demand, stored } from '../vouchers/access.ts';
 
 const names = new Map(

@@ -2,6 +2,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { checkCode, newCode } from '../codes.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
+import { accountGroups } from '../masters/groups.ts';
 import { ownerOf, setPassword } from '../secrets.ts';
 import type { Store } from '../store.ts';
 
@@ -16,7 +17,6 @@ interface Registration {
 }
 const registrations = new Map<string, Registration>();
 
-const customers = 22;
 const addressFields =
   'AddressType LocationName ContactPerson EMail MobileNo DoorNo Street Address1 Address2 Area City PostalCode State Country';
 const detailFields = 'GSTNo InfluenceAccountID AccountUserName';
@@ -103,7 +103,7 @@ export const signUpOperations: Record<string, (body: Data, visitor: Visitor) => 
         AccountID: own,
         AccountName,
         PrintName: name,
-        GroupID: customers,
+        GroupID: accountGroups.customers,
         AccountType: 'GENERAL',
         IsBillwiseOn: true,
         Login: login,

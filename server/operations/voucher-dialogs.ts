@@ -1,10 +1,11 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
-import { dayText } from '../time.ts';
+import { daysBetween, dayText, today } from '../time.ts';
+import { number } from '../values.ts';
 import { filled, priced, rowsOf } from '../vouchers/access.ts';
 import { openBills, openLine } from '../vouchers/pending.ts';
-import { number, quantityOf, sum } from '../vouchers/pricing.ts';
+import { quantityOf, sum } from '../vouchers/pricing.ts';
 import { takeOver } from '../vouchers/rows.ts';
 
 /** Numbers the columns of a dialog, so that the client can say which was typed into. */
@@ -47,7 +48,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
           Difference: adjusted ? roundTo(Pending + settled, 2) : 0,
           RunTotal: running,
           BillDisc: 0,
-          OD: Math.max(0, Math.floor((Date.now() - Date.parse(due)) / 86_400_000)),
+          OD: Math.max(0, daysBetween(due, today())),
           SalesPersonUserID,
         };
       });

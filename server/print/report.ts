@@ -1,8 +1,9 @@
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { RptDTO } from '../../src/app/core/records/report.ts';
-import { type Data, isOn, words } from '../../src/app/kit/data.ts';
-import { dayText, timeText } from '../../src/app/kit/dates.ts';
+import { type Data, words } from '../../src/app/kit/data.ts';
+import { dashedDay } from '../../src/app/kit/dates.ts';
 import type { Column } from '../../src/app/kit/grid/column.ts';
+import { valueText } from '../../src/app/kit/grid/value-text.ts';
 import { fixedText } from '../../src/app/kit/numbers.ts';
 import { blanksOf, registerOf } from '../../src/app/main/vouchers/registers/kinds.ts';
 import { layouts } from '../../src/app/main/vouchers/registers/layouts/index.ts';
@@ -11,25 +12,7 @@ import { companyVariables } from '../company.ts';
 import type { Request } from '../reports/request.ts';
 import { Paper, type PrintColumn } from './paper.ts';
 
-function textOf(column: Column, row: Data): string {
-  if (column.text) return column.text(row);
-  const value = row[column.field];
-  if (value === null || value === undefined) return '';
-  switch (column.kind) {
-    case 'amount':
-      return fixedText(value, 2);
-    case 'number':
-      return fixedText(value, column.decimals ?? (Number.isInteger(value) ? 0 : 2));
-    case 'date':
-      return dayText(value);
-    case 'datetime':
-      return timeText(value);
-    case 'flag':
-      return isOn(value) ? 'Yes' : '';
-    default:
-      return String(value);
-  }
-}
+const textOf = (column: Column, row: Data): string => column.text?.(row) ?? valueText(column, row[column.field]);
 
 const figures = ['amount', 'number', 'quantity'];
 
@@ -52,7 +35,6 @@ export async function printReport(request: Request, title: string, RDTO: Data, r
   for (const field of blanksOf(screen, shown.DTO)) for (const row of rows) row[field] ||= null;
 
   const paper = new Paper(title);
-  const day = (value: unknown) => dayText(value).replaceAll('/', '-');
   paper.heading = () => {
     paper.text(company['CompanyName'], { bold: true, size: 15, center: true });
     paper.text(DTO['SelectedAccountNames'] ? `${title}: ${DTO['SelectedAccountNames']}` : title, {
@@ -60,7 +42,7 @@ export async function printReport(request: Request, title: string, RDTO: Data, r
       size: 11,
       center: true,
     });
-    paper.text(`From ${day(DTO['FromDate'])} to ${day(DTO['ToDate'])}`, { center: true });
+    paper.text(`From ${dashedDay(DTO['FromDate'])} to ${dashedDay(DTO['ToDate'])}`, { center: true });
   };
   paper.page();
   for (const layout of layouts.filter(({ when }) => when(shown))) {

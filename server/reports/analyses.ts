@@ -1,9 +1,11 @@
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { fieldsOf } from '../../src/app/main/vouchers/registers/pivot/fields.ts';
-import { groupsBelow } from '../masters/groups.ts';
+import { accountGroups, groupsBelow } from '../masters/groups.ts';
+import { number } from '../values.ts';
+import { moneyGroups } from '../vouchers/posting.ts';
 import { postingsOf } from './books.ts';
-import { add, number, only, type Report, round, total, withNumbers } from './request.ts';
+import { add, only, type Report, round, total, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
 import { tradeOf } from './trading.ts';
 import { linesOf, plain, signOf, vouchersOf } from './vouchers.ts';
@@ -71,7 +73,9 @@ const monthly =
 
 const businessSummary: Report = (request) => {
   const { context, accounts } = request;
-  const [incomes, expenses] = [3, 4].map((root) => groupsBelow(context.store, root));
+  const [incomes, expenses] = [accountGroups.income, accountGroups.expenses].map((root) =>
+    groupsBelow(context.store, root),
+  );
   const vouchers = vouchersOf(request);
   const traded = vouchers.filter(({ VoucherType }) => [...sales, ...purchases].includes(VoucherType));
   const slim = traded.map(({ VouID, VoucherType, Month }) => ({ VouID, VoucherType, Month }));
@@ -91,7 +95,9 @@ const businessSummary: Report = (request) => {
     };
     const cash = (type: string) =>
       add(
-        own.filter((row) => row['VoucherType'] === type && accounts.get(row['ContraID'])?.['GroupID'] === 18),
+        own.filter(
+          (row) => row['VoucherType'] === type && accounts.get(row['ContraID'])?.['GroupID'] === moneyGroups.cash,
+        ),
         'Amount',
       );
     const side = (groups: ReadonlySet<unknown>) =>

@@ -1,8 +1,9 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { dayText } from '../time.ts';
+import { daysBetween, dayText } from '../time.ts';
+import { number } from '../values.ts';
 import { movementsOf, quantity } from './movements.ts';
-import { add, ageOf, daysBetween, number, only, type Report, type Request, round, withNumbers } from './request.ts';
+import { add, ageOf, only, type Report, type Request, round, withNumbers } from './request.ts';
 import { placesOf } from './vouchers.ts';
 
 /**

@@ -1,8 +1,9 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
-import { dayText, today } from '../time.ts';
-import { add, ageOf, daysBetween, number, only, type Report, type Request, round, withNumbers } from './request.ts';
+import { daysBetween, dayText, today } from '../time.ts';
+import { number } from '../values.ts';
+import { add, ageOf, only, type Report, type Request, round, withNumbers } from './request.ts';
 import { placesOf } from './vouchers.ts';
 
 /**

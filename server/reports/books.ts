@@ -2,20 +2,10 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { Refusal } from '../context.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
-import { dayText } from '../time.ts';
+import { dayText, later } from '../time.ts';
+import { number } from '../values.ts';
 import { moneyGroups } from '../vouchers/posting.ts';
-import {
-  add,
-  among,
-  dayBefore,
-  filtersAccounts,
-  monthOf,
-  number,
-  type Report,
-  type Request,
-  round,
-  rowsWhere,
-} from './request.ts';
+import { add, among, filtersAccounts, monthOf, type Report, type Request, round, rowsWhere } from './request.ts';
 import { sideBySide, sideOf } from './sides.ts';
 import { placeOf, placesOf } from './vouchers.ts';
 
@@ -143,7 +133,7 @@ function entriesOf(request: Request, account: Data, postings: readonly Data[], o
 
 const groupLedger: Report = (request) => {
   const { chosenAccounts, from } = request;
-  const openings = balancesOn(request, dayBefore(from), chosenAccounts);
+  const openings = balancesOn(request, later(from, -1), chosenAccounts);
   const postings = Map.groupBy(postingsOf(request, chosenAccounts), (posting) => posting['AccountID']);
   return [...chosenAccounts.values()].flatMap((account) => {
     const { AccountID } = account;
@@ -159,13 +149,14 @@ const ledger: Report = (request) => {
 const trialBalance: Report = (request) => {
   const { DTO, name, chosenAccounts, context, from, to } = request;
   const place = placeOf(request);
-  const [openings, closings] = [balancesOn(request, dayBefore(from)), balancesOn(request, to)];
+  const [openings, closings] = [balancesOn(request, later(from, -1)), balancesOn(request, to)];
   const moved = sidesOf(request);
   // An account that came to nothing shows only where its way there does.
   const wide = isOn(DTO['ShowTransactions']) || isOn(DTO['ShowOpeningBalance']) || DTO['ReportType'] === 'Opening';
   const list = { DebtorsList: accountGroups.customers, CreditorsList: accountGroups.vendors }[name as string];
   const wanted = list && groupsBelow(context.store, list);
-  const left = isOn(DTO['ExcludeIncomeAndExpenses']) && groupsBelow(context.store, 3, 4);
+  const left =
+    isOn(DTO['ExcludeIncomeAndExpenses']) && groupsBelow(context.store, accountGroups.income, accountGroups.expenses);
   const rows = [...chosenAccounts.values()]
     .filter(({ GroupID }) => (!wanted || wanted.has(GroupID)) && !(left && left.has(GroupID)))
     .map((account) => {
@@ -232,7 +223,7 @@ const dayBook: Report = (request) => {
   const place = placeOf(request);
   const isCash = (id: number) => accounts.get(id)?.['GroupID'] === moneyGroups.cash;
   const isBank = (id: number) => accounts.get(id)?.['GroupID'] === moneyGroups.bank;
-  const openings = balancesOn(request, dayBefore(from));
+  const openings = balancesOn(request, later(from, -1));
   let cash = round([...openings].filter(([id]) => isCash(id)).reduce((total, [, balance]) => total + balance, 0));
 
   const days = [...Map.groupBy(postingsOf(request), (posting) => posting['day']).values()];

@@ -1,11 +1,12 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
-import { dayOf, dayText, today, yearOf } from '../time.ts';
+import { dayOf, daysBetween, dayText, today, yearOf } from '../time.ts';
+import { number } from '../values.ts';
 import { typesOf } from '../vouchers/access.ts';
 import { post } from '../vouchers/posting.ts';
 import { nextNumber } from '../vouchers/state.ts';
 import { balancesOn } from './books.ts';
-import { add, daysBetween, number, type Report, round, withNumbers } from './request.ts';
+import { add, type Report, round, withNumbers } from './request.ts';
 import { placeOf } from './vouchers.ts';
 
 const remark = 'Depreciation';

@@ -1,8 +1,8 @@
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { RptDTO } from '../../src/app/core/records/report.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { number } from '../values.ts';
 import { dimensionsOf, isAnalysis } from './analyses.ts';
-import { number } from './request.ts';
 
 interface Target {
   ScreenID: number;

@@ -1,8 +1,9 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { number } from '../values.ts';
 import { actionLog, withActions } from './actions.ts';
 import { billReports } from './bills.ts';
-import { number, type Report, type Request, round, rowsWhere, withNumbers } from './request.ts';
+import { type Report, type Request, round, rowsWhere, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
 import { billsOf, linesOf, placeOf, plain, vouchersOf } from './vouchers.ts';
 

@@ -1,6 +1,7 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { add, number, type Report, type Request, round, total, withNumbers } from './request.ts';
+import { number } from '../values.ts';
+import { add, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { linesOf, plain, signOf, vouchersOf } from './vouchers.ts';
 
 const taxes = ['TaxableAmount', 'IGST', 'CGST', 'SGST', 'Cess', 'TaxAmount'];

@@ -2,10 +2,11 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { usedIDs } from '../masters/references.ts';
-import { dayOf, dayText } from '../time.ts';
+import { dayOf, daysBetween, dayText } from '../time.ts';
+import { number } from '../values.ts';
 import { billReports } from './bills.ts';
 import { balancesOn } from './books.ts';
-import { add, daysBetween, number, type Report, type Request, withNumbers } from './request.ts';
+import { add, type Report, type Request, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
 import { placeOf, vouchersOf } from './vouchers.ts';
 

@@ -1,9 +1,10 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
+import { number } from '../values.ts';
 import { billReports } from './bills.ts';
 import { postingsOf } from './books.ts';
-import { filtersAccounts, number, type Report, round, total, withNumbers } from './request.ts';
+import { filtersAccounts, type Report, round, total, withNumbers } from './request.ts';
 import { placesOf, plain, vouchersOf } from './vouchers.ts';
 
 /** The entries of vouchers, account by account. */
@@ -100,8 +101,8 @@ export const moneyReports: Partial<Record<Screen, Report>> = {
   CreditNotesRegister: register('Credit Note'),
   JournalRegister: entries('Journal'),
   ContraRegister: entries('Contra'),
-  IncomeAnalysis: nominal(3, -1),
-  ExpensesAnalysis: nominal(4, 1),
+  IncomeAnalysis: nominal(accountGroups.income, -1),
+  ExpensesAnalysis: nominal(accountGroups.expenses, 1),
   InterestCalculation: interest,
   ReferenceAdjustmentRegister: adjustments,
   CheckList: (request) => plain(withNumbers(vouchersOf(request))),

@@ -1,7 +1,8 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
-import { among, type Clause, ids, number, type Request, round, rowsWhere } from './request.ts';
+import { ids, number } from '../values.ts';
+import { among, type Clause, type Request, round, rowsWhere } from './request.ts';
 
 /** Quantities count to four places. */
 export const quantity = (value: number): number => roundTo(value, 4);

@@ -84,7 +84,6 @@ const money: Offer = {
   options: ['Account'],
   since: 'month',
 };
-const notes: Offer = { ...money, types: ['All Entries', 'Account Summary', 'Detailed'] };
 const entries: Offer = { options: ['Account'], since: 'month' };
 const postDated: Offer = { types: ['Pending Vouchers', 'Passed Vouchers', 'All Vouchers'], parts: account };
 const byAccounts: Offer = { types: ['Detailed', 'Daily Summary', 'Account Summary'], options: ['Account'] };
@@ -132,8 +131,8 @@ const offers: Partial<Record<Screen, Offer>> = {
   ChequeReturnRegister: money,
   JournalRegister: entries,
   ContraRegister: entries,
-  DebitNotesRegister: notes,
-  CreditNotesRegister: notes,
+  DebitNotesRegister: money,
+  CreditNotesRegister: money,
   PDCReceiptRegister: postDated,
   PDCPaymentRegister: postDated,
   IncomeAnalysis: byAccounts,

@@ -1,8 +1,8 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { today } from '../time.ts';
+import { daysBetween, today } from '../time.ts';
 import { openQuantities } from '../vouchers/pending.ts';
-import { add, daysBetween, only, type Report, type Request, round, total, withNumbers } from './request.ts';
+import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
 import { linesOf, plain, vouchersOf } from './vouchers.ts';
 

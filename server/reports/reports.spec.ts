@@ -4,7 +4,8 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { accountGroups } from '../masters/groups.ts';
 import { startTestServer } from '../test-server.ts';
 import { dayText, today, yearOf } from '../time.ts';
-import { number, round } from './request.ts';
+import { number } from '../values.ts';
+import { round } from './request.ts';
 
 const { book, call, signIn, stop } = await startTestServer();
 afterAll(stop);

@@ -6,6 +6,7 @@ import { streetOf } from '../masters/addresses.ts';
 import { groupsBelow } from '../masters/groups.ts';
 import type { Store } from '../store.ts';
 import { dayOf } from '../time.ts';
+import { ids, number } from '../values.ts';
 
 /** One report that was asked for. */
 export interface Request {
@@ -25,7 +26,6 @@ export interface Request {
 }
 export type Report = (request: Request) => Data[];
 
-export const number = (value: unknown): number => Number(value) || 0;
 export const round = (value: number): number => roundTo(value, 2);
 /** Adds a field up. Sums keep four places, which quantities need; amounts have two anyway. */
 export const add = (rows: readonly Data[], field: string, signOf: (row: Data) => number = () => 1): number =>
@@ -39,12 +39,6 @@ export const only = (fields: string) => {
   return (row: Data): Data => Object.fromEntries(names.map((name) => [name, row[name]]));
 };
 export const withNumbers = (rows: readonly Data[]): Data[] => rows.map((row, index) => ({ ...row, SNo: index + 1 }));
-export const ids = (text: unknown): number[] =>
-  String(text ?? '')
-    .split(',')
-    .map(Number)
-    .filter(Boolean);
-
 /** A part of a query, with its values. */
 export type Clause = [sql: string, ...values: (string | number)[]];
 
@@ -217,12 +211,6 @@ const months = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ');
 
 /** "Apr 2026" */
 export const monthOf = (day: string): string => `${months[Number(day.slice(5, 7)) - 1]} ${day.slice(0, 4)}`;
-
-export const daysBetween = (from: string, to: string): number =>
-  Math.floor((Date.parse(to.slice(0, 10)) - Date.parse(from.slice(0, 10))) / 86_400_000);
-
-export const dayBefore = (day: string): string =>
-  new Date(Date.parse(day.slice(0, 10)) - 86_400_000).toISOString().slice(0, 10);
 
 /** Adds fields up over groups of rows; a group keeps the other fields of its first row. */
 export function total(

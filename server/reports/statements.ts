@@ -1,13 +1,12 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
+import { later } from '../time.ts';
 import { balancesOn } from './books.ts';
-import { dayBefore, type Report, type Request, round } from './request.ts';
+import { type Report, type Request, round } from './request.ts';
 import { type Side, sideBySide, sideOf } from './sides.ts';
 import { stockValue } from './movements.ts';
 import { placeOf } from './vouchers.ts';
-
-const roots = { income: 3, expenses: 4 };
 
 /** The accounts that fit and stand on one side, each group as a heading with its accounts below. */
 function sideWith(
@@ -35,18 +34,18 @@ const closed = (debits: Side[], credits: Side[], name: string): [debits: Side[],
 
 const profitAndLoss: Report = (request) => {
   const { context, from, to } = request;
-  const before = balancesOn(request, dayBefore(from));
+  const before = balancesOn(request, later(from, -1));
   const moved = new Map(
     [...balancesOn(request, to)].map(([id, balance]) => [id, round(balance - (before.get(id) ?? 0))]),
   );
   const trading = groupsBelow(context.store, accountGroups.purchase, accountGroups.sales);
-  const nominal = groupsBelow(context.store, roots.income, roots.expenses);
+  const nominal = groupsBelow(context.store, accountGroups.income, accountGroups.expenses);
   const trade = ({ GroupID }: Data) => trading.has(GroupID);
   const rest = ({ GroupID }: Data) => nominal.has(GroupID) && !trading.has(GroupID);
   const stock = (text: string, day: string): Side => ({ text, amount: stockValue(request, day) });
 
   const [debits, credits, gross] = closed(
-    [stock('Opening Stock', dayBefore(from)), ...sideWith(request, moved, 1, trade)],
+    [stock('Opening Stock', later(from, -1)), ...sideWith(request, moved, 1, trade)],
     [...sideWith(request, moved, -1, trade), stock('Closing Stock', to)],
     'Gross',
   );
@@ -67,7 +66,7 @@ const profitAndLoss: Report = (request) => {
 const balanceSheet: Report = (request) => {
   const { context, to } = request;
   const balances = balancesOn(request, to);
-  const nominal = groupsBelow(context.store, roots.income, roots.expenses);
+  const nominal = groupsBelow(context.store, accountGroups.income, accountGroups.expenses);
   const real = ({ GroupID }: Data) => !nominal.has(GroupID);
   const [assets, liabilities] = ([1, -1] as const).map((sign) => sideWith(request, balances, sign, real));
   const stock = { text: 'Closing Stock', amount: stockValue(request, to) };

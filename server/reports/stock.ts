@@ -1,21 +1,10 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { dayText } from '../time.ts';
+import { daysBetween, dayText, later } from '../time.ts';
+import { number } from '../values.ts';
 import { batches } from './batches.ts';
 import { balancesOf, lastSales, movementsOf, quantity, rateOf, shelvesOf } from './movements.ts';
-import {
-  add,
-  dayBefore,
-  daysBetween,
-  monthOf,
-  number,
-  only,
-  type Report,
-  type Request,
-  round,
-  total,
-  withNumbers,
-} from './request.ts';
+import { add, monthOf, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { placeOf, placesOf } from './vouchers.ts';
 
 const summary: Report = (request) => {
@@ -25,7 +14,7 @@ const summary: Report = (request) => {
   const type = String(DTO['RegisterType']);
   const apart = isOn(DTO['WithWarehouse']) || type === 'Columnar Warehouse Wise';
   if (/^Damage/.test(type)) return [];
-  if (/^Batch/.test(type)) return batches({ ...request, ...(type.endsWith('(Opening)') && { to: dayBefore(from) }) });
+  if (/^Batch/.test(type)) return batches({ ...request, ...(type.endsWith('(Opening)') && { to: later(from, -1) }) });
 
   const shelves = Map.groupBy(shelvesOf(request), ({ ProductID, LocationID, WarehouseID }) =>
     [LocationID, ProductID, apart && WarehouseID].join(),

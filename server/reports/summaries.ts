@@ -1,5 +1,6 @@
 import type { Data } from '../../src/app/kit/data.ts';
-import { add, number, type Request, round, total } from './request.ts';
+import { number } from '../values.ts';
+import { add, type Request, round, total } from './request.ts';
 import { tradeOf } from './trading.ts';
 import { linesOf, plain, signOf, vouchersOf } from './vouchers.ts';
 

@@ -1,7 +1,7 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
-import { dayText } from '../time.ts';
-import { daysBetween, type Report, round, withNumbers } from './request.ts';
+import { daysBetween, dayText } from '../time.ts';
+import { type Report, round, withNumbers } from './request.ts';
 import { batchMovement } from './batches.ts';
 import { movementsOf } from './movements.ts';
 import { placesOf } from './vouchers.ts';

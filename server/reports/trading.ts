@@ -4,7 +4,8 @@ import { trading as layouts } from '../../src/app/main/vouchers/registers/layout
 import type { Shown } from '../../src/app/shared/report/conditions.ts';
 import { fieldsOf } from '../../src/app/shared/report/layout.ts';
 import { dayText } from '../time.ts';
-import { add, number, only, type Report, type Request, round, total, withNumbers } from './request.ts';
+import { number } from '../values.ts';
+import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { billsOf, linesOf, plain, signOf, vouchersOf } from './vouchers.ts';
 
 /** The trade that a report is about: sales less returns, unless another voucher type is asked for. */

@@ -1,18 +1,8 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { dayText } from '../time.ts';
+import { ids, number } from '../values.ts';
 import { mainWarehouse } from '../vouchers/posting.ts';
-import {
-  add,
-  among,
-  eachWhere,
-  filtersAccounts,
-  ids,
-  monthOf,
-  number,
-  type Request,
-  round,
-  rowsWhere,
-} from './request.ts';
+import { add, among, eachWhere, filtersAccounts, monthOf, type Request, round, rowsWhere } from './request.ts';
 
 const text = (value: unknown) => String(value ?? '');
 

@@ -1,13 +1,14 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { productsAt } from '../masters/products.ts';
-import { today } from '../time.ts';
+import { later, today } from '../time.ts';
+import { number } from '../values.ts';
 import { priced } from './access.ts';
 import { checkStock } from './batches.ts';
-import { later, totalOf } from './entry.ts';
+import { totalOf } from './entry.ts';
 import { openBills, openLine, takenOf } from './pending.ts';
 import { debtsOf, hasMoved, postingsOf, type Voucher } from './posting.ts';
-import { movedBy, number, quantityOf, sum } from './pricing.ts';
+import { movedBy, quantityOf, sum } from './pricing.ts';
 import { productRow } from './rows.ts';
 import { nextNumber } from './state.ts';
 import { kindOfVoucher } from './types.ts';

@@ -2,11 +2,12 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { ledgerOf, ratesOn } from '../masters/gst.ts';
-import { dayOf, yearOf } from '../time.ts';
+import { dayOf, later, yearOf } from '../time.ts';
+import { number } from '../values.ts';
 import { billingID, filled, priced, rowsOf, typeOf } from './access.ts';
 import { storeBatches } from './batches.ts';
 import { creditNotes, ledgers, type Voucher } from './posting.ts';
-import { number, sum, taxOf } from './pricing.ts';
+import { sum, taxOf } from './pricing.ts';
 import { productRow } from './rows.ts';
 import { dateOf, isInterstate } from './state.ts';
 import { isBuying, kindOfVoucher } from './types.ts';
@@ -143,9 +144,6 @@ const ordered = (context: Context, state: Data, rows: readonly Data[]): Data[] =
       Remarks,
     })),
   );
-
-export const later = (day: string, days: number): string =>
-  new Date(Date.parse(`${day}T00:00:00Z`) + days * 86_400_000).toISOString().slice(0, 10);
 
 export const totalOf = (items: readonly Data[], expenses: readonly Data[]): number =>
   roundTo(

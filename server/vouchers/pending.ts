@@ -1,6 +1,6 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
-import { dayText } from '../time.ts';
+import { daysBetween, dayText, today } from '../time.ts';
 import { hasMoved } from './posting.ts';
 import { kindOfVoucher } from './types.ts';
 
@@ -25,7 +25,6 @@ const openLines = `
 export function pendingLines({ database, place }: Context, voucherType: string, party: number, except = 0): Data[] {
   const types = sources[voucherType] ?? [];
   if (!types.length || !party) return [];
-  const day = Date.now();
   return database
     .prepare(
       `SELECT * FROM (${openLines} AND vouchers.AccountID = :party AND vouchers.VoucherType IN (${types.map((type) => `'${type}'`)}))
@@ -35,14 +34,13 @@ export function pendingLines({ database, place }: Context, voucherType: string, 
     .map((line, index) => {
       const { ProductID, ProductCode, ProductName, Rate, Qty } = JSON.parse(String(line['data']));
       const { BillingID, VoucherType, VouNo, VouDate, Pending } = line as Data;
-      const OD = Math.floor((day - Date.parse(VouDate)) / 86_400_000);
       return {
         SNo: index + 1,
         BillingID,
         VoucherType,
         DocNo: `${kindOfVoucher(VoucherType).name} ${VouNo}`,
         VouDate: dayText(VouDate),
-        OD,
+        OD: daysBetween(VouDate, today()),
         ProductID,
         ProductCode,
         ProductName,

@@ -1,6 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { Refusal } from '../context.ts';
+import { number } from '../values.ts';
 
 /** What the whole bill brings to the price of a row. */
 export interface Terms {
@@ -13,7 +14,6 @@ export interface Terms {
   taxed: boolean;
 }
 
-export const number = (value: unknown): number => Number(value) || 0;
 const money = (value: number): number => roundTo(value, 2);
 const percent = (part: number, whole: number): number => (whole ? roundTo((part / whole) * 100, 4) : 0);
 

@@ -3,8 +3,7 @@ import { idOf } from '../../src/app/core/constants/screens.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startTestServer } from '../test-server.ts';
-import { today, yearOf } from '../time.ts';
-import { later } from './entry.ts';
+import { later, today, yearOf } from '../time.ts';
 import { ledgers } from './posting.ts';
 import { voucherKinds } from './types.ts';
 

@@ -27,6 +27,9 @@ export function dayText(value: unknown): string {
   return date ? `${two(date.getDate())}/${two(date.getMonth() + 1)}/${date.getFullYear()}` : '';
 }
 
+/** The same with dashes: 05-03-2026. */
+export const dashedDay = (value: unknown): string => dayText(value).replaceAll('/', '-');
+
 /** Day and time: 05/03/2026 14:30. */
 export function timeText(value: unknown): string {
   const date = toDate(value);

@@ -1,6 +1,7 @@
 import { Component, computed, type ElementRef, inject, input, signal, viewChild } from '@angular/core';
 import type { Data } from '../data.ts';
 import { Icon } from '../icon.ts';
+import { placeBeside } from '../place-beside.ts';
 import { FieldBox } from './field-box.ts';
 import { addEditor, type Field } from './field.ts';
 
@@ -109,10 +110,7 @@ export class Ticks {
     this.open.set((event as ToggleEvent).newState === 'open');
     const list = this.list().nativeElement;
     if (!this.open()) return;
-    const at = this.input().nativeElement.getBoundingClientRect();
-    const fits = at.bottom + list.offsetHeight < innerHeight;
-    list.style.left = `${Math.max(4, Math.min(at.left, innerWidth - list.offsetWidth - 4))}px`;
-    list.style.top = `${Math.max(4, fits ? at.bottom : at.top - list.offsetHeight)}px`;
+    placeBeside(this.input().nativeElement, list);
     list.querySelector('input')!.focus();
   }
 

@@ -1,4 +1,5 @@
 import { Component, computed, type ElementRef, output, signal, viewChild } from '@angular/core';
+import { placeBeside } from '../place-beside.ts';
 import type { Column } from './column.ts';
 
 const most = 300;
@@ -63,10 +64,8 @@ export class ReportFilter {
     this.chosen.set(chosen ?? new Set(texts));
     this.part.set('');
     const popup = this.popup().nativeElement;
-    const { left, bottom } = anchor.getBoundingClientRect();
-    popup.style.left = `${Math.max(4, Math.min(left, innerWidth - 270))}px`;
-    popup.style.top = `${bottom + 4}px`;
     popup.showPopover();
+    placeBeside(anchor, popup, 4);
     this.search().nativeElement.focus();
   }
 

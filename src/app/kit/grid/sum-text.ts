@@ -1,4 +1,4 @@
-import { valueText } from './cell-text.ts';
+import { valueText } from './value-text.ts';
 import type { Column } from './column.ts';
 
 /** How a sum reads under its column: counts plainly, everything else with two places. */

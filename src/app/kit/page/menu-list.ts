@@ -1,5 +1,6 @@
 import { Component, type ElementRef, input, model, viewChild } from '@angular/core';
 import { Icon } from '../icon.ts';
+import { placeBeside } from '../place-beside.ts';
 import { captionOf, type Command, keyText } from './command.ts';
 
 let count = 0;
@@ -55,10 +56,7 @@ export class MenuList {
   protected place(event: Event): void {
     if ((event as ToggleEvent).newState !== 'open') return;
     const list = this.list().nativeElement;
-    const at = this.anchor()!.getBoundingClientRect();
-    const fits = at.bottom + list.offsetHeight + 4 < innerHeight;
-    list.style.left = `${Math.max(4, Math.min(at.left, innerWidth - list.offsetWidth - 4))}px`;
-    list.style.top = `${Math.max(4, fits ? at.bottom + 2 : at.top - list.offsetHeight - 2)}px`;
+    placeBeside(this.anchor()!, list, 2);
     this.items()[0]?.focus();
   }
 

@@ -3,10 +3,8 @@ import { Ask } from '../../core/ask.ts';
 import type { Call } from '../../core/calls/call.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
 import { AppService } from '../../core/session/app-service.ts';
-import { dayText } from '../../kit/dates.ts';
+import { dashedDay } from '../../kit/dates.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
-
-const day = (value: unknown) => dayText(value).replaceAll('/', '-');
 
 /** Moves the session to the year before or after. The screen that is open keeps what it shows. */
 @Service()
@@ -31,6 +29,9 @@ export class FinancialYear {
     if (!company) return;
     this.session.SetCompanyVariables(company);
     const { ReportFromDate, ReportToDate } = company;
-    await this.messages.alert(`Current Financial Year is : ${day(ReportFromDate)} to ${day(ReportToDate)}`, 'info');
+    await this.messages.alert(
+      `Current Financial Year is : ${dashedDay(ReportFromDate)} to ${dashedDay(ReportToDate)}`,
+      'info',
+    );
   }
 }

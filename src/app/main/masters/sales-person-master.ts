@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { UADTO, UserDTO } from '../../core/records/organisation.ts';
-import type { Choices, Field } from '../../kit/form/field.ts';
-import { accountField, nameFields } from '../../shared/record-screen/fields.ts';
+import type { Field } from '../../kit/form/field.ts';
+import { accountField, chosen, nameFields } from '../../shared/record-screen/fields.ts';
 import { inGrid } from '../../shared/record-screen/finders.ts';
 import { RecordPage } from '../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../shared/record-screen/record-screen.ts';
@@ -19,7 +19,6 @@ const named = (field: string): Field => ({
   editor: 'select',
   list: { from: `${field}Combo`, id: field, name: field },
 });
-const chosen = (path: string, caption: string, list: Choices): Field => ({ path, caption, editor: 'select', list });
 
 /** Keeps the company's sales persons and agents. Each is a user of the book; what else a user has is kept elsewhere. */
 @Component({
@@ -45,14 +44,10 @@ export class SalesPersonMasterComponent {
           named('Area'),
           named('City'),
           named('PostalCode'),
-          chosen('UserDTO.SalesPersonType', 'Sales Person Type', { from: types, id: 'ID', name: 'Name' }),
+          chosen('UserDTO.SalesPersonType', types, 'ID', 'Name'),
           { path: 'UserDTO.EMail', caption: 'EMail', editor: 'email' },
-          chosen('UserDTO.UserGroupID', 'User Group', { from: 'UserGroupCombo', id: 'ComboID', name: 'UserGroup' }),
-          chosen('UserDTO.UserSubGroupID', 'User Sub Group', {
-            from: 'UserSubGroupCombo',
-            id: 'ComboID',
-            name: 'UserSubGroup',
-          }),
+          chosen('UserDTO.UserGroupID', 'UserGroupCombo', 'ComboID', 'UserGroup'),
+          chosen('UserDTO.UserSubGroupID', 'UserSubGroupCombo', 'ComboID', 'UserSubGroup'),
           accountField('UserDTO.AccountID', 'UserDTO.AccountName'),
           { path: 'UserDTO.SpouseName' },
           { path: 'UserDTO.BirthDate', editor: 'date' },

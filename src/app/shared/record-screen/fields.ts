@@ -1,8 +1,27 @@
-import { read, write } from '../../kit/data.ts';
+import { read, words, write } from '../../kit/data.ts';
+import type { Choices } from '../../kit/form/field.ts';
 import type { AccountChoice } from '../dialogs/searches.ts';
 import '../pick-box.ts';
 import { isEmpty } from './record-screen.ts';
 import type { RecordField } from './record-kind.ts';
+
+/** What differs from the field as it is made: its caption, or several things. */
+type More = string | Partial<RecordField>;
+const field = (path: string, editor: string, more: More = {}): RecordField => ({
+  path,
+  editor,
+  ...(typeof more === 'string' ? { caption: more } : more),
+});
+
+export const flag = (path: string, more?: More): RecordField => field(path, 'flag', more);
+export const number = (path: string, more?: More): RecordField => field(path, 'number', more);
+
+/** An entry of a list; the record keeps its id, and the caption leaves that word out. */
+export const chosen = (path: string, from: Choices['from'], id: string, name: string, more?: More): RecordField => ({
+  caption: words(path.replace(/ID$/, '')),
+  list: { from, id, name },
+  ...field(path, 'select', more),
+});
 
 /**
  * A name and the name for printing. The second follows the first as long as it is empty, so that most people never have

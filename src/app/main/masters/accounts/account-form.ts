@@ -1,7 +1,7 @@
 import { AccountTypes } from '../../../core/constants/vocabulary.ts';
-import { type Data, isOn, read, words } from '../../../kit/data.ts';
+import { type Data, isOn, read } from '../../../kit/data.ts';
 import '../../../kit/form/ticks.ts';
-import { accountField, nameFields } from '../../../shared/record-screen/fields.ts';
+import { accountField, chosen, flag, nameFields, number } from '../../../shared/record-screen/fields.ts';
 import type { RecordField, RecordGroup, Tab } from '../../../shared/record-screen/record-kind.ts';
 import { isEmpty, type RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 import { addresses, banks, contacts } from './account-entries.ts';
@@ -17,27 +17,12 @@ const of = (part: string, ...fields: (string | AccountField)[]): AccountField[] 
     typeof field === 'string' ? { path: `${part}.${field}` } : { ...field, path: `${part}.${field.path}` },
   );
 
-const flag = (path: string, more: Partial<AccountField> = {}): AccountField => ({ path, editor: 'flag', ...more });
-const number = (path: string): AccountField => ({ path, editor: 'number' });
 const date = (path: string): AccountField => ({ path, editor: 'date' });
 /** A text with proposals: the names of a list. */
 const named = (path: string, field = path, more: Partial<AccountField> = {}): AccountField => ({
   path,
   editor: 'suggest',
   list: { from: `${field}Combo`, id: field, name: field },
-  ...more,
-});
-const chosen = (
-  path: string,
-  from: string,
-  id: string,
-  name: string,
-  more: Partial<AccountField> = {},
-): AccountField => ({
-  path,
-  editor: 'select',
-  caption: words(path.replace(/ID$/, '')),
-  list: { from, id, name },
   ...more,
 });
 

@@ -4,7 +4,7 @@ import type { ProductChoice } from '../../../shared/dialogs/searches.ts';
 import { namedIn, productFields } from '../../../shared/products/product-fields.ts';
 import { OnLocationChanged, type ProductMasterFormDTO } from '../../../shared/products/product-record.ts';
 import { productSetup } from '../../../shared/products/product-setup.ts';
-import { accountField } from '../../../shared/record-screen/fields.ts';
+import { accountField, chosen, flag, number } from '../../../shared/record-screen/fields.ts';
 import type { RecordField, RecordGroup, Tab } from '../../../shared/record-screen/record-kind.ts';
 import type { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 import { unitTable } from './unit-table.ts';
@@ -14,14 +14,6 @@ type Screen = () => RecordScreen<ProductMasterFormDTO>;
 
 /** Fields that only some companies use. */
 const when = (used: boolean, ...fields: ProductField[]): ProductField[] => (used ? fields : []);
-const flag = (path: string, caption?: string): ProductField => ({ path, caption, editor: 'flag' });
-const number = (path: string, caption?: string): ProductField => ({ path, caption, editor: 'number' });
-const chosen = (path: string, from: string, id: string, name: string, caption?: string): ProductField => ({
-  path,
-  caption,
-  editor: 'select',
-  list: { from, id, name },
-});
 /** Vouchers that have the product rely on the value. */
 const kept = (field: ProductField, keeps = true): ProductField => ({
   ...field,

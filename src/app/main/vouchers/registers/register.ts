@@ -20,7 +20,7 @@ import { AppService } from '../../../core/session/app-service.ts';
 import { HandOver, SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
-import { dayText } from '../../../kit/dates.ts';
+import { dashedDay } from '../../../kit/dates.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import type { Group } from '../../../kit/form/field.ts';
@@ -185,9 +185,9 @@ export class RegisterComponent {
     if (isScreen(this.ScreenID, 'Ledger') && ZeroIfNull(account?.['AccountID']) > 0) return this.chooseAccount(account);
     // Account holders have one ledger only.
     if (isScreen(this.ScreenID, 'Ledger') && this.app.IsAccountLogin) return this.CmdShow();
-    const work = this.handOver.take(SESSION_REPORT_DATA);
+    const work = this.handOver.takeRecord(SESSION_REPORT_DATA);
     if (!work) return;
-    const DTO = live({ ...RptDTO(), ...JSON.parse(work) } as RptDTO);
+    const DTO = live({ ...RptDTO(), ...work } as RptDTO);
     state.GroupID = ZeroIfNull(DTO['AccountGroupIDs']);
     state.DTO = DTO;
     if (DTO.ScreenTitle) state.ScreenTitle = DTO.ScreenTitle;
@@ -246,8 +246,7 @@ export class RegisterComponent {
     if (isOn(RDTO['IsTradingRegister']) && !DTO.RegisterType) return;
     prepare(ScreenID, DTO);
     if (isOn(RDTO['IsTradingAnalysis'])) DTO.RegisterType = state.ScreenTitle;
-    const day = (value: unknown) => dayText(value).replaceAll('/', '-');
-    const period = ` From ${day(DTO.FromDate)} to ${day(DTO.ToDate)}`;
+    const period = ` From ${dashedDay(DTO.FromDate)} to ${dashedDay(DTO.ToDate)}`;
     this.SelectedReportRows.set([]);
     const reply = await this.ask(this.reports.ShowReport(ScreenID, withDays(DTO)), {
       latest: `report ${ScreenID}`,

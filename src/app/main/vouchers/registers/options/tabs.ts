@@ -1,4 +1,3 @@
-import { ScreenIDs } from '../../../../core/constants/screen-ids.ts';
 import type { Screen } from '../../../../core/constants/screens.ts';
 import { type Data, isOn, words } from '../../../../kit/data.ts';
 import type { EditorKind, Field, Group } from '../../../../kit/form/field.ts';
@@ -304,8 +303,7 @@ export const tabs: readonly Tab[] = [
     title: 'Outstandings',
     shown: (screen, RDTO) =>
       isOn(RDTO['OptionOutstandings']) ||
-      [178, 179, 691, 782].includes(screen) ||
-      screen === ScreenIDs.ID_ButtonPendingBills,
+      isScreen(screen, 'BillsReceivable', 'BillsPayable', 'PendingBills', 'SmartOutstandingAnalysis'),
     groups: [
       group(3, [
         ...search('OutstandingVoucherType'),

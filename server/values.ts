@@ -1,0 +1,9 @@
+/** A number as a client may have told it; 0 for whatever is none. */
+export const number = (value: unknown): number => Number(value) || 0;
+
+/** The ids in a text such as "3,17". */
+export const ids = (text: unknown): number[] =>
+  String(text ?? '')
+    .split(',')
+    .map(Number)
+    .filter(Boolean);

@@ -1,0 +1,22 @@
+import { isOn } from '../data.ts';
+import { dayText, timeText } from '../dates.ts';
+import { fixedText, roundTo } from '../numbers.ts';
+import type { Column, ColumnKind } from './column.ts';
+
+export const plain = (value: unknown): string => (value === null || value === undefined ? '' : String(value));
+
+const kinds: Record<ColumnKind, (value: any, decimals?: number) => string> = {
+  text: plain,
+  number: (value, decimals) => (decimals === undefined ? plain(value) : fixedText(value, decimals)),
+  amount: (value, decimals = 2) => fixedText(value, decimals),
+  quantity: (value, decimals = 4) => (typeof value === 'number' ? String(roundTo(value, decimals)) : plain(value)),
+  date: dayText,
+  month: (value) => dayText(value).slice(3),
+  datetime: timeText,
+  flag: (value) => (isOn(value) ? 'Yes' : ''),
+  button: () => '',
+};
+
+/** How a value reads in a column, whatever the row; also used for sums. */
+export const valueText = (column: Column, value: unknown): string =>
+  kinds[column.kind ?? 'text'](value, column.decimals);
