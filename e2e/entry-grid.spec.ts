@@ -62,8 +62,8 @@ for (const [speed, delay, rows] of [
       const number = index + 1;
       const Amount = (number + 1) * number * 10;
       expect(row).toMatchObject({ SNo: number, UnitID: 3, Qty: number + 1, Rate: number * 10, Amount });
-      expect(row['DiscountRate']).toBeCloseTo((number / Amount) * 100);
-      expect(row['Tax']).toBeCloseTo((Amount - number) * 0.18);
+      expect(row.DiscountRate).toBeCloseTo((number / Amount) * 100);
+      expect(row.Tax).toBeCloseTo((Amount - number) * 0.18);
     });
   });
 
@@ -105,7 +105,7 @@ test('Enter goes down where the screen says so, and adds a row past the last', a
     await page.keyboard.press('Enter');
   }
   expect(await inHand(page)).toBe('4 Rate 100.00');
-  expect((await row(page, 3))['Rate']).toBe(7);
+  expect((await row(page, 3)).Rate).toBe(7);
 });
 
 test('a cell in hand survives changes around it', async ({ page }) => {
@@ -113,13 +113,13 @@ test('a cell in hand survives changes around it', async ({ page }) => {
   await cell(page, 5, 'Rate').click();
   await page.keyboard.type('5');
   await page.evaluate(() => bench.record.rows.splice(0, 2));
-  await page.evaluate(() => (bench.record.rows[2]!['Rate'] = 77));
+  await page.evaluate(() => (bench.record.rows[2]!.Rate = 77));
   await page.keyboard.type('6');
   expect(await inHand(page)).toBe('5 Rate 56');
 
   // An answer that redraws a cell drops its selection; the next key still replaces the text.
   await page.keyboard.press('ArrowDown');
-  await page.evaluate(() => (bench.record.rows[3]!['Rate'] = 77));
+  await page.evaluate(() => (bench.record.rows[3]!.Rate = 77));
   await expect.poll(() => inHand(page)).toBe('6 Rate 77.00');
   await page.keyboard.type('8');
   expect(await inHand(page)).toBe('6 Rate 8');
@@ -129,7 +129,7 @@ test('a cell in hand survives changes around it', async ({ page }) => {
   await page.evaluate(() => bench.locked.set(true));
   await expect.poll(() => inHand(page)).toBe('7 Rate 100.00');
   await page.keyboard.type('9');
-  expect((await row(page, 4))['Rate']).toBe(100);
+  expect((await row(page, 4)).Rate).toBe(100);
 });
 
 test('days, lists and cells that others close', async ({ page }) => {

@@ -1,6 +1,6 @@
 import { AxeBuilder } from '@axe-core/playwright';
 import { test as base, type Browser, type BrowserContextOptions, expect, type Page } from '@playwright/test';
-import { refusalReply } from '../server/operations/index.ts';
+import { refusalReply } from '../server/operations/handlers.ts';
 import { type Person, type Server, startServer } from './server.ts';
 
 export { expect };

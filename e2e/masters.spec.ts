@@ -198,15 +198,15 @@ test.describe('accounts', () => {
 
   test('an account that another window asks for is shown, and asked for once', async ({ page, user }) => {
     await user.opens('/dashboards/project');
-    await page.evaluate(() => (localStorage['SessionReportData'] = '{"AccountIDs":"103,104"}'));
+    await page.evaluate(() => (localStorage.SessionReportData = '{"AccountIDs":"103,104"}'));
     await user.opens('/masters/accounts');
     await expect(page.getByLabel('Account Name')).toHaveValue('Sri Karpagam Lights');
     await user.opens('/masters/accounts');
     await expect(page.getByLabel('Account Name')).toHaveValue('');
-    await page.evaluate(() => (localStorage['SessionReportData'] = '{broken'));
+    await page.evaluate(() => (localStorage.SessionReportData = '{broken'));
     await user.opens('/masters/generalledger');
     await expect(page.getByRole('tab')).toHaveText(['Settings']);
-    expect(await page.evaluate(() => localStorage['SessionReportData'])).toBe('');
+    expect(await page.evaluate(() => localStorage.SessionReportData)).toBe('');
   });
 });
 
@@ -260,7 +260,7 @@ test.describe('products', () => {
 
     const rateAt = (LocationID: number) =>
       page.evaluate(async (LocationID) => {
-        const { UserSessionID, BookName, Company } = JSON.parse(localStorage['SessionData']);
+        const { UserSessionID, BookName, Company } = JSON.parse(localStorage.SessionData);
         const body = {
           UserSessionID,
           BookName,

@@ -1,6 +1,6 @@
 import { checkPage, expect, test } from './journey.ts';
 
-const session = () => JSON.parse(localStorage['SessionData']);
+const session = () => JSON.parse(localStorage.SessionData);
 
 test.describe('an administrator', () => {
   test.use({ person: 'administrator' });

@@ -40,7 +40,7 @@ test('an administrator signs in with the keyboard, chooses a location, reloads a
   await page.getByRole('button', { name: /account/ }).click();
   await page.getByRole('menuitem', { name: 'Logout' }).click();
   await expect(page).toHaveURL(/auth\/login/);
-  expect(await page.evaluate(() => JSON.parse(localStorage['SessionData']).User)).toEqual({});
+  expect(await page.evaluate(() => JSON.parse(localStorage.SessionData).User)).toEqual({});
 
   // Whoever comes next on the same page has nothing of the administrator.
   const sent = page.waitForRequest('**/api/GetCompanyVariable');
@@ -72,7 +72,7 @@ test('the server refuses, is late, or is gone at any step: the person reads why 
   await user.click('LOGIN');
   await user.reads('Unable to connect to server.');
   // Half a session lets nobody in.
-  expect(await page.evaluate(() => localStorage['SessionData'])).toBe('null');
+  expect(await page.evaluate(() => localStorage.SessionData)).toBe('null');
 
   await line.delay('ValidateLogin', 1000);
   await user.click('LOGIN');
@@ -189,9 +189,9 @@ test.describe('the remote address', () => {
     let APIURL = 'javascript:document.title="unsafe"';
     await page.route('**/api/GetRemoteURL', (route) => route.fulfill({ json: { APIURL } }));
     await user.opens('/dashboards/project');
-    const session = () => page.evaluate(() => JSON.parse(localStorage['SessionData']));
+    const session = () => page.evaluate(() => JSON.parse(localStorage.SessionData));
     const before = { ...(await session()), API_ENDPOINT: 'http://own.example/' };
-    await page.evaluate((record) => (localStorage['SessionData'] = JSON.stringify(record)), before);
+    await page.evaluate((record) => (localStorage.SessionData = JSON.stringify(record)), before);
     await user.opens('/remote');
     await expect(page).toHaveTitle('ZorvikERP');
     expect(await session()).toEqual(before);

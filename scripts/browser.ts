@@ -6,10 +6,8 @@ const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-s
 
 /** The browser for the journeys: the one that CHROMIUM names, else the first on the PATH. */
 export function findBrowser(): string | undefined {
-  const folders = process.env['PATH']?.split(delimiter) ?? [];
-  return (
-    process.env['CHROMIUM'] || folders.flatMap((folder) => names.map((name) => join(folder, name))).find(existsSync)
-  );
+  const folders = process.env.PATH?.split(delimiter) ?? [];
+  return process.env.CHROMIUM || folders.flatMap((folder) => names.map((name) => join(folder, name))).find(existsSync);
 }
 
 /** Installs Debian's browser where there is none yet. */

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, describe, expect, test, vi } from 'vitest';
-import { handlers } from './operations/index.ts';
+import { handlers } from './operations/handlers.ts';
 import { setPassword } from './secrets.ts';
 import { startTestServer } from './test-server.ts';
 

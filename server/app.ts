@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import type { Data } from '../src/app/kit/data.ts';
 import { Books } from './books.ts';
 import { type Context, Refusal } from './context.ts';
-import { handlers, isKnown, isOpenTo, refusalReply } from './operations/index.ts';
+import { handlers, isKnown, isOpenTo, refusalReply } from './operations/handlers.ts';
 import { demandPlace, permissionOf, sessionOperations } from './operations/session.ts';
 import { signInOperations } from './operations/sign-in.ts';
 import { signUpOperations } from './operations/sign-up.ts';
@@ -26,7 +26,7 @@ export async function buildServer(books: Books, { data, client }: Options): Prom
     readJson(body || '{}'),
   );
   const folder = (name: string) => {
-    const path = join(data ?? join(process.env['TMPDIR'] ?? '/tmp', `zorvik-${process.pid}`), name);
+    const path = join(data ?? join(process.env.TMPDIR ?? '/tmp', `zorvik-${process.pid}`), name);
     mkdirSync(path, { recursive: true });
     return path;
   };
@@ -47,7 +47,7 @@ export async function buildServer(books: Books, { data, client }: Options): Prom
   const answer = async (operation: string, body: Data): Promise<unknown> => {
     try {
       if (Object.hasOwn(signInOperations, operation)) return signInOperations[operation](body, books);
-      const book = body['UserSessionID'] === undefined && books.open(body['BookName']);
+      const book = body.UserSessionID === undefined && books.open(body.BookName);
       if (book && Object.hasOwn(signUpOperations, operation))
         return signUpOperations[operation](body, { ...book, outbox });
       const handler = Object.hasOwn(handlers, operation) ? handlers[operation] : undefined;
@@ -66,13 +66,13 @@ export async function buildServer(books: Books, { data, client }: Options): Prom
   };
 
   const contextOf = (body: Data): Context => {
-    const book = books.open(body['BookName']);
-    const caller = book && findSession(book.database, body['UserSessionID']);
+    const book = books.open(body.BookName);
+    const caller = book && findSession(book.database, body.UserSessionID);
     const person = caller && book.store.get(caller.kind, caller.id);
     if (!person || isInactive(person)) throw new Refusal('Invalid user session. Please sign in again.');
     const { database, store } = book;
-    const isAdmin = caller.kind === 'User' && !!person['IsAdmin'];
-    const { CompanyID = 0, LocationID = 0, YearFrom } = body['Company'] ?? {};
+    const isAdmin = caller.kind === 'User' && !!person.IsAdmin;
+    const { CompanyID = 0, LocationID = 0, YearFrom } = body.Company ?? {};
     const context: Context = {
       database,
       store,

@@ -2,7 +2,7 @@ import { mkdirSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { DatabaseSync } from 'node:sqlite';
 import { openDatabase } from './database.ts';
-import { seed } from './seed/index.ts';
+import { seed } from './seed/seed.ts';
 import { Store } from './store.ts';
 
 export interface Book {

@@ -6,9 +6,8 @@ import { dayText, today, yearOf } from './time.ts';
 
 /** The id under which a company works at a location; 0 where it does not. */
 export const locationCompanyOf = (store: Store, { CompanyID, LocationID }: Omit<Place, 'year'>): number =>
-  store.list('LocationCompany').find((pair) => pair['CompanyID'] === CompanyID && pair['LocationID'] === LocationID)?.[
-    'LocationCompanyID'
-  ] ?? 0;
+  store.list('LocationCompany').find((pair) => pair.CompanyID === CompanyID && pair.LocationID === LocationID)
+    ?.LocationCompanyID ?? 0;
 
 /** The record that the client keeps of the company, location and year it works in. */
 export function companyVariables(store: Store, { CompanyID, LocationID, year }: Place): Data {
@@ -16,18 +15,18 @@ export function companyVariables(store: Store, { CompanyID, LocationID, year }: 
   const location = store.get('Location', LocationID) ?? {};
   const [first, last] = [`${year}-04-01`, `${year + 1}-03-31`];
   return {
-    ...store.get('Setting', 1)?.['Company'],
+    ...store.get('Setting', 1)?.Company,
     ...company,
     LocationID,
-    LocationName: location['LocationName'],
+    LocationName: location.LocationName,
     LocationCompanyID: locationCompanyOf(store, { CompanyID, LocationID }),
     EnableTax3: chargesCess(store),
-    State: location['State'],
-    Country: location['Country'],
+    State: location.State,
+    Country: location.Country,
     CompanyCount: store.list('Company').length,
     LocationCount: store.list('Location').length,
     FinYear: `${year}-${String(year + 1).slice(2)}`,
-    BeginDate: dayText(`${company['FirstYear']}-04-01`),
+    BeginDate: dayText(`${company.FirstYear}-04-01`),
     YearFrom: dayText(first),
     YearTo: dayText(last),
     ReportFromDate: dayText(first),

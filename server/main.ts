@@ -6,8 +6,8 @@ import { newPeople } from './people.ts';
 
 const { values } = parseArgs({
   options: {
-    port: { type: 'string', default: process.env['ZORVIK_PORT'] ?? '4000' },
-    data: { type: 'string', default: process.env['ZORVIK_DATA'] ?? 'data' },
+    port: { type: 'string', default: process.env.ZORVIK_PORT ?? '4000' },
+    data: { type: 'string', default: process.env.ZORVIK_DATA ?? 'data' },
     'new-passwords': { type: 'boolean', default: false },
   },
 });

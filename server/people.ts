@@ -10,7 +10,7 @@ const people: { role: string; kind: PersonKind; login: string }[] = [
 /** Gives the sample people passwords: at the first start, and again whenever somebody asks for new ones. */
 export function newPeople({ database, store }: Book, renew: boolean) {
   return people.flatMap(({ role, kind, login }) => {
-    const id = store.list(kind).find((record) => record['Login'] === login)?.[`${kind}ID`];
+    const id = store.list(kind).find((record) => record.Login === login)?.[`${kind}ID`];
     const has = database.prepare('SELECT 1 FROM secrets WHERE kind = ? AND id = ?').get(kind, id ?? 0);
     if (!id || (has && !renew)) return [];
     const password = newPassword();

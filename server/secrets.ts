@@ -7,7 +7,7 @@ import { Refusal } from './context.ts';
 export type PersonKind = 'User' | 'Account';
 
 /** Users and accounts spell it differently. */
-export const isInactive = (person: Data): boolean => !!(person['IsInactive'] || person['IsInActive']);
+export const isInactive = (person: Data): boolean => !!(person.IsInactive || person.IsInActive);
 
 const letters = 'abcdefghijkmnpqrstuvwxyz23456789';
 
@@ -20,7 +20,7 @@ const hashOf = (password: string, salt: string) => scryptSync(password.normalize
 /** Who signs in with this name. */
 export function ownerOf(database: DatabaseSync, login: string) {
   const row = database.prepare('SELECT kind, id FROM secrets WHERE login = ?').get(login);
-  return row && { kind: row['kind'] as PersonKind, id: Number(row['id']) };
+  return row && { kind: row.kind as PersonKind, id: Number(row.id) };
 }
 
 /** Gives a person a name and password to sign in with. A name that somebody else has is refused, whoever asks. */
@@ -52,9 +52,9 @@ export function changePerson(
 /** The person with this name and password, or undefined. An unknown name takes as long as a wrong password. */
 export function checkPassword(database: DatabaseSync, login: string, password: string) {
   const row = database.prepare('SELECT kind, id, hash FROM secrets WHERE login = ?').get(login);
-  const [salt, hash] = ((row?.['hash'] as string | undefined) ?? `none:${'0'.repeat(64)}`).split(':');
+  const [salt, hash] = ((row?.hash as string | undefined) ?? `none:${'0'.repeat(64)}`).split(':');
   const right = timingSafeEqual(hashOf(password, salt), Buffer.from(hash, 'hex'));
-  return right && row ? { kind: row['kind'] as PersonKind, id: Number(row['id']) } : undefined;
+  return right && row ? { kind: row.kind as PersonKind, id: Number(row.id) } : undefined;
 }
 
 const idle = 12 * 60 * 60 * 1000;
@@ -73,10 +73,10 @@ export function startSession(database: DatabaseSync, kind: PersonKind, id: numbe
 export function findSession(database: DatabaseSync, token: unknown) {
   const hash = tokenHash(token);
   const row = database.prepare('SELECT kind, id, seen FROM sessions WHERE hash = ?').get(hash);
-  if (!row || Number(row['seen']) < Date.now() - idle) return undefined;
-  if (Number(row['seen']) < Date.now() - 60_000)
+  if (!row || Number(row.seen) < Date.now() - idle) return undefined;
+  if (Number(row.seen) < Date.now() - 60_000)
     database.prepare('UPDATE sessions SET seen = ? WHERE hash = ?').run(Date.now(), hash);
-  return { kind: row['kind'] as PersonKind, id: Number(row['id']) };
+  return { kind: row.kind as PersonKind, id: Number(row.id) };
 }
 
 /** Signs a person out everywhere. */

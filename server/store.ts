@@ -62,12 +62,12 @@ export class Store {
 
   get(kind: string, id: unknown): Data | undefined {
     const row = this.sql('SELECT data FROM records WHERE kind = ? AND id = ?').get(kind, Number(id) || 0);
-    return row && JSON.parse(row['data'] as string);
+    return row && JSON.parse(row.data as string);
   }
 
   find(kind: string, name: string): Data | undefined {
     const row = this.sql('SELECT data FROM records WHERE kind = ? AND name = ?').get(kind, name);
-    return row && JSON.parse(row['data'] as string);
+    return row && JSON.parse(row.data as string);
   }
 
   /** All records of a kind by name, or those whose name holds a text. */
@@ -76,7 +76,7 @@ export class Store {
       'SELECT data FROM records WHERE kind = ? AND instr(lower(name), lower(?)) ORDER BY name COLLATE NOCASE',
     )
       .all(kind, part)
-      .map((row) => JSON.parse(row['data'] as string));
+      .map((row) => JSON.parse(row.data as string));
   }
 
   /** The records of a kind that hold a text somewhere, by name. Few need to be read then, and the caller looks closer. */
@@ -85,7 +85,7 @@ export class Store {
     const part = /^[ -~]*$/.test(text) ? JSON.stringify(text.toLowerCase()).slice(1, -1) : '';
     return this.sql('SELECT data FROM records WHERE kind = ? AND instr(lower(data), ?) ORDER BY name COLLATE NOCASE')
       .all(kind, part)
-      .map((row) => JSON.parse(row['data'] as string));
+      .map((row) => JSON.parse(row.data as string));
   }
 
   /** The names of all records of a kind, by id. */
@@ -115,12 +115,12 @@ export class Store {
   /** An entry of a lookup list and the kind of its list; the entries of all lists have ids of their own. */
   lookup(id: unknown): { kind: string; entry: Data } | undefined {
     const row = this.sql(`SELECT kind, data FROM records WHERE id = ? AND kind NOT IN (${named})`).get(Number(id) || 0);
-    return row && { kind: String(row['kind']), entry: JSON.parse(row['data'] as string) };
+    return row && { kind: String(row.kind), entry: JSON.parse(row.data as string) };
   }
 
   private nextID(kind: string): number {
     const among = kind in kinds ? 'kind = ?' : `? <> '' AND kind NOT IN (${named})`;
-    return Number(this.sql(`SELECT coalesce(max(id), 0) + 1 AS id FROM records WHERE ${among}`).get(kind)!['id']);
+    return Number(this.sql(`SELECT coalesce(max(id), 0) + 1 AS id FROM records WHERE ${among}`).get(kind)!.id);
   }
 
   private sql(text: string): StatementSync {

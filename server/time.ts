@@ -1,5 +1,5 @@
 /** The zone in which the business counts its days. */
-export const businessZone = process.env['ZORVIK_ZONE'] ?? 'Asia/Kolkata';
+export const businessZone = process.env.ZORVIK_ZONE ?? 'Asia/Kolkata';
 
 const parts = new Intl.DateTimeFormat('sv-SE', { timeZone: businessZone, dateStyle: 'short', timeStyle: 'medium' });
 

@@ -30,10 +30,7 @@ export function groupsFor({ store }: Context, screenID: unknown): Data[] {
 }
 
 /** The entries in the order in which others use them: the primary one first, and never two of them. */
-function ordered(
-  entries: readonly Data[],
-  primary = entries.find((entry) => entry['IsPrimary']) ?? entries[0],
-): Data[] {
+function ordered(entries: readonly Data[], primary = entries.find((entry) => entry.IsPrimary) ?? entries[0]): Data[] {
   const rest = entries.filter((entry) => entry !== primary).map((entry) => ({ ...entry, IsPrimary: false }));
   return primary ? [{ ...primary, IsPrimary: true }, ...rest] : [];
 }
@@ -46,7 +43,7 @@ function withEntry(account: Data, kind: EntryKind, entry: Data): Data {
   const stored = { ...entry, [id]: Number(entry[id]) || newID };
   const known = before.some((other) => other[id] === stored[id]);
   const entries = known ? before.map((other) => (other[id] === stored[id] ? stored : other)) : [...before, stored];
-  return { ...account, [list]: ordered(entries, entry['IsPrimary'] ? stored : undefined) };
+  return { ...account, [list]: ordered(entries, entry.IsPrimary ? stored : undefined) };
 }
 
 export function withoutEntry(account: Data, kind: EntryKind, entryID: unknown): Data {
@@ -69,8 +66,8 @@ function told(before: Data, { AMDTO, ADDTO = {}, ...body }: Data): Data {
     Contacts,
     Banks,
     Login: String(AccountUserName ?? '').trim(),
-    Subgroups: ids(body['SelectedSubGroupIDs']).map((SubgroupID) => ({ SubgroupID })),
-    LocationCompanyIDs: ids(body['SelectedLocationCompanyIDs']),
+    Subgroups: ids(body.SelectedSubGroupIDs).map((SubgroupID) => ({ SubgroupID })),
+    LocationCompanyIDs: ids(body.SelectedLocationCompanyIDs),
   };
 }
 
@@ -80,20 +77,20 @@ export function saveAccount(context: Context, body: Data): Data {
   const { AMDTO, ADDTO, AADTO = {}, ACDTO = {}, ABDTO = {}, SaveAll } = body;
   const before = store.get('Account', AMDTO?.AccountID);
   const entries: [EntryKind, Data, unknown][] = [
-    ['Address', AADTO, body['SaveAddress']],
-    ['Contact', ACDTO, body['SaveContact']],
-    ['Bank', ABDTO, body['SaveBank']],
+    ['Address', AADTO, body.SaveAddress],
+    ['Contact', ACDTO, body.SaveContact],
+    ['Bank', ABDTO, body.SaveBank],
   ];
   if (!before && !SaveAll) throw new Refusal('Save the account first.');
-  if (before) demandOn(context, 'CanEdit', accountScreens(store, before['GroupID']));
+  if (before) demandOn(context, 'CanEdit', accountScreens(store, before.GroupID));
   const account = entries
     .filter(([, entry, alone]) => (SaveAll ? isFilled(entry) : alone))
     .reduce((result, [kind, entry]) => withEntry(result, kind, entry), SaveAll ? told(before ?? {}, body) : before!);
-  if (!lineOf(store, account['GroupID']).length) throw new Refusal('Group is required.');
+  if (!lineOf(store, account.GroupID).length) throw new Refusal('Group is required.');
 
   return transaction(database, () => {
-    const kept = keep(context, 'Account', account, accountScreens(store, account['GroupID']));
-    if (SaveAll) changePerson(database, 'Account', kept['AccountID'], account['Login'], ADDTO?.AccountPassword);
+    const kept = keep(context, 'Account', account, accountScreens(store, account.GroupID));
+    if (SaveAll) changePerson(database, 'Account', kept.AccountID, account.Login, ADDTO?.AccountPassword);
     const { Street, Area, City, PostalCode, State, Country, Zone } = AADTO;
     const { Referral, Grade, Industry } = ADDTO ?? {};
     learn(store, { Street, Area, City, PostalCode, State, Country, Zone, Referral, Grade, Industry });
@@ -117,7 +114,7 @@ export function accountParts(account: Data): Data {
   return {
     AMTable,
     DetailsDTO: { ...Detail, AccountUserName: Login, AccountPassword: '' },
-    SelectedSubgroupIDs: Subgroups.map((entry: Data) => entry['SubgroupID']),
+    SelectedSubgroupIDs: Subgroups.map((entry: Data) => entry.SubgroupID),
     SelectedLocationCompanyIDs: LocationCompanyIDs,
     ExistingAddresses: Addresses ?? [],
     ExistingContacts: Contacts ?? [],

@@ -1,7 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 
 /** Where an account is reached when nobody says otherwise: its primary address stands first. */
-export const mainAddress = (account: Data | undefined): Data => account?.['Addresses']?.[0] ?? {};
+export const mainAddress = (account: Data | undefined): Data => account?.Addresses?.[0] ?? {};
 
 /** "14 Salai Road" */
 export const streetOf = ({ DoorNo, Street }: Data): string => [DoorNo, Street].filter(Boolean).join(' ');

@@ -8,7 +8,7 @@ export const accountGroups = { income: 3, expenses: 4, purchase: 14, sales: 15, 
 /** A group and those above it, up to the top. */
 export function lineOf(store: Store, groupID: unknown): Data[] {
   const line: Data[] = [];
-  for (let id = groupID; id && !line.some((group) => group['GroupID'] === id); id = line.at(-1)!['ParentGroupID']) {
+  for (let id = groupID; id && !line.some((group) => group.GroupID === id); id = line.at(-1)!.ParentGroupID) {
     const group = store.get('AccountGroup', id);
     if (!group) break;
     line.push(group);
@@ -21,19 +21,19 @@ export const groupsBelow = (store: Store, ...above: number[]): ReadonlySet<unkno
   new Set(
     store
       .list('AccountGroup')
-      .map((group) => group['GroupID'])
-      .filter((id) => lineOf(store, id).some((group) => above.includes(group['GroupID']))),
+      .map((group) => group.GroupID)
+      .filter((id) => lineOf(store, id).some((group) => above.includes(group.GroupID))),
   );
 
 /** Every group with the one right below the top of its line. */
 export const groupsWithRoots = (store: Store): Data[] =>
   store
     .list('AccountGroup')
-    .map((group) => ({ ...group, RootParentID: lineOf(store, group['GroupID']).at(-2)?.['GroupID'] ?? 0 }));
+    .map((group) => ({ ...group, RootParentID: lineOf(store, group.GroupID).at(-2)?.GroupID ?? 0 }));
 
 /** The screens on which the accounts of a group are kept. */
 export function accountScreens(store: Store, groupID: unknown): readonly Screen[] {
-  const line = lineOf(store, groupID).map((group) => group['GroupID']);
+  const line = lineOf(store, groupID).map((group) => group.GroupID);
   const own = line.includes(accountGroups.customers)
     ? 'Customer'
     : line.includes(accountGroups.vendors)

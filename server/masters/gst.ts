@@ -4,35 +4,33 @@ import { dayOf, today } from '../time.ts';
 
 /** The rate rows of all GST classes, the oldest first. */
 const allRates = (store: Store): Data[] =>
-  store
-    .list('GSTRate')
-    .sort((one, other) => String(one['ApplicableFrom']).localeCompare(String(other['ApplicableFrom'])));
+  store.list('GSTRate').sort((one, other) => String(one.ApplicableFrom).localeCompare(String(other.ApplicableFrom)));
 
 /** The rate rows of one class, the oldest first. */
 export const ratesOf = (store: Store, classID: unknown): Data[] =>
-  allRates(store).filter((row) => row['GSTClassID'] === Number(classID));
+  allRates(store).filter((row) => row.GSTClassID === Number(classID));
 
 /** The rate row of each class that holds on a day, by the class. */
 export const ratesOn = (store: Store, day = today()): ReadonlyMap<unknown, Data> =>
   new Map(
     allRates(store)
-      .filter((row) => dayOf(row['ApplicableFrom']) <= day)
-      .map((row) => [row['GSTClassID'], row]),
+      .filter((row) => dayOf(row.ApplicableFrom) <= day)
+      .map((row) => [row.GSTClassID, row]),
   );
 
 /** Whether any goods carry cess. Unless they do, nobody is shown its columns. */
-export const chargesCess = (store: Store): boolean => allRates(store).some((row) => Number(row['Tax3Rate']) > 0);
+export const chargesCess = (store: Store): boolean => allRates(store).some((row) => Number(row.Tax3Rate) > 0);
 
 /** The GST classes as pick lists show them, by the rate of today. */
 export function gstClasses(store: Store): Data[] {
   const rates = ratesOn(store);
   return store
     .list('GSTClass')
-    .filter((entry) => !entry['IsInactive'])
+    .filter((entry) => !entry.IsInactive)
     .map(({ GSTClassID, GSTClassName }) => ({
       GSTClassID,
       GSTClassName,
-      GSTClass: `${rates.get(GSTClassID)?.['IGSTRate'] ?? 0}% (${GSTClassName})`,
+      GSTClass: `${rates.get(GSTClassID)?.IGSTRate ?? 0}% (${GSTClassName})`,
     }));
 }
 

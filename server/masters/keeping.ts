@@ -30,7 +30,7 @@ export function keep(context: Context, kind: string, record: Data, screens: read
   const namesake = repeats ? undefined : store.find(kind, called);
   if (namesake && namesake[id] !== before?.[id]) throw new Refusal(`"${called}" exists already.`);
   return transaction(database, () => {
-    const kept = store.put(kind, { ...before, ...record, [name]: called, IsFixed: !!before?.['IsFixed'] });
+    const kept = store.put(kind, { ...before, ...record, [name]: called, IsFixed: !!before?.IsFixed });
     // Some records know this one by its name alone.
     if (before && before[name] !== called) rename(database, kind, before, kept);
     return kept;
@@ -51,7 +51,7 @@ export function drop(context: Context, kind: string, recordID: unknown, screens:
   demandOn(context, 'CanDelete', screens);
   const record = store.get(kind, recordID);
   if (!record) throw new Refusal('This record does not exist any more.');
-  if (record['IsFixed']) throw new Refusal(`"${record[name]}" is part of the system and cannot be deleted.`);
+  if (record.IsFixed) throw new Refusal(`"${record[name]}" is part of the system and cannot be deleted.`);
   if (isUsed(database, kind, record)) throw new Refusal(`"${record[name]}" is in use and cannot be deleted.`);
   forget(context, kind, record[id]);
 }
@@ -70,7 +70,7 @@ export function merge(
   const [from, to] = [store.get(kind, fromID), store.get(kind, toID)];
   if (!from || !to) throw new Refusal('Please select From / To details.');
   if (from[id] === to[id]) throw new Refusal('From and To values cannot be same.');
-  if (from['IsFixed']) throw new Refusal(`"${from[name]}" is part of the system and cannot be merged.`);
+  if (from.IsFixed) throw new Refusal(`"${from[name]}" is part of the system and cannot be merged.`);
   transaction(database, () => {
     rename(database, kind, from, to);
     forget(context, kind, from[id]);

@@ -24,12 +24,12 @@ export function lookupScreens(kind: unknown): readonly Screen[] {
 export const entriesOf = (store: Store, kind: string): Data[] =>
   store
     .list(kind)
-    .filter((entry) => !entry['IsInactive'])
+    .filter((entry) => !entry.IsInactive)
     .map(({ ComboID, ComboName }) => ({ ComboID, ComboName, [kind]: ComboName }));
 
 /** Names that people type into other masters join their lists, so that the next person can pick them. */
 export function learn(store: Store, names: Record<string, unknown>): void {
-  if (store.get('Setting', 1)?.['Company']?.DisableDynamicMasterCreation) return;
+  if (store.get('Setting', 1)?.Company?.DisableDynamicMasterCreation) return;
   for (const [kind, name] of Object.entries(names)) {
     const ComboName = String(name ?? '').trim();
     if (ComboName && !store.find(kind, ComboName)) store.put(kind, { ComboName, PrintName: ComboName });

@@ -46,8 +46,8 @@ describe('rights', () => {
   });
 });
 
-const city = (name: string) => store.find('City', name)!['ComboID'];
-const unit = (name: string) => store.find('UnitName', name)!['ComboID'];
+const city = (name: string) => store.find('City', name)!.ComboID;
+const unit = (name: string) => store.find('UnitName', name)!.ComboID;
 
 test.each<[operation: string, body: Data, reason: string]>([
   ['SaveCombo', { ComboDTO: { ComboName: ' madurai ' }, ComboType: 'City' }, '"madurai" exists already.'],
@@ -74,7 +74,7 @@ test('whatever named a merged account names the other one afterwards', async () 
   expect(one('SELECT count(*) FROM vouchers WHERE AccountID = 103')).toBe(vouchers);
   expect([total(), one('SELECT count(*) FROM postings WHERE AccountID = 102')]).toEqual([before, 0]);
   expect(one(`SELECT count(*) FROM vouchers WHERE instr(data, '"AccountID":102')`)).toBe(0);
-  expect(store.list('Task').filter((task) => task['AccountID'] === 102)).toEqual([]);
+  expect(store.list('Task').filter((task) => task.AccountID === 102)).toEqual([]);
 });
 
 test("an account holder's password is never told, and an empty one keeps the old", async () => {
@@ -96,7 +96,7 @@ test("an account holder's password is never told, and an empty one keeps the old
 test('a product is taxed by the rate of the day', async () => {
   const { GSTClassID } = store.find('GSTClass', 'D')!;
   const rate = {
-    ...store.list('GSTRate').find((row) => row['GSTClassID'] === GSTClassID),
+    ...store.list('GSTRate').find((row) => row.GSTClassID === GSTClassID),
     GSTMasterID: 0,
     IGSTRate: 20,
     Tax1Rate: 10,

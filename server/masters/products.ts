@@ -32,7 +32,7 @@ const everywhere = (store: Store, rows: readonly Data[], common: Data): Data[] =
   ...rows,
   ...store
     .list('Location')
-    .filter(({ LocationID }) => !rows.some((row) => row['LocationID'] === LocationID))
+    .filter(({ LocationID }) => !rows.some((row) => row.LocationID === LocationID))
     .map(({ LocationID }) => ({ ...common, LocationID })),
 ];
 
@@ -41,10 +41,10 @@ export function productParts({ store, database }: Context, product: Data): Data 
   const { Details = [], Rates = [], Units: _, ...ProductDTO } = product;
   const units = unitsOf(product);
   const { ProductUnitID } = units[0];
-  const own = (Rates as Data[]).filter((row) => row['ProductUnitID'] === ProductUnitID);
-  const others = (Rates as Data[]).filter((row) => row['ProductUnitID'] !== ProductUnitID);
+  const own = (Rates as Data[]).filter((row) => row.ProductUnitID === ProductUnitID);
+  const others = (Rates as Data[]).filter((row) => row.ProductUnitID !== ProductUnitID);
   const supplier = store.get('Account', Details[0]?.SupplierAccountID);
-  const used = database.prepare('SELECT 1 FROM items WHERE ProductID = ? LIMIT 1').get(product['ProductID']);
+  const used = database.prepare('SELECT 1 FROM items WHERE ProductID = ? LIMIT 1').get(product.ProductID);
   return {
     ProductDTO,
     IsProductUsedInVouchers: !!used,
@@ -52,13 +52,13 @@ export function productParts({ store, database }: Context, product: Data): Data 
     PDetailsCombo: everywhere(store, Details, {}),
     PULCombo: [...everywhere(store, own, { ProductUnitID, ...ratesIn(product) }), ...others],
     PUCombo: units,
-    AMDTO: supplier ? { AccountID: supplier['AccountID'], AccountName: supplier['AccountName'] } : {},
+    AMDTO: supplier ? { AccountID: supplier.AccountID, AccountName: supplier.AccountName } : {},
   };
 }
 
 /** Whether the caller may know what goods cost the business. */
 export const seesCosts = ({ store, caller, isAdmin }: Context): boolean =>
-  isAdmin || (caller.kind === 'User' && isOn(store.get('User', caller.id)?.['CanViewCostRate']));
+  isAdmin || (caller.kind === 'User' && isOn(store.get('User', caller.id)?.CanViewCostRate));
 
 /** Products as they are at the place on a day, with as much of them as the caller may know. */
 export function productsFor(context: Context, day = ''): (product: Data) => Data {
@@ -70,19 +70,19 @@ export function productsFor(context: Context, day = ''): (product: Data) => Data
 /** Gives products the rates of the place and the tax of a day. */
 export function productsAt({ store, place }: Context, day = ''): (product: Data) => Data {
   const taxes = ratesOn(store, day || today());
-  const here = (row: Data) => row['LocationID'] === place.LocationID;
+  const here = (row: Data) => row.LocationID === place.LocationID;
   return (product) => {
     const { Details = [], Units: _, Rates = [], ...plain } = product;
     const { ProductUnitID } = unitsOf(product)[0];
-    const rates = (Rates as Data[]).find((row) => here(row) && row['ProductUnitID'] === ProductUnitID);
-    const inactive = (Details as Data[]).find(here)?.['IsInactive'];
-    const { IGSTRate = product['GSTRate'], Tax3Rate = 0 } = taxes.get(product['GSTClassID']) ?? {};
+    const rates = (Rates as Data[]).find((row) => here(row) && row.ProductUnitID === ProductUnitID);
+    const inactive = (Details as Data[]).find(here)?.IsInactive;
+    const { IGSTRate = product.GSTRate, Tax3Rate = 0 } = taxes.get(product.GSTClassID) ?? {};
     return {
       ...plain,
       ...(rates && ratesIn(rates)),
       GSTRate: IGSTRate,
       Tax3Rate,
-      IsInActive: product['IsInActive'] || !!inactive,
+      IsInActive: product.IsInActive || !!inactive,
     };
   };
 }
@@ -91,25 +91,25 @@ export function productsAt({ store, place }: Context, day = ''): (product: Data)
 export function saveProduct(context: Context, { PMDTO, PDJSON, PUJSON, PULJSON }: Data): Data {
   const { store, database } = context;
   const code = String(PMDTO?.AliasName ?? '').trim();
-  const namesake = code && store.search('Product', code).find((other) => other['AliasName'] === code);
-  if (namesake && namesake['ProductID'] !== Number(PMDTO.ProductID))
-    throw new Refusal(`The code "${code}" belongs to "${namesake['ProductName']}".`);
+  const namesake = code && store.search('Product', code).find((other) => other.AliasName === code);
+  if (namesake && namesake.ProductID !== Number(PMDTO.ProductID))
+    throw new Refusal(`The code "${code}" belongs to "${namesake.ProductName}".`);
 
-  const typed = (readJson(PUJSON) as Data[]).filter((row, index) => !index || Number(row['UnitID']) > 0);
-  if (typed.some((row) => row['ParentUnitID'] && row['ParentUnitID'] === row['UnitID']))
+  const typed = (readJson(PUJSON) as Data[]).filter((row, index) => !index || Number(row.UnitID) > 0);
+  if (typed.some((row) => row.ParentUnitID && row.ParentUnitID === row.UnitID))
     throw new Refusal('Invalid Parent Unit.');
-  let last = Math.max(0, ...typed.map((row) => Number(row['ProductUnitID']) || 0));
+  let last = Math.max(0, ...typed.map((row) => Number(row.ProductUnitID) || 0));
   const Units = typed.map((row, index) => ({
     ...row,
     SNo: index + 1,
-    ProductUnitID: Number(row['ProductUnitID']) || ++last,
+    ProductUnitID: Number(row.ProductUnitID) || ++last,
   }));
   const first = Units[0]?.ProductUnitID;
   const Rates = (readJson(PULJSON) as Data[]).map((row) => ({
     ...row,
-    ProductUnitID: Number(row['ProductUnitID']) || first,
+    ProductUnitID: Number(row.ProductUnitID) || first,
   }));
-  const common = Rates.find((row) => row['ProductUnitID'] === first) ?? PMDTO;
+  const common = Rates.find((row) => row.ProductUnitID === first) ?? PMDTO;
 
   return transaction(database, () => {
     const { GroupName, CategoryName, BrandName, HSNCode, Packing, Drug, Mfr, GSTClassID, UnitID } = PMDTO;
@@ -120,8 +120,8 @@ export function saveProduct(context: Context, { PMDTO, PDJSON, PUJSON, PULJSON }
       learn(store, { CommodityCode, ProductSection, ProductSubSection });
     const own = {
       ...ratesIn(common),
-      UnitName: store.get('UnitName', UnitID)?.['ComboName'] ?? '',
-      GSTRate: ratesOn(store).get(GSTClassID)?.['IGSTRate'] ?? 0,
+      UnitName: store.get('UnitName', UnitID)?.ComboName ?? '',
+      GSTRate: ratesOn(store).get(GSTClassID)?.IGSTRate ?? 0,
     };
     return keep(context, 'Product', { ...PMDTO, ...own, Units, Rates, Details }, ['ProductMaster']);
   });

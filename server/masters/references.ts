@@ -64,7 +64,7 @@ function mentions(record: unknown, naming: Naming, from: Data, to?: Data): boole
       if (to) fields[field] = to[part];
       // The name stands beside the id: AccountID and AccountName.
       const beside = field.replace(/ID$/, 'Name');
-      if (to && part === 'id' && fields[beside] === from['name']) fields[beside] = to['name'];
+      if (to && part === 'id' && fields[beside] === from.name) fields[beside] = to.name;
       return true;
     }).length > 0;
   const byID = swap(naming.ids, 'id');
@@ -81,8 +81,8 @@ const columnsOf = (kind: string): [table: string, field: string][] =>
 function textsOf(kind: string, master: Data): string[] {
   const { ids, names } = namingOf(kind);
   const texts = [
-    ...words(ids).map((field) => `${field}":${master['id']}`),
-    ...words(names).map((field) => `${field}":${JSON.stringify(master['name'])}`),
+    ...words(ids).map((field) => `${field}":${master.id}`),
+    ...words(names).map((field) => `${field}":${JSON.stringify(master.name)}`),
   ];
   return texts.filter((text) => !texts.some((other) => other !== text && text.endsWith(other)));
 }
@@ -97,10 +97,10 @@ function* candidates(database: DatabaseSync, kind: string, master: Data, needles
   );
   const vouchers = {
     where: inColumns ? `VouID IN (${named.join(' UNION ALL ')})` : 'true',
-    values: named.map(() => master['id']),
+    values: named.map(() => master.id),
   };
   const tables = [
-    { table: 'records', where: own, values: [kind, master['id']] },
+    { table: 'records', where: own, values: [kind, master.id] },
     ...(among || ofPeople.includes(kind) ? [] : ['vouchers', 'items'].map((table) => ({ table, ...vouchers }))),
   ];
   for (const { table, where, values } of tables) {
@@ -120,7 +120,7 @@ const idAndName = (kind: string, record: Data): Data => {
 export function isUsed(database: DatabaseSync, kind: string, record: Data): boolean {
   const master = idAndName(kind, record);
   for (const [table, field] of columnsOf(kind))
-    if (database.prepare(`SELECT 1 FROM ${table} WHERE ${field} = ? LIMIT 1`).get(master['id'])) return true;
+    if (database.prepare(`SELECT 1 FROM ${table} WHERE ${field} = ? LIMIT 1`).get(master.id)) return true;
   for (const { record } of candidates(database, kind, master))
     if (mentions(record, namingOf(kind), master)) return true;
   return false;
@@ -130,12 +130,12 @@ export function isUsed(database: DatabaseSync, kind: string, record: Data): bool
 export function usedIDs(database: DatabaseSync, kind: string): ReadonlySet<unknown> {
   const used = new Set<unknown>();
   for (const [table, field] of columnsOf(kind))
-    for (const row of database.prepare(`SELECT DISTINCT ${field} AS id FROM ${table}`).iterate()) used.add(row['id']);
+    for (const row of database.prepare(`SELECT DISTINCT ${field} AS id FROM ${table}`).iterate()) used.add(row.id);
   const fields = new Set(words(namingOf(kind).ids));
   for (const row of database.prepare('SELECT kind, id, data FROM records').iterate())
-    JSON.parse(String(row['data']), (field, value) => {
+    JSON.parse(String(row.data), (field, value) => {
       // What a master says of itself does not count.
-      if (fields.has(field) && !(row['kind'] === kind && row['id'] === value)) used.add(value);
+      if (fields.has(field) && !(row.kind === kind && row.id === value)) used.add(value);
       return value;
     });
   return used;
@@ -144,9 +144,9 @@ export function usedIDs(database: DatabaseSync, kind: string): ReadonlySet<unkno
 /** Everything that named the first master names the second afterwards. */
 export function rename(database: DatabaseSync, kind: string, from: Data, to: Data): void {
   const [old, next] = [idAndName(kind, from), idAndName(kind, to)];
-  const isMerged = next['id'] !== old['id'];
+  const isMerged = next.id !== old.id;
   // A new name concerns only what holds the old one.
-  const needles = isMerged ? undefined : [JSON.stringify(old['name'])];
+  const needles = isMerged ? undefined : [JSON.stringify(old.name)];
   for (const { table, place, record } of [...candidates(database, kind, old, needles)]) {
     if (!mentions(record, namingOf(kind), old, next)) continue;
     const key = Object.keys(place)
@@ -157,5 +157,5 @@ export function rename(database: DatabaseSync, kind: string, from: Data, to: Dat
   if (!isMerged) return;
   // The columns lead to the vouchers, so they change last.
   for (const [table, field] of [...columnsOf(kind), ...(repeated[kind] ?? [])])
-    database.prepare(`UPDATE ${table} SET ${field} = ? WHERE ${field} = ?`).run(next['id'], old['id']);
+    database.prepare(`UPDATE ${table} SET ${field} = ? WHERE ${field} = ?`).run(next.id, old.id);
 }

@@ -11,13 +11,13 @@ import { keep } from './keeping.ts';
 export function saveUser(context: Context, told: Data): void {
   const { Password = '', RePassword = '', EmailPassword: _, ...user } = told;
   const { store, database, caller } = context;
-  const before = store.get('User', user['UserID']);
+  const before = store.get('User', user.UserID);
   if (Password !== RePassword || (!before && !Password)) throw new Refusal('Invalid Password.');
-  const own = before?.['UserID'] === caller.id;
+  const own = before?.UserID === caller.id;
   if (own && isInactive(user)) throw new Refusal('You cannot take away your own access.');
   transaction(database, () => {
-    const Login = before?.['Login'] ?? (Password && String(user['UserName'] ?? '').trim());
-    const { UserID } = keep(context, 'User', { ...user, Login, IsAdmin: !!before?.['IsAdmin'] }, []);
+    const Login = before?.Login ?? (Password && String(user.UserName ?? '').trim());
+    const { UserID } = keep(context, 'User', { ...user, Login, IsAdmin: !!before?.IsAdmin }, []);
     if (!Password) return;
     setPassword(database, 'User', UserID, Login, String(Password));
     if (!own) endSessions(database, 'User', UserID);

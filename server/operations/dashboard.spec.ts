@@ -10,7 +10,7 @@ const inYear = (year: number) => ({ Company: { CompanyID: 1, LocationID: 1, Year
 test('the home page counts the financial year that the person works in', async () => {
   const session = await signIn('administrator');
   const ask = (year: number) => call('GetDashboardCardSummary', { ...session, ...inYear(year) });
-  const begin = Number(book.database.prepare('SELECT min(FinYear) AS year FROM vouchers').get()!['year']);
+  const begin = Number(book.database.prepare('SELECT min(FinYear) AS year FROM vouchers').get()!.year);
   expect(Math.min((await ask(begin)).TotalSale, (await ask(begin)).StockValue)).toBeGreaterThan(0);
   expect(await ask(begin - 1)).toMatchObject({
     ThisWeekSale: 0,
@@ -28,7 +28,7 @@ test('a customer counts among the debtors in whatever group below theirs he is f
   const before = await ask();
   const { GroupID } = book.store.put('AccountGroup', { GroupName: 'Retailers', ParentGroupID: 22 });
   for (const account of book.store.list('Account'))
-    if (account['GroupID'] === 22) book.store.put('Account', { ...account, GroupID });
+    if (account.GroupID === 22) book.store.put('Account', { ...account, GroupID });
   expect([before, await ask()]).toEqual([expect.stringMatching(/[1-9]/), before]);
 });
 

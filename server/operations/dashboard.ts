@@ -6,7 +6,7 @@ import { newCode } from '../codes.ts';
 import type { Context, Handler } from '../context.ts';
 import { mainAddress } from '../masters/addresses.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
-import { balancesOn } from '../reports/books.ts';
+import { balancesOn } from '../reports/ledger-reports.ts';
 import { stockValue } from '../reports/movements.ts';
 import { requestOf } from '../reports/request.ts';
 import { dayText, later, today } from '../time.ts';
@@ -19,7 +19,7 @@ const whose = (context: Context): [condition: string, ...values: number[]] => {
   const { caller, store, isAdmin } = context;
   if (caller.kind === 'Account') return ['AccountID = ?', caller.id];
   context.demand('CanView', idOf('BusinessSummary'));
-  const own = store.get('User', caller.id)?.['IsSalesPerson'] && !isAdmin;
+  const own = store.get('User', caller.id)?.IsSalesPerson && !isAdmin;
   return own ? ['SalesPersonUserID = ?', caller.id] : ['1 = 1'];
 };
 
@@ -38,7 +38,7 @@ export const dashboardOperations: Record<string, Handler> = {
               `SELECT coalesce(sum(Amount), 0) AS total FROM vouchers
                WHERE VoucherType = ? AND CompanyID = ? AND FinYear = ? AND VouDate BETWEEN ? AND ? AND ${condition}`,
             )
-            .get(type, place.CompanyID, place.year, from, to, ...values)!['total'],
+            .get(type, place.CompanyID, place.year, from, to, ...values)!.total,
         ),
         2,
       );
@@ -50,13 +50,13 @@ export const dashboardOperations: Record<string, Handler> = {
       )
       .all(place.CompanyID, last, ...values)
       .map((row) => ({
-        AccountName: store.get('Account', row['AccountID'])?.['AccountName'] ?? '',
-        Amount: row['Amount'],
-        VouDate: dayText(String(row['VouDate'])),
-        VouTime: String(row['LogTime']).slice(11, 16),
-        VoucherType: row['VoucherType'],
-        SalesPerson: store.get('User', row['SalesPersonUserID'])?.['UserName'] ?? '',
-        Remarks: JSON.parse(String(row['data'])).TDTO?.Remarks ?? '',
+        AccountName: store.get('Account', row.AccountID)?.AccountName ?? '',
+        Amount: row.Amount,
+        VouDate: dayText(String(row.VouDate)),
+        VouTime: String(row.LogTime).slice(11, 16),
+        VoucherType: row.VoucherType,
+        SalesPerson: store.get('User', row.SalesPersonUserID)?.UserName ?? '',
+        Remarks: JSON.parse(String(row.data)).TDTO?.Remarks ?? '',
       }));
     const sales = {
       TodaySale: total('Sale', now, now),
@@ -72,13 +72,13 @@ export const dashboardOperations: Record<string, Handler> = {
     const balances = balancesOn(request, last);
     const group = (id: number): number => {
       const groups = groupsBelow(store, id);
-      const own = [...balances].filter(([account]) => groups.has(request.accounts.get(account)?.['GroupID']));
+      const own = [...balances].filter(([account]) => groups.has(request.accounts.get(account)?.GroupID));
       return roundTo(
         own.reduce((sum, [, balance]) => sum + balance, 0),
         2,
       );
     };
-    const hidesStock = !isAdmin && store.get('User', caller.id)?.['CannotViewStockValues'];
+    const hidesStock = !isAdmin && store.get('User', caller.id)?.CannotViewStockValues;
     const debtors = group(accountGroups.customers);
     /** What is still to come of orders, as the register behind the card adds it up. */
     const pending = (type: string): number => {
@@ -134,20 +134,20 @@ export const dashboardOperations: Record<string, Handler> = {
   /** The customer tells the code to whoever did the work, as a sign that it is done. */
   GenerateAndSendOTP: ({ PTDTO }, { store, outbox }) => {
     const task = store.get('Task', PTDTO?.TaskID);
-    const { EMail, MobileNo } = mainAddress(store.get('Account', task?.['AccountID']));
+    const { EMail, MobileNo } = mainAddress(store.get('Account', task?.AccountID));
     if (!task || !(EMail || MobileNo)) return 'The customer cannot be reached.';
-    const code = newCode(`task ${task['TaskID']}`);
-    outbox('task code.txt', `To: ${EMail}, ${MobileNo}\n\nYour code for "${task['TaskName']}" is ${code}\n`);
+    const code = newCode(`task ${task.TaskID}`);
+    outbox('task code.txt', `To: ${EMail}, ${MobileNo}\n\nYour code for "${task.TaskName}" is ${code}\n`);
     return '';
   },
 
   GenerateProjectTaskDashboard: (_, { store, caller, isAdmin }) => {
     const tasks = store.list('Task');
-    const closed = (task: Data) => task['Status'] === 'Closed';
-    const points = (rows: Data[]) => rows.filter(closed).reduce((sum, task) => sum + (task['Points'] ?? 0), 0);
+    const closed = (task: Data) => task.Status === 'Closed';
+    const points = (rows: Data[]) => rows.filter(closed).reduce((sum, task) => sum + (task.Points ?? 0), 0);
     const performers = store
       .list('User')
-      .map(({ UserID, UserName }) => ({ UserName, own: tasks.filter((task) => task['AssignedToUserID'] === UserID) }))
+      .map(({ UserID, UserName }) => ({ UserName, own: tasks.filter((task) => task.AssignedToUserID === UserID) }))
       .filter(({ own }) => own.length)
       .map(({ UserName, own }) => ({
         UserName,
@@ -158,12 +158,12 @@ export const dashboardOperations: Record<string, Handler> = {
     return {
       OutstandingChartData: performers.sort((one, other) => other.TotalPoints - one.TotalPoints),
       ReportData: tasks
-        .filter((task) => !closed(task) && (isAdmin || task['AssignedToUserID'] === caller.id))
+        .filter((task) => !closed(task) && (isAdmin || task.AssignedToUserID === caller.id))
         .map(({ TaskID, TaskName, Status, AccountID }) => ({
           TaskID,
           TaskName,
           Status,
-          AccountName: store.get('Account', AccountID)?.['AccountName'] ?? '',
+          AccountName: store.get('Account', AccountID)?.AccountName ?? '',
         })),
     };
   },

@@ -6,7 +6,7 @@ import { kindOf } from '../store.ts';
 
 /** Makes the test for the records of one list. */
 type Filter = (asked: Data, context: Context) => (record: Data) => boolean;
-const salesPersons: Filter = () => (user) => !!user['IsSalesPerson'];
+const salesPersons: Filter = () => (user) => !!user.IsSalesPerson;
 const inGroups =
   (...above: number[]): Filter =>
   (_, { store }) => {
@@ -17,7 +17,7 @@ const vendors = inGroups(accountGroups.vendors);
 const ofType: Filter =
   (asked) =>
   ({ VoucherType }) =>
-    !asked['VoucherType'] || VoucherType === asked['VoucherType'];
+    !asked.VoucherType || VoucherType === asked.VoucherType;
 const ofCustomer: Filter =
   ({ SearchValue = '' }) =>
   ({ AccountName = '' }) =>

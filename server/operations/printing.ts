@@ -19,7 +19,7 @@ const formats = (voucherType: string): Data[] => [
 
 const printable = (context: Context, id: unknown): Data => {
   const voucher = stored(context, id);
-  demand(context, 'CanPrint', voucher['VoucherType']);
+  demand(context, 'CanPrint', voucher.VoucherType);
   return voucher;
 };
 
@@ -37,12 +37,12 @@ const line = (text: string): string =>
 export const printingOperations: Record<string, Handler> = {
   GetVoucherTypePrintList: (_, context) => {
     demandStaff(context);
-    return formats('').map((format) => ({ ...format, VoucherName: format['PrintFormatName'] }));
+    return formats('').map((format) => ({ ...format, VoucherName: format.PrintFormatName }));
   },
 
   PrintVoucher: ({ VouID }, context) => ({
     Message: 'ShowDialog',
-    VTPCombo: formats(printable(context, VouID)['VoucherType']),
+    VTPCombo: formats(printable(context, VouID).VoucherType),
   }),
 
   PrintReport: async ({ VouID, ListOfCopies, FromMasters }, context) => {
@@ -50,26 +50,26 @@ export const printingOperations: Record<string, Handler> = {
     const copies = (ListOfCopies as string[]).length ? ListOfCopies : [''];
     const file = await printVoucher(context, voucher, copies);
     if (!FromMasters) {
-      context.database.prepare('UPDATE vouchers SET PrintCount = PrintCount + 1 WHERE VouID = ?').run(voucher['VouID']);
-      note(context, voucher['VouID'], 'Printed', copies.join(', '));
+      context.database.prepare('UPDATE vouchers SET PrintCount = PrintCount + 1 WHERE VouID = ?').run(voucher.VouID);
+      note(context, voucher.VouID, 'Printed', copies.join(', '));
     }
-    return keepFile(context, `${voucher['VoucherType']} ${voucher['VouNo']}.pdf`, file);
+    return keepFile(context, `${voucher.VoucherType} ${voucher.VouNo}.pdf`, file);
   },
 
   LoadEmailValues: ({ EVDTO: letter }, context) => {
     const { store, place, caller } = context;
-    const voucher = printable(context, letter['VouID']);
+    const voucher = printable(context, letter.VouID);
     const { CompanyName, Email } = store.get('Company', place.CompanyID)!;
-    const party = store.get('Account', voucher['AccountID']) ?? {};
-    const number = `${store.get('VoucherType', voucher['VoucherTypeID'])?.['VoucherName']} ${voucher['VouNo']}`;
-    const sender = caller.kind === 'User' ? store.get('User', caller.id)?.['UserName'] : '';
+    const party = store.get('Account', voucher.AccountID) ?? {};
+    const number = `${store.get('VoucherType', voucher.VoucherTypeID)?.VoucherName} ${voucher.VouNo}`;
+    const sender = caller.kind === 'User' ? store.get('User', caller.id)?.UserName : '';
     return {
       ...letter,
       EmailFrom: Email ?? '',
       SenderName: CompanyName,
       CcEmail: '',
       BccEmail: '',
-      EmailTo: party['Addresses']?.[0]?.EMail ?? '',
+      EmailTo: party.Addresses?.[0]?.EMail ?? '',
       Subject: `${number} from ${CompanyName}`,
       EmailBody: ['Dear customer,', '', `please find our ${number} attached.`, '', sender, CompanyName]
         .map(line)
@@ -78,7 +78,7 @@ export const printingOperations: Record<string, Handler> = {
   },
 
   SendEmail: ({ EVDTO: letter }, context) => {
-    const { VouID } = printable(context, letter['VouID']);
+    const { VouID } = printable(context, letter.VouID);
     const { EmailFrom, SenderName, EmailTo, CcEmail, BccEmail, Subject, EmailBody, Attachment } = letter;
     if (!addresses(EmailTo).length) throw new Refusal('Enter the address of the receiver.');
     const wrong = [EmailTo, CcEmail, BccEmail].flatMap(addresses).find((one) => !address.test(one));

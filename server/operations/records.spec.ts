@@ -53,9 +53,9 @@ test('a role gets rights on any screen, and keeps them until they are taken away
     (await ask('FillRoleScreenSettings', { IDFieldValue: RoleID, RoleScreenSettingComboList })).RoleScreenSettingCombo;
   const rows = await load();
   expect(rows[0]).toMatchObject({ ScreenName: 'Sale', CanAdd: true, CanDelete: false });
-  expect(new Set(rows.map((row) => row['ScreenName'])).size).toBe(rows.length);
+  expect(new Set(rows.map((row) => row.ScreenName)).size).toBe(rows.length);
   for (const CanView of [true, false]) {
-    const changed = rows.map((row) => (row['ScreenID'] === ScreenID ? { ...row, CanView } : row));
+    const changed = rows.map((row) => (row.ScreenID === ScreenID ? { ...row, CanView } : row));
     expect(await ask('SaveRoleScreenSettings', { RoleScreenSettingComboList: changed })).toBe('');
     expect(await may()).toBe(CanView);
   }

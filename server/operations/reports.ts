@@ -1,7 +1,7 @@
 import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
 import { captionOf, idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { isPivot } from '../../src/app/main/vouchers/registers/pivot/fields.ts';
+import { isPivot } from '../../src/app/shared/report/pivot-fields.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { keepFile } from '../files.ts';
@@ -12,7 +12,7 @@ import { printReport } from '../print/report.ts';
 import { enterDepreciation } from '../reports/depreciation.ts';
 import { drillDown } from '../reports/drill-down.ts';
 import { salesReturn } from '../reports/gst-file.ts';
-import { rowsFor } from '../reports/index.ts';
+import { rowsFor } from '../reports/all-reports.ts';
 import { offerOf } from '../reports/offers.ts';
 import { requestOf } from '../reports/request.ts';
 import { summarize } from '../reports/summaries.ts';
@@ -39,8 +39,8 @@ function permitted(context: Context, rows: Data[]): Data[] {
   const { caller, store, isAdmin } = context;
   if (isAdmin) return rows;
   const user = caller.kind === 'User' ? store.get('User', caller.id) : undefined;
-  const hidden = [...(seesCosts(context) ? [] : costs), ...(user?.['CanViewProfits'] ? [] : profits)];
-  if (!user || user['CannotViewStockValues']) hidden.push(...stockValues);
+  const hidden = [...(seesCosts(context) ? [] : costs), ...(user?.CanViewProfits ? [] : profits)];
+  if (!user || user.CannotViewStockValues) hidden.push(...stockValues);
   for (const row of rows) for (const field of hidden) if (row[field] !== undefined) row[field] = undefined;
   return rows;
 }
@@ -61,7 +61,7 @@ export const reportOperations: Record<string, Handler> = {
   GetSummaryReport: ({ RptDTO, Type }, context) => {
     demandStaff(context);
     const voucher = number(RptDTO.VouIDs);
-    if (voucher) demand(context, 'CanView', stored(context, voucher)['VoucherType']);
+    if (voucher) demand(context, 'CanView', stored(context, voucher).VoucherType);
     else screenOf(context, RptDTO.ScreenID);
     const request = requestOf('SalesRegister', RptDTO, context);
     return { Message: '', ReportData: permitted(context, summarize(request, Type || RptDTO.SummaryType)) };
@@ -102,7 +102,7 @@ export const reportOperations: Record<string, Handler> = {
     const kind = { AccountList: 'Account', ProductList: 'Product' }[name as string];
     if (!kind) throw new Refusal('Nothing can be changed here.');
     const screensOf = (id: number): readonly Screen[] =>
-      kind === 'Product' ? ['ProductMaster'] : accountScreens(context.store, context.store.get(kind, id)?.['GroupID']);
+      kind === 'Product' ? ['ProductMaster'] : accountScreens(context.store, context.store.get(kind, id)?.GroupID);
     transaction(context.database, () => {
       for (const id of ids) drop(context, kind, id, screensOf(id));
     });

@@ -40,7 +40,7 @@ export const roleOperations: Record<string, Handler> = {
     demandOn(context, 'CanView', []);
     const role = context.store.get('Role', IDFieldValue);
     if (!role) throw new Refusal('This role does not exist.');
-    const granted = new Map(((role['Screens'] ?? []) as Data[]).map((screen) => [screen['ScreenID'], screen]));
+    const granted = new Map(((role.Screens ?? []) as Data[]).map((screen) => [screen.ScreenID, screen]));
     const rows = new Map<number, Data>();
     const names = new Set<string>();
     for (const { ScreenID, ScreenName, Category } of [...RoleScreenSettingComboList, ...allScreens(context)]) {
@@ -48,7 +48,7 @@ export const roleOperations: Record<string, Handler> = {
       // Rows are known by their names.
       const name = names.has(ScreenName) ? `${ScreenName} (${Category})` : ScreenName;
       names.add(name);
-      const own = { ScreenID, ScreenName: name, Category, RoleID: role['RoleID'] };
+      const own = { ScreenID, ScreenName: name, Category, RoleID: role.RoleID };
       rows.set(ScreenID, { ...ScreenPermission(), ...granted.get(ScreenID), ...own });
     }
     return { RoleScreenSettingCombo: [...rows.values()] };
@@ -57,15 +57,15 @@ export const roleOperations: Record<string, Handler> = {
   SaveRoleScreenSettings: ({ RoleScreenSettingComboList }, context) => {
     demandOn(context, 'CanEdit', []);
     const told = RoleScreenSettingComboList as Data[];
-    const role = context.store.get('Role', told[0]?.['RoleID']);
+    const role = context.store.get('Role', told[0]?.RoleID);
     if (!role) throw new Refusal('This role does not exist.');
-    const kept = ((role['Screens'] ?? []) as Data[]).filter(
-      ({ ScreenID }) => !told.some((row) => row['ScreenID'] === ScreenID),
+    const kept = ((role.Screens ?? []) as Data[]).filter(
+      ({ ScreenID }) => !told.some((row) => row.ScreenID === ScreenID),
     );
     const granted = told
       .filter((row) => rights.some((right) => row[right]))
       .map((row) => ({
-        ScreenID: row['ScreenID'],
+        ScreenID: row.ScreenID,
         ...Object.fromEntries(rights.map((right) => [right, !!row[right]])),
       }));
     context.store.put('Role', { ...role, Screens: [...kept, ...granted] });

@@ -26,13 +26,13 @@ export const searchOperations: Record<string, Handler> = {
     const wanted = AcGroupIDs ? String(AcGroupIDs).split(',').map(Number) : undefined;
     // Accounts below a group belong to it.
     const groups = groupsFor(context, ScreenID)
-      .map((group) => group['GroupID'])
-      .filter((id) => !wanted || lineOf(store, id).some((group) => wanted.includes(group['GroupID'])));
+      .map((group) => group.GroupID)
+      .filter((id) => !wanted || lineOf(store, id).some((group) => wanted.includes(group.GroupID)));
     const hits = store
       .search('Account', part)
       .filter(({ IsInActive }) => IncludeInactive || !IsInActive)
       .filter(({ GroupID }) => groups.includes(GroupID))
-      .filter((account) => holds(account['AccountName'], part) || holds(account['AliasName'], part))
+      .filter((account) => holds(account.AccountName, part) || holds(account.AliasName, part))
       .map((account) => {
         const { AccountID, AccountName, GroupID, AliasName = '' } = account;
         const { Area = '', City = '', MobileNo = '' } = mainAddress(account);
@@ -49,11 +49,11 @@ export const searchOperations: Record<string, Handler> = {
     const { TransportName, TransportMark } = address;
     return {
       AccountID,
-      AccountName: account['AccountName'],
+      AccountName: account.AccountName,
       TransportName,
       TransportMark,
-      GroupName: store.get('AccountGroup', account['GroupID'])?.['GroupName'],
-      Salesperson: store.get('User', account['SalesPersonUserID'])?.['UserName'],
+      GroupName: store.get('AccountGroup', account.GroupID)?.GroupName,
+      Salesperson: store.get('User', account.SalesPersonUserID)?.UserName,
       QueryDoorNoStreet: streetOf(address),
       QueryAddress1: Area,
       QueryAddress2: [City, PostalCode].filter(Boolean).join(' '),
@@ -62,7 +62,7 @@ export const searchOperations: Record<string, Handler> = {
       QueryEMail: EMail,
       QueryMobileNo: MobileNo,
       QueryPhoneNo: PhoneNo,
-      QueryGSTNo: account['Detail']?.GSTNo,
+      QueryGSTNo: account.Detail?.GSTNo,
     };
   },
 
@@ -73,14 +73,14 @@ export const searchOperations: Record<string, Handler> = {
     const brands = ProductBrandIDs
       ? String(ProductBrandIDs)
           .split(',')
-          .map((id) => store.get('ProductBrand', id)?.['ComboName'])
+          .map((id) => store.get('ProductBrand', id)?.ComboName)
       : undefined;
     const hits = store
       .search('Product', part)
-      .filter((product) => holds(product['ProductName'], part) || holds(product['AliasName'], part))
+      .filter((product) => holds(product.ProductName, part) || holds(product.AliasName, part))
       .filter(({ BrandName }) => !brands || (BrandName && brands.includes(BrandName)))
       .map(productsFor(context))
-      .filter((product) => !product['IsInActive'] && (!ChargeType || product['ChargeType'] === ChargeType));
+      .filter((product) => !product.IsInActive && (!ChargeType || product.ChargeType === ChargeType));
     // This runs at every key: only what is shown is counted.
     return ranked(hits, 'ProductName', part)
       .slice(0, 1000)
@@ -92,7 +92,7 @@ export const searchOperations: Record<string, Handler> = {
         UnitName,
         MRP,
         GSTRate,
-        Stock: stock.get(ProductID)!['stock'] ?? 0,
+        Stock: stock.get(ProductID)!.stock ?? 0,
         ...(caller.kind === 'User' && { SalesRate, CostRate }),
       }));
   },

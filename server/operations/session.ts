@@ -12,15 +12,15 @@ const allowed = (context: Context, kind: 'Company' | 'Location', field: string):
   const chosen = ids && !context.isAdmin ? ids.split(',').map(Number) : undefined;
   return context.store
     .list(kind)
-    .filter((record) => !record['IsInactive'] && (!chosen || chosen.includes(record[`${kind}ID`])));
+    .filter((record) => !record.IsInactive && (!chosen || chosen.includes(record[`${kind}ID`])));
 };
 
 /** Refuses to work for a company or at a location that the caller's record does not name. */
 export function demandPlace(context: Context): void {
   const { CompanyID, LocationID } = context.place;
   const mayWork =
-    (!CompanyID || allowed(context, 'Company', 'UserCompanies').some((one) => one['CompanyID'] === CompanyID)) &&
-    (!LocationID || allowed(context, 'Location', 'UserLocations').some((one) => one['LocationID'] === LocationID));
+    (!CompanyID || allowed(context, 'Company', 'UserCompanies').some((one) => one.CompanyID === CompanyID)) &&
+    (!LocationID || allowed(context, 'Location', 'UserLocations').some((one) => one.LocationID === LocationID));
   if (!mayWork) throw new Refusal('You do not work for this company at this location.');
 }
 
@@ -38,8 +38,8 @@ export function permissionOf({ store, caller, isAdmin }: Context, screenID: numb
     const open = holderScreens.some((name) => idOf(name) === screenID);
     return { ...rights, CanAdd: screenID === idOf('SalesOrder'), CanView: open, CanPrint: open, CanExport: open };
   }
-  const role = store.get('Role', store.get('User', caller.id)?.['RoleID']);
-  const granted = (role?.['Screens'] as Data[] | undefined)?.find((screen) => screen['ScreenID'] === screenID);
+  const role = store.get('Role', store.get('User', caller.id)?.RoleID);
+  const granted = (role?.Screens as Data[] | undefined)?.find((screen) => screen.ScreenID === screenID);
   return { ...rights, ...granted };
 }
 
@@ -52,8 +52,8 @@ export const sessionOperations: Record<string, Handler> = {
   GetUserVariable: (_, { store, caller }) => store.get('User', caller.id) ?? {},
 
   GetRoleScreenDetails: (_, { store, caller }) => {
-    const role = store.get('Role', store.get('User', caller.id)?.['RoleID']);
-    const screens = (role?.['Screens'] ?? []) as Data[];
+    const role = store.get('Role', store.get('User', caller.id)?.RoleID);
+    const screens = (role?.Screens ?? []) as Data[];
     return screens.filter(({ CanView, CanAdd }) => CanView || CanAdd).map(({ ScreenID }) => ScreenID);
   },
 
@@ -70,15 +70,15 @@ export const sessionOperations: Record<string, Handler> = {
     demandPlace(context);
     const { store, place } = context;
     if (place.CompanyID) return companyVariables(store, place);
-    const [first] = store.list('LocationCompany').sort((a, b) => a['LocationCompanyID'] - b['LocationCompanyID']);
-    return companyVariables(store, { ...place, CompanyID: first['CompanyID'], LocationID: first['LocationID'] });
+    const [first] = store.list('LocationCompany').sort((a, b) => a.LocationCompanyID - b.LocationCompanyID);
+    return companyVariables(store, { ...place, CompanyID: first.CompanyID, LocationID: first.LocationID });
   },
   GetOtherCompanyVariable: (_, context) => {
     demandPlace(context);
     return companyVariables(context.store, context.place);
   },
-  GetProductSetupVariable: (_, { store }) => store.get('Setting', 1)?.['PMSetup'] ?? {},
-  GetAccountSetupVariable: (_, { store }) => store.get('Setting', 1)?.['AMSetup'] ?? {},
+  GetProductSetupVariable: (_, { store }) => store.get('Setting', 1)?.PMSetup ?? {},
+  GetAccountSetupVariable: (_, { store }) => store.get('Setting', 1)?.AMSetup ?? {},
 
   GoPreviousYear: (_, context) => inYear(context, -1),
   GoNextYear: (_, context) => inYear(context, 1),

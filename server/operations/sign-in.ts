@@ -37,11 +37,11 @@ export const signInOperations: Record<string, (body: Data, books: Books) => unkn
       SessionMessage: '',
       UserSessionID: startSession(book.database, person.kind, person.id),
       // Account holders share the record of a user without rights.
-      UserID: person.kind === 'User' ? person.id : book.store.find('User', 'Account Holder')?.['UserID'],
+      UserID: person.kind === 'User' ? person.id : book.store.find('User', 'Account Holder')?.UserID,
       IsAccountLogin: !!account,
-      AccountID: account?.['AccountID'] ?? 0,
-      AccountName: account?.['AccountName'] ?? '',
-      AccountType: account ? accountTypes.indexOf(accountScreens(book.store, account['GroupID'])[0]) : 0,
+      AccountID: account?.AccountID ?? 0,
+      AccountName: account?.AccountName ?? '',
+      AccountType: account ? accountTypes.indexOf(accountScreens(book.store, account.GroupID)[0]) : 0,
     };
   },
 };

@@ -32,7 +32,7 @@ const only = (fields: string, record: Data): Data =>
   );
 
 const emailOf = (address: Data | undefined): string =>
-  String(address?.['EMail'] ?? '')
+  String(address?.EMail ?? '')
     .trim()
     .toLowerCase();
 
@@ -46,9 +46,7 @@ function registrationOf(address: Data): Registration {
 function subDomainProblem(store: Store, wanted: unknown, own?: number): string {
   const name = String(wanted ?? '').toLowerCase();
   if (!/^[a-z\d]{1,10}$/.test(name)) return 'A sub-domain has 1 to 10 letters and digits.';
-  const taken = store
-    .list('Contract')
-    .some((contract) => contract['SubDomain'] === name && contract['ContractID'] !== own);
+  const taken = store.list('Contract').some((contract) => contract.SubDomain === name && contract.ContractID !== own);
   return taken || ['www', 'signup', 'example', 'lvh'].includes(name) ? `The sub-domain "${name}" is taken.` : '';
 }
 
@@ -85,8 +83,8 @@ export const signUpOperations: Record<string, (body: Data, visitor: Visitor) => 
   /** Customers recommend the business by their alias. */
   ValidateReferralCode: ({ SearchString }, { store }) => {
     const code = String(SearchString ?? '').toLowerCase();
-    const referrer = store.list('Account').find((account) => account['AliasName']?.toLowerCase() === code);
-    return referrer?.['AccountID'] ?? 0;
+    const referrer = store.list('Account').find((account) => account.AliasName?.toLowerCase() === code);
+    return referrer?.AccountID ?? 0;
   },
 
   SaveAccountMaster: ({ AMDTO, ADDTO, AADTO }, { database, store }) => {
@@ -96,7 +94,7 @@ export const signUpOperations: Record<string, (body: Data, visitor: Visitor) => 
     if (!name || !ADDTO?.AccountPassword) throw new Refusal('Company Name and Password are required.');
     const login = emailOf(AADTO);
     // Many shops bear the same name; the book tells its accounts apart by theirs.
-    const namesake = store.find('Account', name)?.['AccountID'];
+    const namesake = store.find('Account', name)?.AccountID;
     const AccountName = namesake && namesake !== own ? `${name} (${login})` : name;
     return transaction(database, () => {
       const { AccountID } = store.put('Account', {
@@ -124,7 +122,7 @@ export const signUpOperations: Record<string, (body: Data, visitor: Visitor) => 
     if (problem) return problem;
     const SubDomain = ContractDTO.SubDomain.toLowerCase();
     const contract = { ...only(contractFields, ContractDTO), ContractID, AccountID, SubDomain };
-    registration.ContractID = store.put('Contract', contract)['ContractID'];
+    registration.ContractID = store.put('Contract', contract).ContractID;
     const email = emailOf(ContractDTO.AddressDTO);
     outbox(
       'welcome.txt',

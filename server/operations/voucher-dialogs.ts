@@ -18,17 +18,17 @@ export const numbered = (state: Data): Data =>
 
 export const voucherDialogOperations: Record<string, Handler> = {
   GetOutstandingAdjustmentList: ({ AVDTO: state, VouID, ListOfOutstandingsDTO }, context) => {
-    const chosen = rowsOf(ListOfOutstandingsDTO).filter((row) => ofLedger(row, state['LedgerSNo']));
-    const amount = number(state['TxtAmountEditValue']);
+    const chosen = rowsOf(ListOfOutstandingsDTO).filter((row) => ofLedger(row, state.LedgerSNo));
+    const amount = number(state.TxtAmountEditValue);
     let running = 0;
-    const rows = openBills(context, number(state['AccountID']), number(VouID))
+    const rows = openBills(context, number(state.AccountID), number(VouID))
       // Only what stands on the other side can be settled.
       .filter(({ RefVouID, Pending }) => RefVouID !== VouID && Pending * amount < 0)
       .map((bill) => {
         const { RefVouID, Pending, VoucherType, VouNo, VouDate, due, SalesPersonUserID } = bill;
-        const own = chosen.find((row) => row['RefID'] === RefVouID && row['RefType'] === 'AR');
+        const own = chosen.find((row) => row.RefID === RefVouID && row.RefType === 'AR');
         const side = Math.sign(Pending);
-        const adjusted = Math.abs(number(own?.['Amount']));
+        const adjusted = Math.abs(number(own?.Amount));
         running = roundTo(running + Pending, 2);
         const settled = adjusted ? -adjusted * side : 0;
         return {
@@ -36,7 +36,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
           Type: VoucherType,
           RefName: String(VouNo),
           VouDate: dayText(VouDate),
-          Amount: bill['Amount'] * side,
+          Amount: bill.Amount * side,
           Balance: roundTo(Pending, 2),
           Pending: roundTo(Pending, 2),
           BalanceType: side,
@@ -53,7 +53,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
         };
       });
     const left = roundTo(amount - rows.reduce((total, row) => total + row.AdjExcess, 0), 2);
-    const money = ['Receipt', 'Payment'].includes(state['VType']);
+    const money = ['Receipt', 'Payment'].includes(state.VType);
     return {
       Message: '',
       OutstandingCombo: rows,
@@ -62,16 +62,16 @@ export const voucherDialogOperations: Record<string, Handler> = {
         ...numbered(state),
         TxtAdjustedEditValue: 0,
         TxtDifferenceEditValue: left,
-        HideDiscountColumns: state['HideDiscountColumns'] || !money,
+        HideDiscountColumns: state.HideDiscountColumns || !money,
       },
     };
   },
 
   SaveAdjustmentDetails: ({ AVDTO: state, OutstandingListJSON, ListOfOutstandingsDTO }) => {
     const { LedgerSNo, TxtRefNameText, TxtDaysText, NewRefID, VType } = state;
-    const amount = number(state['TxtAmountEditValue']);
+    const amount = number(state.TxtAmountEditValue);
     const settled = rowsOf(OutstandingListJSON)
-      .filter((row) => number(row['AdjustedAmount']))
+      .filter((row) => number(row.AdjustedAmount))
       .map(({ RefID, RefName, AdjustedAmount }) => ({
         RefType: 'AR',
         LedgerSNo,
@@ -101,7 +101,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
 
   LoadInitialMOPValues: ({ MVDTO: state, BMPListJSON }, { store }) => {
     const paid = rowsOf(BMPListJSON);
-    const modes = store.list('ModeOfPayment').sort((one, other) => one['ModeOfPaymentID'] - other['ModeOfPaymentID']);
+    const modes = store.list('ModeOfPayment').sort((one, other) => one.ModeOfPaymentID - other.ModeOfPaymentID);
     return {
       Message: '',
       MVDTO: { ...state, ...numbered(state) },
@@ -111,29 +111,29 @@ export const voucherDialogOperations: Record<string, Handler> = {
         AccountID,
         Amount: 0,
         Remarks: '',
-        ...paid.find((row) => row['ModeOfPaymentID'] === ModeOfPaymentID),
+        ...paid.find((row) => row.ModeOfPaymentID === ModeOfPaymentID),
       })),
     };
   },
 
   SaveMOPDetails: ({ MVDTO: state, VVDTO, BMPListJSON }) => {
-    const rows = rowsOf(BMPListJSON).filter((row) => number(row['Amount']));
-    if (rows.some((row) => number(row['Amount']) < 0)) throw new Refusal('An amount cannot be negative.');
-    const left = roundTo(number(state['TxtAmountText']) - sum(rows, 'Amount'), 2);
+    const rows = rowsOf(BMPListJSON).filter((row) => number(row.Amount));
+    if (rows.some((row) => number(row.Amount) < 0)) throw new Refusal('An amount cannot be negative.');
+    const left = roundTo(number(state.TxtAmountText) - sum(rows, 'Amount'), 2);
     if (left) throw new Refusal(`The payments do not add up to the amount: ${left.toFixed(2)} is left.`);
     return { Message: '', MVDTO: { ...state, TxtBalanceText: 0 }, BMPCombo: rows, VVDTO };
   },
 
   PendingItemsValidateAndProceed: ({ VVDTO: state, ListOfRData, BDJSON }, context) => {
-    const voucher = number(state['TDTO']?.VouID);
+    const voucher = number(state.TDTO?.VouID);
     const rows = filled(rowsOf(BDJSON));
     const taken = rowsOf(ListOfRData)
-      .filter((line) => number(line['ImportQty']) > 0)
+      .filter((line) => number(line.ImportQty) > 0)
       .map(({ BillingID, ImportQty, VoucherType }) => {
         const { row, Pending } = openLine(context, BillingID, voucher);
-        const here = rows.filter((other) => other['RefBillingID'] === BillingID);
+        const here = rows.filter((other) => other.RefBillingID === BillingID);
         if (roundTo(ImportQty + quantityOf(here), 4) > Pending)
-          throw new Refusal(`Only ${Pending} of "${row['ProductName']}" are open.`);
+          throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
         return takeOver(context, state, row, ImportQty, VoucherType);
       });
     const all = [...rows, ...priced(context, state, taken)];
@@ -142,15 +142,15 @@ export const voucherDialogOperations: Record<string, Handler> = {
 
   GetWarehouseDetails: ({ VVDTO: state, BDDTO: row, WarehouseInwardJSON }, context) => {
     const splits = rowsOf(WarehouseInwardJSON);
-    const stock = stockOf(context, row['ProductID'], number(state['TDTO']?.VouID));
+    const stock = stockOf(context, row.ProductID, number(state.TDTO?.VouID));
     return {
       Message: '',
       SLCombo: context.store.list('Warehouse').map(({ WarehouseID }, index) => ({
         Qty: 0,
         Free: 0,
-        ...splits.find((split) => split['WarehouseID'] === WarehouseID),
+        ...splits.find((split) => split.WarehouseID === WarehouseID),
         ID: index + 1,
-        BillingID: row['BillingID'],
+        BillingID: row.BillingID,
         WarehouseID,
         Stock: stock.get(WarehouseID) ?? 0,
       })),
@@ -158,7 +158,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
   },
 };
 
-const ofLedger = (row: Data, LedgerSNo: unknown) => String(row['LedgerSNo'] ?? '1') === String(LedgerSNo || '1');
+const ofLedger = (row: Data, LedgerSNo: unknown) => String(row.LedgerSNo ?? '1') === String(LedgerSNo || '1');
 
 /** What lies here of a product, by warehouse; `except` is the voucher in hand. */
 function stockOf({ database, place }: Context, product: number, except: number): Map<number, number> {

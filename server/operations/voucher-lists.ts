@@ -36,9 +36,9 @@ export const voucherListOperations: Record<string, Handler> = {
       .all(VoucherType, dayOf(VouDate), place.CompanyID)
       .map((row) => ({
         ...row,
-        VouDate: dayText(String(row['VouDate'])),
-        AccountName: store.get('Account', row['AccountID'])?.['AccountName'] ?? '',
-        ContraAccountName: store.get('Account', row['ContraID'])?.['AccountName'] ?? '',
+        VouDate: dayText(String(row.VouDate)),
+        AccountName: store.get('Account', row.AccountID)?.AccountName ?? '',
+        ContraAccountName: store.get('Account', row.ContraID)?.AccountName ?? '',
       }));
     return { Message: '', ReportData };
   },
@@ -46,7 +46,7 @@ export const voucherListOperations: Record<string, Handler> = {
   GetSalesPersonList: (_, { store }) =>
     store
       .list('User')
-      .filter((user) => user['IsSalesPerson'])
+      .filter((user) => user.IsSalesPerson)
       .map(({ UserID, UserName }) => ({ UserID, UserName })),
   GetExpenseList: ({ VoucherTypeID }, { store }) => expensesOf(store.get('VoucherType', VoucherTypeID) ?? {}),
   GetBillingID: (_, context) => billingID(context),
@@ -60,20 +60,20 @@ export const voucherListOperations: Record<string, Handler> = {
          ORDER BY VouDate DESC, VouID DESC LIMIT 1`,
       )
       .get(Number(ProductID) || 0, Number(AccountID) || 0, VoucherType ?? '', Number(VouID) || 0, place.CompanyID);
-    const { Rate = 0, DiscountRate = 0 }: Data = row ? JSON.parse(String(row['data'])) : {};
+    const { Rate = 0, DiscountRate = 0 }: Data = row ? JSON.parse(String(row.data)) : {};
     return { Rate, DiscountRate };
   },
 
   POSSelectProduct: ({ VVDTO: state, BDListJSON }, context) => {
     const { store } = context;
-    const code = String(state['TxtProductCodeText'] ?? '')
+    const code = String(state.TxtProductCodeText ?? '')
       .trim()
       .toLowerCase();
     const answer = (rows: Data[], more: Data) => ({ Message: '', BDCombo: rows, VVDTO: { ...state, ...more } });
-    const rows = rowsOf(BDListJSON).filter((row) => row['ProductID'] > 0);
-    const batch = store.get('Batch', state['BatchID']) ?? store.find('Batch', code);
+    const rows = rowsOf(BDListJSON).filter((row) => row.ProductID > 0);
+    const batch = store.get('Batch', state.BatchID) ?? store.find('Batch', code);
     const product =
-      store.get('Product', batch?.['ProductID']) ??
+      store.get('Product', batch?.ProductID) ??
       store
         .search('Product', code)
         .find(
@@ -82,12 +82,12 @@ export const voucherListOperations: Record<string, Handler> = {
         );
     if (!code && !product) throw new Refusal('Enter a product code.');
     if (!product) return answer(rows, { ErrorMessage: `No product has the code "${code}".` });
-    const row = productRow(context, state, product['ProductID']);
+    const row = productRow(context, state, product.ProductID);
     const { ProductID, EnableBatchPopup } = row;
     if (EnableBatchPopup && !batch) return answer(rows, { ShowBatchPopup: true, ProductID });
     const { BatchID = 0, BatchName = '', SalesRate } = batch ?? {};
-    const same = rows.find((other) => other['ProductID'] === ProductID && (other['BatchID'] || 0) === BatchID);
-    if (same) same['Qty'] = Number(same['Qty']) + 1;
+    const same = rows.find((other) => other.ProductID === ProductID && (other.BatchID || 0) === BatchID);
+    if (same) same.Qty = Number(same.Qty) + 1;
     else
       rows.push({
         ...row,
@@ -96,7 +96,7 @@ export const voucherListOperations: Record<string, Handler> = {
         Qty: 1,
         BatchID,
         BatchName,
-        Rate: SalesRate || row['Rate'],
+        Rate: SalesRate || row.Rate,
       });
     return answer(priced(context, state, rows), {
       ErrorMessage: '',

@@ -5,8 +5,8 @@ import { dashedDay } from '../../src/app/kit/dates.ts';
 import type { Column } from '../../src/app/kit/grid/column.ts';
 import { valueText } from '../../src/app/kit/grid/value-text.ts';
 import { fixedText } from '../../src/app/kit/numbers.ts';
-import { blanksOf, registerOf } from '../../src/app/main/vouchers/registers/kinds.ts';
-import { layouts } from '../../src/app/main/vouchers/registers/layouts/index.ts';
+import { blanksOf, registerOf } from '../../src/app/shared/report/kinds.ts';
+import { layouts } from '../../src/app/shared/report/layouts/index.ts';
 import { columnsOf } from '../../src/app/shared/report/layout.ts';
 import { companyVariables } from '../company.ts';
 import type { Request } from '../reports/request.ts';
@@ -36,13 +36,13 @@ export async function printReport(request: Request, title: string, RDTO: Data, r
 
   const paper = new Paper(title);
   paper.heading = () => {
-    paper.text(company['CompanyName'], { bold: true, size: 15, center: true });
-    paper.text(DTO['SelectedAccountNames'] ? `${title}: ${DTO['SelectedAccountNames']}` : title, {
+    paper.text(company.CompanyName, { bold: true, size: 15, center: true });
+    paper.text(DTO.SelectedAccountNames ? `${title}: ${DTO.SelectedAccountNames}` : title, {
       bold: true,
       size: 11,
       center: true,
     });
-    paper.text(`From ${dashedDay(DTO['FromDate'])} to ${dashedDay(DTO['ToDate'])}`, { center: true });
+    paper.text(`From ${dashedDay(DTO.FromDate)} to ${dashedDay(DTO.ToDate)}`, { center: true });
   };
   paper.page();
   for (const layout of layouts.filter(({ when }) => when(shown))) {

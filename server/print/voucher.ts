@@ -16,8 +16,8 @@ const plain = (value: unknown): string => String(Number(value) || 0);
 const day = (text: string): string => text.slice(0, 10).split('-').reverse().join('/');
 
 const addressOf = (owner: Data, id?: unknown): Data =>
-  (owner['Addresses'] as Data[] | undefined)?.find((address) => address['AccountAddressID'] === id) ??
-  owner['Addresses']?.[0] ??
+  (owner.Addresses as Data[] | undefined)?.find((address) => address.AccountAddressID === id) ??
+  owner.Addresses?.[0] ??
   owner;
 
 /** What others sent to the business, on paper of its own. */
@@ -36,19 +36,19 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
   const { VoucherType, VouNo, VouDate, records } = voucher;
   const { TDTO = {}, BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = records;
   // A cancelled voucher counts for nothing, but shows what it was.
-  const Amount = voucher['IsCancelled'] ? TDTO.Amount : voucher['Amount'];
+  const Amount = voucher.IsCancelled ? TDTO.Amount : voucher.Amount;
   const company = store.get('Company', place.CompanyID)!;
-  const location = store.get('Location', voucher['LocationID']) ?? {};
-  const party = store.get('Account', voucher['AccountID']) ?? {};
+  const location = store.get('Location', voucher.LocationID) ?? {};
+  const party = store.get('Account', voucher.AccountID) ?? {};
   const { name, internal, money: isMoney } = kindOfVoucher(VoucherType);
   const to = incoming.includes(VoucherType) ? 'From' : 'To';
-  const series = store.get('VoucherType', voucher['VoucherTypeID'])?.['VoucherName'] ?? name;
+  const series = store.get('VoucherType', voucher.VoucherTypeID)?.VoucherName ?? name;
   const isInvoice = VoucherType === 'Sale';
-  const rows = itemsOf(context, voucher['VouID']);
+  const rows = itemsOf(context, voucher.VouID);
   // Goods that carry no tax go on a bill of supply.
   const invoice = rows.some(taxOf) ? 'TAX INVOICE' : 'BILL OF SUPPLY';
-  const title = (isInvoice ? invoice : series.toUpperCase()) + (voucher['IsCancelled'] ? ' - CANCELLED' : '');
-  const interstate = rows.some((row) => Number(row['IGSTAmount']));
+  const title = (isInvoice ? invoice : series.toUpperCase()) + (voucher.IsCancelled ? ' - CANCELLED' : '');
+  const interstate = rows.some((row) => Number(row.IGSTAmount));
 
   const paper = new Paper(`${series} ${VouNo}`);
   const draw = (copy: string) => {
@@ -56,13 +56,10 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
     paper.heading = () => {
       page++;
       paper.text((isInvoice && invoiceCopies[copy]) || copy, { right: true, size: 8 });
-      paper.text(company['CompanyName'], { bold: true, size: 16, center: true });
-      paper.text(
-        [...addressLines(location), company['GSTNo'] && `GSTIN ${company['GSTNo']}`].filter(Boolean).join(' · '),
-        {
-          center: true,
-        },
-      );
+      paper.text(company.CompanyName, { bold: true, size: 16, center: true });
+      paper.text([...addressLines(location), company.GSTNo && `GSTIN ${company.GSTNo}`].filter(Boolean).join(' · '), {
+        center: true,
+      });
       paper.text(title, { bold: true, size: 12, center: true });
       if (page > 1) paper.text(`No. ${VouNo} of ${day(VouDate)}, page ${page}`, { center: true });
       paper.rule();
@@ -71,10 +68,9 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
     const billing = addressOf(party, BMDTO.BillingAddressID);
     const shipping = addressOf(party, BMDTO.ShippingAddressID);
     // What is bought is supplied to the business itself, and over the counter the goods change hands here.
-    const supplied =
-      (!VoucherType.startsWith('Purchase') && (billing['State'] || billing['Country'])) || location['State'];
-    const who = party['PrintName'] || party['AccountName'] || '';
-    const gst = party['Detail']?.GSTNo;
+    const supplied = (!VoucherType.startsWith('Purchase') && (billing.State || billing.Country)) || location.State;
+    const who = party.PrintName || party.AccountName || '';
+    const gst = party.Detail?.GSTNo;
     const route = routeOf(context, voucher);
     paper.columns([
       ...(route.length ? [route] : []),
@@ -104,7 +100,7 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
     }
     paper.room(70);
     paper.file.y += 12;
-    paper.text(`For ${company['CompanyName']}`, { right: true, bold: true });
+    paper.text(`For ${company.CompanyName}`, { right: true, bold: true });
     paper.file.y += 28;
     paper.text('Authorised signatory', { right: true, size: 8 });
   };
@@ -118,27 +114,27 @@ function routeOf({ store, database }: Context, { VoucherType, LocationID, Source
   const name = (kind: string, id: unknown): string => store.get(kind, id)?.[`${kind}Name`] ?? '';
   const route = (kind: string, from: unknown, to: unknown) => [`From ${name(kind, from)}`, `To ${name(kind, to)}`];
   if (VoucherType === 'Stock Transfer') return route('Warehouse', BMDDTO.FromWarehouseID, BMDDTO.ToWarehouseID);
-  const sentTo = store.get('LocationCompany', BMDTO.LocationTransferID)?.['LocationID'];
+  const sentTo = store.get('LocationCompany', BMDTO.LocationTransferID)?.LocationID;
   if (VoucherType === 'Location Outward') return route('Location', LocationID, sentTo);
   if (VoucherType !== 'Location Inward') return [];
   const source = database.prepare('SELECT LocationID FROM vouchers WHERE VouID = ?').get(SourceVouID);
-  return route('Location', source?.['LocationID'], LocationID);
+  return route('Location', source?.LocationID, LocationID);
 }
 
 function drawItems(paper: Paper, { store }: Context, rows: Data[], internal: boolean): void {
   const columns: PrintColumn<Data>[] = [
     { title: 'No.', width: 26, right: true, text: (_, index) => String(index + 1) },
-    { title: 'Description', text: (row) => row['ProductName'] + (row['BatchName'] ? ` (${row['BatchName']})` : '') },
-    { title: 'HSN', width: 54, text: (row) => row['HSNCode'] ?? '' },
-    { title: 'Qty', width: 42, right: true, text: (row) => plain(row['Qty']) },
-    { title: 'Unit', width: 36, text: (row) => store.get('UnitName', row['UnitID'])?.['ComboName'] ?? '' },
+    { title: 'Description', text: (row) => row.ProductName + (row.BatchName ? ` (${row.BatchName})` : '') },
+    { title: 'HSN', width: 54, text: (row) => row.HSNCode ?? '' },
+    { title: 'Qty', width: 42, right: true, text: (row) => plain(row.Qty) },
+    { title: 'Unit', width: 36, text: (row) => store.get('UnitName', row.UnitID)?.ComboName ?? '' },
   ];
   if (!internal)
     columns.push(
-      { title: 'Rate', width: 58, right: true, text: (row) => money(row['Rate']) },
+      { title: 'Rate', width: 58, right: true, text: (row) => money(row.Rate) },
       { title: 'Discount', width: 52, right: true, text: (row) => (discountOf(row) ? money(discountOf(row)) : '') },
-      { title: 'Taxable', width: 70, right: true, text: (row) => money(row['TaxableAmount']) },
-      { title: 'GST %', width: 36, right: true, text: (row) => plain(row['GSTRate']) },
+      { title: 'Taxable', width: 70, right: true, text: (row) => money(row.TaxableAmount) },
+      { title: 'GST %', width: 36, right: true, text: (row) => plain(row.GSTRate) },
     );
   const totals = ['', 'Total', '', plain(quantityOf(rows)), '', '', '', money(sum(rows, 'TaxableAmount')), ''];
   paper.table(columns, [{ rows, sums: totals.slice(0, columns.length) }]);
@@ -151,7 +147,7 @@ const discountOf = (row: Data): number =>
 /** The taxes by HSN code and rate, as a GST invoice has to show them. */
 function drawTaxes(paper: Paper, rows: Data[], interstate: boolean): void {
   paper.file.y += 8;
-  const groups = Map.groupBy(rows, (row) => [row['HSNCode'], row['GSTRate'], row['Tax3Rate']].join('|'));
+  const groups = Map.groupBy(rows, (row) => [row.HSNCode, row.GSTRate, row.Tax3Rate].join('|'));
   const lines = [...groups.values()].map((own) => ({ own, first: own[0] }));
   const total = (own: Data[], field: string) => money(sum(own, field));
   const tax = (caption: string, rate: string, amount: string): PrintColumn<(typeof lines)[0]>[] => [
@@ -173,7 +169,7 @@ function drawTaxes(paper: Paper, rows: Data[], interstate: boolean): void {
   ];
   paper.table(
     [
-      { title: 'HSN', text: ({ first }) => first['HSNCode'] ?? '' },
+      { title: 'HSN', text: ({ first }) => first.HSNCode ?? '' },
       { title: 'Taxable value', width: 80, right: true, text: ({ own }) => total(own, 'TaxableAmount') },
       ...kinds.flatMap(([caption, rate, amount]) => tax(caption, rate, amount)),
       {
@@ -189,8 +185,8 @@ function drawTaxes(paper: Paper, rows: Data[], interstate: boolean): void {
 
 /** Where money went through, and what it paid; or both sides of a journal. */
 function drawMoney(paper: Paper, { store, database }: Context, { VouID, ContraID, records }: Data): void {
-  const nameOf = (id: unknown): string => store.get('Account', id)?.['AccountName'] ?? '';
-  const entries = ((records['LedgerList'] ?? []) as Data[]).filter((entry) => entry['AccountID']);
+  const nameOf = (id: unknown): string => store.get('Account', id)?.AccountName ?? '';
+  const entries = ((records.LedgerList ?? []) as Data[]).filter((entry) => entry.AccountID);
   const side = (title: string): PrintColumn<Data> => ({
     title,
     width: 90,
@@ -199,7 +195,7 @@ function drawMoney(paper: Paper, { store, database }: Context, { VouID, ContraID
   });
   if (entries.length)
     return paper.table(
-      [{ title: 'Account', text: (row) => nameOf(row['AccountID']) }, side('Debit'), side('Credit')],
+      [{ title: 'Account', text: (row) => nameOf(row.AccountID) }, side('Debit'), side('Credit')],
       [{ rows: entries }],
     );
   if (ContraID) paper.text(`Through ${nameOf(ContraID)}`);
@@ -212,9 +208,9 @@ function drawMoney(paper: Paper, { store, database }: Context, { VouID, ContraID
   if (!paid.length) return;
   paper.table(
     [
-      { title: 'For', text: (row) => `${row['VoucherType']} ${row['VouNo']}` },
-      { title: 'Date', width: 80, text: (row) => day(row['VouDate']) },
-      { title: 'Amount', width: 90, right: true, text: (row) => money(row['paid']) },
+      { title: 'For', text: (row) => `${row.VoucherType} ${row.VouNo}` },
+      { title: 'Date', width: 80, text: (row) => day(row.VouDate) },
+      { title: 'Amount', width: 90, right: true, text: (row) => money(row.paid) },
     ],
     [{ rows: paid }],
   );

@@ -28,7 +28,7 @@ export function withActions({ context: { database } }: Request, vouchers: readon
     'SELECT At, Person, Remarks FROM actions WHERE VouID = ? AND Action = ? ORDER BY ActionID DESC',
   );
   return vouchers.map((voucher) => {
-    const all = done.all(voucher['VouID'], action);
+    const all = done.all(voucher.VouID, action);
     const { At = '', Person = '', Remarks = '' } = all[0] ?? {};
     return { ...voucher, Times: all.length, last: At, UserName: Person, reason: Remarks };
   });

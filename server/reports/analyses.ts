@@ -1,14 +1,14 @@
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { fieldsOf } from '../../src/app/main/vouchers/registers/pivot/fields.ts';
+import { fieldsOf } from '../../src/app/shared/report/pivot-fields.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { number } from '../values.ts';
 import { moneyGroups } from '../vouchers/posting.ts';
-import { postingsOf } from './books.ts';
+import { postingsOf } from './ledger-reports.ts';
 import { add, only, type Report, round, total, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
 import { tradeOf } from './trading.ts';
-import { linesOf, plain, signOf, vouchersOf } from './vouchers.ts';
+import { linesOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
 
 const money = ['BasicAmount', 'Discount', 'TaxableAmount', 'TaxAmount', 'NetAmount', 'CostValue', 'Profit'];
 const sums = ['Qty', 'Free', 'GrossWeight', ...money];
@@ -46,17 +46,17 @@ export const analysis: Report = (request) => {
   const { DTO, name } = request;
   const fields = dimensionsOf(name);
   for (const n of [0, 1, 2]) DTO[`TAField${n + 1}Name`] = fields[n]?.[1] ?? '';
-  const detailed = DTO['Status_Sort'] === 'Detailed';
+  const detailed = DTO.Status_Sort === 'Detailed';
   const lines = linesOf(request, vouchersOf(request, tradeOf(request)));
   const key = (line: Data) =>
-    JSON.stringify([line['LocationID'], ...fields.map(([field]) => line[field]), detailed && line['VouID']]);
+    JSON.stringify([line.LocationID, ...fields.map(([field]) => line[field]), detailed && line.VouID]);
   const rows = total(lines, key, sums, signOf).map((row) => ({
     ...(detailed ? row : { ...row, VouID: 0 }),
     ...Object.fromEntries(fields.map(([field], n) => [`F${n + 1}`, row[field] || '(none)'])),
-    Rate: row['Qty'] ? round(row['BasicAmount'] / row['Qty']) : 0,
-    ProfitPercent: row['TaxableAmount'] ? round((row['Profit'] / row['TaxableAmount']) * 100) : 0,
+    Rate: row.Qty ? round(row.BasicAmount / row.Qty) : 0,
+    ProfitPercent: row.TaxableAmount ? round((row.Profit / row.TaxableAmount) * 100) : 0,
   }));
-  return plain(rows).sort((one, other) => String(one['F1']).localeCompare(String(other['F1'])));
+  return plain(rows).sort((one, other) => String(one.F1).localeCompare(String(other.F1)));
 };
 
 const months = 'April May June July August September October November December January February March'.split(' ');
@@ -79,25 +79,23 @@ const businessSummary: Report = (request) => {
   const vouchers = vouchersOf(request);
   const traded = vouchers.filter(({ VoucherType }) => [...sales, ...purchases].includes(VoucherType));
   const slim = traded.map(({ VouID, VoucherType, Month }) => ({ VouID, VoucherType, Month }));
-  const lines = Map.groupBy(linesOf(request, slim), (line) => line['Month']);
+  const lines = Map.groupBy(linesOf(request, slim), (line) => line.Month);
   const nominal = [...accounts].filter(([, { GroupID }]) => incomes.has(GroupID) || expenses.has(GroupID));
-  const postings = Map.groupBy(postingsOf(request, new Map(nominal)), (posting) => posting['Month']);
-  return [...Map.groupBy(vouchers, (voucher) => voucher['Month'])].map(([Month, own]) => {
+  const postings = Map.groupBy(postingsOf(request, new Map(nominal)), (posting) => posting.Month);
+  return [...Map.groupBy(vouchers, (voucher) => voucher.Month)].map(([Month, own]) => {
     const items = lines.get(Month) ?? [];
     const amount = (type: string) =>
       add(
-        own.filter((row) => row['VoucherType'] === type),
+        own.filter((row) => row.VoucherType === type),
         'Amount',
       );
     const item = (field: string, ...types: string[]) => {
-      const own = items.filter((row) => types.includes(row['VoucherType']));
+      const own = items.filter((row) => types.includes(row.VoucherType));
       return round(add(own, field, types.length > 1 ? signOf : undefined));
     };
     const cash = (type: string) =>
       add(
-        own.filter(
-          (row) => row['VoucherType'] === type && accounts.get(row['ContraID'])?.['GroupID'] === moneyGroups.cash,
-        ),
+        own.filter((row) => row.VoucherType === type && accounts.get(row.ContraID)?.GroupID === moneyGroups.cash),
         'Amount',
       );
     const side = (groups: ReadonlySet<unknown>) =>
@@ -132,11 +130,11 @@ const topFields: Record<string, string> = { Products: 'ProductName', 'Product Gr
 
 const topList: Report = (request) => {
   const { DTO } = request;
-  const field = topFields[DTO['RegisterType']] ?? 'AccountName';
-  const direction = DTO['Status_Sort'] === 'Bottom' ? -1 : 1;
+  const field = topFields[DTO.RegisterType] ?? 'AccountName';
+  const direction = DTO.Status_Sort === 'Bottom' ? -1 : 1;
   return total(linesOf(request, vouchersOf(request, sales)), (line) => line[field], ['NetAmount'], signOf)
-    .sort((one, other) => (other['NetAmount'] - one['NetAmount']) * direction)
-    .slice(0, number(DTO['TopBottomValue']) || 10)
+    .sort((one, other) => (other.NetAmount - one.NetAmount) * direction)
+    .slice(0, number(DTO.TopBottomValue) || 10)
     .map(({ [field]: Name, NetAmount, AccountID, ProductID }) => ({
       Description: Name,
       Name,
@@ -149,39 +147,36 @@ const topList: Report = (request) => {
 /** What vendors supplied, and what became of it: purchases, sales and what is left of their products. */
 const vendors: Report = (request) => {
   const { DTO, name, to } = request;
-  const type = name === 'PurchaseVsSales' ? 'Product Summary' : String(DTO['RegisterType'] || 'Vendor (Product Wise)');
+  const type = name === 'PurchaseVsSales' ? 'Product Summary' : String(DTO.RegisterType || 'Vendor (Product Wise)');
   const bought = linesOf(request, vouchersOf(request, purchases));
   const everybody = { ...request, chosenAccounts: request.accounts };
   const sold = total(
     linesOf(everybody, vouchersOf(everybody, sales)),
-    (line) => line['ProductID'],
+    (line) => line.ProductID,
     ['Qty', 'TaxableAmount', 'CostValue'],
     signOf,
   );
-  const soldOf = new Map(sold.map((line) => [line['ProductID'], line]));
+  const soldOf = new Map(sold.map((line) => [line.ProductID, line]));
   const stock = balancesOf(everybody, to);
   // What is sold and left of a product belongs to the vendors in the shares in which they supplied it.
-  const supplied = new Map(
-    total(bought, (line) => line['ProductID'], ['Qty']).map((line) => [line['ProductID'], line['Qty']]),
-  );
+  const supplied = new Map(total(bought, (line) => line.ProductID, ['Qty']).map((line) => [line.ProductID, line.Qty]));
   const rows = bought.map((line) => {
-    const share =
-      signOf(line) > 0 && supplied.get(line['ProductID']) ? line['Qty'] / supplied.get(line['ProductID']) : 0;
-    const { Qty = 0, TaxableAmount = 0, CostValue = 0 } = soldOf.get(line['ProductID']) ?? {};
-    const left = (stock.get(line['ProductID']) ?? 0) * share;
+    const share = signOf(line) > 0 && supplied.get(line.ProductID) ? line.Qty / supplied.get(line.ProductID) : 0;
+    const { Qty = 0, TaxableAmount = 0, CostValue = 0 } = soldOf.get(line.ProductID) ?? {};
+    const left = (stock.get(line.ProductID) ?? 0) * share;
     const back = signOf(line) < 0;
     return {
       ...line,
-      PurchaseQty: back ? 0 : line['Qty'],
-      PurchaseValue: back ? 0 : line['TaxableAmount'],
-      PurchaseReturnQty: back ? line['Qty'] : 0,
-      PurchaseReturnValue: back ? line['TaxableAmount'] : 0,
+      PurchaseQty: back ? 0 : line.Qty,
+      PurchaseValue: back ? 0 : line.TaxableAmount,
+      PurchaseReturnQty: back ? line.Qty : 0,
+      PurchaseReturnValue: back ? line.TaxableAmount : 0,
       SalesQty: Qty * share,
       SalesValue: TaxableAmount * share,
       ClQty: left,
-      ClAmount: left * line['CostRate'],
+      ClAmount: left * line.CostRate,
       Profit: (TaxableAmount - CostValue) * share,
-      ExpectedProfit: left * (line['SalesRate'] - line['CostRate']),
+      ExpectedProfit: left * (line.SalesRate - line.CostRate),
     } as Data;
   });
   const fields: Record<string, string[]> = {
@@ -207,7 +202,7 @@ const vendors: Report = (request) => {
     ...(type === 'Vendor (Bill Wise)' ? row : { ...row, VouID: 0 }),
     OpQty: 0,
     OpAmount: 0,
-    ProfitPercent: row['SalesValue'] ? round((row['Profit'] / row['SalesValue']) * 100) : 0,
+    ProfitPercent: row.SalesValue ? round((row.Profit / row.SalesValue) * 100) : 0,
   }));
 };
 
@@ -231,7 +226,7 @@ const measures = new Set([...sums, 'Quantity', 'Amount', 'TotalDiscount', 'SGSTA
 const bySalesPerson: Report = (request) =>
   total(
     linesOf(request, vouchersOf(request, sales)),
-    (line) => `${line['SalesPerson']} ${line['Month']}`,
+    (line) => `${line.SalesPerson} ${line.Month}`,
     ['Qty', 'NetAmount', 'Profit'],
     signOf,
   ).map(only('SalesPerson Month NetAmount Profit Qty'));
@@ -239,7 +234,7 @@ const bySalesPerson: Report = (request) =>
 const byCustomer: Report = (request) =>
   total(
     linesOf(request, vouchersOf(request, sales)),
-    (line) => line['AccountID'],
+    (line) => line.AccountID,
     ['Qty', 'TaxableAmount', 'CostValue', 'Profit'],
     signOf,
   ).map(({ AccountName, Qty, TaxableAmount, CostValue, Profit }) => ({
@@ -282,8 +277,8 @@ export const analysisReports: Partial<Record<Screen, Report>> = {
   SmartLocationOutwardAnalysis: pivot('Location Outward'),
   SmartStockTransferAnalysis: pivot('Stock Transfer'),
   SmartAnalysis: pivot(...sales, ...purchases),
-  SmartBatchSalesAnalysis: (request) => pivot(...sales)(request).filter((line) => line['Batch']),
-  SmartBatchPurchaseAnalysis: (request) => pivot(...purchases)(request).filter((line) => line['Batch']),
+  SmartBatchSalesAnalysis: (request) => pivot(...sales)(request).filter((line) => line.Batch),
+  SmartBatchPurchaseAnalysis: (request) => pivot(...purchases)(request).filter((line) => line.Batch),
   Daily: daily,
   SmartDayGlanceAnalysis: dayGlance,
   SmartProfitAnalysis: byCustomer,

@@ -4,7 +4,7 @@ import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { daysBetween, dayText, today } from '../time.ts';
 import { number } from '../values.ts';
 import { add, ageOf, only, type Report, type Request, round, withNumbers } from './request.ts';
-import { placesOf } from './vouchers.ts';
+import { placesOf } from './voucher-registers.ts';
 
 /**
  * The bills of the chosen accounts at the end of the period, with what was paid of them; settled ones only if asked for,
@@ -30,7 +30,7 @@ function billsOf(request: Request, settled: boolean, since = ''): Data[] {
       )
       .all(to, JSON.stringify([...chosenAccounts.keys()]), place.CompanyID, since, Number(settled)) as Data[]
   ).map(({ due, day, VouNo, LocationID, SalesPersonUserID, Remarks, theirs, details, ...bill }) => {
-    const account = chosenAccounts.get(bill['AccountID'])!;
+    const account = chosenAccounts.get(bill.AccountID)!;
     const { AccountName, City, PhoneNos, MobileNo, SubGroup, BillingAddress, GroupID, Zone } = account;
     const { DCNo = '', PONo = '' } = JSON.parse(details ?? '{}') ?? {};
     const age = daysBetween(day, now);
@@ -50,7 +50,7 @@ function billsOf(request: Request, settled: boolean, since = ''): Data[] {
       DueDate: dayText(due),
       ReferenceNo: theirs || String(VouNo),
       DocNo: String(VouNo),
-      Type: bill['VoucherType'],
+      Type: bill.VoucherType,
       OD: Math.max(0, daysBetween(due, now)),
       DueDays: daysBetween(day, due),
       SalesPerson: users.get(SalesPersonUserID) ?? '',
@@ -58,10 +58,10 @@ function billsOf(request: Request, settled: boolean, since = ''): Data[] {
       DCNo,
       PONo,
       PDCAmount: 0,
-      AdjustedAmount: round(bill['Amount'] - bill['Balance']),
-      ForexAmount: bill['Amount'],
-      ForexBalance: bill['Balance'],
-      [`Age${ageOf(DTO, age)}Amount`]: bill['Balance'],
+      AdjustedAmount: round(bill.Amount - bill.Balance),
+      ForexAmount: bill.Amount,
+      ForexBalance: bill.Balance,
+      [`Age${ageOf(DTO, age)}Amount`]: bill.Balance,
     };
   });
 }
@@ -75,7 +75,7 @@ function orderOf(sort: string): (one: Data, other: Data) => number {
     'Date Wise': 'VouDate',
   };
   const field = (fields as Record<string, string>)[sort] ?? 'AccountName';
-  if (sort === 'Amount Wise') return (one, other) => other['Balance'] - one['Balance'];
+  if (sort === 'Amount Wise') return (one, other) => other.Balance - one.Balance;
   return (one, other) => String(one[field] ?? '').localeCompare(String(other[field] ?? ''));
 }
 
@@ -84,21 +84,21 @@ const outstanding =
   (request) => {
     const { DTO, context } = request;
     const groups = group && groupsBelow(context.store, group);
-    const [over, under] = [number(DTO['ShowODMoreThanDays']), number(DTO['ShowODLessThanDays'])];
-    const open = billsOf(request, isOn(DTO['ShowClearedInvoices']))
+    const [over, under] = [number(DTO.ShowODMoreThanDays), number(DTO.ShowODLessThanDays)];
+    const open = billsOf(request, isOn(DTO.ShowClearedInvoices))
       .filter(({ GroupID }) => !groups || groups.has(GroupID))
-      .filter(({ OD }) => !isOn(DTO['ShowODBillsOnly']) || OD > 0)
+      .filter(({ OD }) => !isOn(DTO.ShowODBillsOnly) || OD > 0)
       .filter(({ OD }) => !over || OD > over)
       .filter(({ OD }) => !under || OD < under)
-      .filter(({ AdjustedAmount }) => DTO['Vouchers'] !== 'Fully Unpaid' || !AdjustedAmount)
-      .filter(({ AdjustedAmount }) => DTO['Vouchers'] !== 'Partly Paid' || AdjustedAmount)
-      .sort(orderOf(String(DTO['Status_Sort'])));
-    if (DTO['SummaryOn'] !== 'Summary') {
+      .filter(({ AdjustedAmount }) => DTO.Vouchers !== 'Fully Unpaid' || !AdjustedAmount)
+      .filter(({ AdjustedAmount }) => DTO.Vouchers !== 'Partly Paid' || AdjustedAmount)
+      .sort(orderOf(String(DTO.Status_Sort)));
+    if (DTO.SummaryOn !== 'Summary') {
       const running = new Map<number, number>();
       return [...Map.groupBy(open, ({ AccountID }) => AccountID).values()].flatMap((bills) =>
         withNumbers(bills).map((bill) => {
-          const RunTotal = round((running.get(bill['AccountID']) ?? 0) + bill['Balance']);
-          running.set(bill['AccountID'], RunTotal);
+          const RunTotal = round((running.get(bill.AccountID) ?? 0) + bill.Balance);
+          running.set(bill.AccountID, RunTotal);
           return { ...bill, RunTotal };
         }),
       );
@@ -131,15 +131,15 @@ const collection: Report = (request) => {
   return billsOf(request, true, from)
     .filter(({ VoucherType }) => /^(Sale|Purchase)$/.test(VoucherType))
     .flatMap((bill) => {
-      const total = Math.abs(bill['Amount']);
+      const total = Math.abs(bill.Amount);
       let Balance = total;
-      const own = payments.get(`${bill['VouID']} ${bill['AccountID']}`) ?? [];
+      const own = payments.get(`${bill.VouID} ${bill.AccountID}`) ?? [];
       if (!own.length) return [{ ...bill, Amount: total, Balance }];
       return own.map(({ day, VouNo, amount }, index) => {
         Balance = round(Balance - amount);
         const paid = { ReceiptDate: dayText(day), ReceiptNo: String(VouNo), AmountReceived: amount };
         const last = index === own.length - 1;
-        const Days = daysBetween(bill['VouDate'], day);
+        const Days = daysBetween(bill.VouDate, day);
         return { ...bill, ...paid, Days, Amount: index ? 0 : total, Balance: last ? Balance : 0 } as Data;
       });
     });

@@ -5,9 +5,9 @@ import { number } from '../values.ts';
 import { typesOf } from '../vouchers/access.ts';
 import { post } from '../vouchers/posting.ts';
 import { nextNumber } from '../vouchers/state.ts';
-import { balancesOn } from './books.ts';
+import { balancesOn } from './ledger-reports.ts';
 import { add, type Report, round, withNumbers } from './request.ts';
-import { placeOf } from './vouchers.ts';
+import { placeOf } from './voucher-registers.ts';
 
 const remark = 'Depreciation';
 
@@ -57,17 +57,17 @@ export const depreciationChart: Report = (request) => {
 /** Enters what the chart shows for some accounts as one journal. */
 export function enterDepreciation(context: Context, rows: readonly Data[], DTO: Data): void {
   const { store, place, database } = context;
-  const day = dayOf(DTO['ToDate']) || today();
+  const day = dayOf(DTO.ToDate) || today();
   const again = rows.find(
-    ({ AccountID }) => (lastEntries(context).get(AccountID) ?? '') >= (dayOf(DTO['FromDate']) || day),
+    ({ AccountID }) => (lastEntries(context).get(AccountID) ?? '') >= (dayOf(DTO.FromDate) || day),
   );
-  if (again) throw new Refusal(`Depreciation of "${again['AccountName']}" is entered already.`);
+  if (again) throw new Refusal(`Depreciation of "${again.AccountName}" is entered already.`);
   const account =
     store.find('Account', remark) ?? store.put('Account', { AccountName: remark, PrintName: remark, GroupID: 16 });
   const [type] = typesOf(context, 'Journal');
   const Amount = round(add(rows, 'Depreciation'));
   const entries = [
-    { AccountID: account['AccountID'], AccountName: remark, Debit: Amount, Credit: 0 },
+    { AccountID: account.AccountID, AccountName: remark, Debit: Amount, Credit: 0 },
     ...rows.map(({ AccountID, AccountName, Depreciation }) => ({
       AccountID,
       AccountName,
@@ -75,10 +75,10 @@ export function enterDepreciation(context: Context, rows: readonly Data[], DTO: 
       Credit: Depreciation,
     })),
   ];
-  const VouNo = nextNumber(context, type['VoucherTypeID'], yearOf(day));
-  const TDTO = { VouNo, VoucherTypeID: type['VoucherTypeID'], VouDate: dayText(day), Amount, Remarks: remark };
+  const VouNo = nextNumber(context, type.VoucherTypeID, yearOf(day));
+  const TDTO = { VouNo, VoucherTypeID: type.VoucherTypeID, VouDate: dayText(day), Amount, Remarks: remark };
   post(database, {
-    VoucherTypeID: type['VoucherTypeID'],
+    VoucherTypeID: type.VoucherTypeID,
     VoucherType: 'Journal',
     CompanyID: place.CompanyID,
     LocationID: place.LocationID,

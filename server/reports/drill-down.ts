@@ -34,17 +34,17 @@ export function drillDown(name: Screen, DTO: Data, row: Data): Target {
   const ledger = (id: number, SelectedAccountNames: string, group: unknown) =>
     open('Ledger', { AccountIDs: String(id), SelectedAccountNames, AccountGroupIDs: group ? String(group) : '' });
 
-  if (name === 'GSTForm3B') return open('GSTForm3B', { ReportType: row['Description'], ScreenTitle: 'GST 3B Details' });
+  if (name === 'GSTForm3B') return open('GSTForm3B', { ReportType: row.Description, ScreenTitle: 'GST 3B Details' });
   if (name === 'GSTReports') {
     const { RegisterType, Status_Sort } = DTO;
     const hsn = Status_Sort === 'HSN Code Summary';
-    const ReportType = hsn ? row['HSNCode'] : row['GSTNo'] || row['Description'];
+    const ReportType = hsn ? row.HSNCode : row.GSTNo || row.Description;
     const ScreenTitle = hsn ? 'HSN Details' : 'GST Voucher Details';
     return open('GSTDetails', { RegisterType, ReportType, ScreenTitle });
   }
 
   // Where both sides stand in one row, the chosen column tells which is meant.
-  const side = /^(Credit|Debit)/.exec(DTO['ColumnName'] ?? '')?.[1];
+  const side = /^(Credit|Debit)/.exec(DTO.ColumnName ?? '')?.[1];
   if (side) {
     const [id, text] = side === 'Credit' ? ['CrAccountID', 'CreditDescription'] : ['DrAccountID', 'DebitDescription'];
     if (number(row[id])) return ledger(row[id], row[text], undefined);
@@ -52,28 +52,28 @@ export function drillDown(name: Screen, DTO: Data, row: Data): Target {
   if (isAnalysis(name)) {
     const [[field] = []] = dimensionsOf(name);
     const parameter = field && filters[field];
-    const SalesPersonUserIDs = field === 'SalesPerson' ? String(row['SalesPersonUserID']) : '';
-    const AccountGroupIDs = field === 'GroupName' ? String(row['GroupID']) : '';
+    const SalesPersonUserIDs = field === 'SalesPerson' ? String(row.SalesPersonUserID) : '';
+    const AccountGroupIDs = field === 'GroupName' ? String(row.GroupID) : '';
     const next = Object.hasOwn(row, 'F1') && /^(Group|Category|Brand|MfrName|Drug)$/.test(field ?? '');
     if (parameter || SalesPersonUserIDs || AccountGroupIDs)
       return open(next ? 'ProductGroupWiseNormal' : 'AccountWiseNormal', {
         SalesPersonUserIDs,
         AccountGroupIDs,
         Status_Sort: 'Detailed',
-        ...(parameter && { [parameter]: row['F1'] }),
+        ...(parameter && { [parameter]: row.F1 }),
       });
-    if (field === 'AccountName') return ledger(row['AccountID'], row['AccountName'], row['GroupID']);
+    if (field === 'AccountName') return ledger(row.AccountID, row.AccountName, row.GroupID);
   }
   const { AccountID, ProductID, GroupID, GroupName } = row;
   if (name === 'AccountList') return open('AccountMaster', { AccountIDs: String(AccountID) });
   if (name === 'ProductList') return open('ProductMaster', { ProductIDs: String(ProductID) });
   if (number(ProductID))
-    return open('StockRegister', { ProductIDs: String(ProductID), SelectedProductNames: row['ProductName'] });
+    return open('StockRegister', { ProductIDs: String(ProductID), SelectedProductNames: row.ProductName });
   if (number(AccountID) && (name === 'BillsReceivable' || name === 'BillsPayable')) {
-    const chosen = { AccountIDs: String(AccountID), SelectedAccountNames: row['AccountName'] };
+    const chosen = { AccountIDs: String(AccountID), SelectedAccountNames: row.AccountName };
     return open('PendingBills', { ...chosen, SummaryOn: 'Detailed' });
   }
-  if (number(AccountID)) return ledger(AccountID, row['AccountName'] ?? row['Name'], GroupID);
+  if (number(AccountID)) return ledger(AccountID, row.AccountName ?? row.Name, GroupID);
   if (number(GroupID))
     return open('TrialBalance', {
       AccountGroupIDs: String(GroupID),

@@ -5,10 +5,10 @@ import { actionLog, withActions } from './actions.ts';
 import { billReports } from './bills.ts';
 import { type Report, type Request, round, rowsWhere, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
-import { billsOf, linesOf, placeOf, plain, vouchersOf } from './vouchers.ts';
+import { billsOf, linesOf, placeOf, plain, vouchersOf } from './voucher-registers.ts';
 
 const sales: Report = (request) => linesOf(request, vouchersOf(request, ['Sale']));
-const limitOf = (DTO: Data): number => number(DTO['SearchValue']);
+const limitOf = (DTO: Data): number => number(DTO.SearchValue);
 
 /** Lines that were billed at another rate than the document that they came from. */
 function rateDifferences(request: Request, sources: string[], takers: string[]): Data[] {
@@ -17,8 +17,8 @@ function rateDifferences(request: Request, sources: string[], takers: string[]):
   return linesOf(request, vouchersOf(request, takers))
     .filter(({ RefBillingID, Rate }) => rates.has(RefBillingID) && rates.get(RefBillingID) !== Rate)
     .map((line) => {
-      const earlier = rates.get(line['RefBillingID']);
-      return { ...line, earlier, RateDifference: round(line['Rate'] - earlier) };
+      const earlier = rates.get(line.RefBillingID);
+      return { ...line, earlier, RateDifference: round(line.Rate - earlier) };
     });
 }
 
@@ -49,19 +49,19 @@ const exceptions: Record<string, Report> = {
   'Voucher Date Vs Log Date': (request) =>
     withActions(request, vouchersOf(request), 'Saved')
       .filter(({ day, LogTime }) => !String(LogTime).startsWith(day))
-      .map((voucher) => ({ ...voucher, LogDate: voucher['LogTime'] })),
+      .map((voucher) => ({ ...voucher, LogDate: voucher.LogTime })),
   'Bill Discount More Than': (request) =>
     billsOf(request, vouchersOf(request, ['Sale']))
       .map((bill): Data => ({
         ...bill,
-        DiscountPercent: bill['GrossAmount'] ? round((bill['TotalDisc'] / bill['GrossAmount']) * 100) : 0,
+        DiscountPercent: bill.GrossAmount ? round((bill.TotalDisc / bill.GrossAmount) * 100) : 0,
       }))
       .filter(({ DiscountPercent }) => DiscountPercent > limitOf(request.DTO)),
   'Negative Stock Products': (request) => {
     const place = placeOf(request);
     const stock = balancesOf(request, request.to);
     return [...request.products.values()]
-      .map((product): Data => ({ ...place, ...product, Stock: stock.get(product['ProductID']) ?? 0 }))
+      .map((product): Data => ({ ...place, ...product, Stock: stock.get(product.ProductID) ?? 0 }))
       .filter(({ Stock }) => Stock < 0);
   },
   'Product Discount More Than': (request) =>
@@ -69,23 +69,23 @@ const exceptions: Record<string, Report> = {
   'Sold Less Than Cost Rate': (request) =>
     sales(request)
       .map((line): Data => {
-        const Rate = line['Qty'] ? round(line['TaxableAmount'] / line['Qty']) : 0;
-        const RateDifference = round(Rate - line['CostRate']);
-        return { ...line, Rate, RateDifference, Loss: round(-RateDifference * line['Qty']) };
+        const Rate = line.Qty ? round(line.TaxableAmount / line.Qty) : 0;
+        const RateDifference = round(Rate - line.CostRate);
+        return { ...line, Rate, RateDifference, Loss: round(-RateDifference * line.Qty) };
       })
       .filter(({ RateDifference }) => RateDifference < 0),
   'Sales Rate Variance From Product Master Rate': (request) =>
     sales(request)
       .map((line): Data => ({
         ...line,
-        MasterRate: line['SalesRate'],
-        RateDifference: round(line['Rate'] - line['SalesRate']),
+        MasterRate: line.SalesRate,
+        RateDifference: round(line.Rate - line.SalesRate),
       }))
       .filter(({ RateDifference }) => RateDifference),
   'Challan Vs Voucher Rate Variance': (request) =>
     rateDifferences(request, ['Sale Challan', 'Purchase Challan'], ['Sale', 'Purchase']).map((line) => ({
       ...line,
-      ChallanRate: line['earlier'],
+      ChallanRate: line.earlier,
     })),
   'Unadjusted Voucher References': (request) =>
     billReports.PendingBills!({ ...request, DTO: { ...request.DTO, SummaryOn: 'Detailed' } }).filter(
@@ -96,7 +96,7 @@ const exceptions: Record<string, Report> = {
 /** Vouchers that hold a text: a number, a name, a remark or an amount. Only those that do are read whole. */
 const search: Report = (request) => {
   const { DTO, context, accounts, to } = request;
-  const text = String(DTO['SearchValue'] ?? '')
+  const text = String(DTO.SearchValue ?? '')
     .trim()
     .toLowerCase();
   if (!text) return [];
@@ -110,14 +110,14 @@ const search: Report = (request) => {
     [['CompanyID = ? AND VouDate <= ?', context.place.CompanyID, to]],
   ).filter(
     ({ VouNo, AccountID, Amount, Remarks }) =>
-      [VouNo, Amount, Remarks].some(holds) || holds(accounts.get(AccountID)?.['AccountName']),
+      [VouNo, Amount, Remarks].some(holds) || holds(accounts.get(AccountID)?.AccountName),
   );
   const VouIDs = found.map(({ VouID }) => VouID).join();
   return VouIDs ? plain(vouchersOf({ ...request, DTO: { ...DTO, VouIDs } })) : [];
 };
 
 export const exceptionReports: Partial<Record<Screen, Report>> = {
-  ExceptionsReport: (request) => plain(withNumbers((exceptions[request.DTO['RegisterType']] ?? (() => []))(request))),
+  ExceptionsReport: (request) => plain(withNumbers((exceptions[request.DTO.RegisterType] ?? (() => []))(request))),
   SearchEngine: search,
   UserActionLog: actionLog,
   RateDifferenceReport_OrderWithSales: sinceOrder('Sale Order', 'Sale'),

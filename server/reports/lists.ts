@@ -5,10 +5,10 @@ import { usedIDs } from '../masters/references.ts';
 import { dayOf, daysBetween, dayText } from '../time.ts';
 import { number } from '../values.ts';
 import { billReports } from './bills.ts';
-import { balancesOn } from './books.ts';
+import { balancesOn } from './ledger-reports.ts';
 import { add, type Report, type Request, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
-import { placeOf, vouchersOf } from './vouchers.ts';
+import { placeOf, vouchersOf } from './voucher-registers.ts';
 
 /** Lists know these entries by id; a name in the place of one is shown as it stands. */
 const asIDs = ({ Street, Area, City, PostalCode, State, Country, Zone }: Data): Data => ({
@@ -32,7 +32,7 @@ const usedIn = ({ context: { database } }: Request, table: string, field: string
 const accountList: Report = (request) => {
   const { DTO, context, chosenAccounts } = request;
   const place = placeOf(request);
-  const type = String(DTO['RegisterType']);
+  const type = String(DTO.RegisterType);
   const rows = context.store
     .list('Account')
     .filter(({ AccountID }) => chosenAccounts.has(AccountID))
@@ -55,7 +55,7 @@ const accountList: Report = (request) => {
         ...own,
         ...details,
         ...place,
-        ...chosenAccounts.get(account['AccountID']),
+        ...chosenAccounts.get(account.AccountID),
         ...asIDs(Addresses[0] ?? {}),
         AddressType,
         LocationName,
@@ -86,35 +86,35 @@ const accountList: Report = (request) => {
   return withNumbers(
     rows
       .filter(({ GroupID }) => !parties || traders.has(GroupID))
-      .filter(({ GSTNo }) => type !== 'GST Details' || !isOn(DTO['ChkProductWise']) || !GSTNo),
+      .filter(({ GSTNo }) => type !== 'GST Details' || !isOn(DTO.ChkProductWise) || !GSTNo),
   );
 };
 
 const productList: Report = (request) => {
   const { DTO, context, products } = request;
   const place = placeOf(request);
-  const type = String(DTO['RegisterType']);
+  const type = String(DTO.RegisterType);
   const stock = balancesOf(request, '9999-12-31');
   const used = usedIn(request, 'items', 'ProductID');
-  const filled = isOn(DTO['ChkProductWise']) || DTO['Status_Sort'] === 'In Stock';
+  const filled = isOn(DTO.ChkProductWise) || DTO.Status_Sort === 'In Stock';
   const rows = context.store
     .list('Product')
     .filter(({ ProductID }) => products.has(ProductID))
     .map((product): Data => {
       const { Units: _, Rates: __, Details = [], ...own } = product;
-      const known = products.get(product['ProductID'])!;
+      const known = products.get(product.ProductID)!;
       const { MinQty, MaxQty, ReorderQty, IsInactive } = Details[0] ?? {};
       return {
         ...own,
         ...place,
         ...known,
-        GSTClass: product['GSTClassID'],
-        Stock: stock.get(product['ProductID']) ?? 0,
+        GSTClass: product.GSTClassID,
+        Stock: stock.get(product.ProductID) ?? 0,
         MinQty,
         MaxQty,
         ReorderQty,
-        IsInActive: product['IsInActive'] || !!IsInactive,
-        LandingCost: known['CostRate'],
+        IsInActive: product.IsInActive || !!IsInactive,
+        LandingCost: known.CostRate,
       };
     });
   if (type === 'Unused Products') {
@@ -122,7 +122,7 @@ const productList: Report = (request) => {
     return withNumbers(rows.filter(({ ProductID }) => !named.has(ProductID)));
   }
   if (type === 'Rate List') return rows.filter(({ Stock }) => !filled || Stock > 0);
-  return withNumbers(rows.filter(({ ProductID }) => !isOn(DTO['ChkProductWise']) || used.has(ProductID)));
+  return withNumbers(rows.filter(({ ProductID }) => !isOn(DTO.ChkProductWise) || used.has(ProductID)));
 };
 
 const people: Report = ({ context: { store } }) =>
@@ -144,9 +144,7 @@ const newAccounts =
     const place = placeOf(request);
     const groups = groupsBelow(context.store, group);
     const joined = new Map(
-      context.store
-        .list('Account')
-        .map((account) => [account['AccountID'], dayOf(account['Detail']?.DateOfIncorporation)]),
+      context.store.list('Account').map((account) => [account.AccountID, dayOf(account.Detail?.DateOfIncorporation)]),
     );
     const first = context.database
       .prepare(
@@ -163,9 +161,9 @@ const newAccounts =
         .map((account) => ({
           ...place,
           ...account,
-          Alias: account['AliasName'],
+          Alias: account.AliasName,
           SalesPerson: '',
-          DateOfIncorporation: dayText(joined.get(account['AccountID'])!),
+          DateOfIncorporation: dayText(joined.get(account.AccountID)!),
         })),
     );
   };
@@ -180,13 +178,13 @@ const withoutSales: Report = (request) => {
     [...chosenAccounts.values()]
       .filter(({ GroupID }) => customers.has(GroupID))
       .map((account): Data => {
-        const own = sales.get(account['AccountID']) ?? [];
-        const last = own.at(-1)?.['day'];
+        const own = sales.get(account.AccountID) ?? [];
+        const last = own.at(-1)?.day;
         const SalesValue = add(own, 'Amount');
         const since = last ? { LastSalesDate: dayText(last), Days: daysBetween(last, to) } : { Days: null };
-        return { ...place, ...account, Group: account['GroupName'], SalesValue, ...since };
+        return { ...place, ...account, Group: account.GroupName, SalesValue, ...since };
       })
-      .filter(({ Days }) => Days === null || Days >= (number(DTO['DueDays']) || 30)),
+      .filter(({ Days }) => Days === null || Days >= (number(DTO.DueDays) || 30)),
   );
 };
 
@@ -225,15 +223,15 @@ const newProducts: Report = (request) => {
   return withNumbers(
     [...products.values()]
       .filter(({ ProductID }) => fresh.has(ProductID))
-      .map((product) => ({ ...place, ...product, GroupName: product['Group'] })),
+      .map((product) => ({ ...place, ...product, GroupName: product.Group })),
   );
 };
 
 const tasks: Report = ({ context: { store }, accounts }) =>
   store.list('Task').map((task) => ({
     ...task,
-    AccountName: accounts.get(task['AccountID'])?.['AccountName'] ?? '',
-    AssignedTo: store.get('User', task['AssignedToUserID'])?.['UserName'] ?? '',
+    AccountName: accounts.get(task.AccountID)?.AccountName ?? '',
+    AssignedTo: store.get('User', task.AssignedToUserID)?.UserName ?? '',
   }));
 
 export const listReports: Partial<Record<Screen, Report>> = {

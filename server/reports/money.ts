@@ -3,9 +3,9 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { number } from '../values.ts';
 import { billReports } from './bills.ts';
-import { postingsOf } from './books.ts';
+import { postingsOf } from './ledger-reports.ts';
 import { filtersAccounts, type Report, round, total, withNumbers } from './request.ts';
-import { placesOf, plain, vouchersOf } from './vouchers.ts';
+import { placesOf, plain, vouchersOf } from './voucher-registers.ts';
 
 /** The entries of vouchers, account by account. */
 const entries =
@@ -17,7 +17,7 @@ const entries =
     return [...Map.groupBy(postingsOf(request, undefined, types), ({ VouID }) => VouID).values()]
       .filter(chosen)
       .flat()
-      .map(({ day: _, ContraName: __, ...row }) => ({ ...row, Description: row['AccountName'] }));
+      .map(({ day: _, ContraName: __, ...row }) => ({ ...row, Description: row.AccountName }));
   };
 
 /** Vouchers with one amount; where money moved, the account it came to or from is named first. */
@@ -25,17 +25,17 @@ const register =
   (type: string): Report =>
   (request) => {
     const { DTO, accounts } = request;
-    if (DTO['RegisterType'] === 'Detailed') return entries(type)(request);
-    const contra = number(DTO['ContraID']);
+    if (DTO.RegisterType === 'Detailed') return entries(type)(request);
+    const contra = number(DTO.ContraID);
     const rows = vouchersOf(request, [type])
       .filter(({ ContraID }) => !contra || ContraID === contra)
       .map((voucher): Data => {
-        const { BMPList = [], TDTO = {} } = voucher['records'];
+        const { BMPList = [], TDTO = {} } = voucher.records;
         const { ChequeNo = TDTO.ChequeNo ?? '', BankName = '' } = BMPList[0] ?? {};
-        const ContraAccountName = accounts.get(voucher['ContraID'])?.['AccountName'] ?? '';
+        const ContraAccountName = accounts.get(voucher.ContraID)?.AccountName ?? '';
         return { ...voucher, ContraAccountName, Discount: 0, ChequeNo, BankName };
       });
-    if (DTO['RegisterType'] !== 'Account Summary') return plain(rows);
+    if (DTO.RegisterType !== 'Account Summary') return plain(rows);
     return plain(total(rows, ({ AccountID }) => AccountID, ['Amount', 'Discount'])).map((row) => ({
       ...row,
       VouID: 0,
@@ -52,9 +52,9 @@ const nominal =
     const own = [...chosenAccounts].filter(([, { GroupID }]) => groups.has(GroupID) && !trade.has(GroupID));
     const rows = postingsOf(request, new Map(own)).map(({ ContraName: _, day: __, ...row }): Data => ({
       ...row,
-      Amount: round((row['Debit'] - row['Credit']) * sign),
+      Amount: round((row.Debit - row.Credit) * sign),
     }));
-    const key = { 'Daily Summary': 'VouDate', 'Account Summary': 'AccountID' }[DTO['RegisterType'] as string];
+    const key = { 'Daily Summary': 'VouDate', 'Account Summary': 'AccountID' }[DTO.RegisterType as string];
     return key ? total(rows, (row) => row[key], ['Amount']).map((row) => ({ ...row, VouID: 0 })) : rows;
   };
 
@@ -67,9 +67,7 @@ const interest: Report = (request) => {
   return billReports.PendingBills!({ ...request, DTO: { ...DTO, SummaryOn: 'Detailed' } })
     .filter(({ OD, Balance }) => OD > 0 && Balance > 0)
     .map((bill): Data => {
-      const RatePercent = isOn(DTO['ApplyMasterInterestRates'])
-        ? own.get(bill['AccountID'])!
-        : number(DTO['SearchValue']);
+      const RatePercent = isOn(DTO.ApplyMasterInterestRates) ? own.get(bill.AccountID)! : number(DTO.SearchValue);
       const { Balance: Amount, OD: Days } = bill;
       return { ...bill, Amount, Days, RatePercent, Interest: round((Amount * RatePercent * Days) / 36_500) };
     })
@@ -84,9 +82,9 @@ const adjustments: Report = (request) => {
     `SELECT AccountID, RefNo, abs(Debit - Credit) AS Amount FROM bills WHERE VouID = ? AND RefVouID <> VouID`,
   );
   return vouchersOf(request).flatMap((voucher) =>
-    (settled.all(voucher['VouID']) as Data[]).map(({ AccountID, RefNo, Amount }) => {
+    (settled.all(voucher.VouID) as Data[]).map(({ AccountID, RefNo, Amount }) => {
       const { VouID, VoucherType, VouDate, DocNo, Remarks, LocationID } = voucher;
-      const AccountName = accounts.get(AccountID)?.['AccountName'];
+      const AccountName = accounts.get(AccountID)?.AccountName;
       const row = { ...places(LocationID), VouID, VoucherType, VouDate, RefNo: DocNo, AccountID, AccountName };
       return { ...row, AdjReference: RefNo, Amount, Discount: 0, Remarks };
     }),

@@ -11,7 +11,7 @@ export const quantity = (value: number): number => roundTo(value, 4);
 export const rateOf = ({ DTO }: Request, product: Data): number =>
   number(
     product[
-      { 'Sales Rate': 'SalesRate', MRP: 'MRP', 'Purchase Rate': 'PurchaseRate' }[DTO['ValuationBy'] as string] ??
+      { 'Sales Rate': 'SalesRate', MRP: 'MRP', 'Purchase Rate': 'PurchaseRate' }[DTO.ValuationBy as string] ??
         'CostRate'
     ],
   );
@@ -25,7 +25,7 @@ const ownCompany = ({ place }: Context): Clause => [
 
 /** What counts up to the end of the period: movements of the chosen goods at the chosen locations and warehouses. */
 function wanted({ DTO, context, products, someProducts, to }: Request): Clause[] {
-  const [locations, warehouses] = [ids(DTO['LocationIDs']), ids(DTO['WarehouseIDs'])];
+  const [locations, warehouses] = [ids(DTO.LocationIDs), ids(DTO.WarehouseIDs)];
   const transfers = "movements.VouID NOT IN (SELECT VouID FROM vouchers WHERE VoucherType = 'Stock Transfer')";
   return [
     ownCompany(context),
@@ -33,7 +33,7 @@ function wanted({ DTO, context, products, someProducts, to }: Request): Clause[]
     ...(someProducts ? [among('ProductID', products.keys())] : []),
     ...(locations.length ? [among('movements.LocationID', locations)] : []),
     ...(warehouses.length ? [among('WarehouseID', warehouses)] : []),
-    ...(isOn(DTO['ExcludeStockTransferEntries']) ? [[transfers] as Clause] : []),
+    ...(isOn(DTO.ExcludeStockTransferEntries) ? [[transfers] as Clause] : []),
   ];
 }
 
@@ -85,7 +85,7 @@ export function stockValue(request: Request, day: string): number {
   const stock = balancesOf(request, day);
   return round(
     [...request.products.values()].reduce(
-      (sum, product) => sum + (stock.get(product['ProductID']) ?? 0) * rateOf(request, product),
+      (sum, product) => sum + (stock.get(product.ProductID) ?? 0) * rateOf(request, product),
       0,
     ),
   );

@@ -5,7 +5,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { dayText, today } from '../time.ts';
 import { isAnalysis } from './analyses.ts';
-import { everyVoucher } from './gst.ts';
+import { everyVoucher } from './gst-reports.ts';
 import { valuations } from './movements.ts';
 import { isTradingRegister } from './trading.ts';
 
@@ -212,7 +212,7 @@ const offers: Partial<Record<Screen, Offer>> = {
     ...analysis,
     status: undefined,
     parts: { ...analysis.parts, ...account, ...product },
-    more: { VoucherTypeCombo: analysis.more!['VoucherTypeCombo'] },
+    more: { VoucherTypeCombo: analysis.more!.VoucherTypeCombo },
   },
   VendorPerformance: {
     types: [

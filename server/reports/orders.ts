@@ -4,7 +4,7 @@ import { daysBetween, today } from '../time.ts';
 import { openQuantities } from '../vouchers/pending.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
-import { linesOf, plain, vouchersOf } from './vouchers.ts';
+import { linesOf, plain, vouchersOf } from './voucher-registers.ts';
 
 /** Lines of which something is still to come. */
 function openLines(request: Request, type: string): Data[] {
@@ -13,24 +13,24 @@ function openLines(request: Request, type: string): Data[] {
   return linesOf(request, vouchersOf(request, [type]))
     .filter(({ BillingID }) => (open.get(BillingID) ?? 0) > 0)
     .map((line) => {
-      const Pending = open.get(line['BillingID'])!;
-      const { BMDDTO = {} } = line['records'];
+      const Pending = open.get(line.BillingID)!;
+      const { BMDDTO = {} } = line.records;
       return {
         ...line,
         Pending,
         PendingQty: Pending,
-        PendingAmount: round((line['NetAmount'] * Pending) / line['Qty']),
-        ApprovedQty: line['Qty'],
-        Stock: stock.get(line['ProductID']) ?? 0,
-        OD: daysBetween(line['VouDate'], today()),
+        PendingAmount: round((line.NetAmount * Pending) / line.Qty),
+        ApprovedQty: line.Qty,
+        Stock: stock.get(line.ProductID) ?? 0,
+        OD: daysBetween(line.VouDate, today()),
         DeliveryDueDate: BMDDTO.DeliveryDate ?? BMDDTO.DueDate,
         OrderRef: BMDDTO.PONo ?? '',
         Advance: 0,
         Cancel: 0,
-        Route_Zone: line['Zone'] ?? '',
+        Route_Zone: line.Zone ?? '',
         SaleRef: '',
         AdjReference: '',
-        Status: Pending < line['Qty'] ? 'Partly Delivered' : 'Pending',
+        Status: Pending < line.Qty ? 'Partly Delivered' : 'Pending',
       };
     });
 }
@@ -39,7 +39,7 @@ const pending =
   (type: string): Report =>
   (request) => {
     const lines = openLines(request, type);
-    switch (request.DTO['RegisterType']) {
+    switch (request.DTO.RegisterType) {
       case 'Product Wise Details':
         return plain(withNumbers(lines));
       case 'Product Summary':
@@ -48,9 +48,9 @@ const pending =
         ).map((row) => ({
           ...row,
           VouID: 0,
-          Qty: row['PendingQty'],
-          Amount: round(row['PendingQty'] * row['Rate']),
-          Shortage: Math.max(0, row['PendingQty'] - row['Stock']),
+          Qty: row.PendingQty,
+          Amount: round(row.PendingQty * row.Rate),
+          Shortage: Math.max(0, row.PendingQty - row.Stock),
         }));
       default:
         return plain(

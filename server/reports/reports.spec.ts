@@ -36,8 +36,8 @@ const sale = () =>
 
 describe.each([
   ['a year of trade', async () => undefined],
-  ['a cancelled invoice', async () => expect(await ask('CancelVoucher', { VouID: sale()['VouID'] })).toBe('')],
-  ['a deleted invoice', async () => expect(await ask('DeleteVoucher', { VouID: sale()['VouID'] })).toMatch(/Deleted/)],
+  ['a cancelled invoice', async () => expect(await ask('CancelVoucher', { VouID: sale().VouID })).toBe('')],
+  ['a deleted invoice', async () => expect(await ask('DeleteVoucher', { VouID: sale().VouID })).toMatch(/Deleted/)],
 ])('after %s', (_, change) => {
   test('every book balances, and agrees with the others', async () => {
     await change();
@@ -47,11 +47,11 @@ describe.each([
 
     const sheet = (await run('BalanceSheet')).ReportData;
     expect(sum(sheet, 'Debit')).toBe(sum(sheet, 'Credit'));
-    const profit = (rows: Data[]) => rows.find((row) => row['DebitDescription'] === 'Net Profit')?.['Debit'];
-    const liability = sheet.find((row: Data) => row['CreditDescription'] === 'Net Profit');
-    expect(liability['Credit']).toBe(profit((await run('ProfitLoss')).ReportData));
+    const profit = (rows: Data[]) => rows.find((row) => row.DebitDescription === 'Net Profit')?.Debit;
+    const liability = sheet.find((row: Data) => row.CreditDescription === 'Net Profit');
+    expect(liability.Credit).toBe(profit((await run('ProfitLoss')).ReportData));
 
-    const days = Map.groupBy((await run('DayBook')).ReportData as Data[], (row) => row['VouDate']);
+    const days = Map.groupBy((await run('DayBook')).ReportData as Data[], (row) => row.VouDate);
     for (const [day, rows] of days) expect([day, sum(rows, 'Debit')]).toEqual([day, sum(rows, 'Credit')]);
 
     const receivable = (await run('BillsReceivable', { SummaryOn: 'Summary' })).ReportData;
@@ -60,7 +60,7 @@ describe.each([
 
     const stock = (await run('StockSummary', { RegisterType: 'Detailed Stock Summary' })).ReportData;
     const moved = book.database.prepare('SELECT round(sum(QtyIn - QtyOut), 2) AS stock FROM movements').get()!;
-    expect(sum(stock, 'Stock')).toBe(moved['stock']);
+    expect(sum(stock, 'Stock')).toBe(moved.stock);
   });
 });
 
@@ -73,7 +73,7 @@ test('who cancelled a voucher is told', async () => {
 
 test('a ledger ends with the balance that the trial balance shows', async () => {
   const trial: Data[] = (await run('TrialBalance', { Status_Sort: 'Detailed' })).ReportData;
-  const { AccountID, NetClosing } = trial.find((row) => row['GroupID'] === accountGroups.customers)!;
+  const { AccountID, NetClosing } = trial.find((row) => row.GroupID === accountGroups.customers)!;
   const ledger = (await run('Ledger', { AccountIDs: String(AccountID), FromDate: dayText(today()) })).ReportData;
   expect([ledger[0].Description, ledger.at(-1).Balance]).toEqual(['Opening Balance', NetClosing]);
 });
@@ -110,7 +110,7 @@ describe('what somebody may see', () => {
 
   test('an account holder gets no ledger but his own, whatever he asks for', async () => {
     const { ReportData } = await run('Ledger', { AccountIDs: '102' }, 'customer');
-    expect(new Set(ReportData.map((row: Data) => row['AccountID']))).toEqual(new Set([101]));
+    expect(new Set(ReportData.map((row: Data) => row.AccountID))).toEqual(new Set([101]));
   });
 
   test('costs are left out for those who may not know them', async () => {
@@ -122,7 +122,7 @@ describe('what somebody may see', () => {
 
 test('unused masters are deleted from their list; used ones stop it', async () => {
   const { ReportData } = await run('AccountList', { RegisterType: 'Unused Accounts' });
-  const [unused] = ReportData.map((row: Data) => row['AccountID']);
+  const [unused] = ReportData.map((row: Data) => row.AccountID);
   const remove = (...ListOfDeletedIDs: number[]) =>
     ask('UpdateReportDetails', { ScreenID: idOf('AccountList'), ListOfDeletedIDs, ListOfRData: [], RptDTO: {} });
   expect((await remove(unused, 101)).Message).toMatch(/in use/);
@@ -139,22 +139,18 @@ test('depreciation is entered once for a period, and the books still balance', a
     .get()!;
   book.database
     .prepare('UPDATE postings SET AccountID = ? WHERE VouID = ? AND Debit > 0')
-    .run(van['AccountID'], payment['VouID']);
+    .run(van.AccountID, payment.VouID);
   const ScreenID = idOf('DepreciationChart');
   const { RDTO } = await ask('LoadReportComboValues', { ScreenID, RptDTO: {} });
   const [{ Depreciation }] = (await run('DepreciationChart')).ReportData;
   const enter = (person: Person) =>
-    ask(
-      'UpdateReportDetails',
-      { ScreenID, RptDTO: RDTO, ListOfDeletedIDs: [van['AccountID']], ListOfRData: [] },
-      person,
-    );
+    ask('UpdateReportDetails', { ScreenID, RptDTO: RDTO, ListOfDeletedIDs: [van.AccountID], ListOfRData: [] }, person);
 
   expect((await enter('clerk')).Message).toBe('Permission denied.');
   expect((await enter('administrator')).Message).toBe('');
   expect((await enter('administrator')).Message).toMatch(/already/);
   const trial: Data[] = (await run('TrialBalance', { Status_Sort: 'Detailed' })).ReportData;
-  expect(trial.find((row) => row['AccountName'] === 'Depreciation')!['ClosingDr']).toBe(Depreciation);
+  expect(trial.find((row) => row.AccountName === 'Depreciation')!.ClosingDr).toBe(Depreciation);
   expect(sum(trial, 'ClosingDr')).toBe(sum(trial, 'ClosingCr'));
 });
 

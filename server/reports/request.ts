@@ -158,18 +158,17 @@ export function requestOf(name: Screen, DTO: Data, context: Context): Request {
   const groups = store.names('AccountGroup');
   const subgroups = store.names('Subgroup');
   const accounts = new Map<number, Data>();
-  for (const account of store.list('Account'))
-    accounts.set(account['AccountID'], accountOf(account, groups, subgroups));
+  for (const account of store.list('Account')) accounts.set(account.AccountID, accountOf(account, groups, subgroups));
 
-  const own = caller.kind === 'Account' ? [caller.id] : ids(DTO['AccountIDs']);
-  const [inGroups, inSubgroups] = [ids(DTO['AccountGroupIDs']), String(DTO['SelectedSubGroupNames'] ?? '')];
+  const own = caller.kind === 'Account' ? [caller.id] : ids(DTO.AccountIDs);
+  const [inGroups, inSubgroups] = [ids(DTO.AccountGroupIDs), String(DTO.SelectedSubGroupNames ?? '')];
   // An account that was chosen by itself counts, whatever groups were chosen before.
   const below = !own.length && inGroups.length && groupsBelow(store, ...inGroups);
   const accountFits = named(DTO, ofAccounts);
   const fits = (account: Data) =>
-    (!own.length || own.includes(account['AccountID'])) &&
-    (!below || below.has(account['GroupID'])) &&
-    (!inSubgroups || (account['SubGroup'] && inSubgroups.includes(account['SubGroup']))) &&
+    (!own.length || own.includes(account.AccountID)) &&
+    (!below || below.has(account.GroupID)) &&
+    (!inSubgroups || (account.SubGroup && inSubgroups.includes(account.SubGroup))) &&
     accountFits(account);
 
   // Ledgers and balances never ask for products.
@@ -179,8 +178,8 @@ export function requestOf(name: Screen, DTO: Data, context: Context): Request {
     DTO,
     context,
     accounts,
-    to: dayOf(DTO['ToDate']) || '9999-12-31',
-    from: dayOf(DTO['FromDate']) || `${place.year}-04-01`,
+    to: dayOf(DTO.ToDate) || '9999-12-31',
+    from: dayOf(DTO.FromDate) || `${place.year}-04-01`,
     chosenAccounts: new Map([...accounts].filter(([, account]) => fits(account))),
     get products() {
       return (goods ??= goodsOf(store, DTO)).products;
@@ -192,7 +191,7 @@ export function requestOf(name: Screen, DTO: Data, context: Context): Request {
 }
 
 function goodsOf(store: Store, DTO: Data): Pick<Request, 'products' | 'someProducts'> {
-  const own = ids(DTO['ProductIDs']);
+  const own = ids(DTO.ProductIDs);
   const fits = named(DTO, ofProducts);
   const everything = store.list('Product');
   const products = everything

@@ -2,11 +2,11 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { later } from '../time.ts';
-import { balancesOn } from './books.ts';
+import { balancesOn } from './ledger-reports.ts';
 import { type Report, type Request, round } from './request.ts';
 import { type Side, sideBySide, sideOf } from './sides.ts';
 import { stockValue } from './movements.ts';
-import { placeOf } from './vouchers.ts';
+import { placeOf } from './voucher-registers.ts';
 
 /** The accounts that fit and stand on one side, each group as a heading with its accounts below. */
 function sideWith(
@@ -15,9 +15,9 @@ function sideWith(
   sign: 1 | -1,
   fits: (account: Data) => boolean,
 ): Side[] {
-  const balance = (account: Data) => (balances.get(account['AccountID']) ?? 0) * sign;
+  const balance = (account: Data) => (balances.get(account.AccountID) ?? 0) * sign;
   const own = [...accounts.values()].filter((account) => balance(account) > 0 && fits(account));
-  return [...Map.groupBy(own, (account) => account['GroupName'] as string)].flatMap(([text, members]) => [
+  return [...Map.groupBy(own, (account) => account.GroupName as string)].flatMap(([text, members]) => [
     { text, amount: 0 },
     ...members.map((account) => sideOf(account, balance(account))),
   ]);

@@ -2,17 +2,17 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { daysBetween, dayText, later } from '../time.ts';
 import { number } from '../values.ts';
-import { batches } from './batches.ts';
+import { batches } from './batch-reports.ts';
 import { balancesOf, lastSales, movementsOf, quantity, rateOf, shelvesOf } from './movements.ts';
 import { add, monthOf, only, type Report, type Request, round, total, withNumbers } from './request.ts';
-import { placeOf, placesOf } from './vouchers.ts';
+import { placeOf, placesOf } from './voucher-registers.ts';
 
 const summary: Report = (request) => {
   const { DTO, products, from } = request;
   const places = placesOf(request);
   const warehouses = request.context.store.names('Warehouse');
-  const type = String(DTO['RegisterType']);
-  const apart = isOn(DTO['WithWarehouse']) || type === 'Columnar Warehouse Wise';
+  const type = String(DTO.RegisterType);
+  const apart = isOn(DTO.WithWarehouse) || type === 'Columnar Warehouse Wise';
   if (/^Damage/.test(type)) return [];
   if (/^Batch/.test(type)) return batches({ ...request, ...(type.endsWith('(Opening)') && { to: later(from, -1) }) });
 
@@ -21,14 +21,14 @@ const summary: Report = (request) => {
   );
   const rows = [...shelves.values()].map((own) => {
     const { LocationID, WarehouseID } = own[0];
-    const product = products.get(own[0]['ProductID'])!;
+    const product = products.get(own[0].ProductID)!;
     const rate = rateOf(request, product);
     const [OpQty, InwQty, OutQty] = ['OpQty', 'InwQty', 'OutQty'].map((field) => add(own, field));
     const Stock = quantity(OpQty + InwQty - OutQty);
     return {
       ...places(LocationID),
       ...product,
-      ProductGroup: product['Group'],
+      ProductGroup: product.Group,
       Warehouse: warehouses.get(WarehouseID) ?? '',
       OpQty,
       OpRate: OpQty && rate,
@@ -47,14 +47,14 @@ const summary: Report = (request) => {
   });
   if (type === 'Nil Stock Summary') return nilStock(request, rows);
   if (type === 'Columnar Warehouse Wise') return byWarehouse(rows);
-  const shown = isOn(DTO['IncludeNilStock']) || type.startsWith('Detailed') ? rows : rows.filter(({ Stock }) => Stock);
-  const field = { Category: 'Category', Brand: 'Brand' }[DTO['PrimaryColumn'] as string] ?? 'Group';
-  const sort = ['ProductName', 'ProductCode', 'Packing'][number(DTO['ProductSort'])] ?? 'ProductName';
+  const shown = isOn(DTO.IncludeNilStock) || type.startsWith('Detailed') ? rows : rows.filter(({ Stock }) => Stock);
+  const field = { Category: 'Category', Brand: 'Brand' }[DTO.PrimaryColumn as string] ?? 'Group';
+  const sort = ['ProductName', 'ProductCode', 'Packing'][number(DTO.ProductSort)] ?? 'ProductName';
   const text = (row: Data) => `${row[field]}\t${row[sort]}`;
   const sorted = shown.sort((one, other) => text(one).localeCompare(text(other)));
-  if (!isOn(DTO['ShowGrouped'])) return withNumbers(sorted);
+  if (!isOn(DTO.ShowGrouped)) return withNumbers(sorted);
   const amounts = ['Op', 'Inw', 'Out', 'Cl'].flatMap((part) => [`${part}Qty`, `${part}Amount`]);
-  const groups = total(sorted, (row) => `${row['LocationName']}\t${row[field]}`, [...amounts, 'Stock']);
+  const groups = total(sorted, (row) => `${row.LocationName}\t${row[field]}`, [...amounts, 'Stock']);
   return withNumbers(groups.map((row) => ({ ...row, ProductID: 0 })));
 };
 
@@ -90,12 +90,12 @@ const register: Report = (request) => {
   const { DTO, accounts, products, from } = request;
   const places = placesOf(request);
   const warehouses = request.context.store.names('Warehouse');
-  const period = [undefined, 7, 10][number(DTO['ReportView'])];
-  const only = { 'Inward Vouchers Only': 'QtyIn', 'Outward Vouchers Only': 'QtyOut' }[DTO['Vouchers'] as string];
+  const period = [undefined, 7, 10][number(DTO.ReportView)];
+  const only = { 'Inward Vouchers Only': 'QtyIn', 'Outward Vouchers Only': 'QtyOut' }[DTO.Vouchers as string];
   const moved = Map.groupBy(movementsOf(request, from), shelf);
   return [...Map.groupBy(shelvesOf(request), shelf)].flatMap(([key, shelves]) => {
-    const { ProductID, ProductName, UnitName } = products.get(shelves[0]['ProductID'])!;
-    const shared = { ...places(shelves[0]['LocationID']), ProductID, ProductName, UnitName };
+    const { ProductID, ProductName, UnitName } = products.get(shelves[0].ProductID)!;
+    const shared = { ...places(shelves[0].LocationID), ProductID, ProductName, UnitName };
     let ClQty = add(shelves, 'OpQty');
     const first = {
       ...shared,
@@ -114,7 +114,7 @@ const register: Report = (request) => {
         VouDate: dayText(VouDate),
         VoucherType,
         VNo: String(VouNo),
-        Description: accounts.get(AccountID)?.['AccountName'] ?? VoucherType,
+        Description: accounts.get(AccountID)?.AccountName ?? VoucherType,
         Warehouse: warehouses.get(WarehouseID),
         InwQty: QtyIn,
         InwRate: QtyIn && Rate,
@@ -149,7 +149,7 @@ const stockAndSales: Report = (request) => {
   const moved = Map.groupBy(movementsOf(request, from), shelf);
   return [...Map.groupBy(shelvesOf(request), shelf)].map(([key, shelves]) => {
     const own = moved.get(key) ?? [];
-    const product = products.get(shelves[0]['ProductID'])!;
+    const product = products.get(shelves[0].ProductID)!;
     const { CostRate, SalesRate } = product;
     const parts = (name: string, fits: (row: Data) => boolean): Data => {
       const value = quantity(own.filter(fits).reduce((sum, { QtyIn, QtyOut }) => sum + Math.abs(QtyIn - QtyOut), 0));
@@ -158,12 +158,12 @@ const stockAndSales: Report = (request) => {
     const within =
       (...types: string[]) =>
       (row: Data) =>
-        types.includes(row['VoucherType']);
+        types.includes(row.VoucherType);
     const [OpQty, InwQty, OutQty] = ['OpQty', 'InwQty', 'OutQty'].map((field) => add(shelves, field));
     const ClQty = quantity(OpQty + InwQty - OutQty);
     const sold = parts('Sales', within('Sale', 'Sale Challan'));
     return {
-      ...places(shelves[0]['LocationID']),
+      ...places(shelves[0].LocationID),
       ...product,
       OpQty,
       OpAmount: round(OpQty * CostRate),
@@ -177,10 +177,10 @@ const stockAndSales: Report = (request) => {
       ...parts('PurchaseReturn', within('Purchase Return', 'Purchase Challan Return')),
       InwQty,
       InwAmount: round(InwQty * CostRate),
-      SalesQty: sold['SalesQty'],
-      SalesValue: round(sold['SalesQty'] * SalesRate),
-      CostValue: sold['SalesValue'],
-      Profit: round(sold['SalesQty'] * (SalesRate - CostRate)),
+      SalesQty: sold.SalesQty,
+      SalesValue: round(sold.SalesQty * SalesRate),
+      CostValue: sold.SalesValue,
+      Profit: round(sold.SalesQty * (SalesRate - CostRate)),
       ClAmount: round(ClQty * CostRate),
       ExpectedProfit: round(ClQty * (SalesRate - CostRate)),
     };
@@ -204,7 +204,7 @@ const reorder: Report = (request) => {
   return [...products.values()]
     .map((product) => {
       const { ProductID, CostRate, Group } = product;
-      const field = levels[DTO['RegisterType']];
+      const field = levels[DTO.RegisterType];
       const turnover = add(sold.get(ProductID) ?? [], 'QtyOut');
       const ReorderLevel = field ? number(details.get(ProductID)?.[field]) : turnover;
       const Stock = stock.get(ProductID) ?? 0;
@@ -239,7 +239,7 @@ const notMoving: Report = (request) => {
         const more = day ? { LastSalesDate: dayText(day), Days: daysBetween(day, to) } : { Days: null };
         return { ...place, ...product, Stock, Rate: CostRate, Amount: round(Stock * CostRate), ...more } as Data;
       })
-      .filter(({ Stock, Days }) => Stock > 0 && (Days === null || Days >= (number(DTO['DueDays']) || 30))),
+      .filter(({ Stock, Days }) => Stock > 0 && (Days === null || Days >= (number(DTO.DueDays) || 30))),
   );
 };
 
@@ -249,11 +249,11 @@ const journal: Report = (request) => {
   const places = placesOf(request);
   const warehouses = request.context.store.names('Warehouse');
   const only = { 'Show Inward Entries Only': 'QtyIn', 'Show Outward Entries Only': 'QtyOut' }[
-    DTO['RegisterType'] as string
+    DTO.RegisterType as string
   ];
   return withNumbers(
     movementsOf(request, from)
-      .filter((row) => row['VoucherType'] === 'Stock Journal' && (!only || row[only]))
+      .filter((row) => row.VoucherType === 'Stock Journal' && (!only || row[only]))
       .map(({ LocationID, VouID, VouDate, VouNo, ProductID, WarehouseID, QtyIn, QtyOut, Rate }) => ({
         ...places(LocationID),
         VouID,
@@ -261,7 +261,7 @@ const journal: Report = (request) => {
         RefNo: String(VouNo),
         Rate,
         ProductID,
-        ProductName: products.get(ProductID)!['ProductName'],
+        ProductName: products.get(ProductID)!.ProductName,
         Warehouse: warehouses.get(WarehouseID),
         InwQty: QtyIn,
         InwAmount: round(QtyIn * Rate),

@@ -2,7 +2,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { number } from '../values.ts';
 import { add, type Request, round, total } from './request.ts';
 import { tradeOf } from './trading.ts';
-import { linesOf, plain, signOf, vouchersOf } from './vouchers.ts';
+import { linesOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
 
 const amounts = ['Qty', 'TaxableAmount', 'SGST', 'CGST', 'IGST', 'Cess', 'NetAmount'];
 
@@ -24,12 +24,12 @@ const fields: Record<string, string> = {
 };
 
 const shared = (row: Data): Data => ({
-  Amount: row['TaxableAmount'],
-  SGST: row['SGST'],
-  CGST: row['CGST'],
-  IGST: row['IGST'],
-  Cess: row['Cess'],
-  Total: row['NetAmount'],
+  Amount: row.TaxableAmount,
+  SGST: row.SGST,
+  CGST: row.CGST,
+  IGST: row.IGST,
+  Cess: row.Cess,
+  Total: row.NetAmount,
 });
 
 /** The goods of a voucher by the codes and rates that the way bill names. */
@@ -61,16 +61,14 @@ function references({ context: { database } }: Request, lines: readonly Data[]):
      WHERE BillingID = ? OR RefBillingID = ? ORDER BY VouDate`,
   );
   return lines.flatMap((line) =>
-    (other.all(line['RefBillingID'] || -1, line['BillingID']) as Data[]).map(
-      ({ VouID, VoucherType, VouNo, VouDate }) => ({
-        ...line,
-        RefType: VoucherType,
-        VoucherType,
-        VouID,
-        DocNo: String(VouNo),
-        VouDate: `${VouDate}T00:00:00`,
-      }),
-    ),
+    (other.all(line.RefBillingID || -1, line.BillingID) as Data[]).map(({ VouID, VoucherType, VouNo, VouDate }) => ({
+      ...line,
+      RefType: VoucherType,
+      VoucherType,
+      VouID,
+      DocNo: String(VouNo),
+      VouDate: `${VouDate}T00:00:00`,
+    })),
   );
 }
 
@@ -81,7 +79,7 @@ function byWarehouse({ context: { database, store } }: Request, lines: readonly 
     'SELECT WarehouseID, sum(QtyIn + QtyOut) AS moved FROM movements WHERE BillingID = ? GROUP BY WarehouseID',
   );
   return lines.flatMap((line) => {
-    const parts = moves.all(line['BillingID']) as Data[];
+    const parts = moves.all(line.BillingID) as Data[];
     const all = add(parts, 'moved');
     return parts.map(({ WarehouseID, moved }) => ({
       ...line,
@@ -95,7 +93,7 @@ function byWarehouse({ context: { database, store } }: Request, lines: readonly 
 const actionLog = ({ context: { database }, DTO }: Request): Data[] =>
   database
     .prepare('SELECT At AS VouDate, Action AS ActionType, Person AS UserName, Remarks FROM actions WHERE VouID = ?')
-    .all(number(DTO['VouIDs'])) as Data[];
+    .all(number(DTO.VouIDs)) as Data[];
 
 /** The bill that a voucher opened, and everything that was paid or set against it. */
 const status = ({ context: { database }, DTO }: Request): Data[] =>
@@ -105,21 +103,21 @@ const status = ({ context: { database }, DTO }: Request): Data[] =>
        FROM bills JOIN vouchers USING (VouID)
        WHERE ?1 IN (VouID, RefVouID) ORDER BY bills.VouDate, BillID`,
     )
-    .all(number(DTO['VouIDs'])) as Data[];
+    .all(number(DTO.VouIDs)) as Data[];
 
 /** The summaries of one voucher, or of the register on the screen. */
 export function summarize(request: Request, type: string): Data[] {
   if (type === 'User Action Log') return actionLog(request);
   if (type === 'Voucher Status') return status(request);
   const { DTO, accounts, context } = request;
-  const vouchers = vouchersOf(request, DTO['VouIDs'] ? undefined : tradeOf(request));
+  const vouchers = vouchersOf(request, DTO.VouIDs ? undefined : tradeOf(request));
   if (type === 'Ledger Entries') {
     const postings = context.database.prepare('SELECT AccountID, Debit, Credit FROM postings WHERE VouID = ?');
     const entries = vouchers.flatMap(({ VouID }) => postings.all(VouID) as Data[]);
     const rows = entries.map(({ AccountID, Debit, Credit }) => ({ AccountID, Amount: Debit - Credit }));
-    return total(rows, (row) => row['AccountID'], ['Amount']).map(({ AccountID, Amount }) => ({
+    return total(rows, (row) => row.AccountID, ['Amount']).map(({ AccountID, Amount }) => ({
       AccountID,
-      AccountName: accounts.get(AccountID)?.['AccountName'],
+      AccountName: accounts.get(AccountID)?.AccountName,
       Amount,
     }));
   }
@@ -128,27 +126,27 @@ export function summarize(request: Request, type: string): Data[] {
   const field = fields[type];
   if (field) {
     const isGrouped = type.includes('/') || field === 'Warehouse';
-    const key = (line: Data) => line[field] + (isGrouped ? ` ${line['ProductName']}` : '');
+    const key = (line: Data) => line[field] + (isGrouped ? ` ${line.ProductName}` : '');
     return total(field === 'Warehouse' ? byWarehouse(request, lines) : lines, key, amounts, signOf).map((row) => ({
       Description: row[field] || '(none)',
-      ProductName: row['ProductName'],
-      Qt: row['Qty'],
-      UnitName: row['UnitName'],
-      GSTNo: row['GSTNo'],
+      ProductName: row.ProductName,
+      Qt: row.Qty,
+      UnitName: row.UnitName,
+      GSTNo: row.GSTNo,
       ...shared(row),
     }));
   }
   switch (type) {
     case 'Tax Summary':
-      return total(lines, (line) => line['GSTRate'], amounts, signOf).map((row) => ({
-        Description: `GST ${row['GSTRate']}%`,
+      return total(lines, (line) => line.GSTRate, amounts, signOf).map((row) => ({
+        Description: `GST ${row.GSTRate}%`,
         Expenses: 0,
         ...shared(row),
       }));
     case 'e-Way Summary':
-      return total(lines, (line) => `${line['HSNCode']} ${line['GSTRate']}`, amounts, signOf).map(wayBill);
+      return total(lines, (line) => `${line.HSNCode} ${line.GSTRate}`, amounts, signOf).map(wayBill);
     case 'Sales Person Summary':
-      return [...Map.groupBy(lines, (line) => line['SalesPerson'] || '(none)')].map(([Description, own]) => {
+      return [...Map.groupBy(lines, (line) => line.SalesPerson || '(none)')].map(([Description, own]) => {
         const [Turnover, GoodsReturn] = [1, -1].map((sign) =>
           add(
             own.filter((line) => signOf(line) === sign),
@@ -158,7 +156,7 @@ export function summarize(request: Request, type: string): Data[] {
         return { Description, Turnover, GoodsReturn, Total: round(Turnover - GoodsReturn) };
       });
     case 'Batch Used Report':
-      return plain(lines.filter((line) => line['BatchID'])).map((line) => ({ ...line, BatchName: line['Batch'] }));
+      return plain(lines.filter((line) => line.BatchID)).map((line) => ({ ...line, BatchName: line.Batch }));
     case 'References':
       return plain(references(request, lines));
     default:

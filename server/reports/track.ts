@@ -2,9 +2,9 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { daysBetween, dayText } from '../time.ts';
 import { type Report, round, withNumbers } from './request.ts';
-import { batchMovement } from './batches.ts';
+import { batchMovement } from './batch-reports.ts';
 import { movementsOf } from './movements.ts';
-import { placesOf } from './vouchers.ts';
+import { placesOf } from './voucher-registers.ts';
 
 /**
  * Follows goods from purchase to sale, oldest first: a row for each part of a purchase that one sale took, and one for
@@ -12,59 +12,59 @@ import { placesOf } from './vouchers.ts';
  */
 export const productTrack: Report = (request) => {
   const { DTO, accounts, context, products, from, to } = request;
-  if (isOn(DTO['ShowSummaryOnly'])) return batchMovement(request);
+  if (isOn(DTO.ShowSummaryOnly)) return batchMovement(request);
   const places = placesOf(request);
-  const name = (id: number) => accounts.get(id)?.['AccountName'] ?? '';
+  const name = (id: number) => accounts.get(id)?.AccountName ?? '';
   const batches = context.store.names('Batch');
   const users = context.store.names('User');
   const key = ({ LocationID, ProductID, BatchID }: Data) => [LocationID, ProductID, BatchID].join();
 
   const rows = [...Map.groupBy(movementsOf(request), key).values()].flatMap((own) => {
-    const product = products.get(own[0]['ProductID'])!;
+    const product = products.get(own[0].ProductID)!;
     const { ProductID, ProductCode, ProductName, SalesRate } = product;
     const shelf: { inward: Data; left: number }[] = [];
     const row = (inward: Data, quantity: number, sale?: Data): Data => {
-      const PurchaseRate = inward['Rate'] || product['CostRate'];
+      const PurchaseRate = inward.Rate || product.CostRate;
       const [CostValue, SalesValue] = [round(quantity * PurchaseRate), sale ? round(quantity * SalesRate) : 0];
       return {
-        ...places(inward['LocationID']),
+        ...places(inward.LocationID),
         ProductID,
         ProductCode,
         ProductName,
         PurchaseRate,
         PurchaseQty: quantity,
-        Batch: batches.get(inward['BatchID']) ?? '',
-        VouDate: dayText(inward['VouDate']),
+        Batch: batches.get(inward.BatchID) ?? '',
+        VouDate: dayText(inward.VouDate),
         CostValue,
-        InvoiceNo: String(inward['VouNo']),
-        Vendor: name(inward['AccountID']),
-        InVouID: inward['VouID'],
+        InvoiceNo: String(inward.VouNo),
+        Vendor: name(inward.AccountID),
+        InVouID: inward.VouID,
         ...(sale
           ? {
-              OutDate: dayText(sale['VouDate']),
-              OutInvNo: String(sale['VouNo']),
-              OutVouID: sale['VouID'],
-              Customer: name(sale['AccountID']),
+              OutDate: dayText(sale.VouDate),
+              OutInvNo: String(sale.VouNo),
+              OutVouID: sale.VouID,
+              Customer: name(sale.AccountID),
               SalesRate,
               SalesQty: quantity,
               SalesValue,
               ClQty: 0,
               ClAmount: 0,
-              SalesPerson: users.get(sale['SalesPersonUserID']) ?? '',
+              SalesPerson: users.get(sale.SalesPersonUserID) ?? '',
               Profit: round(SalesValue - CostValue),
               ProfitPercent: SalesValue ? round(((SalesValue - CostValue) / SalesValue) * 100) : 0,
-              OD: daysBetween(inward['VouDate'], sale['VouDate']),
+              OD: daysBetween(inward.VouDate, sale.VouDate),
             }
-          : { ClQty: quantity, ClAmount: CostValue, OD: to < '9999' ? daysBetween(inward['VouDate'], to) : 0 }),
+          : { ClQty: quantity, ClAmount: CostValue, OD: to < '9999' ? daysBetween(inward.VouDate, to) : 0 }),
       };
     };
     const sold: Data[] = [];
     for (const move of own) {
-      if (move['QtyIn'] > 0) shelf.push({ inward: move, left: move['QtyIn'] });
-      for (let wanted = move['QtyOut']; wanted > 0 && shelf.length;) {
+      if (move.QtyIn > 0) shelf.push({ inward: move, left: move.QtyIn });
+      for (let wanted = move.QtyOut; wanted > 0 && shelf.length;) {
         const first = shelf[0];
         const taken = Math.min(wanted, first.left);
-        if (move['VouDate'] >= from) sold.push(row(first.inward, taken, move));
+        if (move.VouDate >= from) sold.push(row(first.inward, taken, move));
         wanted = roundTo(wanted - taken, 4);
         first.left = roundTo(first.left - taken, 4);
         if (!first.left) shelf.shift();

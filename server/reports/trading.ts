@@ -1,27 +1,27 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { trading as layouts } from '../../src/app/main/vouchers/registers/layouts/trading.ts';
+import { trading as layouts } from '../../src/app/shared/report/layouts/trading.ts';
 import type { Shown } from '../../src/app/shared/report/conditions.ts';
 import { fieldsOf } from '../../src/app/shared/report/layout.ts';
 import { dayText } from '../time.ts';
 import { number } from '../values.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
-import { billsOf, linesOf, plain, signOf, vouchersOf } from './vouchers.ts';
+import { billsOf, linesOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
 
 /** The trade that a report is about: sales less returns, unless another voucher type is asked for. */
 export const tradeOf = ({ DTO }: Request): string[] => {
-  const type = DTO['VoucherType'] || 'Sale';
+  const type = DTO.VoucherType || 'Sale';
   return type === 'Sale' || type === 'Purchase' ? [type, `${type} Return`] : [type];
 };
 
 /** Headings of the columnar registers: what a line belongs to. */
 const headings: Record<string, (line: Data) => string> = {
-  'columnar (tax wise)': (line) => `GST ${line['GSTRate']}%`,
-  'columnar (product group wise)': (line) => line['Group'],
-  'columnar (product category wise)': (line) => line['Category'],
-  'columnar (product brand wise)': (line) => line['Brand'],
-  'columnar (hsn code wise)': (line) => line['HSNCode'],
-  'columnar (commodity code wise)': (line) => line['HSNCode'],
+  'columnar (tax wise)': (line) => `GST ${line.GSTRate}%`,
+  'columnar (product group wise)': (line) => line.Group,
+  'columnar (product category wise)': (line) => line.Category,
+  'columnar (product brand wise)': (line) => line.Brand,
+  'columnar (hsn code wise)': (line) => line.HSNCode,
+  'columnar (commodity code wise)': (line) => line.HSNCode,
 };
 
 type Part = [heading: string, amount: number];
@@ -49,7 +49,7 @@ const paymentsOf = ({ context: { store } }: Request) => {
   const modes = store.names('ModeOfPayment');
   return ({ records: { BMPList = [], BMDTO = {} }, Amount }: Data): Part[] =>
     BMPList.length
-      ? BMPList.map((row: Data) => [modes.get(row['ModeOfPaymentID']) ?? '', number(row['Amount'])])
+      ? BMPList.map((row: Data) => [modes.get(row.ModeOfPaymentID) ?? '', number(row.Amount)])
       : [[BMDTO.BillType === 'CASH' ? 'Cash' : 'Credit', Amount]];
 };
 
@@ -69,35 +69,35 @@ const orders: Record<string, (one: Data, other: Data) => number> = {
 
 const registerRows: Report = (request) => {
   const { DTO } = request;
-  const type = String(DTO['RegisterType']).toLowerCase();
+  const type = String(DTO.RegisterType).toLowerCase();
   const trade = tradeOf(request);
-  const vouchers = vouchersOf(request, isOn(DTO['ShowIncludeReturns']) ? trade : trade.slice(0, 1))
+  const vouchers = vouchersOf(request, isOn(DTO.ShowIncludeReturns) ? trade : trade.slice(0, 1))
     .map((voucher): Data => ({
       ...voucher,
-      VoucherType: voucher['Series'],
-      BillType: voucher['records'].BMDTO?.BillType,
+      VoucherType: voucher.Series,
+      BillType: voucher.records.BMDTO?.BillType,
     }))
-    .sort(orders[DTO['Status_Sort']] ?? (() => 0));
+    .sort(orders[DTO.Status_Sort] ?? (() => 0));
   if (type === 'detailed register') return plain(linesOf(request, vouchers));
   const bills = billsOf(request, vouchers);
-  if (type === 'un-printed voucher list') return plain(withNumbers(bills.filter((bill) => !bill['PrintCount'])));
+  if (type === 'un-printed voucher list') return plain(withNumbers(bills.filter((bill) => !bill.PrintCount)));
   const payments = paymentsOf(request);
   if (type === 'columnar (tender summary)') return plain(spread(DTO, withNumbers(bills), payments));
   const heading = headings[type];
   if (heading) {
-    const parts = (bill: Data): Part[] => bill['lines'].map((line: Data) => [heading(line), line['TaxableAmount']]);
+    const parts = (bill: Data): Part[] => bill.lines.map((line: Data) => [heading(line), line.TaxableAmount]);
     return plain(spread(DTO, withNumbers(bills), parts));
   }
   if (!/^(daily|monthly)/.test(type)) return plain(withNumbers(bills));
 
   const partsOf: Record<string, (bill: Data) => Part[]> = {
-    'daily tax summary': ({ lines }) => lines.map((line: Data) => [`GST ${line['GSTRate']}%`, line['TaxAmount']]),
+    'daily tax summary': ({ lines }) => lines.map((line: Data) => [`GST ${line.GSTRate}%`, line.TaxAmount]),
     'daily hourly summary': ({ VouTime, Amount }) => [[`${String(VouTime).slice(11, 13)}:00`, Amount]],
   };
   const period = type.startsWith('monthly') ? 7 : 10;
   // Payments come together for all series of vouchers.
   const series = ({ VoucherType }: Data) => (type.endsWith('payment summary') ? '' : VoucherType);
-  const key = (bill: Data) => [bill['LocationID'], bill['day'].slice(0, period), series(bill)].join();
+  const key = (bill: Data) => [bill.LocationID, bill.day.slice(0, period), series(bill)].join();
   const rows = [...Map.groupBy(bills, key).values()].map((own) => {
     const { Company, CompanyName, Location, LocationName, day } = own[0];
     const VouDate = dayText(day.slice(0, period).padEnd(10, '-01'));
@@ -129,23 +129,23 @@ const register: Report = (request) => {
 const history: Report = (request) =>
   plain(linesOf(request, vouchersOf(request, tradeOf(request)))).map((line) => ({
     ...line,
-    GroupName: line['Group'],
-    ProdDisc: line['DiscountAmount'],
-    ProdSchm: line['SchemeAmount'],
-    CashDisc: line['CDAmount'],
-    SplDisc: line['SPDAmount'],
-    NetRate: line['Qty'] ? round(line['NetAmount'] / line['Qty']) : 0,
+    GroupName: line.Group,
+    ProdDisc: line.DiscountAmount,
+    ProdSchm: line.SchemeAmount,
+    CashDisc: line.CDAmount,
+    SplDisc: line.SPDAmount,
+    NetRate: line.Qty ? round(line.NetAmount / line.Qty) : 0,
   }));
 
 const freeGoods: Report = (request) =>
-  plain(linesOf(request, vouchersOf(request, tradeOf(request))).filter((line) => line['Free'])).map(
+  plain(linesOf(request, vouchersOf(request, tradeOf(request))).filter((line) => line.Free)).map(
     only('Company Location VouID VouDate DocNo AccountName ProductName Qty Free UnitName'),
   );
 
 const incentives: Report = (request) =>
   total(
     linesOf(request, vouchersOf(request, tradeOf(request))),
-    (line) => line['SalesPerson'],
+    (line) => line.SalesPerson,
     ['Qty', 'TaxableAmount', 'NetAmount'],
     signOf,
   ).map(only('Company Location SalesPerson Qty TaxableAmount NetAmount'));

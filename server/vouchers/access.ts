@@ -8,16 +8,16 @@ import { kindOfVoucher } from './types.ts';
 
 /** The rows of a request, whether they came as a list or as its text. */
 export const rowsOf = (json: unknown): Data[] => (typeof json === 'string' ? readJson(json) : ((json as Data[]) ?? []));
-export const filled = (rows: readonly Data[]) => rows.filter((row) => Number(row['ProductID']) > 0);
+export const filled = (rows: readonly Data[]) => rows.filter((row) => Number(row.ProductID) > 0);
 
 export const typesOf = ({ store }: Context, voucherType: unknown) =>
   store
     .list('VoucherType')
-    .filter((type) => type['VoucherType'] === voucherType)
-    .sort((one, other) => one['VoucherTypeID'] - other['VoucherTypeID']);
+    .filter((type) => type.VoucherType === voucherType)
+    .sort((one, other) => one.VoucherTypeID - other.VoucherTypeID);
 
 export const typeOf = (context: Context, state: Data): Data => {
-  const type = context.store.get('VoucherType', state['TDTO']?.VoucherTypeID ?? state['VT']?.VoucherTypeID);
+  const type = context.store.get('VoucherType', state.TDTO?.VoucherTypeID ?? state.VT?.VoucherTypeID);
   if (!type) throw new Refusal('This voucher type does not exist.');
   return type;
 };
@@ -36,25 +36,24 @@ export const demand = (
 export function stored(context: Context, id: unknown): Data {
   const row = context.database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(Number(id) || 0) as
     Data | undefined;
-  const foreign = context.caller.kind === 'Account' && row?.['AccountID'] !== context.caller.id;
-  if (!row || row['CompanyID'] !== context.place.CompanyID || foreign)
-    throw new Refusal('This voucher does not exist.');
-  return { ...row, records: JSON.parse(row['data']) };
+  const foreign = context.caller.kind === 'Account' && row?.AccountID !== context.caller.id;
+  if (!row || row.CompanyID !== context.place.CompanyID || foreign) throw new Refusal('This voucher does not exist.');
+  return { ...row, records: JSON.parse(row.data) };
 }
 
 export const itemsOf = ({ database }: Context, id: number): Data[] =>
   database
     .prepare('SELECT data FROM items WHERE VouID = ? ORDER BY SNo')
     .all(id)
-    .map((row) => JSON.parse(row['data'] as string));
+    .map((row) => JSON.parse(row.data as string));
 
 /** A number that no other row of any voucher has. */
 export function billingID({ database }: Context): number {
   const row = database.prepare("UPDATE numbers SET value = value + 1 WHERE name = 'BillingID' RETURNING value").get();
-  return Number(row!['value']);
+  return Number(row!.value);
 }
 
 export const priced = (context: Context, state: Data, rows: readonly Data[]): Data[] => {
   const terms = termsOf(context, state);
-  return rows.map((row) => (Number(row['ProductID']) > 0 ? { ...row, ...price(row, terms) } : row));
+  return rows.map((row) => (Number(row.ProductID) > 0 ? { ...row, ...price(row, terms) } : row));
 };

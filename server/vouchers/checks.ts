@@ -4,7 +4,7 @@ import { productsAt } from '../masters/products.ts';
 import { later, today } from '../time.ts';
 import { number } from '../values.ts';
 import { priced } from './access.ts';
-import { checkStock } from './batches.ts';
+import { checkStock } from './batch-splits.ts';
 import { totalOf } from './entry.ts';
 import { openBills, openLine, takenOf } from './pending.ts';
 import { debtsOf, hasMoved, postingsOf, type Voucher } from './posting.ts';
@@ -18,24 +18,24 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   const { VoucherType, AccountID, ContraID, entries, items, records } = voucher;
   const { money, internal } = kindOfVoucher(VoucherType);
   if (!voucher.CompanyID || !voucher.LocationID) throw new Refusal('Choose a company and a location first.');
-  if (before?.['IsCancelled']) throw new Refusal('This voucher is cancelled.');
+  if (before?.IsCancelled) throw new Refusal('This voucher is cancelled.');
   if (VoucherType === 'Location Inward')
     throw new Refusal(
       'Cannot Save Location Inward Voucher directly. Use Location Outward to generate Location Inward entry.',
     );
   if (!money && !items.length) throw new Refusal('Voucher should have atleast one item.');
   if (money && !entries.length && !(AccountID && ContraID)) throw new Refusal('Cash or bank account is required.');
-  if (records['BMDTO'].BillType === 'OTHERS' && voucher.ledger && sum(voucher.payments, 'Amount') !== voucher.Amount)
+  if (records.BMDTO.BillType === 'OTHERS' && voucher.ledger && sum(voucher.payments, 'Amount') !== voucher.Amount)
     throw new Refusal('The payments do not add up to the amount.');
   if (sum(entries, 'Debit') !== sum(entries, 'Credit')) throw new Refusal('Debit And Credit Should Be Equal');
   if (VoucherType === 'Stock Transfer') {
-    const { FromWarehouseID, ToWarehouseID } = records['BMDDTO'];
+    const { FromWarehouseID, ToWarehouseID } = records.BMDDTO;
     if (!FromWarehouseID || !ToWarehouseID) throw new Refusal('From/To Warehouse is required.');
     if (FromWarehouseID === ToWarehouseID) throw new Refusal('From/To Warehouse cannot be same.');
   }
   if (VoucherType === 'Location Outward') {
-    const place = context.store.get('LocationCompany', records['BMDTO'].LocationTransferID);
-    if (!place || place['LocationID'] === voucher.LocationID) throw new Refusal('Choose the location that receives.');
+    const place = context.store.get('LocationCompany', records.BMDTO.LocationTransferID);
+    if (!place || place.LocationID === voucher.LocationID) throw new Refusal('Choose the location that receives.');
   }
   checkAccounts(voucher, context);
   checkDate(voucher, context, before);
@@ -46,13 +46,9 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   if (items.length && !internal) checkAmounts(voucher, context, before);
 
   for (const debt of debtsOf(voucher)) {
-    const open = new Map(openBills(context, debt.AccountID, before?.['VouID']).map((bill) => [bill['RefVouID'], bill]));
+    const open = new Map(openBills(context, debt.AccountID, before?.VouID).map((bill) => [bill.RefVouID, bill]));
     for (const { RefVouID, Amount } of debt.references)
-      if (
-        RefVouID &&
-        RefVouID !== before?.['VouID'] &&
-        Math.abs(Amount) > Math.abs(number(open.get(RefVouID)?.['Pending']))
-      )
+      if (RefVouID && RefVouID !== before?.VouID && Math.abs(Amount) > Math.abs(number(open.get(RefVouID)?.Pending)))
         throw new Refusal('A bill has been settled by somebody else in the meantime. Please adjust the bills again.');
   }
 }
@@ -78,9 +74,9 @@ function checkDate(
     return;
   }
   const user = store.get('User', caller.id);
-  const free = isAdmin || caller.kind === 'Account' || !items.length || number(user?.['TradingVoucherEditingDays']);
+  const free = isAdmin || caller.kind === 'Account' || !items.length || number(user?.TradingVoucherEditingDays);
   // A voucher begun before midnight is still of its day.
-  const own = before ? [before['VouDate']] : [today(), later(today(), -1)];
+  const own = before ? [before.VouDate] : [today(), later(today(), -1)];
   if (!free && !own.includes(VouDate)) throw new Refusal('You cannot change the date of a voucher.');
 }
 
@@ -89,7 +85,7 @@ function checkNumber({ VoucherTypeID, CompanyID, FinYear, VouNo }: Voucher, cont
     .prepare(
       'SELECT VouID FROM vouchers WHERE VoucherTypeID = ? AND CompanyID = ? AND FinYear = ? AND VouNo = ? AND VouID <> ?',
     )
-    .get(VoucherTypeID, CompanyID, FinYear, VouNo, before?.['VouID'] ?? 0);
+    .get(VoucherTypeID, CompanyID, FinYear, VouNo, before?.VouID ?? 0);
   if (VouNo <= 0 || !Number.isSafeInteger(VouNo) || taken)
     throw new Refusal(`Number ${VouNo} is taken. The next free one is ${nextNumber(context, VoucherTypeID, FinYear)}.`);
 }
@@ -101,43 +97,42 @@ function checkAmounts(
   context: Context,
   before?: Data,
 ): void {
-  const step = number(context.store.get('Setting', 1)?.['Company']?.RoundGrandTotalTo);
+  const step = number(context.store.get('Setting', 1)?.Company?.RoundGrandTotalTo);
   if (Math.abs(totalOf(items, expenses) - Amount) >= Math.max(5, step + 0.5))
     throw new Refusal('The amount does not match the rows. Please check the voucher.');
-  const saved = new Map(((before?.['items'] ?? []) as Data[]).map((row) => [row['BillingID'], row]));
+  const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
   const onItsDay = productsAt(context, VouDate);
   const expected = priced(context, { ...records, AMDto: { AccountID }, VT: { VoucherType } }, items);
   items.forEach((row, index) => {
-    const old = saved.get(row['BillingID']);
+    const old = saved.get(row.BillingID);
     // What was right when it was saved stays so, whatever has become of the party since.
     if (old && decisive.every((field) => old[field] === row[field])) return;
-    const { GSTRate, Tax3Rate } = onItsDay(context.store.get('Product', row['ProductID'])!);
-    const isTaxed = [{ GSTRate, Tax3Rate }, ...(old?.['ProductID'] === row['ProductID'] ? [old!] : [])].some(
-      (given) =>
-        number(given['GSTRate']) === number(row['GSTRate']) && number(given['Tax3Rate']) === number(row['Tax3Rate']),
+    const { GSTRate, Tax3Rate } = onItsDay(context.store.get('Product', row.ProductID)!);
+    const isTaxed = [{ GSTRate, Tax3Rate }, ...(old?.ProductID === row.ProductID ? [old!] : [])].some(
+      (given) => number(given.GSTRate) === number(row.GSTRate) && number(given.Tax3Rate) === number(row.Tax3Rate),
     );
     if (!isTaxed)
-      throw new Refusal(`"${row['ProductName']}" is taxed at ${GSTRate}% on this day. Please choose it again.`);
-    if (!(Math.abs(expected[index]['NetAmount'] - row['NetAmount']) <= 0.05))
+      throw new Refusal(`"${row.ProductName}" is taxed at ${GSTRate}% on this day. Please choose it again.`);
+    if (!(Math.abs(expected[index].NetAmount - row.NetAmount) <= 0.05))
       throw new Refusal('The rows are not calculated up to the end. Please check the voucher.');
   });
 }
 
 /** Other vouchers stand on the rows of this one, and it stands on those of others. */
 function checkLines({ items }: Voucher, context: Context, before?: Data): void {
-  const rows = new Map(items.map((row) => [row['BillingID'], row]));
-  for (const { BillingID, ProductID, ProductName } of (before?.['items'] ?? []) as Data[]) {
+  const rows = new Map(items.map((row) => [row.BillingID, row]));
+  for (const { BillingID, ProductID, ProductName } of (before?.items ?? []) as Data[]) {
     const taken = takenOf(context, BillingID);
     const row = rows.get(BillingID);
-    if (taken && (row?.['ProductID'] !== ProductID || number(row?.['Qty']) < taken))
+    if (taken && (row?.ProductID !== ProductID || number(row?.Qty) < taken))
       throw new Refusal(`${taken} of "${ProductName}" are already imported in other voucher.`);
   }
-  for (const [source, own] of Map.groupBy(items, (row) => number(row['RefBillingID']))) {
+  for (const [source, own] of Map.groupBy(items, (row) => number(row.RefBillingID))) {
     if (!source) continue;
-    const { row, Pending, moved, VoucherType } = openLine(context, source, before?.['VouID']);
+    const { row, Pending, moved, VoucherType } = openLine(context, source, before?.VouID);
     if (!kindOfVoucher(VoucherType).next) throw new Refusal(`Nothing goes on with a ${VoucherType}.`);
     // More may be sold than was ordered, but goods that left with a challan are billed once.
-    if (moved && quantityOf(own) > Pending) throw new Refusal(`Only ${Pending} of "${row['ProductName']}" are open.`);
+    if (moved && quantityOf(own) > Pending) throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
   }
 }
 
@@ -147,36 +142,33 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
   if (!stock) return;
   const chosen: Data[] = [];
   for (const row of items) {
-    if (hasMoved(context.database, row['RefBillingID'])) continue;
-    const own = splits.filter((split) => split['BillingID'] === row['BillingID']);
+    if (hasMoved(context.database, row.RefBillingID)) continue;
+    const own = splits.filter((split) => split.BillingID === row.BillingID);
     if (own.length && movedBy(own) !== movedBy([row]))
-      throw new Refusal(`"${row['ProductName']}" is not divided over warehouses or batches to the end.`);
-    const isTracked = productRow(context, { VT: { VoucherType } }, row['ProductID'])['EnableBatchPopup'];
-    if (isTracked && !row['BatchID'] && !own.some((split) => split['BatchID']))
-      throw new Refusal(`Choose the batch of "${row['ProductName']}".`);
-    chosen.push(...own.filter((split) => split['BatchID']));
+      throw new Refusal(`"${row.ProductName}" is not divided over warehouses or batches to the end.`);
+    const isTracked = productRow(context, { VT: { VoucherType } }, row.ProductID).EnableBatchPopup;
+    if (isTracked && !row.BatchID && !own.some((split) => split.BatchID))
+      throw new Refusal(`Choose the batch of "${row.ProductName}".`);
+    chosen.push(...own.filter((split) => split.BatchID));
   }
-  if (behaviour === 1) checkStock(context.database, voucher.LocationID, chosen, before?.['VouID']);
+  if (behaviour === 1) checkStock(context.database, voucher.LocationID, chosen, before?.VouID);
 }
 
 /** Who may not change rates sells at those that the business gives: of the product, the batch, the order or the old row. */
 function checkRates({ items, splits, VoucherType, VouDate }: Voucher, context: Context, before?: Data): void {
   const { store, caller, isAdmin } = context;
-  const free =
-    isAdmin || caller.kind === 'Account' || isOn(store.get('User', caller.id)?.['AllowRateChangeWhileBilling']);
+  const free = isAdmin || caller.kind === 'Account' || isOn(store.get('User', caller.id)?.AllowRateChangeWhileBilling);
   if (free || !VoucherType.startsWith('Sale')) return;
   const state = { VT: { VoucherType }, TDTO: { VouDate } };
   for (const { BillingID, RefBillingID, ProductID, ProductName, BatchID, Rate } of items) {
     const given = [
-      productRow(context, state, ProductID)['Rate'],
-      store.get('Batch', BatchID)?.['SalesRate'],
-      RefBillingID && openLine(context, RefBillingID, before?.['VouID']).row['Rate'],
+      productRow(context, state, ProductID).Rate,
+      store.get('Batch', BatchID)?.SalesRate,
+      RefBillingID && openLine(context, RefBillingID, before?.VouID).row.Rate,
       ...splits
-        .filter((split) => split['BillingID'] === BillingID)
-        .map((split) => store.get('Batch', split['BatchID'])?.['SalesRate']),
-      ...((before?.['items'] ?? []) as Data[])
-        .filter((row) => row['BillingID'] === BillingID)
-        .map((row) => row['Rate']),
+        .filter((split) => split.BillingID === BillingID)
+        .map((split) => store.get('Batch', split.BatchID)?.SalesRate),
+      ...((before?.items ?? []) as Data[]).filter((row) => row.BillingID === BillingID).map((row) => row.Rate),
     ];
     if (!given.some((rate) => number(rate) === number(Rate)))
       throw new Refusal(`You cannot change the rate of "${ProductName}".`);

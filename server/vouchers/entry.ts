@@ -5,7 +5,7 @@ import { ledgerOf, ratesOn } from '../masters/gst.ts';
 import { dayOf, later, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { billingID, filled, priced, rowsOf, typeOf } from './access.ts';
-import { storeBatches } from './batches.ts';
+import { storeBatches } from './batch-splits.ts';
 import { creditNotes, ledgers, type Voucher } from './posting.ts';
 import { sum, taxOf } from './pricing.ts';
 import { productRow } from './rows.ts';
@@ -20,7 +20,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const state = holder ? onOurTerms(context, VVDTO) : VVDTO;
   const type = typeOf(context, state);
   const { VoucherTypeID, VoucherType, Behaviour: behaviour } = type;
-  const [ledger, stock] = [isOn(type['AffectLedger']), isOn(type['AffectStock'])];
+  const [ledger, stock] = [isOn(type.AffectLedger), isOn(type.AffectStock)];
   const { money = false, internal = false } = kindOfVoucher(VoucherType);
   const { TDTO, BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = state;
   const VouDate = dateOf(state);
@@ -44,27 +44,27 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   });
   const interstate = isInterstate(context, { ...state, AMDto: { AccountID } });
   const rates = ratesOn(store, VouDate);
-  const saved = new Map(((before?.['items'] ?? []) as Data[]).map((row) => [row['BillingID'], row]));
+  const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
   const items = (holder ? ordered(context, state, rows) : rows).map((row: Data) => {
-    const product = store.get('Product', row['ProductID']);
+    const product = store.get('Product', row.ProductID);
     if (!product) throw new Refusal('This product does not exist.');
-    const CostRate = number(row['CostRate']) || costOf(VoucherType, row, saved.get(row['BillingID']), product);
+    const CostRate = number(row.CostRate) || costOf(VoucherType, row, saved.get(row.BillingID), product);
     // A row may come from another voucher, with the ledger of that one.
-    const TradingAccountID = ledger ? ledgerOf(rates.get(product['GSTClassID']), VoucherType, interstate) : 0;
+    const TradingAccountID = ledger ? ledgerOf(rates.get(product.GSTClassID), VoucherType, interstate) : 0;
     return { ...row, CostRate, TradingAccountID };
   });
 
   const splitsOf = (list: unknown) =>
-    rowsOf(list).map((split) => ({ ...split, BillingID: ids.get(split['BillingID']) ?? 0 }));
-  const warehouses = splitsOf(lists['WarehouseInwardJSON']);
-  const batches = storeBatches(context, splitsOf(lists['BatchInwardJSON']), behaviour);
-  const expenses = (ExpensesCombo as Data[]).filter((expense) => number(expense['Amount']));
-  const payments = (offersPayments(context, state) ? rowsOf(lists['ListOfBMPDTO']) : []).map((payment) =>
-    payment['ModeOfPaymentID'] === creditNotes ? { ...payment, AccountID } : payment,
+    rowsOf(list).map((split) => ({ ...split, BillingID: ids.get(split.BillingID) ?? 0 }));
+  const warehouses = splitsOf(lists.WarehouseInwardJSON);
+  const batches = storeBatches(context, splitsOf(lists.BatchInwardJSON), behaviour);
+  const expenses = (ExpensesCombo as Data[]).filter((expense) => number(expense.Amount));
+  const payments = (offersPayments(context, state) ? rowsOf(lists.ListOfBMPDTO) : []).map((payment) =>
+    payment.ModeOfPaymentID === creditNotes ? { ...payment, AccountID } : payment,
   );
   const Amount = holder ? totalOf(items, expenses) : roundTo(number(TDTO.Amount), 2);
   const cash = ledger && items.length && BMDTO.BillType === 'CASH' && !payments.length;
-  const references = rowsOf(lists['ListOfOutstandingsDTO']);
+  const references = rowsOf(lists.ListOfOutstandingsDTO);
   return {
     VoucherTypeID,
     VoucherType,
@@ -73,7 +73,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     VouDate,
     behaviour,
     // Whoever edits a voucher elsewhere does not take it along.
-    LocationID: before?.['LocationID'] ?? place.LocationID,
+    LocationID: before?.LocationID ?? place.LocationID,
     VouNo: number(TDTO.VouNo),
     AccountID,
     ContraID: number(TDTO.ContraID),
@@ -81,7 +81,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     Amount,
     ledger,
     stock,
-    billwise: !!account?.['IsBillwiseOn'],
+    billwise: !!account?.IsBillwiseOn,
     items,
     expenses,
     references,
@@ -89,9 +89,9 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     DueDate: dayOf(BMDDTO.DueDate) > VouDate ? dayOf(BMDDTO.DueDate) : later(VouDate, number(BMDDTO.DueDays)),
     payments: cash ? [{ AccountID: ledgers.cash, Amount }] : payments,
     entries: (money ? rowsOf(LedgerList) : [])
-      .filter((row) => row['AccountID'])
-      .map((row) => ({ ...row, IsBillwiseOn: isOn(store.get('Account', row['AccountID'])?.['IsBillwiseOn']) })),
-    splits: [...warehouses, ...batches.map((batch) => ({ ...batch, WarehouseID: batch['QueryWarehouseID'] }))],
+      .filter((row) => row.AccountID)
+      .map((row) => ({ ...row, IsBillwiseOn: isOn(store.get('Account', row.AccountID)?.IsBillwiseOn) })),
+    splits: [...warehouses, ...batches.map((batch) => ({ ...batch, WarehouseID: batch.QueryWarehouseID }))],
     records: {
       TDTO: { ...TDTO, AccountID, Amount },
       BMDTO,
@@ -110,24 +110,24 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
 const offersPayments = ({ store }: Context, { BMDTO, IsPOSMode }: Data): boolean =>
   BMDTO?.BillType === 'OTHERS' ||
   isOn(IsPOSMode) ||
-  isOn(store.get('Setting', 1)?.['Company']?.EnableMOPOptionsForAllBillTypes);
+  isOn(store.get('Setting', 1)?.Company?.EnableMOPOptionsForAllBillTypes);
 
 /** What a piece costs the business: what it pays, shared by what comes free, or else what it cost when it was sold. */
 function costOf(voucherType: string, row: Data, before: Data | undefined, product: Data): number {
-  const quantity = number(row['Qty']) + number(row['Free']);
-  const paid = isBuying(voucherType) && quantity ? roundTo(number(row['TaxableAmount']) / quantity, 4) : 0;
-  const known = before?.['ProductID'] === row['ProductID'] ? number(before!['CostRate']) : 0;
-  return paid || known || number(product['CostRate']);
+  const quantity = number(row.Qty) + number(row.Free);
+  const paid = isBuying(voucherType) && quantity ? roundTo(number(row.TaxableAmount) / quantity, 4) : 0;
+  const known = before?.ProductID === row.ProductID ? number(before!.CostRate) : 0;
+  return paid || known || number(product.CostRate);
 }
 
 /** An order of an account holder on the terms of the business: its taxation, and none of its discounts and charges. */
 const onOurTerms = ({ store }: Context, state: Data): Data => ({
   ...state,
   ExpensesCombo: [],
-  BMDTO: { ...state['BMDTO'], CDRate: 0, SPDRate: 0 },
+  BMDTO: { ...state.BMDTO, CDRate: 0, SPDRate: 0 },
   BMDDTO: {
-    ...state['BMDDTO'],
-    Taxation: Number(isOn(store.get('Setting', 1)?.['PMSetup']?.EnableTaxInclusiveOption)),
+    ...state.BMDDTO,
+    Taxation: Number(isOn(store.get('Setting', 1)?.PMSetup?.EnableTaxInclusiveOption)),
   },
 });
 

@@ -12,10 +12,10 @@ export function lastWritten({ database }: Context, id: number): { entry: number;
     )
     .get(id);
   if (!row) return { entry: 0, person: '', text: '' };
-  const [person, at] = [String(row['Person']), String(row['At'])];
+  const [person, at] = [String(row.Person), String(row.At)];
   const day = at.slice(0, 10).split('-').reverse().join('-');
-  const verb = row['Action'] === 'Saved' ? 'Entered' : 'Edited';
-  return { entry: Number(row['ActionID']), person, text: `${verb} by ${person} on ${day} ${clock(at)}` };
+  const verb = row.Action === 'Saved' ? 'Entered' : 'Edited';
+  return { entry: Number(row.ActionID), person, text: `${verb} by ${person} on ${day} ${clock(at)}` };
 }
 
 /** "03:05 PM" */

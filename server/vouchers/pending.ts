@@ -32,7 +32,7 @@ export function pendingLines({ database, place }: Context, voucherType: string, 
     )
     .all({ except, company: place.CompanyID, party })
     .map((line, index) => {
-      const { ProductID, ProductCode, ProductName, Rate, Qty } = JSON.parse(String(line['data']));
+      const { ProductID, ProductCode, ProductName, Rate, Qty } = JSON.parse(String(line.data));
       const { BillingID, VoucherType, VouNo, VouDate, Pending } = line as Data;
       return {
         SNo: index + 1,
@@ -59,8 +59,8 @@ export function openLine({ database, place }: Context, billingID: number, except
     .get({ except, company: place.CompanyID, line: billingID });
   if (!line) throw new Refusal('This line does not exist any more.');
   const moved = hasMoved(database, billingID);
-  const row: Data = JSON.parse(String(line['data']));
-  return { row, Pending: Number(line['Pending']), moved, VoucherType: String(line['VoucherType']) };
+  const row: Data = JSON.parse(String(line.data));
+  return { row, Pending: Number(line.Pending), moved, VoucherType: String(line.VoucherType) };
 }
 
 /** How much of a line other vouchers have taken over. */
@@ -71,7 +71,7 @@ export const takenOf = ({ database }: Context, billingID: number): number =>
         `SELECT round(coalesce(sum(Qty), 0), 4) AS taken FROM items JOIN vouchers USING (VouID)
          WHERE RefBillingID = ? AND NOT IsCancelled`,
       )
-      .get(billingID)!['taken'],
+      .get(billingID)!.taken,
   );
 
 /** What each bill of an account still holds open, without what the voucher in hand says of it. */
@@ -94,7 +94,7 @@ export function refuseIfUsed({ database }: Context, id: number): void {
        JOIN vouchers taker ON taker.VouID = taken.VouID WHERE own.VouID = ? AND NOT taker.IsCancelled LIMIT 1`,
     )
     .get(id);
-  if (user) throw new Refusal(`This voucher is already used in ${user['VoucherType']} ${user['VouNo']}.`);
+  if (user) throw new Refusal(`This voucher is already used in ${user.VoucherType} ${user.VouNo}.`);
 }
 
 /** What is still to come of the lines of a voucher type, by the line's id. */

@@ -147,7 +147,7 @@ it('posts goods to the ledgers of their GST class, and every report still agrees
     const opened = { ...state, TDTO: VMDTO.T, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD };
     expect((await ask('SaveVoucher', { VVDTO: opened, BDList })).Message).toBe('');
     return sum(
-      BDList.filter((row: Data) => row['GSTRate'] === 18),
+      BDList.filter((row: Data) => row.GSTRate === 18),
       'TaxableAmount',
     );
   };
@@ -156,12 +156,12 @@ it('posts goods to the ledgers of their GST class, and every report still agrees
     const trial = await report('TrialBalance', { Status_Sort: 'Detailed' });
     expect(sum(trial, 'ClosingDr')).toBe(sum(trial, 'ClosingCr'));
     return sum(
-      trial.filter((row) => /^(IGST )?Sales 18%$/.test(row['AccountName'])),
+      trial.filter((row) => /^(IGST )?Sales 18%$/.test(row.AccountName)),
       'ClosingCr',
     );
   };
 
-  const [before, rate] = [await taxes(), store.list('GSTRate').find((row) => row['IGSTRate'] === 18)!];
+  const [before, rate] = [await taxes(), store.list('GSTRate').find((row) => row.IGSTRate === 18)!];
   const unnamed = { ...rate, SalesAccountID: 0, IGSTSalesAccountID: 0 };
   expect(await ask('CreateGSTClass', { GSTDTO: unnamed })).toEqual({ Message: '' });
   const amount = await saveAgain();
@@ -170,7 +170,7 @@ it('posts goods to the ledgers of their GST class, and every report still agrees
   expect(await taxes()).toEqual(before);
 
   // Without a ledger in the class the goods go to the one for all sales, whatever their rows said before.
-  expect(await ask('SaveGSTMaster', { GSTCDTO: { GSTClassID: rate['GSTClassID'] }, GSTDTO: unnamed })).toBe('');
+  expect(await ask('SaveGSTMaster', { GSTCDTO: { GSTClassID: rate.GSTClassID }, GSTDTO: unnamed })).toBe('');
   await saveAgain();
   expect(await sold()).toBe(0);
   const posted = database.prepare('SELECT AccountID FROM postings WHERE VouID = ?').all(VouID);

@@ -96,8 +96,8 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
           voucher.SalesPersonUserID,
           voucher.Amount,
           voucher.SourceVouID ?? null,
-          before?.['PrintCount'] ?? 0,
-          voucher.LogTime ?? before?.['LogTime'] ?? localTime(new Date()),
+          before?.PrintCount ?? 0,
+          voucher.LogTime ?? before?.LogTime ?? localTime(new Date()),
           JSON.stringify(records),
         ).lastInsertRowid,
     );
@@ -185,7 +185,7 @@ export function postingsOf(voucher: Voucher): Posting[] {
 
   const goods = VoucherType.startsWith('Sale') ? ledgers.sales : ledgers.purchase;
   const given: Posting[] = [
-    ...[...Map.groupBy(items, (row) => row['TradingAccountID'] || goods)].map(([AccountID, own]) => ({
+    ...[...Map.groupBy(items, (row) => row.TradingAccountID || goods)].map(([AccountID, own]) => ({
       AccountID,
       amount: sum(own, 'TaxableAmount'),
     })),
@@ -204,10 +204,10 @@ export function postingsOf(voucher: Voucher): Posting[] {
     ...[...given, { AccountID: ledgers.roundOff, amount: rounded }].map(against),
   ];
   // Credit notes of the party pay without any money moving.
-  const money = payments.filter((payment) => payment['AccountID'] !== AccountID);
+  const money = payments.filter((payment) => payment.AccountID !== AccountID);
   const paid = money.flatMap((payment) => [
-    { AccountID: payment['AccountID'], amount: Number(payment['Amount']) },
-    { AccountID, amount: -payment['Amount'] },
+    { AccountID: payment.AccountID, amount: Number(payment.Amount) },
+    { AccountID, amount: -payment.Amount },
   ]);
   return [...sides, ...paid].map(({ AccountID, amount }) => ({ AccountID, amount: roundTo(amount * behaviour, 2) }));
 }
@@ -247,11 +247,11 @@ export function debtsOf(voucher: Voucher): { AccountID: number; owed: number; re
   const { AccountID, billwise, entries, references } = voucher;
   if (entries.length)
     return entries
-      .filter((entry) => entry['IsBillwiseOn'])
+      .filter((entry) => entry.IsBillwiseOn)
       .map(({ AccountID, SNo, Debit = 0, Credit = 0 }) => ({
         AccountID,
         owed: roundTo(Debit - Credit, 2),
-        references: references.filter((reference) => String(reference['LedgerSNo']) === String(SNo)),
+        references: references.filter((reference) => String(reference.LedgerSNo) === String(SNo)),
       }));
   const own = postingsOf(voucher).filter((posting) => posting.AccountID === AccountID);
   const owed = own.reduce((total, { amount }) => total + amount, 0);
@@ -298,7 +298,7 @@ function storeMovements(database: DatabaseSync, id: number, voucher: Voucher): v
     const { BillingID, RefBillingID, ProductID, BatchID = 0 } = row;
     // The goods went with the challan that this row bills.
     if (hasMoved(database, RefBillingID)) continue;
-    const quantity = Number(row['Qty'] ?? 0) + Number(row['Free'] ?? 0);
+    const quantity = Number(row.Qty ?? 0) + Number(row.Free ?? 0);
     const move = (inward: boolean, amount: number, warehouse: number, batch = BatchID) =>
       insert.run(
         id,
@@ -310,9 +310,9 @@ function storeMovements(database: DatabaseSync, id: number, voucher: Voucher): v
         batch,
         inward ? amount : 0,
         inward ? 0 : amount,
-        Number(row['CostRate'] ?? 0),
+        Number(row.CostRate ?? 0),
       );
-    const own = splits.filter((split) => split['BillingID'] === BillingID);
+    const own = splits.filter((split) => split.BillingID === BillingID);
     const parts: Data[] = own.length ? own : [{ Qty: quantity }];
     for (const { Qty, Free = 0, WarehouseID, BatchID: batch = BatchID } of parts) {
       const amount = Number(Qty) + Number(Free);

@@ -22,8 +22,8 @@ const percent = (part: number, whole: number): number => (whole ? roundTo((part 
  * typed as an amount gives its rate, otherwise the rate gives the amount.
  */
 export function price(row: Data, { taxed: isTaxed, interstate, inclusive, ...bill }: Terms, changed = ''): Data {
-  const quantity = number(row['Qty']);
-  const amount = money(quantity * number(row['Rate']));
+  const quantity = number(row.Qty);
+  const amount = money(quantity * number(row.Rate));
 
   const discount = reduction(amount, row, 'Discount', changed, quantity);
   const scheme = reduction(amount - discount.amount, row, 'Scheme', changed);
@@ -31,20 +31,20 @@ export function price(row: Data, { taxed: isTaxed, interstate, inclusive, ...bil
   const cash = money((afterItem * bill.cashDiscount) / 100);
   const special = money(((afterItem - cash) * bill.specialDiscount) / 100);
 
-  const gst = isTaxed ? number(row['GSTRate']) : 0;
+  const gst = isTaxed ? number(row.GSTRate) : 0;
   const value = afterItem - cash - special;
   if (amount > 0 && value < 0) throw new Refusal('The discounts are more than the amount.');
-  const cessRate = isTaxed ? number(row['Tax3Rate']) : 0;
+  const cessRate = isTaxed ? number(row.Tax3Rate) : 0;
   const taxable = money(inclusive ? value / (1 + (gst + cessRate) / 100) : value);
   // A share of the bill's expenses is taxed with the row; the expenses themselves are added once, to the bill.
-  const taxed = taxable + number(row['ExpenseAmount']);
+  const taxed = taxable + number(row.ExpenseAmount);
   const half = money((taxed * gst) / 200);
   const integrated = money((taxed * gst) / 100);
   const cess = money((taxed * cessRate) / 100);
   const taxes = (interstate ? integrated : 2 * half) + cess;
 
-  const cost = number(row['CostRate']);
-  const markUp = changed === 'SalesRate' ? percent(number(row['SalesRate']) - cost, cost) : number(row['MarkUp']);
+  const cost = number(row.CostRate);
+  const markUp = changed === 'SalesRate' ? percent(number(row.SalesRate) - cost, cost) : number(row.MarkUp);
   return {
     Amount: amount,
     BasicAmount: amount,
@@ -79,7 +79,7 @@ function reduction(base: number, row: Data, kind: 'Discount' | 'Scheme', changed
     changed === `${kind}Amount`
       ? number(row[`${kind}Amount`])
       : changed === 'DiscountPerQty' && kind === 'Discount'
-        ? money(number(row['DiscountPerQty']) * quantity)
+        ? money(number(row.DiscountPerQty) * quantity)
         : undefined;
   if (typed !== undefined) return { rate: percent(typed, base), amount: typed };
   const [rate, before] = [number(row[`${kind}Rate`]), number(row[`${kind}Amount`])];
@@ -88,7 +88,7 @@ function reduction(base: number, row: Data, kind: 'Discount' | 'Scheme', changed
 }
 
 export const taxOf = (row: Data): number =>
-  money(number(row['Tax1Amount']) + number(row['Tax2Amount']) + number(row['Tax3Amount']) + number(row['IGSTAmount']));
+  money(number(row.Tax1Amount) + number(row.Tax2Amount) + number(row.Tax3Amount) + number(row.IGSTAmount));
 
 export const sum = (rows: readonly Data[], field: string, decimals = 2): number =>
   roundTo(

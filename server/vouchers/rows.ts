@@ -14,7 +14,7 @@ export function productRow(context: Context, state: Data, productID: unknown): D
   const product = productsAt(context, dateOf(state))(master);
   const { ProductID, ProductName, AliasName, UnitID, Unit = 1, HSNCode, GSTRate, Tax3Rate } = product;
   const { CostRate, PurchaseRate, SalesRate, MRP } = product;
-  const VoucherType = String(state['VT']?.VoucherType ?? '');
+  const VoucherType = String(state.VT?.VoucherType ?? '');
   // What is bought costs what will be paid for it.
   const buys = isBuying(VoucherType) && context.caller.kind === 'User';
   return {
@@ -38,36 +38,36 @@ export function productRow(context: Context, state: Data, productID: unknown): D
 
 /** A row of a new voucher that takes over so much of an earlier one's. It is taxed as on its own day. */
 export function takeOver(context: Context, state: Data, line: Data, quantity: number, voucherType: string): Data {
-  const { GSTRate, Tax3Rate, EnableBatchPopup, EnableWarehousePopup } = productRow(context, state, line['ProductID']);
+  const { GSTRate, Tax3Rate, EnableBatchPopup, EnableWarehousePopup } = productRow(context, state, line.ProductID);
   // Goods that have left already are on no shelf to choose from.
-  const moved = hasMoved(context.database, line['BillingID']);
-  const part = (weight: unknown) => roundTo(((Number(weight) || 0) * quantity) / line['Qty'], 4);
+  const moved = hasMoved(context.database, line.BillingID);
+  const part = (weight: unknown) => roundTo(((Number(weight) || 0) * quantity) / line.Qty, 4);
   return {
     ...line,
     GSTRate,
     Tax3Rate,
     Qty: quantity,
     ApprovedQty: quantity,
-    GrossWeight: part(line['GrossWeight']),
-    NetWeight: part(line['NetWeight']),
+    GrossWeight: part(line.GrossWeight),
+    NetWeight: part(line.NetWeight),
     BillingID: billingID(context),
     OldBillingID: 0,
-    RefBillingID: line['BillingID'],
+    RefBillingID: line.BillingID,
     ...(!seesCosts(context) && { CostRate: 0, MarkUp: 0 }),
     ...(!moved && { EnableBatchPopup, EnableWarehousePopup }),
     IsUsed: false,
     IsSaved: false,
-    ...(voucherType.endsWith('Order') && { POBillingID: line['BillingID'] }),
+    ...(voucherType.endsWith('Order') && { POBillingID: line.BillingID }),
   };
 }
 
 /** What asks for a dialog before the row is complete. */
 function popupsOf(product: Data, voucherType: string): Data {
   const { stock = false } = kindOfVoucher(voucherType);
-  const batches = stock && tracked.includes(product['ProductType']);
+  const batches = stock && tracked.includes(product.ProductType);
   // A transfer names its warehouses once, for all of its rows.
   const warehouses = stock && !batches && voucherType !== 'Stock Transfer';
-  return { EnableBatchPopup: batches, EnableWarehousePopup: warehouses && !!product['EnableWarehousePopup'] };
+  return { EnableBatchPopup: batches, EnableWarehousePopup: warehouses && !!product.EnableWarehousePopup };
 }
 
 /** Product types whose goods are known by their batches. */

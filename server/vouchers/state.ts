@@ -45,7 +45,7 @@ export const viewMode = mode(
 /** Whether goods cross the border of the state, or that of the country. */
 export const isInterstate = (context: Context, state: Data): boolean => {
   const home = context.store.get('Location', context.place.LocationID) ?? {};
-  const party = mainAddress(context.store.get('Account', state['AMDto']?.AccountID));
+  const party = mainAddress(context.store.get('Account', state.AMDto?.AccountID));
   return ['Country', 'State'].some((field) => !!party[field] && party[field] !== home[field]);
 };
 
@@ -63,7 +63,7 @@ export function termsOf(context: Context, state: Data): Terms {
 
 /** What a voucher screen shows, by the voucher's type and party. Everything else in the state stays as it came. */
 export function configured(context: Context, state: Data, type: Data): Data {
-  const { internal, ledger = false } = kindOfVoucher(type['VoucherType']);
+  const { internal, ledger = false } = kindOfVoucher(type.VoucherType);
   const interstate = isInterstate(context, state);
   return {
     ...state,
@@ -82,16 +82,16 @@ export function configured(context: Context, state: Data, type: Data): Data {
     LblBillTypeVisible: ledger,
     CmbTaxCodeVisible: false,
     TabAccountInfoVisible: !internal,
-    IsBranchInOutVoucher: type['VoucherType'] === 'Location Outward' || type['VoucherType'] === 'Location Inward',
-    LblFromWarehouseVisible: type['VoucherType'] === 'Stock Transfer',
-    LblToWarehouseVisible: type['VoucherType'] === 'Stock Transfer',
+    IsBranchInOutVoucher: type.VoucherType === 'Location Outward' || type.VoucherType === 'Location Inward',
+    LblFromWarehouseVisible: type.VoucherType === 'Stock Transfer',
+    LblToWarehouseVisible: type.VoucherType === 'Stock Transfer',
     AffectLedger: ledger,
-    LblVouNo: type['VoucherType'] === 'Sale' ? 'Invoice No' : 'Vou.No',
-    ExpensesCombo: expensesOf(type, state['ExpensesCombo']),
+    LblVouNo: type.VoucherType === 'Sale' ? 'Invoice No' : 'Vou.No',
+    ExpensesCombo: expensesOf(type, state.ExpensesCombo),
     VT: type,
     VTLoc: {
       LocationCompanyID: locationCompanyOf(context.store, context.place),
-      VoucherTypeID: type['VoucherTypeID'],
+      VoucherTypeID: type.VoucherTypeID,
       DefaultBillType: 'CREDIT',
     },
     VSets: { ...VoucherSettingsDTO(), ApplyProductWiseDiscount: !internal },
@@ -100,22 +100,22 @@ export function configured(context: Context, state: Data, type: Data): Data {
 
 /** The expenses of a voucher type, with the amounts that a voucher has on them. */
 export const expensesOf = (type: Data, own: Data[] = []): Data[] =>
-  ((type['Expenses'] ?? []) as Data[]).map(({ AccountID, AccountName, Less }) => ({
+  ((type.Expenses ?? []) as Data[]).map(({ AccountID, AccountName, Less }) => ({
     AccountID,
     OtherCharges: AccountName,
     AddLess: Less ? '-' : '+',
-    Amount: own.find((expense) => expense['AccountID'] === AccountID)?.['Amount'] ?? 0,
+    Amount: own.find((expense) => expense.AccountID === AccountID)?.Amount ?? 0,
   }));
 
 /** The party with its balance and address, as the header shows them. */
 export function withParty(context: Context, state: Data): Data {
-  const account = context.store.get('Account', state['AMDto']?.AccountID);
+  const account = context.store.get('Account', state.AMDto?.AccountID);
   if (!account) return { ...state, TxtAccountBalanceText: '', AccountDetails: '' };
   const { Addresses: _, Detail = {}, Login: __, ...record } = account;
   const address = mainAddress(account);
   const { City, PostalCode } = address;
   const { GSTNo, CreditDays } = Detail;
-  const balance = balanceOf(context, account['AccountID']);
+  const balance = balanceOf(context, account.AccountID);
   const text = checkCrDr(balance);
   const parts = [
     [streetOf(address), City].filter(Boolean).join(', ') + (PostalCode ? ` ${PostalCode}` : ''),
@@ -124,7 +124,7 @@ export function withParty(context: Context, state: Data): Data {
   ];
   return {
     ...state,
-    AMDto: { ...state['AMDto'], ...record, CreditDays, QueryGSTNo: GSTNo ?? '' },
+    AMDto: { ...state.AMDto, ...record, CreditDays, QueryGSTNo: GSTNo ?? '' },
     ABDto: { QueryAccountBalance: text },
     TxtAccountBalanceText: text.replace(/^[\d.]+/, amountText),
     AccountDetails: parts.filter(Boolean).join(' · '),
@@ -133,11 +133,11 @@ export function withParty(context: Context, state: Data): Data {
 
 /** A party brings its own sales person and transporter into a new voucher. */
 export function withHabits({ store }: Context, state: Data): Data {
-  const account = store.get('Account', state['AMDto'].AccountID);
+  const account = store.get('Account', state.AMDto.AccountID);
   const { TDTO, BMDDTO } = state;
   // At the counter the seller is often known before the customer.
-  const SalesPersonUserID = account?.['SalesPersonUserID'] || (state['IsPOSMode'] ? TDTO.SalesPersonUserID : 0);
-  const transport = store.find('Transport', mainAddress(account)['TransportName'] ?? '');
+  const SalesPersonUserID = account?.SalesPersonUserID || (state.IsPOSMode ? TDTO.SalesPersonUserID : 0);
+  const transport = store.find('Transport', mainAddress(account).TransportName ?? '');
   const { TransportID, TransportGSTNo: TransportGST = '' } = transport ?? {};
   return {
     ...state,
@@ -153,7 +153,7 @@ export function balanceOf({ database, place }: Context, accountID: number, day =
       'SELECT coalesce(sum(Debit - Credit), 0) AS balance FROM postings WHERE AccountID = ? AND CompanyID = ? AND VouDate <= ?',
     )
     .get(accountID, place.CompanyID, day);
-  return Math.round(Number(row!['balance']) * 100) / 100;
+  return Math.round(Number(row!.balance) * 100) / 100;
 }
 
 /** The next free number of a series in the year of a day. */
@@ -163,7 +163,7 @@ export function nextNumber({ database, place }: Context, voucherTypeID: number, 
       'SELECT coalesce(max(VouNo), 0) + 1 AS next FROM vouchers WHERE VoucherTypeID = ? AND CompanyID = ? AND FinYear = ?',
     )
     .get(voucherTypeID, place.CompanyID, year);
-  return Number(row!['next']);
+  return Number(row!.next);
 }
 
-export const dateOf = (state: Data): string => dayOf(state['TDTO']?.VouDate);
+export const dateOf = (state: Data): string => dayOf(state.TDTO?.VouDate);

@@ -7,15 +7,14 @@ import { nextNumber } from './state.ts';
 /** What has been sent to another location comes in there by a voucher of its own, which always goes with this one. */
 export function receiveElsewhere(context: Context, id: number, sent: Voucher, before?: Data): void {
   const { database, store } = context;
-  const place = store.get('LocationCompany', sent.records['BMDTO']?.LocationTransferID);
+  const place = store.get('LocationCompany', sent.records.BMDTO?.LocationTransferID);
   const [type] = typesOf(context, 'Location Inward');
   if (!place || !type) return;
   const { VoucherTypeID, VoucherType } = type;
-  const VouNo =
-    before?.['FinYear'] === sent.FinYear ? before['VouNo'] : nextNumber(context, VoucherTypeID, sent.FinYear);
+  const VouNo = before?.FinYear === sent.FinYear ? before.VouNo : nextNumber(context, VoucherTypeID, sent.FinYear);
   const { TDTO, ...records } = sent.records;
-  const rows = new Map(sent.items.map((row) => [row['BillingID'], billingID(context)]));
-  const received = (row: Data): Data => ({ ...row, BillingID: rows.get(row['BillingID']) });
+  const rows = new Map(sent.items.map((row) => [row.BillingID, billingID(context)]));
+  const received = (row: Data): Data => ({ ...row, BillingID: rows.get(row.BillingID) });
   post(database, {
     ...sent,
     VouID: undefined,
@@ -24,7 +23,7 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
     VoucherType,
     VouNo,
     behaviour: -1,
-    LocationID: place['LocationID'],
+    LocationID: place.LocationID,
     // The batches arrive as they left; the warehouse is another one.
     splits: sent.splits.map(({ WarehouseID: _, ...split }) => received(split)),
     records: { ...records, TDTO: { ...TDTO, VoucherTypeID, VouNo, QueryVouNo: VouNo, ReferenceVouID: id } },

@@ -34,10 +34,10 @@ interface Typed {
 async function type(series: string, AccountID: number, typed: Typed): Promise<Data> {
   const { goods = [], who, header, bill, details } = typed;
   const VT = store.find('VoucherType', series)!;
-  const TDTO = { VoucherTypeID: VT['VoucherTypeID'], VouDate: `${today()}T06:00:00.000Z`, VouID: 0, AccountID };
+  const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T06:00:00.000Z`, VouID: 0, AccountID };
   let state: Data = { ...VVDTO(), VT, TDTO: { ...TDTO, ...header }, BMDTO: { ...bill }, BMDDTO: { ...details } };
   state = await ask('GetMaximumVouNo', { VVDTO: state }, who);
-  state['AMDto'] = { AccountID };
+  state.AMDto = { AccountID };
   if (AccountID) ({ VVDTO: state } = await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' }, who));
   const BDList: Data[] = [];
   for (const [ProductID, Qty, more] of goods) {
@@ -47,8 +47,8 @@ async function type(series: string, AccountID: number, typed: Typed): Promise<Da
     const reply = await ask('CalculateAllValues', { BDJSON, VVDTO: state, StartsFromSpecificColum: 1 }, who);
     BDList.push({ ...row, ...BDDTO, Qty, ...more, ...reply.BDDTO });
   }
-  const total = BDList.reduce((sum, row) => sum + row['NetAmount'], 0);
-  state['TDTO'].Amount ||= Math.round(total);
+  const total = BDList.reduce((sum, row) => sum + row.NetAmount, 0);
+  state.TDTO.Amount ||= Math.round(total);
   return { VVDTO: state, BDList };
 }
 
@@ -108,8 +108,8 @@ describe('whatever is saved, edited, cancelled and deleted', () => {
         const { VVDTO: state, BDList } = await open(id);
         const fresh = await type(alive.get(id)!.series, state.TDTO.AccountID, { goods: [[product, quantity]] });
         const { BillingID, OldBillingID } = BDList[0];
-        state.TDTO.Amount = fresh['VVDTO'].TDTO.Amount;
-        const row = { ...fresh['BDList'][0], BillingID, OldBillingID };
+        state.TDTO.Amount = fresh.VVDTO.TDTO.Amount;
+        const row = { ...fresh.BDList[0], BillingID, OldBillingID };
         expect((await ask('SaveVoucher', { VVDTO: state, BDList: [row] })).Message).toBe('');
         alive.set(id, { ...alive.get(id)!, product, quantity });
       } else {
@@ -178,21 +178,21 @@ const refused: [what: string, reason: RegExp, change: (body: Data) => unknown, w
     /Account is required/,
     ({ VVDTO }) => Object.assign(VVDTO, { AMDto: {}, TDTO: { ...VVDTO.TDTO, AccountID: 0 } }),
   ],
-  ['no goods', /atleast one item/, (body) => (body['BDList'] = [{ SNo: 1 }])],
+  ['no goods', /atleast one item/, (body) => (body.BDList = [{ SNo: 1 }])],
   ['an unknown product', /product does not exist/, ({ BDList }) => (BDList[0].ProductID = 9999)],
   [
     'a bill that is paid already',
     /settled by somebody else/,
-    (body) => (body['ListOfOutstandingsDTO'] = [{ RefType: 'AR', RefVouID: 1, Amount: 5 }]),
+    (body) => (body.ListOfOutstandingsDTO = [{ RefType: 'AR', RefVouID: 1, Amount: 5 }]),
   ],
   ['a customer who sells', /Permission denied/, () => 0, 'customer'],
-  ['no company', /Choose a company/, (body) => (body['Company'] = {})],
+  ['no company', /Choose a company/, (body) => (body.Company = {})],
   [
     'goods sold at another tax rate than their own',
     /taxed at 18%/,
     ({ VVDTO, BDList: [row] }) => {
-      Object.assign(row, { GSTRate: 0, Tax1Amount: 0, Tax2Amount: 0, NetAmount: row['TaxableAmount'] });
-      VVDTO.TDTO.Amount = row['NetAmount'];
+      Object.assign(row, { GSTRate: 0, Tax1Amount: 0, Tax2Amount: 0, NetAmount: row.TaxableAmount });
+      VVDTO.TDTO.Amount = row.NetAmount;
     },
   ],
   [
@@ -203,13 +203,12 @@ const refused: [what: string, reason: RegExp, change: (body: Data) => unknown, w
   [
     'a batch that was never bought',
     /Batch "X" does not exist/,
-    (body) =>
-      (body['BatchInwardJSON'] = [{ BillingID: body['BDList'][0].BillingID, ProductID: 1, BatchName: 'X', Qty: 4 }]),
+    (body) => (body.BatchInwardJSON = [{ BillingID: body.BDList[0].BillingID, ProductID: 1, BatchName: 'X', Qty: 4 }]),
   ],
   [
     'more or less than its warehouses give',
     /not divided/,
-    (body) => (body['WarehouseInwardJSON'] = [{ BillingID: body['BDList'][0].BillingID, WarehouseID: 1, Qty: 3 }]),
+    (body) => (body.WarehouseInwardJSON = [{ BillingID: body.BDList[0].BillingID, WarehouseID: 1, Qty: 3 }]),
   ],
 ];
 
@@ -253,12 +252,12 @@ test("a customer's order is his own, at the rates of the business, and tells no 
     bill: { CDRate: 90 },
     details: { Taxation: 1 },
   });
-  body['VVDTO'].ExpensesCombo = [{ AccountID: 16, AddLess: '-', Amount: 500 }];
+  body.VVDTO.ExpensesCombo = [{ AccountID: 16, AddLess: '-', Amount: 500 }];
   const VouID = (await ask('SaveVoucher', body, 'customer')).Transaction.VouID;
   const { VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), TDTO: { VouID } } }, 'customer');
   const product = store.get('Product', 1)!;
   expect(VMDTO.T).toMatchObject({ AccountID: 101, Amount: 849.6 });
-  expect(VMDTO.BDList[0]).toMatchObject({ Qty: 10, Rate: product['SalesRate'], DiscountAmount: 0 });
+  expect(VMDTO.BDList[0]).toMatchObject({ Qty: 10, Rate: product.SalesRate, DiscountAmount: 0 });
   expect(VMDTO.BDList[0].CostRate).toBeUndefined();
 });
 
@@ -291,14 +290,14 @@ async function bill(source: Data, quantity: number): Promise<Data> {
 test('a party brings its own sales person and transporter along', async () => {
   const { TransportID } = store.put('Transport', { TransportName: 'Own Lorry', TransportGSTNo: '33L' });
   const account = store.get('Account', 104)!;
-  const Addresses = [{ ...account['Addresses'][0], TransportName: 'Own Lorry' }];
+  const Addresses = [{ ...account.Addresses[0], TransportName: 'Own Lorry' }];
   store.put('Account', { ...account, SalesPersonUserID: 2, Addresses });
   const { VVDTO: state } = await type('GST Invoice', 104, {});
-  expect(state['TDTO'].SalesPersonUserID).toBe(2);
-  expect(state['BMDDTO']).toMatchObject({ TransportID, TransportGST: '33L' });
-  state['AMDto'] = { AccountID: 105 };
+  expect(state.TDTO.SalesPersonUserID).toBe(2);
+  expect(state.BMDDTO).toMatchObject({ TransportID, TransportGST: '33L' });
+  state.AMDto = { AccountID: 105 };
   const { VVDTO: next } = await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' });
-  expect(next['TDTO'].SalesPersonUserID).toBe(0);
+  expect(next.TDTO.SalesPersonUserID).toBe(0);
 });
 
 test.each<[what: string, details: Data, days: number]>([
@@ -314,12 +313,12 @@ test.each<[what: string, details: Data, days: number]>([
 test('an order goes into invoices until nothing is left of it', async () => {
   const order = await save('Sales Order', 104, { goods: [[2, 10]] });
   const first = await goOn(order, 'GST Invoice');
-  expect(first['BDList'][0].Qty).toBe(10);
+  expect(first.BDList[0].Qty).toBe(10);
   expect((await bill(first, 4)).Message).toBe('');
   const second = await goOn(order, 'GST Invoice');
-  expect(second['BDList'][0].Qty).toBe(6);
+  expect(second.BDList[0].Qty).toBe(6);
   expect((await bill(second, 6)).Message).toBe('');
-  expect((await goOn(order, 'GST Invoice'))['Message']).toMatch(/taken over already/);
+  expect((await goOn(order, 'GST Invoice')).Message).toMatch(/taken over already/);
   expect((await ask('DeleteVoucher', { VouID: order })).Message).toMatch(/already used in Sale/);
 });
 
@@ -357,7 +356,7 @@ test('goods of a challan leave once, and are billed once', async () => {
   const challan = await save('Delivery Note', 104, { goods: [[3, 10]] });
   const [mine, theirs] = [await goOn(challan, 'GST Invoice'), await goOn(challan, 'GST Invoice')];
   expect((await bill(mine, 8)).Message).toBe('');
-  expect((await bill({ ...theirs, number: theirs['number'] + 1 }, 8)).Message).toMatch(/^Only 2 of/);
+  expect((await bill({ ...theirs, number: theirs.number + 1 }, 8)).Message).toMatch(/^Only 2 of/);
   expect(stock(3)).toBe(before - 10);
   // The challan can be changed, but not below what was billed.
   const { VVDTO: state, BDList } = await open(challan);
@@ -369,7 +368,7 @@ test('money stays with the customer when the bill that it paid is deleted', asyn
   const VouID = await save('GST Invoice', 105, { goods: [[1, 10]] });
   const AVDTO = { AccountID: 105, TxtAmountEditValue: -300, VType: 'Receipt', LedgerSNo: '1' };
   const { OutstandingCombo, AVDTO: state } = await ask('GetOutstandingAdjustmentList', { AVDTO, VouID: 0 });
-  const rows = OutstandingCombo.map((row: Data) => ({ ...row, AdjustedAmount: row['RefID'] === VouID ? 300 : 0 }));
+  const rows = OutstandingCombo.map((row: Data) => ({ ...row, AdjustedAmount: row.RefID === VouID ? 300 : 0 }));
   const chosen = await ask('SaveAdjustmentDetails', { AVDTO: state, OutstandingListJSON: JSON.stringify(rows) });
   const receipt = await type('Receipt', 105, { header: { ContraID: 1, Amount: 300 } });
   const saved = await ask('SaveVoucher', { ...receipt, ListOfOutstandingsDTO: chosen.OutstandingCombo });
@@ -419,15 +418,15 @@ test('a journal settles the bills of the parties that it names', async () => {
 });
 
 test('cess is charged, posted and told in the returns once a class names it', async () => {
-  const rate = store.list('GSTRate').find((row) => row['IGSTRate'] === 28)!;
+  const rate = store.list('GSTRate').find((row) => row.IGSTRate === 28)!;
   store.put('GSTRate', { ...rate, Tax3Rate: 12 });
   const VouID = await save('GST Invoice', 103, { goods: [[56, 1, { BatchID: 1 }]] });
   store.put('GSTRate', rate);
-  const cess = 0.12 * store.get('Product', 56)!['SalesRate'];
+  const cess = 0.12 * store.get('Product', 56)!.SalesRate;
   expect(one(`SELECT Credit FROM postings WHERE VouID = ${VouID} AND AccountID = ${ledgers.cess}`)).toBe(cess);
   const RptDTO = { RegisterType: 'GSTR-1', Status_Sort: 'GST Summary' };
   const { ReportData } = await ask('report', { ScreenID: idOf('GSTReports'), RptDTO });
-  expect(ReportData.reduce((all: number, row: Data) => all + row['Cess'], 0)).toBe(cess);
+  expect(ReportData.reduce((all: number, row: Data) => all + row.Cess, 0)).toBe(cess);
 });
 
 test.each([
@@ -444,16 +443,16 @@ test.each([
 });
 
 test('batches keep their names on the way to another place', async () => {
-  const [BatchID, product] = [Number(store.list('Batch')[0]['BatchID']), 56];
+  const [BatchID, product] = [Number(store.list('Batch')[0].BatchID), 56];
   const at = (LocationID: number, WarehouseID: number) =>
     one(`SELECT coalesce(sum(QtyIn - QtyOut), 0) FROM movements
          WHERE BatchID = ${BatchID} AND LocationID = ${LocationID} AND WarehouseID = ${WarehouseID}`);
   const send = async (series: string, Qty: number) => {
     const details = { FromWarehouseID: 1, ToWarehouseID: 2 };
     const body = await type(series, 0, { goods: [[product, Qty]], bill: { LocationTransferID: 2 }, details });
-    const [{ BillingID, EnableBatchPopup }] = body['BDList'];
+    const [{ BillingID, EnableBatchPopup }] = body.BDList;
     expect(EnableBatchPopup).toBe(true);
-    body['BatchInwardJSON'] = [{ BillingID, ProductID: product, BatchID, QueryWarehouseID: 1, Qty }];
+    body.BatchInwardJSON = [{ BillingID, ProductID: product, BatchID, QueryWarehouseID: 1, Qty }];
     expect((await ask('SaveVoucher', body)).Message).toBe('');
   };
   const before = at(1, 1);
@@ -462,8 +461,8 @@ test('batches keep their names on the way to another place', async () => {
   expect([at(1, 1), at(1, 2), at(2, 2)]).toEqual([before - 5, 3, 2]);
   // Nobody sells what somebody else has taken in the meantime.
   const body = await type('GST Invoice', 103, { goods: [[product, before]] });
-  const [{ BillingID }] = body['BDList'];
-  body['BatchInwardJSON'] = [{ BillingID, ProductID: product, BatchID, QueryWarehouseID: 1, Qty: before }];
+  const [{ BillingID }] = body.BDList;
+  body.BatchInwardJSON = [{ BillingID, ProductID: product, BatchID, QueryWarehouseID: 1, Qty: before }];
   expect((await ask('SaveVoucher', body)).Message).toMatch(`Only ${before - 5} of batch`);
 });
 
@@ -484,14 +483,13 @@ test.each(trading.map(({ name, ...kind }) => [name, kind] as const))(
     const typed: Typed = { goods: [[5, 3]], bill: { LocationTransferID: 2 }, details };
     if (name === 'Opening Stock') {
       expect((await ask('SaveVoucher', await type(name, party, typed))).Message).toMatch(/only in .* Begin Year/);
-      typed.header = { VouDate: store.get('Company', 1)!['FirstYear'] + '-04-01T06:00:00.000Z' };
+      typed.header = { VouDate: store.get('Company', 1)!.FirstYear + '-04-01T06:00:00.000Z' };
     }
     const VouID = await save(name, party, typed);
     const { VVDTO: state, BDList } = await open(VouID);
     expect((await ask('SaveVoucher', { VVDTO: state, BDList })).Message).toBe('');
     const moved =
-      at().reduce((sum, row) => sum + Number(row['stock']), 0) -
-      before.reduce((sum, row) => sum + Number(row['stock']), 0);
+      at().reduce((sum, row) => sum + Number(row.stock), 0) - before.reduce((sum, row) => sum + Number(row.stock), 0);
     const stays = name === 'Stock Transfer' || name === 'Location Outward';
     expect(moved).toBe(kind.stock && !stays ? -3 * kind.behaviour : 0);
     expect(at().length > before.length).toBe(stays);

@@ -31,8 +31,8 @@ const newRow = (index: number): Data => ({
 });
 
 function calculated(row: Data, code: number): Data {
-  const Amount = row['Qty'] * row['Rate'];
-  const DiscountRate = code === 2 ? (row['DiscountAmount'] / Amount) * 100 : (row['DiscountRate'] ?? 0);
+  const Amount = row.Qty * row.Rate;
+  const DiscountRate = code === 2 ? (row.DiscountAmount / Amount) * 100 : (row.DiscountRate ?? 0);
   const DiscountAmount = (Amount * DiscountRate) / 100;
   return { Amount, DiscountRate, DiscountAmount, Tax: (Amount - DiscountAmount) * 0.18 };
 }
@@ -41,7 +41,7 @@ function calculated(row: Data, code: number): Data {
 async function calculate(row: Data, code: number): Promise<LineAnswer> {
   await new Promise((resolve) => setTimeout(resolve, Math.random() * slowest));
   if (slowest && Math.random() < 0.05) return { refused: 'Lost', lost: true };
-  return row['DiscountRate'] > 100 ? { refused: 'No discount above 100 %.' } : { row: calculated(row, code) };
+  return row.DiscountRate > 100 ? { refused: 'No discount above 100 %.' } : { row: calculated(row, code) };
 }
 
 @Component({
@@ -88,7 +88,7 @@ class BenchEntryGrid {
     kind: 'amount',
     editable: true,
     put: (row, value) => void this.lines.edit(row, (copy) => (copy[field] = value), codes[field]),
-    changed: (row, value) => this.reported.push(`${row['SNo']} ${field} ${value}`),
+    changed: (row, value) => this.reported.push(`${row.SNo} ${field} ${value}`),
   });
 
   readonly columns: Column<Data>[] = [
@@ -100,7 +100,7 @@ class BenchEntryGrid {
     },
     { field: 'SNo', caption: 'SNo', kind: 'number', width: 36, sum: 'count' },
     { field: 'ProductCode', width: 88, editable: true },
-    { field: 'ProductName', run: (row, typed = 'nothing') => (row['ProductName'] = `Search for ${typed}`) },
+    { field: 'ProductName', run: (row, typed = 'nothing') => (row.ProductName = `Search for ${typed}`) },
     { ...this.amount('Qty', 'Qty', 58), kind: 'quantity', sum: true },
     {
       field: 'UnitID',
@@ -114,7 +114,7 @@ class BenchEntryGrid {
     this.amount('DiscountRate', 'Disc %', 56),
     this.amount('DiscountAmount', 'Disc.Amt', 68),
     { field: 'Tax', kind: 'amount', sum: true },
-    { field: 'Date', kind: 'date', editable: (row) => row['DrCr'] === 'Dr' },
+    { field: 'Date', kind: 'date', editable: (row) => row.DrCr === 'Dr' },
     { field: 'DrCr', caption: 'Dr / Cr', lookup: texts(['Dr', 'Cr']), width: 50, editable: true },
     { field: 'IsFree', caption: 'Free', kind: 'flag', width: 44, editable: true },
   ];

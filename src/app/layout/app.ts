@@ -26,7 +26,7 @@ export class AppComponent {
   private nameThePage(): void {
     let route = this.router.routerState.snapshot.root;
     while (route.firstChild) route = route.firstChild;
-    const title = route.data['ScreenTitle'];
+    const title = route.data.ScreenTitle;
     this.document.title = title ? `${title} - ZorvikERP` : this.startingTitle;
   }
 

@@ -19,5 +19,5 @@ import { HeadTitleComponent } from './head-title.ts';
 })
 export class NotBuiltComponent {
   private readonly data = inject(ActivatedRoute).snapshot.data;
-  protected readonly title: string = this.data['ScreenTitle'] ?? this.data['title'] ?? '';
+  protected readonly title: string = this.data.ScreenTitle ?? this.data.title ?? '';
 }

@@ -62,11 +62,11 @@ export class ReportService extends serviceOf(reportOperations) {
   }
 
   ShowContract(record: Data): void {
-    this.openById(record['ContractID'], 'Contract is required', '/masters/contract');
+    this.openById(record.ContractID, 'Contract is required', '/masters/contract');
   }
 
   ShowProjectTask(record: Data): void {
-    this.openById(record['TaskID'], 'Task is required', '/vouchers/TaskMaster');
+    this.openById(record.TaskID, 'Task is required', '/vouchers/TaskMaster');
   }
 
   private openById(value: unknown, missing: string, address: string): void {

@@ -92,7 +92,7 @@ export class AppService {
 
   SetUserID(id: number): void {
     this.User.UserID = id;
-    this.store((record) => ({ User: { ...record['User'], UserID: id } }));
+    this.store((record) => ({ User: { ...record.User, UserID: id } }));
   }
 
   setUserVariables(user: User): void {
@@ -138,7 +138,7 @@ export class AppService {
       IsAccountLogin: isAccountLogin,
       AccountType: accountType,
       AccountID,
-      AccountDTO: { ...record['AccountDTO'], AccountID, AccountName },
+      AccountDTO: { ...record.AccountDTO, AccountID, AccountName },
     }));
   }
 
@@ -146,20 +146,20 @@ export class AppService {
   SetSessionDataFromLocalStorage(): void {
     const record = readSession();
     if (!record) return;
-    this.SubDomain = record['Subdomain'];
-    this.API_ENDPOINT = record['API_ENDPOINT'] ?? '';
-    this.SelfHostAPIEnabled = isOn(record['SelfHostAPIEnabled']);
-    this.BookName = record['BookName'];
-    this.UserSessionID = record['UserSessionID'];
-    this.AccountID = record['AccountID'] ?? 0;
-    this.IsAccountLogin = isOn(record['IsAccountLogin']);
-    this.AccountType = record['AccountType'] ?? 0;
-    this.AccountDTO = record['AccountDTO'] ?? AMDTO();
-    this.Company = record['Company'] ?? {};
-    this.PMSetup = record['PMSetup'] ?? {};
-    this.AMSetup = record['AMSetup'] ?? {};
-    this.User = record['User'] ?? {};
-    this.RoleScreens = record['RoleScreens'] ?? [];
+    this.SubDomain = record.Subdomain;
+    this.API_ENDPOINT = record.API_ENDPOINT ?? '';
+    this.SelfHostAPIEnabled = isOn(record.SelfHostAPIEnabled);
+    this.BookName = record.BookName;
+    this.UserSessionID = record.UserSessionID;
+    this.AccountID = record.AccountID ?? 0;
+    this.IsAccountLogin = isOn(record.IsAccountLogin);
+    this.AccountType = record.AccountType ?? 0;
+    this.AccountDTO = record.AccountDTO ?? AMDTO();
+    this.Company = record.Company ?? {};
+    this.PMSetup = record.PMSetup ?? {};
+    this.AMSetup = record.AMSetup ?? {};
+    this.User = record.User ?? {};
+    this.RoleScreens = record.RoleScreens ?? [];
   }
 
   /** Forgets the person who was signed in, here and in the stored record. Only the sub-domain stays. */
@@ -237,7 +237,7 @@ export class AppService {
 
   private setInCompany(fields: Company): void {
     Object.assign(this.Company, fields);
-    this.store((record) => ({ Company: { ...record['Company'], ...fields } }));
+    this.store((record) => ({ Company: { ...record.Company, ...fields } }));
   }
 
   /** Writes fields through, unless another window has started a session of its own since. */
@@ -249,7 +249,7 @@ export class AppService {
   }
 
   private ownsRecord(record: Data | null): boolean {
-    const id = record?.['UserSessionID'];
+    const id = record?.UserSessionID;
     return id === undefined || id === null || id === this.UserSessionID;
   }
 

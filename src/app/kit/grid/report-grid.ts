@@ -268,7 +268,7 @@ export class ReportGrid {
 
   protected lineOf(event: Event): number {
     const line = (event.target as Element).closest<HTMLElement>('[data-line]');
-    return line ? Number(line.dataset['line']) : -1;
+    return line ? Number(line.dataset.line) : -1;
   }
 
   protected click(event: MouseEvent): void {
@@ -276,7 +276,7 @@ export class ReportGrid {
     if (line < 0) return;
     const cell = (event.target as Element).closest<HTMLElement>('[data-column]');
     // The table stays where it is: a second click must not meet another row.
-    this.enter(line, cell ? Number(cell.dataset['column']) : this.at().column);
+    this.enter(line, cell ? Number(cell.dataset.column) : this.at().column);
     const { row, group, sums } = this.lines()[line];
     if (group && !sums) this.made.toggle(group.path);
     else if (row && !(event.target as Element).matches('input')) this.picked.emit(row);
@@ -324,14 +324,14 @@ export class ReportGrid {
   /** Puts the focus into a part of a column's head, if it has one. */
   private reach(part: '.caption' | '.filters input', column: number): boolean {
     const parts = [...this.view().nativeElement.querySelectorAll<HTMLElement>(part)];
-    const found = parts.find((one) => one.closest<HTMLElement>('[data-column]')?.dataset['column'] === String(column));
+    const found = parts.find((one) => one.closest<HTMLElement>('[data-column]')?.dataset.column === String(column));
     found?.focus();
     return !!found;
   }
 
   /** From the rows up to the filter box, and on to the header, where the keys sort and open the column's commands. */
   private pressHead(event: KeyboardEvent, target: HTMLElement): void {
-    const column = Number(target.closest<HTMLElement>('[data-column]')?.dataset['column']);
+    const column = Number(target.closest<HTMLElement>('[data-column]')?.dataset.column);
     const inHeader = target.matches('.caption');
     const { key } = event;
     if (key === 'ArrowUp' && inHeader) this.left.emit();

@@ -19,7 +19,7 @@ interface Filters {
   lists?: Lists;
 }
 const find = (rows: Data[], { texts = new Map(), lists = new Map() }: Filters) => findRows(rows, texts, lists);
-const amountsOf = (rows: readonly Data[]) => rows.map((row) => row['Amount']);
+const amountsOf = (rows: readonly Data[]) => rows.map((row) => row.Amount);
 
 describe('a report', () => {
   it.each<[string, Filters, number[]]>([
@@ -40,7 +40,7 @@ describe('a report', () => {
   });
 
   it('is grouped in the order of its rows, with sums under each group and under all', () => {
-    const read = ({ row, group, sums }: Line) => (row ? row['Amount'] : sums ? sums.get(amount) : group!.text);
+    const read = ({ row, group, sums }: Line) => (row ? row.Amount : sums ? sums.get(amount) : group!.text);
     expect(linesOf(rows, columns, [party]).map(read)).toEqual([
       'Thendral',
       500,

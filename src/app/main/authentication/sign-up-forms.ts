@@ -95,9 +95,9 @@ export const contractForm = (checkSubDomain: () => void, checkReferral: () => vo
       required('DTO.SubDomain', 'Sub Domain', {
         caption: 'Sub Domain',
         problem: ({ DTO }) =>
-          !/^[a-z\d]+$/i.test(DTO['SubDomain'])
+          !/^[a-z\d]+$/i.test(DTO.SubDomain)
             ? 'Can be Alphanumeric without spaces'
-            : DTO['SubDomain'].length > 10
+            : DTO.SubDomain.length > 10
               ? 'Sub-Domain cannot be more than 10 Characters.'
               : undefined,
         commit: checkSubDomain,

@@ -95,7 +95,7 @@ export class SignUpComponent {
   }
 
   protected async SignUp(): Promise<void> {
-    if (!this.lists()['StateCombo'] && !(await this.open())) return;
+    if (!this.lists().StateCombo && !(await this.open())) return;
     const failure = 'Error generating OTP';
     const reply = await this.ask(this.auth.GenerateAndSendOTP(this.DTO, null), { failure });
     if (reply === undefined) return;
@@ -114,12 +114,12 @@ export class SignUpComponent {
 
   private async ValidateSubDomain(): Promise<void> {
     const refused = (reason: string, icon: 'warning' | 'error') => {
-      if (icon === 'warning') this.DTO['SubDomain'] = '';
+      if (icon === 'warning') this.DTO.SubDomain = '';
       return this.messages.alert(reason, icon);
     };
     const failure = 'The sub-domain could not be checked.';
     const options = { cover: false, latest: 'sub-domain', failure, refused };
-    await this.ask(this.auth.ValidateSubDomain(this.DTO['SubDomain']), options);
+    await this.ask(this.auth.ValidateSubDomain(this.DTO.SubDomain), options);
   }
 
   private async ValidateReferralCode(): Promise<void> {
@@ -132,7 +132,7 @@ export class SignUpComponent {
     if (account === undefined) return;
     if (account > 0) DetailDTO.InfluenceAccountID = account;
     else {
-      this.DTO['ReferralCode'] = '';
+      this.DTO.ReferralCode = '';
       await this.messages.alert('Invalid Referral Code');
     }
   }
@@ -150,13 +150,13 @@ export class SignUpComponent {
     if (!isInIndia(this.record)) AddressDTO.State = DetailDTO.GSTNo = '';
     // Only the states have a list here; the server knows the other parts of the address by their texts.
     const ids = { StreetID: 0, AreaID: 0, CityID: 0, PostalCodeID: 0, CountryID: 0 };
-    const state = this.lists()['StateCombo'].find((entry: Data) => entry['State'] === AddressDTO.State);
+    const state = this.lists().StateCombo.find((entry: Data) => entry.State === AddressDTO.State);
     Object.assign(AddressDTO, ids, { StateID: state?.ComboID ?? 0 });
-    DTO['ParentContractID'] = 0;
+    DTO.ParentContractID = 0;
 
     // The account is there already when only its contract was refused.
-    DTO['AccountID'] ||= await this.SaveAccount();
-    if (!DTO['AccountID']) return;
+    DTO.AccountID ||= await this.SaveAccount();
+    if (!DTO.AccountID) return;
     if ((await this.ask(this.masters.SaveContract(DTO, [], [], [], true))) === undefined) return;
     await this.leave();
   }
@@ -170,10 +170,10 @@ export class SignUpComponent {
 
   private async leave(): Promise<void> {
     const told = this.messages.alert('Sign up successful. Please check your email for further details.', 'success');
-    if (this.DTO['SolutionType'] !== 'CLOUD') return void this.router.navigateByUrl('/auth/login');
+    if (this.DTO.SolutionType !== 'CLOUD') return void this.router.navigateByUrl('/auth/login');
     // The next page would take the message away.
     await told;
     const { location } = this.document;
-    location.replace(`${location.protocol}//${this.DTO['SubDomain'].toLowerCase()}.${customerDomain}/`);
+    location.replace(`${location.protocol}//${this.DTO.SubDomain.toLowerCase()}.${customerDomain}/`);
   }
 }

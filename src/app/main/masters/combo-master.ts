@@ -80,7 +80,7 @@ function detailsOf(kind: string, company: Company): RecordField[] {
 })
 export class ComboMasterComponent {
   private readonly route = inject(ActivatedRoute).snapshot.data;
-  private readonly ComboType: string = this.route['ComboType'] ?? kinds[this.route['ScreenID']];
+  private readonly ComboType: string = this.route.ComboType ?? kinds[this.route.ScreenID];
 
   protected readonly screen = new RecordScreen<ComboDTO>({
     make: ComboDTO,
@@ -102,12 +102,12 @@ export class ComboMasterComponent {
     fill: (id, { masters }) => masters.FillComboMaster(id),
     taken: (reply) => reply.ComboDTO,
     prepare: (entry, { lists }) => {
-      entry['ComboTypeID'] = lists?.['ComboTypeID'];
-      entry['PrintName'] ||= entry['ComboName'];
+      entry.ComboTypeID = lists?.ComboTypeID;
+      entry.PrintName ||= entry.ComboName;
     },
     save: (entry, { masters }) => masters.SaveCombo(entry, this.ComboType),
     remove: ({ ComboID }, { masters }) => masters.DeleteCombo(ComboID, this.ComboType),
-    search: inGrid(this.ComboType, ({ lists }) => ({ ComboTypeID: lists?.['ComboTypeID'] })),
+    search: inGrid(this.ComboType, ({ lists }) => ({ ComboTypeID: lists?.ComboTypeID })),
     merge: this.ComboType,
   });
 }

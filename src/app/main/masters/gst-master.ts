@@ -213,7 +213,7 @@ export class GSTMasterComponent {
 
   CmdNewGSTMaster_Click(): void {
     const { GSTCDTO, GSTClassName } = this.screen.DTO;
-    this.screen.DTO.GSTMDTO = { GSTClassID: GSTCDTO['GSTClassID'], GSTClassName };
+    this.screen.DTO.GSTMDTO = { GSTClassID: GSTCDTO.GSTClassID, GSTClassName };
     this.screen.goTo('GSTMDTO.ApplicableFrom');
   }
 
@@ -226,7 +226,7 @@ export class GSTMasterComponent {
     if (!reply) return;
     await this.FillDetails();
     // Only Save stores the mark of the default class.
-    screen.DTO.GSTCDTO['IsDefault'] = GSTCDTO['IsDefault'];
+    screen.DTO.GSTCDTO.IsDefault = GSTCDTO.IsDefault;
   }
 
   async CmdDeleteGSTMaster_Click(): Promise<void> {

@@ -8,9 +8,9 @@ const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts
 
 /** The screens of this area, each loaded when it is first opened. */
 const screens = {
-  VoucherComponent: () => import('./entry/voucher.ts').then((m) => m.VoucherComponent),
+  VoucherComponent: () => import('./page/voucher.ts').then((m) => m.VoucherComponent),
   MobileVoucherComponent: notBuilt,
-  RegisterComponent: () => import('./registers/register.ts').then((m) => m.RegisterComponent),
+  RegisterComponent: () => import('../reports/register.ts').then((m) => m.RegisterComponent),
   MobileRegisterComponent: notBuilt,
   JobCardComponent: notBuilt,
   StockJournalComponent: notBuilt,

@@ -105,7 +105,7 @@ export class AccountSearchComponent {
 
   /** Enter leads from the box to the first hit; at the point of sale it makes a new account. */
   protected async enter(): Promise<void> {
-    if (isOn(this.dialog.data['IsPOSMode'])) await this.create();
+    if (isOn(this.dialog.data.IsPOSMode)) await this.create();
     else if (this.desktop) this.pane().mark(0);
   }
 

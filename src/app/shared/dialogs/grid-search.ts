@@ -101,6 +101,6 @@ export class GridSearchComponent {
   protected choose(rows: readonly Data[]): void {
     const [first] = rows;
     const changes = changesOf(this.kind, this.record, rows);
-    this.dialog.proceed({ changes, ID: first?.['ID'] ?? 0, Description: first?.['Description'] ?? '' });
+    this.dialog.proceed({ changes, ID: first?.ID ?? 0, Description: first?.Description ?? '' });
   }
 }

@@ -105,8 +105,8 @@ export class MergeComponent {
       editor: 'pick',
       kind: (record) => ({ Product: 'product', AccountName: 'account' })[record.ComboType] ?? record.ComboType,
       commit: (record, choice?: Data) => {
-        const id = choice?.['ID'] ?? choice?.['AccountID'] ?? choice?.['ProductID'] ?? 0;
-        const name = choice?.['Description'] ?? choice?.['AccountName'] ?? choice?.['ProductName'] ?? '';
+        const id = choice?.ID ?? choice?.AccountID ?? choice?.ProductID ?? 0;
+        const name = choice?.Description ?? choice?.AccountName ?? choice?.ProductName ?? '';
         Object.assign(record, { [`Merge${side}ID`]: id, [`Merge${side}Text`]: name });
       },
     };

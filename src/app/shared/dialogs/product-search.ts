@@ -44,10 +44,9 @@ export class ProductSearchComponent {
   private readonly pane = viewChild.required(SearchPane);
   private readonly filter = {
     ...RptDTO(),
-    Description: isOn(this.dialog.data['FromContract']) ? 'FromContract' : '',
-    ProductBrandIDs:
-      ZeroIfNull(this.dialog.data['ProductBrandID']) > 0 ? String(this.dialog.data['ProductBrandID']) : '',
-    ChargeType: this.dialog.data['ChargeType'],
+    Description: isOn(this.dialog.data.FromContract) ? 'FromContract' : '',
+    ProductBrandIDs: ZeroIfNull(this.dialog.data.ProductBrandID) > 0 ? String(this.dialog.data.ProductBrandID) : '',
+    ChargeType: this.dialog.data.ChargeType,
   };
 
   protected readonly text = signal(this.dialog.data.ProductName ?? '');

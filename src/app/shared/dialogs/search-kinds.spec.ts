@@ -38,7 +38,7 @@ describe('a choice', () => {
     ['AccountCustom3', { AccountCustom3: '5', SelectedAccountCustom3: 'No 4, No 9' }, [4, 9]],
   ])('of the kind %s is found again', (kind, record, expected) => {
     const list = [9, 1, 3, 4, 7, 12].map((ID) => ({ ID, Description: `No ${ID}` }));
-    const found = earlierChoice(kind, { ...RptDTO(), ...record }, list).map((row) => row['ID']);
+    const found = earlierChoice(kind, { ...RptDTO(), ...record }, list).map((row) => row.ID);
     expect(found.sort((a, b) => a - b)).toEqual(expected);
   });
 });

@@ -74,9 +74,9 @@ export const listOf = (kind: string): string => kind.replace('Register', '');
 export function earlierChoice(kind: string, record: RptDTO, rows: readonly Data[]): Data[] {
   const { ids, names, from = ids, first } = fieldsOf(kind);
   const chosen = from ? numbersIn(record[from]) : [];
-  if (chosen.length || ids || first || !names) return chosen.flatMap((id) => rows.filter((row) => row['ID'] === id));
+  if (chosen.length || ids || first || !names) return chosen.flatMap((id) => rows.filter((row) => row.ID === id));
   const texts = `, ${record[names] ?? ''}, `;
-  return rows.filter((row) => texts.includes(`, ${row['Description']}, `));
+  return rows.filter((row) => texts.includes(`, ${row.Description}, `));
 }
 
 export const numbersIn = (text: unknown): number[] =>
@@ -88,14 +88,14 @@ export const numbersIn = (text: unknown): number[] =>
 /** What a choice changes in the caller's record. */
 export function changesOf(kind: string, record: RptDTO, rows: readonly Data[]): Partial<RptDTO> {
   const { ids, names, first } = fieldsOf(kind);
-  const chosen = rows.map((row) => row['ID']).join(',');
+  const chosen = rows.map((row) => row.ID).join(',');
   const changes: Data = {};
-  const one = rows.length === 1 ? Number(rows[0]['ID']) : 0;
-  if (record.SingleSelectionMode || kind === 'Section' || kind === 'Subsection') changes['ComboID'] = one;
+  const one = rows.length === 1 ? Number(rows[0].ID) : 0;
+  if (record.SingleSelectionMode || kind === 'Section' || kind === 'Subsection') changes.ComboID = one;
   // Some names have no place in the record before the first choice.
   const known = [ids, names].some((field) => field && field in record);
   if (ids && known) changes[ids] = chosen;
-  if (names && known) changes[names] = rows.map((row) => row['Description']).join(', ');
-  if (first) changes[first] = Number(rows[0]?.['ID']) || 0;
+  if (names && known) changes[names] = rows.map((row) => row.Description).join(', ');
+  if (first) changes[first] = Number(rows[0]?.ID) || 0;
   return changes;
 }

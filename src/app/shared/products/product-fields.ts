@@ -31,7 +31,7 @@ export function productFields(app: AppService, screen: () => RecordScreen<Produc
       editor: 'select',
       required: true,
       list: { from: 'ProductTypesCombo' },
-      shown: () => screen().lists?.['ProductTypesCombo']?.length !== 1,
+      shown: () => screen().lists?.ProductTypesCombo?.length !== 1,
       locked: (record) => record.IsProductUsedInVouchers,
     },
     GroupName: {

@@ -27,7 +27,7 @@ export function productRules(app: AppService): ProductRule[] {
     [
       'Cannot add recurring product for a product with charge type Recurring.',
       'ProductDTO.ChargeType',
-      ({ ProductDTO }) => ProductDTO.ChargeType === 'Recurring' && !isEmpty(ProductDTO['RecurringProductID']),
+      ({ ProductDTO }) => ProductDTO.ChargeType === 'Recurring' && !isEmpty(ProductDTO.RecurringProductID),
     ],
   ];
 }

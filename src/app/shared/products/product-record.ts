@@ -46,7 +46,7 @@ export function newProduct({ Company, PMSetup }: AppService, ProductName?: strin
   if (ProductName) Object.assign(record.ProductDTO, { ProductName, PrintName: ProductName });
   if (DefaultProductType) record.ProductDTO.ProductType = DefaultProductType;
   if ((DefaultDecimals ?? '') !== '') record.ProductDTO.Decimals = DefaultDecimals;
-  if (isPharmacy(Company)) record.ProductDTO['MaintainBatchwise'] = true;
+  if (isPharmacy(Company)) record.ProductDTO.MaintainBatchwise = true;
   return record;
 }
 
@@ -58,10 +58,10 @@ export function storedProduct(reply: Data, { Company }: AppService): ProductMast
     PDetailsCombo,
     PULCombo,
     PUCombo,
-    AccountDTO: reply['AMDTO'] ?? AMDTO(),
-    PUDTO: PUCombo.find((row: PUDTO) => row['UnitID'] === ProductDTO.UnitID) ?? PUDTO(),
-    IsProductUsedInVouchers: reply['IsProductUsedInVouchers'],
-    IsProductUnitExist: reply['IsProductUnitExist'],
+    AccountDTO: reply.AMDTO ?? AMDTO(),
+    PUDTO: PUCombo.find((row: PUDTO) => row.UnitID === ProductDTO.UnitID) ?? PUDTO(),
+    IsProductUsedInVouchers: reply.IsProductUsedInVouchers,
+    IsProductUnitExist: reply.IsProductUnitExist,
   } as ProductMasterFormDTO;
   OnLocationChanged(record, ZeroIfNull(Company.LocationID));
   return record;
@@ -70,10 +70,10 @@ export function storedProduct(reply: Data, { Company }: AppService): ProductMast
 /** Shows the details and rates of a location; one that has none yet gets its own. */
 export function OnLocationChanged(record: ProductMasterFormDTO, LocationID: number): void {
   const { PDetailsCombo, PULCombo } = record;
-  const ProductUnitID = ZeroIfNull(record.PUDTO['ProductUnitID']);
-  const here = (row: Data) => row['LocationID'] === LocationID;
+  const ProductUnitID = ZeroIfNull(record.PUDTO.ProductUnitID);
+  const here = (row: Data) => row.LocationID === LocationID;
   if (!PDetailsCombo.some(here)) PDetailsCombo.push({ ...ProductDetailDTO(), LocationID });
-  const rates = (row: Data) => here(row) && row['ProductUnitID'] === ProductUnitID;
+  const rates = (row: Data) => here(row) && row.ProductUnitID === ProductUnitID;
   if (!PULCombo.some(rates)) PULCombo.push({ ...PULDTO(), LocationID, ProductUnitID });
   record.LocationID = LocationID;
   record.DetailDTO = PDetailsCombo.find(here)!;

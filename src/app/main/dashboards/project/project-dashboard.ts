@@ -55,8 +55,8 @@ export class ProjectDashboardComponent {
     ),
   );
   protected readonly MonthlySales = signal<Data[]>([]);
-  protected readonly SalesChartLabels = computed(() => this.MonthlySales().map((row) => row['VouMonth']));
-  protected readonly SalesChartData = computed(() => this.MonthlySales().map((row) => row['Amount']));
+  protected readonly SalesChartLabels = computed(() => this.MonthlySales().map((row) => row.VouMonth));
+  protected readonly SalesChartData = computed(() => this.MonthlySales().map((row) => row.Amount));
   protected readonly PointsData = signal<Data[]>([]);
   protected readonly TaskData = signal<Data[]>([]);
   protected readonly valueOf = valueOf;
@@ -99,6 +99,6 @@ export class ProjectDashboardComponent {
   }
 
   protected openTask(task: Data): void {
-    if (ZeroIfNull(task['TaskID']) > 0) this.reports.ShowProjectTask(task);
+    if (ZeroIfNull(task.TaskID) > 0) this.reports.ShowProjectTask(task);
   }
 }

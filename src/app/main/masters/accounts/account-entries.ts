@@ -80,7 +80,7 @@ export class Entries {
   begin(record: AccountMasterData): void {
     this.show(
       record,
-      this.stored(record).findLast((entry) => entry['IsPrimary']),
+      this.stored(record).findLast((entry) => entry.IsPrimary),
     );
   }
 

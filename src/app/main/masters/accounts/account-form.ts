@@ -176,17 +176,17 @@ const details = (screen: () => Screen): AccountField[] => [
 
 const settings = (screen: () => Screen, company: Data): AccountField[] => {
   const inGroup = (id: number) => (record: AccountMasterData) => {
-    const groups: Data[] = screen().lists?.['AccountGroupCombo'] ?? [];
+    const groups: Data[] = screen().lists?.AccountGroupCombo ?? [];
     const group = groups.find(({ GroupID }) => GroupID === record.AccountDTO.GroupID);
-    return group?.['GroupID'] === id || group?.['RootParentID'] === id;
+    return group?.GroupID === id || group?.RootParentID === id;
   };
-  const withTDS = { shown: () => isOn(company['EnableTDS']) };
+  const withTDS = { shown: () => isOn(company.EnableTDS) };
   return [
     ...of(
       'AccountDTO',
-      flag('IsBillwiseOn', { caption: 'Bill-wise', shown: () => !isOn(company['DisableBillwise']) }),
+      flag('IsBillwiseOn', { caption: 'Bill-wise', shown: () => !isOn(company.DisableBillwise) }),
       flag('UseAsDrCr', { caption: 'Use As Debtor And Creditor' }),
-      flag('IsCostCenterOn', { caption: 'Cost Centers', shown: () => isOn(company['EnableCostCenter']) }),
+      flag('IsCostCenterOn', { caption: 'Cost Centers', shown: () => isOn(company.EnableCostCenter) }),
       flag('ListInDrCrNotes', { caption: 'List In Debit And Credit Notes' }),
       flag('IsTDSApplicable', { caption: 'TDS Applicable', ...withTDS }),
       chosen('NatureOfPaymentID', 'TDSNatureOfPaymentsCombo', 'ComboID', 'TDSNatureOfPayments', withTDS),

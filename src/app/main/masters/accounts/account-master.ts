@@ -44,10 +44,10 @@ export class AccountMasterComponent {
     load: ({ masters, ScreenID }) => masters.LoadAccountComboValues(ScreenID),
     loaded: (record, { lists = {}, app, ScreenID }) => {
       const party = partyGroups[ScreenID];
-      record.AccountDTO.GroupID = party ?? lists['AccountGroupCombo']?.[0]?.GroupID;
-      if (party) record.AccountDTO['IsBillwiseOn'] = !isOn(app.Company.DisableBillwise);
-      record.SelectedLocationCompanies = (lists['LocationCompanyCombo'] ?? []).map(
-        (entry: Data) => entry['LocationCompanyID'],
+      record.AccountDTO.GroupID = party ?? lists.AccountGroupCombo?.[0]?.GroupID;
+      if (party) record.AccountDTO.IsBillwiseOn = !isOn(app.Company.DisableBillwise);
+      record.SelectedLocationCompanies = (lists.LocationCompanyCombo ?? []).map(
+        (entry: Data) => entry.LocationCompanyID,
       );
     },
     fill: (id, { masters }) => masters.FillAccountDetails(id),
@@ -66,7 +66,7 @@ export class AccountMasterComponent {
       };
       for (const field of ['Referral', 'Grade', 'Industry']) {
         const id = ZeroIfNull(record.DetailDTO[`${field}ID`]);
-        const entry = lists?.[`${field}Combo`]?.find((entry: Data) => entry['ComboID'] === id);
+        const entry = lists?.[`${field}Combo`]?.find((entry: Data) => entry.ComboID === id);
         if (entry) record.DetailDTO[field] = entry[field];
       }
       for (const entries of [addresses, contacts, banks]) entries.begin(record);
@@ -84,7 +84,7 @@ export class AccountMasterComponent {
     },
     merge: 'AccountName',
     mayEdit: (screen) => screen.may('CanEdit') || void screen.messages.alert('Permission Denied.'),
-    begin: (screen) => screen.FillDetails(parseInt(this.handOver.takeRecord(SESSION_REPORT_DATA)?.['AccountIDs'], 10)),
+    begin: (screen) => screen.FillDetails(parseInt(this.handOver.takeRecord(SESSION_REPORT_DATA)?.AccountIDs, 10)),
     texts: { deleted: 'Account Deleted Successfully', sure: 'You want to delete account!' },
     more: (screen) => [
       {

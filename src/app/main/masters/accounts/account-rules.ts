@@ -17,10 +17,10 @@ export const partyGroups: Record<number, number> = { [idOf('Customer')]: 22, [id
 /** The common screen keeps ledgers too; there the group tells whether an account has an address and trades. */
 const isParty = ({ AccountDTO: { GroupID } }: AccountMasterData, screen: Screen): boolean => {
   if (screen.ScreenID !== idOf('AccountMaster')) return !isLedger(screen);
-  const groups: Data[] = screen.lists?.['AccountGroupCombo'] ?? [];
-  const group = groups.find((group) => group['GroupID'] === GroupID) ?? {};
-  const line = [GroupID, group['ParentGroupID'], group['RootParentID']];
-  return isOn(group['IsAddressRequired']) || Object.values(partyGroups).some((id) => line.includes(id));
+  const groups: Data[] = screen.lists?.AccountGroupCombo ?? [];
+  const group = groups.find((group) => group.GroupID === GroupID) ?? {};
+  const line = [GroupID, group.ParentGroupID, group.RootParentID];
+  return isOn(group.IsAddressRequired) || Object.values(partyGroups).some((id) => line.includes(id));
 };
 /** Who has an address or a bank already need not type another; the one that is being typed has to be complete. */
 const isDue = (entry: Data, stored: readonly Data[]) =>
@@ -139,7 +139,7 @@ export const accountRules: AccountRule[] = [
     'Invalid nature of payment',
     'AccountDTO.NatureOfPaymentID',
     (record, screen) =>
-      isOn(record.AccountDTO['IsTDSApplicable']) &&
+      isOn(record.AccountDTO.IsTDSApplicable) &&
       isExpense(record, screen) &&
       isEmpty(record.AccountDTO.NatureOfPaymentID),
   ],
@@ -147,7 +147,7 @@ export const accountRules: AccountRule[] = [
     'Invalid deductee type',
     'AccountDTO.DeducteeTypeID',
     (record, screen) =>
-      isOn(record.AccountDTO['IsTDSApplicable']) &&
+      isOn(record.AccountDTO.IsTDSApplicable) &&
       !isExpense(record, screen) &&
       isEmpty(record.AccountDTO.DeducteeTypeID),
   ],
@@ -155,7 +155,7 @@ export const accountRules: AccountRule[] = [
     'TIN No Must Be 11 Digit Number.',
     'DetailDTO.TINNo',
     ({ DetailDTO }, { app }) =>
-      !isEmpty(DetailDTO['TINNo']) && app.Company.Country === 'INDIA' && String(DetailDTO['TINNo']).length !== 11,
+      !isEmpty(DetailDTO.TINNo) && app.Company.Country === 'INDIA' && String(DetailDTO.TINNo).length !== 11,
   ],
   [
     'Enter a valid bank name.',
@@ -179,7 +179,7 @@ export const accountRules: AccountRule[] = [
     (record, screen) =>
       isOn(screen.app.Company.EnableGST) &&
       hasAddress(record, screen) &&
-      isEmpty(record.AddressDTO['StateID']) &&
+      isEmpty(record.AddressDTO.StateID) &&
       isEmpty(record.AddressDTO.State) &&
       ['', 'INDIA'].includes((screen.app.Company.Country ?? '').toUpperCase()),
   ],

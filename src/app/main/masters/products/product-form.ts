@@ -49,7 +49,7 @@ export function productGroups(app: AppService, screen: Screen): RecordGroup<Prod
     common.BrandName,
     {
       ...chosen('ProductDTO.TradingAccountID', 'TradingAccountCombo', 'AccountID', 'AccountName', 'Stock Account'),
-      shown: () => screen().lists?.['TradingAccountCombo']?.length > 1,
+      shown: () => screen().lists?.TradingAccountCombo?.length > 1,
     },
     common.UnitID,
     { path: 'ProductDTO.Decimals', caption: 'Decimals', editor: 'select', list: { from: 'DecimalsCombo' } },

@@ -32,7 +32,7 @@ export class ProductMasterComponent {
         ],
       },
     ],
-    begin: (screen) => screen.FillDetails(parseInt(this.handOver.takeRecord(SESSION_REPORT_DATA)?.['ProductIDs'], 10)),
+    begin: (screen) => screen.FillDetails(parseInt(this.handOver.takeRecord(SESSION_REPORT_DATA)?.ProductIDs, 10)),
   });
 
   private ShowStock({ DTO, id, messages, device }: RecordScreen<ProductMasterFormDTO>): unknown {

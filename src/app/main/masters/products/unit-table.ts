@@ -8,18 +8,18 @@ import type { RecordScreen } from '../../../shared/record-screen/record-screen.t
 /** One more unit, unless there is an empty one below the product's own. */
 function addUnit({ PUCombo, ProductDTO }: ProductMasterFormDTO): void {
   const own = { SNo: PUCombo.length + 1, ParentUnitID: ProductDTO.UnitID ?? 0, Conversion: 1, Unit: 1 };
-  if (PUCombo.length < 2 || PUCombo.at(-1)!['UnitID']) PUCombo.push({ ...PUDTO(), ...own });
+  if (PUCombo.length < 2 || PUCombo.at(-1)!.UnitID) PUCombo.push({ ...PUDTO(), ...own });
 }
 
 /** The units of a product. The first is the product's own: the form sets it, so it is neither edited nor removed here. */
 export function unitTable(screen: () => RecordScreen<ProductMasterFormDTO>): Table<ProductMasterFormDTO> {
-  const units = (): Data[] => screen().lists?.['UnitNameCombo'] ?? [];
-  const isFurther = (row: PUDTO) => row['SNo'] !== 1;
+  const units = (): Data[] => screen().lists?.UnitNameCombo ?? [];
+  const isFurther = (row: PUDTO) => row.SNo !== 1;
   const lookup = (rows: () => Data[]) => () => ({ rows: rows(), id: 'ComboID', name: 'UnitName' });
   const parents = () => {
     const { PUCombo, ProductDTO } = screen().DTO;
-    const offered = PUCombo.filter((row) => row['ParentUnitID'] || row['UnitID'] === ProductDTO.UnitID);
-    return units().filter((unit) => offered.some((row) => row['UnitID'] === unit['ComboID']));
+    const offered = PUCombo.filter((row) => row.ParentUnitID || row.UnitID === ProductDTO.UnitID);
+    return units().filter((unit) => offered.some((row) => row.UnitID === unit.ComboID));
   };
   const column = (field: string, caption?: string, more: Partial<Column> = {}): Column => ({
     field,
@@ -43,7 +43,7 @@ export function unitTable(screen: () => RecordScreen<ProductMasterFormDTO>): Tab
         run: (row) => {
           const { DTO } = screen();
           DTO.PUCombo = DTO.PUCombo.filter((other) => other !== row);
-          DTO.PUCombo.forEach((other, index) => (other['SNo'] = index + 1));
+          DTO.PUCombo.forEach((other, index) => (other.SNo = index + 1));
         },
       },
       { field: 'SNo', caption: 'SNo', kind: 'number', width: 40 },

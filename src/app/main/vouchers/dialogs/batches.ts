@@ -98,7 +98,7 @@ export class BatchInwardDialog {
     return batchColumns({
       form: this.form,
       state: BVDTO,
-      quantitiesLocked: BVDTO.IsOutward && isOn(BVDTO['SingleEntryselectionForConsignment']),
+      quantitiesLocked: BVDTO.IsOutward && isOn(BVDTO.SingleEntryselectionForConsignment),
       remove: (row) => this.RemoveItem(row),
       changed: (row, field, value, code) => this.change(row, field, value, code),
     });
@@ -127,11 +127,10 @@ export class BatchInwardDialog {
     if (!reply) return;
     state.BVDTO = reply.BVDTO;
     state.BatchList = reply.BatchCombo ?? [];
-    const single = isOn(form.VVDTO['IsPOSMode']) && state.BatchList.length === 1;
+    const single = isOn(form.VVDTO.IsPOSMode) && state.BatchList.length === 1;
     state.BatchList.forEach(ResetInvalidDate);
     if (!state.BatchList.length && !state.BVDTO.IsOutward) this.AddItem();
-    state.BVDTO['WarehouseVisible'] =
-      form.WarehouseList.length > 1 && !isOn(state.BVDTO['VoucherWiseWarehouseEnabled']);
+    state.BVDTO.WarehouseVisible = form.WarehouseList.length > 1 && !isOn(state.BVDTO.VoucherWiseWarehouseEnabled);
     this.UpdateSummary();
     state.ShowGrid = true;
     // The counter doesn't ask where there is nothing to choose.
@@ -143,7 +142,7 @@ export class BatchInwardDialog {
   private AddItem(): void {
     const { BatchList } = this.state;
     const { PackingID, MfrID } = this.form.VVDTO.PDto as Data;
-    const SNo = Math.max(0, ...BatchList.map((row) => ZeroIfNull(row['SNo']))) + 1;
+    const SNo = Math.max(0, ...BatchList.map((row) => ZeroIfNull(row.SNo))) + 1;
     BatchList.push({ ...BatchDTO(), SNo, BillingID: this.row.BillingID, PackingID, MfrID });
   }
 
@@ -163,7 +162,7 @@ export class BatchInwardDialog {
     const typed = (target: Data) => {
       // A batch is never without its name again.
       if (field !== 'BatchName' || value) target[field] = value;
-      if (ProductID) target['ProductID'] = ProductID;
+      if (ProductID) target.ProductID = ProductID;
     };
     void this.replay.edit(row, typed, code);
     if (ProductID && this.state.BatchList.every((batch) => batch.BatchName)) this.AddItem();
@@ -171,7 +170,7 @@ export class BatchInwardDialog {
 
   private calculate(batch: Data, CurrentCol: number): Promise<LineAnswer> {
     const { form, state } = this;
-    const CurrentIndex = state.BatchList.findIndex((row) => row['SNo'] === batch['SNo']);
+    const CurrentIndex = state.BatchList.findIndex((row) => row.SNo === batch.SNo);
     const codes = { ...bare(state.BVDTO), CurrentCol, CurrentIndex };
     const call = form.service.BatchCellValueChanged(form.VVDTO, codes, [batch]);
     return form.rows.answer(call, ({ BatchDTO }) => ResetInvalidDate(BatchDTO));
@@ -179,7 +178,7 @@ export class BatchInwardDialog {
 
   /** Enter ends the dialog, but not before a batch that was just named has its quantity. */
   protected readonly enter = (row: Data): unknown => {
-    const begun = !this.state.BVDTO.IsOutward && row['BatchName'] && !row['Qty'] && !row['Free'];
+    const begun = !this.state.BVDTO.IsOutward && row.BatchName && !row.Qty && !row.Free;
     return begun ? this.grid()?.focusCell(row, 'Qty') : this.Proceed();
   };
 
@@ -198,14 +197,14 @@ export class BatchInwardDialog {
     if (form.busy.covered()) return;
     const [refused] = await form.busy.during(this.replay.settled());
     if (refused) {
-      await form.messages.alert(`Row ${refused['SNo']}: ${this.replay.stateOf(refused).refused}`);
+      await form.messages.alert(`Row ${refused.SNo}: ${this.replay.stateOf(refused).refused}`);
       return this.grid()?.focusCell(refused, 'Qty');
     }
     relink(form.BatchList, this.row);
     const reply = await form.ask(service.BatchValidateAndProceed(VVDTO, state.BVDTO, form.BatchList, state.BatchList));
     if (!reply) return;
     const batches: Data[] = reply.BatchCombo ?? [];
-    if (isOn(VVDTO['IsPOSMode'])) {
+    if (isOn(VVDTO.IsPOSMode)) {
       const [chosen] = batches;
       if (!chosen) return;
       const { BatchID, QueryWarehouseID: WarehouseID, BatchName: TxtProductCodeText } = chosen;
@@ -219,11 +218,11 @@ export class BatchInwardDialog {
     const { form, row } = this;
     const { VVDTO, company, popups } = form;
     const { ProductType = '', BatchWeightRequired } = VVDTO.PDto;
-    const actual = isOn(VVDTO['ActualQtyVisible']);
+    const actual = isOn(VVDTO.ActualQtyVisible);
     const weighed = isOn(company.IsJewel) || isOn(BatchWeightRequired);
     const asked: Data = {
       ...bare(row),
-      Qty: actual ? VVDTO['BilledQty'] : 0,
+      Qty: actual ? VVDTO.BilledQty : 0,
       Free: 0,
       IsSaved: false,
       ...(actual && { ActualQty: 0 }),
@@ -234,7 +233,7 @@ export class BatchInwardDialog {
         GrossWeight: 0,
       }),
     };
-    const ordered = ['Sale Order', 'Purchase Order'].includes(VVDTO['ImportVoucherType']);
+    const ordered = ['Sale Order', 'Purchase Order'].includes(VVDTO.ImportVoucherType);
     Object.assign(VVDTO, {
       OldMRP: popups.IsProductTrackable(ProductType) ? 0 : row.MRP,
       OldSRate: row.SalesRate,

@@ -143,7 +143,7 @@ export class AdjustmentDialog {
       HideDiscountColumns:
         isOn(company.EnableRoundOffInReceiptPayment) ||
         form.AdjustmentFromMOP ||
-        (VoucherType === 'Journal' && isOn(VVDTO['IsPOSMode'])),
+        (VoucherType === 'Journal' && isOn(VVDTO.IsPOSMode)),
       ShowStockAndSales: VoucherType === 'Payment' && isOn(company.ShowStockAndSalesInBillwisePaymentVoucher),
     });
     if (ZeroIfNull(TDTO.VouID) > 0) this.fillReference();
@@ -170,7 +170,7 @@ export class AdjustmentDialog {
 
   private enter(row: Data, field: AdjustmentField): void {
     const { AVDTO, OutstandingList } = this.state;
-    AVDTO['CurrentCol'] = AVDTO[codes[field]];
+    AVDTO.CurrentCol = AVDTO[codes[field]];
     if (!cutEntry(row, field)) void this.form.messages.alert('Invalid Adjustment');
     settle(row);
     summarize(AVDTO, OutstandingList);

@@ -28,7 +28,7 @@ export class MopListDialog {
   private readonly dialog = inject<DialogHandle<VoucherFormEngine, true>>(DIALOG);
   private readonly form = this.dialog.data;
   private readonly grid = viewChild.required(EntryGrid);
-  private readonly open = isOn(this.form.VVDTO['CmdSaveVisible']);
+  private readonly open = isOn(this.form.VVDTO.CmdSaveVisible);
   /** The voucher gets the payments only after Proceed. */
   protected readonly state = live({ MVDTO: MVDTO(), ListOfBMPDTO: [] as Data[] });
 
@@ -43,8 +43,8 @@ export class MopListDialog {
   ];
 
   private readonly isNotes = (row: Data) =>
-    ZeroIfNull(row['ModeOfPaymentID']) === ZeroIfNull(this.form.company['CreditNoteMOPID']) &&
-    ZeroIfNull(row['ModeOfPaymentID']) > 0;
+    ZeroIfNull(row.ModeOfPaymentID) === ZeroIfNull(this.form.company.CreditNoteMOPID) &&
+    ZeroIfNull(row.ModeOfPaymentID) > 0;
 
   protected readonly columns: Column[] = [
     { field: 'ModeOfPaymentName', caption: 'Mode Of Payment' },
@@ -77,9 +77,9 @@ export class MopListDialog {
   private async load(): Promise<void> {
     const { form, state } = this;
     const { VVDTO } = form;
-    const advance = isOn(VVDTO['LblAdvanceVisible']) && !isOn(VVDTO['AffectLedger']);
+    const advance = isOn(VVDTO.LblAdvanceVisible) && !isOn(VVDTO.AffectLedger);
     state.MVDTO.TxtAmountText = ZeroIfNull(advance ? VVDTO.BMDDTO.Advance : VVDTO.TDTO.Amount);
-    state.MVDTO['TxtBalanceVisible'] = true;
+    state.MVDTO.TxtBalanceVisible = true;
     const reply = await form.ask(form.service.LoadInitialMOPValues(state.MVDTO, VVDTO, form.ListOfBMPDTO));
     if (!reply) return;
     Object.assign(state.MVDTO, bare(reply.MVDTO));
@@ -90,7 +90,7 @@ export class MopListDialog {
 
   private CalculateBalance(): void {
     const { MVDTO, ListOfBMPDTO } = this.state;
-    const paid = ListOfBMPDTO.reduce((total, row) => total + Math.max(0, ZeroIfNull(row['Amount'])), 0);
+    const paid = ListOfBMPDTO.reduce((total, row) => total + Math.max(0, ZeroIfNull(row.Amount)), 0);
     MVDTO.TxtAdjustedText = RoundValue(paid, 2);
     MVDTO.TxtBalanceText = RoundValue(MVDTO.TxtAmountText - paid, 2);
   }
@@ -101,11 +101,11 @@ export class MopListDialog {
     const { TDTO, AMDto } = form.VVDTO;
     const balance = state.MVDTO.TxtBalanceText;
     if (!TDTO.AccountID && !AMDto.AccountID) return;
-    if ((balance <= 0 && !ZeroIfNull(row['Amount'])) || state.MVDTO.TabExchangeVisible) return;
-    const before = ZeroIfNull(row['Amount']);
+    if ((balance <= 0 && !ZeroIfNull(row.Amount)) || state.MVDTO.TabExchangeVisible) return;
+    const before = ZeroIfNull(row.Amount);
     const amount = await form.popups.chooseNotes((balance + before) * noteSign(form.VoucherType));
     if (amount === undefined) return;
-    row['Amount'] = amount;
+    row.Amount = amount;
     this.CalculateBalance();
   }
 

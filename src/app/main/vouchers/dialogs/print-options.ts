@@ -47,7 +47,7 @@ export class PrintOptionsDialog {
 
   constructor() {
     const { VTPCombo } = this.form;
-    this.form.VoucherTypePrintID = VTPCombo[0]['VoucherTypePrintID'];
+    this.form.VoucherTypePrintID = VTPCombo[0].VoucherTypePrintID;
     this.preselect();
     // A single format that asks for no copies leaves nothing to choose.
     if (VTPCombo.length === 1 && !this.chosen().length) void this.Print();
@@ -55,7 +55,7 @@ export class PrintOptionsDialog {
 
   private preselect(): void {
     const { VTPCombo, VoucherTypePrintID } = this.form;
-    const format = VTPCombo.find((row) => row['VoucherTypePrintID'] === VoucherTypePrintID);
+    const format = VTPCombo.find((row) => row.VoucherTypePrintID === VoucherTypePrintID);
     for (const flag of Object.keys(printCopies)) this.state[flag] = isOn(format?.[flag]);
   }
 

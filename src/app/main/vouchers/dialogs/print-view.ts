@@ -38,7 +38,7 @@ export class PrintViewDialog {
     src: this.form.PrintFileURL,
     VouID: this.form.PrintVouID,
     AccountID: 0,
-    ScreenID: this.form.VVDTO['ScreenID'],
+    ScreenID: this.form.VVDTO.ScreenID,
     VoucherTypePrintID: this.form.VoucherTypePrintID ?? 0,
   };
   protected readonly commands: Command[] = [

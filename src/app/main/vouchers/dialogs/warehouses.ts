@@ -35,7 +35,7 @@ export class WarehouseInwardDialog {
   private readonly row = this.form.CurrentElement!;
   protected readonly grid = viewChild.required(EntryGrid);
   private readonly IsOutward = this.form.behaviour === 1;
-  private readonly open = isOn(this.form.VVDTO['CmdSaveVisible']);
+  private readonly open = isOn(this.form.VVDTO.CmdSaveVisible);
   protected readonly state = live({ Qty: 0, UnAdjQty: 0, rows: this.own().map((split) => copy(split)) });
 
   protected readonly figures: Group[] = [
@@ -81,7 +81,7 @@ export class WarehouseInwardDialog {
       sum: true,
       width: 80,
       editable: this.open,
-      shown: field === 'Qty' || isOn(this.form.VVDTO['FreeVisible']),
+      shown: field === 'Qty' || isOn(this.form.VVDTO.FreeVisible),
       changed: () => this.CalculateBalance(),
     };
   }

@@ -37,7 +37,7 @@ export class VoucherCommands {
 
   async CmdEdit_Click(): Promise<void> {
     const { form, vouID } = this;
-    if (!isOn(form.VVDTO['CmdEditVisible']) || !vouID) return;
+    if (!isOn(form.VVDTO.CmdEditVisible) || !vouID) return;
     if (!(await this.allows('CanEdit', `Cannot Edit ${inward} Use Location Outward to edit Location Inward entry.`)))
       return;
     const reply = await form.ask(form.service.EditVoucher(vouID, form.BDList, form.PDCMode), { turn: form });
@@ -55,7 +55,7 @@ export class VoucherCommands {
       'MakeInvoice',
     ])
       VVDTO[`Cmd${command}Visible`] = false;
-    VVDTO['CmdCancelEditVisible'] = VVDTO['CmdSaveVisible'] = true;
+    VVDTO.CmdCancelEditVisible = VVDTO.CmdSaveVisible = true;
     if (!form.IsAccountingVoucher()) form.rows.beginEdit(reply.BDList ?? form.BDList);
   }
 
@@ -101,7 +101,7 @@ export class VoucherCommands {
     if (!format) return form.messages.alert('No print format defined.');
     const asksCopies = ['PrintPreview', ...Object.keys(printCopies)].some((flag) => isOn(format[flag]));
     if (choose && (form.VTPCombo.length > 1 || asksCopies)) return form.popups.ShowPrintOptions(id);
-    await this.print(id, format['VoucherTypePrintID'], ['Original'], true);
+    await this.print(id, format.VoucherTypePrintID, ['Original'], true);
   }
 
   /**
@@ -145,7 +145,7 @@ export class VoucherCommands {
   /** The screen that goes on with this voucher; undefined when there is none. */
   private async conversion(screenID: number, used: boolean): Promise<string | undefined> {
     const { messages, VoucherType, VVDTO } = this.form;
-    const pos = isOn(VVDTO['IsPOSMode']);
+    const pos = isOn(VVDTO.IsPOSMode);
     const ask = (text: string, title = 'Select Conversion Option') => messages.confirm(title, text, ['Yes', 'No']);
     if (VoucherType === 'Sale Challan' && pos) {
       if (!used) return undefined;

@@ -79,16 +79,16 @@ export class VoucherDialogs {
     form.CurrentElement = row;
     form.VVDTO.PDto = form.rows.GetPDTO(row.ProductID);
     const recalculate = () => {
-      if (isOn(form.VVDTO['CmdSaveVisible'])) form.rows.ColQtyChanged(row, () => undefined);
+      if (isOn(form.VVDTO.CmdSaveVisible)) form.rows.ColQtyChanged(row, () => undefined);
     };
-    if (isOn(row['EnableWarehousePopup'])) {
+    if (isOn(row.EnableWarehousePopup)) {
       await this.proceeds('warehouses', typed);
       recalculate();
-    } else if (isOn(row['EnableBatchPopup'])) {
+    } else if (isOn(row.EnableBatchPopup)) {
       this.SetBatchPopupParameters(row);
       if (!(await this.proceeds('batches', typed))) return;
-      if (!isOn(form.VVDTO['IsPOSMode'])) return recalculate();
-      form.VVDTO['ShowBatchPopup'] = false;
+      if (!isOn(form.VVDTO.IsPOSMode)) return recalculate();
+      form.VVDTO.ShowBatchPopup = false;
       await form.rows.GetProductID();
     }
   }
@@ -104,13 +104,13 @@ export class VoucherDialogs {
       (VoucherType !== 'Location Inward' && outward) ||
       (isOn(company.MaintainBatchwiseForAllProducts) && !type.startsWith('AUTO TRACKING'))
     )
-      VVDTO['ShowBatchNameColumn'] = true;
+      VVDTO.ShowBatchNameColumn = true;
     if (
       (outward && (type === 'CONSIGNMENT' || isOn(company.DisableMultipleBatchSelectionInOutward))) ||
-      isOn(VVDTO['ProductCodeAsBarcodeMode'])
+      isOn(VVDTO.ProductCodeAsBarcodeMode)
     )
-      VVDTO['IsSingleBatch'] = true;
-    const cut = isOn(VVDTO['MainTransactionTypeIsSales']) && ['MATERIAL', 'MATERIAL MANUAL TRACKING'].includes(type);
+      VVDTO.IsSingleBatch = true;
+    const cut = isOn(VVDTO.MainTransactionTypeIsSales) && ['MATERIAL', 'MATERIAL MANUAL TRACKING'].includes(type);
     const ordered = (VoucherType === 'Sale' || VoucherType === 'Purchase') && ZeroIfNull(row.POBillingID) !== 0;
     Object.assign(VVDTO, {
       OldUnitID: row.UnitID,
@@ -139,7 +139,7 @@ export class VoucherDialogs {
     const exchange = ZeroIfNull(company.ExchangeAccountID);
     const exchanged =
       exchange > 0 && (VVDTO.AMDto.AccountID === exchange || isOn(company.MaintainSalesReturnWithExchangeAccount));
-    return !exchanged && isOn(VVDTO.VT['AffectLedger']);
+    return !exchanged && isOn(VVDTO.VT.AffectLedger);
   }
 
   /** How the money came. Proceed saves the voucher. */
@@ -147,10 +147,10 @@ export class VoucherDialogs {
     const { form } = this;
     const { VVDTO, VoucherType, app, messages } = form;
     const { TDTO, VSets, AMDto } = VVDTO;
-    if (isOn(VSets?.['BlockCashModeOfPayments']) && isOn(VSets?.['BlockCardModeOfPayments']) && !AMDto.AccountID)
+    if (isOn(VSets?.BlockCashModeOfPayments) && isOn(VSets?.BlockCardModeOfPayments) && !AMDto.AccountID)
       return messages.alert('Invalid A/c Name');
     if (!this.takesPayments()) return;
-    const refund = ZeroIfNull(TDTO.Amount) < 0 && !isOn(VSets?.['AllowZeroValueInVoucher']) && VoucherType !== 'Sale';
+    const refund = ZeroIfNull(TDTO.Amount) < 0 && !isOn(VSets?.AllowZeroValueInVoucher) && VoucherType !== 'Sale';
     if (refund && !isOn(app.User.CanAllowRefundInPOS)) return messages.alert('Amount cannot be negative');
     // Credit notes that were chosen there pay nothing unless the payments were accepted.
     const before = form.OutstandingList;
@@ -163,7 +163,7 @@ export class VoucherDialogs {
     const { form } = this;
     const { AMDto, TDTO } = form.VVDTO;
     const amount = ZeroIfNull(TDTO.Amount);
-    if (isOn(form.company.DisableBillwise) || !isOn(AMDto['IsBillwiseOn']) || !AMDto.AccountID || amount <= 0) return;
+    if (isOn(form.company.DisableBillwise) || !isOn(AMDto.IsBillwiseOn) || !AMDto.AccountID || amount <= 0) return;
     form.AdjustmentAmount = amount * form.behaviour;
     await this.proceeds('billwise');
   }
@@ -172,7 +172,7 @@ export class VoucherDialogs {
   async chooseNotes(amount: number): Promise<number | undefined> {
     const { form } = this;
     const { AMDto, TDTO } = form.VVDTO;
-    if (isOn(form.company.DisableBillwise) || !isOn(AMDto['IsBillwiseOn']) || !AMDto.AccountID) return undefined;
+    if (isOn(form.company.DisableBillwise) || !isOn(AMDto.IsBillwiseOn) || !AMDto.AccountID) return undefined;
     if (ZeroIfNull(TDTO.Amount) <= 0) return undefined;
     Object.assign(form, { AdjustmentAmount: amount, AdjustmentFromMOP: true });
     const chosen = await this.proceeds('billwise');

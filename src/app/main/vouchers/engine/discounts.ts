@@ -21,7 +21,7 @@ export class VoucherDiscounts {
     // The sums follow the rows, and with them what was typed here.
     await form.rows.calculated();
     const { VVDTO } = form;
-    const before = kind === 'SPD' ? ZeroIfNull(VVDTO['TxtCDAmount']) : 0;
+    const before = kind === 'SPD' ? ZeroIfNull(VVDTO.TxtCDAmount) : 0;
     const base = form.SubTotal - form.DiscountAmount - form.SchemeAmount - before;
     if (RoundValue(base, 2) === 0) {
       VVDTO[`Txt${kind}Amount`] = 0;
@@ -40,7 +40,7 @@ export class VoucherDiscounts {
       Object.assign(form.VVDTO, { [`Txt${kind}Amount`]: amount, IsCalculatingCDSPD: calculating });
       return form.service[`Check${kind}`](form.VVDTO, form.BDList);
     });
-    form.VVDTO['IsCalculatingCDSPD'] = false;
+    form.VVDTO.IsCalculatingCDSPD = false;
     if (!applied) form.totals.BillingSummary();
     return applied;
   }

@@ -24,7 +24,7 @@ export class VoucherHeader {
       return date && date.getFullYear() - Number(date.getMonth() < first);
     };
     const year = yearOf(form.VVDTO.TDTO.VouDate);
-    const keepsNumber = !isOn(form.VVDTO['IsNew']) || !year || year === yearOf(form.NumberedDate);
+    const keepsNumber = !isOn(form.VVDTO.IsNew) || !year || year === yearOf(form.NumberedDate);
     return keepsNumber || form.start.FillVouNo();
   }
 
@@ -33,13 +33,13 @@ export class VoucherHeader {
     const { LocationCompanyID } = form.VVDTO.TDTO;
     if (!(ZeroIfNull(LocationCompanyID) > 0)) return false;
     const reply = await form.ask(
-      form.service.OnLocationCompanyChange(form.VoucherType, LocationCompanyID, isOn(form.VVDTO['IsPOSMode'])),
+      form.service.OnLocationCompanyChange(form.VoucherType, LocationCompanyID, isOn(form.VVDTO.IsPOSMode)),
     );
     if (!reply) return false;
     if (form.isReceiptOrPayment()) form.CashBankList = reply.CashBankAccountCombo ?? [];
     form.VoucherTypeList = reply.VoucherTypeCombo ?? [];
     form.WarehouseList = reply.WarehouseCombo ?? [];
-    form.VVDTO.TDTO.VoucherTypeID = form.VoucherTypeList[0]?.['VoucherTypeID'];
+    form.VVDTO.TDTO.VoucherTypeID = form.VoucherTypeList[0]?.VoucherTypeID;
     await form.start.FillVouNo();
     return true;
   }
@@ -51,39 +51,39 @@ export class VoucherHeader {
     if (!reply) return;
     form.LocationWarehouseCombo = reply.WarehouseCombo ?? [];
     const [first] = form.LocationWarehouseCombo;
-    if (first) form.VVDTO.BMDDTO.ToWarehouseID = first['WarehouseID'];
-    if (form.LocationWarehouseCombo.length > 1) form.VVDTO['LblLocationWarehouseVisible'] = true;
+    if (first) form.VVDTO.BMDDTO.ToWarehouseID = first.WarehouseID;
+    if (form.LocationWarehouseCombo.length > 1) form.VVDTO.LblLocationWarehouseVisible = true;
   }
 
   async OnTaxCodeChanged(): Promise<boolean> {
     const { form } = this;
     const { BMDTO } = form.VVDTO;
-    const code = form.TaxCodeList.find((entry) => entry['AccountID'] === BMDTO.TaxCodeID);
-    BMDTO.TaxHead = code?.['TaxAccount'] ?? 'LOCAL';
+    const code = form.TaxCodeList.find((entry) => entry.AccountID === BMDTO.TaxCodeID);
+    BMDTO.TaxHead = code?.TaxAccount ?? 'LOCAL';
     return form.rows.replaceAll(() => form.service.OnTaxCodeChange(form.VVDTO, form.BDList));
   }
 
   async TaxationChanged(): Promise<boolean> {
     const { VVDTO, TaxationList, rows } = this.form;
-    const chosen = TaxationList.find((entry) => entry['ComboID'] === VVDTO.BMDDTO.Taxation);
-    if (chosen) VVDTO['CmbTaxationText'] = chosen['ComboName'];
+    const chosen = TaxationList.find((entry) => entry.ComboID === VVDTO.BMDDTO.Taxation);
+    if (chosen) VVDTO.CmbTaxationText = chosen.ComboName;
     return rows.RecalculateAllDetails();
   }
 
   async OnCurrencyChanged(): Promise<void> {
     const { form } = this;
     const { TDTO } = form.VVDTO;
-    const currency = form.CurrencyList.find((entry) => entry['CurrencyID'] === TDTO.CurrencyID);
-    if (currency) TDTO.ForexRate = currency['DefaultRate'];
+    const currency = form.CurrencyList.find((entry) => entry.CurrencyID === TDTO.CurrencyID);
+    if (currency) TDTO.ForexRate = currency.DefaultRate;
     this.showForexTotal();
-    if (form.VVDTO['LblForexTotalVisible']) await form.rows.ReCalculateCostRates();
+    if (form.VVDTO.LblForexTotalVisible) await form.rows.ReCalculateCostRates();
   }
 
   /** Only a voucher in another currency than the company's shows its amount in both. */
   showForexTotal(): void {
     const { VVDTO, company, totals } = this.form;
     const { CurrencyID } = VVDTO.TDTO;
-    VVDTO['LblForexTotalVisible'] = ZeroIfNull(CurrencyID) > 0 && CurrencyID !== company.CurrencyID;
+    VVDTO.LblForexTotalVisible = ZeroIfNull(CurrencyID) > 0 && CurrencyID !== company.CurrencyID;
     totals.SetForexTotal();
   }
 
@@ -97,7 +97,7 @@ export class VoucherHeader {
   /** A receipt or payment starts with the account of the one before, else with the first. */
   async LoadFirstCashBankAccount(): Promise<void> {
     const { TDTO } = this.form.VVDTO;
-    TDTO.ContraID ||= this.form.CashBankList[0]?.['AccountID'];
+    TDTO.ContraID ||= this.form.CashBankList[0]?.AccountID;
     if (ZeroIfNull(TDTO.ContraID) > 0) await this.OnCashBankChanged();
   }
 
@@ -112,19 +112,19 @@ export class VoucherHeader {
   BillTypeChanged(): void {
     const { form } = this;
     this.CmbBillType_EditValueChanged();
-    if (!isOn(form.VVDTO['IsPOSMode']) && !isOn(form.VVDTO['LblBtnPaymentModeVisible'])) form.ListOfBMPDTO = [];
+    if (!isOn(form.VVDTO.IsPOSMode) && !isOn(form.VVDTO.LblBtnPaymentModeVisible)) form.ListOfBMPDTO = [];
   }
 
   /** The bill type decides whether the person may say how the money came. */
   CmbBillType_EditValueChanged(): void {
     const { VVDTO, company, app } = this.form;
-    if (isOn(VVDTO['IsPOSMode'])) return;
+    if (isOn(VVDTO.IsPOSMode)) return;
     const offered =
       VVDTO.BMDTO.BillType === 'OTHERS' ||
-      (isOn(VVDTO['MainTransactionTypeIsSales']) && isOn(company.EnableMOPOptionsForAllBillTypes)) ||
+      (isOn(VVDTO.MainTransactionTypeIsSales) && isOn(company.EnableMOPOptionsForAllBillTypes)) ||
       isOn(company.IsJewel);
-    if (!offered || isOn(VVDTO.VSets?.['HideRateAndAmountOptions'])) VVDTO['LblBtnPaymentModeVisible'] = false;
-    else if (!app.IsAccountLogin) VVDTO['LblBtnPaymentModeVisible'] = true;
+    if (!offered || isOn(VVDTO.VSets?.HideRateAndAmountOptions)) VVDTO.LblBtnPaymentModeVisible = false;
+    else if (!app.IsAccountLogin) VVDTO.LblBtnPaymentModeVisible = true;
   }
 
   /** The supplier's own total was typed: the round-off follows it. */
@@ -147,7 +147,7 @@ export class VoucherHeader {
   FillTransportGST(): void {
     const { BMDDTO } = this.form.VVDTO;
     if (!(ZeroIfNull(BMDDTO.TransportID) > 0)) return;
-    const transport = this.form.TransportList.find((entry) => entry['TransportID'] === BMDDTO.TransportID);
-    BMDDTO.TransportGST = transport?.['TransportGSTNo'] ?? '';
+    const transport = this.form.TransportList.find((entry) => entry.TransportID === BMDDTO.TransportID);
+    BMDDTO.TransportGST = transport?.TransportGSTNo ?? '';
   }
 }

@@ -15,16 +15,16 @@ const codes: Record<string, number> = { Qty: 20, Rate: 21, DiscountRate: 22, Dis
 /** A server whose answers depend on the column that changed, and on what it had answered before. */
 function calculated(row: Data, code: number): Data {
   const { Qty = 0, ProductID } = row;
-  const Rate = code <= 20 ? (Qty >= 50 ? 9 : 10) * ProductID : (row['Rate'] ?? 0);
+  const Rate = code <= 20 ? (Qty >= 50 ? 9 : 10) * ProductID : (row.Rate ?? 0);
   const Amount = Qty * Rate;
-  const DiscountRate = code === 23 ? Amount && (row['DiscountAmount'] / Amount) * 100 : (row['DiscountRate'] ?? 0);
-  const DiscountAmount = code === 23 ? row['DiscountAmount'] : (Amount * DiscountRate) / 100;
+  const DiscountRate = code === 23 ? Amount && (row.DiscountAmount / Amount) * 100 : (row.DiscountRate ?? 0);
+  const DiscountAmount = code === 23 ? row.DiscountAmount : (Amount * DiscountRate) / 100;
   const Tax = (Amount - DiscountAmount) * 0.18;
-  return { Rate, Amount, DiscountRate, DiscountAmount, Tax, Answers: (row['Answers'] ?? 0) + 1 };
+  return { Rate, Amount, DiscountRate, DiscountAmount, Tax, Answers: (row.Answers ?? 0) + 1 };
 }
 const filled = ({ ProductID }: Data): Data => ({ ProductName: `Product ${ProductID}`, DiscountRate: ProductID % 7 });
 
-const weigh = (row: Data) => (row['GrossWeight'] = row['Qty'] * (row['Unit'] ?? 1));
+const weigh = (row: Data) => (row.GrossWeight = row.Qty * (row.Unit ?? 1));
 const typed = (field: string, value: number) => (row: Data) => {
   row[field] = value;
   if (field === 'Qty') weigh(row);
@@ -34,8 +34,8 @@ const pick = (ProductID: number) => (row: Data) => void Object.assign(row, { Pro
 const rules: LineRules<Data> = {
   calculate: async (row, code) => ({ row: calculated(row, code) }),
   fill: async (row) => ({ row: filled(row) }),
-  afterFill: (row) => (row['Qty'] ? 1 : undefined),
-  counts: (row) => !!row['ProductID'],
+  afterFill: (row) => (row.Qty ? 1 : undefined),
+  counts: (row) => !!row.ProductID,
   copy: structuredClone,
 };
 
@@ -62,8 +62,8 @@ it.each([
   };
   const lines = new LineReplay<Data>({
     ...rules,
-    calculate: (row, code) => slow(row['SNo'], () => calculated(row, code)),
-    fill: (row) => slow(row['SNo'], () => filled(row)),
+    calculate: (row, code) => slow(row.SNo, () => calculated(row, code)),
+    fill: (row) => slow(row.SNo, () => filled(row)),
     patience: 1000,
   });
   const rows = Array.from({ length: 200 }, (_, index): Data => ({ SNo: index + 1 }));
@@ -74,12 +74,12 @@ it.each([
       // Mostly the row in hand, now and then an earlier one.
       const index = chance() < 0.9 ? Math.floor(at / 10) : Math.floor((chance() * at) / 10);
       const [row, other] = [rows[index]!, patient[index]!];
-      if (!row['ProductID'] || chance() < 0.03) {
+      if (!row.ProductID || chance() < 0.03) {
         const change = pick(Math.ceil(chance() * 99));
         void lines.fill(row, change);
         change(other);
         Object.assign(other, filled(other));
-        if (other['Qty']) Object.assign(other, calculated(other, 1));
+        if (other.Qty) Object.assign(other, calculated(other, 1));
       } else {
         const field = [...Object.keys(codes), 'Unit'][Math.floor(chance() * 5)]!;
         const change = typed(field, Math.ceil(chance() * 99));
@@ -111,7 +111,7 @@ describe('a server that says no', () => {
       calculate: async (row, code) => {
         asked.push({ ...row, code });
         await wait(100);
-        const high = row['DiscountRate'] > 10 && row['Rate'] < 100;
+        const high = row.DiscountRate > 10 && row.Rate < 100;
         return high ? { refused: 'Too high.' } : { row: calculated(row, code) };
       },
     });
@@ -120,21 +120,11 @@ describe('a server that says no', () => {
   };
 
   it.each([
-    [
-      'is content with a correction',
-      typed('DiscountRate', 5),
-      codes['DiscountRate'],
-      { Amount: 60, DiscountAmount: 3 },
-    ],
-    [
-      'accepts two edits that only hold together',
-      typed('Rate', 200),
-      codes['Rate'],
-      { Amount: 400, DiscountAmount: 80 },
-    ],
+    ['is content with a correction', typed('DiscountRate', 5), codes.DiscountRate, { Amount: 60, DiscountAmount: 3 }],
+    ['accepts two edits that only hold together', typed('Rate', 200), codes.Rate, { Amount: 400, DiscountAmount: 80 }],
   ])('%s', async (_, change, code, expected) => {
     const { lines, row } = strict();
-    void lines.edit(row, typed('DiscountRate', 20), codes['DiscountRate']);
+    void lines.edit(row, typed('DiscountRate', 20), codes.DiscountRate);
     await vi.runAllTimersAsync();
     expect(row).toMatchObject({ DiscountRate: 20, Amount: 60 });
     expect(lines.stateOf(row)).toEqual({ busy: false, refused: 'Too high.' });
@@ -148,7 +138,7 @@ describe('a server that says no', () => {
 
   it('is asked once more before saving, and the row that it still refuses is named', async () => {
     const { lines, row, asked } = strict();
-    void lines.edit(row, typed('DiscountRate', 20), codes['DiscountRate']);
+    void lines.edit(row, typed('DiscountRate', 20), codes.DiscountRate);
     await vi.runAllTimersAsync();
     const settled = lines.settled();
     await vi.runAllTimersAsync();
@@ -158,12 +148,12 @@ describe('a server that says no', () => {
 
   it('has no say in rows that are gone, or have no product', async () => {
     const { lines, row, asked } = strict();
-    const edited = lines.edit(row, typed('Qty', 7), codes['Qty']);
+    const edited = lines.edit(row, typed('Qty', 7), codes.Qty);
     lines.forget(row);
-    void lines.edit({ SNo: 2 }, typed('Qty', 7), codes['Qty']);
+    void lines.edit({ SNo: 2 }, typed('Qty', 7), codes.Qty);
     await vi.runAllTimersAsync();
     expect(await edited).toBe(false);
-    expect(row['Amount']).toBe(60);
+    expect(row.Amount).toBe(60);
     expect(asked).toHaveLength(1);
   });
 });

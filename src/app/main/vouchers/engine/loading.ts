@@ -31,7 +31,7 @@ export class VoucherLoading {
     const { form } = this;
     const { VVDTO } = form;
     const number = ZeroIfNull(VVDTO.TDTO.VouNo);
-    if (String(number).length > 8 || !isOn(VVDTO['IsNew'])) return;
+    if (String(number).length > 8 || !isOn(VVDTO.IsNew)) return;
     if (number <= 0) {
       VVDTO.TDTO.VouNo = form.MaxVouNo;
       return;
@@ -39,7 +39,7 @@ export class VoucherLoading {
     const found = await this.find('E');
     if (found && (await form.mayLeave())) await this.FillDetails(found);
     else if (found) VVDTO.TDTO.VouNo = form.MaxVouNo;
-    else if (found === 0 && !isOn(VVDTO.VSets?.['DisableVoucherNumberSequenceVerification']) && number > form.MaxVouNo)
+    else if (found === 0 && !isOn(VVDTO.VSets?.DisableVoucherNumberSequenceVerification) && number > form.MaxVouNo)
       await form.start.FillVouNo();
   }
 
@@ -66,7 +66,7 @@ export class VoucherLoading {
     if (!how.ImportMode && !form.may('CanView')) return form.messages.alert('Permission denied.', 'info');
     await this.load(vouID, how);
     // The server still holds the voucher open for an edit that nobody finished.
-    if (how.ImportMode || !isOn(form.VVDTO['CmdSaveVisible']) || form.VVDTO.TDTO.VouID !== vouID) return;
+    if (how.ImportMode || !isOn(form.VVDTO.CmdSaveVisible) || form.VVDTO.TDTO.VouID !== vouID) return;
     if (form.IsAccountingVoucher() || (await form.ask(form.service.CancelEditVoucher(vouID))) === undefined) return;
     await this.load(vouID, how);
   }
@@ -76,15 +76,15 @@ export class VoucherLoading {
     const base = bare(form.VVDTO);
     // The id goes into the request's copy only: until the voucher has come, every command means the one on the screen.
     const asked = { ...base, ...how, TDTO: { ...bare(base.TDTO), VouID: vouID } };
-    const pos = isOn(base['IsPOSMode']) || form.ScreenTitle === 'Appointment';
-    form.VVDTO['IsFillingDetails'] = true;
+    const pos = isOn(base.IsPOSMode) || form.ScreenTitle === 'Appointment';
+    form.VVDTO.IsFillingDetails = true;
     const reply = await form.ask(form.service.FillVoucherDetails(asked, pos, form.PDCMode), { turn: form });
     if (reply) {
       form.rows.forget();
       this.adopt(reply, base, how);
       await this.complete(how.ImportMode);
     }
-    form.VVDTO['IsFillingDetails'] = false;
+    form.VVDTO.IsFillingDetails = false;
   }
 
   /** What hangs on the header of the voucher that has just come. */
@@ -140,10 +140,10 @@ export class VoucherLoading {
     for (const row of form.BDList) {
       // Goods taken over from an order have yet to be chosen from their warehouses and batches.
       const open = (flag: string) => importing && isOn(row[flag]);
-      row['EnableWarehousePopup'] = isSplit(form.StockLedgerList, row) || open('EnableWarehousePopup');
-      row['EnableBatchPopup'] = isSplit(form.BatchList, row) || open('EnableBatchPopup');
-      const known = form.app.ProductSearchList.find((product) => product['ProductID'] === row.ProductID);
-      if (known && isOn(form.company.ShowStockBalanceInProductSearchList)) row['Stock'] = String(known['Stock']);
+      row.EnableWarehousePopup = isSplit(form.StockLedgerList, row) || open('EnableWarehousePopup');
+      row.EnableBatchPopup = isSplit(form.BatchList, row) || open('EnableBatchPopup');
+      const known = form.app.ProductSearchList.find((product) => product.ProductID === row.ProductID);
+      if (known && isOn(form.company.ShowStockBalanceInProductSearchList)) row.Stock = String(known.Stock);
     }
   }
 
@@ -166,7 +166,7 @@ export class VoucherLoading {
       ToWarehouseID: oldDetails.ToWarehouseID,
     });
     form.OutstandingList = [];
-    VVDTO['IsNew'] = true;
+    VVDTO.IsNew = true;
     form.saving.showNewMode();
     form.rows.offerRow();
   }
@@ -194,12 +194,12 @@ export class VoucherLoading {
     this.showAddresses(reply);
     if (!keepRows) this.takeTerms();
     if (ZeroIfNull(reply.WarehouseUnitID) > 0) {
-      form.VVDTO['WarehouseUnitID'] = reply.WarehouseUnitID;
+      form.VVDTO.WarehouseUnitID = reply.WarehouseUnitID;
       form.WarehouseUnitName = reply.WarehouseUnitName;
     }
     this.showInJournals();
     form.header.showStatType();
-    if (!isOn(form.VVDTO['CmdSaveVisible'])) return;
+    if (!isOn(form.VVDTO.CmdSaveVisible)) return;
     form.PendingItemList = reply.ReportData ?? [];
     if (form.PendingItemList.length) await form.popups.OpenPendingItemPopup();
   }
@@ -216,9 +216,9 @@ export class VoucherLoading {
   /** A party that was just chosen brings its first addresses and its credit days. */
   private takeTerms(): void {
     const { VVDTO, BillingAddressList, ShippingAddressList } = this.form;
-    VVDTO.BMDTO.BillingAddressID = BillingAddressList[0]?.['AccountAddressID'];
-    VVDTO.BMDTO.ShippingAddressID = ShippingAddressList[0]?.['AccountAddressID'];
-    const days = ZeroIfNull(VVDTO.AMDto['CreditDays']);
+    VVDTO.BMDTO.BillingAddressID = BillingAddressList[0]?.AccountAddressID;
+    VVDTO.BMDTO.ShippingAddressID = ShippingAddressList[0]?.AccountAddressID;
+    const days = ZeroIfNull(VVDTO.AMDto.CreditDays);
     if (days > 0) VVDTO.BMDDTO.DueDays = days;
   }
 
@@ -250,7 +250,7 @@ export class VoucherLoading {
   /** An account was chosen on a row of a journal, or of a credit or debit note. */
   async FillJournalDetails(row: LedgerEntryDTO): Promise<void> {
     const { form } = this;
-    const { AccountID, AccountName } = row['AccountDTO'];
+    const { AccountID, AccountName } = row.AccountDTO;
     const asked = { ...bare(form.VVDTO), AMDto: { ...bare(form.VVDTO.AMDto), AccountID } };
     const reply = await form.ask(form.service.LoadVoucherAccountComboValues(asked, form.BDList, false as never));
     if (!reply) return;

@@ -40,7 +40,7 @@ export class VoucherRows {
   }
 
   isEmpty(row: BDDTO): boolean {
-    return !(ZeroIfNull(this.form.isGstJournal() ? row['TaxableAmount'] : row.ProductID) > 0);
+    return !(ZeroIfNull(this.form.isGstJournal() ? row.TaxableAmount : row.ProductID) > 0);
   }
 
   stateOf(row: BDDTO): LineState {
@@ -90,19 +90,19 @@ export class VoucherRows {
     if (!(await done) || document !== this.document) return;
     // Warehouses and batches held the product that stood here before.
     if (changed) this.dropSplits(row);
-    if (row['EnableBatchPopup'] === true || row['EnableWarehousePopup'] === true) await form.popups.OpenPopup(row);
+    if (row.EnableBatchPopup === true || row.EnableWarehousePopup === true) await form.popups.OpenPopup(row);
   }
 
   async removeItem(row: BDDTO): Promise<void> {
     const { form } = this;
     const { VVDTO, service, messages } = form;
-    if (isOn(VVDTO['CmdEditVisible'])) return messages.alert('Click Edit to proceed.');
-    if (!isOn(VVDTO['CmdSaveVisible'])) return messages.alert('Permission denied.');
+    if (isOn(VVDTO.CmdEditVisible)) return messages.alert('Click Edit to proceed.');
+    if (!isOn(VVDTO.CmdSaveVisible)) return messages.alert('Permission denied.');
     if (this.isEmpty(row)) return;
     if (ZeroIfNull(VVDTO.TDTO.VouID) > 0) {
-      if (isOn(row['IsUsed'])) return messages.alert('This product is already imported in other voucher.');
+      if (isOn(row.IsUsed)) return messages.alert('This product is already imported in other voucher.');
       const outward = form.behaviour === 1;
-      const old = ZeroIfNull(row['OldBillingID']);
+      const old = ZeroIfNull(row.OldBillingID);
       const id = outward && old > 0 ? old : ZeroIfNull(row.BillingID);
       const stored = !(outward && !ZeroIfNull(row.BillingID));
       if (stored && (await form.ask(service.MarkBillingDetailsAsDeleted(id, form.behaviour))) === undefined) return;
@@ -131,13 +131,13 @@ export class VoucherRows {
     const toTrading =
       isOn(company.EnableMultipleTrading) &&
       isOn(company.PostPurchaseExpensesToTradingAccount) &&
-      !isOn(VVDTO['MainTransactionTypeIsSales']) &&
+      !isOn(VVDTO.MainTransactionTypeIsSales) &&
       form.behaviour === -1;
     const expenses = form.totals.GetTotalExpenses();
-    const taxed = isOn(VVDTO.VSets?.['EnableTaxOnExpenses']) && expenses > 0;
+    const taxed = isOn(VVDTO.VSets?.EnableTaxOnExpenses) && expenses > 0;
     const total = form.TaxableAmount;
     for (const row of this.filled()) {
-      const part = total > 0 ? RoundValue((expenses / total) * ZeroIfNull(row['TaxableAmount']), 2) : 0;
+      const part = total > 0 ? RoundValue((expenses / total) * ZeroIfNull(row.TaxableAmount), 2) : 0;
       const shares = toTrading ? { PurchaseExpenses: part } : { PurchaseExpenses: 0, ExpenseAmount: taxed ? part : 0 };
       if (Object.entries(shares).some(([field, share]) => ZeroIfNull(row[field]) !== share))
         void this.replay.edit(row, (target) => void Object.assign(target, shares), expensesChanged);
@@ -157,10 +157,10 @@ export class VoucherRows {
       change(target);
       if (!weighs || this.isEmpty(target)) return;
       target.Unit ||= 1;
-      target['RateFor'] ||= 1;
+      target.RateFor ||= 1;
       target.NetWeight = target.GrossWeight = RoundValue(ZeroIfNull(target.Qty) * target.Unit, 4);
     };
-    this.CalculateAllValues(row, changed, this.form.VVDTO['ColQty']);
+    this.CalculateAllValues(row, changed, this.form.VVDTO.ColQty);
   }
 
   /** Waits, the page covered, until the server has answered for every row. Answers the rows that it still refuses. */
@@ -226,7 +226,7 @@ export class VoucherRows {
     if (this.GetPDTO(id).ProductID) return undefined;
     const answer = await this.answer(form.service.GetPDTO(id, form.VVDTO.TDTO), (record) => record);
     if (!('row' in answer)) return answer;
-    if (ZeroIfNull(answer.row['ProductID']) > 0) form.PDTOList.push(answer.row);
+    if (ZeroIfNull(answer.row.ProductID) > 0) form.PDTOList.push(answer.row);
     return undefined;
   }
 
@@ -257,12 +257,12 @@ export class VoucherRows {
     const { form } = this;
     if (!(await this.replaceAll(() => form.service.POSSelectProduct(form.VVDTO, form.BDList)))) return;
     const { VVDTO } = form;
-    if (VVDTO['ErrorMessage']) {
-      const message = VVDTO['ErrorMessage'];
-      VVDTO['ErrorMessage'] = '';
+    if (VVDTO.ErrorMessage) {
+      const message = VVDTO.ErrorMessage;
+      VVDTO.ErrorMessage = '';
       await form.messages.alert(message);
-    } else if (isOn(VVDTO['ShowBatchPopup'])) {
-      await form.popups.OpenPopup(live({ ...BDDTO(), ProductID: VVDTO['ProductID'], EnableBatchPopup: true }));
+    } else if (isOn(VVDTO.ShowBatchPopup)) {
+      await form.popups.OpenPopup(live({ ...BDDTO(), ProductID: VVDTO.ProductID, EnableBatchPopup: true }));
     }
   }
 
@@ -294,8 +294,8 @@ export class VoucherRows {
     this.replace(rows);
     for (const row of form.BDList) {
       // A row may also need a split that it does not have yet.
-      if (isSplit(form.StockLedgerList, row)) row['EnableWarehousePopup'] = true;
-      if (isSplit(form.BatchList, row)) row['EnableBatchPopup'] = true;
+      if (isSplit(form.StockLedgerList, row)) row.EnableWarehousePopup = true;
+      if (isSplit(form.BatchList, row)) row.EnableBatchPopup = true;
       relink(form.StockLedgerList, row);
     }
     this.CheckAndAddRow();

@@ -19,7 +19,7 @@ const isOneOf = (text: string, ...others: string[]) => others.includes(text);
 const rules: Record<string, (form: VoucherFormEngine) => void> = {
   expenses(form) {
     form.ShowExpenseList = !form.IsTouchPOS && !!form.VVDTO.ExpensesCombo?.length;
-    if (form.app.IsAccountLogin) form.VVDTO['LblBtnPaymentModeVisible'] = false;
+    if (form.app.IsAccountLogin) form.VVDTO.LblBtnPaymentModeVisible = false;
   },
 
   customCaptions({ VVDTO: { VSets }, CustomTexts }) {
@@ -31,16 +31,16 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
   salesPerson(form) {
     const { VVDTO, company, SalesPersonList, VoucherType, app } = form;
     const beside = isOneOf(VoucherType, 'Location Outward', 'Location Inward');
-    if (isOn(VVDTO['IsPOSMode'])) {
+    if (isOn(VVDTO.IsPOSMode)) {
       if (!SalesPersonList.length || beside)
         Object.assign(VVDTO, { LblSalespersonVisible: false, LblSalespersonSideVisible: false });
     } else if (!SalesPersonList.length) {
-      VVDTO['LblSalespersonVisible'] = false;
+      VVDTO.LblSalespersonVisible = false;
     }
     if (SalesPersonList.length <= 1 || form.ScreenTitle === 'Appointment') return;
     if (isOn(company.FixSalesPersonInSaleAsPerMasters) && isOn(app.User.IsSalesPerson)) {
       VVDTO.TDTO.SalesPersonUserID = app.User.UserID;
-      VVDTO['LblSalespersonVisible'] = false;
+      VVDTO.LblSalespersonVisible = false;
     } else {
       VVDTO[beside ? 'LblSalespersonSideVisible' : 'LblSalespersonVisible'] = true;
     }
@@ -48,17 +48,14 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
 
   company({ VVDTO, VoucherType, LocationCompanyList }) {
     const types = ['Sale', 'Sale Return', 'Proforma', 'Sale Challan', 'Receipt', 'Payment', 'Journal'];
-    if (LocationCompanyList.length > 1 && types.includes(VoucherType)) VVDTO['LblLocationCompanyVisible'] = true;
+    if (LocationCompanyList.length > 1 && types.includes(VoucherType)) VVDTO.LblLocationCompanyVisible = true;
   },
 
   party({ VVDTO, VoucherType, company }) {
-    if (isOn(VVDTO['IsBranchInOutVoucher']) || isOneOf(VoucherType, 'Stock Transfer Request', 'Stock Transfer'))
-      VVDTO['TabAccountInfoVisible'] = false;
-    if (
-      isOn(VVDTO['IsBranchInOutVoucher']) ||
-      (VoucherType === 'Purchase Order' && ZeroIfNull(company.LocationCount) > 1)
-    )
-      VVDTO['LblBranchNameVisible'] = true;
+    if (isOn(VVDTO.IsBranchInOutVoucher) || isOneOf(VoucherType, 'Stock Transfer Request', 'Stock Transfer'))
+      VVDTO.TabAccountInfoVisible = false;
+    if (isOn(VVDTO.IsBranchInOutVoucher) || (VoucherType === 'Purchase Order' && ZeroIfNull(company.LocationCount) > 1))
+      VVDTO.LblBranchNameVisible = true;
   },
 
   taxation({ VVDTO, app, rows }) {
@@ -66,18 +63,18 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
     if (rows.filled().length) return;
     VVDTO.BMDDTO.Taxation = isOn(app.PMSetup.EnableTaxInclusiveOption)
       ? 1
-      : ZeroIfNull(VVDTO.VSets?.['TaxIncludedInProductRates']);
+      : ZeroIfNull(VVDTO.VSets?.TaxIncludedInProductRates);
   },
 
   warehouses(form) {
     const { VVDTO, company, VoucherType, WarehouseList } = form;
     if (form.app.IsAccountLogin) return;
-    const chosenOnce = isOn(VVDTO.VSets?.['EnableVoucherWiseWarehouseSelection']);
-    VVDTO['LocationHasMultipleWarehouse'] = WarehouseList.length > 1;
-    VVDTO['LblFromWarehouseVisible'] ||= chosenOnce;
+    const chosenOnce = isOn(VVDTO.VSets?.EnableVoucherWiseWarehouseSelection);
+    VVDTO.LocationHasMultipleWarehouse = WarehouseList.length > 1;
+    VVDTO.LblFromWarehouseVisible ||= chosenOnce;
     if (VoucherType === 'Stock Transfer') return;
     if (chosenOnce) {
-      VVDTO['IsFixedWarehouseMode'] = true;
+      VVDTO.IsFixedWarehouseMode = true;
       if (WarehouseList.length > 1 && ZeroIfNull(company.DefaultWarehouseID) > 0)
         VVDTO.BMDDTO.FromWarehouseID ||= company.DefaultWarehouseID;
     } else if (
@@ -86,7 +83,7 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
       (isOn(company.FixOutwardWarehouseAsPerProductMaster) &&
         isOneOf(VoucherType, 'Sale', 'Sale Challan', 'Stock Outward'))
     ) {
-      VVDTO['IsFixedWarehouseMode'] = true;
+      VVDTO.IsFixedWarehouseMode = true;
     }
   },
 
@@ -105,20 +102,20 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
   columns(form) {
     const { VVDTO, company } = form;
     if (form.app.IsAccountLogin) return;
-    VVDTO['DiscountRateVisible'] = isOn(VVDTO.VSets?.['ApplyProductWiseDiscount']);
-    VVDTO['LblBtnPaymentModeVisible'] = isOn(VVDTO.VT?.['AffectLedger']) && isOn(VVDTO['IsPOSMode']);
-    VVDTO['CmbTaxationVisible'] ||= isOn(VVDTO.VSets?.['ShowTaxInclusiveOption']);
+    VVDTO.DiscountRateVisible = isOn(VVDTO.VSets?.ApplyProductWiseDiscount);
+    VVDTO.LblBtnPaymentModeVisible = isOn(VVDTO.VT?.AffectLedger) && isOn(VVDTO.IsPOSMode);
+    VVDTO.CmbTaxationVisible ||= isOn(VVDTO.VSets?.ShowTaxInclusiveOption);
     const singleUnits =
       !isOn(company.EnableMultipleUnit) && isOn(company.EnableGeneralInventory) && !isOn(company.DisableInventory);
-    if (!isOn(VVDTO['CustomerProductCodeVisible']) && !singleUnits) form.UnitIDEditable = true;
+    if (!isOn(VVDTO.CustomerProductCodeVisible) && !singleUnits) form.UnitIDEditable = true;
   },
 
   currency({ VVDTO, VoucherType, CurrencyList, app }) {
     if (app.IsAccountLogin) return;
     const shown =
-      isOn(VVDTO.VSets?.['EnableMultipleCurrency']) &&
+      isOn(VVDTO.VSets?.EnableMultipleCurrency) &&
       CurrencyList.length > 1 &&
-      !isOn(VVDTO['IsBranchInOutVoucher']) &&
+      !isOn(VVDTO.IsBranchInOutVoucher) &&
       !isOneOf(VoucherType, 'Stock Transfer', 'Stock Inward', 'Stock Outward', 'Stock Transfer Request');
     Object.assign(VVDTO, { ForexRateVisible: shown, CurrencyVisible: shown });
   },
@@ -127,12 +124,12 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
     const { VVDTO, company, VoucherType } = form;
     const items = !form.IsAccountingVoucher();
     const journal = VoucherType === 'Stock Journal';
-    const batches = isOn(company.HavingBatchProducts) && isOn(VVDTO.VT?.['AffectStock']) && form.behaviour === -1;
+    const batches = isOn(company.HavingBatchProducts) && isOn(VVDTO.VT?.AffectStock) && form.behaviour === -1;
     const entries: [string, unknown][] = [
       ['User Action Log', true],
       ['Copy Voucher', true],
-      ['Voucher Status', isOn(VVDTO.VT?.['AffectLedger'])],
-      ['Ledger Entries', isOn(VVDTO.VT?.['AffectLedger'])],
+      ['Voucher Status', isOn(VVDTO.VT?.AffectLedger)],
+      ['Ledger Entries', isOn(VVDTO.VT?.AffectLedger)],
       ['Tax Summary', items],
       ['References', items],
       ['Pending Bills', items && !journal],
@@ -151,8 +148,8 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
 /** A shop may grant everybody the same cash discount. */
 export function fixedCashDiscount({ VVDTO, company, VoucherType }: VoucherFormEngine): void {
   const rate = ZeroIfNull(company.FixedCashDiscountForPOS);
-  const applies = VoucherType === 'Sale' || (isOn(VVDTO['DCMode']) && company.POSWorkFlowSetup !== 'Direct Save');
-  if (applies && isOn(VVDTO['CDApplicable']) && rate > 0) VVDTO.BMDTO.CDRate = rate;
+  const applies = VoucherType === 'Sale' || (isOn(VVDTO.DCMode) && company.POSWorkFlowSetup !== 'Direct Save');
+  if (applies && isOn(VVDTO.CDApplicable) && rate > 0) VVDTO.BMDTO.CDRate = rate;
 }
 
 export function shownByRules(form: VoucherFormEngine): void {

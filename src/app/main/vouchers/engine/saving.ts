@@ -29,10 +29,10 @@ const rules: Rule[] = [
     'Account is required',
     ({ VVDTO, VoucherType }) =>
       VoucherType !== 'Journal' &&
-      !isOn(VVDTO['IsBranchInOutVoucher']) &&
-      isOn(VVDTO['TabAccountInfoVisible']) &&
+      !isOn(VVDTO.IsBranchInOutVoucher) &&
+      isOn(VVDTO.TabAccountInfoVisible) &&
       !VVDTO.AMDto.AccountID &&
-      !(isOn(VVDTO['IsPOSMode']) && !isOn(VVDTO['AccountNameRequired'])),
+      !(isOn(VVDTO.IsPOSMode) && !isOn(VVDTO.AccountNameRequired)),
     'VVDTO.AMDto.AccountName',
   ],
   [
@@ -47,7 +47,7 @@ const rules: Rule[] = [
     'Profit & Loss Account Cannot Be Used In Regular Entries',
     (form) =>
       form.isLedgerOnly() &&
-      !isOn(form.VVDTO.TDTO['IsTransferEntry']) &&
+      !isOn(form.VVDTO.TDTO.IsTransferEntry) &&
       form.LedgerList.some((row) => row.AccountID && row.AccountID === form.company.ProfitLossAccountID),
   ],
   [
@@ -58,8 +58,8 @@ const rules: Rule[] = [
     'Amount cannot be zero.',
     ({ VVDTO, app }) =>
       ZeroIfNull(VVDTO.TDTO.Amount) === 0 &&
-      !isOn(VVDTO.VSets?.['AllowZeroValueInVoucher']) &&
-      !isOn(VVDTO.VSets?.['HideRateAndAmountOptions']) &&
+      !isOn(VVDTO.VSets?.AllowZeroValueInVoucher) &&
+      !isOn(VVDTO.VSets?.HideRateAndAmountOptions) &&
       !app.IsAccountLogin,
   ],
   [
@@ -76,14 +76,12 @@ const rules: Rule[] = [
       isOn(form.company.PODetailsRequired) &&
       !form.VVDTO.BMDDTO.PONo &&
       form.behaviour === 1 &&
-      isOn(form.VVDTO['MainTransactionTypeIsSales']),
+      isOn(form.VVDTO.MainTransactionTypeIsSales),
   ],
   [
     'Sales Person is required.',
     ({ VVDTO }) =>
-      isOn(VVDTO.VSets?.['SalesPersonRequired']) &&
-      isOn(VVDTO['LblSalespersonVisible']) &&
-      !VVDTO.TDTO.SalesPersonUserID,
+      isOn(VVDTO.VSets?.SalesPersonRequired) && isOn(VVDTO.LblSalespersonVisible) && !VVDTO.TDTO.SalesPersonUserID,
     'VVDTO.TDTO.SalesPersonUserID',
   ],
   ['Invalid Document Number.', (form) => form.ShowInvoiceNo && !form.VVDTO.TDTO.DocNo, 'VVDTO.TDTO.DocNo'],
@@ -97,7 +95,7 @@ const gstJournalRules: Rule[] = [
   [
     'This Account Doesnot Have GST No. It Should Be A Reverse Charge Entry.',
     ({ VVDTO }) =>
-      VVDTO['ScreenID'] === ScreenIDs.ID_ButtonGSTInward && !VVDTO.AMDto['QueryGSTNo'] && VVDTO.TDTO.GSTStatType === 5,
+      VVDTO.ScreenID === ScreenIDs.ID_ButtonGSTInward && !VVDTO.AMDto.QueryGSTNo && VVDTO.TDTO.GSTStatType === 5,
   ],
   ['Doc No. is required.', ({ VVDTO }) => !VVDTO.TDTO.DocNo],
   ['Amount cannot be zero.', ({ VVDTO }) => !VVDTO.TDTO.Amount],
@@ -150,7 +148,7 @@ export class VoucherSaving {
     const early = firstBroken([...(form.isGstJournal() ? gstJournalRules : []), ...typeRules], form);
     if (early) return this.tell(early);
     if (form.isGstJournal() && this.lacksReferences()) return form.popups.ShowBillwise();
-    if (!isOn(form.VVDTO['CmdSaveVisible']) && form.VoucherType !== 'Opening Balance') return;
+    if (!isOn(form.VVDTO.CmdSaveVisible) && form.VoucherType !== 'Opening Balance') return;
     const unread = unreadEditor(document);
     if (unread) return unread.focus();
 
@@ -183,7 +181,7 @@ export class VoucherSaving {
     const { AMDto, TDTO } = form.VVDTO;
     return (
       !!AMDto.AccountID &&
-      isOn(AMDto['IsBillwiseOn']) &&
+      isOn(AMDto.IsBillwiseOn) &&
       !isOn(form.company.DisableBillwise) &&
       differ(form, sum(form.OutstandingList, 'Amount'), ZeroIfNull(TDTO.Amount) * form.behaviour)
     );
@@ -192,7 +190,7 @@ export class VoucherSaving {
   private complete(): void {
     const { form } = this;
     const { TDTO, BMDTO, AMDto } = form.VVDTO;
-    if (!TDTO.VouID || isOn(form.VVDTO['IsNew'])) TDTO.QueryVouNo = TDTO.VouNo;
+    if (!TDTO.VouID || isOn(form.VVDTO.IsNew)) TDTO.QueryVouNo = TDTO.VouNo;
     TDTO.AccountID = AMDto.AccountID;
     if (form.VoucherType !== 'Journal') BMDTO.Expenses = form.totals.GetTotalExpenses();
   }
@@ -201,15 +199,15 @@ export class VoucherSaving {
   private paymentsMissing(): boolean {
     const { form } = this;
     const { VVDTO, company } = form;
-    const ledger = isOn(VVDTO['AffectLedger']);
-    const advance = isOn(VVDTO['LblAdvanceVisible']) && !ledger;
+    const ledger = isOn(VVDTO.AffectLedger);
+    const advance = isOn(VVDTO.LblAdvanceVisible) && !ledger;
     const required =
       (advance &&
         ZeroIfNull(VVDTO.BMDDTO.Advance) !== 0 &&
         !isOn(company.PostAdvanceAmountInSalesPersonAccount) &&
-        !isOn(VVDTO['LblLocationCompanyVisible'])) ||
+        !isOn(VVDTO.LblLocationCompanyVisible)) ||
       (ledger && VVDTO.BMDTO.BillType === 'OTHERS') ||
-      (ledger && isOn(VVDTO['MainTransactionTypeIsSales']) && isOn(company.ShowProductGroupTaxSummaryInDayGlance));
+      (ledger && isOn(VVDTO.MainTransactionTypeIsSales) && isOn(company.ShowProductGroupTaxSummaryInDayGlance));
     const due = ZeroIfNull(advance ? VVDTO.BMDDTO.Advance : VVDTO.TDTO.Amount);
     return required && form.popups.takesPayments() && differ(form, sum(form.ListOfBMPDTO, 'Amount'), due);
   }
@@ -219,7 +217,7 @@ export class VoucherSaving {
     const { VVDTO, app } = form;
     const reply = await form.ask(
       form.service.SaveVoucher(
-        VVDTO['ScreenID'],
+        VVDTO.ScreenID,
         form.PDCMode,
         VVDTO,
         form.BDList,
@@ -233,14 +231,14 @@ export class VoucherSaving {
       { failure: 'Error in Save Voucher.' },
     );
     if (!reply) return;
-    if (!isOn(VVDTO['IsPOSMode'])) form.messages.notice('Voucher saved successfully');
+    if (!isOn(VVDTO.IsPOSMode)) form.messages.notice('Voucher saved successfully');
 
     // The next number brings new settings, so what follows the save is decided before.
     const { PrintAfterSave, PrintConfirmation, DoNotClearAfterSave } = VVDTO.VTLoc ?? {};
-    const prints = (isOn(PrintAfterSave) || isOn(PrintConfirmation)) && !isOn(VVDTO['ApprovalPendingForThisVoucher']);
+    const prints = (isOn(PrintAfterSave) || isOn(PrintConfirmation)) && !isOn(VVDTO.ApprovalPendingForThisVoucher);
     const reopens = isOn(DoNotClearAfterSave) && !form.ParamVouID;
     const saved = ZeroIfNull(reply.Transaction?.VouID);
-    VVDTO['ApprovalPendingForThisVoucher'] = false;
+    VVDTO.ApprovalPendingForThisVoucher = false;
     // The saved voucher must not be taken for one that only held stock.
     VVDTO.TDTO.VouID = 0;
     await this.CmdNew_Click();
@@ -268,8 +266,8 @@ export class VoucherSaving {
   private async releaseStock(): Promise<void> {
     const { form } = this;
     const { VVDTO } = form;
-    const holds = isOn(VVDTO['TempAffectStock']) && !isOn(VVDTO['OnHold']) && form.behaviour === 1;
-    if (holds && isOn(VVDTO['IsNew']) && ZeroIfNull(VVDTO.TDTO.VouID) > 0)
+    const holds = isOn(VVDTO.TempAffectStock) && !isOn(VVDTO.OnHold) && form.behaviour === 1;
+    if (holds && isOn(VVDTO.IsNew) && ZeroIfNull(VVDTO.TDTO.VouID) > 0)
       await form.ask(form.service.DeleteVoucher(VVDTO.TDTO.VouID, form.PDCMode));
   }
 
@@ -284,8 +282,8 @@ export class VoucherSaving {
       Amount: 0,
       CurrencyID: company.CurrencyID,
       ForexRate: 1,
-      VouDate: isOn(VVDTO.VSets?.['DisableCurrentDateForNewVoucher']) ? VouDate : newDate(form),
-      VoucherTypeID: VoucherTypeID || form.VoucherTypeList[0]?.['VoucherTypeID'],
+      VouDate: isOn(VVDTO.VSets?.DisableCurrentDateForNewVoucher) ? VouDate : newDate(form),
+      VoucherTypeID: VoucherTypeID || form.VoucherTypeList[0]?.VoucherTypeID,
       LocationCompanyID: LocationCompanyID || company.LocationCompanyID,
       ...(form.isReceiptOrPayment() && ContraID && { ContraID }),
     };
@@ -314,7 +312,7 @@ export class VoucherSaving {
       TaxCodeSurchargeRate: 0,
     });
     fixedCashDiscount(form);
-    for (const expense of VVDTO.ExpensesCombo ?? []) expense['Amount'] = 0;
+    for (const expense of VVDTO.ExpensesCombo ?? []) expense.Amount = 0;
 
     for (const list of ['BDList', 'ListOfBMPDTO', 'OutstandingList', 'StockLedgerList', 'BatchList'] as const)
       form[list] = [];

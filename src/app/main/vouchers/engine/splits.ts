@@ -8,13 +8,13 @@ import type { Data } from '../../../kit/data.ts';
  */
 
 export function belongs(split: Data, row: BDDTO): boolean {
-  const old = ZeroIfNull(row['OldBillingID']);
-  return split['BillingID'] === row.BillingID || (old > 0 && split['BillingID'] === old);
+  const old = ZeroIfNull(row.OldBillingID);
+  return split.BillingID === row.BillingID || (old > 0 && split.BillingID === old);
 }
 
 export const isSplit = (splits: readonly Data[], row: BDDTO): boolean => splits.some((split) => belongs(split, row));
 
 /** Splits follow their row to its present id. */
 export function relink(splits: readonly Data[], row: BDDTO): void {
-  for (const split of splits) if (belongs(split, row)) split['BillingID'] = row.BillingID;
+  for (const split of splits) if (belongs(split, row)) split.BillingID = row.BillingID;
 }

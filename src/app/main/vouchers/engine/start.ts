@@ -57,10 +57,10 @@ export class VoucherStart {
     form.Tax3Caption = company.Tax3Caption;
     if (!form.isReceiptOrPayment()) {
       Object.assign(VVDTO.BMDTO, { TaxCodeID: 0, InvoiceDate: newDate(form), BillType: 'CREDIT' });
-      VVDTO['MainTransactionTypeIsSales'] = form.service.IsMainTransactionTypeSale(form.VoucherType);
+      VVDTO.MainTransactionTypeIsSales = form.service.IsMainTransactionTypeSale(form.VoucherType);
     }
     if (form.app.isAdmin()) return true;
-    const permission = await form.ask(form.auth.GetRoleScreenSettings(VVDTO['ScreenID']), { opening: true });
+    const permission = await form.ask(form.auth.GetRoleScreenSettings(VVDTO.ScreenID), { opening: true });
     if (permission) form.Permission = permission;
     return !!permission;
   }
@@ -70,7 +70,7 @@ export class VoucherStart {
     const { VVDTO, service } = form;
     if (form.app.IsAccountLogin) VVDTO.AMDto = form.app.AccountDTO;
     const reply = await form.ask(
-      service.LoadComboValues(form.VoucherType, isOn(VVDTO['IsPOSMode']), form.PDCMode, VVDTO['ScreenID']),
+      service.LoadComboValues(form.VoucherType, isOn(VVDTO.IsPOSMode), form.PDCMode, VVDTO.ScreenID),
       { opening: true },
     );
     if (!reply) return;
@@ -78,20 +78,20 @@ export class VoucherStart {
     // The lists come first: the number's reply relies on them, and the first tax code travels with the request.
     form.VoucherTypeList = reply.VoucherTypeCombo ?? [];
     form.CurrencyList = reply.CurrencyCombo ?? [];
-    VVDTO.TDTO.VoucherTypeID = form.VoucherTypeList[0]?.['VoucherTypeID'];
+    VVDTO.TDTO.VoucherTypeID = form.VoucherTypeList[0]?.VoucherTypeID;
     if (!form.app.IsAccountLogin) {
       form.SalesPersonList = reply.SalesPersonCombo ?? [];
       form.LocationCompanyList = reply.LocationCompanyCombo ?? [];
       VVDTO.TDTO.LocationCompanyID = form.company.LocationCompanyID;
       form.ShowVoucherType = form.VoucherTypeList.length > 1;
-      form.RemarkList = (reply.RemarksCombo ?? []).map((entry: Data) => entry['ComboName']);
+      form.RemarkList = (reply.RemarksCombo ?? []).map((entry: Data) => entry.ComboName);
     }
     if (form.isReceiptOrPayment() || form.VoucherType === 'Journal') {
       this.take(reply, accountingLists);
       if (form.VoucherType === 'Journal') this.take(reply, journalLists);
     } else {
       this.take(reply, itemLists);
-      if (form.TaxCodeList.length > 1) VVDTO.BMDTO.TaxCodeID = form.TaxCodeList[0]['AccountID'];
+      if (form.TaxCodeList.length > 1) VVDTO.BMDTO.TaxCodeID = form.TaxCodeList[0].AccountID;
       if (form.IsTouchPOS) {
         form.ShowBtnOtherDetails = false;
         form.ProductGroupList = (await form.ask(service.LoadProductGroupGallery())) ?? [];
@@ -118,7 +118,7 @@ export class VoucherStart {
     const { form } = this;
     // What is still being filled in would be lost: the reply replaces the state.
     await form.rows.calculated();
-    const call: Call = form.service.GetMaximumVouNo(form.VVDTO, form.PDCMode, isOn(form.VVDTO['IsPOSMode']));
+    const call: Call = form.service.GetMaximumVouNo(form.VVDTO, form.PDCMode, isOn(form.VVDTO.IsPOSMode));
     const state = await form.ask(call, { turn: form });
     if (!state) return false;
     const seller = state.TDTO.SalesPersonUserID;
@@ -139,15 +139,15 @@ export class VoucherStart {
     } else {
       form.MaxVouNo = ZeroIfNull(VVDTO.TDTO.VouNo);
       form.NumberedDate = VVDTO.TDTO.VouDate;
-      VVDTO['IsNew'] = true;
+      VVDTO.IsNew = true;
       form.IsClearingVoucher = false;
       if (form.isReceiptOrPayment()) await form.header.LoadFirstCashBankAccount();
-      if (presetsSeller && form.SalesPersonList.some((person) => person['UserID'] === company.SalespersonID))
+      if (presetsSeller && form.SalesPersonList.some((person) => person.UserID === company.SalespersonID))
         VVDTO.TDTO.SalesPersonUserID = company.SalespersonID;
     }
     const [target] = form.LocationTransferCombo;
-    if (isOn(VVDTO['IsBranchInOutVoucher']) && target && !VVDTO.BMDTO.LocationTransferID) {
-      VVDTO.BMDTO.LocationTransferID = target['LocationCompanyID'];
+    if (isOn(VVDTO.IsBranchInOutVoucher) && target && !VVDTO.BMDTO.LocationTransferID) {
+      VVDTO.BMDTO.LocationTransferID = target.LocationCompanyID;
       await form.header.OnLocationTransferComboChanged();
     }
     if (form.app.IsAccountLogin) await form.loading.FillAccountDetails(false);

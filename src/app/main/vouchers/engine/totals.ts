@@ -24,23 +24,23 @@ export class VoucherTotals {
     const { form } = this;
     if (form.IsAccountingVoucher()) return;
     const decimals = form.company.CurrencyDecimal ?? 2;
-    const rows = form.BDList.filter((row) => ZeroIfNull(row.ProductID) > 0 && ZeroIfNull(row['Amount']) !== 0);
+    const rows = form.BDList.filter((row) => ZeroIfNull(row.ProductID) > 0 && ZeroIfNull(row.Amount) !== 0);
     const sum = (...fields: string[]) =>
       rows.reduce(
         (total, row) => fields.reduce((part, field) => RoundValue(part + ZeroIfNull(row[field]), decimals), total),
         0,
       );
 
-    form.SubTotal = rows.reduce((total, row) => total + ZeroIfNull(row['Amount']), 0);
+    form.SubTotal = rows.reduce((total, row) => total + ZeroIfNull(row.Amount), 0);
     form.TaxableAmount = sum('TaxableAmount');
     form.TotalTax = sum(...taxFields);
     form.DiscountAmount = sum('DiscountAmount');
     form.SchemeAmount = sum('SchemeAmount');
     const { VVDTO } = form;
-    VVDTO['TxtCDAmount'] = sum('CDAmount');
-    VVDTO['TxtSPDAmount'] = sum('SPDAmount');
+    VVDTO.TxtCDAmount = sum('CDAmount');
+    VVDTO.TxtSPDAmount = sum('SPDAmount');
     form.TotalDiscount = RoundValue(
-      form.DiscountAmount + form.SchemeAmount + VVDTO['TxtCDAmount'] + VVDTO['TxtSPDAmount'],
+      form.DiscountAmount + form.SchemeAmount + VVDTO.TxtCDAmount + VVDTO.TxtSPDAmount,
       decimals,
     );
     form.TotalValue = RoundValue(form.TaxableAmount + form.TotalTax + form.ServiceTax + this.GetTotalExpenses(), 2);
@@ -62,7 +62,7 @@ export class VoucherTotals {
   /** Some voucher types want the taxable amount and the tax in whole numbers: the first row takes the difference. */
   private CheckRoundOff(decimals: number): void {
     const { form } = this;
-    if (form.VoucherType !== 'Purchase' && isOn(form.VVDTO.VSets['RoundedTaxableAmountAndTax'])) {
+    if (form.VoucherType !== 'Purchase' && isOn(form.VVDTO.VSets.RoundedTaxableAmountAndTax)) {
       const taxable = toWhole(form.TaxableAmount);
       const tax = toWhole(form.TotalTax);
       const [first] = form.BDList;
@@ -114,17 +114,17 @@ export class VoucherTotals {
 
   SetForexTotal(): void {
     const { VVDTO } = this.form;
-    VVDTO['ForexTotal'] = RoundValue(ZeroIfNull(VVDTO.TDTO.Amount) * ZeroIfNull(VVDTO.TDTO.ForexRate), 2);
+    VVDTO.ForexTotal = RoundValue(ZeroIfNull(VVDTO.TDTO.Amount) * ZeroIfNull(VVDTO.TDTO.ForexRate), 2);
   }
 
   /** The taxes of one row of a GST journal, which are worked out here. */
   CalculateAllValuesForGSTVoucher(row: Data): void {
     const share = (rate: string, applies: boolean) =>
-      applies ? RoundValue((Math.max(0, ZeroIfNull(row['TaxableAmount'])) * ZeroIfNull(row[rate])) / 100, 2) : 0;
-    const integrated = isOn(this.form.VVDTO['IsIGSTApplicable']);
-    row['IGSTAmount'] = share('IGSTRate', integrated);
-    row['Tax1Amount'] = share('Tax1Rate', !integrated);
-    row['Tax2Amount'] = share('Tax2Rate', !integrated);
+      applies ? RoundValue((Math.max(0, ZeroIfNull(row.TaxableAmount)) * ZeroIfNull(row[rate])) / 100, 2) : 0;
+    const integrated = isOn(this.form.VVDTO.IsIGSTApplicable);
+    row.IGSTAmount = share('IGSTRate', integrated);
+    row.Tax1Amount = share('Tax1Rate', !integrated);
+    row.Tax2Amount = share('Tax2Rate', !integrated);
     this.UpdateGSTVoucherSummary();
   }
 

@@ -190,12 +190,12 @@ export class VoucherFormEngine {
 
   /** The GST journal of the point of sale: its rows are amounts under a tax, without products. */
   isGstJournal(): boolean {
-    return this.VoucherType === 'Journal' && isOn(this.VVDTO['IsPOSMode']);
+    return this.VoucherType === 'Journal' && isOn(this.VVDTO.IsPOSMode);
   }
 
   /** Journals and contras have ledger rows in place of items. */
   isLedgerOnly(): boolean {
-    return (this.VoucherType === 'Journal' || this.VoucherType === 'Contra') && !isOn(this.VVDTO['IsPOSMode']);
+    return (this.VoucherType === 'Journal' || this.VoucherType === 'Contra') && !isOn(this.VVDTO.IsPOSMode);
   }
 
   isReceiptOrPayment(): boolean {
@@ -215,7 +215,7 @@ export class VoucherFormEngine {
 
   /** A saved voucher is being edited, or the rows of a new one were typed. */
   isUnsaved(): boolean {
-    if (ZeroIfNull(this.VVDTO.TDTO.VouID) > 0) return isOn(this.VVDTO['CmdCancelEditVisible']);
+    if (ZeroIfNull(this.VVDTO.TDTO.VouID) > 0) return isOn(this.VVDTO.CmdCancelEditVisible);
     return this.rows.filled().length > 0 || this.LedgerList.some((row) => row.AccountID);
   }
 

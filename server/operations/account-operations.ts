@@ -1,0 +1,108 @@
+import { GSTRegistrationTypes } from '../../src/app/core/constants/vocabulary.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { type Context, type Handler, Refusal } from '../context.ts';
+import { accountParts, type EntryKind, entryKinds, groupsFor, saveAccount, withoutEntry } from '../masters/accounts.ts';
+import { accountGroups, accountScreens, groupsBelow } from '../masters/groups.ts';
+import { demandOn, demandStaff, drop, keep } from '../masters/keeping.ts';
+import { entriesOf } from '../masters/lookups.ts';
+
+const lookups = [
+  'Street',
+  'Area',
+  'City',
+  'PostalCode',
+  'Country',
+  'State',
+  'Zone',
+  'Referral',
+  'Grade',
+  'Industry',
+  'Designation',
+  'Nationality',
+  'Gender',
+  'Subgroup',
+  'ServiceTaxHead',
+  'TDSNatureOfPayments',
+  'TDSDeducteeTypes',
+];
+
+/** The stored account; who may not see accounts of its kind gets none. */
+function accountOf(context: Context, id: unknown, right: 'CanView' | 'CanEdit'): Data {
+  const account = context.store.get('Account', id);
+  if (!account) throw new Refusal('This account does not exist.');
+  demandOn(context, right, accountScreens(context.store, account.GroupID));
+  return account;
+}
+
+const deleteEntry =
+  (kind: EntryKind): Handler =>
+  ({ AccountID, IDFieldValue }, context) => {
+    const account = accountOf(context, AccountID, 'CanEdit');
+    const { list, reply } = entryKinds[kind];
+    const kept = withoutEntry(account, kind, IDFieldValue);
+    context.store.put('Account', kept);
+    return { Message: '', [reply]: kept[list], ExistingBankLocations: [] };
+  };
+
+/** Customers, vendors and ledgers. */
+export const accountOperations: Record<string, Handler> = {
+  LoadAccountComboValues: ({ ScreenID }, context) => {
+    demandStaff(context);
+    const { store } = context;
+    const trading = groupsBelow(store, accountGroups.sales, accountGroups.purchase);
+    return {
+      AccountGroupCombo: groupsFor(context, ScreenID),
+      ...Object.fromEntries(lookups.map((kind) => [`${kind}Combo`, entriesOf(store, kind)])),
+      LocationCompanyCombo: store
+        .list('LocationCompany')
+        .map((pair) => ({ ...pair, LocationsCompanies: pair.LocationCompanyName })),
+      RegistrationTypes: Object.values(GSTRegistrationTypes),
+      SalesPersonCombo: store
+        .list('User')
+        .filter((user) => user.IsSalesPerson)
+        .map(({ UserID, UserName }) => ({ UserID, UserName })),
+      Taxation: ['Tax Exclusive', 'Tax Inclusive'].map((ComboName, ComboID) => ({ ComboID, ComboName })),
+      TransportCombo: store.list('Transport').map(({ TransportID, TransportName }) => ({ TransportID, TransportName })),
+      TransportModeCombo: ['Road', 'Rail', 'Air', 'Ship'].map((ModeOfTransport) => ({ ModeOfTransport })),
+      CurrencyCombo: store.list('Currency'),
+      WarehouseCombo: store.list('Warehouse'),
+      PricelistCombo: store.list('PriceList').map(({ PricelistID, PriceListName }) => ({ PricelistID, PriceListName })),
+      TermsCombo: entriesOf(store, 'Term'),
+      // A tax code is the ledger in which goods are bought or sold.
+      TaxCodeCombo: store
+        .list('Account')
+        .filter(({ GroupID }) => trading.has(GroupID))
+        .map(({ AccountID, AccountName }) => ({ AccountID, TaxAccount: AccountName })),
+      AccountTypesCombo: [],
+    };
+  },
+  FillAccountDetails: ({ AccountID }, context) => accountParts(accountOf(context, AccountID, 'CanView')),
+  SaveAccountMaster: (body, context) => {
+    const account = saveAccount(context, body);
+    const { AMTable, ExistingAddresses, ExistingContacts, ExistingBanks } = accountParts(account);
+    return {
+      Message: '',
+      AMDTO: AMTable,
+      ExistingAddresses,
+      ExistingContacts,
+      ExistingBanks,
+      ExistingBankLocations: [],
+    };
+  },
+  DeleteAccount: ({ AMDTO }, context) => {
+    const group = context.store.get('Account', AMDTO?.AccountID)?.GroupID;
+    drop(context, 'Account', AMDTO?.AccountID, accountScreens(context.store, group));
+    return '';
+  },
+  DeleteAccountAddress: deleteEntry('Address'),
+  DeleteAccountContact: deleteEntry('Contact'),
+  DeleteAccountBank: deleteEntry('Bank'),
+
+  /** The counter needs no more of a customer than a name. */
+  CreateAndReturnAccountID: ({ AMDTO }, context) => {
+    const GroupID = accountGroups.customers;
+    const AccountName = AMDTO?.AccountName;
+    const account = { AccountName, PrintName: AccountName, GroupID, AccountType: 'GENERAL', IsBillwiseOn: true };
+    return keep(context, 'Account', account, ['Customer']).AccountID;
+  },
+};

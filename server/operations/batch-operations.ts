@@ -1,0 +1,135 @@
+import { BatchDTO } from '../../src/app/core/records/masters.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import { type Context, type Handler, Refusal } from '../context.ts';
+import { seesCosts } from '../masters/products.ts';
+import { number } from '../values.ts';
+import { rowsOf } from '../vouchers/access.ts';
+import { checkStock, findBatch } from '../vouchers/batch-splits.ts';
+import { movedBy, price, quantityOf, sum } from '../vouchers/pricing.ts';
+import { termsOf } from '../vouchers/state.ts';
+import { isBuying } from '../vouchers/types.ts';
+import { numbered } from './voucher-dialogs.ts';
+
+const money = (value: number) => roundTo(value, 2);
+const isOutward = (state: Data) => state.VT?.Behaviour === 1;
+
+export const batchOperations: Record<string, Handler> = {
+  LoadInitialBatchValues: ({ VVDTO: state, BVDTO: asked, BatchInwardJSON, BDJSON }, context) => {
+    const [row] = rowsOf(BDJSON);
+    const own = rowsOf(BatchInwardJSON);
+    const product = context.store.get('Product', row.ProductID) ?? {};
+    const outward = isOutward(state);
+    const shown = (...names: string[]) => Object.fromEntries(names.map((name) => [`${name}Visible`, true]));
+    const dated = { MfgDateVisible: !!product.HasMfgDate, ExpiryDateVisible: !!product.HasExpiryDate };
+    return {
+      Message: '',
+      BVDTO: {
+        ...asked,
+        ...numbered(asked),
+        ...dated,
+        IsOutward: outward,
+        VoucherType: state.VT?.VoucherType,
+        ...shown(
+          'BatchName',
+          'Qty',
+          'LblQty',
+          'SalesRate',
+          'MRP',
+          ...(outward ? ['Stock'] : ['Rate', 'Amount', 'CostRate']),
+        ),
+        FreeVisible: !!state.FreeVisible,
+        LblFreeVisible: !!state.FreeVisible,
+        IsReadOnly: !state.CmdSaveVisible,
+      },
+      BatchCombo: outward ? inStock(context, state, row, own) : own,
+    };
+  },
+
+  BatchCellValueChanged: ({ VVDTO: state, BVDTO: codes, BatchInwardJSON }, context) => {
+    const [batch] = rowsOf(BatchInwardJSON);
+    if (isOutward(state) && movedBy([batch]) > number(batch.Stock))
+      throw new Refusal(`Only ${number(batch.Stock)} of batch "${batch.BatchName}" are in stock.`);
+    const known = codes.CurrentCol === codes.ColBatchName ? findBatch(context.store, batch) : {};
+    return { Message: '', BatchDTO: calculated({ ...batch, ...known }, codes) };
+  },
+
+  DeleteBatchRow: () => ({ Message: '' }),
+
+  BatchValidateAndProceed: ({ VVDTO: state, BVDTO: dialog, BatchInwardJSON, BDJSON }, context) => {
+    const rows = rowsOf(BDJSON);
+    if (state.IsPOSMode) return { Message: '', BatchCombo: rows.slice(dialog.CurrentIndex).slice(0, 1) };
+    const chosen = rows.filter((batch) => movedBy([batch]) > 0);
+    if (chosen.some((batch) => !batch.BatchName)) throw new Refusal('Every batch needs a name.');
+    const { database, place } = context;
+    if (isOutward(state)) checkStock(database, place.LocationID, chosen, number(state.TDTO?.VouID));
+    const BillingID = rows[0]?.BillingID;
+    const others = rowsOf(BatchInwardJSON).filter((batch) => batch.BillingID !== BillingID);
+    return { Message: '', BatchCombo: [...others, ...chosen] };
+  },
+
+  BatchAfterUpdateBehaviourWise: ({ BDJSON, BatchInwardJSON, VVDTO: state }, context) => {
+    const [row] = rowsOf(BDJSON);
+    const own = rowsOf(BatchInwardJSON).filter((batch) => batch.BillingID === row.BillingID);
+    const [first = {}] = own;
+    const quantity = quantityOf(own);
+    const worth = own.reduce((total, batch) => total + number(batch.Qty) * number(batch.PurchaseRate), 0);
+    const filled: Data = {
+      ...row,
+      Qty: quantity,
+      Free: sum(own, 'Free', 4),
+      BatchID: own.length === 1 ? first.BatchID : 0,
+      BatchName: own.map((batch) => batch.BatchName).join(', '),
+      MRP: first.MRP || row.MRP,
+      SalesRate: first.SalesRate || row.SalesRate,
+    };
+    // Returned goods are worth what they were when they came or went: bought ones their cost, sold ones their price.
+    const buys = isBuying(String(state.VT?.VoucherType));
+    const rate = buys ? quantity && money(worth / quantity) : first.SalesRate;
+    const isTyped = buys && !isOutward(state);
+    if (rate && (isTyped || !state.DontUpdateRates)) filled.Rate = rate;
+    return { BDDTO: { ...filled, ...price(filled, termsOf(context, state)) } };
+  },
+};
+
+/** The batches that can leave, by warehouse, with what is chosen of them already. */
+function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] {
+  const { database, store, place } = context;
+  const from = state.VT?.VoucherType === 'Stock Transfer' ? number(state.BMDDTO?.FromWarehouseID) : 0;
+  const lots = database
+    .prepare(
+      `SELECT BatchID, WarehouseID AS QueryWarehouseID, round(sum(QtyIn - QtyOut), 4) AS Stock FROM movements
+       WHERE ProductID = ? AND LocationID = ? AND VouID <> ? AND BatchID > 0 AND ? IN (0, WarehouseID)
+       GROUP BY BatchID, WarehouseID HAVING Stock > 0 ORDER BY BatchID`,
+    )
+    .all(row.ProductID, place.LocationID, number(state.TDTO?.VouID), from) as Data[];
+  const isSame = (lot: Data) => (other: Data) =>
+    other.BatchID === lot.BatchID && other.QueryWarehouseID === lot.QueryWarehouseID;
+  const known = seesCosts(context) ? {} : { CostRate: 0, PurchaseRate: 0, MarkUp: 0 };
+  return lots.map((lot, index) => ({
+    ...BatchDTO(),
+    ...store.get('Batch', lot.BatchID),
+    Qty: 0,
+    Free: 0,
+    ...own.find(isSame(lot)),
+    ...lot,
+    ...known,
+    SNo: index + 1,
+    BillingID: row.BillingID,
+  }));
+}
+
+/** What follows from a typed cell: the amount, the cost, and the rates that hang together by the mark-up. */
+function calculated(batch: Data, codes: Data): Data {
+  const typed = (column: string) => codes.CurrentCol === codes[column];
+  const rate = number(batch.PurchaseRate) * (1 - number(batch.Discount) / 100);
+  const cost = typed('ColCostRate') ? number(batch.CostRate) : money(rate) || number(batch.CostRate);
+  const sales = typed('ColMarkUp') ? money(cost * (1 + number(batch.MarkUp) / 100)) : number(batch.SalesRate);
+  return {
+    ...batch,
+    Amount: money(number(batch.Qty) * rate),
+    CostRate: cost,
+    SalesRate: sales,
+    MarkUp: cost && sales ? money((sales / cost - 1) * 100) : number(batch.MarkUp),
+  };
+}

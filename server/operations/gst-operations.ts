@@ -1,0 +1,121 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import { GSTClassNames } from '../../src/app/core/constants/vocabulary.ts';
+import { type Context, type Handler, Refusal } from '../context.ts';
+import { transaction } from '../database.ts';
+import { ratesOf } from '../masters/gst.ts';
+import { accountGroups } from '../masters/groups.ts';
+import { demandOn, drop, keep } from '../masters/keeping.ts';
+import { dayOf } from '../time.ts';
+
+const { sales, purchase } = accountGroups;
+
+/** The four ledgers of a rate: the start of their fields, what they are called, and their group. */
+const ledgers: [field: string, name: string, group: number][] = [
+  ['Sales', 'Sales', sales],
+  ['Purchase', 'Purchase', purchase],
+  ['IGSTSales', 'IGST Sales', sales],
+  ['IGSTPurchase', 'IGST Purchase', purchase],
+];
+
+/** The taxes of a rate row. Who types IGST alone, or CGST and SGST, has said all. */
+function taxesOf(row: Data): Data {
+  const [integrated, central, state] = ['IGSTRate', 'Tax1Rate', 'Tax2Rate'].map((field) => Number(row[field]) || 0);
+  const together = roundTo(central + state, 4);
+  if (integrated && together && integrated !== together)
+    throw new Refusal('IGST has to be as much as CGST and SGST together.');
+  const IGSTRate = integrated || together;
+  return { IGSTRate, Tax1Rate: IGSTRate / 2, Tax2Rate: IGSTRate / 2 };
+}
+
+/** Stores a rate row of a class. Its ledgers are known by their ids alone. */
+function keepRate({ store }: Context, { GSTClassID, GSTClassName }: Data, row: Data): void {
+  const day = dayOf(row.ApplicableFrom);
+  if (!day) throw new Refusal('Applicable From is required.');
+  const others = ratesOf(store, GSTClassID).filter((other) => other.GSTMasterID !== row.GSTMasterID);
+  if (others.some((other) => dayOf(other.ApplicableFrom) === day))
+    throw new Refusal(`Class ${GSTClassName} has a rate from this day already.`);
+  const kept = Object.fromEntries(Object.entries(row).filter(([field]) => !field.endsWith('AccountName')));
+  store.put('GSTRate', { ...kept, ...taxesOf(row), GSTClassID, GSTClassName, ApplicableFrom: `${day}T00:00:00` });
+}
+
+function demandRate(context: Context, row: Data): void {
+  demandOn(context, Number(row.GSTMasterID) > 0 ? 'CanEdit' : 'CanAdd', ['GSTMaster']);
+}
+
+/** The class of a rate row, by its id or its letter; a letter without a class begins one. */
+const classOf = (context: Context, { GSTClassID, GSTClassName }: Data): Data =>
+  context.store.get('GSTClass', GSTClassID) ??
+  context.store.find('GSTClass', String(GSTClassName ?? '')) ??
+  keep(context, 'GSTClass', { GSTClassName }, ['GSTMaster']);
+
+/** GST classes, their dated rates and their ledgers. */
+export const gstOperations: Record<string, Handler> = {
+  GetMaxGSTClassName: (_, { store }) => GSTClassNames.find((name) => !store.find('GSTClass', name)) ?? '',
+
+  FillGSTMaster: ({ SearchString }, context) => {
+    demandOn(context, 'CanView', ['GSTMaster']);
+    const { store } = context;
+    const GSTCDTO = store.find('GSTClass', String(SearchString ?? ''));
+    const named = (row: Data): Data =>
+      Object.fromEntries(
+        ledgers.map(([field]) => [
+          `${field}AccountName`,
+          store.get('Account', row[`${field}AccountID`])?.AccountName ?? '',
+        ]),
+      );
+    const rows = GSTCDTO ? ratesOf(store, GSTCDTO.GSTClassID) : [];
+    return { Message: '', GSTCDTO, GstMasterCombo: rows.map((row) => ({ ...row, ...named(row) })) };
+  },
+
+  SaveGSTMaster: ({ GSTCDTO, GSTDTO }, context) => {
+    const { database, store } = context;
+    demandRate(context, GSTDTO);
+    transaction(database, () => {
+      const entry = store.put('GSTClass', { ...classOf(context, GSTCDTO), IsDefault: !!GSTCDTO.IsDefault });
+      if (entry.IsDefault)
+        for (const other of store.list('GSTClass'))
+          if (other.IsDefault && other.GSTClassID !== entry.GSTClassID)
+            store.put('GSTClass', { ...other, IsDefault: false });
+      keepRate(context, entry, GSTDTO);
+    });
+    return '';
+  },
+
+  /** Makes the ledgers that a rate still lacks, and stores it with them. */
+  CreateGSTClass: ({ GSTDTO }, context) => {
+    const { database, store } = context;
+    demandRate(context, GSTDTO);
+    transaction(database, () => {
+      const row: Data = { ...GSTDTO, ...taxesOf(GSTDTO) };
+      for (const [field, name, GroupID] of ledgers) {
+        const AccountName = `${name} ${row.IGSTRate}%`;
+        row[`${field}AccountID`] ||= (
+          store.find('Account', AccountName) ??
+          store.put('Account', { AccountName, PrintName: AccountName, GroupID, AccountType: 'GENERAL' })
+        ).AccountID;
+      }
+      keepRate(context, classOf(context, row), row);
+    });
+    return { Message: '' };
+  },
+
+  DeleteGSTMaster: ({ GSTDTO }, context) => {
+    const { store } = context;
+    demandOn(context, 'CanDelete', ['GSTMaster']);
+    const row = store.get('GSTRate', GSTDTO?.GSTMasterID);
+    if (!row) throw new Refusal('This record does not exist any more.');
+    if (ratesOf(store, row.GSTClassID).length === 1) throw new Refusal('This class is having only one GST Master.');
+    store.remove('GSTRate', row.GSTMasterID);
+    return '';
+  },
+
+  DeleteGSTClass: ({ IDFieldValue }, context) => {
+    const rows = ratesOf(context.store, IDFieldValue);
+    transaction(context.database, () => {
+      for (const row of rows) context.store.remove('GSTRate', row.GSTMasterID);
+      drop(context, 'GSTClass', IDFieldValue, ['GSTMaster']);
+    });
+    return '';
+  },
+};

@@ -1,0 +1,76 @@
+import { authOperations } from '../../src/app/core/calls/auth-operations.ts';
+import { masterOperations } from '../../src/app/core/calls/master-operations.ts';
+import type { Operation } from '../../src/app/core/calls/operation.ts';
+import { reportOperations } from '../../src/app/core/calls/report-operations.ts';
+import { voucherOperations } from '../../src/app/core/calls/voucher-operations.ts';
+import type { Handler } from '../context.ts';
+import type { PersonKind } from '../secrets.ts';
+import { accountOperations } from './account-operations.ts';
+import { batchOperations } from './batch-operations.ts';
+import { dashboardOperations } from './dashboard.ts';
+import { gstOperations } from './gst-operations.ts';
+import { masterHandlers } from './master-operations.ts';
+import { pickListOperations } from './pick-lists.ts';
+import { printingOperations } from './printing.ts';
+import { productOperations } from './product-operations.ts';
+import { recordOperations } from './records.ts';
+import { reportOperations as reportHandlers } from './reports.ts';
+import { roleOperations } from './roles.ts';
+import { salesPersonOperations } from './sales-persons.ts';
+import { searchOperations } from './searches.ts';
+import { sessionOperations } from './session.ts';
+import { voucherDialogOperations } from './voucher-dialogs.ts';
+import { voucherListOperations } from './voucher-lists.ts';
+import { voucherOperations as voucherHandlers } from './voucher-operations.ts';
+
+/**
+ * What the server can do, by the path below "api/". Each area has a file with its handlers and joins here. A handler gets
+ * the request's body and the context; it answers the reply as the client reads it, or throws a `Refusal`. A master that is
+ * stored as its form sends it is one row in `records.ts`; `masters/keeping.ts` saves, deletes and merges masters of any
+ * kind, `vouchers/access.ts` finds vouchers and checks rights on them. What account holders may ask for stands below.
+ */
+export const handlers: Record<string, Handler> = {
+  ...sessionOperations,
+  ...dashboardOperations,
+  ...searchOperations,
+  ...voucherHandlers,
+  ...voucherListOperations,
+  ...voucherDialogOperations,
+  ...batchOperations,
+  ...masterHandlers,
+  ...recordOperations,
+  ...roleOperations,
+  ...accountOperations,
+  ...gstOperations,
+  ...productOperations,
+  ...salesPersonOperations,
+  ...pickListOperations,
+  ...printingOperations,
+  ...reportHandlers,
+};
+
+const tables: Record<string, Operation>[] = [masterOperations, voucherOperations, reportOperations, authOperations];
+
+/** Every operation that the client may call, by path, whether it can be done here or not. */
+const known = Object.fromEntries(
+  tables.flatMap((table) => Object.entries(table).map(([name, operation]) => [operation.path ?? name, operation])),
+);
+
+/** A refusal in the shape in which the operation's callers read one. */
+export function refusalReply(path: string, reason: string): unknown {
+  const kind = known[path]?.reply ?? 'record';
+  return kind === 'text' ? reason : { Message: reason };
+}
+
+export const isKnown = (path: string): boolean => Object.hasOwn(known, path);
+
+/** What account holders may ask for besides their session. Each of these keeps them to their own account. */
+const forHolders = new Set(
+  `LoadVoucherComboValues GetMaximumVouNo LoadVoucherAccountComboValues GetPDTO FillVoucherProductDetails products
+  CalculateAllValues ReCalculateAllDetails OnTaxCodeChange DeleteProductRow MarkBillingDetailsAsDeleted SaveVoucher
+  GetPreviousNextEqualVouIDDetail FillVoucherDetails PrintVoucher PrintReport LoadReportComboValues report
+  GetDashboardCardSummary monthlysales`.split(/\s+/),
+);
+
+export const isOpenTo = (kind: PersonKind, operation: string): boolean =>
+  kind === 'User' || forHolders.has(operation) || Object.hasOwn(sessionOperations, operation);

@@ -1,0 +1,67 @@
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import { type Handler, Refusal } from '../context.ts';
+import { gstClasses } from '../masters/gst.ts';
+import { groupsWithRoots, lineOf } from '../masters/groups.ts';
+import { demandOn, demandStaff, drop, keep, merge } from '../masters/keeping.ts';
+import { entriesOf, listNumber, lookupScreens } from '../masters/lookups.ts';
+
+/** Saving and deleting answer an empty text when they are done. */
+const done = (_: unknown) => '';
+
+/** Which masters can be merged besides the lookup lists, by the name that the merge dialog has for them. */
+const merged: Record<string, [kind: string, ...screens: Screen[]]> = {
+  AccountName: ['Account', 'AccountMaster'],
+  Product: ['Product', 'ProductMaster'],
+  SalesPerson: ['User', 'Employee'],
+  Transport: ['Transport', 'Transport'],
+  Warehouse: ['Warehouse', 'Merge'],
+};
+
+/** Lookup lists, transporters and account groups, and merging. */
+export const masterHandlers: Record<string, Handler> = {
+  LoadComboMasterComboValues: ({ ComboType }, context) => {
+    demandStaff(context);
+    const { store } = context;
+    return {
+      ComboTypeID: listNumber(ComboType),
+      HSNCodeCombo: entriesOf(store, 'HSNCode'),
+      GSTClassesCombo: gstClasses(store),
+      TaskPriorityCombo: entriesOf(store, 'ProjectTaskPriority'),
+    };
+  },
+  FillComboMaster: ({ ComboID }, context) => {
+    const found = context.store.lookup(ComboID);
+    if (!found) return { ComboDTO: { ComboID: 0 } };
+    demandOn(context, 'CanView', lookupScreens(found.kind));
+    return { ComboDTO: found.entry };
+  },
+  SaveCombo: ({ ComboDTO, ComboType }, context) => done(keep(context, ComboType, ComboDTO, lookupScreens(ComboType))),
+  DeleteCombo: ({ ComboID, ComboType }, context) => done(drop(context, ComboType, ComboID, lookupScreens(ComboType))),
+
+  LoadAccountGroupComboValues: (_, context) => {
+    demandStaff(context);
+    return { AccountGroupCombo: groupsWithRoots(context.store) };
+  },
+  FillAccountGroup: ({ GroupID }, context) => {
+    demandOn(context, 'CanView', ['AccountGroups']);
+    return context.store.get('AccountGroup', GroupID) ?? { GroupID: 0 };
+  },
+  SaveAccountGroup: ({ AGDTO }, context) => {
+    const above = lineOf(context.store, AGDTO.ParentGroupID).map((group) => group.GroupID);
+    if (AGDTO.GroupID && above.includes(AGDTO.GroupID)) throw new Refusal('A group cannot stand below itself.');
+    return done(keep(context, 'AccountGroup', AGDTO, ['AccountGroups']));
+  },
+  DeleteAccountGroup: ({ GroupID }, context) => done(drop(context, 'AccountGroup', GroupID, ['AccountGroups'])),
+
+  FillTransportDetails: ({ TransportID }, context) => {
+    demandStaff(context);
+    return context.store.get('Transport', TransportID) ?? { TransportID: 0 };
+  },
+  SaveTransport: ({ TransportDTO }, context) => done(keep(context, 'Transport', TransportDTO, ['Transport'])),
+  DeleteTransport: ({ TransportID }, context) => done(drop(context, 'Transport', TransportID, ['Transport'])),
+
+  MergeEntries: ({ MergeFromID, MergeToID, ComboType }, context) => {
+    const [kind, ...screens] = merged[ComboType] ?? [ComboType, ...lookupScreens(ComboType)];
+    return merge(context, kind, MergeFromID, MergeToID, [...screens, 'Merge']);
+  },
+};

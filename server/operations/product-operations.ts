@@ -1,0 +1,72 @@
+import { ProductTypes } from '../../src/app/core/constants/vocabulary.ts';
+import type { Handler } from '../context.ts';
+import { gstClasses } from '../masters/gst.ts';
+import { accountGroups, groupsBelow } from '../masters/groups.ts';
+import { demandStaff, drop } from '../masters/keeping.ts';
+import { entriesOf } from '../masters/lookups.ts';
+import { productParts, saveProduct } from '../masters/products.ts';
+
+/** Lookup lists of the product form, by the name under which the reply carries them. */
+const lookups = {
+  ProductGroup: 'ProductGroup',
+  ProductCategory: 'ProductCategory',
+  ProductBrand: 'ProductBrand',
+  ProductSection: 'ProductSection',
+  ProductSubsection: 'ProductSubSection',
+  UnitName: 'UnitName',
+  ProductPacking: 'Packing',
+  ProductDrug: 'Drug',
+  ProductMfr: 'Mfr',
+  CommodityCode: 'CommodityCode',
+  HSNCode: 'HSNCode',
+  Section: 'ProductSection',
+  Subsection: 'ProductSubSection',
+  Mfr: 'Mfr',
+  Drug: 'Drug',
+  Packing: 'Packing',
+};
+
+export const productOperations: Record<string, Handler> = {
+  LoadProductMasterComboValues: (_, context) => {
+    demandStaff(context);
+    const { store } = context;
+    const vendors = groupsBelow(store, accountGroups.vendors);
+    const classes = gstClasses(store);
+    return {
+      ...Object.fromEntries(Object.entries(lookups).map(([name, kind]) => [`${name}Combo`, entriesOf(store, kind)])),
+      ProductTypesCombo: Object.values(ProductTypes),
+      DecimalsCombo: [0, 1, 2, 3, 4],
+      ProductionProductTypeCombo: ['Finished Goods', 'Semi Finished', 'Raw Material'],
+      PMCustomDTO: [],
+      WarehouseCombo: store.list('Warehouse'),
+      TradingAccountCombo: [],
+      GSTClassesCombo: classes,
+      TaxClassesCombo: classes.map(({ GSTClassID, GSTClass }) => ({ TaxClassID: GSTClassID, TaxClass: GSTClass })),
+      CompanyCombo: store.list('Company').map(({ CompanyID, CompanyName }) => ({ CompanyID, CompanyName })),
+      LocationCombo: store.list('Location').map(({ LocationID, LocationName }) => ({ LocationID, LocationName })),
+      MatrixCombo: store.list('Matrix').map(({ MatrixID, MatrixName }) => ({ MatrixID, MatrixName })),
+      DivisionCombo: store.list('Division'),
+      VendorCombo: store
+        .list('Account')
+        .filter(({ GroupID }) => vendors.has(GroupID))
+        .map(({ AccountID, AccountName }) => ({ AccountID, AccountName })),
+    };
+  },
+  FillProductDetails: ({ ProductID }, context) => {
+    demandStaff(context);
+    const product = context.store.get('Product', ProductID);
+    return product ? productParts(context, product) : { ProductDTO: { ProductID: 0 } };
+  },
+  SaveProduct: (body, context) => {
+    const { Details: _, Units: __, Rates: ___, ...ProductDTO } = saveProduct(context, body);
+    return { Message: '', ProductDTO };
+  },
+  DeleteProduct: ({ PMDTO }, context) => {
+    drop(context, 'Product', PMDTO?.ProductID, ['ProductMaster']);
+    return '';
+  },
+  /** Every product is sold by every company, so its locations are the company's. */
+  LoadLocationsByCompany: ({ IDFieldValue }, { store }) => ({
+    LocationCombo: store.list('LocationCompany').filter((pair) => pair.CompanyID === Number(IDFieldValue)),
+  }),
+};

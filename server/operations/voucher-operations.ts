@@ -1,0 +1,334 @@
+import { idOf } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { amountText } from '../../src/app/kit/numbers.ts';
+import { type Context, type Handler, Refusal } from '../context.ts';
+import { transaction } from '../database.ts';
+import { productsFor, seesCosts } from '../masters/products.ts';
+import { dayOf, dayText, today, yearOf } from '../time.ts';
+import { billingID, demand, itemsOf, priced, rowsOf, stored, typeOf, typesOf } from '../vouchers/access.ts';
+import { checkVoucher } from '../vouchers/checks.ts';
+import { readVoucher } from '../vouchers/entry.ts';
+import { lastWritten, note } from '../vouchers/log.ts';
+import { openLine, pendingLines, refuseIfUsed, takenOf } from '../vouchers/pending.ts';
+import { cancel, isMoney, post, remove, type Voucher } from '../vouchers/posting.ts';
+import { price } from '../vouchers/pricing.ts';
+import { productRow, takeOver } from '../vouchers/rows.ts';
+import {
+  balanceOf,
+  configured,
+  dateOf,
+  expensesOf,
+  fieldOf,
+  newMode,
+  nextNumber,
+  termsOf,
+  viewMode,
+  withHabits,
+  withParty,
+} from '../vouchers/state.ts';
+import { receiveElsewhere, receivedBy } from '../vouchers/transfer.ts';
+import { kindOfVoucher } from '../vouchers/types.ts';
+
+const recalculated: Handler = (body, context) => {
+  const state = configured(context, body.VVDTO, typeOf(context, body.VVDTO));
+  return { VVDTO: state, BDCombo: priced(context, state, rowsOf(body.BDListJSON ?? body.BDJSON)) };
+};
+
+export const voucherOperations: Record<string, Handler> = {
+  LoadVoucherComboValues: ({ VoucherType }, context) => {
+    const { store } = context;
+    const combo = (kind: string) => store.list(kind).map((record) => ({ ...record, [kind]: record.ComboName }));
+    const accounts = store.list('Account');
+    return {
+      VoucherTypeCombo: typesOf(context, VoucherType),
+      CurrencyCombo: store.list('Currency'),
+      SalesPersonCombo: store
+        .list('User')
+        .filter((user) => user.IsSalesPerson)
+        .map(({ UserID, UserName }) => ({ UserID, UserName })),
+      LocationCompanyCombo: store
+        .list('LocationCompany')
+        .filter((pair) => pair.LocationID === context.place.LocationID),
+      RemarksCombo: combo('Narration'),
+      TransportCombo: store.list('Transport'),
+      WarehouseCombo: store.list('Warehouse'),
+      TaxCodeCombo: [],
+      UnitNameCombo: combo('UnitName'),
+      ProductBrandCombo: combo('ProductBrand'),
+      ReasonsCombo: combo('Reason'),
+      ProductPackingCombo: combo('Packing'),
+      ProductMfrCombo: combo('Mfr'),
+      TransportModeCombo: [
+        { ComboID: 0, ComboName: 'Tax Exclusive' },
+        { ComboID: 1, ComboName: 'Tax Inclusive' },
+      ],
+      LocationTransferCombo: store
+        .list('LocationCompany')
+        .filter((pair) => pair.LocationID !== context.place.LocationID)
+        .map((pair) => ({ ...pair, LocationName: pair.LocationCompanyName })),
+      CashBankAccountCombo: accounts.filter(isMoney).map(({ AccountID, AccountName }) => ({ AccountID, AccountName })),
+    };
+  },
+
+  GetMaximumVouNo: ({ VVDTO: state }, context) => {
+    const type = typeOf(context, state);
+    const { TDTO } = state;
+    const shown = configured(context, state, type);
+    if (Number(TDTO.VouID) > 0) return shown;
+    const VouNo = nextNumber(context, type.VoucherTypeID, yearOf(dateOf(state) || today()));
+    return { ...shown, ...newMode, TDTO: { ...TDTO, VouNo } };
+  },
+
+  LoadVoucherAccountComboValues: ({ VVDTO, BDJSON, SaveAddress: keepRows }, context) => {
+    const { store, caller } = context;
+    const account = store.get('Account', caller.kind === 'Account' ? caller.id : VVDTO.AMDto?.AccountID);
+    if (!account) throw new Refusal('This account does not exist.');
+    const asked = { ...VVDTO, AMDto: { ...VVDTO.AMDto, AccountID: account.AccountID } };
+    const party = withParty(context, keepRows ? asked : withHabits(context, asked));
+    const state = configured(context, party, typeOf(context, asked));
+    const addresses = (account.Addresses ?? []) as Data[];
+    return {
+      VVDTO: state,
+      BDCombo: keepRows ? rowsOf(BDJSON) : priced(context, state, rowsOf(BDJSON)),
+      BillingAddressCombo: addresses.filter((address) => address.AddressType !== 'Shipping'),
+      ShippingAddressCombo: addresses,
+      WarehouseUnitID: 0,
+      ReportData: keepRows ? [] : pendingLines(context, state.VT.VoucherType, account.AccountID),
+    };
+  },
+
+  GetAccountBalance: ({ AccountID }, context) => balanceOf(context, AccountID),
+
+  GetFirstAccountIDByMobileNo: ({ SearchString }, { store }) => {
+    const digits = (text: unknown) => String(text ?? '').replace(/\D/g, '');
+    const wanted = digits(SearchString);
+    const has = (account: Data) =>
+      account.Addresses?.some((address: Data) => wanted && digits(address.MobileNo) === wanted);
+    return store.list('Account').find(has)?.AccountID ?? 0;
+  },
+
+  GetPDTO: ({ ProductID, TDTO }, context) => {
+    const product = context.store.get('Product', ProductID);
+    return product ? productsFor(context, dateOf({ TDTO }))(product) : { ProductID: 0 };
+  },
+
+  FillVoucherProductDetails: ({ BDJSON, VVDTO: state }, context) => {
+    const [row] = rowsOf(BDJSON);
+    const fresh = {
+      ...productRow(context, state, row.ProductID),
+      BillingID: row.BillingID || billingID(context),
+    };
+    return {
+      BDDTO: { ...fresh, ...price({ ...row, ...fresh }, termsOf(context, state)) },
+      VVDTO: state,
+      PDTO: productsFor(context, dateOf(state))(context.store.get('Product', row.ProductID)!),
+    };
+  },
+
+  CalculateAllValues: ({ BDJSON, VVDTO: state, StartsFromSpecificColum }, context) => {
+    const [row] = rowsOf(BDJSON);
+    return { BDDTO: price(row, termsOf(context, state), fieldOf(StartsFromSpecificColum)) };
+  },
+
+  CalculateCostRate: ({ ReportDTOJSON, PDTO }) => ({
+    BDDTO: { CostRate: PDTO?.CostRate ?? JSON.parse(ReportDTOJSON).CostRate },
+  }),
+
+  OnTaxCodeChange: recalculated,
+  ReCalculateAllDetails: recalculated,
+  CheckCD: recalculated,
+  CheckSPD: recalculated,
+
+  DeleteProductRow: () => ({ IsDeleted: true }),
+  MarkBillingDetailsAsDeleted: ({ BillingID }, context) => {
+    if (takenOf(context, BillingID)) throw new Refusal('This product is already imported in other voucher.');
+    return '';
+  },
+
+  /** Account holders leaf through their own vouchers. */
+  GetPreviousNextEqualVouIDDetail: ({ VoucherTypeID, VouDate, VouNo, Type }, { database, place, caller }) => {
+    const compare = { P: '<', N: '>', E: '=' }[Type as 'P' | 'N' | 'E'];
+    if (!compare) return 0;
+    const row = database
+      .prepare(
+        `SELECT VouID FROM vouchers WHERE VoucherTypeID = ? AND CompanyID = ? AND FinYear = ? AND VouNo ${compare} ?
+           AND (? OR AccountID = ?)
+         ORDER BY VouNo ${Type === 'P' ? 'DESC' : 'ASC'} LIMIT 1`,
+      )
+      .get(
+        VoucherTypeID,
+        place.CompanyID,
+        yearOf(dayOf(VouDate) || today()),
+        Number(VouNo) || 0,
+        Number(caller.kind === 'User'),
+        caller.id,
+      );
+    return row?.VouID ?? 0;
+  },
+
+  FillVoucherDetails: ({ VVDTO: asked }, context) => {
+    const voucher = stored(context, asked.TDTO?.VouID);
+    demand(context, 'CanView', voucher.VoucherType);
+    const { TDTO, BMDTO, BMDDTO, ExpensesCombo, BMPList, WIList, BIList, OutstandingList, LedgerList } =
+      voucher.records;
+    const importing = !!asked.ImportMode;
+    const copying = !!asked.CopyMode;
+    const AMDto = { AccountID: voucher.AccountID };
+    // An imported voucher fills a form of another type, which keeps its own settings.
+    const type = importing
+      ? typeOf(context, { VT: asked.VT })
+      : context.store.get('VoucherType', voucher.VoucherTypeID)!;
+    const state = configured(
+      context,
+      withParty(context, { ...asked, BMDTO, BMDDTO, AMDto, IsNew: importing, TempAffectStock: false }),
+      type,
+    );
+    const cancelled = !!voucher.IsCancelled;
+    const written = lastWritten(context, voucher.VouID);
+    const flags = importing
+      ? newMode
+      : { ...viewMode, CmdMakeInvoiceVisible: !!kindOfVoucher(voucher.VoucherType).next && !cancelled };
+    const items = itemsOf(context, voucher.VouID);
+    const { rows, ids } = importing
+      ? imported(context, state, voucher.VoucherType, items, copying)
+      : { rows: used(context, items) };
+    const splits = (list: Data[] = []) =>
+      ids ? list.map((split) => ({ ...split, BillingID: ids.get(split.BillingID) ?? 0 })) : list;
+    return {
+      VVDTO: {
+        ...state,
+        ...flags,
+        TxtPrintCountText: importing ? 0 : voucher.PrintCount,
+        HText: importing ? '' : cancelled ? 'Cancelled' : written.text,
+        ...(cancelled && { CmdEditVisible: false, CmdCancelVisible: false }),
+      },
+      VMDTO: {
+        T: {
+          ...TDTO,
+          VouID: voucher.VouID,
+          VouDate: dayText(voucher.VouDate),
+          IsCancelled: cancelled,
+          LastEntry: written.entry,
+        },
+        BM: BMDTO,
+        BMD: BMDDTO,
+        BDList: rows,
+        ExpenseList: expensesOf(type, ExpensesCombo),
+        WIList: splits(WIList),
+        BIList: splits(BIList),
+        LedgerList,
+        ...(!importing && { BMPList, OutstandingList: standing(context, voucher.VouID, OutstandingList) }),
+      },
+      ReportData: [],
+    };
+  },
+
+  SaveVoucher: (body, context) =>
+    transaction(context.database, () => {
+      const id = Number(body.VVDTO.TDTO.VouID) || 0;
+      const before = id ? { ...changeable(context, id, 'CanEdit', 'Edit'), items: itemsOf(context, id) } : undefined;
+      const { entry, person } = lastWritten(context, id);
+      if (before && entry !== (body.VVDTO.TDTO.LastEntry ?? entry))
+        throw new Refusal(`${person} has changed this voucher in the meantime. Please open it again.`);
+      const voucher = readVoucher(body, context, before);
+      demand(context, before ? 'CanEdit' : 'CanAdd', voucher.VoucherType);
+      checkVoucher(voucher, context, before);
+      const received = before && receivedBy(context, id);
+      const VouID = post(context.database, { ...voucher, VouID: id || undefined });
+      if (voucher.VoucherType === 'Location Outward') receiveElsewhere(context, VouID, voucher, received);
+      note(context, VouID, before ? 'Edited' : 'Saved', before && changes(before, voucher));
+      return { Message: '', Transaction: { VouID } };
+    }),
+
+  EditVoucher: ({ VouID }, context) => {
+    const voucher = changeable(context, VouID, 'CanEdit', 'Edit');
+    if (voucher.IsCancelled) throw new Refusal('This voucher is cancelled.');
+    const rows = used(context, itemsOf(context, VouID)).map((row) => ({
+      ...row,
+      BillingID: billingID(context),
+      OldBillingID: row.BillingID,
+    }));
+    return { Message: '', BDList: rows };
+  },
+  CancelEditVoucher: () => '',
+
+  CancelVoucher: ({ VouID }, context) => {
+    const voucher = changeable(context, VouID, 'CanCancel', 'Cancel');
+    if (voucher.IsCancelled) throw new Refusal('This voucher is cancelled.');
+    refuseIfUsed(context, VouID);
+    cancel(context.database, VouID);
+    note(context, VouID, 'Cancelled', described(voucher));
+    return '';
+  },
+
+  DeleteVoucher: ({ VouID }, context) => {
+    const voucher = changeable(context, VouID, 'CanDelete', 'Delete');
+    refuseIfUsed(context, VouID);
+    remove(context.database, VouID);
+    note(context, VouID, 'Deleted', described(voucher));
+    return 'Voucher Deleted Successfully.';
+  },
+
+  MakeInvoice: ({ VouID }, context) => {
+    const voucher = stored(context, VouID);
+    const next = kindOfVoucher(voucher.VoucherType).next;
+    if (!next || voucher.IsCancelled) throw new Refusal('This voucher cannot be converted.');
+    const rows = itemsOf(context, VouID);
+    if (!rows.some((row) => openLine(context, row.BillingID).Pending > 0)) throw new Refusal(usedUp);
+    return { Message: '', ScreenID: next === 1 ? idOf('Sales') : next === 2 ? idOf('Purchase') : next };
+  },
+
+  GetVoucherTypeDetails: ({ VouID }, context) => ({
+    VVDTO: { VT: context.store.get('VoucherType', stored(context, VouID).VoucherTypeID) },
+  }),
+};
+
+/** What a voucher settles, without the bills that have been taken away since. */
+function standing({ database }: Context, id: number, references: readonly Data[] = []): Data[] {
+  const bills = database.prepare('SELECT RefVouID FROM bills WHERE VouID = ?').all(id);
+  return references.filter(({ RefVouID }) => !RefVouID || bills.some((bill) => bill.RefVouID === RefVouID));
+}
+
+const described = ({ VoucherType, VouNo, Amount }: Data): string => `${VoucherType} ${VouNo}, ${amountText(Amount)}`;
+
+/** What an edit did to the amount. */
+const changes = (before: Data, { Amount }: Voucher): string =>
+  before.Amount === Amount ? '' : `${amountText(before.Amount)} became ${amountText(Amount)}`;
+
+/** The stored voucher, if the caller may do this to it. What came from another location is changed there. */
+function changeable(context: Context, id: unknown, right: 'CanEdit' | 'CanCancel' | 'CanDelete', verb: string): Data {
+  const voucher = stored(context, id);
+  demand(context, right, voucher.VoucherType);
+  if (voucher.SourceVouID)
+    throw new Refusal(`Cannot ${verb} Location Inward Voucher directly. Use Location Outward instead.`);
+  return voucher;
+}
+
+const usedUp = 'Everything in this voucher has been taken over already.';
+
+/**
+ * The rows of a new voucher that goes on with this one take what is open of them; a copy takes all and knows no source.
+ * The ids tell which row came from which.
+ */
+function imported(context: Context, state: Data, voucherType: string, items: readonly Data[], copying: boolean) {
+  const ids = new Map<number, number>();
+  const rows = items.flatMap((row) => {
+    const open = copying ? Number(row.Qty) : openLine(context, row.BillingID).Pending;
+    if (open <= 0) return [];
+    const taken = takeOver(context, state, row, open, voucherType);
+    ids.set(row.BillingID, taken.BillingID);
+    return [{ ...taken, SNo: ids.size, ...(copying && { RefBillingID: 0, POBillingID: 0 }) }];
+  });
+  if (!rows.length && items.length) throw new Refusal(usedUp);
+  return { rows: priced(context, state, rows), ids };
+}
+
+/** Rows as they are stored, with a mark on those that other vouchers took over. */
+function used(context: Context, rows: readonly Data[]): Data[] {
+  const costs = seesCosts(context);
+  return rows.map(({ CostRate, MarkUp, ...row }) => ({
+    ...row,
+    ...(costs && { CostRate, MarkUp }),
+    IsUsed: takenOf(context, row.BillingID) > 0,
+  }));
+}

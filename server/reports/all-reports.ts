@@ -1,0 +1,38 @@
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { analysis, analysisReports, isAnalysis } from './analyses.ts';
+import { batchReports } from './batch-reports.ts';
+import { billReports } from './bills.ts';
+import { bookReports } from './ledger-reports.ts';
+import { depreciationChart } from './depreciation.ts';
+import { exceptionReports } from './exceptions.ts';
+import { gstReports } from './gst-reports.ts';
+import { listReports } from './lists.ts';
+import { moneyReports } from './money.ts';
+import { orderReports } from './orders.ts';
+import type { Report, Request } from './request.ts';
+import { statementReports } from './statements.ts';
+import { stockReports } from './stock.ts';
+import { productTrack } from './track.ts';
+import { tradingReports } from './trading.ts';
+
+const reports: Partial<Record<Screen, Report>> = {
+  ...tradingReports,
+  ...analysisReports,
+  ...bookReports,
+  ...statementReports,
+  ...billReports,
+  ...stockReports,
+  ...batchReports,
+  ...orderReports,
+  ...moneyReports,
+  ...gstReports,
+  ...listReports,
+  ...exceptionReports,
+  TrackReport: productTrack,
+  DepreciationChart: depreciationChart,
+};
+
+/** The rows of a report; none where the book holds nothing that it could show. */
+export const rowsFor = (request: Request): Data[] =>
+  (reports[request.name] ?? (isAnalysis(request.name) ? analysis : () => []))(request);

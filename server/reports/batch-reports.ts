@@ -1,0 +1,92 @@
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { daysBetween, dayText } from '../time.ts';
+import { number } from '../values.ts';
+import { movementsOf, quantity } from './movements.ts';
+import { add, ageOf, only, type Report, type Request, round, withNumbers } from './request.ts';
+import { placesOf } from './voucher-registers.ts';
+
+/**
+ * Batches with what came in of each, what was sold and what is left. Goods without batches are left out if only tracked
+ * ones are wanted; otherwise they count as one.
+ */
+export function batches(request: Request, tracked = false): Data[] {
+  const { DTO, context, products, accounts, to } = request;
+  const places = placesOf(request);
+  const warehouses = context.store.names('Warehouse');
+  const known = new Map(context.store.list('Batch').map((batch) => [batch.BatchID, batch]));
+  const groups = Map.groupBy(movementsOf(request, '', tracked), ({ LocationID, ProductID, BatchID }) =>
+    [LocationID, ProductID, BatchID].join(),
+  );
+  const rows = [...groups.values()].map((own) => {
+    const first = own.find(({ QtyIn }) => QtyIn) ?? own[0];
+    const { LocationID, ProductID, BatchID, VouDate, VouID, VouNo, AccountID, WarehouseID } = first;
+    const product = products.get(ProductID)!;
+    const batch = known.get(BatchID) ?? {};
+    const [CostRate, SalesRate, MRP] = ['CostRate', 'SalesRate', 'MRP'].map((field) =>
+      number(batch[field] || product[field]),
+    );
+    const [InwQty, SalesQty] = [add(own, 'QtyIn'), add(own, 'QtyOut')];
+    const Stock = quantity(InwQty - SalesQty);
+    const days = to < '9999' ? daysBetween(VouDate, to) : 0;
+    const age = ageOf(DTO, days);
+    const expiry = batch.ExpiryDate ?? batch.Expiry ?? '';
+    return {
+      ...places(LocationID),
+      ...product,
+      BatchID,
+      Batch: batch.BatchName ?? '',
+      VouID,
+      VouDate: dayText(VouDate),
+      DocNo: String(VouNo),
+      AccountName: accounts.get(AccountID)?.AccountName ?? '',
+      Expiry: expiry,
+      Warehouse: warehouses.get(WarehouseID) ?? '',
+      CostRate,
+      LandingCost: CostRate,
+      SalesRate,
+      MRP,
+      InwQty,
+      SalesQty,
+      Stock,
+      ClQty: Stock,
+      Amount: round(Stock * CostRate),
+      ClAmount: round(Stock * CostRate),
+      PurchaseValue: round(InwQty * CostRate),
+      CostValue: round(SalesQty * CostRate),
+      SalesValue: round(SalesQty * SalesRate),
+      Profit: round(SalesQty * (SalesRate - CostRate)),
+      ExpectedProfit: round(Stock * (SalesRate - CostRate)),
+      ProfitPercent: SalesRate ? round(((SalesRate - CostRate) / SalesRate) * 100) : 0,
+      OD: days,
+      Days: days,
+      [`Age${age}Qty`]: Stock,
+      [`Age${age}Amount`]: round(Stock * CostRate),
+    } as Data;
+  });
+  return isOn(DTO.IncludeNilStock) ? rows : rows.filter(({ Stock }) => Stock);
+}
+
+export const batchMovement: Report = (request) => {
+  const rows = batches({ ...request, DTO: { ...request.DTO, IncludeNilStock: true } });
+  const status = String(request.DTO.Status_Sort);
+  const shown = rows.filter(({ Stock, SalesQty }) =>
+    status === 'Pending' ? Stock > 0 : !status.startsWith('Sold') || SalesQty > 0,
+  );
+  if (!isOn(request.DTO.ShowSummaryOnly)) return withNumbers(shown);
+  const fields = 'InwQty SalesQty ClQty CostValue SalesValue ClAmount Profit ExpectedProfit'.split(' ');
+  return [...Map.groupBy(shown, ({ ProductID }) => ProductID).values()].map((own) => ({
+    ...own[0],
+    VouID: 0,
+    BatchID: 0,
+    ...Object.fromEntries(fields.map((field) => [field, round(add(own, field))])),
+  }));
+};
+
+export const batchReports: Partial<Record<Screen, Report>> = {
+  StockAgeingAnalysis: batches,
+  ExpiryStockList: (request) => batches(request, true).filter(({ Expiry }) => Expiry),
+  BatchList: (request) => withNumbers(batches(request, true)),
+  BatchMovement: batchMovement,
+  SmartBatchMovementAnalysis: (request) => batchMovement(request).map(only('ProductName Batch InwQty SalesQty ClQty')),
+};

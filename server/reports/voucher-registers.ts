@@ -1,0 +1,268 @@
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { dayText } from '../time.ts';
+import { ids, number } from '../values.ts';
+import { mainWarehouse } from '../vouchers/posting.ts';
+import { add, among, eachWhere, filtersAccounts, monthOf, type Request, round, rowsWhere } from './request.ts';
+
+const text = (value: unknown) => String(value ?? '');
+
+/** Company and location as rows carry them, under both of their names. */
+export function placesOf({ context: { store, place } }: Request): (LocationID: unknown) => Data {
+  const Company = text(store.get('Company', place.CompanyID)?.CompanyName);
+  const locations = store.names('Location');
+  return (id) => {
+    const Location = locations.get(id as number) ?? '';
+    return { Company, CompanyName: Company, Location, LocationName: Location };
+  };
+}
+
+/** The place at which the person works, for rows that belong to no voucher. */
+export const placeOf = (request: Request): Data => placesOf(request)(request.context.place.LocationID);
+
+/** The vouchers of the period that pass the filters, with party and place. Cancelled ones count for nothing. */
+export function vouchersOf(request: Request, types?: readonly string[], cancelled = false): Data[] {
+  const { DTO, context, accounts, chosenAccounts, from, to } = request;
+  const { place, store } = context;
+  const [series, users, warehouses] = ['VoucherType', 'User', 'Warehouse'].map((kind) => store.names(kind));
+  const places = placesOf(request);
+  const only = ids(DTO.VouIDs);
+  const rows = rowsWhere(
+    context,
+    ['SELECT * FROM vouchers'],
+    [
+      ['CompanyID = ? AND IsCancelled = ?', place.CompanyID, Number(cancelled)],
+      only.length ? among('VouID', only) : ['VouDate BETWEEN ? AND ?', from, to],
+      ...(types ? [among('VoucherType', types)] : []),
+      ...(filtersAccounts(request) ? [among('AccountID', chosenAccounts.keys())] : []),
+    ],
+    'ORDER BY VouDate, VouID',
+  );
+
+  const within = (list: string, id: string) => {
+    const wanted = ids(DTO[list]);
+    return (row: Data) => !wanted.length || wanted.includes(row[id]);
+  };
+  const [first, last] = [number(DTO.BillsFrom), number(DTO.BillsTo) || Infinity];
+  const fits = [
+    within('VoucherTypeIDs', 'VoucherTypeID'),
+    within('LocationIDs', 'LocationID'),
+    within(DTO.RegisterSalesPersonIDs ? 'RegisterSalesPersonIDs' : 'SalesPersonUserIDs', 'SalesPersonUserID'),
+    (row: Data) => row.VouNo >= first && row.VouNo <= last,
+  ];
+  const options = optionsOf(DTO);
+  return rows
+    .filter((row) => fits.every((fit) => fit(row)))
+    .map((row) => {
+      const { VouID, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, AccountID, ContraID } = row;
+      const { SalesPersonUserID, Amount, IsCancelled, PrintCount, LogTime, SourceVouID } = row;
+      const { Company, CompanyName, Location, LocationName } = places(LocationID);
+      const records = JSON.parse(row.data);
+      const number = String(row.VouNo);
+      // What was bought is known by the number and day of the supplier's bill.
+      const theirs = records.TDTO?.DocNo;
+      // One record can be spread quickly; the fields of others are named, which takes a third of the time.
+      return {
+        ...accounts.get(AccountID),
+        VouID,
+        VoucherTypeID,
+        VoucherType,
+        CompanyID,
+        LocationID,
+        FinYear,
+        AccountID,
+        ContraID,
+        SalesPersonUserID,
+        Amount,
+        IsCancelled,
+        PrintCount,
+        LogTime,
+        SourceVouID,
+        Company,
+        CompanyName,
+        Location,
+        LocationName,
+        records,
+        day: VouDate,
+        VouDate: dayText(VouDate),
+        DocNo: number,
+        InvoiceNo: theirs || number,
+        InvoiceDate: (theirs && records.BMDTO?.InvoiceDate) || dayText(VouDate),
+        VNo: number,
+        RefNo: number,
+        Month: monthOf(VouDate),
+        VouTime: LogTime,
+        Series: series.get(VoucherTypeID) ?? '',
+        SalesPerson: users.get(SalesPersonUserID) ?? '',
+        Remarks: records.TDTO?.Remarks ?? '',
+        Warehouse: warehouses.get(Number(records.BMDDTO?.FromWarehouseID) || mainWarehouse) ?? '',
+      };
+    })
+    .filter((voucher) => options.every((fits) => fits(voucher)));
+}
+
+/** The options that look into the voucher's own records; each counts only when something was entered. */
+function optionsOf(DTO: Data): ((voucher: Data) => unknown)[] {
+  const { BillType, SelectedRemarks, VehicleNo, LRNo, DeliveryMode } = DTO;
+  const [modes, amount] = [ids(DTO.ModeOfPaymentIDs), number(DTO.Amount)];
+  const same = (one: unknown, other: unknown) => text(one).toLowerCase() === text(other).toLowerCase();
+  return [
+    ({ records }: Data) => !BillType || records.BMDTO?.BillType === BillType,
+    ({ Remarks }: Data) => !SelectedRemarks || (Remarks && text(SelectedRemarks).includes(Remarks)),
+    ({ Amount }: Data) => !amount || Amount === amount,
+    ({ records }: Data) => !VehicleNo || same(records.BMDDTO?.VehicleNo, VehicleNo),
+    ({ records }: Data) => !LRNo || same(records.BMDDTO?.LRNo, LRNo),
+    ({ records }: Data) => !isOn(DTO.ShowLRBillsOnly) || records.BMDDTO?.LRNo,
+    ({ records }: Data) =>
+      typeof DeliveryMode !== 'string' || !DeliveryMode || same(records.BMDDTO?.DeliveryMode, DeliveryMode),
+    ({ records }: Data) => !modes.length || records.BMPList?.some((row: Data) => modes.includes(row.ModeOfPaymentID)),
+  ];
+}
+
+/** Returns count against the trade that they take back. */
+export const signOf = ({ VoucherType }: Data): 1 | -1 => (/Return$/.test(VoucherType) ? -1 : 1);
+
+/** The item rows of vouchers with their party, product, taxes, cost and profit, in the order of the vouchers. */
+export function linesOf({ context, products, someProducts }: Request, vouchers: readonly Data[]): Data[] {
+  const own = new Map(vouchers.map((voucher) => [voucher.VouID, { voucher, lines: [] as Data[] }]));
+  // Their texts are long: each is read and dropped before the next.
+  const items = eachWhere(
+    context,
+    ['SELECT VouID, data FROM items'],
+    [among('VouID', own.keys()), ...(someProducts ? [among('ProductID', products.keys())] : [])],
+    'ORDER BY VouID, SNo',
+  );
+  for (const { VouID, data } of items) {
+    const { voucher, lines } = own.get(VouID)!;
+    const row = JSON.parse(data);
+    lines.push(lineOf(voucher, row, products.get(row.ProductID)!));
+  }
+  return [...own.values()].flatMap(({ lines }) => lines);
+}
+
+function lineOf(voucher: Data, row: Data, product: Data): Data {
+  const [Qty, Free, Rate, GSTRate] = [row.Qty, row.Free, row.Rate, row.GSTRate].map(number);
+  const CessRate = number(row.Tax3Rate);
+  const [CGST, SGST, IGST, Cess] = [row.Tax1Amount, row.Tax2Amount, row.IGSTAmount, row.Tax3Amount].map(number);
+  const [DiscountAmount, SchemeAmount, CDAmount] = [row.DiscountAmount, row.SchemeAmount, row.CDAmount].map(number);
+  const SPDAmount = number(row.SPDAmount);
+  const Discount = round(DiscountAmount + SchemeAmount + CDAmount + SPDAmount);
+  const [TaxableAmount, NetAmount] = [number(row.TaxableAmount), number(row.NetAmount)];
+  const { ProductID, ProductName, ProductCode, AliasName, PrintName, Group, UnitName, HSNCode } = product;
+  const { Category, Brand, MfrName, Drug, Packing, MRP, SalesRate, CostRate, PurchaseRate } = product;
+  const CostValue = round(number(row.CostRate || CostRate) * (Qty + Free));
+  // Named for speed, as above.
+  return {
+    ...voucher,
+    ProductID,
+    ProductName,
+    ProductCode,
+    AliasName,
+    PrintName,
+    Group,
+    UnitName,
+    HSNCode: row.HSNCode || HSNCode,
+    Category,
+    Brand,
+    MfrName,
+    Drug,
+    Packing,
+    GSTRate,
+    MRP,
+    SalesRate,
+    CostRate,
+    PurchaseRate,
+    SNo: row.SNo,
+    BillingID: row.BillingID,
+    RefBillingID: row.RefBillingID,
+    Batch: row.BatchName ?? '',
+    BatchID: row.BatchID,
+    Qty,
+    Quantity: Qty,
+    Free,
+    Rate,
+    BasicAmount: number(row.Amount),
+    TaxableAmount,
+    NetAmount,
+    Discount,
+    TotalDiscount: Discount,
+    DiscountAmount,
+    SchemeAmount,
+    CDAmount,
+    SPDAmount,
+    CGST,
+    SGST,
+    IGST,
+    Cess,
+    CessRate,
+    CGSTAmount: CGST,
+    SGSTAmount: SGST,
+    IGSTAmount: IGST,
+    Amount: NetAmount,
+    TaxAmount: round(CGST + SGST + IGST + Cess),
+    ProductGroup: Group,
+    CostValue,
+    Profit: round(TaxableAmount - CostValue),
+    DiscountPercent: number(row.DiscountRate),
+    GrossWeight: number(row.GrossWeight),
+    NetWeight: number(row.NetWeight),
+  };
+}
+
+/**
+ * Vouchers with what belongs to the whole bill: discounts, taxes, cost and profit. Their lines go along, but say nothing
+ * of the voucher.
+ */
+export function billsOf(request: Request, vouchers: readonly Data[]): Data[] {
+  const slim = vouchers.map(({ VouID }) => ({ VouID }));
+  const lines = Map.groupBy(linesOf(request, slim), (line) => line.VouID);
+  const shown = request.someProducts ? vouchers.filter(({ VouID }) => lines.has(VouID)) : vouchers;
+  return shown.map((voucher) => {
+    const own = lines.get(voucher.VouID) ?? [];
+    const { BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = voucher.records;
+    const [TaxableAmount, CostValue] = [add(own, 'TaxableAmount'), add(own, 'CostValue')];
+    const Profits = round(TaxableAmount - CostValue);
+    const { DCNo, DCDate, PONo, PODate, LRNo, LRDate, VehicleNo, eWayBillNo, TransportID, Cases } = BMDDTO;
+    return {
+      ...voucher,
+      lines: own,
+      GST: voucher.GSTNo ?? '',
+      PlaceOfSupply: voucher.State ?? '',
+      TaxableAmount,
+      GrossAmount: add(own, 'BasicAmount'),
+      TotalDisc: add(own, 'Discount'),
+      ProdDisc: add(own, 'DiscountAmount'),
+      ProdSchm: add(own, 'SchemeAmount'),
+      CashDisc: add(own, 'CDAmount'),
+      SplDisc: add(own, 'SPDAmount'),
+      SGST: add(own, 'SGST'),
+      CGST: add(own, 'CGST'),
+      IGST: add(own, 'IGST'),
+      Cess: add(own, 'Cess'),
+      Round: number(BMDTO.Round),
+      TotalQty: add(own, 'Qty'),
+      TotalFree: add(own, 'Free'),
+      CostValue,
+      Profits,
+      GP: TaxableAmount ? round((Profits / TaxableAmount) * 100) : 0,
+      Expenses: round(add(ExpensesCombo, 'Amount', ({ AddLess }) => (AddLess === '-' ? -1 : 1))),
+      DCNo,
+      DCDate,
+      PONo,
+      PODate,
+      LRNo,
+      LRDate,
+      VehicleNo,
+      eWayBillNo,
+      TransportID,
+      Cases,
+    };
+  });
+}
+
+const inner = ['records', 'lines', 'day', 'LogTime'];
+
+/** Rows as they leave the server, without what they were made from. Undefined fields are no part of a reply. */
+export function plain(rows: Data[]): Data[] {
+  for (const row of rows) for (const field of inner) if (row[field] !== undefined) row[field] = undefined;
+  return rows;
+}

@@ -1,0 +1,96 @@
+import type { Store } from '../store.ts';
+import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
+import { today, yearOf } from '../time.ts';
+import { creditNotes } from '../vouchers/posting.ts';
+
+/** The company with its locations, roles and people. */
+export function seedCompany(store: Store): void {
+  const year = yearOf(today());
+  store.put('Company', {
+    CompanyID: 1,
+    CompanyName: 'Marudham Traders',
+    FirstYear: year - 1,
+    LastYear: year,
+    GSTNo: '33AAKFM4821P1Z6',
+    Email: 'accounts@marudham.example',
+  });
+  const locations = [
+    { LocationName: 'Madurai Main', Street: '22 Town Hall Road', City: 'Madurai', PostalCode: '625001' },
+    { LocationName: 'Dindigul Branch', Street: '5 Salai Road', City: 'Dindigul', PostalCode: '624001' },
+  ];
+  for (const location of locations) {
+    const { LocationID } = store.put('Location', { ...location, State: 'Tamil Nadu', Country: 'India' });
+    store.put('LocationCompany', { LocationCompanyName: location.LocationName, CompanyID: 1, LocationID });
+  }
+  store.put('Setting', {
+    ComboID: 1,
+    ComboName: 'Settings',
+    Company: {
+      CurrencyID: 1,
+      CreditNoteMOPID: creditNotes,
+      EnableMultipleWarehouse: true,
+      CurrencyDecimal: 2,
+      EnableGST: true,
+      EnableGeneralTaxation: true,
+      Tax1Caption: 'CGST',
+      Tax2Caption: 'SGST',
+      Tax3Caption: 'Cess',
+      UnitCaption: 'Unit',
+      GrossWeightCaption: 'Weight',
+      BusinessVertical: 'ELECTRICAL & ELECTRONICS',
+      POSWorkFlowSetup: 'Direct Save',
+    },
+    PMSetup: {
+      DefaultProductType: 'GENERAL',
+      EnableMRP: true,
+      DefaultDecimals: 0,
+      SectionCaption: 'Section',
+      SubSectionCaption: 'Sub Section',
+    },
+    AMSetup: { CreditDaysExceed: 'Alert', CreditLimitExceed: 'Alert', DLExpiryExceed: 'Allow' },
+  });
+
+  const rights = { CanView: true, CanAdd: true, CanPrint: true, CanExport: true, CanDrill: true };
+  const grant = (extra: object, ...names: (keyof typeof ScreenIDs)[]) =>
+    names.map((name) => ({ ScreenID: ScreenIDs[name], ...rights, ...extra }));
+  const clerk = store.put('Role', {
+    RoleName: 'Billing Clerk',
+    Screens: [
+      ...grant({ CanEdit: true }, 'ID_ButtonSales', 'ID_ButtonSalesOrder', 'ID_ButtonSalesQuotation'),
+      ...grant({}, 'ID_ButtonCustomer', 'ID_ButtonLedger', 'ID_ButtonStockSummary'),
+    ],
+  });
+  store.put('Role', { RoleName: 'Accountant', Screens: grant({ CanEdit: true, CanDelete: true }, 'ID_ButtonLedger') });
+
+  store.put('User', {
+    UserName: 'Meenakshi',
+    Login: 'meenakshi',
+    IsAdmin: true,
+    DefaultCompanyID: 1,
+    DefaultLocationID: 1,
+  });
+  store.put('User', {
+    UserName: 'Arun Selvam',
+    Login: 'arun',
+    RoleID: clerk.RoleID,
+    IsSalesPerson: true,
+    UserLocations: '1',
+    CanViewCostRate: false,
+    TradingVoucherEditingDays: 3,
+    AllowRateChangeWhileBilling: true,
+  });
+  store.put('User', { UserName: 'Account Holder', IsFixed: true });
+
+  const tasks: [task: string, account: number, status: string, points: number][] = [
+    ['Send revised price list for wires', 101, 'Open', 5],
+    ['Collect cheque for November bills', 109, 'Open', 3],
+    ['Replace 4 faulty MCBs', 110, 'On Hold', 8],
+    ['Confirm delivery to Theni godown', 104, 'Open', 2],
+    ['Prepare quotation for site wiring', 112, 'Open', 5],
+    ['Return empty cable drums', 113, 'Closed', 4],
+    ['Fix display board at counter', 102, 'Closed', 6],
+  ];
+  tasks.forEach(([TaskName, AccountID, Status, Points], index) =>
+    store.put('Task', { TaskID: 1160 + index, TaskName, AccountID, Status, Points, AssignedToUserID: 1 + (index % 2) }),
+  );
+}

@@ -1,0 +1,308 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { learn } from '../masters/lookups.ts';
+import type { Store } from '../store.ts';
+import { ledgers, moneyGroups } from '../vouchers/posting.ts';
+import { voucherKinds } from '../vouchers/types.ts';
+
+/** The account groups that other records rely on keep their numbers. */
+const groups: [id: number, name: string, parent: number, billwise?: boolean][] = [
+  [1, 'Assets', 0],
+  [2, 'Liabilities', 0],
+  [3, 'Income', 0],
+  [4, 'Expenses', 0],
+  [8, 'Fixed Assets', 1],
+  [moneyGroups.cash, 'Cash In Hand', 1],
+  [moneyGroups.bank, 'Bank Accounts', 1],
+  [12, 'Duties And Taxes', 2],
+  [13, 'Capital Account', 2],
+  [14, 'Purchase Accounts', 4],
+  [15, 'Sales Accounts', 3],
+  [16, 'Indirect Expenses', 4],
+  [19, 'Indirect Income', 3],
+  [22, 'Sundry Debtors', 1, true],
+  [25, 'Sundry Creditors', 2, true],
+  [26, 'Partners Capital', 2],
+];
+
+const ledgerAccounts: [id: number, name: string, group: number][] = [
+  [ledgers.cash, 'Cash', moneyGroups.cash],
+  [ledgers.sales, 'GST Sales', 15],
+  [ledgers.purchase, 'GST Purchase', 14],
+  [ledgers.cgst, 'CGST', 12],
+  [ledgers.sgst, 'SGST', 12],
+  [ledgers.igst, 'IGST', 12],
+  [ledgers.cess, 'Cess', 12],
+  [ledgers.roundOff, 'Round Off', 16],
+  [ledgers.expenses, 'Freight', 19],
+  [9, 'Malligai Bank Current A/c', moneyGroups.bank],
+  [10, 'Vaigai Bank Overdraft', moneyGroups.bank],
+  [11, 'Capital', 13],
+  [12, 'Salaries', 16],
+  [13, 'Rent', 16],
+  [14, 'Electricity', 16],
+  [15, 'Packing', 19],
+  [16, 'Scheme Claim', 16],
+];
+
+const expenses = [
+  { AccountID: ledgers.expenses, AccountName: 'Freight', Less: false },
+  { AccountID: 15, AccountName: 'Packing', Less: false },
+  { AccountID: 16, AccountName: 'Scheme Claim', Less: true },
+];
+
+/** Name, alias, street, area, city, postal code, state with its GST number, and days of credit. */
+const customers = `
+Sri Kanchana Stores|KANCHANA|14 Salai Road|Salai Road|Dindigul|624001|33AABFS4821K1Z5|30
+Sri Abirami Electricals|ABIRAMI|7 Lake View Street|KK Nagar|Madurai|625020|33AAEFS1190C1ZQ|21
+Sri Karpagam Lights|KARPAGAM|52 Big Bazaar Street|Gandhi Market|Tiruchirappalli|620008|33ABCFK7345D1Z2|30
+Sri Lakshmi Hardware Mart|LAKSHMI TNI|118 Cumbum Road|Cumbum Road|Theni|625531|33AADFL6612M1ZT|15
+Sri Meenakshi Constructions|SMC|3 Anna Nagar Main Road|Anna Nagar|Madurai|625020|33AAGFM2048P1Z9|45
+Sri Murugan Agencies|MURUGAN|29 Palani Road|Palani Road|Oddanchatram|624619|33AAHFM8123Q1ZL|30
+Sri Rajeswari Wires & Cables|RAJESWARI|81 Town Hall Road|Town Hall Road|Madurai|625001|33AAJFR4471R1Z6|30
+Sri Vaari Power Tools|VAARI|6 Bypass Road|Bypass Road|Madurai|625016|33AAKFV9034S1ZD|21
+Thendral Lights|THENDRAL|40 West Masi Street|Masi Street|Madurai|625001|33AALFT5528T1Z1|30
+Pon Vaigai Agencies|PON VAIGAI|12 Vaigai Road|Sellur|Madurai|625002|33AAMFP3319U1ZX|30
+Neelavathi Hardware|NEELA|77 Main Bazaar|Main Bazaar|Usilampatti|625532||7
+Mullai Constructions|MULLAI|5 Ring Road|Mattuthavani|Madurai|625007|33AANFM7780V1Z8|45
+Amaravathi Switchgear|AMARAVATHI|210 Avinashi Road|Peelamedu|Coimbatore|641004|33AAPFA2265W1ZE|30
+Periyar Electric House|PERIYAR|18 Mettu Street|Mettu Street|Kumbakonam|612001||0
+Kollidam Builders|KOLLIDAM|33 Fort Road|Fort Road|Tiruchirappalli|620002|33AAQFK6604X1Z3|30
+Kaveri Solar Works|KAVERI SLR|9 Industrial Layout|Peenya|Bengaluru|560058|29AARFK1187Y1ZM|30
+Periyapatna Traders|PERIYA|61 Mysuru Road|Mysuru Road|Mysuru|570001|29AASFP4402Z1Z7|21
+Malabar Fittings|MALABAR|24 Beach Road|Beach Road|Kozhikode|673001|32AATFM8856A1ZK|30
+`;
+const vendors = `
+Amaravathi Cable Industries|ACI|88 SIDCO Estate|SIDCO|Coimbatore|641021|33AAUFA5530B1ZF|30
+Vel Lamps And Fittings|VEL LAMPS|14 Guindy Estate|Guindy|Chennai|600032|33AAVFV2271C1Z4|45
+Nandi Switchgear Works|NANDI|7 Peenya Second Stage|Peenya|Bengaluru|560058|29AAWFN9913D1ZS|30
+Pothigai Fans|POTHIGAI|51 Palayam Road|Palayamkottai|Tirunelveli|627002|33AAXFP3648E1ZA|30
+Vaigai Parcel Service|VAIGAI PS|2 Goods Shed Street|Goods Shed|Madurai|625001|33AAYFV7092F1ZP|7
+`;
+
+const states: Record<string, string> = { 29: 'Karnataka', 32: 'Kerala', 33: 'Tamil Nadu' };
+
+const party = (line: string, index: number, GroupID: number, first: number): Data => {
+  const [AccountName, AliasName, Street, Area, City, PostalCode, GSTNo, days] = line.split('|');
+  const id = first + index;
+  const address = {
+    AccountAddressID: id * 10,
+    AddressType: 'Billing',
+    LocationName: City,
+    IsPrimary: true,
+    Street,
+    Area,
+    City,
+    PostalCode,
+    State: states[GSTNo.slice(0, 2)] ?? 'Tamil Nadu',
+    Country: 'India',
+    EMail: `${AliasName.toLowerCase().replaceAll(' ', '.')}@example.com`,
+    MobileNo: `98000 ${String(11000 + index * 137 + GroupID)}`,
+    TransportName: 'Vaigai Parcel Service',
+  };
+  return {
+    AccountID: id,
+    AccountName,
+    AliasName,
+    PrintName: AccountName,
+    GroupID,
+    AccountType: 'GENERAL',
+    IsBillwiseOn: true,
+    Detail: { GSTNo, CreditDays: Number(days), RegistrationType: GSTNo ? 'Regular' : 'Unregistered' },
+    // The largest customers take goods at a second place too.
+    Addresses:
+      index % 4
+        ? [address]
+        : [
+            address,
+            {
+              ...address,
+              AccountAddressID: id * 10 + 1,
+              AddressType: 'Shipping',
+              LocationName: `${City} Godown`,
+              IsPrimary: false,
+            },
+          ],
+  };
+};
+
+/** Code, name, group, unit, GST rate, HSN code, purchase rate, sales rate. */
+const products = `
+EL-0912|LED Bulb 9 W B22 Cool White|Lamps|PCS|18|85395200|48|72
+EL-0712|LED Bulb 7 W B22 Warm White|Lamps|PCS|18|85395200|41|64
+EL-1214|LED Bulb 12 W B22 Cool White|Lamps|PCS|18|85395200|66|98
+EL-2036|LED Batten 20 W 4 ft|Lamps|PCS|18|94051190|128|185
+EL-1018|LED Batten 10 W 2 ft|Lamps|PCS|18|94051190|82|124
+EL-1512|LED Panel 15 W Round|Lamps|PCS|18|94051190|165|248
+EL-5001|LED Flood Light 50 W|Lamps|PCS|18|94054200|520|765
+WR-1090|Copper Wire 1.0 sq mm 90 m Red|Wires|COIL|18|85444999|890|1180
+WR-1590|Copper Wire 1.5 sq mm 90 m Red|Wires|COIL|18|85444999|1260|1640
+WR-1591|Copper Wire 1.5 sq mm 90 m Black|Wires|COIL|18|85444999|1260|1640
+WR-2590|Copper Wire 2.5 sq mm 90 m Blue|Wires|COIL|18|85444999|2010|2580
+WR-4090|Copper Wire 4.0 sq mm 90 m Green|Wires|COIL|18|85444999|3180|4060
+WR-6090|Copper Wire 6.0 sq mm 90 m Red|Wires|COIL|18|85444999|4690|5980
+CB-0325|Armoured Cable 3 Core 2.5 sq mm|Wires|MTR|18|85446090|148|196
+CB-0440|Armoured Cable 4 Core 4 sq mm|Wires|MTR|18|85446090|262|338
+SW-0601|Modular Switch 6 A 1-Way White|Switches|PCS|18|85365090|24|38.5
+SW-0602|Modular Switch 6 A 2-Way White|Switches|PCS|18|85365090|38|58
+SW-1601|Modular Switch 16 A White|Switches|PCS|18|85365090|62|92
+SW-0603|Modular Socket 6 A 3-Pin|Switches|PCS|18|85366910|48|72
+SW-1603|Modular Socket 16 A 3-Pin|Switches|PCS|18|85366910|66|96
+SW-0801|Modular Plate 8 Module|Switches|PCS|18|85389000|88|132
+SW-0401|Modular Plate 4 Module|Switches|PCS|18|85389000|54|82
+SW-0501|Fan Regulator 5 Step|Switches|PCS|18|85365090|182|268
+MC-0601|MCB 6 A SP C-Curve|Protection|PCS|18|85362030|96|148
+MC-1601|MCB 16 A SP C-Curve|Protection|PCS|18|85362030|96|148
+MC-3202|MCB 32 A SP C-Curve|Protection|PCS|18|85362030|108|164
+MC-4004|MCB 40 A DP C-Curve|Protection|PCS|18|85362030|340|498
+MC-6304|Isolator 63 A 4 Pole|Protection|PCS|18|85365020|520|742
+RC-4030|RCCB 40 A 30 mA 2 Pole|Protection|PCS|18|85363000|1180|1640
+DB-0801|Distribution Board 8 Way SPN|Protection|PCS|18|85371000|690|985
+DB-1201|Distribution Board 12 Way SPN|Protection|PCS|18|85371000|940|1320
+FN-1201|Ceiling Fan 1200 mm Ivory|Fans|PCS|18|84145120|1290|1725
+FN-1202|Ceiling Fan 1200 mm Brown|Fans|PCS|18|84145120|1290|1725
+FN-0901|Ceiling Fan 900 mm White|Fans|PCS|18|84145120|1240|1680
+FN-0401|Wall Fan 400 mm|Fans|PCS|18|84145190|1480|1990
+FN-0301|Exhaust Fan 225 mm|Fans|PCS|18|84145930|860|1195
+PP-2001|PVC Conduit 20 mm 3 m|Conduits|PCS|18|39172390|38|56
+PP-2501|PVC Conduit 25 mm 3 m|Conduits|PCS|18|39172390|52|76
+PP-2002|PVC Bend 20 mm|Conduits|PCS|18|39174000|4|7
+PP-2003|PVC Junction Box 20 mm 3-Way|Conduits|PCS|18|39174000|11|18
+PP-0008|PVC Insulation Tape Red|Conduits|PCS|18|39191000|7|12
+GI-0801|GI Modular Box 8 Module|Conduits|PCS|18|85381010|74|108
+GI-0401|GI Modular Box 4 Module|Conduits|PCS|18|85381010|46|68
+WH-1501|Water Heater 15 L|Appliances|PCS|18|85161000|4950|6490
+WH-0301|Instant Water Heater 3 L|Appliances|PCS|18|85161000|2180|2890
+IR-1001|Dry Iron 1000 W|Appliances|PCS|18|85164000|520|745
+MX-5001|Mixer Grinder 500 W|Appliances|PCS|18|85094010|1980|2740
+EX-0401|Extension Board 4 Socket 4 m|Appliances|PCS|18|85444293|248|365
+BT-0001|Battery AA Pack Of 4|Appliances|PACK|18|85061000|42|60
+SL-0751|Solar Panel 75 W|Solar|PCS|5|85414300|2350|3080
+SL-1501|Solar Panel 150 W|Solar|PCS|5|85414300|4420|5690
+SL-0101|Solar Lantern 3 W|Solar|PCS|5|94055000|410|590
+SL-2001|Solar Charge Controller 20 A|Solar|PCS|18|85044030|680|960
+IN-0901|Inverter 900 VA|Power|PCS|18|85044010|4890|6350
+IN-1501|Inverter 1500 VA|Power|PCS|18|85044010|7450|9650
+BA-1501|Tubular Battery 150 Ah|Power|PCS|28|85072000|10800|13900
+ST-0401|Voltage Stabilizer 4 kVA|Power|PCS|18|90328910|1890|2540
+TL-0001|Line Tester 5 Inch|Tools|PCS|18|82054000|14|25
+TL-0002|Combination Plier 8 Inch|Tools|PCS|18|82032000|165|240
+TL-0003|Wire Stripper|Tools|PCS|18|82032000|118|175
+`;
+
+const indianStates = `
+Andaman and Nicobar Islands|Andhra Pradesh|Arunachal Pradesh|Assam|Bihar|Chandigarh|Chhattisgarh
+Dadra and Nagar Haveli and Daman and Diu|Delhi|Goa|Gujarat|Haryana|Himachal Pradesh|Jammu and Kashmir|Jharkhand
+Karnataka|Kerala|Ladakh|Lakshadweep|Madhya Pradesh|Maharashtra|Manipur|Meghalaya|Mizoram|Nagaland|Odisha|Puducherry
+Punjab|Rajasthan|Sikkim|Tamil Nadu|Telangana|Tripura|Uttar Pradesh|Uttarakhand|West Bengal
+`
+  .trim()
+  .split(/[|\n]/);
+
+/** Goods that lie in both warehouses, and goods that are known by their batches. */
+const special: Record<string, Data> = {
+  'SL-1501': { EnableWarehousePopup: true },
+  'BA-1501': { ProductType: 'MANUAL TRACKING', HasMfgDate: true },
+};
+
+const lookups: Record<string, string[]> = {
+  UnitName: ['PCS', 'COIL', 'MTR', 'PACK', 'BOX', 'KG'],
+  ProductGroup: [
+    'Appliances',
+    'Conduits',
+    'Fans',
+    'Lamps',
+    'Power',
+    'Protection',
+    'Solar',
+    'Switches',
+    'Tools',
+    'Wires',
+  ],
+  Narration: ['Deliver before 6 PM', 'Material received in good condition', 'Against order'],
+  State: indianStates,
+  Country: ['India'],
+  Reason: ['Damaged', 'Wrong item', 'Rate difference'],
+  Subgroup: ['Retail', 'Contractors', 'Dindigul Route', 'Theni Route'],
+  Grade: ['A', 'B', 'C'],
+  Industry: ['Construction', 'Manufacturing', 'Retail Trade'],
+  Gender: ['Female', 'Male', 'Other'],
+  TDSNatureOfPayments: ['Commission', 'Contracts', 'Interest', 'Professional Fees', 'Rent'],
+  TDSDeducteeTypes: ['Company', 'Firm', 'Individual'],
+};
+
+const lines = (table: string) => table.trim().split('\n');
+
+/** Everything that vouchers are made of. */
+export function seedMasters(store: Store): void {
+  for (const [GroupID, GroupName, ParentGroupID, IsBillwiseOn = false] of groups)
+    store.put('AccountGroup', { GroupID, GroupName, ParentGroupID, IsBillwiseOn, IsFixed: true });
+  for (const [AccountID, AccountName, GroupID] of ledgerAccounts)
+    store.put('Account', {
+      AccountID,
+      AccountName,
+      PrintName: AccountName,
+      GroupID,
+      AccountType: 'GENERAL',
+      IsFixed: true,
+    });
+  lines(customers).forEach((line, index) => store.put('Account', party(line, index, 22, 101)));
+  lines(vendors).forEach((line, index) => store.put('Account', party(line, index, 25, 201)));
+  store.put('Account', { ...store.get('Account', 101), Login: 'kanchana' });
+  for (const { Addresses = [] } of store.list('Account'))
+    for (const { Street, Area, City, PostalCode } of Addresses) learn(store, { Street, Area, City, PostalCode });
+
+  for (const [kind, names] of Object.entries(lookups))
+    for (const ComboName of names) store.put(kind, { ComboName, PrintName: ComboName });
+
+  const sales = { SalesAccountID: ledgers.sales, IGSTSalesAccountID: ledgers.sales };
+  const purchases = { PurchaseAccountID: ledgers.purchase, IGSTPurchaseAccountID: ledgers.purchase };
+  const classes = new Map<number, number>();
+  [0, 5, 12, 18, 28].forEach((rate, index) => {
+    const GSTClassName = 'ABCDE'[index];
+    const { GSTClassID } = store.put('GSTClass', { GSTClassName, IsDefault: rate === 18 });
+    classes.set(rate, GSTClassID);
+    const rates = { IGSTRate: rate, Tax1Rate: rate / 2, Tax2Rate: rate / 2, Tax3Rate: 0 };
+    store.put('GSTRate', { GSTClassName, GSTClassID, ApplicableFrom: '2017-07-01', ...rates, ...sales, ...purchases });
+  });
+  const units = new Map(store.list('UnitName').map((unit) => [unit.ComboName, unit.ComboID]));
+  for (const line of lines(products)) {
+    const [AliasName, ProductName, GroupName, unit, gst, HSNCode, purchase, sales] = line.split('|');
+    store.put('Product', {
+      AliasName,
+      ProductName,
+      PrintName: ProductName,
+      GroupName,
+      HSNCode,
+      ProductType: 'GENERAL',
+      UnitID: units.get(unit),
+      UnitName: unit,
+      Unit: 1,
+      Decimals: unit === 'MTR' ? 2 : 0,
+      GSTRate: Number(gst),
+      GSTClassID: classes.get(Number(gst)),
+      CostRate: Number(purchase),
+      PurchaseRate: Number(purchase),
+      SalesRate: Number(sales),
+      MRP: Math.ceil(Number(sales) * 1.25),
+      ...special[AliasName],
+    });
+    learn(store, { HSNCode });
+  }
+
+  for (const [VoucherType, { name, behaviour, ledger = false, stock = false, money }] of Object.entries(voucherKinds)) {
+    const type = {
+      VoucherType,
+      Behaviour: behaviour,
+      AffectLedger: ledger,
+      AffectStock: stock,
+      Expenses: ledger && !money ? expenses : [],
+    };
+    store.put('VoucherType', { VoucherName: name, ...type });
+    if (VoucherType === 'Sale') store.put('VoucherType', { VoucherName: 'Counter Sale', ...type });
+  }
+  for (const WarehouseName of ['Main Store', 'Godown']) store.put('Warehouse', { WarehouseName });
+  store.put('Transport', { TransportName: 'Vaigai Parcel Service', TransportGSTNo: '33AAYFV7092F1ZP' });
+  store.put('Currency', { CurrencyName: 'Indian Rupee', CurrencySymbol: '₹', DefaultRate: 1 });
+  for (const ModeOfPaymentName of ['Cash', 'Card', 'UPI', 'Cheque', 'Credit Note'])
+    store.put('ModeOfPayment', { ModeOfPaymentName, AccountID: ModeOfPaymentName === 'Cash' ? ledgers.cash : 9 });
+}

@@ -1,0 +1,37 @@
+import type { DatabaseSync } from 'node:sqlite';
+import type { Data } from '../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../context.ts';
+import type { Store } from '../store.ts';
+import { mainWarehouse } from './posting.ts';
+import { movedBy } from './pricing.ts';
+
+/** What a voucher says of a batch; everything else belongs to the batch itself. */
+const passing = ['Qty', 'Free', 'BillingID', 'SNo', 'Stock', 'Amount'];
+
+/** The batch that a product has under a name; another product may have one of the same name. */
+export const findBatch = (store: Store, { ProductID, BatchName }: Data): Data | undefined =>
+  store.list('Batch', BatchName).find((batch) => batch.ProductID === ProductID && batch.BatchName === BatchName);
+
+/** Gives the batches of a voucher their ids. Only goods that come in can bring new ones. */
+export function storeBatches({ store }: Context, batches: readonly Data[], behaviour: 1 | -1): Data[] {
+  return batches.map((batch) => {
+    if (Number(batch.BatchID)) return batch;
+    const known = findBatch(store, batch);
+    if (!known && behaviour === 1) throw new Refusal(`Batch "${batch.BatchName}" does not exist.`);
+    const fresh = Object.fromEntries(Object.entries(batch).filter(([field]) => !passing.includes(field)));
+    return { ...batch, BatchID: (known ?? store.put('Batch', fresh)).BatchID };
+  });
+}
+
+/** Refuses more of a batch than lies in its warehouse. `except` is the voucher in hand. */
+export function checkStock(database: DatabaseSync, location: number, batches: readonly Data[], except = 0): void {
+  const lying = database.prepare(
+    `SELECT round(coalesce(sum(QtyIn - QtyOut), 0), 4) AS stock FROM movements
+     WHERE ProductID = ? AND BatchID = ? AND WarehouseID = ? AND LocationID = ? AND VouID <> ?`,
+  );
+  for (const own of Map.groupBy(batches, (batch) => `${batch.BatchID} ${batch.QueryWarehouseID}`).values()) {
+    const { ProductID, BatchID, BatchName, QueryWarehouseID } = own[0];
+    const stock = Number(lying.get(ProductID, BatchID, QueryWarehouseID || mainWarehouse, location, except)!.stock);
+    if (movedBy(own) > stock) throw new Refusal(`Only ${stock} of batch "${BatchName}" are in stock.`);
+  }
+}

@@ -1,0 +1,82 @@
+import { describe, expect, test } from 'vitest';
+import { idOf, type Screen } from '../../core/constants/screens.ts';
+import { RegDTO } from '../../core/records/report-layout.ts';
+import { RptDTO } from '../../core/records/report.ts';
+import type { Data } from '../../kit/data.ts';
+import { columnsOf } from '../../shared/report/layout.ts';
+import { registerOf } from '../../shared/report/kinds.ts';
+import { layouts } from '../../shared/report/layouts/index.ts';
+import { painterOf } from './paint.ts';
+
+const bank = 17;
+const customers = 22;
+
+test.each<[group: number, balance: number, color: string]>([
+  [bank, -500, 'red'],
+  [customers, -500, 'green'],
+  [bank, 500, 'green'],
+  [customers, 500, 'red'],
+  [bank, 0, 'green'],
+  [customers, 0, 'green'],
+])('in a ledger of group %i a balance of %i is %s', (group, balance, color) => {
+  const paint = painterOf(idOf('Ledger'), () => group)!;
+  expect(paint({ field: 'Balance' }, { Balance: balance })).toEqual({ color });
+});
+
+test.each([
+  ['Returned: Cheque Return 42', { color: 'red' }],
+  ['Cheque Return 42', undefined],
+])('a ledger line "%s"', (Description, look) => {
+  const paint = painterOf(idOf('Ledger'), () => bank)!;
+  expect(paint({ field: 'Description' }, { Description })).toEqual(look);
+});
+
+/** The report that a reply brings on a screen: its register, and the ids of the layouts that show it. */
+function shown(
+  name: Screen,
+  DTO: Data,
+  rows: Data[],
+  met = { companies: new Set<string>(), locations: new Set<string>() },
+) {
+  const screen = idOf(name);
+  const parameters = { ...RptDTO(), ...DTO } as RptDTO;
+  const RDTO = { ...RegDTO(), ...(name === 'SalesRegister' && { IsTradingRegister: 1 }) };
+  const register = registerOf(screen, parameters, RDTO, {}, rows, met);
+  const all = { screen, title: '', DTO: parameters, RDTO, register, company: {}, user: {} };
+  const fitting = layouts.filter(({ when }) => when(all));
+  return { register, ids: fitting.map(({ id }) => id), columns: fitting.flatMap((layout) => columnsOf(layout, all)) };
+}
+
+test('once two companies were seen, a screen stays grouped by company', () => {
+  const met = { companies: new Set<string>(), locations: new Set<string>() };
+  const run = (...companies: string[]) =>
+    shown(
+      'SalesRegister',
+      { RegisterType: 'General Register' },
+      companies.map((Company) => ({ Company })),
+      met,
+    ).register;
+  expect(run('Marudham').ShowCompany).toBe(-1);
+  expect(run('Marudham', 'Kurinji').ShowCompany).toBe(0);
+  expect(run('Marudham').ShowCompany).toBe(0);
+});
+
+describe('a report is shown in one way', () => {
+  test.each<[Screen, Data, string]>([
+    ['SalesRegister', { RegisterType: 'detailed register' }, 'trading register, lines'],
+    ['DayBook', { ShowIndianStyle: true }, 'day book, two-sided'],
+    ['StockRegister', { ReportView: 1 }, 'stock register by period'],
+    ['TrialBalance', { Status_Sort: 'Summary' }, 'trial balance'],
+    ['BillsReceivable', { SummaryOn: 'Summary' }, 'open bills, summary'],
+    ['GSTReports', { RegisterType: 'GSTR-1', Status_Sort: 'B2C (SMall) Invoices (7)' }, 'GST invoices'],
+  ])('%s %j', (screen, DTO, id) => expect(shown(screen, DTO, [{}]).ids).toEqual([id]));
+
+  test('a hidden column still groups', () => {
+    const { columns } = shown('Ledger', { ShowMonthlyTotal: true, ShowDailyTotal: true }, [{}]);
+    const levels = columns.filter(({ group }) => group !== undefined).map(({ field, group }) => [field, group]);
+    expect(levels).toEqual([
+      ['Month', 0],
+      ['Day', 1],
+    ]);
+  });
+});

@@ -1,0 +1,27 @@
+import { ZeroIfNull } from '../../core/session/values.ts';
+import type { Data } from '../../kit/data.ts';
+import type { RegisterComponent } from './register.ts';
+
+/** Which voucher a cell stands for, where both sides stand in one row. */
+const sides: Record<string, string> = {
+  Credit: 'CrVouID',
+  CreditDescription: 'CrVouID',
+  Debit: 'DrVouID',
+  DebitDescription: 'DrVouID',
+  InvoiceNo: 'InVouID',
+  OutInvNo: 'OutVouID',
+};
+
+/** Opens what a row stands for: a task, a contract, a voucher, or the report that the server finds behind it. */
+export async function openRow(screen: RegisterComponent, row: Data, field: string, byCell: boolean): Promise<void> {
+  const { app, reports, ScreenID, state } = screen;
+  if (app.IsAccountLogin || !(await screen.allows('CanDrill'))) return;
+  state.DTO.ColumnName = field;
+  const has = (name: string) => ZeroIfNull(row[name]) > 0;
+  if (has('TaskID')) return reports.ShowProjectTask(row);
+  if (has('ContractID')) return reports.ShowContract(row);
+  const voucher = byCell ? (sides[field] ?? '') : 'VouID';
+  if (has(voucher)) return reports.ShowVoucher(row[voucher]);
+  if (byCell && !has('CrAccountID') && !has('DrAccountID')) return;
+  await reports.OpenDrillDownReport(ScreenID, state.DTO, row);
+}

@@ -1,0 +1,73 @@
+import type { Screen } from '../../core/constants/screens.ts';
+import { ZeroIfNull } from '../../core/session/values.ts';
+import type { Data } from '../../kit/data.ts';
+import type { Column } from '../../kit/grid/column.ts';
+import type { Paint } from '../../kit/grid/report-grid.ts';
+import { isScreen } from '../../shared/report/kinds.ts';
+
+type Painter = (field: string, row: Data, group: number) => Paint | undefined;
+
+const backgrounds = (table: Record<string, string>): Painter => {
+  const byField = new Map(
+    Object.entries(table).flatMap(([color, fields]) => fields.split(' ').map((field) => [field, color])),
+  );
+  return (field) => (byField.has(field) ? { background: byField.get(field) } : undefined);
+};
+const sides = backgrounds({ MediumAquamarine: 'Debit', YellowGreen: 'Credit' });
+const sign = (good: boolean): Paint => ({ color: good ? 'green' : 'red' });
+
+/** Groups whose accounts hold the company's own money: there a debit is good. */
+const money = [17, 18, 27];
+
+const ledger: Painter = (field, row, group) => {
+  if (field === 'GoldBalance' || field === 'SilverBalance') return sign(ZeroIfNull(row[field]) >= 0);
+  const balance = ZeroIfNull(row.Balance);
+  if (field === 'Balance') return sign(money.includes(group) ? balance >= 0 : balance <= 0);
+  if (field === 'Description' && String(row[field] ?? '').indexOf('Cheque Return') > 0) return { color: 'red' };
+  return sides(field, row, group);
+};
+
+/** Headings of the two-sided statements have no account of their own, and sums no amount beside them. */
+const statement: Painter = (field, row, group) => {
+  const side = /^(Credit|Debit)(?:Description|AccountName)$/.exec(field)?.[1];
+  if (!side) return sides(field, row, group);
+  const account = ZeroIfNull(row[side === 'Credit' ? 'CrAccountID' : 'DrAccountID']) > 0;
+  return { bold: ZeroIfNull(row[side]) === 0, color: account ? undefined : 'green' };
+};
+
+const dayBook: Painter = (field, row, group) =>
+  field.endsWith('Description') && /(Opening|Closing) Balance/.test(String(row[field] ?? ''))
+    ? { bold: true }
+    : sides(field, row, group);
+
+const painters: [screens: Screen[], painter: Painter][] = [
+  [['ProfitLoss', 'EstimatedProfitLoss', 'BalanceSheet', 'TrialBalance'], statement],
+  [['Ledger', 'GroupLedger'], ledger],
+  [['DayBook'], dayBook],
+  [
+    ['StockSummary'],
+    backgrounds({
+      Turquoise: 'OpQty OpGWgt OpNWgt OpFine OpSpl OpRate OpAmount',
+      YellowGreen: 'InwQty InGWgt InNWgt InFine InwSpl InwRate InwAmount InwExp',
+      LightPink: 'OutQty OutGWgt OutNWgt OutFine OutSpl OutDiscountAmount OutRate OutAmount',
+      Gold: 'Stock ClGWgt ClNWgt ClFine ClSpl ClRate ClAmount',
+    }),
+  ],
+  [
+    ['StockRegister'],
+    backgrounds({
+      MediumAquamarine: 'OutQty OutRate OutAmount',
+      YellowGreen: 'InwQty InwRate InwAmount',
+      Gold: 'ClQty',
+    }),
+  ],
+];
+
+/** How the cells of a screen stand out; `group` is the account group of the ledger on the screen. */
+export function painterOf(
+  screen: number,
+  group: () => number,
+): ((column: Column, row: Data) => Paint | undefined) | undefined {
+  const painter = painters.find(([screens]) => isScreen(screen, ...screens))?.[1];
+  return painter && ((column, row) => painter(column.field, row, group()));
+}

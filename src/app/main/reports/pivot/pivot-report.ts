@@ -1,0 +1,104 @@
+import { Component, computed, input, linkedSignal, viewChild } from '@angular/core';
+import { ZeroIfNull } from '../../../core/session/values.ts';
+import { BarChart } from '../../../kit/chart/bar-chart.ts';
+import type { Data } from '../../../kit/data.ts';
+import { ReportGrid } from '../../../kit/grid/report-grid.ts';
+import type { Command } from '../../../kit/page/command.ts';
+import { Menu } from '../../../kit/page/menu.ts';
+import { isScreen } from '../../../shared/report/kinds.ts';
+import { fieldsOf, hasColumnTotal } from '../../../shared/report/pivot-fields.ts';
+import { type Area, pivot, type PivotField } from '../../../shared/report/pivot.ts';
+
+const areas: [area: Area | undefined, caption: string][] = [
+  [undefined, 'Fields'],
+  ['row', 'Rows'],
+  ['column', 'Columns'],
+  ['data', 'Data'],
+];
+
+/** An analysis that people arrange themselves: fields are dragged, or sent by their menu, to rows, columns and data. */
+@Component({
+  selector: 'app-pivot-report',
+  imports: [BarChart, Menu, ReportGrid],
+  template: `
+    <div class="areas">
+      @for (place of areas; track place) {
+        <section (dragover)="$event.preventDefault()" (drop)="drop(place[0])">
+          <h2>{{ place[1] }}</h2>
+          @for (field of fieldsIn(place[0]); track field) {
+            <kit-menu
+              draggable="true"
+              look="soft"
+              [caption]="field.caption"
+              [entries]="moves(field)"
+              (dragstart)="dragged = field"
+            />
+          }
+        </section>
+      }
+    </div>
+    <kit-report-grid label="Analysis" [columns]="table().columns" [rows]="table().rows" />
+    @if (charted() && bars().labels.length) {
+      <kit-bar-chart label="Analysis" [labels]="bars().labels" [series]="bars().series" />
+    }
+  `,
+  styleUrl: './pivot-report.css',
+})
+export class PivotReport {
+  readonly screen = input.required<number>();
+  readonly rows = input.required<readonly Data[]>();
+  readonly subtotals = input(false);
+  private readonly grid = viewChild.required(ReportGrid);
+  protected readonly areas = areas;
+  protected dragged?: PivotField;
+
+  /** Each run starts from the field set of the screen. */
+  private readonly fields = linkedSignal(() => fieldsOf(this.screen(), this.rows()));
+  private readonly stock = computed(() => isScreen(this.screen(), 'SmartStockSummaryAnalysis'));
+  protected readonly charted = this.stock;
+  protected readonly table = computed(() =>
+    pivot(this.rows(), this.fields(), {
+      subtotals: this.subtotals() || this.stock(),
+      columnTotal: hasColumnTotal(this.screen()),
+    }),
+  );
+
+  /** The largest groups of the first row field. */
+  protected readonly bars = computed(() => {
+    const [first] = this.fieldsIn('row');
+    const data = this.fieldsIn('data');
+    const groups = first ? pivot(this.rows(), [first, ...data]).rows : [];
+    const largest = groups.slice(0, 12);
+    return {
+      labels: largest.map((row) => row[`row ${first?.field}`]),
+      series: data.map(({ field, caption }) => ({
+        name: caption,
+        values: largest.map((row) => Math.max(0, ZeroIfNull(row[`total ${field}`]))),
+      })),
+    };
+  });
+
+  protected fieldsIn(area: Area | undefined): PivotField[] {
+    return this.fields().filter((field) => field.area === area);
+  }
+
+  protected moves(field: PivotField): Command[] {
+    const allowed = areas.filter(([area]) => area !== field.area && (area !== 'data' || field.number));
+    return allowed.map(([area, caption]) => ({
+      caption: area ? `To ${caption}` : 'Remove',
+      run: () => this.move(field, area),
+    }));
+  }
+
+  protected drop(area: Area | undefined): void {
+    if (this.dragged && (area !== 'data' || this.dragged.number)) this.move(this.dragged, area);
+  }
+
+  private move(field: PivotField, area: Area | undefined): void {
+    this.fields.update((fields) => [...fields.filter((other) => other !== field), { ...field, area }]);
+  }
+
+  download(name: string): Promise<void> {
+    return this.grid().download(name);
+  }
+}

@@ -1,0 +1,376 @@
+import {
+  ApplicationRef,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  signal,
+  viewChild,
+  viewChildren,
+} from '@angular/core';
+import { ActivatedRoute, Router } from '@angular/router';
+import { Ask } from '../../core/ask.ts';
+import { AuthService } from '../../core/calls/auth-service.ts';
+import { MasterService } from '../../core/calls/master-service.ts';
+import { ReportService } from '../../core/calls/report-service.ts';
+import { RegDTO } from '../../core/records/report-layout.ts';
+import { RptDTO } from '../../core/records/report.ts';
+import { ScreenPermission } from '../../core/records/screens.ts';
+import { AppService } from '../../core/session/app-service.ts';
+import { HandOver, SESSION_REPORT_DATA } from '../../core/session/hand-over.ts';
+import { ZeroIfNull } from '../../core/session/values.ts';
+import { type Data, isOn } from '../../kit/data.ts';
+import { dashedDay } from '../../kit/dates.ts';
+import { Dialogs } from '../../kit/dialog/dialogs.ts';
+import { Messages } from '../../kit/dialog/messages.ts';
+import type { Group } from '../../kit/form/field.ts';
+import { editable, Form } from '../../kit/form/form.ts';
+import type { Column } from '../../kit/grid/column.ts';
+import { ReportGrid } from '../../kit/grid/report-grid.ts';
+import { bare, live } from '../../kit/live.ts';
+import type { Command } from '../../kit/page/command.ts';
+import { Commands } from '../../kit/page/commands.ts';
+import { dateFilter, narrowSummary, wideSummary } from '../../shared/dialogs/searches.ts';
+import { HeadTitleComponent } from '../../shared/head-title.ts';
+import '../../shared/pick-box.ts';
+import type { Shown } from '../../shared/report/conditions.ts';
+import { columnsOf, type Layout } from '../../shared/report/layout.ts';
+import { registerCommands } from './commands.ts';
+import { filterFields } from './filter-form.ts';
+import { geometryOf } from './geometry.ts';
+import { blanksOf, isScreen, type Places, registerOf } from '../../shared/report/kinds.ts';
+import { layouts } from '../../shared/report/layouts/index.ts';
+import { reportOptions } from './options/options-dialog.ts';
+import { hasOwnColumns, ownColumns, ownLayout } from './own-columns.ts';
+import { painterOf } from './paint.ts';
+import { prepare, withDays } from './parameters.ts';
+import { openRow } from './open-row.ts';
+import { isPivot } from '../../shared/report/pivot-fields.ts';
+import { PivotReport } from './pivot/pivot-report.ts';
+import { react } from './reactions.ts';
+import { ReportCharts } from './report-charts.ts';
+
+/** A layout with its columns for the report on the screen. */
+interface Table {
+  layout: Layout;
+  columns: Column[];
+}
+
+const home = '/dashboards/project';
+const lists: Record<string, string> = {
+  AccountGroupCombo: 'AccountGroups',
+  AccountTypesCombo: 'AccountTypes',
+  SubgroupCombo: 'SubGroups',
+  LocationCompanyCombo: 'LocationCompanies',
+  CityCombo: 'CitiesCombo',
+  PostalCodeCombo: 'PincodesCombo',
+  CountryCombo: 'CountriesData',
+  ZoneCombo: 'ZonesCombo',
+  TaxCodeCombo: 'DefaultTaxCode',
+};
+
+/** The one screen behind all reports. The server says what can be asked; tables say how the answer looks. */
+@Component({
+  selector: 'app-register',
+  imports: [Commands, Form, HeadTitleComponent, PivotReport, ReportCharts, ReportGrid],
+  templateUrl: './register.html',
+  styleUrl: './register.css',
+  host: { class: 'fits' },
+})
+export class RegisterComponent {
+  readonly app = inject(AppService);
+  readonly ask = inject(Ask);
+  readonly auth = inject(AuthService);
+  readonly dialogs = inject(Dialogs);
+  readonly messages = inject(Messages);
+  readonly reports = inject(ReportService);
+  private readonly application = inject(ApplicationRef);
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
+  private readonly masters = inject(MasterService);
+  private readonly handOver = inject(HandOver);
+  private readonly router = inject(Router);
+  private readonly route = inject(ActivatedRoute).snapshot.data;
+  private readonly grids = viewChildren(ReportGrid);
+  private readonly analysis = viewChild(PivotReport);
+
+  readonly ScreenID: number = this.route.ScreenID ?? 0;
+  readonly state = live({
+    ScreenTitle: (this.route.ScreenTitle ?? '') as string,
+    ReportTitle: '',
+    DTO: { ...RptDTO(), VoucherType: this.route.VoucherType ?? '' } as RptDTO,
+    RDTO: RegDTO() as Data,
+    Permission: ScreenPermission(),
+    /** The account group of the account on the screen. */
+    GroupID: 0,
+  });
+  /** The rows of the last report, as they came. */
+  readonly items = signal<readonly Data[]>([]);
+  readonly SelectedReportRows = signal<readonly Data[]>([]);
+  protected readonly tables = signal<readonly Table[]>([]);
+  protected readonly ShowReport = signal(false);
+  protected readonly pivot = isPivot(this.ScreenID);
+  protected readonly paint = painterOf(this.ScreenID, () => this.state.GroupID);
+  protected readonly geometry = geometryOf(this.ScreenID);
+  protected readonly form: Group[] = [{ columns: this.geometry.columns, fields: filterFields(this) }];
+  private readonly buttons = registerCommands(this);
+  protected readonly commands = computed((): Command[] => [...this.buttons, this.views()]);
+  protected readonly chart = computed(
+    () => this.ShowReport() && isScreen(this.ScreenID, 'BusinessSummary', 'TopNReports'),
+  );
+  private readonly met: Places = { companies: new Set(), locations: new Set() };
+
+  constructor() {
+    void this.start();
+  }
+
+  may(right: 'CanEdit' | 'CanDelete' | 'CanAdd'): boolean {
+    return this.app.isAdmin() || isOn(this.state.Permission[right]);
+  }
+
+  /** These hold unless the server's record says no. */
+  async allows(right: 'CanPrint' | 'CanExport' | 'CanSMS' | 'CanEmail' | 'CanDrill'): Promise<boolean> {
+    const { [right]: granted = true } = this.state.Permission;
+    if (this.app.isAdmin() || isOn(granted)) return true;
+    await this.messages.alert('Permission denied.');
+    return false;
+  }
+
+  private async start(): Promise<void> {
+    const { app, state, ScreenID } = this;
+    const leave = () => this.router.navigateByUrl(home);
+    const open = ['Ledger', 'VendorStockAndSales', 'PendingSalesOrder'] as const;
+    if (app.IsAccountLogin && !isScreen(ScreenID, ...open)) return void leave();
+    if (!app.isAdmin()) {
+      const permission = await this.ask(this.auth.GetRoleScreenSettings(ScreenID), { opening: true });
+      if (!permission) return;
+      state.Permission = permission;
+      if (!isOn(permission.CanView) && !isOn(permission.CanAdd)) return void leave();
+    }
+    const reply = await this.ask(this.reports.LoadReportComboValues(ScreenID, state.DTO), { opening: true });
+    if (!reply) return;
+    state.DTO = reply.RDTO;
+    state.RDTO = reply.RegDTO;
+    this.chooseFirst();
+    if (isScreen(ScreenID, 'AccountList')) await this.loadLists(this.masters.LoadAccountComboValues(ScreenID));
+    if (isScreen(ScreenID, 'ProductList')) await this.loadLists(this.masters.LoadProductComboValues(ScreenID));
+    if (isOn(state.RDTO.LayoutRegisterTypeVisible) && state.DTO.RegisterType) react(ScreenID, state.DTO, state.RDTO);
+    await this.takeHandOver();
+    this.begin();
+  }
+
+  /** The server names the entry of each list to begin with; the first one unless it does. */
+  private chooseFirst(): void {
+    const { DTO, RDTO } = this.state;
+    RDTO.LayoutVoucherTypeText ||= 'Voucher Type';
+    const choose = (field: string, list: string, index: string) => {
+      const entries: string[] = RDTO[list] ?? [];
+      if (entries.length) DTO[field] = entries[Math.max(0, ZeroIfNull(RDTO[index]))] ?? entries[0];
+    };
+    choose('RegisterType', 'RegisterTypeCombo', 'CmbRegisterTypeSelectedIndex');
+    choose('Status_Sort', 'StatusCombo', 'CmbStatusSelectedIndex');
+    choose('SummaryOn', 'SummaryCombo', 'CmbSummaryOnSelectedIndex');
+  }
+
+  private async loadLists(call: Parameters<Ask>[0]): Promise<void> {
+    const reply = await this.ask(call);
+    if (!reply) return;
+    for (const [name, list] of Object.entries(bare(reply) as Data))
+      if (Array.isArray(list)) this.state.RDTO[lists[name] ?? name] = list;
+  }
+
+  /** A report that another window asked for, or the ledger of an account from its master. */
+  private async takeHandOver(): Promise<void> {
+    const { state } = this;
+    const account: Data | undefined = history.state?.data;
+    if (isScreen(this.ScreenID, 'Ledger') && ZeroIfNull(account?.AccountID) > 0) return this.chooseAccount(account);
+    // Account holders have one ledger only.
+    if (isScreen(this.ScreenID, 'Ledger') && this.app.IsAccountLogin) return this.CmdShow();
+    const work = this.handOver.takeRecord(SESSION_REPORT_DATA);
+    if (!work) return;
+    const DTO = live({ ...RptDTO(), ...work } as RptDTO);
+    state.GroupID = ZeroIfNull(DTO.AccountGroupIDs);
+    state.DTO = DTO;
+    if (DTO.ScreenTitle) state.ScreenTitle = DTO.ScreenTitle;
+    const hidden: Record<string, string[]> = { 'GST 3B Details': ['Approve'] };
+    hidden['GST Voucher Details'] = hidden['HSN Details'] = ['RegisterType', 'Status', 'ProductWise'];
+    for (const part of hidden[state.ScreenTitle] ?? []) state.RDTO[`Layout${part}Visible`] = false;
+    await this.Show_Click();
+  }
+
+  // The fields above the report
+
+  hide(): void {
+    this.ShowReport.set(false);
+    this.SelectedReportRows.set([]);
+  }
+
+  RegisterEditValueChange(): void {
+    this.hide();
+    react(this.ScreenID, this.state.DTO, this.state.RDTO);
+  }
+
+  async chooseAccount(choice?: Data): Promise<void> {
+    const { state } = this;
+    const { AccountID, AccountName = '', GroupID = 0 } = choice ?? {};
+    const id = ZeroIfNull(AccountID);
+    if (isScreen(this.ScreenID, 'ReceiptRegister', 'PaymentRegister')) state.DTO.ContraID = id;
+    else state.DTO.AccountIDs = id ? String(id) : '';
+    state.DTO.SelectedAccountNames = AccountName;
+    state.GroupID = ZeroIfNull(GroupID);
+    if (choice) await this.CmdShow();
+    else this.hide();
+  }
+
+  async chooseProduct(choice?: Data): Promise<void> {
+    const { DTO } = this.state;
+    DTO.ProductIDs = choice ? String(choice.ProductID) : '';
+    DTO.SelectedProductNames = choice?.ProductName ?? '';
+    if (choice) await this.CmdShow();
+    else this.hide();
+  }
+
+  // Running
+
+  async CmdShow(): Promise<void> {
+    const { DTO } = this.state;
+    if (DTO.ReportType === 'GST No Mismatch') DTO.AccountIDs = '';
+    if (isScreen(this.ScreenID, 'GSTForm3B')) DTO.RegisterType = '';
+    await this.Show_Click();
+  }
+
+  async Show_Click(): Promise<void> {
+    const { state, ScreenID, messages } = this;
+    const { DTO, RDTO } = state;
+    if (isScreen(ScreenID, 'CollectionBook') && !DTO.SelectedAccountNames)
+      return messages.alert('Invalid Account Name.');
+    if (isOn(RDTO.IsTradingRegister) && !DTO.RegisterType) return;
+    prepare(ScreenID, DTO);
+    if (isOn(RDTO.IsTradingAnalysis)) DTO.RegisterType = state.ScreenTitle;
+    const period = ` From ${dashedDay(DTO.FromDate)} to ${dashedDay(DTO.ToDate)}`;
+    this.SelectedReportRows.set([]);
+    const reply = await this.ask(this.reports.ShowReport(ScreenID, withDays(DTO)), {
+      latest: `report ${ScreenID}`,
+      failure: 'Error in generating report.',
+      refused: (reason, icon) => {
+        this.items.set([]);
+        void messages.alert(reason, icon);
+      },
+    });
+    if (!reply) return;
+    state.ReportTitle = period;
+    state.DTO = reply.RDTO;
+    await this.take(this.pivot ? JSON.parse(reply.Matrix1Text || '[]') : (bare(reply.ReportData) ?? []));
+  }
+
+  private async take(rows: Data[]): Promise<void> {
+    const { state, ScreenID, app } = this;
+    for (const field of blanksOf(ScreenID, state.DTO))
+      for (const row of rows) if (!ZeroIfNull(row[field])) row[field] = null;
+    const { DTO, RDTO } = state;
+    const register = registerOf(ScreenID, DTO, RDTO, app.Company, rows, this.met);
+    const shown: Shown = {
+      screen: ScreenID,
+      title: state.ScreenTitle,
+      DTO,
+      RDTO,
+      register,
+      company: app.Company,
+      user: this.rights(),
+    };
+    const fitting = this.pivot ? [] : layouts.filter(({ when }) => when(shown));
+    const own = hasOwnColumns(ScreenID, DTO) ? [{ layout: ownLayout, columns: ownColumns(rows) }] : [];
+    this.tables.set([...fitting.map((layout) => ({ layout, columns: columnsOf(layout, shown) })), ...own]);
+    this.items.set(rows);
+    const any = rows.length > 0 || this.pivot || isScreen(ScreenID, 'GSTReports');
+    this.ShowReport.set(any);
+    if (any) this.toRows();
+    else await this.messages.alert('No Records Found');
+  }
+
+  /** An administrator may see everything. */
+  private rights(): Data {
+    return this.app.isAdmin()
+      ? { ...this.app.User, CanViewCostRate: 1, CanViewProfits: 1, CannotViewStockValues: 0 }
+      : this.app.User;
+  }
+
+  async ShowDatepopup(): Promise<void> {
+    const choice = await this.dialogs.open(dateFilter, { ...bare(this.state.DTO), DeliveryMode: 0 });
+    if (!choice) return;
+    Object.assign(this.state.DTO, { FromDate: choice.FromDate, ToDate: choice.ToDate });
+    await this.Show_Click();
+  }
+
+  async OpenOptionsDialog(): Promise<void> {
+    const { state, ScreenID } = this;
+    const changed = await this.dialogs.open(reportOptions, { DTO: state.DTO, RDTO: state.RDTO, ScreenID });
+    if (!changed) return;
+    state.DTO = changed;
+    await this.CmdShow();
+  }
+
+  /** Summaries of the report, as the layout record names them. */
+  private views(): Command {
+    const { RDTO } = this.state;
+    return {
+      caption: RDTO.CmdOtherViewsText || 'Other Views',
+      look: 'soft',
+      shown: () => isOn(RDTO.LayoutOtherViewsVisible),
+      menu: (RDTO.SummaryButtonCombo as Data[]).map((entry) => ({
+        caption: entry.ComboName,
+        run: () => this.OtherSummaries(entry),
+      })),
+    };
+  }
+
+  async OtherSummaries({ ComboID, ComboName }: Data): Promise<void> {
+    const { DTO, RDTO } = this.state;
+    if (isOn(RDTO.IsTradingRegister)) {
+      const kind = ComboName === 'Ledger Entries' ? narrowSummary : wideSummary;
+      await this.dialogs.open(kind, { ...bare(DTO), SummaryType: ComboName });
+    } else if (isScreen(this.ScreenID, 'Ledger') && ComboID === 1) {
+      const work = { ...bare(DTO), SummaryOn: 'Detailed', AsOnDateType: true };
+      this.handOver.open('/vouchers/PendingBills', SESSION_REPORT_DATA, JSON.stringify(work));
+    }
+  }
+
+  async PrintReport(): Promise<void> {
+    if (!(await this.allows('CanPrint'))) return;
+    const reply = await this.ask(this.reports.PrintReportDetails(this.ScreenID, this.state.DTO));
+    if (reply) window.open(this.app.GetReportPDFBaseURL() + encodeURIComponent(reply.ColumnName), '_blank', 'noopener');
+  }
+
+  async ExportAsExcel(): Promise<void> {
+    const shown = this.analysis() ?? this.grids()[0];
+    if (shown && (await this.allows('CanExport'))) await shown.download(this.state.ScreenTitle);
+  }
+
+  protected async open(row: Data, { layout }: Table): Promise<void> {
+    const grid = this.grids()[this.tables().findIndex((table) => table.layout === layout)];
+    await openRow(this, row, grid?.column()?.field ?? '', !!layout.cellOpen);
+  }
+
+  // The arrow keys lead from the fields down to the rows, and back
+
+  /** The first field, unless the person is somewhere already. */
+  private begin(): void {
+    this.application.tick();
+    if (document.activeElement === document.body) this.toFields();
+  }
+
+  protected toFields(): void {
+    this.element.querySelector<HTMLElement>(`kit-form ${editable}`)?.focus();
+  }
+
+  protected goDown(event: Event): void {
+    if (event.target instanceof HTMLSelectElement) return;
+    event.preventDefault();
+    this.grids()[0]?.focus();
+  }
+
+  /** Whoever looks at one account after the other stays in the box that finds them. */
+  private toRows(): void {
+    this.application.tick();
+    if (!document.activeElement?.closest('app-pick-box')) this.grids()[0]?.focus();
+  }
+}

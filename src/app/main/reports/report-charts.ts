@@ -1,0 +1,44 @@
+import { Component, computed, input } from '@angular/core';
+import { ZeroIfNull } from '../../core/session/values.ts';
+import type { Data } from '../../kit/data.ts';
+import { BarChart, type Series } from '../../kit/chart/bar-chart.ts';
+import { PieChart } from '../../kit/chart/pie-chart.ts';
+import { isScreen } from '../../shared/report/kinds.ts';
+
+const parts: Record<string, string> = {
+  Sale: 'TotalSale',
+  Purchase: 'TotalPurchase',
+  Receipt: 'TotalReceipt',
+  Payment: 'TotalPayment',
+  Income: 'Incomes',
+  Expenses: 'Expenses',
+};
+
+/** The months of the business summary as bars, the top list as a pie. */
+@Component({
+  selector: 'app-report-charts',
+  imports: [BarChart, PieChart],
+  template: `
+    @if (months()) {
+      <kit-bar-chart label="Business Summary" [labels]="labels()" [series]="series()" />
+    } @else {
+      <kit-pie-chart label="Top list" [labels]="labels()" [values]="amounts()" />
+    }
+  `,
+  styles: `
+    :host {
+      padding: 8px 10px;
+      background: var(--paper);
+    }
+  `,
+})
+export class ReportCharts {
+  readonly screen = input.required<number>();
+  readonly rows = input.required<readonly Data[]>();
+  protected readonly months = computed(() => isScreen(this.screen(), 'BusinessSummary'));
+  protected readonly labels = computed(() => this.rows().map((row) => row.Month ?? row.Name ?? row.Description ?? ''));
+  protected readonly amounts = computed(() => this.rows().map((row) => ZeroIfNull(row.Amount)));
+  protected readonly series = computed<Series[]>(() =>
+    Object.entries(parts).map(([name, field]) => ({ name, values: this.rows().map((row) => ZeroIfNull(row[field])) })),
+  );
+}

@@ -1,0 +1,311 @@
+import { type Data, isOn } from '../../../kit/data.ts';
+import type { Choices, Field, Group } from '../../../kit/form/field.ts';
+import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+
+type VoucherField = Field<VoucherFormEngine>;
+
+const from = (list: keyof VoucherFormEngine, id: string, name: string): Choices => ({ from: list, id, name });
+const viewing = (form: VoucherFormEngine) => form.isOnlyShown();
+const shows =
+  (...flags: string[]) =>
+  ({ VVDTO }: VoucherFormEngine) =>
+    flags.every((flag) => isOn(VVDTO[flag]));
+
+/** Rights that only staff without the administrator's need: how many days back a voucher may be dated. */
+const dateLocked = (form: VoucherFormEngine) =>
+  viewing(form) || (!form.app.isAdmin() && form.app.User.TradingVoucherEditingDays === 0);
+
+/**
+ * Every field of a voucher's header, by name; the screens choose from it. Flags without an owner are the server's. The
+ * records are read through the engine, because replies replace them.
+ */
+export const headerFields = {
+  company: {
+    path: 'VVDTO.TDTO.LocationCompanyID',
+    caption: 'Company',
+    editor: 'select',
+    list: from('LocationCompanyList', 'LocationCompanyID', 'CompanyName'),
+    shown: shows('LblLocationCompanyVisible'),
+    locked: (form) => viewing(form) || Number(form.VVDTO.TDTO.VouID) > 0,
+    commit: (form) => form.header.OnLocationCompanyChanged(),
+  },
+  series: {
+    path: 'VVDTO.TDTO.VoucherTypeID',
+    caption: 'Voucher',
+    editor: 'select',
+    list: from('VoucherTypeList', 'VoucherTypeID', 'VoucherName'),
+    shown: (form) => form.ShowVoucherType,
+    locked: viewing,
+    commit: (form) => form.header.OnVoucherTypeChanged(),
+  },
+  number: {
+    path: 'VVDTO.TDTO.VouNo',
+    caption: (form) => form.VVDTO.LblVouNo || 'Vou.No',
+    editor: 'number',
+    locked: (form) => form.DisableVouNo,
+    commit: (form) => form.loading.TxtVouNo_leave(),
+  },
+  invoiceNo: {
+    path: 'VVDTO.TDTO.DocNo',
+    caption: 'Invoice No',
+    shown: (form) => form.ShowInvoiceNo,
+    locked: viewing,
+  },
+  date: {
+    path: 'VVDTO.TDTO.VouDate',
+    caption: 'Date',
+    editor: 'date',
+    shown: shows('LblVouDateVisible'),
+    locked: dateLocked,
+    commit: (form) => form.header.VouDateChanged(),
+  },
+  invoiceDate: {
+    path: 'VVDTO.BMDTO.InvoiceDate',
+    caption: 'Invoice Date',
+    editor: 'date',
+    shown: (form) => form.ShowInvoiceDate,
+    locked: viewing,
+  },
+  billType: {
+    path: 'VVDTO.BMDTO.BillType',
+    caption: 'Bill Type',
+    editor: 'select',
+    list: (form) => form.BillTypeList,
+    shown: shows('LblBillTypeVisible'),
+    locked: viewing,
+    commit: (form) => form.header.BillTypeChanged(),
+  },
+  invoiceAmount: {
+    path: 'InvoiceAmount',
+    caption: 'Invoice Amt',
+    editor: 'amount',
+    shown: (form) => form.ShowInvoiceAmount,
+    locked: viewing,
+    commit: (form) => form.header.InvoiceAmountChanged(),
+  },
+
+  party: {
+    path: 'VVDTO.AMDto.AccountName',
+    caption: 'Account Name',
+    editor: 'pick',
+    kind: 'account',
+    filter: ({ VoucherType, VVDTO }): Data => ({ ...VVDTO.AMDto, VoucherType }),
+    shown: shows('TabAccountInfoVisible'),
+    locked: (form) => viewing(form) || !isOn(form.VVDTO.TxtAccountNameEnabled),
+    commit: (form, choice?: Data) => form.loading.chooseParty(choice),
+  },
+  balance: {
+    path: 'VVDTO.TxtAccountBalanceText',
+    caption: 'A/c Balance',
+    editor: 'shown',
+    shown: shows('TabAccountInfoVisible'),
+  },
+  accountDetails: {
+    path: 'VVDTO.AccountDetails',
+    editor: 'shown',
+    span: 2,
+    shown: shows('TabAccountInfoVisible'),
+  },
+  billingAddress: {
+    path: 'VVDTO.BMDTO.BillingAddressID',
+    caption: 'Billing Address',
+    editor: 'select',
+    list: from('BillingAddressList', 'AccountAddressID', 'LocationName'),
+    shown: (form) => form.ShowBillingAddress,
+    locked: viewing,
+  },
+  shippingAddress: {
+    path: 'VVDTO.BMDTO.ShippingAddressID',
+    caption: 'Shipping Address',
+    editor: 'select',
+    list: from('ShippingAddressList', 'AccountAddressID', 'LocationName'),
+    shown: (form) => form.ShowShippingAddress,
+    locked: viewing,
+  },
+  location: {
+    path: 'VVDTO.BMDTO.LocationTransferID',
+    caption: 'Location',
+    editor: 'select',
+    list: from('LocationTransferCombo', 'LocationCompanyID', 'LocationName'),
+    shown: shows('LblBranchNameVisible'),
+    locked: viewing,
+    commit: (form) => form.header.OnLocationTransferComboChanged(),
+  },
+  locationWarehouse: {
+    path: 'VVDTO.BMDDTO.ToWarehouseID',
+    caption: 'Warehouse',
+    editor: 'select',
+    list: from('LocationWarehouseCombo', 'WarehouseID', 'WarehouseName'),
+    shown: shows('LblLocationWarehouseVisible'),
+    locked: viewing,
+  },
+  taxCode: {
+    path: 'VVDTO.BMDTO.TaxCodeID',
+    caption: 'Tax Code',
+    editor: 'select',
+    list: from('TaxCodeList', 'AccountID', 'TaxAccount'),
+    shown: shows('CmbTaxCodeVisible', 'TabAccountInfoVisible'),
+    locked: viewing,
+    commit: (form) => form.header.OnTaxCodeChanged(),
+  },
+  currency: {
+    path: 'VVDTO.TDTO.CurrencyID',
+    caption: 'Currency',
+    editor: 'select',
+    list: from('CurrencyList', 'CurrencyID', 'CurrencySymbol'),
+    shown: shows('CurrencyVisible'),
+    locked: viewing,
+    commit: (form) => form.header.OnCurrencyChanged(),
+  },
+  forexRate: {
+    path: 'VVDTO.TDTO.ForexRate',
+    caption: 'Forex Rate',
+    editor: 'number',
+    shown: shows('CurrencyVisible'),
+    locked: viewing,
+    commit: (form) => form.totals.SetForexTotal(),
+  },
+  salesPerson: {
+    path: 'VVDTO.TDTO.SalesPersonUserID',
+    caption: 'Sales Person',
+    editor: 'select',
+    list: from('SalesPersonList', 'UserID', 'UserName'),
+    shown: shows('LblSalespersonVisible', 'TabAccountInfoVisible'),
+    locked: viewing,
+  },
+  taxation: {
+    path: 'VVDTO.BMDDTO.Taxation',
+    caption: 'Taxation',
+    editor: 'select',
+    list: from('TaxationList', 'ComboID', 'ComboName'),
+    shown: shows('CmbTaxationVisible'),
+    locked: viewing,
+    commit: (form) => form.header.TaxationChanged(),
+  },
+  fromWarehouse: {
+    path: 'VVDTO.BMDDTO.FromWarehouseID',
+    caption: 'From Warehouse',
+    editor: 'select',
+    list: from('WarehouseList', 'WarehouseID', 'WarehouseName'),
+    shown: shows('LblFromWarehouseVisible'),
+    locked: viewing,
+  },
+  toWarehouse: {
+    path: 'VVDTO.BMDDTO.ToWarehouseID',
+    caption: 'To Warehouse',
+    editor: 'select',
+    list: from('WarehouseList', 'WarehouseID', 'WarehouseName'),
+    shown: shows('LblToWarehouseVisible'),
+    locked: viewing,
+  },
+  brand: {
+    path: 'VVDTO.TDTO.ProductBrandID',
+    caption: 'Brand',
+    editor: 'select',
+    list: from('BrandList', 'ComboID', 'ProductBrand'),
+    shown: (form) => form.ShowBrand,
+    locked: viewing,
+  },
+} satisfies Record<string, VoucherField>;
+
+const total = (path: string, caption: string, shown?: VoucherField['shown']): VoucherField => ({
+  path,
+  caption,
+  shown,
+  editor: 'total',
+});
+
+const discount = (kind: 'CD' | 'SPD', what: string, flag: string): VoucherField[] => [
+  {
+    path: `VVDTO.BMDTO.${kind}Rate`,
+    caption: `${what} %`,
+    editor: 'amount',
+    shown: shows(flag),
+    locked: viewing,
+    commit: (form) => form.discounts.rateChanged(kind),
+  },
+  {
+    path: `VVDTO.Txt${kind}Amount`,
+    caption: `${what} Amt`,
+    editor: 'amount',
+    shown: shows(flag),
+    locked: (form) => viewing(form) || !isOn(form.VVDTO[`Txt${kind}AmountEnabled`]),
+    commit: (form) => form.discounts.amountChanged(kind),
+  },
+];
+
+/** The figures beside the rows, above the expenses and below them. */
+export const totalFields: readonly [above: readonly Group[], below: readonly Group[]] = [
+  [
+    {
+      columns: 1,
+      fields: [
+        total('SubTotal', 'Sub Total'),
+        total(
+          'DiscountAmount',
+          'Disc. Amount',
+          ({ VVDTO: { VSets } }) => isOn(VSets?.ApplyProductWiseDiscount) || isOn(VSets?.ShowProductWiseDiscountAmount),
+        ),
+        total(
+          'SchemeAmount',
+          'Sch. Disc',
+          ({ VVDTO }) => isOn(VVDTO.SchemeRateVisible) || isOn(VVDTO.SchemeAmountVisible),
+        ),
+        ...discount('CD', 'Cash Disc', 'LblCashDiscountVisible'),
+        ...discount('SPD', 'Special Disc', 'LblSpecialDiscountVisible'),
+        total('TotalDiscount', 'Total Disc', shows('LblTotalDiscountVisible')),
+        total('TaxableAmount', 'Taxable Amt', shows('LblTaxableAmountVisible')),
+        total('TotalTax', 'Total Taxes', shows('LblTotalTaxVisible')),
+      ],
+    },
+  ],
+  [
+    {
+      columns: 1,
+      fields: [
+        total('TotalValue', 'Total Value', shows('LblTotalValueVisible')),
+        {
+          path: 'VVDTO.BMDTO.Round',
+          caption: 'Round Off',
+          editor: 'amount',
+          shown: shows('LblRoundOffVisible'),
+          commit: (form) => form.totals.roundOffTyped(),
+        },
+        {
+          path: 'VVDTO.BMDDTO.Advance',
+          caption: 'Advance',
+          editor: 'amount',
+          shown: shows('LblAdvanceVisible'),
+        },
+        total('VVDTO.ForexTotal', 'Forex Total', shows('LblForexTotalVisible')),
+      ],
+    },
+  ],
+];
+
+const pick = (...names: (keyof typeof headerFields)[]): Field[] => names.map((name) => headerFields[name]);
+
+/** The desktop's two panels. */
+export const voucherHeader: readonly Group[] = [
+  {
+    columns: 1,
+    fields: pick('company', 'series', 'number', 'invoiceNo', 'date', 'invoiceDate', 'billType', 'invoiceAmount'),
+  },
+];
+export const voucherParty: readonly Group[] = [
+  {
+    columns: 2,
+    fields: [
+      ...pick(
+        'party',
+        'balance',
+        'accountDetails',
+        'billingAddress',
+        'shippingAddress',
+        'location',
+        'locationWarehouse',
+      ),
+      ...pick('taxCode', 'currency', 'forexRate', 'salesPerson', 'taxation', 'fromWarehouse', 'toWarehouse', 'brand'),
+    ],
+  },
+];

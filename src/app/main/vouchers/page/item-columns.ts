@@ -1,0 +1,191 @@
+import type { BDDTO } from '../../../core/records/voucher.ts';
+import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { isOn } from '../../../kit/data.ts';
+import type { Column, ColumnKind } from '../../../kit/grid/column.ts';
+import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+
+/** A column of the item rows. What a plain one needs fits into a few words. */
+interface ItemColumn {
+  field: string;
+  caption?: string | ((form: VoucherFormEngine) => string | undefined);
+  kind?: ColumnKind;
+  width?: number;
+  grows?: boolean;
+  /** Stays at the left while the others scroll. */
+  pinned?: 'left';
+  /** The server's flag that shows the column; `field` + "Visible" unless given, "" for always. */
+  flag?: string;
+  /** Account holders see no prices, discounts and taxes. */
+  staffOnly?: boolean;
+  /** Typed into while the voucher can be saved; the server then calculates from the column `Col` + field on. */
+  typed?: boolean | ((form: VoucherFormEngine, row: BDDTO) => boolean);
+  sum?: Column['sum'];
+  /** What else a typed value changes in its row. */
+  rule?: (row: BDDTO, form: VoucherFormEngine) => void;
+}
+
+const orders = ['Sale Order', 'Purchase Order', 'Sale Requisition', 'Purchase Requisition', 'Stock Transfer Request'];
+
+/** On inward vouchers a new rate or discount lets the server derive the cost rate again. */
+function resetCost(row: BDDTO, { behaviour, VoucherType, VVDTO, company }: VoucherFormEngine): void {
+  if (behaviour !== -1) return;
+  if (VoucherType !== 'Receive From Jobber' && !isOn(VVDTO.VSets?.KeepRatesConstant)) row.CostRate = 0;
+  if (ZeroIfNull(company.DefaultMargin) !== 0 && isOn(VVDTO.MarkUpAndSalesRateVisible))
+    row.MarkUp = company.DefaultMargin;
+}
+
+const money = { kind: 'amount', staffOnly: true } as const;
+const calculated = { ...money, typed: true, rule: resetCost } as const;
+const rate = (form: VoucherFormEngine) => form.app.isAdmin() || isOn(form.app.User.AllowRateChangeWhileBilling);
+const tax = (n: 1 | 2 | 3): ItemColumn[] => [
+  { field: `Tax${n}Rate`, caption: (form) => `${form[`Tax${n}Caption`]}%`, ...money, width: 52 },
+  { field: `Tax${n}Amount`, caption: (form) => `${form[`Tax${n}Caption`]} Amount`, ...money, width: 92, sum: true },
+];
+
+const columns: readonly ItemColumn[] = [
+  { field: 'SNo', caption: 'SNo', flag: '', width: 36, pinned: 'left', kind: 'number', sum: 'count' },
+  { field: 'ProductCode', width: 86, pinned: 'left', typed: (form, row) => !form.rows.isEmpty(row) },
+  { field: 'ProductName', flag: '', width: 180, grows: true, pinned: 'left' },
+  { field: 'SalesPersonUserID', caption: 'Sales Person', flag: 'SalesPersonVisible', typed: true },
+  ...Array.from({ length: 10 }, (_, n): ItemColumn => ({
+    field: `Custom${n + 1}`,
+    caption: (form) => form.CustomTexts[n],
+    width: 100,
+    typed: true,
+  })),
+  { field: 'BatchName', caption: 'Batch No', staffOnly: true },
+  {
+    field: 'Qty',
+    kind: 'quantity',
+    width: 58,
+    typed: true,
+    sum: true,
+    rule: (row, { VoucherType, VVDTO }) => {
+      if (orders.includes(VoucherType) || isOn(VVDTO.ApprovedQtyVisible)) row.ApprovedQty = row.Qty;
+    },
+  },
+  { field: 'Free', kind: 'quantity', width: 58, staffOnly: true, typed: true },
+  { field: 'UnitID', caption: 'Unit/per', width: 60, staffOnly: true, typed: (form) => form.UnitIDEditable },
+  {
+    field: 'Unit',
+    caption: (form) => form.company.UnitCaption,
+    kind: 'quantity',
+    typed: true,
+    rule: (row) => {
+      row.Unit ||= 1;
+      row.GrossWeight = ZeroIfNull(row.Qty) * row.Unit;
+    },
+  },
+  {
+    field: 'GrossWeight',
+    caption: (form) => form.company.GrossWeightCaption,
+    kind: 'quantity',
+    typed: true,
+    rule: (row, { VVDTO }) => {
+      // Without a quantity there is nothing to derive the unit from.
+      if (isOn(VVDTO.UnitVisible) && row.Qty) row.Unit = RoundValue(ZeroIfNull(row.GrossWeight) / row.Qty, 2);
+    },
+  },
+  { field: 'Rate', caption: 'Rate/Unit', width: 72, ...calculated, typed: rate },
+  { field: 'Amount', flag: 'BasicAmountVisible', width: 78, ...money, sum: true },
+  { field: 'DiscountRate', caption: 'Disc %', width: 54, ...calculated },
+  { field: 'DiscountAmount', caption: 'Disc.Amt', width: 66, ...calculated },
+  { field: 'DiscountPerQty', caption: 'Disc/Qty', width: 68, ...calculated },
+  { field: 'SchemeRate', caption: 'Scheme %', width: 68, ...calculated },
+  { field: 'SchemeAmount', caption: 'SchemeAmt', width: 78, ...calculated, staffOnly: false },
+  { field: 'ExpenseAmount', caption: 'Expenses', flag: 'ExpAmountVisible', ...money },
+  { field: 'TaxRate', caption: 'Tax %', kind: 'amount' },
+  { field: 'AdditionalTaxRate', caption: 'A-Tax%', kind: 'amount', typed: true },
+  { field: 'SurchargeRate', caption: 'S.C%', kind: 'amount', typed: true },
+  ...tax(1),
+  ...tax(2),
+  ...tax(3),
+  { field: 'IGSTRate', caption: 'IGST%', width: 56, ...money },
+  { field: 'IGSTAmount', caption: 'IGST Amount', width: 92, ...money, sum: true },
+  { field: 'CostRate', kind: 'amount', staffOnly: true, typed: true },
+  { field: 'MarkUp', flag: 'MarkUpAndSalesRateVisible', kind: 'amount', staffOnly: true, typed: true },
+  {
+    field: 'SalesRate',
+    caption: 'SalesRate',
+    flag: 'MarkUpAndSalesRateVisible',
+    kind: 'amount',
+    staffOnly: true,
+    typed: true,
+  },
+  { field: 'MRP', ...money, typed: true },
+  { field: 'HSNCode', caption: 'HSNCode', width: 74 },
+];
+
+/** Columns whose change the server has to know about, with the name of their code where it differs. */
+const codes: Record<string, string> = Object.fromEntries(
+  'Unit GrossWeight Rate DiscountRate DiscountPerQty DiscountAmount SchemeRate SchemeAmount SalesRate'
+    .split(' ')
+    .map((field) => [field, `Col${field}`]),
+);
+codes.MarkUp = 'ColMarkup';
+
+/** The columns of the item grid for one voucher screen. `search` opens the product search for a row. */
+export function itemColumns(form: VoucherFormEngine, search: (row: BDDTO, typed?: string) => unknown): Column<BDDTO>[] {
+  const lookups: Record<string, Column['lookup']> = {
+    UnitID: () => ({ rows: form.UnitList, id: 'ComboID', name: 'ComboName' }),
+    SalesPersonUserID: () => ({ rows: form.SalesPersonList, id: 'UserID', name: 'UserName' }),
+  };
+  const split = (row: BDDTO) => isOn(row.EnableBatchPopup) || isOn(row.EnableWarehousePopup);
+
+  const column = ({
+    field,
+    caption,
+    kind,
+    width,
+    grows,
+    pinned,
+    flag = `${field}Visible`,
+    sum,
+    ...item
+  }: ItemColumn): Column<BDDTO> => {
+    const typed = (row: BDDTO) =>
+      (typeof item.typed === 'function' ? item.typed(form, row) : !!item.typed) && !(field === 'Free' && split(row));
+    return {
+      field,
+      kind,
+      width,
+      grows,
+      pinned,
+      sum,
+      lookup: lookups[field],
+      // Some captions come with the voucher's settings, after the columns were made.
+      get caption() {
+        return typeof caption === 'function' ? caption(form) : caption;
+      },
+      shown: () => (!flag || isOn(form.VVDTO[flag])) && !(item.staffOnly && form.app.IsAccountLogin),
+      editable: item.typed ? typed : undefined,
+      put: (row, value) => change(form, field, item.rule, row, value),
+      ...(field === 'ProductName' && { run: search }),
+      // The quantities of a split row are set in its dialog.
+      ...(field === 'Qty' && { run: (row: BDDTO, typed?: string) => form.popups.OpenPopup(row, typed), runs: split }),
+    };
+  };
+  return [
+    {
+      field: 'Delete',
+      caption: 'Delete Row',
+      kind: 'button',
+      icon: 'remove',
+      width: 50,
+      pinned: 'left',
+      run: (row) => form.rows.removeItem(row),
+    },
+    ...columns.map(column),
+  ];
+}
+
+function change(form: VoucherFormEngine, field: string, rule: ItemColumn['rule'], row: BDDTO, value: unknown): void {
+  // The server is told which row is meant; here a cell always belongs to the row in which it stands.
+  form.VVDTO.CurrentIndex = form.BDList.indexOf(row);
+  const typed = (target: BDDTO) => {
+    target[field] = value;
+    rule?.(target, form);
+  };
+  if (field === 'Qty' || field === 'Free') form.rows.ColQtyChanged(row, typed);
+  else form.rows.CalculateAllValues(row, typed, field in codes ? form.VVDTO[codes[field]] : undefined);
+}

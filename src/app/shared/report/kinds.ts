@@ -1,0 +1,161 @@
+import { idOf, type Screen } from '../../core/constants/screens.ts';
+import type { RptDTO } from '../../core/records/report.ts';
+import { ZeroIfNull } from '../../core/session/values.ts';
+import { type Data, isOn } from '../../kit/data.ts';
+
+/** Which kind of report a screen shows, for all register types or for those named. The layouts ask for these flags. */
+const kinds: [flag: string, screens: Screen[], types?: string[]][] = [
+  [
+    'ShowReceiptPaymentRegister',
+    ['ReceiptRegister', 'PaymentRegister', 'ChequeReturnRegister'],
+    ['All Entries', 'Account Summary'],
+  ],
+  ['ShowJournalContraRegister', ['ReceiptRegister', 'PaymentRegister', 'ChequeReturnRegister'], ['Detailed']],
+  ['ShowJournalContraRegister', ['JournalRegister', 'ContraRegister']],
+  [
+    'ShowPDCReceiptPaymentRegister',
+    ['PDCPaymentRegister', 'PDCReceiptRegister'],
+    ['Pending Vouchers', 'Passed Vouchers', 'All Vouchers'],
+  ],
+  [
+    'DebitCrediNoteRegister',
+    ['DebitNotesRegister', 'CreditNotesRegister'],
+    ['All Entries', 'Account Summary', 'Detailed', 'Daily Summary'],
+  ],
+  ['ShowSalespersonAddressReport', ['SalespersonAddressReport']],
+  [
+    'ShowAccountListRegister',
+    ['AccountList'],
+    ['Complete List', 'Duplicate Mobile', 'Credit Days/Limit', 'Address Book', 'GST Details', 'Unused Accounts'],
+  ],
+  ['ShowProductListRegister', ['ProductList'], ['Complete List', 'Unused Products', 'Rate List']],
+  ['ShowBatchListRegister', ['BatchList']],
+  ['ShowGSTReport', ['GSTReports', 'GSTDetails']],
+  ['ShowGSTForms3B', ['GSTForm3B'], ['']],
+  [
+    'ShowStockSummary',
+    ['StockSummary'],
+    [
+      'Detailed Stock Summary',
+      'Closing Stock Summary',
+      'Damage Stock Summary',
+      'Columnar Warehouse Wise',
+      'Nil Stock Summary',
+      'Batch Wise Stock',
+      'Batch Wise Stock (Opening)',
+    ],
+  ],
+  ['ShowStockRegister', ['StockRegister']],
+  ['StockSalesRegister', ['StockAndSales']],
+  ['ShowBatchMoveMent', ['BatchMovement']],
+  ['StockAgingRegister', ['StockAgeingAnalysis']],
+  ['ExpiryStockRegister', ['ExpiryStockList']],
+  ['ReorderRegister', ['ReorderStatus'], ['On Minimum Qty', 'On Miximum Qty', 'On Turnover']],
+  ['DayBook', ['DayBook']],
+  ['Ledger', ['Ledger']],
+  ['GroupLedger', ['GroupLedger']],
+  ['CollectionBook', ['CollectionBook']],
+  ['TrialBalance', ['TrialBalance']],
+  ['ProfitLoss', ['ProfitLoss', 'EstimatedProfitLoss']],
+  ['BusinessSummary', ['BusinessSummary']],
+];
+
+export const isScreen = (id: number, ...screens: Screen[]): boolean => screens.some((name) => idOf(name) === id);
+
+export interface Levels extends Data {
+  ShowCompany: number;
+  ShowLocation: number;
+}
+/** No report yet: no kind, and nothing grouped. */
+const noLevels = (): Levels => ({
+  ShowCompany: -1,
+  ShowLocation: -1,
+  VoucherTypeGrouped: -1,
+  TBGrouped: -1,
+  MonthGrouped: -1,
+  DayGrouped: -1,
+  AccountGroupGrouped: -1,
+  GroupIndex: -1,
+  CategoryIndex: -1,
+  BrandIndex: -1,
+  SalesPersonGroupID: -1,
+});
+
+/** The companies and locations that a screen has met in its reports. */
+export interface Places {
+  companies: Set<string>;
+  locations: Set<string>;
+}
+
+/** The kind of the report that a reply holds, and the levels by which its rows are grouped. */
+export function registerOf(
+  screen: number,
+  DTO: RptDTO,
+  RDTO: Data,
+  company: Data,
+  rows: readonly Data[],
+  met: Places,
+): Levels {
+  const register = noLevels();
+  const type = DTO.RegisterType.toLowerCase();
+  for (const [flag, screens, types] of kinds)
+    if (isScreen(screen, ...screens) && (!types || types.some((text) => text.toLowerCase() === type)))
+      register[flag] = true;
+
+  for (const row of rows) {
+    const [name, place] = [row.Company || row.CompanyName, row.Location || row.LocationName];
+    if (name) met.companies.add(name);
+    if (place) met.locations.add(place);
+  }
+  if (met.companies.size > 1) register.ShowCompany = 0;
+  if (met.locations.size > 1) register.ShowLocation = 1;
+
+  if (isOn(RDTO.IsTradingRegister) && !/^(daily|monthly) payment summary$/.test(type)) register.VoucherTypeGrouped = 2;
+  if (isScreen(screen, 'Ledger', 'GroupLedger')) groupLedger(register, DTO, isScreen(screen, 'Ledger') ? 0 : 1);
+  if (isScreen(screen, 'TrialBalance') && DTO.Grouping !== 'Alphabetical' && DTO.Status_Sort !== 'Summary')
+    register.TBGrouped = 0;
+  if (isScreen(screen, 'StockSummary')) {
+    const primary = { Category: 'CategoryIndex', Brand: 'BrandIndex' }[DTO.PrimaryColumn as string] ?? 'GroupIndex';
+    register[primary] = 2;
+    register.ShowSplQty = isOn(company.EnableMultipleUnit);
+  }
+  if (isScreen(screen, 'SmartDebtorAnalysis', 'SmartCreditorsAnalysis') && isOn(DTO.ChkProductWise))
+    register.SalesPersonGroupID = 1;
+  return register;
+}
+
+/** Month, day, voucher type and account group, one inside the other, each only where it was chosen. */
+function groupLedger(register: Levels, DTO: RptDTO, first: number): void {
+  const view = ZeroIfNull(DTO.ReportView);
+  const chosen: [level: string, on: boolean][] = [
+    ['MonthGrouped', isOn(DTO.ShowMonthlyTotal) && view !== 1],
+    ['DayGrouped', isOn(DTO.ShowDailyTotal) && view === 0],
+    ['VoucherTypeGrouped', isOn(DTO.ShowLedgerVoucherTypeWise) && view === 0],
+    ['AccountGroupGrouped', isOn(DTO.ShowAccountGroupTotal) && view === 0],
+  ];
+  chosen.filter(([, on]) => on).forEach(([level], index) => (register[level] = first + index));
+}
+
+const sides = ['Debit', 'Credit'];
+/** Amounts that show nothing in place of 0.00. */
+export function blanksOf(screen: number, DTO: RptDTO): string[] {
+  const parts = (starts: string, ends: string) =>
+    starts.split(' ').flatMap((start) => ends.split(' ').map((end) => start + end));
+  if (isScreen(screen, 'TrialBalance') && !isOn(DTO.ShowIndianStyle)) return parts('Opening Closing', 'Dr Cr');
+  if (
+    isScreen(
+      screen,
+      'BalanceSheet',
+      'ProfitLoss',
+      'EstimatedProfitLoss',
+      'Ledger',
+      'GroupLedger',
+      'DayBook',
+      'TrialBalance',
+    )
+  )
+    return sides;
+  if (isScreen(screen, 'StockRegister')) return parts('Inw Out', 'Qty Rate Amount');
+  if (isScreen(screen, 'StockSummary')) return parts('Op Inw Out Cl', 'Qty Rate Amount');
+  return [];
+}
