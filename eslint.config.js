@@ -6,6 +6,7 @@ import { importDirections } from './scripts/import-directions.ts';
 /** ESLint's own rules worth having beside the compiler: each finds code that can't do what it says. */
 const faults = [
   'array-callback-return',
+  'dot-notation',
   'no-async-promise-executor',
   'no-compare-neg-zero',
   'no-cond-assign',
@@ -36,12 +37,17 @@ export default defineConfig(
   {
     files: ['**/*.ts'],
     extends: [typescript.configs.recommended],
+    languageOptions: { parserOptions: { projectService: true, tsconfigRootDir: import.meta.dirname } },
     plugins: { house: { rules: { 'import-directions': importDirections } } },
     rules: {
       ...Object.fromEntries(faults.map((rule) => [rule, 'error'])),
       eqeqeq: ['error', 'smart'],
       'house/import-directions': 'error',
       '@typescript-eslint/no-explicit-any': 'off',
+      // A promise that nobody waits for loses its failure. Where that is meant, `void` says so.
+      '@typescript-eslint/await-thenable': 'error',
+      '@typescript-eslint/no-floating-promises': 'error',
+      '@typescript-eslint/no-misused-promises': ['error', { checksVoidReturn: false }],
       '@typescript-eslint/no-unused-vars': ['error', { ignoreRestSiblings: true, argsIgnorePattern: '^_' }],
     },
   },

@@ -91,7 +91,7 @@ export class Ticks {
 
   protected toggle(value: unknown, on: boolean): void {
     const others = this.ticked().filter((id) => id !== value);
-    this.fieldBox.put(on ? [...others, value] : others);
+    void this.fieldBox.put(on ? [...others, value] : others);
   }
 
   protected press(event: KeyboardEvent): void {

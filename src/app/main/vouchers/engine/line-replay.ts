@@ -102,8 +102,8 @@ export class LineReplay<Row extends Data = Data> {
    */
   async settled(): Promise<Row[]> {
     for (const line of this.lines.values()) this.start(line);
-    while ([...this.lines.values()].some((line) => line.worker))
-      await Promise.all([...this.lines.values()].map((line) => line.worker));
+    const underWay = () => [...this.lines.values()].flatMap((line) => line.worker ?? []);
+    while (underWay().length) await Promise.all(underWay());
     return [...this.lines.keys()];
   }
 
