@@ -1,0 +1,134 @@
+import { idOf, type Screen } from './screens.ts';
+import type { VoucherType } from './vocabulary.ts';
+
+/**
+ * What each document is, for client and server. No other list of kinds exists: whoever needs to know whether goods move,
+ * what the rows are or which right counts asks here. Several kinds may share a type text: a post-dated receipt is a
+ * "Receipt" too. So a voucher's kind is known by its numbered series (the `VoucherType` master), never by that text alone.
+ */
+export interface VoucherKind extends Traits {
+  name: KindName;
+}
+
+interface Traits {
+  /** The text by which requests and registers know it. */
+  type: VoucherType;
+  /** The name of its first numbered series; a business can add others. */
+  series: string;
+  /** What the numbers of that series begin with, which tells them from those of the other kinds of the same type. */
+  prefix: string;
+  /** The screens that open it. A right on one of them is a right on its vouchers. */
+  screens: readonly Screen[];
+  /** What is typed row by row; "amount" stands for one amount between two accounts. */
+  rows: 'items' | 'ledger' | 'amount' | 'taxes' | 'balances' | 'none';
+  /** Goods leave and the party owes (1), goods come in and the party is owed (-1), or each row says it (0). */
+  behaviour: 1 | -1 | 0;
+  /** Whether the prices, ledgers and rights of selling count, or those of buying. */
+  trade?: 'sells' | 'buys';
+  /** Posts to the ledger. */
+  ledger?: true;
+  /** Moves goods. */
+  stock?: true;
+  /** No party, prices or taxes: goods only change their place or become others. */
+  internal?: true;
+  /** Holds a cheque of a later date, and posts nothing before that is passed. */
+  postDated?: true;
+  /** Is there when the books begin, and is entered in their first year only. */
+  opening?: true;
+  /** What "Make Invoice" can make of it; between two of them the person chooses. */
+  becomes?: readonly VoucherType[];
+  /** Whose open lines "Pending Details" offers. */
+  takesFrom?: readonly VoucherType[];
+}
+
+const sells = { rows: 'items', behaviour: 1, trade: 'sells' } as const;
+const takesBack = { rows: 'items', behaviour: -1, trade: 'sells' } as const;
+const buys = { rows: 'items', behaviour: -1, trade: 'buys' } as const;
+const givesBack = { rows: 'items', behaviour: 1, trade: 'buys' } as const;
+const receives = { rows: 'amount', behaviour: -1, ledger: true } as const;
+const pays = { rows: 'amount', behaviour: 1, ledger: true } as const;
+const entries = { rows: 'ledger', behaviour: 0, ledger: true } as const;
+const taxes = { rows: 'taxes', type: 'Journal', ledger: true } as const;
+
+const goods = { stock: true } as const;
+const invoice = { stock: true, ledger: true } as const;
+const inside = { stock: true, internal: true } as const;
+const remakes = { rows: 'items', behaviour: 0, trade: 'buys', stock: true, internal: true } as const;
+
+/** The name of the first series, the screen or screens, and the traits. A kind that names no type is its own. */
+const kind = (series: string, screens: Screen | readonly Screen[], ...traits: Partial<Traits>[]): Partial<Traits> =>
+  Object.assign({ series, screens: [screens].flat() }, ...traits);
+
+const table = {
+  Sale: kind('GST Invoice', 'Sales', sells, invoice, { takesFrom: ['Sale Order', 'Sale Challan'] }),
+  'Counter Sale': kind('Counter Sale', ['POS', 'TouchPOS'], sells, invoice, { type: 'Sale', prefix: 'C' }),
+  'Sale Return': kind('Sales Return', 'SalesReturn', takesBack, invoice),
+  'Sale Challan': kind('Delivery Note', 'SalesChallan', sells, goods, {
+    becomes: ['Sale', 'Sale Order'],
+    takesFrom: ['Sale Order'],
+  }),
+  'Sale Challan Return': kind('Delivery Return', 'SalesChallanReturn', takesBack, goods),
+  'Sale Order': kind('Sales Order', 'SalesOrder', sells, { becomes: ['Sale'] }),
+  'Sale Quotation': kind('Quotation', 'SalesQuotation', sells, { becomes: ['Sale', 'Sale Order'] }),
+  Proforma: kind('Proforma Invoice', 'ProformaInvoice', sells, { becomes: ['Sale'] }),
+  'Job Card': kind('Job Card', 'JobCard', sells, { becomes: ['Sale'] }),
+
+  Purchase: kind('Purchase', 'Purchase', buys, invoice, { takesFrom: ['Purchase Order', 'Purchase Challan'] }),
+  'Purchase Return': kind('Purchase Return', 'PurchaseReturn', givesBack, invoice),
+  'Purchase Challan': kind('Receipt Note', 'PurchaseChallan', buys, goods, {
+    becomes: ['Purchase'],
+    takesFrom: ['Purchase Order'],
+  }),
+  'Purchase Challan Return': kind('Receipt Note Return', 'PurchaseReturnChallan', givesBack, goods),
+  'Purchase Order': kind('Purchase Order', 'PurchaseOrder', buys, { becomes: ['Purchase'] }),
+  'Purchase Quotation': kind('Purchase Quotation', 'PurchaseQuotation', buys, {
+    becomes: ['Purchase', 'Purchase Order'],
+  }),
+
+  'Stock Inward': kind('Stock Inward', 'StockInward', buys, goods),
+  'Stock Outward': kind('Stock Outward', 'StockOutward', sells, goods),
+  'Opening Stock': kind('Opening Stock', 'OpeningStock', buys, inside, { opening: true }),
+  'Stock Transfer': kind('Stock Transfer', 'StockTransfer', sells, inside),
+  'Location Outward': kind('Location Outward', 'LocationOutward', sells, inside),
+  'Location Inward': kind('Location Inward', 'LocationInward', takesBack, inside),
+  'Stock Journal': kind('Stock Journal', 'StockJournal', remakes),
+  'Physical Stock': kind('Physical Stock', 'PhysicalStockTaking', remakes, { type: 'Stock Journal', prefix: 'PS-' }),
+  Production: kind('Production', 'Production', remakes),
+
+  Receipt: kind('Receipt', 'Receipts', receives),
+  'PDC Receipt': kind('PDC Receipt', 'PDCReceipt', receives, { type: 'Receipt', prefix: 'PDC-', postDated: true }),
+  Payment: kind('Payment', 'Payments', pays),
+  'PDC Payment': kind('PDC Payment', 'PDCPayment', pays, { type: 'Payment', prefix: 'PDC-', postDated: true }),
+  'Debit Note': kind('Debit Note', 'DebitNotes', pays),
+  'Credit Note': kind('Credit Note', 'CreditNotes', receives),
+  Journal: kind('Journal', 'Journal', entries),
+  Contra: kind('Contra', 'Contras', entries),
+  'GST Inward': kind('GST Inward', 'GSTInward', taxes, { behaviour: -1, trade: 'buys', prefix: 'GI-' }),
+  'GST Outward': kind('GST Outward', 'GSTOutward', taxes, { behaviour: 1, trade: 'sells', prefix: 'GO-' }),
+  'Reference Adjustment': kind('Reference Adjustment', 'ReferenceAdjustment', { rows: 'none', behaviour: 0 }),
+  'Opening Balance': kind('Opening Balance', 'OpeningBalance', {
+    rows: 'balances',
+    behaviour: 0,
+    ledger: true,
+    opening: true,
+  }),
+};
+
+export type KindName = keyof typeof table;
+
+export const voucherKinds = Object.fromEntries(
+  Object.entries(table).map(([name, traits]) => [name, { name, type: name, prefix: '', ...traits }]),
+) as Record<KindName, VoucherKind>;
+
+const all = Object.values(voucherKinds);
+
+/**
+ * The kind of a numbered series; those stored without a kind are of the first kind of their type. Undefined stands for a
+ * document that nobody knows: refuse it, never take it for another.
+ */
+export const kindOf = (series?: { Kind?: unknown; VoucherType?: unknown }): VoucherKind | undefined =>
+  series?.Kind ? all.find(({ name }) => name === series.Kind) : all.find(({ type }) => type === series?.VoucherType);
+
+/** The kind that a screen enters. */
+export const kindOfScreen = (screenID: unknown): VoucherKind | undefined =>
+  all.find(({ screens }) => screens.some((screen) => idOf(screen) === Number(screenID)));
