@@ -7,6 +7,8 @@ export interface Kind {
   name: string;
   /** Several records may have the same name. */
   repeats?: boolean;
+  /** The first id that people's own records get. Those below belong to the program, which may add some at an update. */
+  first?: number;
 }
 
 /**
@@ -14,8 +16,8 @@ export interface Kind {
  * `Combo`; each is a kind of its own.
  */
 export const kinds = {
-  Account: { id: 'AccountID', name: 'AccountName' },
-  AccountGroup: { id: 'GroupID', name: 'GroupName' },
+  Account: { id: 'AccountID', name: 'AccountName', first: 101 },
+  AccountGroup: { id: 'GroupID', name: 'GroupName', first: 101 },
   Product: { id: 'ProductID', name: 'ProductName' },
   Company: { id: 'CompanyID', name: 'CompanyName' },
   Location: { id: 'LocationID', name: 'LocationName' },
@@ -120,7 +122,8 @@ export class Store {
 
   private nextID(kind: string): number {
     const among = kind in kinds ? 'kind = ?' : `? <> '' AND kind NOT IN (${named})`;
-    return Number(this.sql(`SELECT coalesce(max(id), 0) + 1 AS id FROM records WHERE ${among}`).get(kind)!.id);
+    const { id } = this.sql(`SELECT coalesce(max(id), 0) + 1 AS id FROM records WHERE ${among}`).get(kind)!;
+    return Math.max(Number(id), kindOf(kind).first ?? 1);
   }
 
   private sql(text: string): StatementSync {

@@ -6,10 +6,10 @@ import { buildServer } from './app.ts';
 import { Books } from './books.ts';
 import { newPeople } from './people.ts';
 
-/** A server with new books in memory, asked as a client asks it. */
-export async function startTestServer() {
+/** A server with new books in memory, or with those of a folder, asked as a client asks it. */
+export async function startTestServer(folder?: string) {
   const data = mkdtempSync(join(tmpdir(), 'zorvik-server-'));
-  const books = new Books();
+  const books = new Books(folder);
   const BookName = books.names[0];
   const people = newPeople(books.open(BookName)!, false);
   const server = await buildServer(books, { data });

@@ -1,7 +1,6 @@
 import type { Store } from '../store.ts';
 import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
 import { today, yearOf } from '../time.ts';
-import { creditNotes } from '../vouchers/posting.ts';
 
 /** The company with its locations, roles and people. */
 export function seedCompany(store: Store): void {
@@ -22,33 +21,9 @@ export function seedCompany(store: Store): void {
     const { LocationID } = store.put('Location', { ...location, State: 'Tamil Nadu', Country: 'India' });
     store.put('LocationCompany', { LocationCompanyName: location.LocationName, CompanyID: 1, LocationID });
   }
-  store.put('Setting', {
-    ComboID: 1,
-    ComboName: 'Settings',
-    Company: {
-      CurrencyID: 1,
-      CreditNoteMOPID: creditNotes,
-      EnableMultipleWarehouse: true,
-      CurrencyDecimal: 2,
-      EnableGST: true,
-      EnableGeneralTaxation: true,
-      Tax1Caption: 'CGST',
-      Tax2Caption: 'SGST',
-      Tax3Caption: 'Cess',
-      UnitCaption: 'Unit',
-      GrossWeightCaption: 'Weight',
-      BusinessVertical: 'ELECTRICAL & ELECTRONICS',
-      POSWorkFlowSetup: 'Direct Save',
-    },
-    PMSetup: {
-      DefaultProductType: 'GENERAL',
-      EnableMRP: true,
-      DefaultDecimals: 0,
-      SectionCaption: 'Section',
-      SubSectionCaption: 'Sub Section',
-    },
-    AMSetup: { CreditDaysExceed: 'Alert', CreditLimitExceed: 'Alert', DLExpiryExceed: 'Allow' },
-  });
+  const settings = store.get('Setting', 1)!;
+  Object.assign(settings.Company, { EnableMultipleWarehouse: true, BusinessVertical: 'ELECTRICAL & ELECTRONICS' });
+  store.put('Setting', settings);
 
   const rights = { CanView: true, CanAdd: true, CanPrint: true, CanExport: true, CanDrill: true };
   const grant = (extra: object, ...names: (keyof typeof ScreenIDs)[]) =>
@@ -63,6 +38,7 @@ export function seedCompany(store: Store): void {
   store.put('Role', { RoleName: 'Accountant', Screens: grant({ CanEdit: true, CanDelete: true }, 'ID_ButtonLedger') });
 
   store.put('User', {
+    UserID: 1,
     UserName: 'Meenakshi',
     Login: 'meenakshi',
     IsAdmin: true,
@@ -70,6 +46,7 @@ export function seedCompany(store: Store): void {
     DefaultLocationID: 1,
   });
   store.put('User', {
+    UserID: 2,
     UserName: 'Arun Selvam',
     Login: 'arun',
     RoleID: clerk.RoleID,
@@ -79,7 +56,6 @@ export function seedCompany(store: Store): void {
     TradingVoucherEditingDays: 3,
     AllowRateChangeWhileBilling: true,
   });
-  store.put('User', { UserName: 'Account Holder', IsFixed: true });
 
   const tasks: [task: string, account: number, status: string, points: number][] = [
     ['Send revised price list for wires', 101, 'Open', 5],

@@ -1,54 +1,6 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { learn } from '../masters/lookups.ts';
 import type { Store } from '../store.ts';
-import { ledgers, moneyGroups } from '../vouchers/posting.ts';
-import { voucherKinds } from '../vouchers/types.ts';
-
-/** The account groups that other records rely on keep their numbers. */
-const groups: [id: number, name: string, parent: number, billwise?: boolean][] = [
-  [1, 'Assets', 0],
-  [2, 'Liabilities', 0],
-  [3, 'Income', 0],
-  [4, 'Expenses', 0],
-  [8, 'Fixed Assets', 1],
-  [moneyGroups.cash, 'Cash In Hand', 1],
-  [moneyGroups.bank, 'Bank Accounts', 1],
-  [12, 'Duties And Taxes', 2],
-  [13, 'Capital Account', 2],
-  [14, 'Purchase Accounts', 4],
-  [15, 'Sales Accounts', 3],
-  [16, 'Indirect Expenses', 4],
-  [19, 'Indirect Income', 3],
-  [22, 'Sundry Debtors', 1, true],
-  [25, 'Sundry Creditors', 2, true],
-  [26, 'Partners Capital', 2],
-];
-
-const ledgerAccounts: [id: number, name: string, group: number][] = [
-  [ledgers.cash, 'Cash', moneyGroups.cash],
-  [ledgers.sales, 'GST Sales', 15],
-  [ledgers.purchase, 'GST Purchase', 14],
-  [ledgers.cgst, 'CGST', 12],
-  [ledgers.sgst, 'SGST', 12],
-  [ledgers.igst, 'IGST', 12],
-  [ledgers.cess, 'Cess', 12],
-  [ledgers.roundOff, 'Round Off', 16],
-  [ledgers.expenses, 'Freight', 19],
-  [9, 'Malligai Bank Current A/c', moneyGroups.bank],
-  [10, 'Vaigai Bank Overdraft', moneyGroups.bank],
-  [11, 'Capital', 13],
-  [12, 'Salaries', 16],
-  [13, 'Rent', 16],
-  [14, 'Electricity', 16],
-  [15, 'Packing', 19],
-  [16, 'Scheme Claim', 16],
-];
-
-const expenses = [
-  { AccountID: ledgers.expenses, AccountName: 'Freight', Less: false },
-  { AccountID: 15, AccountName: 'Packing', Less: false },
-  { AccountID: 16, AccountName: 'Scheme Claim', Less: true },
-];
 
 /** Name, alias, street, area, city, postal code, state with its GST number, and days of credit. */
 const customers = `
@@ -189,15 +141,6 @@ TL-0002|Combination Plier 8 Inch|Tools|PCS|18|82032000|165|240
 TL-0003|Wire Stripper|Tools|PCS|18|82032000|118|175
 `;
 
-const indianStates = `
-Andaman and Nicobar Islands|Andhra Pradesh|Arunachal Pradesh|Assam|Bihar|Chandigarh|Chhattisgarh
-Dadra and Nagar Haveli and Daman and Diu|Delhi|Goa|Gujarat|Haryana|Himachal Pradesh|Jammu and Kashmir|Jharkhand
-Karnataka|Kerala|Ladakh|Lakshadweep|Madhya Pradesh|Maharashtra|Manipur|Meghalaya|Mizoram|Nagaland|Odisha|Puducherry
-Punjab|Rajasthan|Sikkim|Tamil Nadu|Telangana|Tripura|Uttar Pradesh|Uttarakhand|West Bengal
-`
-  .trim()
-  .split(/[|\n]/);
-
 /** Goods that lie in both warehouses, and goods that are known by their batches. */
 const special: Record<string, Data> = {
   'SL-1501': { EnableWarehousePopup: true },
@@ -205,7 +148,6 @@ const special: Record<string, Data> = {
 };
 
 const lookups: Record<string, string[]> = {
-  UnitName: ['PCS', 'COIL', 'MTR', 'PACK', 'BOX', 'KG'],
   ProductGroup: [
     'Appliances',
     'Conduits',
@@ -219,32 +161,20 @@ const lookups: Record<string, string[]> = {
     'Wires',
   ],
   Narration: ['Deliver before 6 PM', 'Material received in good condition', 'Against order'],
-  State: indianStates,
-  Country: ['India'],
-  Reason: ['Damaged', 'Wrong item', 'Rate difference'],
   Subgroup: ['Retail', 'Contractors', 'Dindigul Route', 'Theni Route'],
   Grade: ['A', 'B', 'C'],
-  Industry: ['Construction', 'Manufacturing', 'Retail Trade'],
-  Gender: ['Female', 'Male', 'Other'],
-  TDSNatureOfPayments: ['Commission', 'Contracts', 'Interest', 'Professional Fees', 'Rent'],
-  TDSDeducteeTypes: ['Company', 'Firm', 'Individual'],
 };
 
 const lines = (table: string) => table.trim().split('\n');
 
-/** Everything that vouchers are made of. */
+/** The sample company's parties, goods and banks, beside what every book has. */
 export function seedMasters(store: Store): void {
-  for (const [GroupID, GroupName, ParentGroupID, IsBillwiseOn = false] of groups)
-    store.put('AccountGroup', { GroupID, GroupName, ParentGroupID, IsBillwiseOn, IsFixed: true });
-  for (const [AccountID, AccountName, GroupID] of ledgerAccounts)
-    store.put('Account', {
-      AccountID,
-      AccountName,
-      PrintName: AccountName,
-      GroupID,
-      AccountType: 'GENERAL',
-      IsFixed: true,
-    });
+  const bank = { ...store.get('Account', 9), IsFixed: true };
+  for (const [AccountID, AccountName] of Object.entries({
+    9: 'Malligai Bank Current A/c',
+    10: 'Vaigai Bank Overdraft',
+  }))
+    store.put('Account', { ...bank, AccountID: Number(AccountID), AccountName, PrintName: AccountName });
   lines(customers).forEach((line, index) => store.put('Account', party(line, index, 22, 101)));
   lines(vendors).forEach((line, index) => store.put('Account', party(line, index, 25, 201)));
   store.put('Account', { ...store.get('Account', 101), Login: 'kanchana' });
@@ -254,16 +184,7 @@ export function seedMasters(store: Store): void {
   for (const [kind, names] of Object.entries(lookups))
     for (const ComboName of names) store.put(kind, { ComboName, PrintName: ComboName });
 
-  const sales = { SalesAccountID: ledgers.sales, IGSTSalesAccountID: ledgers.sales };
-  const purchases = { PurchaseAccountID: ledgers.purchase, IGSTPurchaseAccountID: ledgers.purchase };
-  const classes = new Map<number, number>();
-  [0, 5, 12, 18, 28].forEach((rate, index) => {
-    const GSTClassName = 'ABCDE'[index];
-    const { GSTClassID } = store.put('GSTClass', { GSTClassName, IsDefault: rate === 18 });
-    classes.set(rate, GSTClassID);
-    const rates = { IGSTRate: rate, Tax1Rate: rate / 2, Tax2Rate: rate / 2, Tax3Rate: 0 };
-    store.put('GSTRate', { GSTClassName, GSTClassID, ApplicableFrom: '2017-07-01', ...rates, ...sales, ...purchases });
-  });
+  const classes = new Map(store.list('GSTRate').map((rate) => [rate.IGSTRate, rate.GSTClassID]));
   const units = new Map(store.list('UnitName').map((unit) => [unit.ComboName, unit.ComboID]));
   for (const line of lines(products)) {
     const [AliasName, ProductName, GroupName, unit, gst, HSNCode, purchase, sales] = line.split('|');
@@ -289,20 +210,6 @@ export function seedMasters(store: Store): void {
     learn(store, { HSNCode });
   }
 
-  for (const [VoucherType, { name, behaviour, ledger = false, stock = false, money }] of Object.entries(voucherKinds)) {
-    const type = {
-      VoucherType,
-      Behaviour: behaviour,
-      AffectLedger: ledger,
-      AffectStock: stock,
-      Expenses: ledger && !money ? expenses : [],
-    };
-    store.put('VoucherType', { VoucherName: name, ...type });
-    if (VoucherType === 'Sale') store.put('VoucherType', { VoucherName: 'Counter Sale', ...type });
-  }
-  for (const WarehouseName of ['Main Store', 'Godown']) store.put('Warehouse', { WarehouseName });
+  store.put('Warehouse', { WarehouseName: 'Godown' });
   store.put('Transport', { TransportName: 'Vaigai Parcel Service', TransportGSTNo: '33AAYFV7092F1ZP' });
-  store.put('Currency', { CurrencyName: 'Indian Rupee', CurrencySymbol: '₹', DefaultRate: 1 });
-  for (const ModeOfPaymentName of ['Cash', 'Card', 'UPI', 'Cheque', 'Credit Note'])
-    store.put('ModeOfPayment', { ModeOfPaymentName, AccountID: ModeOfPaymentName === 'Cash' ? ledgers.cash : 9 });
 }

@@ -1,0 +1,91 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
+import { openDatabase } from '../database.ts';
+import { startTestServer } from '../test-server.ts';
+import { type Step, steps } from './steps.ts';
+
+let folder: string;
+let file: string;
+
+/** A book as the first program wrote it, with a group "Retailers" that somebody had added. */
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'zorvik-steps-'));
+  file = join(folder, 'Old.book');
+  const book = new DatabaseSync(file);
+  book.exec(`BEGIN; ${readFileSync(join(import.meta.dirname, 'first-book.sql'), 'utf8')} COMMIT`);
+  book.close();
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+test('a book of the first program shows its home page and takes a new voucher', async () => {
+  const { call, signIn, book, stop } = await startTestServer(folder);
+  const session = {
+    ...(await signIn('administrator')),
+    Company: { CompanyID: 1, LocationID: 1, YearFrom: '2026-04-01' },
+  };
+  const home = await call('GetDashboardCardSummary', session);
+  // 50,00,000 of capital, two receipts and a payment.
+  const { total } = book.database
+    .prepare('SELECT sum(Debit - Credit) AS total FROM postings WHERE AccountID = 9')
+    .get()!;
+  expect(home).toMatchObject({ BankBalance: total, CashBalance: 0, PendingSOrder: expect.any(Number) });
+  expect(home.RecentTransactions).toHaveLength(10);
+  expect(home.BankBalance).toBeGreaterThan(0);
+
+  const VT = book.store.find('VoucherType', 'Receipt')!;
+  const TDTO = {
+    VoucherTypeID: VT.VoucherTypeID,
+    VouDate: '2026-12-01T00:00:00',
+    AccountID: 102,
+    ContraID: 1,
+    Amount: 500,
+  };
+  const { TDTO: numbered } = await call('GetMaximumVouNo', { ...session, VVDTO: { ...VVDTO(), VT, TDTO } });
+  const saved = await call('SaveVoucher', { ...session, VVDTO: { ...VVDTO(), VT, TDTO: { ...TDTO, ...numbered } } });
+  expect(saved.Message).toBe('');
+  expect((await call('GetDashboardCardSummary', session)).CashBalance).toBe(500);
+
+  // The added group made room for one of the program, and its account went along.
+  const { GroupID, ParentGroupID } = book.store.find('AccountGroup', 'Retailers')!;
+  expect([GroupID, ParentGroupID, book.store.get('Account', 102)!.GroupID]).toEqual([126, 22, 126]);
+  await stop();
+});
+
+test('an old book ends with the tables and the records of a new one', () => {
+  const [old, young] = [openDatabase(file), openDatabase(':memory:')];
+  const schema = (book: DatabaseSync) =>
+    book
+      .prepare('SELECT sql FROM sqlite_schema WHERE sql IS NOT NULL ORDER BY name')
+      .all()
+      .map(({ sql }) => String(sql).replace(/\s+/g, ' ').replaceAll('( ', '(').replaceAll(' )', ')'));
+  expect(schema(old)).toEqual(schema(young));
+  const fixed = "SELECT kind, id FROM records WHERE kind IN ('AccountGroup', 'Account', 'VoucherType') AND id < 101";
+  expect(old.prepare(fixed).all()).toEqual(expect.arrayContaining(young.prepare(fixed).all()));
+  old.close();
+});
+
+test('a step that fails leaves the book as it was, with a copy beside it', () => {
+  const failing: Record<string, Step> = steps;
+  failing.failing = () => {
+    throw new Error('no room');
+  };
+  try {
+    expect(() => openDatabase(file)).toThrow('could not be updated (failing)');
+  } finally {
+    delete failing.failing;
+  }
+  for (const name of ['Old.book', 'Old.book-before-update-0']) {
+    const book = new DatabaseSync(join(folder, name));
+    expect(book.prepare('PRAGMA user_version').get()).toEqual({ user_version: 0 });
+    expect(
+      book.prepare("SELECT count(*) AS count FROM pragma_table_info('vouchers') WHERE name = 'LogTime'").get(),
+    ).toEqual({ count: 0 });
+    expect(book.prepare('SELECT count(*) AS count FROM items').get()!.count).toBeGreaterThan(0);
+    book.close();
+  }
+  expect(readdirSync(folder).filter((name) => name.endsWith('.book'))).toEqual(['Old.book']);
+});

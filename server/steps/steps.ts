@@ -1,0 +1,30 @@
+/**
+ * How stored books keep up with the program. Each entry of the list below is one step: a function that changes what books
+ * hold, be it a table, a column, or a record that every book needs (a voucher series, a ledger, a setting).
+ *
+ * To add a step:
+ *   1. Write the function in a new file of this folder. It gets the book's records (records.ts) and its database.
+ *   2. Add its import below the others, and its name at the end of the list.
+ *
+ * That is all. At the next start every stored book runs the steps that it has not seen yet, in one transaction, after a
+ * copy of it was laid beside it. New books run all of them, and then get their first company and people, so nothing that
+ * a step does is written a second time anywhere.
+ *
+ * A step that was merged never changes, moves or goes away again: a book remembers how many steps it has seen, not which.
+ * To mend one, add another. After a merge conflict here the other side's steps come first, yours last. For the same reason
+ * a step writes out what it adds, and calls nothing of the program that may be different next month.
+ */
+import { accountGroups } from './account-groups.ts';
+import { firstRecords } from './first-records.ts';
+import { listNumbers } from './list-numbers.ts';
+import type { Records } from './records.ts';
+import { tables } from './tables.ts';
+
+export type Step = (records: Records) => void;
+
+export const steps = {
+  tables,
+  accountGroups,
+  listNumbers,
+  firstRecords,
+} satisfies Record<string, Step>;
