@@ -1,3 +1,4 @@
+import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Store } from '../store.ts';
 import { dayOf, today } from '../time.ts';
@@ -35,7 +36,7 @@ export function gstClasses(store: Store): Data[] {
 }
 
 /** The ledger that a class names for its goods, by what is done with them and whether they cross a border. */
-export function ledgerOf(rate: Data | undefined, voucherType: string, interstate: boolean): number {
-  const trade = voucherType.startsWith('Sale') ? 'Sales' : 'Purchase';
-  return Number(rate?.[`${interstate ? 'IGST' : ''}${trade}AccountID`]) || 0;
+export function ledgerOf(rate: Data | undefined, { trade }: VoucherKind, interstate: boolean): number {
+  const side = trade === 'sells' ? 'Sales' : 'Purchase';
+  return Number(rate?.[`${interstate ? 'IGST' : ''}${side}AccountID`]) || 0;
 }

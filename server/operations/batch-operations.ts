@@ -8,7 +8,7 @@ import { rowsOf } from '../vouchers/access.ts';
 import { checkStock, findBatch } from '../vouchers/batch-splits.ts';
 import { movedBy, price, quantityOf, sum } from '../vouchers/pricing.ts';
 import { termsOf } from '../vouchers/state.ts';
-import { isBuying } from '../vouchers/types.ts';
+import { kindIn } from '../vouchers/series.ts';
 import { numbered } from './voucher-dialogs.ts';
 
 const money = (value: number) => roundTo(value, 2);
@@ -84,7 +84,7 @@ export const batchOperations: Record<string, Handler> = {
       SalesRate: first.SalesRate || row.SalesRate,
     };
     // Returned goods are worth what they were when they came or went: bought ones their cost, sold ones their price.
-    const buys = isBuying(String(state.VT?.VoucherType));
+    const buys = kindIn(context, state).trade === 'buys';
     const rate = buys ? quantity && money(worth / quantity) : first.SalesRate;
     const isTyped = buys && !isOutward(state);
     if (rate && (isTyped || !state.DontUpdateRates)) filled.Rate = rate;
@@ -95,7 +95,7 @@ export const batchOperations: Record<string, Handler> = {
 /** The batches that can leave, by warehouse, with what is chosen of them already. */
 function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] {
   const { database, store, place } = context;
-  const from = state.VT?.VoucherType === 'Stock Transfer' ? number(state.BMDDTO?.FromWarehouseID) : 0;
+  const from = kindIn(context, state).name === 'Stock Transfer' ? number(state.BMDDTO?.FromWarehouseID) : 0;
   const lots = database
     .prepare(
       `SELECT BatchID, WarehouseID AS QueryWarehouseID, round(sum(QtyIn - QtyOut), 4) AS Stock FROM movements

@@ -12,6 +12,7 @@ import { requestOf } from '../reports/request.ts';
 import { dayText, later, today } from '../time.ts';
 import { moneyGroups } from '../vouchers/posting.ts';
 import { openQuantities } from '../vouchers/pending.ts';
+import { seriesUnder } from '../vouchers/series.ts';
 import { balanceOf } from '../vouchers/state.ts';
 
 /** Whose figures may be seen: an account holder's own, a sales person's own, or those of the whole business. */
@@ -36,9 +37,9 @@ export const dashboardOperations: Record<string, Handler> = {
           database
             .prepare(
               `SELECT coalesce(sum(Amount), 0) AS total FROM vouchers
-               WHERE VoucherType = ? AND CompanyID = ? AND FinYear = ? AND VouDate BETWEEN ? AND ? AND ${condition}`,
+               WHERE VoucherTypeID IN (SELECT value FROM json_each(?)) AND CompanyID = ? AND FinYear = ? AND VouDate BETWEEN ? AND ? AND ${condition}`,
             )
-            .get(type, place.CompanyID, place.year, from, to, ...values)!.total,
+            .get(JSON.stringify(seriesUnder(context, type)), place.CompanyID, place.year, from, to, ...values)!.total,
         ),
         2,
       );

@@ -1,13 +1,14 @@
+import type { VoucherType } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { keepFile } from '../files.ts';
 import { demandStaff } from '../masters/keeping.ts';
 import { printVoucher } from '../print/voucher.ts';
-import { demand, stored } from '../vouchers/access.ts';
+import { demand, stored, type StoredVoucher } from '../vouchers/access.ts';
 import { note } from '../vouchers/log.ts';
 
 /** How vouchers are printed. An invoice asks which copies. */
-const formats = (voucherType: string): Data[] => [
+const formats = (voucherType?: VoucherType): Data[] => [
   {
     VoucherTypePrintID: 1,
     PrintFormatName: 'A4',
@@ -17,9 +18,9 @@ const formats = (voucherType: string): Data[] => [
   },
 ];
 
-const printable = (context: Context, id: unknown): Data => {
+const printable = (context: Context, id: unknown): StoredVoucher => {
   const voucher = stored(context, id);
-  demand(context, 'CanPrint', voucher.VoucherType);
+  demand(context, 'CanPrint', voucher.kind);
   return voucher;
 };
 
@@ -37,12 +38,12 @@ const line = (text: string): string =>
 export const printingOperations: Record<string, Handler> = {
   GetVoucherTypePrintList: (_, context) => {
     demandStaff(context);
-    return formats('').map((format) => ({ ...format, VoucherName: format.PrintFormatName }));
+    return formats().map((format) => ({ ...format, VoucherName: format.PrintFormatName }));
   },
 
   PrintVoucher: ({ VouID }, context) => ({
     Message: 'ShowDialog',
-    VTPCombo: formats(printable(context, VouID).VoucherType),
+    VTPCombo: formats(printable(context, VouID).kind.type),
   }),
 
   PrintReport: async ({ VouID, ListOfCopies, FromMasters }, context) => {

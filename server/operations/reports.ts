@@ -61,7 +61,7 @@ export const reportOperations: Record<string, Handler> = {
   GetSummaryReport: ({ RptDTO, Type }, context) => {
     demandStaff(context);
     const voucher = number(RptDTO.VouIDs);
-    if (voucher) demand(context, 'CanView', stored(context, voucher).VoucherType);
+    if (voucher) demand(context, 'CanView', stored(context, voucher).kind);
     else screenOf(context, RptDTO.ScreenID);
     const request = requestOf('SalesRegister', RptDTO, context);
     return { Message: '', ReportData: permitted(context, summarize(request, Type || RptDTO.SummaryType)) };

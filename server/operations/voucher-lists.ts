@@ -1,39 +1,50 @@
 import { idOf } from '../../src/app/core/constants/screens.ts';
+import { kindOf, type VoucherKind, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
+import type { VoucherType } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Handler, Refusal } from '../context.ts';
 import { dayOf, dayText } from '../time.ts';
-import { billingID, priced, rowsOf, typesOf } from '../vouchers/access.ts';
+import { billingID, priced, rowsOf } from '../vouchers/access.ts';
 import { isMoney } from '../vouchers/posting.ts';
 import { productRow } from '../vouchers/rows.ts';
 import { expensesOf } from '../vouchers/state.ts';
-import { kindOfVoucher, voucherKinds } from '../vouchers/types.ts';
+import { kindsAsked, seriesOf } from '../vouchers/series.ts';
 import { permissionOf } from './session.ts';
+
+/** The kinds whose rows are made like those of a type, so that a copy finds its place there. */
+const alike = (voucherType: VoucherType): VoucherKind[] => {
+  const own = kindOf({ VoucherType: voucherType });
+  const perRow = (kind: VoucherKind) => kind.behaviour === 0;
+  return Object.values(voucherKinds).filter((kind) => kind.rows === own?.rows && perRow(kind) === perRow(own));
+};
 
 /** What a voucher screen asks for when one of its fields has changed. */
 export const voucherListOperations: Record<string, Handler> = {
   /** The types into which a voucher can be copied. */
   LoadVoucherTypeList: ({ VoucherType }) => ({
-    VoucherTypesList: Object.keys(voucherKinds).filter(
-      (name) => !!voucherKinds[name].money === !!voucherKinds[VoucherType]?.money,
-    ),
+    VoucherTypesList: [...new Set(alike(VoucherType).map(({ type }) => type))],
   }),
 
-  OnLocationCompanyChange: ({ VoucherType }, context) => ({
-    VoucherTypeCombo: typesOf(context, VoucherType),
+  OnLocationCompanyChange: (body, context) => ({
+    VoucherTypeCombo: seriesOf(context, ...kindsAsked(body)),
     WarehouseCombo: context.store.list('Warehouse'),
     CashBankAccountCombo: context.store.list('Account').filter(isMoney),
   }),
   OnLocationTransferComboChange: (_, { store }) => ({ Message: '', WarehouseCombo: store.list('Warehouse') }),
 
-  OnVouDateChange: ({ VoucherType, VouDate }, context) => {
+  OnVouDateChange: (body, context) => {
     const { database, store, place } = context;
-    if (!permissionOf(context, idOf(kindOfVoucher(VoucherType).screen)).CanView) return { Message: '', ReportData: [] };
+    const kinds = kindsAsked(body);
+    const screens = kinds.flatMap(({ screens }) => screens);
+    if (!screens.some((screen) => permissionOf(context, idOf(screen)).CanView)) return { Message: '', ReportData: [] };
+    const series = seriesOf(context, ...kinds).map(({ VoucherTypeID }) => VoucherTypeID);
     const ReportData = database
       .prepare(
         `SELECT VouID, VouNo, VouDate, AccountID, ContraID, Amount FROM vouchers
-         WHERE VoucherType = ? AND VouDate = ? AND CompanyID = ? AND NOT IsCancelled ORDER BY VouNo`,
+         WHERE VoucherTypeID IN (SELECT value FROM json_each(?)) AND VouDate = ? AND CompanyID = ? AND NOT IsCancelled
+         ORDER BY VouNo`,
       )
-      .all(VoucherType, dayOf(VouDate), place.CompanyID)
+      .all(JSON.stringify(series), dayOf(body.VouDate), place.CompanyID)
       .map((row) => ({
         ...row,
         VouDate: dayText(String(row.VouDate)),

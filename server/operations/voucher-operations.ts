@@ -1,16 +1,16 @@
 import { idOf } from '../../src/app/core/constants/screens.ts';
+import { type VoucherKind, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { productsFor, seesCosts } from '../masters/products.ts';
 import { dayOf, dayText, today, yearOf } from '../time.ts';
-import { billingID, demand, itemsOf, priced, rowsOf, stored, typeOf, typesOf } from '../vouchers/access.ts';
-import { checkVoucher } from '../vouchers/checks.ts';
+import { billingID, demand, itemsOf, priced, rowsOf, stored, typeOf } from '../vouchers/access.ts';
 import { readVoucher } from '../vouchers/entry.ts';
 import { lastWritten, note } from '../vouchers/log.ts';
 import { openLine, pendingLines, refuseIfUsed, takenOf } from '../vouchers/pending.ts';
-import { cancel, isMoney, post, remove, type Voucher } from '../vouchers/posting.ts';
+import { cancel, isMoney, remove } from '../vouchers/posting.ts';
 import { price } from '../vouchers/pricing.ts';
 import { productRow, takeOver } from '../vouchers/rows.ts';
 import {
@@ -26,8 +26,8 @@ import {
   withHabits,
   withParty,
 } from '../vouchers/state.ts';
-import { receiveElsewhere, receivedBy } from '../vouchers/transfer.ts';
-import { kindOfVoucher } from '../vouchers/types.ts';
+import { save } from '../vouchers/saving.ts';
+import { kindOfSeries, kindsAsked, seriesOf } from '../vouchers/series.ts';
 
 const recalculated: Handler = (body, context) => {
   const state = configured(context, body.VVDTO, typeOf(context, body.VVDTO));
@@ -35,12 +35,12 @@ const recalculated: Handler = (body, context) => {
 };
 
 export const voucherOperations: Record<string, Handler> = {
-  LoadVoucherComboValues: ({ VoucherType }, context) => {
+  LoadVoucherComboValues: (body, context) => {
     const { store } = context;
     const combo = (kind: string) => store.list(kind).map((record) => ({ ...record, [kind]: record.ComboName }));
     const accounts = store.list('Account');
     return {
-      VoucherTypeCombo: typesOf(context, VoucherType),
+      VoucherTypeCombo: seriesOf(context, ...kindsAsked(body)),
       CurrencyCombo: store.list('Currency'),
       SalesPersonCombo: store
         .list('User')
@@ -93,7 +93,7 @@ export const voucherOperations: Record<string, Handler> = {
       BillingAddressCombo: addresses.filter((address) => address.AddressType !== 'Shipping'),
       ShippingAddressCombo: addresses,
       WarehouseUnitID: 0,
-      ReportData: keepRows ? [] : pendingLines(context, state.VT.VoucherType, account.AccountID),
+      ReportData: keepRows ? [] : pendingLines(context, kindOfSeries(store, state.VT.VoucherTypeID), account.AccountID),
     };
   },
 
@@ -168,7 +168,7 @@ export const voucherOperations: Record<string, Handler> = {
 
   FillVoucherDetails: ({ VVDTO: asked }, context) => {
     const voucher = stored(context, asked.TDTO?.VouID);
-    demand(context, 'CanView', voucher.VoucherType);
+    demand(context, 'CanView', voucher.kind);
     const { TDTO, BMDTO, BMDDTO, ExpensesCombo, BMPList, WIList, BIList, OutstandingList, LedgerList } =
       voucher.records;
     const importing = !!asked.ImportMode;
@@ -185,12 +185,10 @@ export const voucherOperations: Record<string, Handler> = {
     );
     const cancelled = !!voucher.IsCancelled;
     const written = lastWritten(context, voucher.VouID);
-    const flags = importing
-      ? newMode
-      : { ...viewMode, CmdMakeInvoiceVisible: !!kindOfVoucher(voucher.VoucherType).next && !cancelled };
+    const flags = importing ? newMode : { ...viewMode, CmdMakeInvoiceVisible: !!voucher.kind.becomes && !cancelled };
     const items = itemsOf(context, voucher.VouID);
     const { rows, ids } = importing
-      ? imported(context, state, voucher.VoucherType, items, copying)
+      ? imported(context, state, voucher.kind, items, copying)
       : { rows: used(context, items) };
     const splits = (list: Data[] = []) =>
       ids ? list.map((split) => ({ ...split, BillingID: ids.get(split.BillingID) ?? 0 })) : list;
@@ -231,13 +229,8 @@ export const voucherOperations: Record<string, Handler> = {
       if (before && entry !== (body.VVDTO.TDTO.LastEntry ?? entry))
         throw new Refusal(`${person} has changed this voucher in the meantime. Please open it again.`);
       const voucher = readVoucher(body, context, before);
-      demand(context, before ? 'CanEdit' : 'CanAdd', voucher.VoucherType);
-      checkVoucher(voucher, context, before);
-      const received = before && receivedBy(context, id);
-      const VouID = post(context.database, { ...voucher, VouID: id || undefined });
-      if (voucher.VoucherType === 'Location Outward') receiveElsewhere(context, VouID, voucher, received);
-      note(context, VouID, before ? 'Edited' : 'Saved', before && changes(before, voucher));
-      return { Message: '', Transaction: { VouID } };
+      demand(context, before ? 'CanEdit' : 'CanAdd', voucher.kind);
+      return { Message: '', Transaction: { VouID: save(context, voucher, before) } };
     }),
 
   EditVoucher: ({ VouID }, context) => {
@@ -271,11 +264,12 @@ export const voucherOperations: Record<string, Handler> = {
 
   MakeInvoice: ({ VouID }, context) => {
     const voucher = stored(context, VouID);
-    const next = kindOfVoucher(voucher.VoucherType).next;
-    if (!next || voucher.IsCancelled) throw new Refusal('This voucher cannot be converted.');
+    const { becomes } = voucher.kind;
+    if (!becomes || voucher.IsCancelled) throw new Refusal('This voucher cannot be converted.');
     const rows = itemsOf(context, VouID);
     if (!rows.some((row) => openLine(context, row.BillingID).Pending > 0)) throw new Refusal(usedUp);
-    return { Message: '', ScreenID: next === 1 ? idOf('Sales') : next === 2 ? idOf('Purchase') : next };
+    const [only, other] = becomes.map((name) => idOf(voucherKinds[name].screens[0]));
+    return { Message: '', ScreenID: other ? invoiceOrOrder[voucher.kind.trade!] : only };
   },
 
   GetVoucherTypeDetails: ({ VouID }, context) => ({
@@ -291,18 +285,17 @@ function standing({ database }: Context, id: number, references: readonly Data[]
 
 const described = ({ VoucherType, VouNo, Amount }: Data): string => `${VoucherType} ${VouNo}, ${amountText(Amount)}`;
 
-/** What an edit did to the amount. */
-const changes = (before: Data, { Amount }: Voucher): string =>
-  before.Amount === Amount ? '' : `${amountText(before.Amount)} became ${amountText(Amount)}`;
-
 /** The stored voucher, if the caller may do this to it. What came from another location is changed there. */
 function changeable(context: Context, id: unknown, right: 'CanEdit' | 'CanCancel' | 'CanDelete', verb: string): Data {
   const voucher = stored(context, id);
-  demand(context, right, voucher.VoucherType);
+  demand(context, right, voucher.kind);
   if (voucher.SourceVouID)
     throw new Refusal(`Cannot ${verb} Location Inward Voucher directly. Use Location Outward instead.`);
   return voucher;
 }
+
+/** What the client reads as a question in place of a screen: an invoice or another order? */
+const invoiceOrOrder = { sells: 11111, buys: 22222 };
 
 const usedUp = 'Everything in this voucher has been taken over already.';
 
@@ -310,12 +303,12 @@ const usedUp = 'Everything in this voucher has been taken over already.';
  * The rows of a new voucher that goes on with this one take what is open of them; a copy takes all and knows no source.
  * The ids tell which row came from which.
  */
-function imported(context: Context, state: Data, voucherType: string, items: readonly Data[], copying: boolean) {
+function imported(context: Context, state: Data, kind: VoucherKind, items: readonly Data[], copying: boolean) {
   const ids = new Map<number, number>();
   const rows = items.flatMap((row) => {
     const open = copying ? Number(row.Qty) : openLine(context, row.BillingID).Pending;
     if (open <= 0) return [];
-    const taken = takeOver(context, state, row, open, voucherType);
+    const taken = takeOver(context, state, row, open, kind.type);
     ids.set(row.BillingID, taken.BillingID);
     return [{ ...taken, SNo: ids.size, ...(copying && { RefBillingID: 0, POBillingID: 0 }) }];
   });

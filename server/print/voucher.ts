@@ -1,12 +1,12 @@
+import type { KindName } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { addressLines } from '../masters/addresses.ts';
 import { states } from '../states.ts';
 import { number } from '../values.ts';
-import { itemsOf } from '../vouchers/access.ts';
+import { itemsOf, type StoredVoucher } from '../vouchers/access.ts';
 import { quantityOf, sum, taxOf } from '../vouchers/pricing.ts';
-import { kindOfVoucher } from '../vouchers/types.ts';
 import { Paper, type PrintColumn } from './paper.ts';
 import { inWords } from './words.ts';
 
@@ -21,7 +21,7 @@ const addressOf = (owner: Data, id?: unknown): Data =>
   owner;
 
 /** What others sent to the business, on paper of its own. */
-const incoming = ['Purchase', 'Purchase Challan', 'Purchase Quotation', 'Stock Inward', 'Receipt'];
+const incoming: readonly KindName[] = ['Purchase', 'Purchase Challan', 'Purchase Quotation', 'Stock Inward', 'Receipt'];
 
 /** Whom each copy of a GST invoice is for has to stand on it. */
 const invoiceCopies: Record<string, string> = {
@@ -31,19 +31,24 @@ const invoiceCopies: Record<string, string> = {
 };
 
 /** Draws a voucher as the customer gets it, once for each copy. */
-export async function printVoucher(context: Context, voucher: Data, copies: readonly string[]): Promise<Buffer> {
+export async function printVoucher(
+  context: Context,
+  voucher: StoredVoucher,
+  copies: readonly string[],
+): Promise<Buffer> {
   const { store, place } = context;
-  const { VoucherType, VouNo, VouDate, records } = voucher;
+  const { VouNo, VouDate, records } = voucher;
   const { TDTO = {}, BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = records;
   // A cancelled voucher counts for nothing, but shows what it was.
   const Amount = voucher.IsCancelled ? TDTO.Amount : voucher.Amount;
   const company = store.get('Company', place.CompanyID)!;
   const location = store.get('Location', voucher.LocationID) ?? {};
   const party = store.get('Account', voucher.AccountID) ?? {};
-  const { name, internal, money: isMoney } = kindOfVoucher(VoucherType);
-  const to = incoming.includes(VoucherType) ? 'From' : 'To';
-  const series = store.get('VoucherType', voucher.VoucherTypeID)?.VoucherName ?? name;
-  const isInvoice = VoucherType === 'Sale';
+  const { name, internal, trade, rows: typed } = voucher.kind;
+  const isMoney = typed !== 'items';
+  const to = incoming.includes(name) ? 'From' : 'To';
+  const series = store.get('VoucherType', voucher.VoucherTypeID)!.VoucherName;
+  const isInvoice = voucher.kind.type === 'Sale';
   const rows = itemsOf(context, voucher.VouID);
   // Goods that carry no tax go on a bill of supply.
   const invoice = rows.some(taxOf) ? 'TAX INVOICE' : 'BILL OF SUPPLY';
@@ -68,7 +73,7 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
     const billing = addressOf(party, BMDTO.BillingAddressID);
     const shipping = addressOf(party, BMDTO.ShippingAddressID);
     // What is bought is supplied to the business itself, and over the counter the goods change hands here.
-    const supplied = (!VoucherType.startsWith('Purchase') && (billing.State || billing.Country)) || location.State;
+    const supplied = (trade !== 'buys' && (billing.State || billing.Country)) || location.State;
     const who = party.PrintName || party.AccountName || '';
     const gst = party.Detail?.GSTNo;
     const route = routeOf(context, voucher);
@@ -109,14 +114,14 @@ export async function printVoucher(context: Context, voucher: Data, copies: read
 }
 
 /** Between which places goods move that stay with the business. */
-function routeOf({ store, database }: Context, { VoucherType, LocationID, SourceVouID, records }: Data): string[] {
+function routeOf({ store, database }: Context, { kind, LocationID, SourceVouID, records }: StoredVoucher): string[] {
   const { BMDTO = {}, BMDDTO = {} } = records;
   const name = (kind: string, id: unknown): string => store.get(kind, id)?.[`${kind}Name`] ?? '';
   const route = (kind: string, from: unknown, to: unknown) => [`From ${name(kind, from)}`, `To ${name(kind, to)}`];
-  if (VoucherType === 'Stock Transfer') return route('Warehouse', BMDDTO.FromWarehouseID, BMDDTO.ToWarehouseID);
+  if (kind.name === 'Stock Transfer') return route('Warehouse', BMDDTO.FromWarehouseID, BMDDTO.ToWarehouseID);
   const sentTo = store.get('LocationCompany', BMDTO.LocationTransferID)?.LocationID;
-  if (VoucherType === 'Location Outward') return route('Location', LocationID, sentTo);
-  if (VoucherType !== 'Location Inward') return [];
+  if (kind.name === 'Location Outward') return route('Location', LocationID, sentTo);
+  if (kind.name !== 'Location Inward') return [];
   const source = database.prepare('SELECT LocationID FROM vouchers WHERE VouID = ?').get(SourceVouID);
   return route('Location', source?.LocationID, LocationID);
 }

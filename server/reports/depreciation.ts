@@ -1,10 +1,8 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
-import { dayOf, daysBetween, dayText, today, yearOf } from '../time.ts';
+import { dayOf, daysBetween, dayText, today } from '../time.ts';
 import { number } from '../values.ts';
-import { typesOf } from '../vouchers/access.ts';
-import { post } from '../vouchers/posting.ts';
-import { nextNumber } from '../vouchers/state.ts';
+import { write } from '../vouchers/saving.ts';
 import { balancesOn } from './ledger-reports.ts';
 import { add, type Report, round, withNumbers } from './request.ts';
 import { placeOf } from './voucher-registers.ts';
@@ -56,7 +54,7 @@ export const depreciationChart: Report = (request) => {
 
 /** Enters what the chart shows for some accounts as one journal. */
 export function enterDepreciation(context: Context, rows: readonly Data[], DTO: Data): void {
-  const { store, place, database } = context;
+  const { store } = context;
   const day = dayOf(DTO.ToDate) || today();
   const again = rows.find(
     ({ AccountID }) => (lastEntries(context).get(AccountID) ?? '') >= (dayOf(DTO.FromDate) || day),
@@ -64,42 +62,16 @@ export function enterDepreciation(context: Context, rows: readonly Data[], DTO: 
   if (again) throw new Refusal(`Depreciation of "${again.AccountName}" is entered already.`);
   const account =
     store.find('Account', remark) ?? store.put('Account', { AccountName: remark, PrintName: remark, GroupID: 16 });
-  const [type] = typesOf(context, 'Journal');
   const Amount = round(add(rows, 'Depreciation'));
-  const entries = [
-    { AccountID: account.AccountID, AccountName: remark, Debit: Amount, Credit: 0 },
-    ...rows.map(({ AccountID, AccountName, Depreciation }) => ({
+  const LedgerList = [
+    { SNo: 1, AccountID: account.AccountID, AccountName: remark, Debit: Amount, Credit: 0 },
+    ...rows.map(({ AccountID, AccountName, Depreciation }, index) => ({
+      SNo: index + 2,
       AccountID,
       AccountName,
       Debit: 0,
       Credit: Depreciation,
     })),
   ];
-  const VouNo = nextNumber(context, type.VoucherTypeID, yearOf(day));
-  const TDTO = { VouNo, VoucherTypeID: type.VoucherTypeID, VouDate: dayText(day), Amount, Remarks: remark };
-  post(database, {
-    VoucherTypeID: type.VoucherTypeID,
-    VoucherType: 'Journal',
-    CompanyID: place.CompanyID,
-    LocationID: place.LocationID,
-    FinYear: yearOf(day),
-    VouDate: day,
-    VouNo,
-    AccountID: 0,
-    ContraID: 0,
-    SalesPersonUserID: 0,
-    Amount,
-    behaviour: 1,
-    ledger: true,
-    stock: false,
-    billwise: false,
-    DueDate: day,
-    records: { TDTO, LedgerList: entries },
-    items: [],
-    entries,
-    payments: [],
-    expenses: [],
-    references: [],
-    splits: [],
-  });
+  write(context, 'Journal', day, { Amount, Remarks: remark }, { LedgerList });
 }

@@ -5,6 +5,7 @@ import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { dayText, later } from '../time.ts';
 import { number } from '../values.ts';
 import { moneyGroups } from '../vouchers/posting.ts';
+import { seriesUnder } from '../vouchers/series.ts';
 import { add, among, filtersAccounts, monthOf, type Report, type Request, round, rowsWhere } from './request.ts';
 import { sideBySide, sideOf } from './sides.ts';
 import { placeOf, placesOf } from './voucher-registers.ts';
@@ -30,7 +31,7 @@ export function postingsOf(
     [
       ['postings.CompanyID = ? AND postings.VouDate BETWEEN ? AND ?', context.place.CompanyID, from, to],
       ...(only.size < accounts.size ? [among('postings.AccountID', only.keys())] : []),
-      ...(types ? [among('VoucherType', types)] : []),
+      ...(types ? [among('VoucherTypeID', seriesUnder(context, ...types))] : []),
     ],
     'ORDER BY postings.VouDate, VouID, PostingID',
   ).map(({ VouDate, VouNo, LogTime, Remarks, ...row }) => ({

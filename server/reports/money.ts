@@ -94,6 +94,8 @@ const adjustments: Report = (request) => {
 export const moneyReports: Partial<Record<Screen, Report>> = {
   ReceiptRegister: register('Receipt'),
   PaymentRegister: register('Payment'),
+  PDCReceiptRegister: register('PDC Receipt'),
+  PDCPaymentRegister: register('PDC Payment'),
   ChequeReturnRegister: register('Cheque Return'),
   DebitNotesRegister: register('Debit Note'),
   CreditNotesRegister: register('Credit Note'),

@@ -2,6 +2,7 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { dayText } from '../time.ts';
 import { ids, number } from '../values.ts';
 import { mainWarehouse } from '../vouchers/posting.ts';
+import { kindsUnder, seriesOf } from '../vouchers/series.ts';
 import { add, among, eachWhere, filtersAccounts, monthOf, type Request, round, rowsWhere } from './request.ts';
 
 const text = (value: unknown) => String(value ?? '');
@@ -26,13 +27,22 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
   const [series, users, warehouses] = ['VoucherType', 'User', 'Warehouse'].map((kind) => store.names(kind));
   const places = placesOf(request);
   const only = ids(DTO.VouIDs);
+  const kinds = kindsUnder(types);
+  const counted = new Set(seriesOf(context, ...kinds).map(({ VoucherTypeID }) => VoucherTypeID));
   const rows = rowsWhere(
     context,
     ['SELECT * FROM vouchers'],
     [
       ['CompanyID = ? AND IsCancelled = ?', place.CompanyID, Number(cancelled)],
       only.length ? among('VouID', only) : ['VouDate BETWEEN ? AND ?', from, to],
-      ...(types ? [among('VoucherType', types)] : []),
+      ...(types
+        ? [
+            among(
+              'VoucherType',
+              kinds.map(({ type }) => type),
+            ),
+          ]
+        : []),
       ...(filtersAccounts(request) ? [among('AccountID', chosenAccounts.keys())] : []),
     ],
     'ORDER BY VouDate, VouID',
@@ -44,6 +54,7 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
   };
   const [first, last] = [number(DTO.BillsFrom), number(DTO.BillsTo) || Infinity];
   const fits = [
+    (row: Data) => counted.has(row.VoucherTypeID),
     within('VoucherTypeIDs', 'VoucherTypeID'),
     within('LocationIDs', 'LocationID'),
     within(DTO.RegisterSalesPersonIDs ? 'RegisterSalesPersonIDs' : 'SalesPersonUserIDs', 'SalesPersonUserID'),

@@ -5,7 +5,7 @@ import type { Store } from '../store.ts';
 import { today, yearOf } from '../time.ts';
 import { ledgers, post, type Voucher } from '../vouchers/posting.ts';
 import { price, sum } from '../vouchers/pricing.ts';
-import { kindOfVoucher } from '../vouchers/types.ts';
+import { kindOf } from '../../src/app/core/constants/voucher-kinds.ts';
 
 /** The same sequence of chances at every start. */
 function dice(seed: number): (sides: number) => number {
@@ -41,7 +41,6 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
 
   const voucher = (name: string, day: string, party: Data | undefined, more: Partial<Voucher>): Voucher => {
     const type = types.get(name)!;
-    const { ledger = false, stock = false, behaviour } = kindOfVoucher(type.VoucherType);
     const FinYear = yearOf(day);
     const series = `${type.VoucherTypeID} ${FinYear}`;
     const VouNo = (numbers.get(series) ?? 0) + 1;
@@ -49,7 +48,7 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
     const TDTO = { VouNo, QueryVouNo: VouNo, VoucherTypeID: type.VoucherTypeID, CurrencyID: 1, ForexRate: 1 };
     const result: Voucher = {
       VoucherTypeID: type.VoucherTypeID,
-      VoucherType: type.VoucherType,
+      kind: kindOf(type)!,
       CompanyID: 1,
       LocationID: 1,
       FinYear,
@@ -60,9 +59,6 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
       ContraID: 0,
       SalesPersonUserID: 2,
       Amount: 0,
-      behaviour,
-      ledger,
-      stock,
       billwise: !!party?.IsBillwiseOn,
       DueDate: day,
       records: {},
@@ -122,7 +118,7 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
   const shelf = new Map(products.map((product) => [product, 0]));
 
   const trade = (name: string, day: string, party: Data, inward: boolean, goods: [Data, number][]) => {
-    const { stock, behaviour } = kindOfVoucher(types.get(name)!.VoucherType);
+    const { stock, behaviour } = kindOf(types.get(name))!;
     for (const [product, quantity] of goods) if (stock) shelf.set(product, shelf.get(product)! - behaviour * quantity);
     const interstate = party.Addresses[0].State !== 'Tamil Nadu';
     const items = goods.map(([product, quantity], index) => ({

@@ -19,6 +19,7 @@ import { firstRecords } from './first-records.ts';
 import { listNumbers } from './list-numbers.ts';
 import type { Records } from './records.ts';
 import { tables } from './tables.ts';
+import { voucherKinds } from './voucher-kinds.ts';
 
 export type Step = (records: Records) => void;
 
@@ -27,4 +28,5 @@ export const steps = {
   accountGroups,
   listNumbers,
   firstRecords,
+  voucherKinds,
 } satisfies Record<string, Step>;

@@ -1,20 +1,15 @@
 import { idOf } from '../../src/app/core/constants/screens.ts';
+import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { readJson } from '../time.ts';
 import { price } from './pricing.ts';
 import { termsOf } from './state.ts';
-import { kindOfVoucher } from './types.ts';
+import { kindOfSeries } from './series.ts';
 
 /** The rows of a request, whether they came as a list or as its text. */
 export const rowsOf = (json: unknown): Data[] => (typeof json === 'string' ? readJson(json) : ((json as Data[]) ?? []));
 export const filled = (rows: readonly Data[]) => rows.filter((row) => Number(row.ProductID) > 0);
-
-export const typesOf = ({ store }: Context, voucherType: unknown) =>
-  store
-    .list('VoucherType')
-    .filter((type) => type.VoucherType === voucherType)
-    .sort((one, other) => one.VoucherTypeID - other.VoucherTypeID);
 
 export const typeOf = (context: Context, state: Data): Data => {
   const type = context.store.get('VoucherType', state.TDTO?.VoucherTypeID ?? state.VT?.VoucherTypeID);
@@ -22,23 +17,22 @@ export const typeOf = (context: Context, state: Data): Data => {
   return type;
 };
 
-/** The right on the screen of a voucher's own type, whatever screen the request names. */
+/** A right on one of the screens that open vouchers of this kind, whatever screen the request names. */
 export const demand = (
   context: Context,
   right: 'CanAdd' | 'CanEdit' | 'CanDelete' | 'CanView' | 'CanPrint' | 'CanCancel',
-  voucherType: string,
-) => {
-  const ordering = context.caller.kind === 'Account' && voucherType === 'Sale Order' && right === 'CanAdd';
-  if (!ordering) context.demand(right, idOf(kindOfVoucher(voucherType).screen));
-};
+  kind: VoucherKind,
+) => context.demand(right, ...kind.screens.map(idOf));
+
+export type StoredVoucher = Data & { kind: VoucherKind };
 
 /** The stored voucher, if the caller may see it: account holders see their own only. */
-export function stored(context: Context, id: unknown): Data {
+export function stored(context: Context, id: unknown): StoredVoucher {
   const row = context.database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(Number(id) || 0) as
     Data | undefined;
   const foreign = context.caller.kind === 'Account' && row?.AccountID !== context.caller.id;
   if (!row || row.CompanyID !== context.place.CompanyID || foreign) throw new Refusal('This voucher does not exist.');
-  return { ...row, records: JSON.parse(row.data) };
+  return { ...row, records: JSON.parse(row.data), kind: kindOfSeries(context.store, row.VoucherTypeID) };
 }
 
 export const itemsOf = ({ database }: Context, id: number): Data[] =>

@@ -1,4 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
+import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import type { Store } from '../store.ts';
@@ -13,7 +14,11 @@ export const findBatch = (store: Store, { ProductID, BatchName }: Data): Data | 
   store.list('Batch', BatchName).find((batch) => batch.ProductID === ProductID && batch.BatchName === BatchName);
 
 /** Gives the batches of a voucher their ids. Only goods that come in can bring new ones. */
-export function storeBatches({ store }: Context, batches: readonly Data[], behaviour: 1 | -1): Data[] {
+export function storeBatches(
+  { store }: Context,
+  batches: readonly Data[],
+  behaviour: VoucherKind['behaviour'],
+): Data[] {
   return batches.map((batch) => {
     if (Number(batch.BatchID)) return batch;
     const known = findBatch(store, batch);

@@ -11,29 +11,31 @@ import { debtsOf, hasMoved, postingsOf, type Voucher } from './posting.ts';
 import { movedBy, quantityOf, sum } from './pricing.ts';
 import { productRow } from './rows.ts';
 import { nextNumber } from './state.ts';
-import { kindOfVoucher } from './types.ts';
 
 /** Refuses what a client got wrong, what others did in the meantime, and what this person may not do. */
 export function checkVoucher(voucher: Voucher, context: Context, before?: Data): void {
-  const { VoucherType, AccountID, ContraID, entries, items, records } = voucher;
-  const { money, internal } = kindOfVoucher(VoucherType);
+  const { kind, AccountID, ContraID, entries, items, records } = voucher;
   if (!voucher.CompanyID || !voucher.LocationID) throw new Refusal('Choose a company and a location first.');
+  // Nothing posts these yet.
+  if (!['items', 'ledger', 'amount'].includes(kind.rows) || (kind.stock && !kind.behaviour))
+    throw new Refusal(`Not available here: ${kind.series}`);
   if (before?.IsCancelled) throw new Refusal('This voucher is cancelled.');
-  if (VoucherType === 'Location Inward')
+  if (kind.name === 'Location Inward')
     throw new Refusal(
       'Cannot Save Location Inward Voucher directly. Use Location Outward to generate Location Inward entry.',
     );
-  if (!money && !items.length) throw new Refusal('Voucher should have atleast one item.');
-  if (money && !entries.length && !(AccountID && ContraID)) throw new Refusal('Cash or bank account is required.');
-  if (records.BMDTO.BillType === 'OTHERS' && voucher.ledger && sum(voucher.payments, 'Amount') !== voucher.Amount)
+  if (kind.rows === 'items' && !items.length) throw new Refusal('Voucher should have atleast one item.');
+  if (kind.rows !== 'items' && !entries.length && !(AccountID && ContraID))
+    throw new Refusal('Cash or bank account is required.');
+  if (records.BMDTO.BillType === 'OTHERS' && kind.ledger && sum(voucher.payments, 'Amount') !== voucher.Amount)
     throw new Refusal('The payments do not add up to the amount.');
   if (sum(entries, 'Debit') !== sum(entries, 'Credit')) throw new Refusal('Debit And Credit Should Be Equal');
-  if (VoucherType === 'Stock Transfer') {
+  if (kind.name === 'Stock Transfer') {
     const { FromWarehouseID, ToWarehouseID } = records.BMDDTO;
     if (!FromWarehouseID || !ToWarehouseID) throw new Refusal('From/To Warehouse is required.');
     if (FromWarehouseID === ToWarehouseID) throw new Refusal('From/To Warehouse cannot be same.');
   }
-  if (VoucherType === 'Location Outward') {
+  if (kind.name === 'Location Outward') {
     const place = context.store.get('LocationCompany', records.BMDTO.LocationTransferID);
     if (!place || place.LocationID === voucher.LocationID) throw new Refusal('Choose the location that receives.');
   }
@@ -43,7 +45,7 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   checkLines(voucher, context, before);
   checkSplits(voucher, context, before);
   checkRates(voucher, context, before);
-  if (items.length && !internal) checkAmounts(voucher, context, before);
+  if (items.length && !kind.internal) checkAmounts(voucher, context, before);
 
   for (const debt of debtsOf(voucher)) {
     const open = new Map(openBills(context, debt.AccountID, before?.VouID).map((bill) => [bill.RefVouID, bill]));
@@ -55,22 +57,18 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
 
 /** Whatever is posted needs an account, or no statement would show it. */
 function checkAccounts(voucher: Voucher, { store }: Context): void {
-  if (!voucher.ledger) return;
+  if (!voucher.kind.ledger) return;
   const posted = postingsOf(voucher).filter(({ amount }) => amount);
   for (const id of new Set(posted.map(({ AccountID }) => AccountID)))
     if (!store.get('Account', id)) throw new Refusal('An account of this voucher does not exist any more.');
 }
 
-function checkDate(
-  { items, FinYear, VouDate, CompanyID, VoucherType }: Voucher,
-  context: Context,
-  before?: Data,
-): void {
+function checkDate({ items, FinYear, VouDate, CompanyID, kind }: Voucher, context: Context, before?: Data): void {
   const { store, caller, isAdmin } = context;
   const { FirstYear, LastYear } = store.get('Company', CompanyID) ?? {};
   if (FinYear < FirstYear || FinYear > LastYear) throw new Refusal('The date lies outside the books of the company.');
-  if (VoucherType === 'Opening Stock') {
-    if (FinYear !== FirstYear) throw new Refusal("Opening Stock can be Added/Edited only in the Company's Begin Year.");
+  if (kind.opening) {
+    if (FinYear !== FirstYear) throw new Refusal(`${kind.type} can be Added/Edited only in the Company's Begin Year.`);
     return;
   }
   const user = store.get('User', caller.id);
@@ -93,7 +91,7 @@ function checkNumber({ VoucherTypeID, CompanyID, FinYear, VouNo }: Voucher, cont
 const decisive = ['ProductID', 'Qty', 'Rate', 'GSTRate', 'Tax3Rate', 'TaxableAmount', 'NetAmount'];
 
 function checkAmounts(
-  { items, expenses, Amount, records, AccountID, VoucherType, VouDate }: Voucher,
+  { items, expenses, Amount, records, AccountID, VoucherTypeID, VouDate }: Voucher,
   context: Context,
   before?: Data,
 ): void {
@@ -102,7 +100,7 @@ function checkAmounts(
     throw new Refusal('The amount does not match the rows. Please check the voucher.');
   const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
   const onItsDay = productsAt(context, VouDate);
-  const expected = priced(context, { ...records, AMDto: { AccountID }, VT: { VoucherType } }, items);
+  const expected = priced(context, { ...records, AMDto: { AccountID }, VT: { VoucherTypeID } }, items);
   items.forEach((row, index) => {
     const old = saved.get(row.BillingID);
     // What was right when it was saved stays so, whatever has become of the party since.
@@ -129,8 +127,8 @@ function checkLines({ items }: Voucher, context: Context, before?: Data): void {
   }
   for (const [source, own] of Map.groupBy(items, (row) => number(row.RefBillingID))) {
     if (!source) continue;
-    const { row, Pending, moved, VoucherType } = openLine(context, source, before?.VouID);
-    if (!kindOfVoucher(VoucherType).next) throw new Refusal(`Nothing goes on with a ${VoucherType}.`);
+    const { row, Pending, moved, kind } = openLine(context, source, before?.VouID);
+    if (!kind.becomes) throw new Refusal(`Nothing goes on with a ${kind.type}.`);
     // More may be sold than was ordered, but goods that left with a challan are billed once.
     if (moved && quantityOf(own) > Pending) throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
   }
@@ -138,28 +136,28 @@ function checkLines({ items }: Voucher, context: Context, before?: Data): void {
 
 /** Goods that move are divided over their warehouses or batches without a rest; some have to be. */
 function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
-  const { items, splits, stock, VoucherType, behaviour } = voucher;
-  if (!stock) return;
+  const { items, splits, kind, VoucherTypeID } = voucher;
+  if (!kind.stock) return;
   const chosen: Data[] = [];
   for (const row of items) {
     if (hasMoved(context.database, row.RefBillingID)) continue;
     const own = splits.filter((split) => split.BillingID === row.BillingID);
     if (own.length && movedBy(own) !== movedBy([row]))
       throw new Refusal(`"${row.ProductName}" is not divided over warehouses or batches to the end.`);
-    const isTracked = productRow(context, { VT: { VoucherType } }, row.ProductID).EnableBatchPopup;
+    const isTracked = productRow(context, { VT: { VoucherTypeID } }, row.ProductID).EnableBatchPopup;
     if (isTracked && !row.BatchID && !own.some((split) => split.BatchID))
       throw new Refusal(`Choose the batch of "${row.ProductName}".`);
     chosen.push(...own.filter((split) => split.BatchID));
   }
-  if (behaviour === 1) checkStock(context.database, voucher.LocationID, chosen, before?.VouID);
+  if (kind.behaviour === 1) checkStock(context.database, voucher.LocationID, chosen, before?.VouID);
 }
 
 /** Who may not change rates sells at those that the business gives: of the product, the batch, the order or the old row. */
-function checkRates({ items, splits, VoucherType, VouDate }: Voucher, context: Context, before?: Data): void {
+function checkRates({ items, splits, kind, VoucherTypeID, VouDate }: Voucher, context: Context, before?: Data): void {
   const { store, caller, isAdmin } = context;
   const free = isAdmin || caller.kind === 'Account' || isOn(store.get('User', caller.id)?.AllowRateChangeWhileBilling);
-  if (free || !VoucherType.startsWith('Sale')) return;
-  const state = { VT: { VoucherType }, TDTO: { VouDate } };
+  if (free || kind.trade !== 'sells' || kind.internal) return;
+  const state = { VT: { VoucherTypeID }, TDTO: { VouDate } };
   for (const { BillingID, RefBillingID, ProductID, ProductName, BatchID, Rate } of items) {
     const given = [
       productRow(context, state, ProductID).Rate,

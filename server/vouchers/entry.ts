@@ -1,3 +1,4 @@
+import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
@@ -10,7 +11,7 @@ import { creditNotes, ledgers, type Voucher } from './posting.ts';
 import { sum, taxOf } from './pricing.ts';
 import { productRow } from './rows.ts';
 import { dateOf, isInterstate } from './state.ts';
-import { isBuying, kindOfVoucher } from './types.ts';
+import { kindOfSeries } from './series.ts';
 
 /** The voucher as a request tells it, with what the server knows better put in its place. */
 export function readVoucher(body: Data, context: Context, before?: Data): Voucher {
@@ -18,10 +19,8 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const { store, caller, place } = context;
   const holder = caller.kind === 'Account';
   const state = holder ? onOurTerms(context, VVDTO) : VVDTO;
-  const type = typeOf(context, state);
-  const { VoucherTypeID, VoucherType, Behaviour: behaviour } = type;
-  const [ledger, stock] = [isOn(type.AffectLedger), isOn(type.AffectStock)];
-  const { money = false, internal = false } = kindOfVoucher(VoucherType);
+  const { VoucherTypeID } = typeOf(context, state);
+  const kind = kindOfSeries(store, VoucherTypeID);
   const { TDTO, BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = state;
   const VouDate = dateOf(state);
   if (!VouDate) throw new Refusal('The date is missing.');
@@ -29,14 +28,13 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
 
   const party = holder ? caller.id : number(TDTO.AccountID) || number(state.AMDto?.AccountID);
   // Who sells over the counter need not know to whom.
-  const AccountID = party || (isOn(state.IsPOSMode) && ledger ? ledgers.cash : 0);
+  const AccountID = party || (isOn(state.IsPOSMode) && kind.ledger ? ledgers.cash : 0);
   const account = store.get('Account', AccountID);
-  if (!account && !internal && VoucherType !== 'Journal' && VoucherType !== 'Contra')
-    throw new Refusal('Account is required');
+  if (!account && !kind.internal && kind.rows !== 'ledger') throw new Refusal('Account is required');
 
   // A row keeps its id through every edit: other vouchers may refer to it.
   const ids = new Map<number, number>();
-  const rows = (money ? [] : filled(BDList ?? [])).map((row) => {
+  const rows = (kind.rows === 'items' ? filled(BDList ?? []) : []).map((row) => {
     const { BillingID, OldBillingID } = row;
     const id = OldBillingID || BillingID || billingID(context);
     ids.set(BillingID, id).set(id, id);
@@ -48,30 +46,29 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const items = (holder ? ordered(context, state, rows) : rows).map((row: Data) => {
     const product = store.get('Product', row.ProductID);
     if (!product) throw new Refusal('This product does not exist.');
-    const CostRate = number(row.CostRate) || costOf(VoucherType, row, saved.get(row.BillingID), product);
+    const CostRate = number(row.CostRate) || costOf(kind, row, saved.get(row.BillingID), product);
     // A row may come from another voucher, with the ledger of that one.
-    const TradingAccountID = ledger ? ledgerOf(rates.get(product.GSTClassID), VoucherType, interstate) : 0;
+    const TradingAccountID = kind.ledger ? ledgerOf(rates.get(product.GSTClassID), kind, interstate) : 0;
     return { ...row, CostRate, TradingAccountID };
   });
 
   const splitsOf = (list: unknown) =>
     rowsOf(list).map((split) => ({ ...split, BillingID: ids.get(split.BillingID) ?? 0 }));
   const warehouses = splitsOf(lists.WarehouseInwardJSON);
-  const batches = storeBatches(context, splitsOf(lists.BatchInwardJSON), behaviour);
+  const batches = storeBatches(context, splitsOf(lists.BatchInwardJSON), kind.behaviour);
   const expenses = (ExpensesCombo as Data[]).filter((expense) => number(expense.Amount));
   const payments = (offersPayments(context, state) ? rowsOf(lists.ListOfBMPDTO) : []).map((payment) =>
     payment.ModeOfPaymentID === creditNotes ? { ...payment, AccountID } : payment,
   );
   const Amount = holder ? totalOf(items, expenses) : roundTo(number(TDTO.Amount), 2);
-  const cash = ledger && items.length && BMDTO.BillType === 'CASH' && !payments.length;
+  const cash = kind.ledger && items.length && BMDTO.BillType === 'CASH' && !payments.length;
   const references = rowsOf(lists.ListOfOutstandingsDTO);
   return {
     VoucherTypeID,
-    VoucherType,
+    kind,
     CompanyID: place.CompanyID,
     FinYear: yearOf(VouDate),
     VouDate,
-    behaviour,
     // Whoever edits a voucher elsewhere does not take it along.
     LocationID: before?.LocationID ?? place.LocationID,
     VouNo: number(TDTO.VouNo),
@@ -79,8 +76,6 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     ContraID: number(TDTO.ContraID),
     SalesPersonUserID: number(TDTO.SalesPersonUserID),
     Amount,
-    ledger,
-    stock,
     billwise: !!account?.IsBillwiseOn,
     items,
     expenses,
@@ -88,7 +83,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     // A new voucher that goes on with another one names its own day, which leaves the credit days in force.
     DueDate: dayOf(BMDDTO.DueDate) > VouDate ? dayOf(BMDDTO.DueDate) : later(VouDate, number(BMDDTO.DueDays)),
     payments: cash ? [{ AccountID: ledgers.cash, Amount }] : payments,
-    entries: (money ? rowsOf(LedgerList) : [])
+    entries: (kind.rows === 'items' ? [] : rowsOf(LedgerList))
       .filter((row) => row.AccountID)
       .map((row) => ({ ...row, IsBillwiseOn: isOn(store.get('Account', row.AccountID)?.IsBillwiseOn) })),
     splits: [...warehouses, ...batches.map((batch) => ({ ...batch, WarehouseID: batch.QueryWarehouseID }))],
@@ -113,9 +108,9 @@ const offersPayments = ({ store }: Context, { BMDTO, IsPOSMode }: Data): boolean
   isOn(store.get('Setting', 1)?.Company?.EnableMOPOptionsForAllBillTypes);
 
 /** What a piece costs the business: what it pays, shared by what comes free, or else what it cost when it was sold. */
-function costOf(voucherType: string, row: Data, before: Data | undefined, product: Data): number {
+function costOf({ trade }: VoucherKind, row: Data, before: Data | undefined, product: Data): number {
   const quantity = number(row.Qty) + number(row.Free);
-  const paid = isBuying(voucherType) && quantity ? roundTo(number(row.TaxableAmount) / quantity, 4) : 0;
+  const paid = trade === 'buys' && quantity ? roundTo(number(row.TaxableAmount) / quantity, 4) : 0;
   const known = before?.ProductID === row.ProductID ? number(before!.CostRate) : 0;
   return paid || known || number(product.CostRate);
 }

@@ -1,44 +1,37 @@
+import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { daysBetween, dayText, today } from '../time.ts';
 import { hasMoved } from './posting.ts';
-import { kindOfVoucher } from './types.ts';
-
-/** The earlier documents whose open lines a voucher can take over. */
-const sources: Record<string, string[]> = {
-  Sale: ['Sale Order', 'Sale Challan'],
-  'Sale Challan': ['Sale Order'],
-  Purchase: ['Purchase Order', 'Purchase Challan'],
-  'Purchase Challan': ['Purchase Order'],
-};
+import { kindOfSeries } from './series.ts';
 
 /** What is left of a line after all vouchers that took from it; `except` is the voucher in hand. */
 const openLines = `
-  SELECT items.BillingID, items.data, vouchers.VoucherType, vouchers.VouNo, vouchers.VouDate,
+  SELECT items.BillingID, items.data, vouchers.VoucherType, vouchers.VoucherTypeID, vouchers.VouNo, vouchers.VouDate,
     round(items.Qty - coalesce((
       SELECT sum(taken.Qty) FROM items taken JOIN vouchers taker USING (VouID)
       WHERE taken.RefBillingID = items.BillingID AND NOT taker.IsCancelled AND taker.VouID <> :except), 0), 4) AS Pending
   FROM items JOIN vouchers USING (VouID)
   WHERE NOT vouchers.IsCancelled AND vouchers.CompanyID = :company`;
 
-/** The open lines of a party that a voucher of this type can take, oldest first. */
-export function pendingLines({ database, place }: Context, voucherType: string, party: number, except = 0): Data[] {
-  const types = sources[voucherType] ?? [];
+/** The open lines of a party that a voucher of this kind can take, oldest first. */
+export function pendingLines(context: Context, { takesFrom: types = [] }: VoucherKind, party: number): Data[] {
+  const { database, store, place } = context;
   if (!types.length || !party) return [];
   return database
     .prepare(
       `SELECT * FROM (${openLines} AND vouchers.AccountID = :party AND vouchers.VoucherType IN (${types.map((type) => `'${type}'`)}))
        WHERE Pending > 0 ORDER BY VouDate, BillingID`,
     )
-    .all({ except, company: place.CompanyID, party })
+    .all({ except: 0, company: place.CompanyID, party })
     .map((line, index) => {
       const { ProductID, ProductCode, ProductName, Rate, Qty } = JSON.parse(String(line.data));
-      const { BillingID, VoucherType, VouNo, VouDate, Pending } = line as Data;
+      const { BillingID, VoucherType, VoucherTypeID, VouNo, VouDate, Pending } = line as Data;
       return {
         SNo: index + 1,
         BillingID,
         VoucherType,
-        DocNo: `${kindOfVoucher(VoucherType).name} ${VouNo}`,
+        DocNo: `${store.get('VoucherType', VoucherTypeID)?.VoucherName} ${VouNo}`,
         VouDate: dayText(VouDate),
         OD: daysBetween(VouDate, today()),
         ProductID,
@@ -53,14 +46,14 @@ export function pendingLines({ database, place }: Context, voucherType: string, 
 }
 
 /** The line with what is left of it, and whether its goods have moved already. */
-export function openLine({ database, place }: Context, billingID: number, except = 0) {
+export function openLine({ database, store, place }: Context, billingID: number, except = 0) {
   const line = database
     .prepare(`${openLines} AND items.BillingID = :line`)
     .get({ except, company: place.CompanyID, line: billingID });
   if (!line) throw new Refusal('This line does not exist any more.');
   const moved = hasMoved(database, billingID);
   const row: Data = JSON.parse(String(line.data));
-  return { row, Pending: Number(line.Pending), moved, VoucherType: String(line.VoucherType) };
+  return { row, Pending: Number(line.Pending), moved, kind: kindOfSeries(store, line.VoucherTypeID) };
 }
 
 /** How much of a line other vouchers have taken over. */

@@ -1,5 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { Books } from '../books.ts';
@@ -86,7 +87,7 @@ it('keeps the books balanced and the stock equal to its movements, whatever happ
   const items = [{ ...row, ...price(row, terms) }];
   const voucher: Voucher = {
     VoucherTypeID: 1,
-    VoucherType: 'Sale',
+    kind: voucherKinds.Sale,
     CompanyID: 1,
     LocationID: 1,
     FinYear: 2026,
@@ -96,9 +97,6 @@ it('keeps the books balanced and the stock equal to its movements, whatever happ
     ContraID: 0,
     SalesPersonUserID: 0,
     Amount: Math.round(sum(items, 'NetAmount')),
-    behaviour: 1,
-    ledger: true,
-    stock: true,
     billwise: true,
     DueDate: '2026-05-31',
     records: {},

@@ -1,4 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
+import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { transaction } from '../database.ts';
@@ -32,7 +33,7 @@ export const mainWarehouse = 1;
 export interface Voucher {
   VouID?: number;
   VoucherTypeID: number;
-  VoucherType: string;
+  kind: VoucherKind;
   CompanyID: number;
   LocationID: number;
   FinYear: number;
@@ -42,9 +43,6 @@ export interface Voucher {
   ContraID: number;
   SalesPersonUserID: number;
   Amount: number;
-  behaviour: 1 | -1;
-  ledger: boolean;
-  stock: boolean;
   /** Bills of the party are followed one by one. */
   billwise: boolean;
   DueDate: string;
@@ -74,7 +72,7 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
   return transaction(database, () => {
     const before = database.prepare('SELECT PrintCount, LogTime FROM vouchers WHERE VouID = ?').get(voucher.VouID ?? 0);
     if (voucher.VouID) database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(voucher.VouID);
-    const { VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo, records } = voucher;
+    const { VoucherTypeID, kind, CompanyID, LocationID, FinYear, VouDate, VouNo, records } = voucher;
     const id = Number(
       database
         .prepare(
@@ -85,7 +83,7 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
         .run(
           voucher.VouID ?? null,
           VoucherTypeID,
-          VoucherType,
+          kind.type,
           CompanyID,
           LocationID,
           FinYear,
@@ -102,9 +100,11 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
         ).lastInsertRowid,
     );
     storeItems(database, id, voucher);
-    if (voucher.ledger) storePostings(database, id, voucher);
-    if (voucher.ledger) storeBills(database, id, voucher);
-    if (voucher.stock) storeMovements(database, id, voucher);
+    if (kind.ledger && !kind.postDated) {
+      storePostings(database, id, voucher);
+      storeBills(database, id, voucher);
+    }
+    if (kind.stock) storeMovements(database, id, voucher);
     if (voucher.VouID)
       release(
         database,
@@ -171,19 +171,19 @@ function storeItems(database: DatabaseSync, id: number, { items }: Voucher): voi
 
 /** Both sides of the ledger; a positive amount is a debit. */
 export function postingsOf(voucher: Voucher): Posting[] {
-  const { VoucherType, AccountID, ContraID, Amount, behaviour, items, entries, payments, expenses } = voucher;
+  const { kind, AccountID, ContraID, Amount, items, entries, payments, expenses } = voucher;
   if (entries.length)
     return entries.map(({ AccountID, Debit = 0, Credit = 0 }) => ({ AccountID, amount: roundTo(Debit - Credit, 2) }));
   if (!items.length) {
     // Money comes in with a receipt; a debit note charges the party, a credit note relieves it.
-    const toParty = VoucherType === 'Payment' || VoucherType === 'Debit Note' ? Amount : -Amount;
+    const toParty = Amount * kind.behaviour;
     return [
       { AccountID, amount: toParty },
       { AccountID: ContraID, amount: -toParty },
     ];
   }
 
-  const goods = VoucherType.startsWith('Sale') ? ledgers.sales : ledgers.purchase;
+  const goods = kind.trade === 'sells' ? ledgers.sales : ledgers.purchase;
   const given: Posting[] = [
     ...[...Map.groupBy(items, (row) => row.TradingAccountID || goods)].map(([AccountID, own]) => ({
       AccountID,
@@ -209,7 +209,10 @@ export function postingsOf(voucher: Voucher): Posting[] {
     { AccountID: payment.AccountID, amount: Number(payment.Amount) },
     { AccountID, amount: -payment.Amount },
   ]);
-  return [...sides, ...paid].map(({ AccountID, amount }) => ({ AccountID, amount: roundTo(amount * behaviour, 2) }));
+  return [...sides, ...paid].map(({ AccountID, amount }) => ({
+    AccountID,
+    amount: roundTo(amount * kind.behaviour, 2),
+  }));
 }
 
 const against = ({ AccountID, amount }: Posting): Posting => ({ AccountID, amount: -amount });
@@ -225,7 +228,7 @@ function storePostings(database: DatabaseSync, id: number, voucher: Voucher): vo
       2,
     ) !== 0
   )
-    throw new Error(`${voucher.VoucherType} ${voucher.VouNo}: debits and credits differ`);
+    throw new Error(`${voucher.kind.type} ${voucher.VouNo}: debits and credits differ`);
   const bySize = postings.toSorted((a, b) => Math.abs(b.amount) - Math.abs(a.amount));
   for (const { AccountID, amount } of postings) {
     // A party that pays at once stands on both sides, but never against itself.
@@ -288,11 +291,11 @@ function storeMovements(database: DatabaseSync, id: number, voucher: Voucher): v
     `INSERT INTO movements (VouID, BillingID, VouDate, LocationID, WarehouseID, ProductID, BatchID, QtyIn, QtyOut, Rate)
      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
   );
-  const { LocationID, VouDate, VoucherType, behaviour, splits } = voucher;
+  const { LocationID, VouDate, kind, splits } = voucher;
   const { BMDDTO = {} } = voucher.records;
   const from = Number(BMDDTO.FromWarehouseID) || mainWarehouse;
   const to = Number(BMDDTO.ToWarehouseID) || mainWarehouse;
-  const here = VoucherType === 'Location Inward' ? to : from;
+  const here = kind.name === 'Location Inward' ? to : from;
 
   for (const row of voucher.items) {
     const { BillingID, RefBillingID, ProductID, BatchID = 0 } = row;
@@ -316,8 +319,8 @@ function storeMovements(database: DatabaseSync, id: number, voucher: Voucher): v
     const parts: Data[] = own.length ? own : [{ Qty: quantity }];
     for (const { Qty, Free = 0, WarehouseID, BatchID: batch = BatchID } of parts) {
       const amount = Number(Qty) + Number(Free);
-      move(behaviour === -1, amount, Number(WarehouseID) || here, batch);
-      if (VoucherType === 'Stock Transfer') move(true, amount, to, batch);
+      move(kind.behaviour === -1, amount, Number(WarehouseID) || here, batch);
+      if (kind.name === 'Stock Transfer') move(true, amount, to, batch);
     }
   }
 }

@@ -1,3 +1,4 @@
+import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
@@ -5,7 +6,7 @@ import { productsAt, seesCosts } from '../masters/products.ts';
 import { billingID } from './access.ts';
 import { hasMoved } from './posting.ts';
 import { dateOf } from './state.ts';
-import { isBuying, kindOfVoucher } from './types.ts';
+import { kindIn } from './series.ts';
 
 /** What a product brings into a row of this voucher, with the rate at which it is bought or sold there. */
 export function productRow(context: Context, state: Data, productID: unknown): Data {
@@ -14,9 +15,9 @@ export function productRow(context: Context, state: Data, productID: unknown): D
   const product = productsAt(context, dateOf(state))(master);
   const { ProductID, ProductName, AliasName, UnitID, Unit = 1, HSNCode, GSTRate, Tax3Rate } = product;
   const { CostRate, PurchaseRate, SalesRate, MRP } = product;
-  const VoucherType = String(state.VT?.VoucherType ?? '');
+  const kind = kindIn(context, state);
   // What is bought costs what will be paid for it.
-  const buys = isBuying(VoucherType) && context.caller.kind === 'User';
+  const buys = kind.trade === 'buys' && context.caller.kind === 'User';
   return {
     ProductID,
     ProductName,
@@ -32,7 +33,7 @@ export function productRow(context: Context, state: Data, productID: unknown): D
     DiscountRate: 0,
     SchemeRate: 0,
     Rate: buys ? PurchaseRate : SalesRate,
-    ...popupsOf(product, VoucherType),
+    ...popupsOf(product, kind),
   };
 }
 
@@ -62,11 +63,10 @@ export function takeOver(context: Context, state: Data, line: Data, quantity: nu
 }
 
 /** What asks for a dialog before the row is complete. */
-function popupsOf(product: Data, voucherType: string): Data {
-  const { stock = false } = kindOfVoucher(voucherType);
-  const batches = stock && tracked.includes(product.ProductType);
+function popupsOf(product: Data, { name, stock }: VoucherKind): Data {
+  const batches = !!stock && tracked.includes(product.ProductType);
   // A transfer names its warehouses once, for all of its rows.
-  const warehouses = stock && !batches && voucherType !== 'Stock Transfer';
+  const warehouses = !!stock && !batches && name !== 'Stock Transfer';
   return { EnableBatchPopup: batches, EnableWarehousePopup: warehouses && !!product.EnableWarehousePopup };
 }
 

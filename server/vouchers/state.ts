@@ -9,7 +9,7 @@ import { mainAddress, streetOf } from '../masters/addresses.ts';
 import { chargesCess } from '../masters/gst.ts';
 import { dayOf } from '../time.ts';
 import type { Terms } from './pricing.ts';
-import { kindOfVoucher } from './types.ts';
+import { kindIn, kindOfSeries } from './series.ts';
 
 /** Every column of the grids has a number, by which the client says where a row changed. The first 20 mean other things. */
 const columnCodes = Object.fromEntries(
@@ -51,19 +51,19 @@ export const isInterstate = (context: Context, state: Data): boolean => {
 
 /** The terms under which the rows of a voucher are priced. */
 export function termsOf(context: Context, state: Data): Terms {
-  const { VT, BMDTO = {}, BMDDTO = {} } = state;
+  const { BMDTO = {}, BMDDTO = {} } = state;
   return {
     interstate: isInterstate(context, state),
     inclusive: BMDDTO.Taxation === 1,
     cashDiscount: Number(BMDTO.CDRate) || 0,
     specialDiscount: Number(BMDTO.SPDRate) || 0,
-    taxed: !kindOfVoucher(VT?.VoucherType).internal,
+    taxed: !kindIn(context, state).internal,
   };
 }
 
 /** What a voucher screen shows, by the voucher's type and party. Everything else in the state stays as it came. */
 export function configured(context: Context, state: Data, type: Data): Data {
-  const { internal, ledger = false } = kindOfVoucher(type.VoucherType);
+  const { name, internal, ledger = false } = kindOfSeries(context.store, type.VoucherTypeID);
   const interstate = isInterstate(context, state);
   return {
     ...state,
@@ -82,9 +82,9 @@ export function configured(context: Context, state: Data, type: Data): Data {
     LblBillTypeVisible: ledger,
     CmbTaxCodeVisible: false,
     TabAccountInfoVisible: !internal,
-    IsBranchInOutVoucher: type.VoucherType === 'Location Outward' || type.VoucherType === 'Location Inward',
-    LblFromWarehouseVisible: type.VoucherType === 'Stock Transfer',
-    LblToWarehouseVisible: type.VoucherType === 'Stock Transfer',
+    IsBranchInOutVoucher: name === 'Location Outward' || name === 'Location Inward',
+    LblFromWarehouseVisible: name === 'Stock Transfer',
+    LblToWarehouseVisible: name === 'Stock Transfer',
     AffectLedger: ledger,
     LblVouNo: type.VoucherType === 'Sale' ? 'Invoice No' : 'Vou.No',
     ExpensesCombo: expensesOf(type, state.ExpensesCombo),

@@ -1,16 +1,19 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
-import { billingID, typesOf } from './access.ts';
+import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
+import { billingID } from './access.ts';
 import { post, type Voucher } from './posting.ts';
+import { seriesOf } from './series.ts';
 import { nextNumber } from './state.ts';
 
 /** What has been sent to another location comes in there by a voucher of its own, which always goes with this one. */
 export function receiveElsewhere(context: Context, id: number, sent: Voucher, before?: Data): void {
   const { database, store } = context;
   const place = store.get('LocationCompany', sent.records.BMDTO?.LocationTransferID);
-  const [type] = typesOf(context, 'Location Inward');
-  if (!place || !type) return;
-  const { VoucherTypeID, VoucherType } = type;
+  const kind = voucherKinds['Location Inward'];
+  const [series] = seriesOf(context, kind);
+  if (!place || !series) return;
+  const { VoucherTypeID } = series;
   const VouNo = before?.FinYear === sent.FinYear ? before.VouNo : nextNumber(context, VoucherTypeID, sent.FinYear);
   const { TDTO, ...records } = sent.records;
   const rows = new Map(sent.items.map((row) => [row.BillingID, billingID(context)]));
@@ -20,9 +23,8 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
     VouID: undefined,
     SourceVouID: id,
     VoucherTypeID,
-    VoucherType,
+    kind,
     VouNo,
-    behaviour: -1,
     LocationID: place.LocationID,
     // The batches arrive as they left; the warehouse is another one.
     splits: sent.splits.map(({ WarehouseID: _, ...split }) => received(split)),

@@ -1,11 +1,11 @@
-import { afterAll, describe, expect, test } from 'vitest';
-import { idOf } from '../../src/app/core/constants/screens.ts';
+import { afterAll, describe, expect, onTestFinished, test } from 'vitest';
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startTestServer } from '../test-server.ts';
 import { later, today, yearOf } from '../time.ts';
 import { ledgers } from './posting.ts';
-import { voucherKinds } from './types.ts';
 
 const { book, call, signIn, stop } = await startTestServer();
 afterAll(stop);
@@ -466,34 +466,67 @@ test('batches keep their names on the way to another place', async () => {
   expect((await ask('SaveVoucher', body)).Message).toMatch(`Only ${before - 5} of batch`);
 });
 
-const trading = Object.values(voucherKinds).filter(({ money, name }) => !money && name !== 'Location Inward');
+test('a right on a screen is a right on the vouchers that it opens, and on no others', async () => {
+  const role = store.find('Role', 'Billing Clerk')!;
+  onTestFinished(() => void store.put('Role', role));
+  const rights = { CanView: true, CanAdd: true };
+  const savedWith = async (screen: Screen, series: string) => {
+    store.put('Role', { ...role, Screens: [{ ScreenID: idOf(screen), ...rights }] });
+    const goods: Goods[] = [[1, 1]];
+    return (await ask('SaveVoucher', await type(series, 103, { goods, who: 'clerk' }), 'clerk')).Message;
+  };
+  expect(await savedWith('POS', 'Counter Sale')).toBe('');
+  expect(await savedWith('POS', 'GST Invoice')).toBe('Permission denied.');
+  expect(await savedWith('SalesOrder', 'Counter Sale')).toBe('Permission denied.');
+  expect(await savedWith('Sales', 'Counter Sale')).toBe('');
+});
 
-test.each(trading.map(({ name, ...kind }) => [name, kind] as const))(
-  '%s: saved, edited and deleted',
-  async (name, kind) => {
-    const party = kind.internal ? 0 : name.startsWith('Purchase') || name.startsWith('Receipt') ? 202 : 106;
-    const details = { FromWarehouseID: 1, ToWarehouseID: 2 };
-    const at = () =>
-      database
-        .prepare(
-          'SELECT LocationID, WarehouseID, sum(QtyIn - QtyOut) AS stock FROM movements WHERE ProductID = 5 GROUP BY 1, 2',
-        )
-        .all();
-    const before = at();
-    const typed: Typed = { goods: [[5, 3]], bill: { LocationTransferID: 2 }, details };
-    if (name === 'Opening Stock') {
-      expect((await ask('SaveVoucher', await type(name, party, typed))).Message).toMatch(/only in .* Begin Year/);
-      typed.header = { VouDate: store.get('Company', 1)!.FirstYear + '-04-01T06:00:00.000Z' };
-    }
-    const VouID = await save(name, party, typed);
-    const { VVDTO: state, BDList } = await open(VouID);
-    expect((await ask('SaveVoucher', { VVDTO: state, BDList })).Message).toBe('');
-    const moved =
-      at().reduce((sum, row) => sum + Number(row.stock), 0) - before.reduce((sum, row) => sum + Number(row.stock), 0);
-    const stays = name === 'Stock Transfer' || name === 'Location Outward';
-    expect(moved).toBe(kind.stock && !stays ? -3 * kind.behaviour : 0);
-    expect(at().length > before.length).toBe(stays);
-    expect(await ask('DeleteVoucher', { VouID })).toBe('Voucher Deleted Successfully.');
-    expect(at()).toEqual(before);
-  },
+test('a series of an unknown kind is refused, not taken for a sale', async () => {
+  const series = store.put('VoucherType', { VoucherName: 'Gate Pass', VoucherType: 'Gate Pass' });
+  onTestFinished(() => store.remove('VoucherType', series.VoucherTypeID));
+  const body = await type('GST Invoice', 103, { goods: [[1, 1]] });
+  Object.assign(body.VVDTO, { VT: series, TDTO: { ...body.VVDTO.TDTO, VoucherTypeID: series.VoucherTypeID } });
+  expect((await ask('SaveVoucher', body)).Message).toMatch(/not known/);
+});
+
+test.each([
+  ['Receipts', 'Receipt', {}, ['Receipt']],
+  ['PDCReceipt', 'Receipt', { PDCMode: true }, ['PDC Receipt']],
+  ['GSTOutward', 'Journal', { IsPOS: true }, ['GST Outward']],
+  ['Sales', 'Sale', {}, ['GST Invoice', 'Counter Sale']],
+  ['POS', 'Sale', { IsPOS: true }, ['Counter Sale']],
+] as const)('%s offers its own series', async (screen, VoucherType, more, names) => {
+  const { VoucherTypeCombo } = await ask('LoadVoucherComboValues', { ScreenID: idOf(screen), VoucherType, ...more });
+  expect(VoucherTypeCombo.map((series: Data) => series.VoucherName)).toEqual(names);
+});
+
+const trading = Object.values(voucherKinds).filter(
+  ({ rows, behaviour, name }) => rows === 'items' && behaviour && name !== 'Location Inward',
 );
+
+test.each(trading.map((kind) => [kind.series, kind] as const))('%s: saved, edited and deleted', async (name, kind) => {
+  const party = kind.internal ? 0 : kind.trade === 'buys' ? 202 : 106;
+  const details = { FromWarehouseID: 1, ToWarehouseID: 2 };
+  const at = () =>
+    database
+      .prepare(
+        'SELECT LocationID, WarehouseID, sum(QtyIn - QtyOut) AS stock FROM movements WHERE ProductID = 5 GROUP BY 1, 2',
+      )
+      .all();
+  const before = at();
+  const typed: Typed = { goods: [[5, 3]], bill: { LocationTransferID: 2 }, details };
+  if (name === 'Opening Stock') {
+    expect((await ask('SaveVoucher', await type(name, party, typed))).Message).toMatch(/only in .* Begin Year/);
+    typed.header = { VouDate: store.get('Company', 1)!.FirstYear + '-04-01T06:00:00.000Z' };
+  }
+  const VouID = await save(name, party, typed);
+  const { VVDTO: state, BDList } = await open(VouID);
+  expect((await ask('SaveVoucher', { VVDTO: state, BDList })).Message).toBe('');
+  const moved =
+    at().reduce((sum, row) => sum + Number(row.stock), 0) - before.reduce((sum, row) => sum + Number(row.stock), 0);
+  const stays = name === 'Stock Transfer' || name === 'Location Outward';
+  expect(moved).toBe(kind.stock && !stays ? -3 * kind.behaviour : 0);
+  expect(at().length > before.length).toBe(stays);
+  expect(await ask('DeleteVoucher', { VouID })).toBe('Voucher Deleted Successfully.');
+  expect(at()).toEqual(before);
+});

@@ -31,12 +31,14 @@ interface Traits {
   stock?: true;
   /** No party, prices or taxes: goods only change their place or become others. */
   internal?: true;
+  /** Entered in point-of-sale mode, as requests call it. */
+  pos?: true;
   /** Holds a cheque of a later date, and posts nothing before that is passed. */
   postDated?: true;
   /** Is there when the books begin, and is entered in their first year only. */
   opening?: true;
   /** What "Make Invoice" can make of it; between two of them the person chooses. */
-  becomes?: readonly VoucherType[];
+  becomes?: readonly ('Sale' | 'Sale Order' | 'Purchase' | 'Purchase Order')[];
   /** Whose open lines "Pending Details" offers. */
   takesFrom?: readonly VoucherType[];
 }
@@ -48,7 +50,7 @@ const givesBack = { rows: 'items', behaviour: 1, trade: 'buys' } as const;
 const receives = { rows: 'amount', behaviour: -1, ledger: true } as const;
 const pays = { rows: 'amount', behaviour: 1, ledger: true } as const;
 const entries = { rows: 'ledger', behaviour: 0, ledger: true } as const;
-const taxes = { rows: 'taxes', type: 'Journal', ledger: true } as const;
+const taxes = { rows: 'taxes', type: 'Journal', ledger: true, pos: true } as const;
 
 const goods = { stock: true } as const;
 const invoice = { stock: true, ledger: true } as const;
@@ -61,7 +63,11 @@ const kind = (series: string, screens: Screen | readonly Screen[], ...traits: Pa
 
 const table = {
   Sale: kind('GST Invoice', 'Sales', sells, invoice, { takesFrom: ['Sale Order', 'Sale Challan'] }),
-  'Counter Sale': kind('Counter Sale', ['POS', 'TouchPOS'], sells, invoice, { type: 'Sale', prefix: 'C' }),
+  'Counter Sale': kind('Counter Sale', ['POS', 'TouchPOS', 'Sales'], sells, invoice, {
+    type: 'Sale',
+    prefix: 'C',
+    pos: true,
+  }),
   'Sale Return': kind('Sales Return', 'SalesReturn', takesBack, invoice),
   'Sale Challan': kind('Delivery Note', 'SalesChallan', sells, goods, {
     becomes: ['Sale', 'Sale Order'],
@@ -123,12 +129,21 @@ export const voucherKinds = Object.fromEntries(
 const all = Object.values(voucherKinds);
 
 /**
- * The kind of a numbered series; those stored without a kind are of the first kind of their type. Undefined stands for a
- * document that nobody knows: refuse it, never take it for another.
+ * The kind of a numbered series, known by name where the series does not say it. Undefined stands for a document that
+ * nobody knows: refuse it, never take it for another.
  */
-export const kindOf = (series?: { Kind?: unknown; VoucherType?: unknown }): VoucherKind | undefined =>
-  series?.Kind ? all.find(({ name }) => name === series.Kind) : all.find(({ type }) => type === series?.VoucherType);
+export function kindOf({ Kind, VoucherType, VoucherName }: Series = {}): VoucherKind | undefined {
+  if (Kind) return all.find(({ name }) => name === Kind);
+  const own = all.filter(({ type }) => type === VoucherType);
+  return own.find(({ series }) => series === VoucherName) ?? own[0];
+}
 
-/** The kind that a screen enters. */
-export const kindOfScreen = (screenID: unknown): VoucherKind | undefined =>
-  all.find(({ screens }) => screens.some((screen) => idOf(screen) === Number(screenID)));
+interface Series {
+  Kind?: unknown;
+  VoucherType?: unknown;
+  VoucherName?: unknown;
+}
+
+/** The kinds that a screen opens; the first is the one that it enters unless told otherwise. */
+export const kindsOfScreen = (screenID: unknown): VoucherKind[] =>
+  all.filter(({ screens }) => screens.some((screen) => idOf(screen) === Number(screenID)));

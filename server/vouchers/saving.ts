@@ -1,0 +1,42 @@
+import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { amountText } from '../../src/app/kit/numbers.ts';
+import type { Context } from '../context.ts';
+import { transaction } from '../database.ts';
+import { dayText, yearOf } from '../time.ts';
+import { checkVoucher } from './checks.ts';
+import { readVoucher } from './entry.ts';
+import { note } from './log.ts';
+import { post, type Voucher } from './posting.ts';
+import { seriesOf } from './series.ts';
+import { nextNumber } from './state.ts';
+import { receiveElsewhere, receivedBy } from './transfer.ts';
+
+/** Checks and stores a voucher, in place of what it was before. Answers its id. */
+export function save(context: Context, voucher: Voucher, before?: Data): number {
+  checkVoucher(voucher, context, before);
+  const received = before && receivedBy(context, before.VouID);
+  const id = post(context.database, { ...voucher, VouID: before?.VouID });
+  if (voucher.kind.name === 'Location Outward') receiveElsewhere(context, id, voucher, received);
+  note(context, id, before ? 'Edited' : 'Saved', before && changes(before, voucher));
+  return id;
+}
+
+/** What an edit did to the amount. */
+const changes = (before: Data, { Amount }: Voucher): string =>
+  before.Amount === Amount ? '' : `${amountText(before.Amount)} became ${amountText(Amount)}`;
+
+/**
+ * Enters a voucher that the program makes by itself, such as the depreciation of a year. It is numbered, checked and
+ * posted like one that a person typed. `header` holds fields of `TDTO`, `lists` whatever else a save can bring, such as
+ * `LedgerList`. Answers its id.
+ */
+export function write(context: Context, name: KindName, day: string, header: Data, lists: Data = {}): number {
+  return transaction(context.database, () => {
+    const [series] = seriesOf(context, voucherKinds[name]);
+    const { VoucherTypeID } = series;
+    const VouNo = nextNumber(context, VoucherTypeID, yearOf(day));
+    const TDTO = { ...header, VoucherTypeID, VouNo, QueryVouNo: VouNo, VouDate: dayText(day) };
+    return save(context, readVoucher({ VVDTO: { VT: series, TDTO }, ...lists }, context));
+  });
+}
