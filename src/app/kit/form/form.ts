@@ -4,8 +4,9 @@ import { commitFocused } from '../keys.ts';
 import { FieldBox } from './field-box.ts';
 import type { Group } from './field.ts';
 
-/** Editors that take keys. A box that opens a search is read-only, yet its keys do something. */
-export const editable = ':is(input, select, textarea):not([readonly]:not(.open), :disabled, [tabindex="-1"])';
+/** Editors that take keys, without the tools above a text. A box that opens a search is read-only, yet its keys do something. */
+export const editable =
+  ':is(input, select, textarea, [contenteditable=true]):not([readonly]:not(.open), :disabled, [tabindex="-1"], [role=toolbar] *)';
 
 /** Goes into an editor as Tab does: what is typed then replaces what stands there. */
 export function enterEditor(editor: HTMLElement): void {
@@ -66,10 +67,10 @@ export class Form {
 
   protected next(event: Event): void {
     const from = event.target as HTMLElement;
-    if (event.defaultPrevented || !from.matches('input, select, textarea')) return;
+    if (event.defaultPrevented || !from.matches('input, select, textarea') || from.closest('[role=toolbar]')) return;
     this.settle();
-    const editors = [...this.element.querySelectorAll<HTMLElement>('input, select, textarea')].filter(
-      (editor) => editor.matches(editable) && editor.checkVisibility(),
+    const editors = [...this.element.querySelectorAll<HTMLElement>(editable)].filter((editor) =>
+      editor.checkVisibility(),
     );
     const next = editors[editors.indexOf(from) + 1];
     if (!next) return this.past.emit(event);

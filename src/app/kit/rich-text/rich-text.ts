@@ -81,7 +81,15 @@ const clean = (html: string): DocumentFragment =>
         }
       </div>
     }
-    <div #text class="text" [id]="id()" role="textbox" aria-multiline="true" [attr.aria-label]="field().caption"></div>
+    <div
+      #text
+      class="text"
+      role="textbox"
+      aria-multiline="true"
+      [id]="id()"
+      [attr.name]="field().path"
+      [attr.aria-label]="field().caption"
+    ></div>
   `,
   styleUrl: './rich-text.css',
 })
@@ -99,7 +107,7 @@ export class RichText {
     effect(() => {
       const html = String(read(this.record(), this.field().path) ?? '');
       const editor = (this.editor ??= this.begin());
-      if (html !== editor.getHTML()) editor.setHTML(html);
+      if (html !== this.written()) editor.setHTML(html);
       this.text().nativeElement.contentEditable = String(!this.locked());
     });
     inject(DestroyRef).onDestroy(() => this.editor?.destroy());
@@ -108,8 +116,15 @@ export class RichText {
   private begin(): Squire {
     const editor = new Squire(this.text().nativeElement, { sanitizeToDOMFragment: clean });
     this.text().nativeElement.addEventListener('pointerdown', resizePicture);
-    editor.addEventListener('input', () => write(this.record(), this.field().path, editor.getHTML()));
+    editor.addEventListener('input', () => write(this.record(), this.field().path, this.written()));
     return editor;
+  }
+
+  /** The markup; nothing once only empty lines are left. */
+  private written(): string {
+    const text = this.text().nativeElement;
+    const isEmpty = !/[^\s\u200b]/.test(text.textContent!) && !text.querySelector('img');
+    return isEmpty ? '' : this.editor!.getHTML();
   }
 
   protected use(tool: Tool, value = ''): void {
