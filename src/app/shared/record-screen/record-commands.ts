@@ -19,11 +19,11 @@ addIcons({
   drag_indicator: dragIndicator,
 });
 
-/** What somebody has typed where he presses a key; what a password box holds is nobody's business. */
+/** What somebody has typed where he presses a key. No record is called like a day or figure; passwords are nobody's business. */
 const typedText = (): string => {
   const editor = document.activeElement;
   const isText = editor instanceof HTMLInputElement && ['text', 'email', 'tel'].includes(editor.type);
-  return isText && !editor.readOnly ? editor.value : '';
+  return isText && !editor.readOnly && !editor.inputMode ? editor.value : '';
 };
 
 /** The buttons and keys of every record. Save, Edit and Search hear their keys in every mode. */
