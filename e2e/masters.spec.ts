@@ -1,23 +1,6 @@
 import type { Page } from '@playwright/test';
-import { checkPage, expect, test, type User } from './journey.ts';
-
-/** Waits until the page hears keys again. */
-const ready = (page: Page) => expect(page.getByRole('progressbar')).toBeHidden();
-
-async function search(user: User): Promise<void> {
-  await user.press('F8');
-  await expect(user.page.getByRole('dialog')).toBeVisible();
-  await ready(user.page);
-}
-
-/** Finds a record in the search, with the keyboard alone. */
-async function find(user: User, text: string): Promise<void> {
-  await ready(user.page);
-  await user.press('F8');
-  await user.page.keyboard.type(text);
-  await user.press('Enter');
-  await expect(user.page.getByRole('button', { name: 'Edit', exact: true })).toBeVisible();
-}
+import { checkPage, expect, test } from './journey.ts';
+import { find, ready, search } from './record.ts';
 
 /** Types one line after the other, Enter between them; an empty line leaves its editor as it is. */
 async function typeLines(page: Page, ...lines: string[]): Promise<void> {

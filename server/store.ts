@@ -37,6 +37,7 @@ export const kinds = {
   Contract: { id: 'ContractID', name: 'AccountName' },
   BarcodeMaster: { id: 'BarcodeID', name: 'BarcodeName' },
   BarcodeGenerator: { id: 'BarcodeGeneratorID', name: 'BarcodeGeneratorName' },
+  Project: { id: 'ProjectID', name: 'ProjectName' },
   Task: { id: 'TaskID', name: 'TaskName' },
   Scrip: { id: 'ScripID', name: 'ScripName' },
   News: { id: 'NewsID', name: 'NewsTitle', repeats: true },

@@ -1,10 +1,13 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../../src/app/kit/data.ts';
 import { kindOf } from '../store.ts';
+import { ids as idsIn } from '../values.ts';
 
 /** By which fields other records name a master: by its id, or by its name alone. */
 interface Naming {
   ids?: string;
+  /** Fields that hold the ids of several, such as "3,17". */
+  lists?: string;
   names?: string;
   /** The kinds of masters that do so; unless given, all of them, and vouchers too. */
   among?: string;
@@ -20,7 +23,9 @@ const namings: Record<string, Naming> = {
   },
   AccountGroup: { ids: 'GroupID ParentGroupID', among: 'Account AccountGroup' },
   Product: { ids: 'ProductID RecurringProductID', inColumns: true },
-  User: { ids: 'SalesPersonUserID AssignedToUserID' },
+  User: {
+    ids: 'SalesPersonUserID AssignedToUserID OwnerUserID CreatedByUserID RespondedByUserID ClearedByUserID',
+  },
   Transport: { ids: 'TransportID', names: 'TransportName' },
   Warehouse: {
     ids: 'WarehouseID FromWarehouseID ToWarehouseID DefaultWarehouseID InwardWarehouseID OutwardWarehouseID',
@@ -30,6 +35,10 @@ const namings: Record<string, Naming> = {
   ProductGroup: { names: 'GroupName', among: 'Product' },
   ProductCategory: { names: 'CategoryName', among: 'Product' },
   ProductBrand: { names: 'BrandName', among: 'Product' },
+  Project: { ids: 'ProjectID', among: 'Task' },
+  ProjectTaskCategory: { ids: 'TaskCategoryID', lists: 'ProjectCategories', among: 'Project Task' },
+  ProjectTaskPriority: { ids: 'PriorityID SMSTemplateID', among: 'ProjectTaskCategory Task' },
+  ProjectTaskStatus: { ids: 'StatusID', among: 'Task' },
 };
 
 const words = (text = '') => text.split(/\s+/).filter(Boolean);
@@ -67,8 +76,14 @@ function mentions(record: unknown, naming: Naming, from: Data, to?: Data): boole
       if (to && part === 'id' && fields[beside] === from.name) fields[beside] = to.name;
       return true;
     }).length > 0;
+  const inLists = words(naming.lists).filter((field) => {
+    const given = idsIn(fields[field]);
+    if (!given.includes(from.id)) return false;
+    if (to) fields[field] = [...new Set(given.map((id) => (id === from.id ? to.id : id)))].join();
+    return true;
+  });
   const byID = swap(naming.ids, 'id');
-  return swap(naming.names, 'name') || byID || found;
+  return swap(naming.names, 'name') || byID || inLists.length > 0 || found;
 }
 
 /** The columns in which vouchers name a master. */
@@ -79,9 +94,10 @@ const columnsOf = (kind: string): [table: string, field: string][] =>
 
 /** What the text of a record holds that names a master. "AccountID" finds "SupplierAccountID" as well. */
 function textsOf(kind: string, master: Data): string[] {
-  const { ids, names } = namingOf(kind);
+  const { ids, lists, names } = namingOf(kind);
   const texts = [
     ...words(ids).map((field) => `${field}":${master.id}`),
+    ...words(lists).map((field) => `${field}":"`),
     ...words(names).map((field) => `${field}":${JSON.stringify(master.name)}`),
   ];
   return texts.filter((text) => !texts.some((other) => other !== text && text.endsWith(other)));

@@ -2,7 +2,15 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { endSessions, isInactive, setPassword } from '../secrets.ts';
+import type { Store } from '../store.ts';
 import { keep } from './keeping.ts';
+
+/** Everybody who works here or did so once: old records name people who have left. Account holders share a fixed record. */
+export const staffOf = (store: Store): Data[] =>
+  store
+    .list('User')
+    .filter((user) => !user.IsFixed)
+    .map(({ UserID, UserName }) => ({ UserID, UserName }));
 
 /**
  * Stores a member of staff as an administrator tells it. An empty password keeps the old one; a new one signs the person

@@ -34,6 +34,7 @@ const lists: Record<string, [kind: string, filter?: Filter]> = {
   ProductName: ['Product'],
   SalesPerson: ['User', salesPersons],
   RoleMaster: ['Role'],
+  ProjectMaster: ['Project'],
   Pricelist: ['PriceList'],
   Section: ['ProductSection'],
   Subsection: ['ProductSubSection'],

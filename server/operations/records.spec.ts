@@ -10,6 +10,9 @@ const people = { administrator: await signIn('administrator'), clerk: await sign
 const ask = (operation: string, body: Data, who: keyof typeof people = 'administrator') =>
   call(operation, { ...people[who], Company, ...body });
 
+/** Some replies hold the record in a field. */
+const recordIn = (reply: Data): Data => reply.MOPTable ?? reply.PTTable ?? reply;
+
 test.each<[kind: string, record: Data, save: string, fill: string, remove: string, key: string]>([
   ['Currency', { CurrencyName: 'US Dollar' }, 'SaveCurrency', 'FillCurrency', 'DeleteCurrency', 'CurrencyDTO'],
   ['Scrip', { ScripName: 'Tamaraikulam Mills' }, 'SaveScrip', 'FillScrip', 'DeleteScrip', 'ScripMasterDTO'],
@@ -23,6 +26,14 @@ test.each<[kind: string, record: Data, save: string, fill: string, remove: strin
   ],
   ['News', { NewsTitle: 'Closed on Friday' }, 'SaveNews', 'FillNews', 'DeleteNews', 'NewsDTO'],
   ['FAQ', { Subject: 'How do I print?' }, 'SaveFAQ', 'FillFAQ', 'DeleteFAQ', 'FAQDTO'],
+  [
+    'Project',
+    { ProjectName: 'Lighting' },
+    'SaveProjectMaster',
+    'FillProjectMaster',
+    'DeleteProjectMaster',
+    'ProjectDTO',
+  ],
   ['Warehouse', { WarehouseName: 'Yard' }, 'SaveWarehouse', 'FillWarehouseDetails', 'DeleteWarehouse', 'WarehouseDTO'],
   ['Division', { DivisionName: 'Projects' }, 'SaveDivision', 'FillDivision', 'DeleteDivision', 'DivDTO'],
   ['Role', { RoleName: 'Store keeper' }, 'SaveRoleMaster', 'FillRoleMaster', 'DeleteRoleMaster', 'RMDTO'],
@@ -36,12 +47,12 @@ test.each<[kind: string, record: Data, save: string, fill: string, remove: strin
   // Some operations name a record by its id, others by the record.
   const named = { IDFieldValue: id, [`${kind}ID`]: id, [key]: stored };
   const filled = await ask(fill, named);
-  expect(filled.MOPTable ?? filled).toEqual(stored);
+  expect(recordIn(filled)).toEqual(stored);
   expect(await ask(save, { [key]: { ...stored, Remarks: 'changed' } })).toBe('');
   expect(book.store.get(kind, id)).toMatchObject({ ...record, Remarks: 'changed' });
   expect(await ask(remove, named)).toBe('');
   const gone = await ask(fill, named);
-  expect((gone.MOPTable ?? gone)[`${kind}ID`]).toBe(0);
+  expect(recordIn(gone)[`${kind}ID`]).toBe(0);
 });
 
 test('a role gets rights on any screen, and keeps them until they are taken away', async () => {

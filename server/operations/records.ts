@@ -1,9 +1,11 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
-import { read } from '../../src/app/kit/data.ts';
+import { type Data, read } from '../../src/app/kit/data.ts';
 import type { Handler } from '../context.ts';
 import { demandOn, demandStaff, drop, keep } from '../masters/keeping.ts';
 import { entriesOf, listNumber } from '../masters/lookups.ts';
+import { staffOf } from '../masters/users.ts';
 import { kindOf } from '../store.ts';
+import { ids } from '../values.ts';
 
 /**
  * Masters that are stored just as their forms send them: the kind, the screens whose rights count (without one it is
@@ -34,6 +36,13 @@ const masters: [kind: string, screens: Screen[], fill: string, save: string, rem
   ],
   ['News', ['NewsMaster'], 'FillNews IDFieldValue', 'SaveNews NewsDTO', 'DeleteNews IDFieldValue'],
   ['FAQ', ['FAQMaster'], 'FillFAQ IDFieldValue', 'SaveFAQ FAQDTO', 'DeleteFAQ IDFieldValue'],
+  [
+    'Project',
+    ['ProjectMaster'],
+    'FillProjectMaster IDFieldValue PTTable',
+    'SaveProjectMaster ProjectDTO',
+    'DeleteProjectMaster IDFieldValue',
+  ],
   ['Warehouse', [], 'FillWarehouseDetails WarehouseID', 'SaveWarehouse WarehouseDTO', 'DeleteWarehouse WarehouseID'],
   ['Division', [], 'FillDivision IDFieldValue', 'SaveDivision DivDTO', 'DeleteDivision IDFieldValue'],
   ['Role', [], 'FillRoleMaster IDFieldValue', 'SaveRoleMaster RMDTO', 'DeleteRoleMaster IDFieldValue'],
@@ -60,8 +69,23 @@ function operationsOf([kind, screens, fill, save, remove]: (typeof masters)[numb
   };
 }
 
+const plainOperations: Record<string, Handler> = Object.assign({}, ...masters.map(operationsOf));
+
 export const recordOperations: Record<string, Handler> = {
-  ...Object.assign({}, ...masters.map(operationsOf)),
+  ...plainOperations,
+
+  LoadProjectMasterComboValues: (_, context) => {
+    demandStaff(context);
+    return {
+      TaskCategoryCombo: entriesOf(context.store, 'ProjectTaskCategory'),
+      SalesPersonCombo: staffOf(context.store),
+    };
+  },
+  /** The task categories of a project come as a list as well. */
+  FillProjectMaster: (body, context) => {
+    const { PTTable } = plainOperations.FillProjectMaster(body, context) as Data;
+    return { PTTable, SelectedSubgroupIDs: ids(PTTable.ProjectCategories) };
+  },
 
   LoadWarehouseComboValues: (_, context) => {
     demandStaff(context);
