@@ -5,7 +5,7 @@ import { dashedDay } from '../../src/app/kit/dates.ts';
 import type { Column } from '../../src/app/kit/grid/column.ts';
 import { valueText } from '../../src/app/kit/grid/value-text.ts';
 import { fixedText } from '../../src/app/kit/numbers.ts';
-import { blanksOf, registerOf } from '../../src/app/shared/report/kinds.ts';
+import { blanksOf, meetPlaces, noPlaces, registerOf } from '../../src/app/shared/report/kinds.ts';
 import { layouts } from '../../src/app/shared/report/layouts/index.ts';
 import { columnsOf } from '../../src/app/shared/report/layout.ts';
 import { companyVariables } from '../company.ts';
@@ -21,8 +21,7 @@ export async function printReport(request: Request, title: string, RDTO: Data, r
   const { name, context, DTO } = request;
   const company = companyVariables(context.store, context.place);
   const screen = idOf(name);
-  const met = { companies: new Set<string>(), locations: new Set<string>() };
-  const register = registerOf(screen, DTO as RptDTO, RDTO, company, rows, met);
+  const register = registerOf(screen, DTO as RptDTO, RDTO, company, meetPlaces(noPlaces(), rows));
   const shown = {
     screen,
     title,

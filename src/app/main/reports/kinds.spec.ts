@@ -4,7 +4,7 @@ import { RegDTO } from '../../core/records/report-layout.ts';
 import { RptDTO } from '../../core/records/report.ts';
 import type { Data } from '../../kit/data.ts';
 import { columnsOf } from '../../shared/report/layout.ts';
-import { registerOf } from '../../shared/report/kinds.ts';
+import { meetPlaces, noPlaces, registerOf } from '../../shared/report/kinds.ts';
 import { layouts } from '../../shared/report/layouts/index.ts';
 import { painterOf } from './paint.ts';
 
@@ -32,23 +32,18 @@ test.each([
 });
 
 /** The report that a reply brings on a screen: its register, and the ids of the layouts that show it. */
-function shown(
-  name: Screen,
-  DTO: Data,
-  rows: Data[],
-  met = { companies: new Set<string>(), locations: new Set<string>() },
-) {
+function shown(name: Screen, DTO: Data, rows: Data[], met = noPlaces()) {
   const screen = idOf(name);
   const parameters = { ...RptDTO(), ...DTO } as RptDTO;
   const RDTO = { ...RegDTO(), ...(name === 'SalesRegister' && { IsTradingRegister: 1 }) };
-  const register = registerOf(screen, parameters, RDTO, {}, rows, met);
+  const register = registerOf(screen, parameters, RDTO, {}, meetPlaces(met, rows));
   const all = { screen, title: '', DTO: parameters, RDTO, register, company: {}, user: {} };
   const fitting = layouts.filter(({ when }) => when(all));
   return { register, ids: fitting.map(({ id }) => id), columns: fitting.flatMap((layout) => columnsOf(layout, all)) };
 }
 
 test('once two companies were seen, a screen stays grouped by company', () => {
-  const met = { companies: new Set<string>(), locations: new Set<string>() };
+  const met = noPlaces();
   const run = (...companies: string[]) =>
     shown(
       'SalesRegister',

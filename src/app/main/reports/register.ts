@@ -5,6 +5,7 @@ import {
   ElementRef,
   inject,
   signal,
+  untracked,
   viewChild,
   viewChildren,
 } from '@angular/core';
@@ -13,14 +14,12 @@ import { Ask } from '../../core/ask.ts';
 import { AuthService } from '../../core/calls/auth-service.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
 import { ReportService } from '../../core/calls/report-service.ts';
-import { RegDTO } from '../../core/records/report-layout.ts';
 import { RptDTO } from '../../core/records/report.ts';
 import { ScreenPermission } from '../../core/records/screens.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { HandOver, SESSION_REPORT_DATA } from '../../core/session/hand-over.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { type Data, isOn } from '../../kit/data.ts';
-import { dashedDay } from '../../kit/dates.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import type { Group } from '../../kit/form/field.ts';
@@ -30,7 +29,7 @@ import { ReportGrid } from '../../kit/grid/report-grid.ts';
 import { bare, live } from '../../kit/live.ts';
 import type { Command } from '../../kit/page/command.ts';
 import { Commands } from '../../kit/page/commands.ts';
-import { dateFilter, narrowSummary, wideSummary } from '../../shared/dialogs/searches.ts';
+import { narrowSummary, wideSummary } from '../../shared/dialogs/searches.ts';
 import { HeadTitleComponent } from '../../shared/head-title.ts';
 import '../../shared/pick-box.ts';
 import type { Shown } from '../../shared/report/conditions.ts';
@@ -38,17 +37,16 @@ import { columnsOf, type Layout } from '../../shared/report/layout.ts';
 import { registerCommands } from './commands.ts';
 import { filterFields } from './filter-form.ts';
 import { geometryOf } from './geometry.ts';
-import { blanksOf, isScreen, type Places, registerOf } from '../../shared/report/kinds.ts';
+import { isScreen, registerOf } from '../../shared/report/kinds.ts';
 import { layouts } from '../../shared/report/layouts/index.ts';
-import { reportOptions } from './options/options-dialog.ts';
 import { hasOwnColumns, ownColumns, ownLayout } from './own-columns.ts';
 import { painterOf } from './paint.ts';
-import { prepare, withDays } from './parameters.ts';
 import { openRow } from './open-row.ts';
 import { isPivot } from '../../shared/report/pivot-fields.ts';
 import { PivotReport } from './pivot/pivot-report.ts';
 import { react } from './reactions.ts';
 import { ReportCharts } from './report-charts.ts';
+import { ReportRun } from './report-run.ts';
 
 /** A layout with its columns for the report on the screen. */
 interface Table {
@@ -94,22 +92,21 @@ export class RegisterComponent {
   private readonly analysis = viewChild(PivotReport);
 
   readonly ScreenID: number = this.route.ScreenID ?? 0;
-  readonly state = live({
-    ScreenTitle: (this.route.ScreenTitle ?? '') as string,
-    ReportTitle: '',
-    DTO: { ...RptDTO(), VoucherType: this.route.VoucherType ?? '' } as RptDTO,
-    RDTO: RegDTO() as Data,
-    Permission: ScreenPermission(),
-    /** The account group of the account on the screen. */
-    GroupID: 0,
-  });
-  /** The rows of the last report, as they came. */
-  readonly items = signal<readonly Data[]>([]);
+  readonly run = new ReportRun(this.ScreenID, this.route.ScreenTitle ?? '', this.route.VoucherType);
+  readonly state = this.run.state;
+  readonly items = this.run.items;
+  protected readonly ShowReport = this.run.ShowReport;
+  private Permission = ScreenPermission();
+  /** The account group of the account on the screen. */
+  private GroupID = 0;
   readonly SelectedReportRows = signal<readonly Data[]>([]);
-  protected readonly tables = signal<readonly Table[]>([]);
-  protected readonly ShowReport = signal(false);
+  /** Follows the replies, not the fields: these may be changed again while the report is read. */
+  protected readonly tables = computed(() => {
+    this.run.reply();
+    return untracked(() => this.fittingTables());
+  });
   protected readonly pivot = isPivot(this.ScreenID);
-  protected readonly paint = painterOf(this.ScreenID, () => this.state.GroupID);
+  protected readonly paint = painterOf(this.ScreenID, () => this.GroupID);
   protected readonly geometry = geometryOf(this.ScreenID);
   protected readonly form: Group[] = [{ columns: this.geometry.columns, fields: filterFields(this) }];
   private readonly buttons = registerCommands(this);
@@ -117,19 +114,18 @@ export class RegisterComponent {
   protected readonly chart = computed(
     () => this.ShowReport() && isScreen(this.ScreenID, 'BusinessSummary', 'TopNReports'),
   );
-  private readonly met: Places = { companies: new Set(), locations: new Set() };
 
   constructor() {
     void this.start();
   }
 
   may(right: 'CanEdit' | 'CanDelete' | 'CanAdd'): boolean {
-    return this.app.isAdmin() || isOn(this.state.Permission[right]);
+    return this.app.isAdmin() || isOn(this.Permission[right]);
   }
 
   /** These hold unless the server's record says no. */
   async allows(right: 'CanPrint' | 'CanExport' | 'CanSMS' | 'CanEmail' | 'CanDrill'): Promise<boolean> {
-    const { [right]: granted = true } = this.state.Permission;
+    const { [right]: granted = true } = this.Permission;
     if (this.app.isAdmin() || isOn(granted)) return true;
     await this.messages.alert('Permission denied.');
     return false;
@@ -143,32 +139,17 @@ export class RegisterComponent {
     if (!app.isAdmin()) {
       const permission = await this.ask(this.auth.GetRoleScreenSettings(ScreenID), { opening: true });
       if (!permission) return;
-      state.Permission = permission;
+      this.Permission = permission;
       if (!isOn(permission.CanView) && !isOn(permission.CanAdd)) return void leave();
     }
-    const reply = await this.ask(this.reports.LoadReportComboValues(ScreenID, state.DTO), { opening: true });
-    if (!reply) return;
-    state.DTO = reply.RDTO;
-    state.RDTO = reply.RegDTO;
-    this.chooseFirst();
+    if (!(await this.run.load())) return;
+    this.run.chooseFirst('SummaryOn', 'SummaryCombo', 'CmbSummaryOnSelectedIndex');
+    state.RDTO.LayoutVoucherTypeText ||= 'Voucher Type';
     if (isScreen(ScreenID, 'AccountList')) await this.loadLists(this.masters.LoadAccountComboValues(ScreenID));
     if (isScreen(ScreenID, 'ProductList')) await this.loadLists(this.masters.LoadProductComboValues(ScreenID));
     if (isOn(state.RDTO.LayoutRegisterTypeVisible) && state.DTO.RegisterType) react(ScreenID, state.DTO, state.RDTO);
     await this.takeHandOver();
     this.begin();
-  }
-
-  /** The server names the entry of each list to begin with; the first one unless it does. */
-  private chooseFirst(): void {
-    const { DTO, RDTO } = this.state;
-    RDTO.LayoutVoucherTypeText ||= 'Voucher Type';
-    const choose = (field: string, list: string, index: string) => {
-      const entries: string[] = RDTO[list] ?? [];
-      if (entries.length) DTO[field] = entries[Math.max(0, ZeroIfNull(RDTO[index]))] ?? entries[0];
-    };
-    choose('RegisterType', 'RegisterTypeCombo', 'CmbRegisterTypeSelectedIndex');
-    choose('Status_Sort', 'StatusCombo', 'CmbStatusSelectedIndex');
-    choose('SummaryOn', 'SummaryCombo', 'CmbSummaryOnSelectedIndex');
   }
 
   private async loadLists(call: Parameters<Ask>[0]): Promise<void> {
@@ -188,7 +169,7 @@ export class RegisterComponent {
     const work = this.handOver.takeRecord(SESSION_REPORT_DATA);
     if (!work) return;
     const DTO = live({ ...RptDTO(), ...work } as RptDTO);
-    state.GroupID = ZeroIfNull(DTO.AccountGroupIDs);
+    this.GroupID = ZeroIfNull(DTO.AccountGroupIDs);
     state.DTO = DTO;
     if (DTO.ScreenTitle) state.ScreenTitle = DTO.ScreenTitle;
     const hidden: Record<string, string[]> = { 'GST 3B Details': ['Approve'] };
@@ -200,7 +181,7 @@ export class RegisterComponent {
   // The fields above the report
 
   hide(): void {
-    this.ShowReport.set(false);
+    this.run.hide();
     this.SelectedReportRows.set([]);
   }
 
@@ -216,7 +197,7 @@ export class RegisterComponent {
     if (isScreen(this.ScreenID, 'ReceiptRegister', 'PaymentRegister')) state.DTO.ContraID = id;
     else state.DTO.AccountIDs = id ? String(id) : '';
     state.DTO.SelectedAccountNames = AccountName;
-    state.GroupID = ZeroIfNull(GroupID);
+    this.GroupID = ZeroIfNull(GroupID);
     if (choice) await this.CmdShow();
     else this.hide();
   }
@@ -244,30 +225,17 @@ export class RegisterComponent {
     if (isScreen(ScreenID, 'CollectionBook') && !DTO.SelectedAccountNames)
       return messages.alert('Invalid Account Name.');
     if (isOn(RDTO.IsTradingRegister) && !DTO.RegisterType) return;
-    prepare(ScreenID, DTO);
-    if (isOn(RDTO.IsTradingAnalysis)) DTO.RegisterType = state.ScreenTitle;
-    const period = ` From ${dashedDay(DTO.FromDate)} to ${dashedDay(DTO.ToDate)}`;
     this.SelectedReportRows.set([]);
-    const reply = await this.ask(this.reports.ShowReport(ScreenID, withDays(DTO)), {
-      latest: `report ${ScreenID}`,
-      failure: 'Error in generating report.',
-      refused: (reason, icon) => {
-        this.items.set([]);
-        void messages.alert(reason, icon);
-      },
-    });
-    if (!reply) return;
-    state.ReportTitle = period;
-    state.DTO = reply.RDTO;
-    await this.take(this.pivot ? JSON.parse(reply.Matrix1Text || '[]') : (bare(reply.ReportData) ?? []));
+    if (!(await this.run.show())) return;
+    if (this.ShowReport()) this.toRows();
+    else await messages.alert(this.run.note());
   }
 
-  private async take(rows: Data[]): Promise<void> {
-    const { state, ScreenID, app } = this;
-    for (const field of blanksOf(ScreenID, state.DTO))
-      for (const row of rows) if (!ZeroIfNull(row[field])) row[field] = null;
+  /** Finds the layouts that fit the report, and the columns of each. */
+  private fittingTables(): Table[] {
+    const { state, ScreenID, app, run } = this;
     const { DTO, RDTO } = state;
-    const register = registerOf(ScreenID, DTO, RDTO, app.Company, rows, this.met);
+    const register = registerOf(ScreenID, DTO, RDTO, app.Company, run.places);
     const shown: Shown = {
       screen: ScreenID,
       title: state.ScreenTitle,
@@ -278,13 +246,8 @@ export class RegisterComponent {
       user: this.rights(),
     };
     const fitting = this.pivot ? [] : layouts.filter(({ when }) => when(shown));
-    const own = hasOwnColumns(ScreenID, DTO) ? [{ layout: ownLayout, columns: ownColumns(rows) }] : [];
-    this.tables.set([...fitting.map((layout) => ({ layout, columns: columnsOf(layout, shown) })), ...own]);
-    this.items.set(rows);
-    const any = rows.length > 0 || this.pivot || isScreen(ScreenID, 'GSTReports');
-    this.ShowReport.set(any);
-    if (any) this.toRows();
-    else await this.messages.alert('No Records Found');
+    const own = hasOwnColumns(ScreenID, DTO) ? [{ layout: ownLayout, columns: ownColumns(run.items()) }] : [];
+    return [...fitting.map((layout) => ({ layout, columns: columnsOf(layout, shown) })), ...own];
   }
 
   /** An administrator may see everything. */
@@ -295,18 +258,11 @@ export class RegisterComponent {
   }
 
   async ShowDatepopup(): Promise<void> {
-    const choice = await this.dialogs.open(dateFilter, { ...bare(this.state.DTO), DeliveryMode: 0 });
-    if (!choice) return;
-    Object.assign(this.state.DTO, { FromDate: choice.FromDate, ToDate: choice.ToDate });
-    await this.Show_Click();
+    if (await this.run.chooseDates()) await this.Show_Click();
   }
 
   async OpenOptionsDialog(): Promise<void> {
-    const { state, ScreenID } = this;
-    const changed = await this.dialogs.open(reportOptions, { DTO: state.DTO, RDTO: state.RDTO, ScreenID });
-    if (!changed) return;
-    state.DTO = changed;
-    await this.CmdShow();
+    if (await this.run.chooseOptions()) await this.CmdShow();
   }
 
   /** Summaries of the report, as the layout record names them. */
@@ -336,8 +292,8 @@ export class RegisterComponent {
 
   async PrintReport(): Promise<void> {
     if (!(await this.allows('CanPrint'))) return;
-    const reply = await this.ask(this.reports.PrintReportDetails(this.ScreenID, this.state.DTO));
-    if (reply) window.open(this.app.GetReportPDFBaseURL() + encodeURIComponent(reply.ColumnName), '_blank', 'noopener');
+    const file = await this.run.print();
+    if (file) window.open(file, '_blank', 'noopener');
   }
 
   async ExportAsExcel(): Promise<void> {

@@ -81,34 +81,32 @@ const noLevels = (): Levels => ({
   SalesPersonGroupID: -1,
 });
 
-/** The companies and locations that a screen has met in its reports. */
+/** The companies and locations that the rows of reports have named, in the order in which they first appeared. */
 export interface Places {
   companies: Set<string>;
   locations: Set<string>;
 }
+export const noPlaces = (): Places => ({ companies: new Set(), locations: new Set() });
+
+export function meetPlaces(places: Places, rows: readonly Data[]): Places {
+  for (const row of rows) {
+    const [company, location] = [row.Company || row.CompanyName, row.Location || row.LocationName];
+    if (company) places.companies.add(company);
+    if (location) places.locations.add(location);
+  }
+  return places;
+}
 
 /** The kind of the report that a reply holds, and the levels by which its rows are grouped. */
-export function registerOf(
-  screen: number,
-  DTO: RptDTO,
-  RDTO: Data,
-  company: Data,
-  rows: readonly Data[],
-  met: Places,
-): Levels {
+export function registerOf(screen: number, DTO: RptDTO, RDTO: Data, company: Data, places: Places): Levels {
   const register = noLevels();
   const type = DTO.RegisterType.toLowerCase();
   for (const [flag, screens, types] of kinds)
     if (isScreen(screen, ...screens) && (!types || types.some((text) => text.toLowerCase() === type)))
       register[flag] = true;
 
-  for (const row of rows) {
-    const [name, place] = [row.Company || row.CompanyName, row.Location || row.LocationName];
-    if (name) met.companies.add(name);
-    if (place) met.locations.add(place);
-  }
-  if (met.companies.size > 1) register.ShowCompany = 0;
-  if (met.locations.size > 1) register.ShowLocation = 1;
+  if (places.companies.size > 1) register.ShowCompany = 0;
+  if (places.locations.size > 1) register.ShowLocation = 1;
 
   if (isOn(RDTO.IsTradingRegister) && !/^(daily|monthly) payment summary$/.test(type)) register.VoucherTypeGrouped = 2;
   if (isScreen(screen, 'Ledger', 'GroupLedger')) groupLedger(register, DTO, isScreen(screen, 'Ledger') ? 0 : 1);
