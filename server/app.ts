@@ -6,9 +6,10 @@ import type { Data } from '../src/app/kit/data.ts';
 import { Books } from './books.ts';
 import { type Context, Refusal } from './context.ts';
 import { handlers, isKnown, isOpenTo, refusalReply } from './operations/handlers.ts';
-import { demandPlace, permissionOf, sessionOperations } from './operations/session.ts';
+import { sessionOperations } from './operations/session.ts';
 import { signInOperations } from './operations/sign-in.ts';
 import { signUpOperations } from './operations/sign-up.ts';
+import { demandPlace } from './rights.ts';
 import { findSession, isInactive } from './secrets.ts';
 import { localTime, readJson, today, yearOf } from './time.ts';
 
@@ -73,7 +74,7 @@ export async function buildServer(books: Books, { data, client }: Options): Prom
     const { database, store } = book;
     const isAdmin = caller.kind === 'User' && !!person.IsAdmin;
     const { CompanyID = 0, LocationID = 0, YearFrom } = body.Company ?? {};
-    const context: Context = {
+    return {
       database,
       store,
       caller,
@@ -81,12 +82,7 @@ export async function buildServer(books: Books, { data, client }: Options): Prom
       files,
       outbox,
       place: { CompanyID, LocationID, year: yearOf(typeof YearFrom === 'string' ? YearFrom : today()) },
-      demand(right, ...screenIDs) {
-        if (!isAdmin && !screenIDs.some((id) => permissionOf(context, id)[right]))
-          throw new Refusal('Permission denied.');
-      },
     };
-    return context;
   };
 
   await server.register(fastifyStatic, { root: files, prefix: '/Files/', index: false });

@@ -1,6 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../src/app/kit/data.ts';
-import type { ScreenPermission } from '../src/app/core/records/screens.ts';
 import type { PersonKind } from './secrets.ts';
 import type { Store } from './store.ts';
 
@@ -23,8 +22,6 @@ export interface Context {
   readonly outbox: (name: string, text: string) => void;
   /** Where the files lie that the client opens under "Files/". */
   readonly files: string;
-  /** Refuses unless the caller's role grants the right on one of the screens. */
-  demand(right: keyof ScreenPermission, ...screenIDs: number[]): void;
 }
 
 /** Answers one operation from the request's body. What it throws as a `Refusal` is said to the person. */

@@ -2,10 +2,11 @@ import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
+import { demand } from '../rights.ts';
 import { changePerson } from '../secrets.ts';
 import { ids } from '../values.ts';
 import { accountScreens, groupsWithRoots, lineOf } from './groups.ts';
-import { demandOn, keep } from './keeping.ts';
+import { keep } from './keeping.ts';
 import { learn } from './lookups.ts';
 
 /** What an account has several of: the list in its record, and the id of an entry. */
@@ -82,7 +83,7 @@ export function saveAccount(context: Context, body: Data): Data {
     ['Bank', ABDTO, body.SaveBank],
   ];
   if (!before && !SaveAll) throw new Refusal('Save the account first.');
-  if (before) demandOn(context, 'CanEdit', accountScreens(store, before.GroupID));
+  if (before) demand(context, 'CanEdit', ...accountScreens(store, before.GroupID));
   const account = entries
     .filter(([, entry, alone]) => (SaveAll ? isFilled(entry) : alone))
     .reduce((result, [kind, entry]) => withEntry(result, kind, entry), SaveAll ? told(before ?? {}, body) : before!);

@@ -1,22 +1,10 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
-import { idOf } from '../../src/app/core/constants/screens.ts';
-import type { ScreenPermission } from '../../src/app/core/records/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
+import { demand } from '../rights.ts';
 import { kindOf } from '../store.ts';
 import { isUsed, rename } from './references.ts';
-
-/** Masters are for staff; the holder of an account has a part in none but his own. */
-export function demandStaff({ caller }: Context): void {
-  if (caller.kind !== 'User') throw new Refusal('Permission denied.');
-}
-
-/** Refuses unless the caller has the right on one of the screens that keep a record. */
-export function demandOn(context: Context, right: keyof ScreenPermission, screens: readonly Screen[]): void {
-  demandStaff(context);
-  context.demand(right, ...screens.map(idOf));
-}
 
 /** Stores a master as new or in place of what it was. Two of a kind never share a name. Answers it with its id. */
 export function keep(context: Context, kind: string, record: Data, screens: readonly Screen[]): Data {
@@ -24,7 +12,7 @@ export function keep(context: Context, kind: string, record: Data, screens: read
   const { id, name, repeats } = kindOf(kind);
   const before = Number(record[id]) > 0 ? store.get(kind, record[id]) : undefined;
   if (Number(record[id]) > 0 && !before) throw new Refusal('This record does not exist any more.');
-  demandOn(context, before ? 'CanEdit' : 'CanAdd', screens);
+  demand(context, before ? 'CanEdit' : 'CanAdd', ...screens);
   const called = String(record[name] ?? '').trim();
   if (!called) throw new Refusal('Name is required.');
   const namesake = repeats ? undefined : store.find(kind, called);
@@ -48,7 +36,7 @@ function forget({ store, database }: Context, kind: string, id: number): void {
 export function drop(context: Context, kind: string, recordID: unknown, screens: readonly Screen[]): void {
   const { store, database } = context;
   const { id, name } = kindOf(kind);
-  demandOn(context, 'CanDelete', screens);
+  demand(context, 'CanDelete', ...screens);
   const record = store.get(kind, recordID);
   if (!record) throw new Refusal('This record does not exist any more.');
   if (record.IsFixed) throw new Refusal(`"${record[name]}" is part of the system and cannot be deleted.`);
@@ -66,7 +54,7 @@ export function merge(
 ): Data {
   const { store, database } = context;
   const { id, name } = kindOf(kind);
-  demandOn(context, 'CanDelete', screens);
+  demand(context, 'CanDelete', ...screens);
   const [from, to] = [store.get(kind, fromID), store.get(kind, toID)];
   if (!from || !to) throw new Refusal('Please select From / To details.');
   if (from[id] === to[id]) throw new Refusal('From and To values cannot be same.');

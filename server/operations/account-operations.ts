@@ -3,8 +3,9 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { accountParts, type EntryKind, entryKinds, groupsFor, saveAccount, withoutEntry } from '../masters/accounts.ts';
 import { accountGroups, accountScreens, groupsBelow } from '../masters/groups.ts';
-import { demandOn, demandStaff, drop, keep } from '../masters/keeping.ts';
+import { drop, keep } from '../masters/keeping.ts';
 import { entriesOf } from '../masters/lookups.ts';
+import { demand, demandStaff } from '../rights.ts';
 
 const lookups = [
   'Street',
@@ -30,7 +31,7 @@ const lookups = [
 function accountOf(context: Context, id: unknown, right: 'CanView' | 'CanEdit'): Data {
   const account = context.store.get('Account', id);
   if (!account) throw new Refusal('This account does not exist.');
-  demandOn(context, right, accountScreens(context.store, account.GroupID));
+  demand(context, right, ...accountScreens(context.store, account.GroupID));
   return account;
 }
 

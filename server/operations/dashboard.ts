@@ -1,4 +1,3 @@
-import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { checkCrDr } from '../../src/app/core/session/values.ts';
@@ -9,6 +8,7 @@ import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { balancesOn } from '../reports/ledger-reports.ts';
 import { stockValue } from '../reports/movements.ts';
 import { requestOf } from '../reports/request.ts';
+import { demand } from '../rights.ts';
 import { dayText, later, today } from '../time.ts';
 import { moneyGroups } from '../vouchers/posting.ts';
 import { openQuantities } from '../vouchers/pending.ts';
@@ -19,7 +19,7 @@ import { balanceOf } from '../vouchers/state.ts';
 const whose = (context: Context): [condition: string, ...values: number[]] => {
   const { caller, store, isAdmin } = context;
   if (caller.kind === 'Account') return ['AccountID = ?', caller.id];
-  context.demand('CanView', idOf('BusinessSummary'));
+  demand(context, 'CanView', 'BusinessSummary');
   const own = store.get('User', caller.id)?.IsSalesPerson && !isAdmin;
   return own ? ['SalesPersonUserID = ?', caller.id] : ['1 = 1'];
 };

@@ -5,7 +5,8 @@ import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { ratesOf } from '../masters/gst.ts';
 import { accountGroups } from '../masters/groups.ts';
-import { demandOn, drop, keep } from '../masters/keeping.ts';
+import { drop, keep } from '../masters/keeping.ts';
+import { demand } from '../rights.ts';
 import { dayOf } from '../time.ts';
 
 const { sales, purchase } = accountGroups;
@@ -40,7 +41,7 @@ function keepRate({ store }: Context, { GSTClassID, GSTClassName }: Data, row: D
 }
 
 function demandRate(context: Context, row: Data): void {
-  demandOn(context, Number(row.GSTMasterID) > 0 ? 'CanEdit' : 'CanAdd', ['GSTMaster']);
+  demand(context, Number(row.GSTMasterID) > 0 ? 'CanEdit' : 'CanAdd', 'GSTMaster');
 }
 
 /** The class of a rate row, by its id or its letter; a letter without a class begins one. */
@@ -54,7 +55,7 @@ export const gstOperations: Record<string, Handler> = {
   GetMaxGSTClassName: (_, { store }) => GSTClassNames.find((name) => !store.find('GSTClass', name)) ?? '',
 
   FillGSTMaster: ({ SearchString }, context) => {
-    demandOn(context, 'CanView', ['GSTMaster']);
+    demand(context, 'CanView', 'GSTMaster');
     const { store } = context;
     const GSTCDTO = store.find('GSTClass', String(SearchString ?? ''));
     const named = (row: Data): Data =>
@@ -102,7 +103,7 @@ export const gstOperations: Record<string, Handler> = {
 
   DeleteGSTMaster: ({ GSTDTO }, context) => {
     const { store } = context;
-    demandOn(context, 'CanDelete', ['GSTMaster']);
+    demand(context, 'CanDelete', 'GSTMaster');
     const row = store.get('GSTRate', GSTDTO?.GSTMasterID);
     if (!row) throw new Refusal('This record does not exist any more.');
     if (ratesOf(store, row.GSTClassID).length === 1) throw new Refusal('This class is having only one GST Master.');

@@ -2,8 +2,9 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Handler, Refusal } from '../context.ts';
 import { gstClasses } from '../masters/gst.ts';
 import { groupsWithRoots, lineOf } from '../masters/groups.ts';
-import { demandOn, demandStaff, drop, keep, merge } from '../masters/keeping.ts';
+import { drop, keep, merge } from '../masters/keeping.ts';
 import { entriesOf, listNumber, lookupScreens } from '../masters/lookups.ts';
+import { demand, demandStaff } from '../rights.ts';
 
 /** Saving and deleting answer an empty text when they are done. */
 const done = (_: unknown) => '';
@@ -32,7 +33,7 @@ export const masterHandlers: Record<string, Handler> = {
   FillComboMaster: ({ ComboID }, context) => {
     const found = context.store.lookup(ComboID);
     if (!found) return { ComboDTO: { ComboID: 0 } };
-    demandOn(context, 'CanView', lookupScreens(found.kind));
+    demand(context, 'CanView', ...lookupScreens(found.kind));
     return { ComboDTO: found.entry };
   },
   SaveCombo: ({ ComboDTO, ComboType }, context) => done(keep(context, ComboType, ComboDTO, lookupScreens(ComboType))),
@@ -43,7 +44,7 @@ export const masterHandlers: Record<string, Handler> = {
     return { AccountGroupCombo: groupsWithRoots(context.store) };
   },
   FillAccountGroup: ({ GroupID }, context) => {
-    demandOn(context, 'CanView', ['AccountGroups']);
+    demand(context, 'CanView', 'AccountGroups');
     return context.store.get('AccountGroup', GroupID) ?? { GroupID: 0 };
   },
   SaveAccountGroup: ({ AGDTO }, context) => {

@@ -1,7 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context, Handler } from '../context.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
-import { demandStaff } from '../masters/keeping.ts';
+import { demandStaff } from '../rights.ts';
 import { kindOf } from '../store.ts';
 
 /** Makes the test for the records of one list. */

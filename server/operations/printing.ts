@@ -2,9 +2,9 @@ import type { VoucherType } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { keepFile } from '../files.ts';
-import { demandStaff } from '../masters/keeping.ts';
 import { printVoucher } from '../print/voucher.ts';
-import { demand, stored, type StoredVoucher } from '../vouchers/access.ts';
+import { demand, demandStaff } from '../rights.ts';
+import { stored, type StoredVoucher } from '../vouchers/access.ts';
 import { note } from '../vouchers/log.ts';
 
 /** How vouchers are printed. An invoice asks which copies. */
@@ -20,7 +20,7 @@ const formats = (voucherType?: VoucherType): Data[] => [
 
 const printable = (context: Context, id: unknown): StoredVoucher => {
   const voucher = stored(context, id);
-  demand(context, 'CanPrint', voucher.kind);
+  demand(context, 'CanPrint', ...voucher.kind.screens);
   return voucher;
 };
 

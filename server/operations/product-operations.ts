@@ -2,9 +2,10 @@ import { ProductTypes } from '../../src/app/core/constants/vocabulary.ts';
 import type { Handler } from '../context.ts';
 import { gstClasses } from '../masters/gst.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
-import { demandStaff, drop } from '../masters/keeping.ts';
+import { drop } from '../masters/keeping.ts';
 import { entriesOf } from '../masters/lookups.ts';
 import { productParts, saveProduct } from '../masters/products.ts';
+import { demandStaff } from '../rights.ts';
 
 /** Lookup lists of the product form, by the name under which the reply carries them. */
 const lookups = {

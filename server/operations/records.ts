@@ -1,9 +1,10 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, read } from '../../src/app/kit/data.ts';
 import type { Handler } from '../context.ts';
-import { demandOn, demandStaff, drop, keep } from '../masters/keeping.ts';
+import { drop, keep } from '../masters/keeping.ts';
 import { entriesOf, listNumber } from '../masters/lookups.ts';
 import { staffOf } from '../masters/users.ts';
+import { demand, demandStaff } from '../rights.ts';
 import { kindOf } from '../store.ts';
 import { ids } from '../values.ts';
 
@@ -54,7 +55,7 @@ function operationsOf([kind, screens, fill, save, remove]: (typeof masters)[numb
   const [removing, removedPath] = remove.split(' ');
   return {
     [filling]: (body, context) => {
-      demandOn(context, 'CanView', screens);
+      demand(context, 'CanView', ...screens);
       const record = context.store.get(kind, read(body, idPath)) ?? { [kindOf(kind).id]: 0 };
       return part ? { [part]: record } : record;
     },

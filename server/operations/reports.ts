@@ -1,12 +1,12 @@
 import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
-import { captionOf, idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import { captionOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { isPivot } from '../../src/app/shared/report/pivot-fields.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { keepFile } from '../files.ts';
 import { accountScreens } from '../masters/groups.ts';
-import { demandStaff, drop } from '../masters/keeping.ts';
+import { drop } from '../masters/keeping.ts';
 import { seesCosts } from '../masters/products.ts';
 import { printReport } from '../print/report.ts';
 import { enterDepreciation } from '../reports/depreciation.ts';
@@ -16,8 +16,9 @@ import { rowsFor } from '../reports/all-reports.ts';
 import { offerOf } from '../reports/offers.ts';
 import { requestOf } from '../reports/request.ts';
 import { summarize } from '../reports/summaries.ts';
+import { demand, demandStaff } from '../rights.ts';
 import { number } from '../values.ts';
-import { demand, stored } from '../vouchers/access.ts';
+import { stored } from '../vouchers/access.ts';
 
 const names = new Map(
   Object.entries(ScreenIDs).map(([name, id]) => [id as number, name.replace('ID_Button', '') as Screen]),
@@ -26,7 +27,7 @@ const names = new Map(
 function screenOf(context: Context, ScreenID: unknown): Screen {
   const name = names.get(number(ScreenID));
   if (!name) throw new Refusal('This report does not exist.');
-  context.demand('CanView', idOf(name));
+  demand(context, 'CanView', name);
   return name;
 }
 
@@ -61,7 +62,7 @@ export const reportOperations: Record<string, Handler> = {
   GetSummaryReport: ({ RptDTO, Type }, context) => {
     demandStaff(context);
     const voucher = number(RptDTO.VouIDs);
-    if (voucher) demand(context, 'CanView', stored(context, voucher).kind);
+    if (voucher) demand(context, 'CanView', ...stored(context, voucher).kind.screens);
     else screenOf(context, RptDTO.ScreenID);
     const request = requestOf('SalesRegister', RptDTO, context);
     return { Message: '', ReportData: permitted(context, summarize(request, Type || RptDTO.SummaryType)) };
@@ -74,7 +75,7 @@ export const reportOperations: Record<string, Handler> = {
 
   PrintReportDetails: async ({ ScreenID, RptDTO }, context) => {
     const name = screenOf(context, ScreenID);
-    context.demand('CanPrint', idOf(name));
+    demand(context, 'CanPrint', name);
     const request = requestOf(name, RptDTO, context);
     const rows = permitted(context, rowsFor(request));
     if (!rows.length) throw new Refusal('No Records Found');
@@ -94,7 +95,7 @@ export const reportOperations: Record<string, Handler> = {
     const name = screenOf(context, ScreenID);
     const ids: number[] = ListOfDeletedIDs;
     if (name === 'DepreciationChart') {
-      context.demand('CanAdd', idOf(name));
+      demand(context, 'CanAdd', name);
       const rows = rowsFor(requestOf(name, RptDTO, context)).filter(({ AccountID }) => ids.includes(AccountID));
       if (rows.length) enterDepreciation(context, rows, RptDTO);
       return { Message: '' };

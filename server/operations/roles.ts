@@ -5,7 +5,7 @@ import { ScreenPermission } from '../../src/app/core/records/screens.ts';
 import { companyVariables } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { groupsWithRoots } from '../masters/groups.ts';
-import { demandOn } from '../masters/keeping.ts';
+import { demand } from '../rights.ts';
 
 const roles = ({ store }: Context): Data[] => store.list('Role').map(({ RoleID, RoleName }) => ({ RoleID, RoleName }));
 
@@ -20,7 +20,7 @@ const rights = Object.keys(ScreenPermission());
 /** What a role may do on each screen. Only administrators decide that. */
 export const roleOperations: Record<string, Handler> = {
   LoadRoleMasterComboValues: (_, context) => {
-    demandOn(context, 'CanView', []);
+    demand(context, 'CanView');
     const { store } = context;
     return {
       RoleMasterCombo: roles(context),
@@ -31,13 +31,13 @@ export const roleOperations: Record<string, Handler> = {
   },
 
   LoadRoleScreenSettingComboValues: (_, context) => {
-    demandOn(context, 'CanView', []);
+    demand(context, 'CanView');
     return { RoleMasterCombo: roles(context), CopyRoleCombo: roles(context) };
   },
 
   /** The client tells the screens of its menu that it knows as such; those of the other groups are added here. */
   FillRoleScreenSettings: ({ IDFieldValue, RoleScreenSettingComboList }, context) => {
-    demandOn(context, 'CanView', []);
+    demand(context, 'CanView');
     const role = context.store.get('Role', IDFieldValue);
     if (!role) throw new Refusal('This role does not exist.');
     const granted = new Map(((role.Screens ?? []) as Data[]).map((screen) => [screen.ScreenID, screen]));
@@ -55,7 +55,7 @@ export const roleOperations: Record<string, Handler> = {
   },
 
   SaveRoleScreenSettings: ({ RoleScreenSettingComboList }, context) => {
-    demandOn(context, 'CanEdit', []);
+    demand(context, 'CanEdit');
     const told = RoleScreenSettingComboList as Data[];
     const role = context.store.get('Role', told[0]?.RoleID);
     if (!role) throw new Refusal('This role does not exist.');

@@ -1,8 +1,9 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Handler, Refusal } from '../context.ts';
-import { demandStaff, drop, keep } from '../masters/keeping.ts';
+import { drop, keep } from '../masters/keeping.ts';
 import { entriesOf } from '../masters/lookups.ts';
 import { saveUser } from '../masters/users.ts';
+import { demandStaff } from '../rights.ts';
 
 /** What the sales person screen may change of a user. Rights, logins and places of work are kept elsewhere. */
 const own = `

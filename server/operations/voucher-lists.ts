@@ -1,15 +1,14 @@
-import { idOf } from '../../src/app/core/constants/screens.ts';
 import { kindOf, type VoucherKind, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { VoucherType } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Handler, Refusal } from '../context.ts';
+import { may } from '../rights.ts';
 import { dayOf, dayText } from '../time.ts';
 import { billingID, priced, rowsOf } from '../vouchers/access.ts';
 import { isMoney } from '../vouchers/posting.ts';
 import { productRow } from '../vouchers/rows.ts';
 import { expensesOf } from '../vouchers/state.ts';
 import { kindsAsked, seriesOf } from '../vouchers/series.ts';
-import { permissionOf } from './session.ts';
 
 /** The kinds whose rows are made like those of a type, so that a copy finds its place there. */
 const alike = (voucherType: VoucherType): VoucherKind[] => {
@@ -35,8 +34,7 @@ export const voucherListOperations: Record<string, Handler> = {
   OnVouDateChange: (body, context) => {
     const { database, store, place } = context;
     const kinds = kindsAsked(body);
-    const screens = kinds.flatMap(({ screens }) => screens);
-    if (!screens.some((screen) => permissionOf(context, idOf(screen)).CanView)) return { Message: '', ReportData: [] };
+    if (!may(context, 'CanView', ...kinds.flatMap(({ screens }) => screens))) return { Message: '', ReportData: [] };
     const series = seriesOf(context, ...kinds).map(({ VoucherTypeID }) => VoucherTypeID);
     const ReportData = database
       .prepare(

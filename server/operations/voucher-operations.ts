@@ -5,8 +5,9 @@ import { amountText } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { productsFor, seesCosts } from '../masters/products.ts';
+import { demand } from '../rights.ts';
 import { dayOf, dayText, today, yearOf } from '../time.ts';
-import { billingID, demand, itemsOf, priced, rowsOf, stored, typeOf } from '../vouchers/access.ts';
+import { billingID, itemsOf, priced, rowsOf, stored, typeOf } from '../vouchers/access.ts';
 import { readVoucher } from '../vouchers/entry.ts';
 import { lastWritten, note } from '../vouchers/log.ts';
 import { openLine, pendingLines, refuseIfUsed, takenOf } from '../vouchers/pending.ts';
@@ -168,7 +169,7 @@ export const voucherOperations: Record<string, Handler> = {
 
   FillVoucherDetails: ({ VVDTO: asked }, context) => {
     const voucher = stored(context, asked.TDTO?.VouID);
-    demand(context, 'CanView', voucher.kind);
+    demand(context, 'CanView', ...voucher.kind.screens);
     const { TDTO, BMDTO, BMDDTO, ExpensesCombo, BMPList, WIList, BIList, OutstandingList, LedgerList } =
       voucher.records;
     const importing = !!asked.ImportMode;
@@ -229,7 +230,7 @@ export const voucherOperations: Record<string, Handler> = {
       if (before && entry !== (body.VVDTO.TDTO.LastEntry ?? entry))
         throw new Refusal(`${person} has changed this voucher in the meantime. Please open it again.`);
       const voucher = readVoucher(body, context, before);
-      demand(context, before ? 'CanEdit' : 'CanAdd', voucher.kind);
+      demand(context, before ? 'CanEdit' : 'CanAdd', ...voucher.kind.screens);
       return { Message: '', Transaction: { VouID: save(context, voucher, before) } };
     }),
 
@@ -288,7 +289,7 @@ const described = ({ VoucherType, VouNo, Amount }: Data): string => `${VoucherTy
 /** The stored voucher, if the caller may do this to it. What came from another location is changed there. */
 function changeable(context: Context, id: unknown, right: 'CanEdit' | 'CanCancel' | 'CanDelete', verb: string): Data {
   const voucher = stored(context, id);
-  demand(context, right, voucher.kind);
+  demand(context, right, ...voucher.kind.screens);
   if (voucher.SourceVouID)
     throw new Refusal(`Cannot ${verb} Location Inward Voucher directly. Use Location Outward instead.`);
   return voucher;

@@ -1,4 +1,3 @@
-import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
@@ -16,13 +15,6 @@ export const typeOf = (context: Context, state: Data): Data => {
   if (!type) throw new Refusal('This voucher type does not exist.');
   return type;
 };
-
-/** A right on one of the screens that open vouchers of this kind, whatever screen the request names. */
-export const demand = (
-  context: Context,
-  right: 'CanAdd' | 'CanEdit' | 'CanDelete' | 'CanView' | 'CanPrint' | 'CanCancel',
-  kind: VoucherKind,
-) => context.demand(right, ...kind.screens.map(idOf));
 
 export type StoredVoucher = Data & { kind: VoucherKind };
 
