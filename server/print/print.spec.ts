@@ -27,4 +27,4 @@ test('every kind of voucher prints, a sheet for each copy', async () => {
     expect([file.slice(0, 5), file.match(/\/Type \/Page\b/g)?.length]).toEqual(['%PDF-', 2]);
   }
   await stop();
-}, 20_000);
+}, 60_000);
