@@ -3,7 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { addressLines } from '../masters/addresses.ts';
-import { states } from '../states.ts';
+import { states } from '../../src/app/core/constants/states.ts';
 import { number } from '../values.ts';
 import { itemsOf, type StoredVoucher } from '../vouchers/access.ts';
 import { quantityOf, sum, taxOf } from '../vouchers/pricing.ts';

@@ -1,5 +1,5 @@
 import type { Data } from '../../src/app/kit/data.ts';
-import { states } from '../states.ts';
+import { states } from '../../src/app/core/constants/states.ts';
 import { returnLines } from './gst-reports.ts';
 import { add, type Request, round } from './request.ts';
 import { signOf } from './voucher-registers.ts';

@@ -1,0 +1,32 @@
+import { stateCode, stateName } from './constants/states.ts';
+
+const digits = '0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ';
+const normal = /^\d{2}[A-Z]{5}\d{4}[A-Z][1-9A-Z][Z1-9A-J][0-9A-Z]$/;
+
+/** A GST number as it is stored and compared. */
+export const cleanGstNumber = (typed: unknown): string =>
+  String(typed ?? '')
+    .trim()
+    .toUpperCase();
+
+/** The digit with which a GST number has to end, from the 14 before it. */
+export function checkDigit(number: string): string {
+  const sum = [...number.slice(0, 14)].reduce((total, digit, index) => {
+    const product = digits.indexOf(digit) * (1 + (index % 2));
+    return total + Math.floor(product / 36) + (product % 36);
+  }, 0);
+  return digits[(36 - (sum % 36)) % 36];
+}
+
+/** What is wrong with a GST number at an address in a state; "" when nothing is, or when there is none. */
+export function gstNumberProblem(typed: unknown, state?: unknown): string {
+  const number = cleanGstNumber(typed);
+  if (!number) return '';
+  if (number.length !== 15) return `A GST number has 15 characters, this one ${number.length}.`;
+  if (!normal.test(number)) return 'This is not how a GST number is made up.';
+  if (number[14] !== checkDigit(number)) return 'The last character does not fit the others. Was it mistyped?';
+  const [own, home] = [number.slice(0, 2), stateCode(state)];
+  if (home && own !== home)
+    return `The number is of ${stateName(own) || `state ${own}`}, the address in ${stateName(home)}.`;
+  return '';
+}
