@@ -9,6 +9,10 @@ export const locationCompanyOf = (store: Store, { CompanyID, LocationID }: Omit<
   store.list('LocationCompany').find((pair) => pair.CompanyID === CompanyID && pair.LocationID === LocationID)
     ?.LocationCompanyID ?? 0;
 
+/** The first day of a company's books. What they begin with is there the day before. */
+export const booksBegin = (store: Store, companyID: unknown): string =>
+  `${store.get('Company', companyID)?.FirstYear ?? yearOf(today())}-04-01`;
+
 /** The record that the client keeps of the company, location and year it works in. */
 export function companyVariables(store: Store, { CompanyID, LocationID, year }: Place): Data {
   const { Screens: _, ...company } = store.get('Company', CompanyID) ?? {};
@@ -26,7 +30,7 @@ export function companyVariables(store: Store, { CompanyID, LocationID, year }: 
     CompanyCount: store.list('Company').length,
     LocationCount: store.list('Location').length,
     FinYear: `${year}-${String(year + 1).slice(2)}`,
-    BeginDate: dayText(`${company.FirstYear}-04-01`),
+    BeginDate: dayText(booksBegin(store, CompanyID)),
     YearFrom: dayText(first),
     YearTo: dayText(last),
     ReportFromDate: dayText(first),

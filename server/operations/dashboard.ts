@@ -5,8 +5,7 @@ import { newCode } from '../codes.ts';
 import type { Context, Handler } from '../context.ts';
 import { mainAddress } from '../masters/addresses.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
-import { balancesOn } from '../reports/ledger-reports.ts';
-import { stockValue } from '../reports/movements.ts';
+import { balancesOn, stockValues } from '../reports/balances.ts';
 import { requestOf } from '../reports/request.ts';
 import { demand } from '../rights.ts';
 import { dayText, later, today } from '../time.ts';
@@ -108,7 +107,7 @@ export const dashboardOperations: Record<string, Handler> = {
       BankBalance: group(moneyGroups.bank),
       PendingSOrder: pending('Sale Order'),
       PendingPOrder: pending('Purchase Order'),
-      StockValue: hidesStock ? 0 : stockValue(request, last),
+      StockValue: hidesStock ? 0 : stockValues(request, [last])[0],
     };
   },
 

@@ -1,8 +1,9 @@
 import type { Data } from '../../src/app/kit/data.ts';
-import { companyVariables } from '../company.ts';
+import { booksBegin, companyVariables } from '../company.ts';
 import type { Context, Handler } from '../context.ts';
 import { demandPlace, permissionOf, workplaces } from '../rights.ts';
 import { endSession } from '../secrets.ts';
+import { today, yearOf } from '../time.ts';
 
 const pick = (record: Data, ...fields: string[]) => Object.fromEntries(fields.map((field) => [field, record[field]]));
 
@@ -50,8 +51,7 @@ export const sessionOperations: Record<string, Handler> = {
 /** The company in the year before or after; outside its books there is none. */
 function inYear({ store, place }: Context, step: number): Data {
   const year = place.year + step;
-  const { FirstYear, LastYear } = store.get('Company', place.CompanyID) ?? {};
-  if (year < FirstYear) return { Message: 'No previous year' };
-  if (year > LastYear) return { Message: 'No next year' };
+  if (year < yearOf(booksBegin(store, place.CompanyID))) return { Message: 'No previous year' };
+  if (year > yearOf(today())) return { Message: 'No next year' };
   return companyVariables(store, { ...place, year });
 }

@@ -4,7 +4,11 @@ import { daysBetween, dayText } from '../time.ts';
 import { number } from '../values.ts';
 import { movementsOf, quantity } from './movements.ts';
 import { add, ageOf, only, type Report, type Request, round, withNumbers } from './request.ts';
+import { shelvesOf } from './shelves.ts';
 import { placesOf } from './voucher-registers.ts';
+
+/** A day before all books. */
+const beginning = '1900-01-01';
 
 /**
  * Batches with what came in of each, what was sold and what is left. Goods without batches are left out if only tracked
@@ -15,19 +19,21 @@ export function batches(request: Request, tracked = false): Data[] {
   const places = placesOf(request);
   const warehouses = context.store.names('Warehouse');
   const known = new Map(context.store.list('Batch').map((batch) => [batch.BatchID, batch]));
-  const groups = Map.groupBy(movementsOf(request, '', tracked), ({ LocationID, ProductID, BatchID }) =>
-    [LocationID, ProductID, BatchID].join(),
-  );
-  const rows = [...groups.values()].map((own) => {
+  const key = ({ LocationID, ProductID, BatchID }: Data) => [LocationID, ProductID, BatchID].join();
+  const shelves = Map.groupBy(shelvesOf({ ...request, from: beginning }), key);
+  const groups = Map.groupBy(movementsOf(request, '', tracked), key);
+  const rows = [...groups].map(([batchAtPlace, own]) => {
     const first = own.find(({ QtyIn }) => QtyIn) ?? own[0];
     const { LocationID, ProductID, BatchID, VouDate, VouID, VouNo, AccountID, WarehouseID } = first;
     const product = products.get(ProductID)!;
     const batch = known.get(BatchID) ?? {};
-    const [CostRate, SalesRate, MRP] = ['CostRate', 'SalesRate', 'MRP'].map((field) =>
-      number(batch[field] || product[field]),
-    );
+    const [SalesRate, MRP] = ['SalesRate', 'MRP'].map((field) => number(batch[field] || product[field]));
+    const lying = shelves.get(batchAtPlace) ?? [];
     const [InwQty, SalesQty] = [add(own, 'QtyIn'), add(own, 'QtyOut')];
     const Stock = quantity(InwQty - SalesQty);
+    const [PurchaseValue, ClAmount] = [round(add(lying, 'InwAmount')), round(add(lying, 'ClAmount'))];
+    const CostValue = round(PurchaseValue - ClAmount);
+    const CostRate = round(Stock ? ClAmount / Stock : InwQty ? PurchaseValue / InwQty : 0);
     const days = to < '9999' ? daysBetween(VouDate, to) : 0;
     const age = ageOf(DTO, days);
     const expiry = batch.ExpiryDate ?? batch.Expiry ?? '';
@@ -50,18 +56,18 @@ export function batches(request: Request, tracked = false): Data[] {
       SalesQty,
       Stock,
       ClQty: Stock,
-      Amount: round(Stock * CostRate),
-      ClAmount: round(Stock * CostRate),
-      PurchaseValue: round(InwQty * CostRate),
-      CostValue: round(SalesQty * CostRate),
+      Amount: ClAmount,
+      ClAmount,
+      PurchaseValue,
+      CostValue,
       SalesValue: round(SalesQty * SalesRate),
-      Profit: round(SalesQty * (SalesRate - CostRate)),
-      ExpectedProfit: round(Stock * (SalesRate - CostRate)),
+      Profit: round(SalesQty * SalesRate - CostValue),
+      ExpectedProfit: round(Stock * SalesRate - ClAmount),
       ProfitPercent: SalesRate ? round(((SalesRate - CostRate) / SalesRate) * 100) : 0,
       OD: days,
       Days: days,
       [`Age${age}Qty`]: Stock,
-      [`Age${age}Amount`]: round(Stock * CostRate),
+      [`Age${age}Amount`]: ClAmount,
     } as Data;
   });
   return isOn(DTO.IncludeNilStock) ? rows : rows.filter(({ Stock }) => Stock);

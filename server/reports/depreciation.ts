@@ -3,7 +3,7 @@ import { type Context, Refusal } from '../context.ts';
 import { dayOf, daysBetween, dayText, today } from '../time.ts';
 import { number } from '../values.ts';
 import { write } from '../vouchers/saving.ts';
-import { balancesOn } from './ledger-reports.ts';
+import { balancesOn } from './balances.ts';
 import { add, type Report, round, withNumbers } from './request.ts';
 import { placeOf } from './voucher-registers.ts';
 

@@ -6,6 +6,7 @@ import { dayText, later } from '../time.ts';
 import { number } from '../values.ts';
 import { moneyGroups } from '../vouchers/posting.ts';
 import { seriesUnder } from '../vouchers/series.ts';
+import { balancesOn } from './balances.ts';
 import { add, among, filtersAccounts, monthOf, type Report, type Request, round, rowsWhere } from './request.ts';
 import { sideBySide, sideOf } from './sides.ts';
 import { placeOf, placesOf } from './voucher-registers.ts';
@@ -48,24 +49,6 @@ export function postingsOf(
     GroupID: accounts.get(row.AccountID)?.GroupID,
     ContraName: accounts.get(row.ContraID)?.AccountName ?? '',
   }));
-}
-
-/** Balances of these accounts, or of all, at the end of a day; debit positive. */
-export function balancesOn(
-  { context, accounts }: Request,
-  day: string,
-  only: ReadonlyMap<number, Data> = accounts,
-): Map<number, number> {
-  const rows = rowsWhere(
-    context,
-    ['SELECT AccountID, round(sum(Debit - Credit), 2) AS balance FROM postings'],
-    [
-      ['CompanyID = ? AND VouDate <= ?', context.place.CompanyID, day],
-      ...(only.size < accounts.size ? [among('AccountID', only.keys())] : []),
-    ],
-    'GROUP BY AccountID',
-  );
-  return new Map(rows.map(({ AccountID, balance }) => [AccountID, balance]));
 }
 
 /** Both sides of every account over the period. */

@@ -5,7 +5,7 @@ import { usedIDs } from '../masters/references.ts';
 import { dayOf, daysBetween, dayText } from '../time.ts';
 import { number } from '../values.ts';
 import { billReports } from './bills.ts';
-import { balancesOn } from './ledger-reports.ts';
+import { balancesOn } from './balances.ts';
 import { add, type Report, type Request, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
 import { placeOf, vouchersOf } from './voucher-registers.ts';

@@ -1,35 +1,30 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
-import type { Context } from '../context.ts';
 import { ids, number } from '../values.ts';
-import { among, type Clause, type Request, round, rowsWhere } from './request.ts';
+import { among, type Clause, type Request, rowsWhere } from './request.ts';
 
 /** Quantities count to four places. */
 export const quantity = (value: number): number => roundTo(value, 4);
 
-/** What a unit of a product counts for. Goods are worth what they cost, unless the report asks for another rate. */
-export const rateOf = ({ DTO }: Request, product: Data): number =>
-  number(
-    product[
-      { 'Sales Rate': 'SalesRate', MRP: 'MRP', 'Purchase Rate': 'PurchaseRate' }[DTO.ValuationBy as string] ??
-        'CostRate'
-    ],
-  );
-export const valuations = ['Cost Rate', 'Purchase Rate', 'Sales Rate', 'MRP'];
+/** By what the stock summary can count goods. What they are worth is what was paid for them, first in, first out. */
+const rates: Record<string, string> = {
+  'Cost Rate': 'CostRate',
+  'Purchase Rate': 'PurchaseRate',
+  'Sales Rate': 'SalesRate',
+  MRP: 'MRP',
+};
+export const valuations = ['FIFO', ...Object.keys(rates)];
 
-/** Most books keep one company: it is quicker to leave out what others moved than to ask whose each movement is. */
-const ownCompany = ({ place }: Context): Clause => [
-  'movements.VouID NOT IN (SELECT VouID FROM vouchers WHERE CompanyID <> ?)',
-  place.CompanyID,
-];
+/** The rate of a product by which the report wants its goods counted; undefined where it asks for their worth. */
+export const rateOf = ({ DTO }: Request, product: Data): number | undefined =>
+  DTO.ValuationBy in rates ? number(product[rates[DTO.ValuationBy]]) : undefined;
 
 /** What counts up to the end of the period: movements of the chosen goods at the chosen locations and warehouses. */
 function wanted({ DTO, context, products, someProducts, to }: Request): Clause[] {
   const [locations, warehouses] = [ids(DTO.LocationIDs), ids(DTO.WarehouseIDs)];
   const transfers = "movements.VouID NOT IN (SELECT VouID FROM vouchers WHERE VoucherType = 'Stock Transfer')";
   return [
-    ownCompany(context),
-    ['movements.VouDate <= ?', to],
+    ['movements.CompanyID = ? AND movements.VouDate <= ?', context.place.CompanyID, to],
     ...(someProducts ? [among('ProductID', products.keys())] : []),
     ...(locations.length ? [among('movements.LocationID', locations)] : []),
     ...(warehouses.length ? [among('WarehouseID', warehouses)] : []),
@@ -43,21 +38,8 @@ export const movementsOf = (request: Request, since = '', batches = false): Data
     request.context,
     ['SELECT movements.*, VoucherType, VouNo, AccountID, SalesPersonUserID FROM movements JOIN vouchers USING (VouID)'],
     [...wanted(request), ['movements.VouDate >= ?', since], ...(batches ? [['BatchID <> 0'] as Clause] : [])],
-    'ORDER BY movements.VouDate, MovementID',
+    'ORDER BY movements.VouDate, VouID, MovementID',
   );
-
-/** What lay on each shelf before the period, what came and went in it, and when its goods came first. */
-export const shelvesOf = (request: Request): Data[] => {
-  const { context, from } = request;
-  const sums = `sum((QtyIn - QtyOut) * (VouDate < ?)) AS OpQty, sum(QtyIn * (VouDate >= ?)) AS InwQty,
-    sum(QtyOut * (VouDate >= ?)) AS OutQty`;
-  return rowsWhere(
-    context,
-    [`SELECT ProductID, LocationID, WarehouseID, min(VouDate) AS since, ${sums} FROM movements`, from, from, from],
-    wanted(request),
-    'GROUP BY ProductID, LocationID, WarehouseID',
-  );
-};
 
 /** The day on which each product was sold last. */
 export const lastSales = (request: Request): Map<number, string> =>
@@ -75,18 +57,8 @@ export function balancesOf({ context }: Request, day: string): Map<number, numbe
   const rows = rowsWhere(
     context,
     ['SELECT ProductID, round(sum(QtyIn - QtyOut), 4) AS stock FROM movements'],
-    [ownCompany(context), ['VouDate <= ?', day]],
+    [['CompanyID = ? AND VouDate <= ?', context.place.CompanyID, day]],
     'GROUP BY ProductID',
   );
   return new Map(rows.map(({ ProductID, stock }) => [ProductID, stock]));
-}
-
-export function stockValue(request: Request, day: string): number {
-  const stock = balancesOf(request, day);
-  return round(
-    [...request.products.values()].reduce(
-      (sum, product) => sum + (stock.get(product.ProductID) ?? 0) * rateOf(request, product),
-      0,
-    ),
-  );
 }

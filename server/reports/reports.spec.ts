@@ -61,6 +61,16 @@ describe.each([
     const stock = (await run('StockSummary', { RegisterType: 'Detailed Stock Summary' })).ReportData;
     const moved = book.database.prepare('SELECT round(sum(QtyIn - QtyOut), 2) AS stock FROM movements').get()!;
     expect(sum(stock, 'Stock')).toBe(moved.stock);
+
+    // One worth of the goods in all books, and every piece of it explained by what came and went.
+    const closing = sheet.find((row: Data) => row.DebitDescription === 'Closing Stock').Debit;
+    expect(closing).toBeGreaterThan(0);
+    const register = (await run('StockRegister')).ReportData;
+    expect([sum(stock, 'ClAmount'), round(sum(register, 'InwAmount') - sum(register, 'OutAmount'))]).toEqual([
+      closing,
+      closing,
+    ]);
+    expect(sum(register, 'OutAmount')).toBe(sum(stock, 'OutAmount'));
   });
 });
 

@@ -2,10 +2,10 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { later } from '../time.ts';
-import { balancesOn } from './ledger-reports.ts';
-import { type Report, type Request, round } from './request.ts';
+import { ledgers } from '../vouchers/posting.ts';
+import { balancesOn, stockValues, yearStart } from './balances.ts';
+import { among, type Report, type Request, round, rowsWhere } from './request.ts';
 import { type Side, sideBySide, sideOf } from './sides.ts';
-import { stockValue } from './movements.ts';
 import { placeOf } from './voucher-registers.ts';
 
 /** The accounts that fit and stand on one side, each group as a heading with its accounts below. */
@@ -32,21 +32,30 @@ const closed = (debits: Side[], credits: Side[], name: string): [debits: Side[],
   return [profit >= 0 ? [...debits, rest] : debits, profit < 0 ? [...credits, rest] : credits, profit];
 };
 
+/** What was earned and spent in the period, by account; debit positive. */
+function movedIn({ context, accounts, from, to }: Request): Map<number, number> {
+  const nominal = groupsBelow(context.store, accountGroups.income, accountGroups.expenses);
+  const own = [...accounts.values()].filter(({ GroupID }) => nominal.has(GroupID)).map(({ AccountID }) => AccountID);
+  const rows = rowsWhere(
+    context,
+    ['SELECT AccountID, round(sum(Debit - Credit), 2) AS moved FROM postings'],
+    [among('AccountID', own), ['CompanyID = ? AND VouDate BETWEEN ? AND ?', context.place.CompanyID, from, to]],
+    'GROUP BY AccountID',
+  );
+  return new Map(rows.map(({ AccountID, moved }) => [AccountID, moved]));
+}
+
 const profitAndLoss: Report = (request) => {
   const { context, from, to } = request;
-  const before = balancesOn(request, later(from, -1));
-  const moved = new Map(
-    [...balancesOn(request, to)].map(([id, balance]) => [id, round(balance - (before.get(id) ?? 0))]),
-  );
+  const moved = movedIn(request);
   const trading = groupsBelow(context.store, accountGroups.purchase, accountGroups.sales);
-  const nominal = groupsBelow(context.store, accountGroups.income, accountGroups.expenses);
   const trade = ({ GroupID }: Data) => trading.has(GroupID);
-  const rest = ({ GroupID }: Data) => nominal.has(GroupID) && !trading.has(GroupID);
-  const stock = (text: string, day: string): Side => ({ text, amount: stockValue(request, day) });
+  const rest = ({ GroupID }: Data) => !trading.has(GroupID);
+  const [opening, closing] = stockValues(request, [later(from, -1), to]);
 
   const [debits, credits, gross] = closed(
-    [stock('Opening Stock', later(from, -1)), ...sideWith(request, moved, 1, trade)],
-    [...sideWith(request, moved, -1, trade), stock('Closing Stock', to)],
+    [{ text: 'Opening Stock', amount: opening }, ...sideWith(request, moved, 1, trade)],
+    [...sideWith(request, moved, -1, trade), { text: 'Closing Stock', amount: closing }],
     'Gross',
   );
   const brought = { text: gross < 0 ? 'Gross Loss' : 'Gross Profit', amount: Math.abs(gross) };
@@ -62,14 +71,24 @@ const profitAndLoss: Report = (request) => {
   ];
 };
 
-/** Liabilities stand on the credit side, assets on the debit side. Stock counts at its value, and so does its profit. */
+/**
+ * Liabilities stand on the credit side, assets on the debit side. Stock counts at its value today. "Net Profit" is what
+ * the year has earned until now, less what was already given away of it.
+ */
 const balanceSheet: Report = (request) => {
-  const { context, to } = request;
+  const { context, accounts, to } = request;
   const balances = balancesOn(request, to);
+  const { broughtForward } = ledgers;
+  const earlier = balancesOn(
+    request,
+    later(yearStart(request), -1),
+    new Map([[broughtForward, accounts.get(broughtForward)!]]),
+  );
+  balances.set(broughtForward, earlier.get(broughtForward) ?? 0);
   const nominal = groupsBelow(context.store, accountGroups.income, accountGroups.expenses);
-  const real = ({ GroupID }: Data) => !nominal.has(GroupID);
+  const real = ({ GroupID, AccountID }: Data) => !nominal.has(GroupID) && AccountID !== ledgers.stock;
   const [assets, liabilities] = ([1, -1] as const).map((sign) => sideWith(request, balances, sign, real));
-  const stock = { text: 'Closing Stock', amount: stockValue(request, to) };
+  const stock = { text: 'Closing Stock', amount: stockValues(request, [to])[0] };
   const [debits, credits] = closed([...liabilities], [...assets, stock], 'Net');
   return sideBySide(credits, debits, placeOf(request));
 };

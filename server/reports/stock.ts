@@ -2,10 +2,12 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { daysBetween, dayText, later } from '../time.ts';
 import { number } from '../values.ts';
+import { worthOn } from '../vouchers/worth.ts';
 import { batches } from './batch-reports.ts';
-import { balancesOf, lastSales, movementsOf, quantity, rateOf, shelvesOf } from './movements.ts';
+import { balancesOf, lastSales, movementsOf, quantity, rateOf } from './movements.ts';
 import { add, monthOf, only, type Report, type Request, round, total, withNumbers } from './request.ts';
-import { placeOf, placesOf } from './voucher-registers.ts';
+import { flowsOf, type Shelf, shelvesOf } from './shelves.ts';
+import { linesOf, placeOf, placesOf, signOf, vouchersOf } from './voucher-registers.ts';
 
 const summary: Report = (request) => {
   const { DTO, products, from } = request;
@@ -22,41 +24,65 @@ const summary: Report = (request) => {
   const rows = [...shelves.values()].map((own) => {
     const { LocationID, WarehouseID } = own[0];
     const product = products.get(own[0].ProductID)!;
-    const rate = rateOf(request, product);
-    const [OpQty, InwQty, OutQty] = ['OpQty', 'InwQty', 'OutQty'].map((field) => add(own, field));
-    const Stock = quantity(OpQty + InwQty - OutQty);
-    return {
-      ...places(LocationID),
-      ...product,
-      ProductGroup: product.Group,
-      Warehouse: warehouses.get(WarehouseID) ?? '',
-      OpQty,
-      OpRate: OpQty && rate,
-      OpAmount: round(OpQty * rate),
-      InwQty,
-      InwRate: InwQty && rate,
-      InwAmount: round(InwQty * rate),
-      OutQty,
-      OutRate: OutQty && rate,
-      OutAmount: round(OutQty * rate),
-      Stock,
-      ClQty: Stock,
-      ClRate: Stock && rate,
-      ClAmount: round(Stock * rate),
-    } as Data;
+    const amounts = valued(request, product, own);
+    const Stock = amounts.ClQty;
+    const shared = { ...places(LocationID), ...product, ProductGroup: product.Group };
+    return { ...shared, Warehouse: warehouses.get(WarehouseID) ?? '', ...amounts, Stock } as Data;
   });
   if (type === 'Nil Stock Summary') return nilStock(request, rows);
   if (type === 'Columnar Warehouse Wise') return byWarehouse(rows);
-  const shown = isOn(DTO.IncludeNilStock) || type.startsWith('Detailed') ? rows : rows.filter(({ Stock }) => Stock);
+  // Goods that were billed after they had left are gone, but their worth moved.
+  const moves = ({ Stock, OutAmount, ClAmount }: Data) =>
+    Stock || ClAmount || (isOn(DTO.ShowGoodsOutward) && OutAmount);
+  const shown = isOn(DTO.IncludeNilStock) || type.startsWith('Detailed') ? rows : rows.filter(moves);
   const field = { Category: 'Category', Brand: 'Brand' }[DTO.PrimaryColumn as string] ?? 'Group';
   const sort = ['ProductName', 'ProductCode', 'Packing'][number(DTO.ProductSort)] ?? 'ProductName';
   const text = (row: Data) => `${row[field]}\t${row[sort]}`;
   const sorted = shown.sort((one, other) => text(one).localeCompare(text(other)));
-  if (!isOn(DTO.ShowGrouped)) return withNumbers(sorted);
+  if (!isOn(DTO.ShowGrouped)) return withNumbers([...sorted, ...revalued(rows)]);
   const amounts = ['Op', 'Inw', 'Out', 'Cl'].flatMap((part) => [`${part}Qty`, `${part}Amount`]);
   const groups = total(sorted, (row) => `${row.LocationName}\t${row[field]}`, [...amounts, 'Stock']);
-  return withNumbers(groups.map((row) => ({ ...row, ProductID: 0 })));
+  return withNumbers([...groups.map((row) => ({ ...row, ProductID: 0 })), ...revalued(rows)]);
 };
+
+const sides = ['Op', 'Inw', 'Out', 'Cl'];
+
+/**
+ * Some shelves together, with the rate of what lay there, came, went and lies there. They are worth what was paid for them,
+ * or as much as a rate of the product says, if the report asks for one.
+ */
+function valued(request: Request, product: Data, shelves: readonly Shelf[]): Data {
+  const fixed = rateOf(request, product);
+  const row: Data = { Revaluation: 0 };
+  for (const side of sides) {
+    const pieces = (row[`${side}Qty`] = add(shelves, `${side}Qty`));
+    const worth = fixed === undefined ? round(add(shelves, `${side}Amount`)) : round(pieces * fixed);
+    row[`${side}Amount`] = worth;
+    row[`${side}Rate`] = fixed ?? (pieces ? round(worth / pieces) : 0);
+  }
+  if (fixed !== undefined) return row;
+  const revaluation = round(add(shelves, 'Revaluation'));
+  row[row.OutQty || row.OutAmount ? 'OutAmount' : 'Revaluation'] += revaluation;
+  return { ...row, OutAmount: round(row.OutAmount), OutRate: row.OutQty ? round(row.OutAmount / row.OutQty) : 0 };
+}
+
+/** The last lines of a list say what goods that did not go are worth less, because others cost something else. */
+const revalued = (rows: readonly Data[]): Data[] =>
+  total(
+    rows.filter(({ Revaluation }) => Revaluation),
+    ({ LocationName }) => LocationName,
+    ['Revaluation'],
+  )
+    .filter(({ Revaluation }) => round(Revaluation))
+    .map(({ Company, CompanyName, Location, LocationName, Revaluation }) => ({
+      Company,
+      CompanyName,
+      Location,
+      LocationName,
+      ProductName: 'Revaluation',
+      Description: 'Revaluation',
+      OutAmount: round(Revaluation),
+    }));
 
 const nilStock = ({ products }: Request, rows: readonly Data[]): Data[] => {
   const there = new Set(rows.filter(({ Stock }) => Stock > 0).map(({ ProductID }) => ProductID));
@@ -91,23 +117,26 @@ const register: Report = (request) => {
   const places = placesOf(request);
   const warehouses = request.context.store.names('Warehouse');
   const period = [undefined, 7, 10][number(DTO.ReportView)];
-  const only = { 'Inward Vouchers Only': 'QtyIn', 'Outward Vouchers Only': 'QtyOut' }[DTO.Vouchers as string];
-  const moved = Map.groupBy(movementsOf(request, from), shelf);
+  const only = { 'Inward Vouchers Only': 'Inw', 'Outward Vouchers Only': 'Out' }[DTO.Vouchers as string];
+  const moved = Map.groupBy(flowsOf(request), shelf);
   return [...Map.groupBy(shelvesOf(request), shelf)].flatMap(([key, shelves]) => {
     const { ProductID, ProductName, UnitName } = products.get(shelves[0].ProductID)!;
     const shared = { ...places(shelves[0].LocationID), ProductID, ProductName, UnitName };
+    const [OpAmount, ClAmount] = [round(add(shelves, 'OpAmount')), round(add(shelves, 'ClAmount'))];
     let ClQty = add(shelves, 'OpQty');
     const first = {
       ...shared,
       VouDate: dayText(from),
       Description: 'Opening Stock',
       InwQty: Math.max(0, ClQty),
+      InwAmount: OpAmount,
       ClQty,
       OutQty: Math.max(0, -ClQty),
+      OutAmount: 0,
     };
-    const rows = (moved.get(key) ?? [])
-      .filter((row) => !only || row[only])
-      .map(({ VouDate, VoucherType, VouNo, VouID, AccountID, WarehouseID, QtyIn, QtyOut, Rate }) => ({
+    const rows = (moved.get(key) ?? []).map((flow): Data => {
+      const { VouDate, VoucherType, VouNo, VouID, AccountID, WarehouseID, QtyIn, QtyOut, InwAmount, OutAmount } = flow;
+      return {
         ...shared,
         VouID,
         day: VouDate,
@@ -117,13 +146,14 @@ const register: Report = (request) => {
         Description: accounts.get(AccountID)?.AccountName ?? VoucherType,
         Warehouse: warehouses.get(WarehouseID),
         InwQty: QtyIn,
-        InwRate: QtyIn && Rate,
-        InwAmount: round(QtyIn * Rate),
+        InwAmount,
         OutQty: QtyOut,
-        OutRate: QtyOut && Rate,
-        OutAmount: round(QtyOut * Rate),
-      }));
-    const shown = !period
+        OutAmount,
+      };
+    });
+    // What came and went explains what lies there now, but for goods that others of them made dearer or cheaper.
+    const rest = round(OpAmount + add(rows, 'InwAmount') - add(rows, 'OutAmount') - ClAmount);
+    const shown: Data[] = !period
       ? rows
       : [...Map.groupBy(rows, ({ day }) => day.slice(0, period)).values()].map((group) => ({
           ...group[0],
@@ -131,58 +161,71 @@ const register: Report = (request) => {
           VoucherType: '',
           VNo: '',
           Description: period === 7 ? monthOf(group[0].day) : group[0].day.split('-').reverse().join('/'),
-          InwQty: add(group, 'InwQty'),
-          OutQty: add(group, 'OutQty'),
+          ...Object.fromEntries(flowing.map((field) => [field, add(group, field)])),
         }));
-    const balanced = shown.map(({ day: _, ...row }) => {
-      ClQty = quantity(ClQty + row.InwQty - row.OutQty);
-      return { ...row, ClQty };
-    });
-    return shelves.some(({ since }) => since < from) ? [first, ...balanced] : balanced;
+    const balanced = shown
+      .filter((row) => !only || row[`${only}Qty`] || row[`${only}Amount`])
+      .map(({ day: _, ...row }): Data => {
+        ClQty = quantity(ClQty + row.InwQty - row.OutQty);
+        return { ...row, InwRate: rateIn(row, 'Inw'), OutRate: rateIn(row, 'Out'), ClQty };
+      });
+    const last = { ...shared, Description: 'Revaluation', InwQty: 0, OutQty: 0, OutAmount: rest, ClQty };
+    return [
+      ...(shelves.some(({ since }) => since < from) ? [first] : []),
+      ...balanced,
+      ...(rest && !only ? [last] : []),
+    ];
   });
 };
 
-/** What came in and went out by each kind of voucher. */
+const flowing = ['InwQty', 'InwAmount', 'OutQty', 'OutAmount'];
+const rateIn = (row: Data, side: string): number =>
+  row[`${side}Qty`] ? round(row[`${side}Amount`] / row[`${side}Qty`]) : 0;
+
+/** The parts of this report, and the vouchers that each of them counts. What is left of the outward value was sold. */
+const parts: Record<string, string[]> = {
+  Purchase: ['Purchase', 'Purchase Challan'],
+  SalesReturn: ['Sale Return', 'Sale Challan Return'],
+  StockInward: ['Stock Inward', 'Opening Stock'],
+  LocationInward: ['Location Inward'],
+  StockOutward: ['Stock Outward'],
+  LocationOutward: ['Location Outward'],
+  PurchaseReturn: ['Purchase Return', 'Purchase Challan Return'],
+  Sales: ['Sale', 'Sale Challan'],
+};
+
+/** What came in and went out by each kind of voucher, and what was earned by it. */
 const stockAndSales: Report = (request) => {
-  const { products, from } = request;
+  const { products } = request;
   const places = placesOf(request);
-  const moved = Map.groupBy(movementsOf(request, from), shelf);
+  const moved = Map.groupBy(flowsOf(request), shelf);
+  const types = ['Sale', 'Sale Return'];
+  const sold = Map.groupBy(linesOf(request, vouchersOf(request, types)), shelf);
   return [...Map.groupBy(shelvesOf(request), shelf)].map(([key, shelves]) => {
-    const own = moved.get(key) ?? [];
     const product = products.get(shelves[0].ProductID)!;
-    const { CostRate, SalesRate } = product;
-    const parts = (name: string, fits: (row: Data) => boolean): Data => {
-      const value = quantity(own.filter(fits).reduce((sum, { QtyIn, QtyOut }) => sum + Math.abs(QtyIn - QtyOut), 0));
-      return { [`${name}Qty`]: value, [`${name}Value`]: round(value * CostRate) };
-    };
-    const within =
-      (...types: string[]) =>
-      (row: Data) =>
-        types.includes(row.VoucherType);
-    const [OpQty, InwQty, OutQty] = ['OpQty', 'InwQty', 'OutQty'].map((field) => add(shelves, field));
-    const ClQty = quantity(OpQty + InwQty - OutQty);
-    const sold = parts('Sales', within('Sale', 'Sale Challan'));
+    const row: Data = { ...places(shelves[0].LocationID), ...product, ...valued(request, product, shelves) };
+    for (const [name, kinds] of Object.entries(parts)) {
+      const own = (moved.get(key) ?? []).filter(({ VoucherType }) => kinds.includes(VoucherType));
+      row[`${name}Qty`] = Math.abs(quantity(add(own, 'QtyIn') - add(own, 'QtyOut')));
+      row[`${name}Value`] = Math.abs(round(add(own, 'InwAmount') - add(own, 'OutAmount')));
+    }
+    const bills = sold.get(key) ?? [];
+    const others = row.StockOutwardValue + row.LocationOutwardValue + row.PurchaseReturnValue;
+    const CostValue = round(row.OutAmount - others);
+    const SalesValue = round(
+      add(
+        bills.filter((line) => signOf(line) > 0),
+        'TaxableAmount',
+      ),
+    );
+    const earned = add(bills, 'TaxableAmount', signOf);
     return {
-      ...places(shelves[0].LocationID),
-      ...product,
-      OpQty,
-      OpAmount: round(OpQty * CostRate),
-      ClQty,
-      ...parts('Purchase', within('Purchase', 'Purchase Challan')),
-      ...parts('SalesReturn', within('Sale Return', 'Sale Challan Return')),
-      ...parts('StockInward', within('Stock Inward', 'Opening Stock')),
-      ...parts('LocationInward', within('Location Inward')),
-      ...parts('StockOutward', within('Stock Outward')),
-      ...parts('LocationOutward', within('Location Outward')),
-      ...parts('PurchaseReturn', within('Purchase Return', 'Purchase Challan Return')),
-      InwQty,
-      InwAmount: round(InwQty * CostRate),
-      SalesQty: sold.SalesQty,
-      SalesValue: round(sold.SalesQty * SalesRate),
-      CostValue: sold.SalesValue,
-      Profit: round(sold.SalesQty * (SalesRate - CostRate)),
-      ClAmount: round(ClQty * CostRate),
-      ExpectedProfit: round(ClQty * (SalesRate - CostRate)),
+      ...row,
+      SalesValue,
+      CostValue,
+      Discount: round(add(bills, 'Discount', signOf)),
+      Profit: round(earned - CostValue + row.SalesReturnValue),
+      ExpectedProfit: round(row.ClQty * product.SalesRate - row.ClAmount),
     };
   });
 };
@@ -226,18 +269,20 @@ const reorder: Report = (request) => {
 
 /** Goods that lie there and were not sold for some time. */
 const notMoving: Report = (request) => {
-  const { DTO, products, to } = request;
+  const { DTO, context, products, to } = request;
   const stock = balancesOf(request, to);
+  const worth = worthOn(context.database, context.place.CompanyID, [to]);
   const last = lastSales(request);
   const place = placeOf(request);
   return withNumbers(
     [...products.values()]
       .map((product) => {
-        const { ProductID, CostRate } = product;
+        const { ProductID } = product;
         const Stock = stock.get(ProductID) ?? 0;
+        const [Amount] = worth.get(ProductID) ?? [0];
         const day = last.get(ProductID);
         const more = day ? { LastSalesDate: dayText(day), Days: daysBetween(day, to) } : { Days: null };
-        return { ...place, ...product, Stock, Rate: CostRate, Amount: round(Stock * CostRate), ...more } as Data;
+        return { ...place, ...product, Stock, Rate: Stock ? round(Amount / Stock) : 0, Amount, ...more } as Data;
       })
       .filter(({ Stock, Days }) => Stock > 0 && (Days === null || Days >= (number(DTO.DueDays) || 30))),
   );
@@ -245,28 +290,28 @@ const notMoving: Report = (request) => {
 
 /** Goods that production, repacking and counting turned into others. */
 const journal: Report = (request) => {
-  const { DTO, products, from } = request;
+  const { DTO, products } = request;
   const places = placesOf(request);
   const warehouses = request.context.store.names('Warehouse');
   const only = { 'Show Inward Entries Only': 'QtyIn', 'Show Outward Entries Only': 'QtyOut' }[
     DTO.RegisterType as string
   ];
   return withNumbers(
-    movementsOf(request, from)
+    flowsOf(request)
       .filter((row) => row.VoucherType === 'Stock Journal' && (!only || row[only]))
-      .map(({ LocationID, VouID, VouDate, VouNo, ProductID, WarehouseID, QtyIn, QtyOut, Rate }) => ({
+      .map(({ LocationID, VouID, VouDate, VouNo, ProductID, WarehouseID, QtyIn, QtyOut, InwAmount, OutAmount }) => ({
         ...places(LocationID),
         VouID,
         VouDate: dayText(VouDate),
         RefNo: String(VouNo),
-        Rate,
+        Rate: round((InwAmount + OutAmount) / (QtyIn + QtyOut || 1)),
         ProductID,
         ProductName: products.get(ProductID)!.ProductName,
         Warehouse: warehouses.get(WarehouseID),
         InwQty: QtyIn,
-        InwAmount: round(QtyIn * Rate),
+        InwAmount,
         OutQty: QtyOut,
-        OutAmount: round(QtyOut * Rate),
+        OutAmount,
       })),
   );
 };

@@ -24,7 +24,7 @@ export const productTrack: Report = (request) => {
     const { ProductID, ProductCode, ProductName, SalesRate } = product;
     const shelf: { inward: Data; left: number }[] = [];
     const row = (inward: Data, quantity: number, sale?: Data): Data => {
-      const PurchaseRate = inward.Rate || product.CostRate;
+      const PurchaseRate = inward.Cost ? round(inward.Cost / inward.Owned) : product.CostRate;
       const [CostValue, SalesValue] = [round(quantity * PurchaseRate), sale ? round(quantity * SalesRate) : 0];
       return {
         ...places(inward.LocationID),

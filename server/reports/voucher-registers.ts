@@ -1,7 +1,7 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { dayText } from '../time.ts';
 import { ids, number } from '../values.ts';
-import { mainWarehouse } from '../vouchers/posting.ts';
+import { mainWarehouse } from '../vouchers/movements.ts';
 import { kindsUnder, seriesOf } from '../vouchers/series.ts';
 import { add, among, eachWhere, filtersAccounts, monthOf, type Request, round, rowsWhere } from './request.ts';
 

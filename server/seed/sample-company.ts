@@ -9,7 +9,6 @@ export function seedCompany(store: Store): void {
     CompanyID: 1,
     CompanyName: 'Marudham Traders',
     FirstYear: year - 1,
-    LastYear: year,
     GSTNo: '33AAKFM4821P1Z6',
     Email: 'accounts@marudham.example',
   });

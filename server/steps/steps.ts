@@ -18,8 +18,10 @@ import { accountGroups } from './account-groups.ts';
 import { firstRecords } from './first-records.ts';
 import { listNumbers } from './list-numbers.ts';
 import type { Records } from './records.ts';
+import { stockWorth } from './stock-worth.ts';
 import { tables } from './tables.ts';
 import { voucherKinds } from './voucher-kinds.ts';
+import { years } from './years.ts';
 
 export type Step = (records: Records) => void;
 
@@ -29,4 +31,6 @@ export const steps = {
   listNumbers,
   firstRecords,
   voucherKinds,
+  stockWorth,
+  years,
 } satisfies Record<string, Step>;

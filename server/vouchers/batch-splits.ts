@@ -3,7 +3,7 @@ import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts'
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import type { Store } from '../store.ts';
-import { mainWarehouse } from './posting.ts';
+import { mainWarehouse } from './movements.ts';
 import { movedBy } from './pricing.ts';
 
 /** What a voucher says of a batch; everything else belongs to the batch itself. */

@@ -1,13 +1,15 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { booksBegin } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
 import { productsAt } from '../masters/products.ts';
-import { later, today } from '../time.ts';
+import { later, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { priced } from './access.ts';
 import { checkStock } from './batch-splits.ts';
 import { totalOf } from './entry.ts';
 import { openBills, openLine, takenOf } from './pending.ts';
-import { debtsOf, hasMoved, postingsOf, type Voucher } from './posting.ts';
+import { hasMoved } from './movements.ts';
+import { debtsOf, postingsOf, type Voucher } from './posting.ts';
 import { movedBy, quantityOf, sum } from './pricing.ts';
 import { productRow } from './rows.ts';
 import { nextNumber } from './state.ts';
@@ -65,10 +67,12 @@ function checkAccounts(voucher: Voucher, { store }: Context): void {
 
 function checkDate({ items, FinYear, VouDate, CompanyID, kind }: Voucher, context: Context, before?: Data): void {
   const { store, caller, isAdmin } = context;
-  const { FirstYear, LastYear } = store.get('Company', CompanyID) ?? {};
-  if (FinYear < FirstYear || FinYear > LastYear) throw new Refusal('The date lies outside the books of the company.');
+  const first = yearOf(booksBegin(store, CompanyID));
+  // A year opens by itself on its first day.
+  if (FinYear < first || FinYear > yearOf(today()))
+    throw new Refusal('The date lies outside the books of the company.');
   if (kind.opening) {
-    if (FinYear !== FirstYear) throw new Refusal(`${kind.type} can be Added/Edited only in the Company's Begin Year.`);
+    if (FinYear !== first) throw new Refusal(`${kind.type} can be Added/Edited only in the Company's Begin Year.`);
     return;
   }
   const user = store.get('User', caller.id);

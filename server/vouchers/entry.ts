@@ -69,6 +69,8 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     CompanyID: place.CompanyID,
     FinYear: yearOf(VouDate),
     VouDate,
+    // What the books begin with is there the day before.
+    ...(kind.opening && { EntryDate: later(`${yearOf(VouDate)}-04-01`, -1) }),
     // Whoever edits a voucher elsewhere does not take it along.
     LocationID: before?.LocationID ?? place.LocationID,
     VouNo: number(TDTO.VouNo),

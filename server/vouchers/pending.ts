@@ -2,7 +2,7 @@ import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts'
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { daysBetween, dayText, today } from '../time.ts';
-import { hasMoved } from './posting.ts';
+import { hasMoved } from './movements.ts';
 import { kindOfSeries } from './series.ts';
 
 /** What is left of a line after all vouchers that took from it; `except` is the voucher in hand. */

@@ -4,7 +4,9 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { transaction } from '../database.ts';
 import { localTime } from '../time.ts';
-import { sum, taxOf } from './pricing.ts';
+import { number } from '../values.ts';
+import { storeMovements } from './movements.ts';
+import { movedBy, sum, taxOf } from './pricing.ts';
 
 /** The ledgers that vouchers post to by themselves. Their ids are fixed by the seeds. */
 export const ledgers = {
@@ -17,6 +19,12 @@ export const ledgers = {
   roundOff: 7,
   expenses: 8,
   cess: 17,
+  /** What the goods are worth at the start of a year, and what people corrected of it. */
+  stock: 18,
+  /** What earlier years left. */
+  broughtForward: 19,
+  /** The other side of all that the books begin with. */
+  openingDifference: 20,
 };
 
 /** The groups of the company's own money; clients know them by these numbers. */
@@ -25,9 +33,6 @@ export const isMoney = ({ GroupID }: Data): boolean => GroupID === moneyGroups.b
 
 /** The mode of payment by which credit notes pay; its id is fixed by the seeds. */
 export const creditNotes = 5;
-
-/** Where goods lie of which nobody said more. */
-export const mainWarehouse = 1;
 
 /** A voucher as it is stored: what every report needs as columns, and the client's own records. */
 export interface Voucher {
@@ -38,6 +43,8 @@ export interface Voucher {
   LocationID: number;
   FinYear: number;
   VouDate: string;
+  /** The day on which it counts, if not on its own: what the books begin with is there the day before. */
+  EntryDate?: string;
   VouNo: number;
   AccountID: number;
   ContraID: number;
@@ -99,12 +106,12 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
           JSON.stringify(records),
         ).lastInsertRowid,
     );
-    storeItems(database, id, voucher);
+    const costs = kind.stock ? storeMovements(database, id, voucher) : undefined;
+    storeItems(database, id, voucher, costs);
     if (kind.ledger && !kind.postDated) {
       storePostings(database, id, voucher);
       storeBills(database, id, voucher);
     }
-    if (kind.stock) storeMovements(database, id, voucher);
     if (voucher.VouID)
       release(
         database,
@@ -147,12 +154,19 @@ export function cancel(database: DatabaseSync, id: number): void {
   });
 }
 
-function storeItems(database: DatabaseSync, id: number, { items }: Voucher): void {
+/** A row keeps what its goods have cost on this day: the profit of a bill is reckoned from it ever after. */
+const withCost = (row: Data, CostValue: number | undefined): Data =>
+  CostValue === undefined
+    ? row
+    : { ...row, CostValue, CostRate: roundTo(CostValue / (movedBy([row]) || 1), 4) || number(row.CostRate) };
+
+function storeItems(database: DatabaseSync, id: number, { items }: Voucher, costs?: Map<number, number>): void {
   const insert = database.prepare(
     `INSERT INTO items (BillingID, VouID, SNo, RefBillingID, ProductID, Qty, Amount, TaxableAmount, TaxAmount, data)
      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
   );
-  items.forEach((row, index) => {
+  items.forEach((given, index) => {
+    const row = withCost(given, costs?.get(given.BillingID));
     const { BillingID, RefBillingID, ProductID, Qty = 0, Amount = 0, TaxableAmount = 0 } = row;
     insert.run(
       BillingID,
@@ -235,7 +249,7 @@ function storePostings(database: DatabaseSync, id: number, voucher: Voucher): vo
     const contra = bySize.find((other) => other.amount * amount < 0 && other.AccountID !== AccountID);
     insert.run(
       id,
-      voucher.VouDate,
+      voucher.EntryDate ?? voucher.VouDate,
       voucher.CompanyID,
       AccountID,
       contra?.AccountID ?? 0,
@@ -278,49 +292,5 @@ function storeBills(database: DatabaseSync, id: number, voucher: Voucher): void 
       left = roundTo(left - amount, 2);
     }
     if (left) write(items.length ? 'NR' : 'OA', String(VouNo), id, left);
-  }
-}
-
-/** Whether the goods of a row have moved already, with the voucher in which it stands. */
-export const hasMoved = (database: DatabaseSync, billingID: unknown): boolean =>
-  !!database.prepare('SELECT 1 FROM movements WHERE BillingID = ? LIMIT 1').get(Number(billingID) || 0);
-
-/** Goods that leave or come in; a transfer does both. */
-function storeMovements(database: DatabaseSync, id: number, voucher: Voucher): void {
-  const insert = database.prepare(
-    `INSERT INTO movements (VouID, BillingID, VouDate, LocationID, WarehouseID, ProductID, BatchID, QtyIn, QtyOut, Rate)
-     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-  );
-  const { LocationID, VouDate, kind, splits } = voucher;
-  const { BMDDTO = {} } = voucher.records;
-  const from = Number(BMDDTO.FromWarehouseID) || mainWarehouse;
-  const to = Number(BMDDTO.ToWarehouseID) || mainWarehouse;
-  const here = kind.name === 'Location Inward' ? to : from;
-
-  for (const row of voucher.items) {
-    const { BillingID, RefBillingID, ProductID, BatchID = 0 } = row;
-    // The goods went with the challan that this row bills.
-    if (hasMoved(database, RefBillingID)) continue;
-    const quantity = Number(row.Qty ?? 0) + Number(row.Free ?? 0);
-    const move = (inward: boolean, amount: number, warehouse: number, batch = BatchID) =>
-      insert.run(
-        id,
-        BillingID,
-        VouDate,
-        LocationID,
-        warehouse,
-        ProductID,
-        batch,
-        inward ? amount : 0,
-        inward ? 0 : amount,
-        Number(row.CostRate ?? 0),
-      );
-    const own = splits.filter((split) => split.BillingID === BillingID);
-    const parts: Data[] = own.length ? own : [{ Qty: quantity }];
-    for (const { Qty, Free = 0, WarehouseID, BatchID: batch = BatchID } of parts) {
-      const amount = Number(Qty) + Number(Free);
-      move(kind.behaviour === -1, amount, Number(WarehouseID) || here, batch);
-      if (kind.name === 'Stock Transfer') move(true, amount, to, batch);
-    }
   }
 }

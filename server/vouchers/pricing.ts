@@ -101,3 +101,6 @@ export const quantityOf = (rows: readonly Data[]): number => sum(rows, 'Qty', 4)
 
 /** What leaves or comes in with some rows, goods that are free included. */
 export const movedBy = (rows: readonly Data[]): number => roundTo(quantityOf(rows) + sum(rows, 'Free', 4), 4);
+
+/** The pieces that move with a row, in the product's first unit: 2 boxes of 100 are 200. */
+export const piecesOf = (row: Data): number => roundTo(movedBy([row]) * (number(row.Conversion) || 1), 4);

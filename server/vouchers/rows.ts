@@ -4,7 +4,7 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { productsAt, seesCosts } from '../masters/products.ts';
 import { billingID } from './access.ts';
-import { hasMoved } from './posting.ts';
+import { hasMoved } from './movements.ts';
 import { dateOf } from './state.ts';
 import { kindIn } from './series.ts';
 

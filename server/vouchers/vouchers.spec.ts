@@ -144,7 +144,26 @@ describe('whatever is saved, edited, cancelled and deleted', () => {
       expect([102, 201].map(openBills)).toEqual([102, 201].map(owed));
       expect(one('SELECT round(sum(Debit - Credit), 2) FROM postings')).toBe(0);
     }
+    expect(new Set(await stockValues()).size).toBe(1);
   });
+
+  /** What the goods are worth in each of the reports that say so. */
+  async function stockValues(): Promise<number[]> {
+    const run = async (screen: Screen, more: Data = {}): Promise<Data[]> => {
+      const { RDTO } = await ask('LoadReportComboValues', { ScreenID: idOf(screen), RptDTO: {} });
+      return (await ask('report', { ScreenID: idOf(screen), RptDTO: { ...RDTO, ...more } })).ReportData;
+    };
+    const total = (rows: Data[], field: string) =>
+      rows.reduce((sum, row) => Math.round((sum + (Number(row[field]) || 0)) * 100) / 100, 0);
+    const [register, trial] = [await run('StockRegister'), await run('TrialBalance')];
+    expect(total(trial, 'ClosingDr')).toBe(total(trial, 'ClosingCr'));
+    return [
+      total(await run('StockSummary', { RegisterType: 'Closing Stock Summary' }), 'ClAmount'),
+      Math.round((total(register, 'InwAmount') - total(register, 'OutAmount')) * 100) / 100,
+      (await run('BalanceSheet')).find((row) => row.DebitDescription === 'Closing Stock')!.Debit,
+      (await run('ProfitLoss')).find((row) => row.CreditDescription === 'Closing Stock')!.Credit,
+    ];
+  }
 });
 
 /** A sale of four bulbs to customer 103, changed in one way or another before it is sent. */

@@ -29,6 +29,8 @@ interface Traits {
   ledger?: true;
   /** Moves goods. */
   stock?: true;
+  /** Its goods change hands only when they are billed. */
+  unbilled?: true;
   /** No party, prices or taxes: goods only change their place or become others. */
   internal?: true;
   /** Entered in point-of-sale mode, as requests call it. */
@@ -53,6 +55,7 @@ const entries = { rows: 'ledger', behaviour: 0, ledger: true } as const;
 const taxes = { rows: 'taxes', type: 'Journal', ledger: true, pos: true } as const;
 
 const goods = { stock: true } as const;
+const note = { stock: true, unbilled: true } as const;
 const invoice = { stock: true, ledger: true } as const;
 const inside = { stock: true, internal: true } as const;
 const remakes = { rows: 'items', behaviour: 0, trade: 'buys', stock: true, internal: true } as const;
@@ -69,11 +72,11 @@ const table = {
     pos: true,
   }),
   'Sale Return': kind('Sales Return', 'SalesReturn', takesBack, invoice),
-  'Sale Challan': kind('Delivery Note', 'SalesChallan', sells, goods, {
+  'Sale Challan': kind('Delivery Note', 'SalesChallan', sells, note, {
     becomes: ['Sale', 'Sale Order'],
     takesFrom: ['Sale Order'],
   }),
-  'Sale Challan Return': kind('Delivery Return', 'SalesChallanReturn', takesBack, goods),
+  'Sale Challan Return': kind('Delivery Return', 'SalesChallanReturn', takesBack, note),
   'Sale Order': kind('Sales Order', 'SalesOrder', sells, { becomes: ['Sale'] }),
   'Sale Quotation': kind('Quotation', 'SalesQuotation', sells, { becomes: ['Sale', 'Sale Order'] }),
   Proforma: kind('Proforma Invoice', 'ProformaInvoice', sells, { becomes: ['Sale'] }),
@@ -81,11 +84,11 @@ const table = {
 
   Purchase: kind('Purchase', 'Purchase', buys, invoice, { takesFrom: ['Purchase Order', 'Purchase Challan'] }),
   'Purchase Return': kind('Purchase Return', 'PurchaseReturn', givesBack, invoice),
-  'Purchase Challan': kind('Receipt Note', 'PurchaseChallan', buys, goods, {
+  'Purchase Challan': kind('Receipt Note', 'PurchaseChallan', buys, note, {
     becomes: ['Purchase'],
     takesFrom: ['Purchase Order'],
   }),
-  'Purchase Challan Return': kind('Receipt Note Return', 'PurchaseReturnChallan', givesBack, goods),
+  'Purchase Challan Return': kind('Receipt Note Return', 'PurchaseReturnChallan', givesBack, note),
   'Purchase Order': kind('Purchase Order', 'PurchaseOrder', buys, { becomes: ['Purchase'] }),
   'Purchase Quotation': kind('Purchase Quotation', 'PurchaseQuotation', buys, {
     becomes: ['Purchase', 'Purchase Order'],

@@ -1,0 +1,150 @@
+import type { DatabaseSync } from 'node:sqlite';
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import { number } from '../values.ts';
+import type { Voucher } from './posting.ts';
+import { piecesOf, sum } from './pricing.ts';
+import { type Goods, worthAt } from './worth.ts';
+
+/** Where goods lie of which nobody said more. */
+export const mainWarehouse = 1;
+
+/** So many pieces of a row that lie or lay in one place, in one batch. */
+interface Part {
+  LocationID: number;
+  WarehouseID: number;
+  BatchID: number;
+  pieces: number;
+}
+
+/** Whether the goods of a row moved with a delivery or receipt note, and wait to be billed. */
+export const hasMoved = (database: DatabaseSync, billingID: unknown): boolean =>
+  !!database.prepare('SELECT 1 FROM movements WHERE BillingID = ? AND Owned = 0 LIMIT 1').get(number(billingID));
+
+/** Divides an amount of money by weights, to the paisa: the last part that weighs anything takes what rounding leaves. */
+export function divide(amount: number, weights: readonly number[]): number[] {
+  const whole = weights.reduce((total, weight) => total + weight, 0);
+  const last = whole ? weights.findLastIndex((weight) => weight) : weights.length - 1;
+  let left = amount;
+  const parts = weights.map((weight) => {
+    const part = roundTo(whole ? (amount * weight) / whole : 0, 2);
+    left = roundTo(left - part, 2);
+    return part;
+  });
+  if (left) parts[last] = roundTo(parts[last] + left, 2);
+  return parts;
+}
+
+/** Stores how the goods of a voucher move and change hands. Answers what the goods of each row have cost, by its id. */
+export function storeMovements(database: DatabaseSync, id: number, voucher: Voucher): Map<number, number> {
+  const insert = database.prepare(
+    `INSERT INTO movements (VouID, BillingID, VouDate, CompanyID, LocationID, WarehouseID, ProductID, BatchID,
+       QtyIn, QtyOut, Owned, Cost) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+  );
+  const { CompanyID, kind, items } = voucher;
+  const day = voucher.EntryDate ?? voucher.VouDate;
+  const costs = new Map<number, number>();
+  const inward = kind.behaviour === -1;
+  const paid = kind.trade === 'buys' && !kind.unbilled ? paidFor(voucher) : undefined;
+  const sold: { row: Data; part: Part; owned: number }[] = [];
+
+  items.forEach((row, index) => {
+    const { BillingID, RefBillingID, ProductID } = row;
+    const move = (inward: boolean, { LocationID, WarehouseID, BatchID, pieces }: Part, moves: boolean, cost?: number) =>
+      insert.run(
+        id,
+        BillingID,
+        day,
+        CompanyID,
+        LocationID,
+        WarehouseID,
+        ProductID,
+        BatchID,
+        moves && inward ? pieces : 0,
+        moves && !inward ? pieces : 0,
+        kind.unbilled ? 0 : inward ? pieces : -pieces,
+        cost ?? null,
+      );
+
+    const moved = hasMoved(database, RefBillingID);
+    const parts = moved ? billed(database, RefBillingID, piecesOf(row)) : partsOf(voucher, row);
+    const shares =
+      paid &&
+      divide(
+        inward ? paid[index] : -paid[index],
+        parts.map(({ pieces }) => pieces),
+      );
+    parts.forEach((part, at) => {
+      move(inward, part, !moved, shares?.[at]);
+      if (kind.name === 'Stock Transfer') move(true, { ...part, WarehouseID: targetOf(voucher) }, true);
+      else if (!shares && !kind.unbilled) sold.push({ row, part, owned: inward ? part.pieces : -part.pieces });
+    });
+    if (paid) costs.set(BillingID, paid[index]);
+  });
+
+  const goodsOf = ({ row, part }: (typeof sold)[number]): Goods => ({
+    ProductID: row.ProductID,
+    BatchID: part.BatchID,
+  });
+  for (const own of Map.groupBy(sold, (line) => Object.values(goodsOf(line)).join()).values()) {
+    const worth = worthAt(database, CompanyID, goodsOf(own[0]), day);
+    let pieces = worth.pieces - own.reduce((total, { owned }) => total + owned, 0);
+    for (const { row, owned } of own) {
+      const before = pieces;
+      pieces = roundTo(pieces + owned, 4);
+      // Of goods that were sold before they were bought nobody knows the cost yet: the product's own rate stands for it.
+      const missing = Math.abs(Math.min(0, pieces) - Math.min(0, before));
+      const cost = Math.abs(worth.of(before) - worth.of(pieces)) + missing * number(row.CostRate);
+      costs.set(row.BillingID, roundTo((costs.get(row.BillingID) ?? 0) + cost, 2));
+    }
+  }
+  return costs;
+}
+
+/** What was paid for each row: its taxable value and a share of the bill's charges, whatever ledger these go to. */
+function paidFor({ items, expenses }: Voucher): number[] {
+  const values = items.map((row) => number(row.TaxableAmount));
+  const charges = expenses.reduce((total, { AddLess, Amount }) => total + (AddLess === '-' ? -Amount : +Amount), 0);
+  const weights = sum(items, 'TaxableAmount') ? values : items.map(piecesOf);
+  return divide(roundTo(charges, 2), weights).map((share, index) => roundTo(values[index] + share, 2));
+}
+
+/** The warehouse into which a transfer brings its goods. */
+const targetOf = ({ records }: Voucher): number => number(records.BMDDTO?.ToWarehouseID) || mainWarehouse;
+
+/** How a row is divided over warehouses and batches. */
+function partsOf(voucher: Voucher, row: Data): Part[] {
+  const { LocationID, kind, splits, records } = voucher;
+  const { BillingID, BatchID = 0, Conversion } = row;
+  const from = number(records.BMDDTO?.FromWarehouseID) || mainWarehouse;
+  const here = kind.name === 'Location Inward' ? targetOf(voucher) : from;
+  const own = splits.filter((split) => split.BillingID === BillingID);
+  if (!own.length) return [{ LocationID, WarehouseID: here, BatchID: number(BatchID), pieces: piecesOf(row) }];
+  return own.map((split) => ({
+    LocationID,
+    WarehouseID: number(split.WarehouseID) || here,
+    BatchID: number(split.BatchID ?? BatchID),
+    pieces: piecesOf({ ...split, Conversion }),
+  }));
+}
+
+/** The goods of a note that a bill takes over, from where and in the batches in which they moved. */
+function billed(database: DatabaseSync, note: unknown, pieces: number): Part[] {
+  const open = database
+    .prepare(
+      `SELECT LocationID, WarehouseID, BatchID, sum(QtyIn + QtyOut) - coalesce((
+         SELECT sum(abs(taken.Owned)) FROM items JOIN movements taken USING (BillingID)
+         WHERE items.RefBillingID = ?1 AND taken.LocationID = movements.LocationID
+           AND taken.WarehouseID = movements.WarehouseID AND taken.BatchID = movements.BatchID), 0) AS pieces
+       FROM movements WHERE BillingID = ?1 GROUP BY LocationID, WarehouseID, BatchID`,
+    )
+    .all(number(note)) as unknown as Part[];
+  let left = pieces;
+  const parts = open.flatMap((part) => {
+    const taken = Math.min(left, Math.max(0, part.pieces));
+    left = roundTo(left - taken, 4);
+    return taken ? [{ ...part, pieces: taken }] : [];
+  });
+  // Somebody may have changed the note since; the goods are owned all the same.
+  return left ? [...parts, { ...open[0], pieces: left }] : parts;
+}

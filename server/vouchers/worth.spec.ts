@@ -1,0 +1,77 @@
+import { expect, it } from 'vitest';
+import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { openDatabase } from '../database.ts';
+import { post, type Voucher } from './posting.ts';
+import { stockWorth, worthOf } from './worth.ts';
+
+const database = openDatabase(':memory:');
+let number = 0;
+
+/** Posts a voucher of one row for product 1. */
+function enter(kind: KindName, row: Data, more: Partial<Voucher> = {}): Data {
+  const { Qty, Rate = 0 } = row;
+  const item = { BillingID: ++number, ProductID: 1, TaxableAmount: Qty * Rate, ...row };
+  const voucher: Voucher = {
+    VoucherTypeID: 1,
+    kind: voucherKinds[kind],
+    CompanyID: 1,
+    LocationID: 1,
+    FinYear: 2026,
+    VouDate: '2026-05-01',
+    VouNo: number,
+    AccountID: 101,
+    ContraID: 0,
+    SalesPersonUserID: 0,
+    Amount: item.TaxableAmount,
+    billwise: false,
+    DueDate: '2026-05-31',
+    records: {},
+    items: [item],
+    entries: [],
+    payments: [],
+    expenses: [],
+    references: [],
+    splits: [],
+    ...more,
+  };
+  post(database, voucher);
+  return item;
+}
+const worth = () => {
+  const { stock } = database.prepare('SELECT sum(QtyIn - QtyOut) AS stock FROM movements').get()!;
+  return [stock, stockWorth(database, 1, ['2026-05-31'])[0]];
+};
+
+it('goods are worth what the last pieces bought have cost, one step after the other', () => {
+  enter('Purchase', { Qty: 100, Rate: 48 });
+  enter('Purchase', { Qty: 100, Rate: 60 });
+  expect(worth()).toEqual([200, 10800]);
+  enter('Purchase Return', { Qty: 10, Rate: 60 });
+  expect(worth()).toEqual([190, 10200]);
+  enter('Sale', { Qty: 120, Rate: 72 });
+  expect(worth()).toEqual([70, 4200]);
+  enter('Sale Return', { Qty: 30, Rate: 72 });
+  expect(worth()).toEqual([100, 5880]);
+  enter('Location Outward', { Qty: 20 });
+  enter('Location Inward', { Qty: 20 }, { LocationID: 2 });
+  const note = enter('Purchase Challan', { Qty: 50, Rate: 60 });
+  expect(worth()).toEqual([150, 5880]);
+  enter('Purchase', { Qty: 50, Rate: 40 }, { VouDate: '2026-04-02' });
+  expect(worth()).toEqual([200, 8280]);
+  enter('Purchase', { Qty: 100, Rate: 60 }, { expenses: [{ AddLess: '+', Amount: 500 }], Amount: 6500 });
+  expect(worth()).toEqual([300, 14780]);
+  enter('Purchase', { Qty: 100, Rate: 60, Free: 20 });
+  expect(worth()).toEqual([420, 20780]);
+  enter('Stock Outward', { Qty: 5 });
+  expect(worth()).toEqual([415, 20540]);
+  // The bill of the receipt note brings its worth, and no goods a second time.
+  enter('Purchase', { Qty: 50, Rate: 60, RefBillingID: note.BillingID });
+  expect(worth()).toEqual([415, 23540]);
+});
+
+it('goods that were sold before they were bought are worth nothing until then', () => {
+  expect(worthOf(-5, [])).toBe(0);
+  expect(worthOf(5, [[10, 600]])).toBe(300);
+  expect(worthOf(5, [])).toBe(0);
+});
