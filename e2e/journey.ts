@@ -22,6 +22,8 @@ export class User {
 
   async opens(address: string): Promise<void> {
     await this.page.goto(address, { waitUntil: 'networkidle' });
+    // On a busy machine the network also rests while the screen is still being made.
+    await this.page.locator('router-outlet + *').waitFor({ state: 'attached' });
     await this.#ready();
   }
 
