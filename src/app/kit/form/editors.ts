@@ -42,6 +42,7 @@ export const textEditors: Record<string, TextEditor> = {
   number,
   amount,
   total: { ...amount, fixed: true },
+  final: amount,
   date: {
     text: dayText,
     value: (text) => (text.trim() === '' ? null : readDay(text)),

@@ -14,7 +14,12 @@ let count = 0;
   imports: [Icon, NgComponentOutlet],
   templateUrl: './field-box.html',
   styleUrl: './field-box.css',
-  host: { '[class.wrong]': 'problem()', '[class.locked]': 'locked()', '[class.flag]': "kind() === 'flag'" },
+  host: {
+    '[class.wrong]': 'problem()',
+    '[class.locked]': 'locked()',
+    '[class.flag]': "kind() === 'flag'",
+    '[class.final]': "kind() === 'final'",
+  },
 })
 export class FieldBox {
   readonly field = input.required<Field>();

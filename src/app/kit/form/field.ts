@@ -15,7 +15,8 @@ export type EditorKind =
   | 'email'
   | 'phone'
   | 'shown'
-  | 'total';
+  | 'total'
+  | 'final';
 
 /** The entries of a select or the proposals of a text box. */
 export interface Choices {
@@ -31,6 +32,8 @@ export interface Field<Record = any> {
   path: string;
   editor?: EditorKind | (string & {});
   caption?: string | ((record: Record) => string | undefined);
+  /** Only screen readers hear the caption. Belongs into forms with captions above. */
+  quiet?: boolean;
   /** Texts that are stored as they read, or rows with an id. */
   list?: readonly string[] | ((record: Record) => readonly string[]) | Choices;
   shown?: (record: Record) => unknown;

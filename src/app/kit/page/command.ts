@@ -4,6 +4,8 @@ export interface Command {
   /** The key as `useKeys` names it. It acts only while the button could be pressed, unless `anytime` is set. */
   key?: string;
   anytime?: boolean;
+  /** A further key, which the button does not show. */
+  otherKey?: string;
   /** Stands for the caption on phones. */
   icon?: string;
   /** "bad" marks what destroys, "soft" the buttons of reports; unless given, the first button of a bar is the next step. */

@@ -59,10 +59,12 @@ export class Commands {
     effect(() => {
       for (const key of Object.keys(keys)) delete keys[key];
       for (const command of this.commands().flatMap((entry) => [entry, ...(entry.menu ?? [])])) {
-        // Two commands may share a key when only one of them is shown at a time.
-        const before = keys[command.key ?? ''];
-        if (command.key)
-          keys[command.key] = () => (command.anytime || canRun(command) ? command.run?.(true) : before?.());
+        for (const key of [command.key, command.otherKey]) {
+          if (!key) continue;
+          // Two commands may share a key when only one of them is shown at a time.
+          const before = keys[key];
+          keys[key] = () => (command.anytime || canRun(command) ? command.run?.(true) : before?.());
+        }
       }
     });
   }
