@@ -112,7 +112,7 @@ const presets = () => ({
     App3UserID MaxProductsInVoucher GVTradingFocusedColumnAbsoluteIndex EDRate Rate ECRate SHRate CardDisAmount
     AccountBalance InterCompanyLocationCompanyID FixedTaxCode TxtMarginText DefaultTaxCode PrevAmount OldAccountID
     OldAmount CreditNoteAmount LRMasterID VoucherTypePrintID TxtPCSText TxtGrossWgtText CmbUnitNameEditValue
-    TxtUnitText TxtFreeText CmbSalespersonEditValue CardDetailID LastCol MaxVouno
+    TxtUnitText TxtFreeText CmbSalespersonEditValue CardDetailID LastCol MaxVouno TxtPrintCountText
   `),
   ...off(`
     IsPOSMode DCMode IsNew ImportMode CopyMode IsFillingDetails LocationHasMultipleWarehouse
@@ -131,7 +131,7 @@ const presets = () => ({
     CmdApproveText CmdMakeInvoiceText LocationState ImportVoucherType TxtAccountBalanceText TxtOldGoldText
     TxtOldSilverText AccountDetails ContraAccountName HText LblVouNo CmbTaxationText ErrorMessage TxtProductCodeText
     ProductRemarks TaxClass TaxHead LblFromWarehouseText TxtOldBalanceText JobCardStatus TermIDs SchemeIDs
-    LblPCSText TxtCardNoText OldBillType TxtPrintCountText ProductPropertiesQuery VouMode Taxation
+    LblPCSText TxtCardNoText OldBillType ProductPropertiesQuery VouMode Taxation
   `),
   CmbTypeText: 'SALES',
 });

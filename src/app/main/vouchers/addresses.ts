@@ -15,13 +15,20 @@ type Row = readonly [
   caption?: string,
 ];
 
-/** Documents that are written line by line. */
-export const documents: readonly Row[] = [
-  ['LocationOutward', 'Location Outward', 'LocationOutward location_outward', 'MLocationOutward MLocation_outward'],
+/** Documents that are written line by line. Shops that hand out goods at the counter enter some of them there. */
+export const documents: readonly (readonly [...Row, counter?: { counter: string }])[] = [
+  [
+    'LocationOutward',
+    'Location Outward',
+    'LocationOutward location_outward',
+    'MLocationOutward MLocation_outward',
+    undefined,
+    { counter: '/vouchers/POSLocationOutward' },
+  ],
   ['LocationInward', 'Location Inward', 'LocationInward location_inward', 'MLocationInward MLocation_inward'],
   ['SalesOrder', 'Sale Order', 'saleOrder', 'MSaleOrder'],
   ['SalesQuotation', 'Sale Quotation', 'SaleQuotation', 'MSaleQuotation'],
-  ['SalesChallan', 'Sale Challan', 'saleChallan', 'MSaleChallan'],
+  ['SalesChallan', 'Sale Challan', 'saleChallan', 'MSaleChallan', undefined, { counter: '/vouchers/POSSaleChallan' }],
   ['Sales', 'Sale', 'saleInvoice', 'MSaleInvoice', ScreenNames.SaleInvoice],
   ['SalesReturn', 'Sale Return', 'sales_return', 'MSales_return', ScreenNames.SaleReturn],
   [

@@ -1,14 +1,20 @@
 import type { Type } from '@angular/core';
-import type { Routes } from '@angular/router';
+import type { Route, Routes } from '@angular/router';
 import { captionOf, idOf, type Screen } from '../../core/constants/screens.ts';
 import { analyses, analysisPath, overviews } from '../../layout/menu/analyses.ts';
+import { holdingWork } from '../../shared/holds-work.ts';
 import { documents, others, registers, reports } from './addresses.ts';
 
 const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts').then((m) => m.NotBuiltComponent);
 
-/** The screens of this area, each loaded when it is first opened. */
+/** The layouts from which the voucher page draws its screens. */
+const layouts = {
+  invoice: () => import('./page/invoice.ts').then((m) => m.invoice),
+};
+type Layout = keyof typeof layouts;
+
+/** The other screens of this area. Each is loaded when it is first opened. */
 const screens = {
-  VoucherComponent: () => import('./page/voucher.ts').then((m) => m.VoucherComponent),
   MobileVoucherComponent: notBuilt,
   RegisterComponent: () => import('../reports/register.ts').then((m) => m.RegisterComponent),
   MobileRegisterComponent: notBuilt,
@@ -39,13 +45,21 @@ const screens = {
   TaskMasterComponent: notBuilt,
   SharePlaceholderComponent: () => import('./share-placeholder.ts').then((m) => m.SharePlaceholderComponent),
 };
-export type VouchersScreen = keyof typeof screens;
+export type VouchersScreen = Layout | keyof typeof screens;
 
-/** Voucher screens hold what was typed in `VForm`. */
-const mayLeave = ({ VForm }: { VForm?: { mayLeave(): Promise<boolean> } }) => VForm?.mayLeave() ?? true;
+const page = () => import('./page/voucher-page.ts').then((m) => m.VoucherPage);
+
+/** The voucher page with one of its layouts. The router asks for the page only once it has the layout: begin with both. */
+const drawn = (layout: Layout): Route => ({
+  ...holdingWork(page),
+  resolve: { layout: () => (void page(), layouts[layout]()) },
+});
+
+const show = (screen: VouchersScreen): Route =>
+  screen in layouts ? drawn(screen as Layout) : { loadComponent: screens[screen as keyof typeof screens] };
 
 function open(
-  component: VouchersScreen,
+  kind: VouchersScreen,
   screen: Screen | '',
   voucherType: string,
   addresses: string,
@@ -59,12 +73,12 @@ function open(
     ...more,
   };
   const paths = addresses.split(' ').filter(Boolean);
-  return paths.map((path) => ({ path, loadComponent: screens[component], data, canDeactivate: [mayLeave] }));
+  return paths.map((path) => ({ ...show(kind), path, data }));
 }
 
 export const VouchersRoutes: Routes = [
-  ...documents.flatMap(([screen, type, paths, onPhones = '', caption]) => [
-    ...open('VoucherComponent', screen, type, paths, caption),
+  ...documents.flatMap(([screen, type, paths, onPhones = '', caption, more]) => [
+    ...open('invoice', screen, type, paths, caption, more),
     ...open('MobileVoucherComponent', screen, type, onPhones, caption),
   ]),
   ...registers.flatMap(([screen, type, paths, onPhones = '', caption]) => [

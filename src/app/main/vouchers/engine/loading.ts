@@ -92,7 +92,7 @@ export class VoucherLoading {
     const { form } = this;
     const { header } = form;
     if (form.isReceiptOrPayment()) await header.OnCashBankChanged();
-    else if (!ledgerTypes.includes(form.VoucherType)) {
+    else if (form.kind.rows === 'items' || form.kind.rows === 'amount') {
       await this.FillAccountDetails(true);
       header.CmbBillType_EditValueChanged();
     }
@@ -118,8 +118,8 @@ export class VoucherLoading {
     form.OutstandingList = saved.OutstandingList ?? [];
     form.RPData = ReportData ?? [];
     this.showAddresses({});
-    if (ledgerTypes.includes(form.VoucherType)) form.LedgerList = saved.LedgerList ?? [];
-    else if (!form.isReceiptOrPayment()) this.adoptItems(saved, how.ImportMode);
+    form.LedgerList = saved.LedgerList ?? [];
+    if (form.kind.rows === 'items') this.adoptItems(saved, how.ImportMode);
 
     if (how.ImportMode) {
       this.makeNew(base, how.CopyMode);
@@ -168,7 +168,7 @@ export class VoucherLoading {
     form.OutstandingList = [];
     VVDTO.IsNew = true;
     form.saving.showNewMode();
-    form.rows.offerRow();
+    form.offerRow();
   }
 
   /** The party's balance, addresses and open orders. Unless the rows are kept, the server also prices them for the party. */
@@ -188,7 +188,7 @@ export class VoucherLoading {
       form.VVDTO = reply.VVDTO;
       if (reply.BDCombo) form.rows.replace(reply.BDCombo);
       form.start.NullifyDates();
-      form.rows.offerRow();
+      form.offerRow();
       form.totals.BillingSummary();
     }
     this.showAddresses(reply);
@@ -276,5 +276,3 @@ export class VoucherLoading {
     await this.FillAccountDetails(false);
   }
 }
-
-const ledgerTypes = ['Journal', 'Contra', 'Opening Balance'];

@@ -1,7 +1,7 @@
 import type { Call } from '../../../core/calls/call.ts';
 import { fresh } from '../../../core/records/fresh.ts';
 import { PMDTO } from '../../../core/records/masters.ts';
-import { BDDTO, LedgerEntryDTO } from '../../../core/records/voucher.ts';
+import { BDDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { bare, copy, live } from '../../../kit/live.ts';
@@ -55,17 +55,16 @@ export class VoucherRows {
 
   addItem(count = 1): void {
     const { BDList } = this.form;
-    for (let n = Math.max(1, count); n > 0; n--)
-      BDList.push({ ...BDDTO(), SNo: BDList.length + 1, EnableWarehousePopup: false, EnableBatchPopup: false });
+    for (let n = Math.max(1, count); n > 0; n--) BDList.push(this.make());
+  }
+
+  make(): BDDTO {
+    const SNo = this.form.BDList.length + 1;
+    return { ...BDDTO(), SNo, EnableWarehousePopup: false, EnableBatchPopup: false };
   }
 
   CheckAndAddRow(): void {
     if (!this.form.BDList.some((row) => this.isEmpty(row))) this.addItem();
-  }
-
-  /** An item grid always has a row to type into. */
-  offerRow(): void {
-    if (this.form.HasItemGrid) this.CheckAndAddRow();
   }
 
   /** All rows give way to those that the server sent in their place. */
@@ -86,7 +85,7 @@ export class VoucherRows {
     const before = row.ProductID;
     const changed = !!before && before !== product.ProductID;
     const done = this.replay.fill(row, (target) => void Object.assign(target, changed && untied, product));
-    this.offerRow();
+    this.form.offerRow();
     if (!(await done) || document !== this.document) return;
     // Warehouses and batches held the product that stood here before.
     if (changed) this.dropSplits(row);
@@ -118,7 +117,7 @@ export class VoucherRows {
     this.replay.forget(row);
     this.dropSplits(row);
     form.BDList.splice(form.BDList.indexOf(row), 1);
-    if (!form.BDList.length) this.offerRow();
+    if (!form.BDList.length) this.form.offerRow();
     form.BDList.forEach((other, index) => (other.SNo = index + 1));
     form.totals.BillingSummary();
     this.shareExpenses();
@@ -299,18 +298,5 @@ export class VoucherRows {
       relink(form.StockLedgerList, row);
     }
     this.CheckAndAddRow();
-  }
-
-  // Ledger rows
-
-  AddLedgerRow(): void {
-    const { LedgerList } = this.form;
-    const total = (field: 'Debit' | 'Credit') => LedgerList.reduce((sum, row) => sum + ZeroIfNull(row[field]), 0);
-    const DrCr = LedgerList.length && total('Debit') > total('Credit') ? 'Cr' : 'Dr';
-    LedgerList.push({ ...LedgerEntryDTO(), SNo: LedgerList.length + 1, DrCr });
-  }
-
-  CheckAndAddLedgerRow(): void {
-    if (!this.form.LedgerList.some((row) => !row.AccountID)) this.AddLedgerRow();
   }
 }

@@ -1,4 +1,6 @@
 import { TestBed } from '@angular/core/testing';
+import { type KindName, voucherKinds } from '../../../core/constants/voucher-kinds.ts';
+import { LedgerEntryDTO } from '../../../core/records/voucher.ts';
 import { Device } from '../../../core/session/device.ts';
 import { VoucherFormEngine } from './voucher-form-engine.ts';
 
@@ -37,16 +39,16 @@ const documents: Record<string, Steps> = {
   ],
 };
 
-test.each(Object.entries(documents))('what is missing in a %s is told one after the other', (VoucherType, steps) => {
+test.each(Object.entries(documents))('what is missing in a %s is told one after the other', (name, steps) => {
   TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
-  const form = TestBed.runInInjectionContext(() => new VoucherFormEngine());
-  Object.assign(form, { VoucherType, ShowInvoiceNo: VoucherType === 'Purchase' });
+  const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds[name as KindName]));
+  form.ShowInvoiceNo = name === 'Purchase';
   form.app.Company = { PODetailsRequired: true, ProfitLossAccountID: 11 };
-  const outward = VoucherType === 'Sale';
+  const outward = name === 'Sale';
   Object.assign(form.VVDTO, { VT: { Behaviour: outward ? 1 : -1 }, MainTransactionTypeIsSales: outward });
   Object.assign(form.VVDTO, { VSets: { SalesPersonRequired: outward } });
   for (const AccountID of [11, 12, 13]) {
-    form.rows.AddLedgerRow();
+    form.LedgerList.push(LedgerEntryDTO());
     form.LedgerList.at(-1)!.AccountID = AccountID;
   }
   for (const [problem, mend] of steps) {

@@ -314,17 +314,20 @@ export class VoucherSaving {
     fixedCashDiscount(form);
     for (const expense of VVDTO.ExpensesCombo ?? []) expense.Amount = 0;
 
-    for (const list of ['BDList', 'ListOfBMPDTO', 'OutstandingList', 'StockLedgerList', 'BatchList'] as const)
+    for (const list of [
+      'BDList',
+      'LedgerList',
+      'ListOfBMPDTO',
+      'OutstandingList',
+      'StockLedgerList',
+      'BatchList',
+    ] as const)
       form[list] = [];
     if (!app.IsAccountLogin) {
       form.loading.showAddresses({});
       VVDTO.AMDto = AMDTO();
     }
-    if (form.isLedgerOnly()) {
-      form.LedgerList = [];
-      form.rows.AddLedgerRow();
-    }
-    form.rows.offerRow();
+    form.offerRow();
     form.header.showStatType();
     form.InvoiceAmount = 0;
     form.totals.BillingSummary();

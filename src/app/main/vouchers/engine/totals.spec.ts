@@ -1,16 +1,18 @@
 import { TestBed } from '@angular/core/testing';
+import { type KindName, voucherKinds } from '../../../core/constants/voucher-kinds.ts';
 import { Device } from '../../../core/session/device.ts';
 import type { Data } from '../../../kit/data.ts';
 import { VoucherFormEngine } from './voucher-form-engine.ts';
 
-let form: VoucherFormEngine;
-
 beforeEach(() => {
   TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
-  form = TestBed.runInInjectionContext(() => new VoucherFormEngine());
-  form.app.Company = { CurrencyDecimal: 2 };
-  form.VoucherType = 'Sale';
 });
+
+function make(kind: KindName): VoucherFormEngine {
+  const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds[kind]));
+  form.app.Company = { CurrencyDecimal: 2 };
+  return form;
+}
 
 const row = (TaxableAmount: number, more: Data = {}) => ({
   ProductID: 1,
@@ -31,8 +33,9 @@ test.each<[what: string, value: number, amount: number, setting?: Data]>([
   ['a supplier’s amount that is too far away counts for nothing', 994, 994, { InvoiceAmount: 1000 }],
   ['nothing', 0, 0],
 ])('the total is rounded: %s', (_, value, amount, { InvoiceAmount = 0, ...company } = {}) => {
+  const form = make(InvoiceAmount ? 'Purchase' : 'Sale');
   Object.assign(form.app.Company, company);
-  Object.assign(form, { InvoiceAmount, VoucherType: InvoiceAmount ? 'Purchase' : 'Sale' });
+  form.InvoiceAmount = InvoiceAmount;
   form.BDList = [row(value)];
   form.totals.BillingSummary();
   const { TDTO, BMDTO } = form.VVDTO;
@@ -41,6 +44,7 @@ test.each<[what: string, value: number, amount: number, setting?: Data]>([
 });
 
 test('every addition is rounded; expenses count; rows without an amount do not', () => {
+  const form = make('Sale');
   form.BDList = [row(100.004), row(100.004, { Tax1Amount: 9, Tax2Amount: 9 }), row(0, { Tax1Amount: 50 })];
   form.VVDTO.ExpensesCombo = [
     { AddLess: '+', Amount: 30 },
@@ -51,12 +55,13 @@ test('every addition is rounded; expenses count; rows without an amount do not',
 });
 
 test('a saved voucher keeps its amount, and a receipt the one that was typed', () => {
+  const form = make('Sale');
   form.BDList = [row(118.35)];
   form.totals.showSaved(118.35);
   expect([form.VVDTO.TDTO.Amount, form.VVDTO.BMDTO.Round]).toEqual([118.35, 0]);
 
-  form.VoucherType = 'Receipt';
-  form.VVDTO.TDTO.Amount = 500;
-  form.totals.BillingSummary();
-  expect(form.VVDTO.TDTO.Amount).toBe(500);
+  const receipt = make('Receipt');
+  receipt.VVDTO.TDTO.Amount = 500;
+  receipt.totals.BillingSummary();
+  expect(receipt.VVDTO.TDTO.Amount).toBe(500);
 });

@@ -5,6 +5,7 @@ import { AuthService } from '../../../core/calls/auth-service.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import type { BDDTO, LedgerEntryDTO, SLDTO } from '../../../core/records/voucher.ts';
 import type { BatchDTO, PMDTO } from '../../../core/records/masters.ts';
+import type { VoucherKind } from '../../../core/constants/voucher-kinds.ts';
 import { ScreenPermission } from '../../../core/records/screens.ts';
 import { VVDTO } from '../../../core/records/voucher-state.ts';
 import { AppService } from '../../../core/session/app-service.ts';
@@ -21,12 +22,11 @@ import { VoucherDialogs } from './dialogs.ts';
 import { VoucherDiscounts } from './discounts.ts';
 import { VoucherHeader } from './header.ts';
 import { VoucherLoading } from './loading.ts';
+import { type RowKind, rowKinds } from './row-kind.ts';
 import { VoucherRows } from './rows.ts';
 import { VoucherSaving } from './saving.ts';
 import { VoucherStart } from './start.ts';
 import { VoucherTotals } from './totals.ts';
-
-const accounting = ['Receipt', 'Payment', 'Contra', 'Journal', 'Debit Note', 'Credit Note', 'Opening Balance'];
 
 /**
  * One voucher being entered: its state, and what can be done with it, by task. Every voucher screen makes one, binds its
@@ -55,17 +55,23 @@ export class VoucherFormEngine {
   readonly commands: VoucherCommands;
   readonly popups: VoucherDialogs;
 
+  /** What this document is, and what its typed rows are. */
+  readonly kind: VoucherKind;
+  readonly rowKind: RowKind;
+  readonly VoucherType: string;
+
   /** Set by the screen before the start. */
-  VoucherType = '';
   ScreenTitle = '';
   PDCMode = false;
   IsTouchPOS = false;
-  /** Items are typed into a grid, whose last row is an empty one; phones enter them elsewhere. */
-  HasItemGrid = false;
+  /** Rows are typed into a grid, whose last row is a blank one; phones enter them elsewhere. */
+  HasRowGrid = false;
   /** Brings the cursor to where an empty voucher starts. */
   toFirstEditor = (): void => undefined;
-  /** Brings the cursor to an item row. */
-  toRow = (_row: BDDTO): void => undefined;
+  /** Brings the cursor to a row, and there to a field. */
+  toRow = (_row: Data, _field?: string): void => undefined;
+  /** The row in hand: the one that the person went to last. */
+  row?: Data;
 
   /** The state that client and server exchange whole. */
   VVDTO = VVDTO();
@@ -165,7 +171,9 @@ export class VoucherFormEngine {
   /** Captions of the item custom fields, from the first on. */
   CustomTexts: string[] = [];
 
-  constructor() {
+  constructor(kind: VoucherKind) {
+    this.kind = kind;
+    this.VoucherType = kind.type;
     // The tasks work on the live engine, or their changes would not be seen.
     const form = live(this);
     this.totals = new VoucherTotals(form);
@@ -177,25 +185,32 @@ export class VoucherFormEngine {
     this.commands = new VoucherCommands(form);
     this.popups = new VoucherDialogs(form);
     this.start = new VoucherStart(form);
+    this.rowKind = rowKinds[kind.rows](form);
     return form;
+  }
+
+  /** A grid always has a row to type into. */
+  offerRow(): void {
+    if (this.HasRowGrid) this.rowKind.more();
   }
 
   get company() {
     return this.app.Company;
   }
 
+  /** Accounting vouchers have amounts that are typed; the others are worth what their items cost. */
   IsAccountingVoucher(): boolean {
-    return accounting.includes(this.VoucherType);
+    return this.kind.rows !== 'items';
   }
 
-  /** The GST journal of the point of sale: its rows are amounts under a tax, without products. */
+  /** GST journals: their rows are amounts under a tax, without products. */
   isGstJournal(): boolean {
-    return this.VoucherType === 'Journal' && isOn(this.VVDTO.IsPOSMode);
+    return this.kind.rows === 'taxes';
   }
 
-  /** Journals and contras have ledger rows in place of items. */
+  /** Journals and contras have ledger entries in place of items. */
   isLedgerOnly(): boolean {
-    return (this.VoucherType === 'Journal' || this.VoucherType === 'Contra') && !isOn(this.VVDTO.IsPOSMode);
+    return this.kind.rows === 'ledger';
   }
 
   isReceiptOrPayment(): boolean {
@@ -204,8 +219,8 @@ export class VoucherFormEngine {
 
   /** A saved voucher is only shown until its edit begins, and a cancelled one for good. */
   isOnlyShown(): boolean {
-    const { CmdEditVisible, CmdSaveVisible } = this.VVDTO;
-    return isOn(CmdEditVisible) || !(isOn(CmdSaveVisible) || this.VoucherType === 'Opening Balance');
+    const { rowKind, VVDTO } = this;
+    return !!(rowKind.locked ? rowKind.locked() : isOn(VVDTO.CmdEditVisible) || !isOn(VVDTO.CmdSaveVisible));
   }
 
   /** Goods leave with this type (1), or come in (-1). */
@@ -213,10 +228,12 @@ export class VoucherFormEngine {
     return Number(this.VVDTO.VT.Behaviour) || 0;
   }
 
-  /** A saved voucher is being edited, or the rows of a new one were typed. */
+  /** A saved voucher is being edited, or something of a new one was typed. */
   isUnsaved(): boolean {
-    if (ZeroIfNull(this.VVDTO.TDTO.VouID) > 0) return isOn(this.VVDTO.CmdCancelEditVisible);
-    return this.rows.filled().length > 0 || this.LedgerList.some((row) => row.AccountID);
+    const { rowKind, VVDTO } = this;
+    if (rowKind.unsaved) return !!rowKind.unsaved();
+    if (ZeroIfNull(VVDTO.TDTO.VouID) > 0) return isOn(VVDTO.CmdCancelEditVisible);
+    return ZeroIfNull(VVDTO.TDTO.Amount) !== 0 || rowKind.list().some((row) => !rowKind.isBlank(row));
   }
 
   /** Whether something else may take the screen: what was typed is given up only on purpose. */

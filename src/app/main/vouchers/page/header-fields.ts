@@ -1,11 +1,15 @@
 import { type Data, isOn } from '../../../kit/data.ts';
 import type { Choices, Field, Group } from '../../../kit/form/field.ts';
+import '../../../shared/pick-box.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+import type { Table } from './layout.ts';
 
 type VoucherField = Field<VoucherFormEngine>;
 
 const from = (list: keyof VoucherFormEngine, id: string, name: string): Choices => ({ from: list, id, name });
 const viewing = (form: VoucherFormEngine) => form.isOnlyShown();
+/** Customers see no amounts. */
+const staff = (form: VoucherFormEngine) => !form.app.IsAccountLogin;
 const shows =
   (...flags: string[]) =>
   ({ VVDTO }: VoucherFormEngine) =>
@@ -206,6 +210,28 @@ export const headerFields = {
     shown: (form) => form.ShowBrand,
     locked: viewing,
   },
+  remarks: {
+    path: 'VVDTO.TDTO.Remarks',
+    caption: 'Remarks',
+    editor: 'suggest',
+    list: ({ RemarkList }) => RemarkList,
+    locked: viewing,
+  },
+  printCount: {
+    path: 'VVDTO.TxtPrintCountText',
+    caption: 'Print Count',
+    editor: 'number',
+    shown: staff,
+    locked: () => true,
+  },
+  /** What the voucher is worth. On vouchers with items it holds until the next sum. */
+  amount: {
+    path: 'VVDTO.TDTO.Amount',
+    caption: 'Voucher Amount',
+    editor: 'final',
+    shown: staff,
+    locked: viewing,
+  },
 } satisfies Record<string, VoucherField>;
 
 const total = (path: string, caption: string, shown?: VoucherField['shown']): VoucherField => ({
@@ -234,78 +260,58 @@ const discount = (kind: 'CD' | 'SPD', what: string, flag: string): VoucherField[
   },
 ];
 
-/** The figures beside the rows, above the expenses and below them. */
-export const totalFields: readonly [above: readonly Group[], below: readonly Group[]] = [
-  [
-    {
-      columns: 1,
-      fields: [
-        total('SubTotal', 'Sub Total'),
-        total(
-          'DiscountAmount',
-          'Disc. Amount',
-          ({ VVDTO: { VSets } }) => isOn(VSets?.ApplyProductWiseDiscount) || isOn(VSets?.ShowProductWiseDiscountAmount),
-        ),
-        total(
-          'SchemeAmount',
-          'Sch. Disc',
-          ({ VVDTO }) => isOn(VVDTO.SchemeRateVisible) || isOn(VVDTO.SchemeAmountVisible),
-        ),
-        ...discount('CD', 'Cash Disc', 'LblCashDiscountVisible'),
-        ...discount('SPD', 'Special Disc', 'LblSpecialDiscountVisible'),
-        total('TotalDiscount', 'Total Disc', shows('LblTotalDiscountVisible')),
-        total('TaxableAmount', 'Taxable Amt', shows('LblTaxableAmountVisible')),
-        total('TotalTax', 'Total Taxes', shows('LblTotalTaxVisible')),
-      ],
-    },
+/** The figures beside the rows, above the expenses. */
+export const totals: Group = {
+  columns: 1,
+  fields: [
+    total('SubTotal', 'Sub Total'),
+    total(
+      'DiscountAmount',
+      'Disc. Amount',
+      ({ VVDTO: { VSets } }) => isOn(VSets?.ApplyProductWiseDiscount) || isOn(VSets?.ShowProductWiseDiscountAmount),
+    ),
+    total('SchemeAmount', 'Sch. Disc', ({ VVDTO }) => isOn(VVDTO.SchemeRateVisible) || isOn(VVDTO.SchemeAmountVisible)),
+    ...discount('CD', 'Cash Disc', 'LblCashDiscountVisible'),
+    ...discount('SPD', 'Special Disc', 'LblSpecialDiscountVisible'),
+    total('TotalDiscount', 'Total Disc', shows('LblTotalDiscountVisible')),
+    total('TaxableAmount', 'Taxable Amt', shows('LblTaxableAmountVisible')),
+    total('TotalTax', 'Total Taxes', shows('LblTotalTaxVisible')),
   ],
-  [
-    {
-      columns: 1,
-      fields: [
-        total('TotalValue', 'Total Value', shows('LblTotalValueVisible')),
-        {
-          path: 'VVDTO.BMDTO.Round',
-          caption: 'Round Off',
-          editor: 'amount',
-          shown: shows('LblRoundOffVisible'),
-          commit: (form) => form.totals.roundOffTyped(),
-        },
-        {
-          path: 'VVDTO.BMDDTO.Advance',
-          caption: 'Advance',
-          editor: 'amount',
-          shown: shows('LblAdvanceVisible'),
-        },
-        total('VVDTO.ForexTotal', 'Forex Total', shows('LblForexTotalVisible')),
-      ],
-    },
+};
+
+/** What is added to the rows or taken off, such as freight. */
+export const expenses: Table = {
+  label: 'Expenses',
+  shown: (form) => form.ShowExpenseList,
+  rows: (form) => form.VVDTO.ExpensesCombo,
+  columns: (form) => [
+    { field: 'AddLess', caption: '+/-', width: 35, align: 'center' },
+    { field: 'OtherCharges', caption: 'Expenses' },
+    { field: 'Amount', kind: 'amount', width: 74, editable: true, changed: () => form.totals.BillingSummary() },
   ],
-];
+};
 
-const pick = (...names: (keyof typeof headerFields)[]): Field[] => names.map((name) => headerFields[name]);
+/** What the voucher comes to, below the expenses. */
+export const finalTotals: Group = {
+  columns: 1,
+  fields: [
+    total('TotalValue', 'Total Value', shows('LblTotalValueVisible')),
+    {
+      path: 'VVDTO.BMDTO.Round',
+      caption: 'Round Off',
+      editor: 'amount',
+      shown: shows('LblRoundOffVisible'),
+      commit: (form) => form.totals.roundOffTyped(),
+    },
+    {
+      path: 'VVDTO.BMDDTO.Advance',
+      caption: 'Advance',
+      editor: 'amount',
+      shown: shows('LblAdvanceVisible'),
+    },
+    total('VVDTO.ForexTotal', 'Forex Total', shows('LblForexTotalVisible')),
+  ],
+};
 
-/** The desktop's two panels. */
-export const voucherHeader: readonly Group[] = [
-  {
-    columns: 1,
-    fields: pick('company', 'series', 'number', 'invoiceNo', 'date', 'invoiceDate', 'billType', 'invoiceAmount'),
-  },
-];
-export const voucherParty: readonly Group[] = [
-  {
-    columns: 2,
-    fields: [
-      ...pick(
-        'party',
-        'balance',
-        'accountDetails',
-        'billingAddress',
-        'shippingAddress',
-        'location',
-        'locationWarehouse',
-      ),
-      ...pick('taxCode', 'currency', 'forexRate', 'salesPerson', 'taxation', 'fromWarehouse', 'toWarehouse', 'brand'),
-    ],
-  },
-];
+/** Fields by name, in their order. */
+export const pick = (...names: (keyof typeof headerFields)[]): Field[] => names.map((name) => headerFields[name]);

@@ -2,6 +2,7 @@ import type { BDDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import type { Column, ColumnKind } from '../../../kit/grid/column.ts';
+import { productSearch } from '../../../shared/dialogs/searches.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 
 /** A column of the item rows. What a plain one needs fits into a few words. */
@@ -124,8 +125,17 @@ const codes: Record<string, string> = Object.fromEntries(
 );
 codes.MarkUp = 'ColMarkup';
 
-/** The columns of the item grid for one voucher screen. `search` opens the product search for a row. */
-export function itemColumns(form: VoucherFormEngine, search: (row: BDDTO, typed?: string) => unknown): Column<BDDTO>[] {
+/** A product enters a row only here. The quantity has the focus before the person can type on. */
+export async function chooseProduct(form: VoucherFormEngine, row: BDDTO, typed = row.ProductName): Promise<void> {
+  const { ProductBrandID } = form.VVDTO.TDTO;
+  const choice = await form.dialogs.open(productSearch, { ...row, ProductBrandID, ProductName: typed });
+  if (!choice) return;
+  void form.rows.choose(row, choice);
+  form.toRow(row, 'Qty');
+}
+
+/** The columns of the items, for one voucher screen. */
+export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
   const lookups: Record<string, Column['lookup']> = {
     UnitID: () => ({ rows: form.UnitList, id: 'ComboID', name: 'ComboName' }),
     SalesPersonUserID: () => ({ rows: form.SalesPersonList, id: 'UserID', name: 'UserName' }),
@@ -160,7 +170,7 @@ export function itemColumns(form: VoucherFormEngine, search: (row: BDDTO, typed?
       shown: () => (!flag || isOn(form.VVDTO[flag])) && !(item.staffOnly && form.app.IsAccountLogin),
       editable: item.typed ? typed : undefined,
       put: (row, value) => change(form, field, item.rule, row, value),
-      ...(field === 'ProductName' && { run: search }),
+      ...(field === 'ProductName' && { run: (row: BDDTO, typed?: string) => chooseProduct(form, row, typed) }),
       // The quantities of a split row are set in its dialog.
       ...(field === 'Qty' && { run: (row: BDDTO, typed?: string) => form.popups.OpenPopup(row, typed), runs: split }),
     };

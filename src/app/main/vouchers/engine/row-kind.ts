@@ -1,0 +1,114 @@
+import type { VoucherKind } from '../../../core/constants/voucher-kinds.ts';
+import { type BDDTO, LedgerEntryDTO } from '../../../core/records/voucher.ts';
+import { ZeroIfNull } from '../../../core/session/values.ts';
+import type { Data } from '../../../kit/data.ts';
+import type { LineState } from './line-replay.ts';
+import type { VoucherFormEngine } from './voucher-form-engine.ts';
+
+/** What the typed rows of a voucher are. The page knows the rows by this alone, on every device. */
+export interface RowKind<Row extends Data = any> {
+  list: () => Row[];
+  /** A new row, which does not belong to the voucher yet. */
+  make: () => Row;
+  /** Whether nothing was entered into the row yet. */
+  isBlank: (row: Row) => boolean;
+  /** Sees to it that there is a blank row to type into. */
+  more: () => void;
+  remove: (row: Row) => unknown;
+  /** Brings totals and amount up to date after rows have changed. */
+  sum: () => void;
+  /** What the row still lacks before it can belong to the voucher. */
+  complaint?: (row: Row) => string | undefined;
+  /** Whether an answer for the row is under way, or why it was refused. */
+  state?: (row: Row) => LineState;
+  /** Rows that are saved one by one say themselves whether they can be typed into, and whether any is unsaved. */
+  locked?: () => unknown;
+  unsaved?: () => unknown;
+}
+
+type Form = VoucherFormEngine;
+
+/** Products, which the server prices; or amounts under a tax, which are worked out here. */
+const items = (form: Form): RowKind<BDDTO> => ({
+  list: () => form.BDList,
+  make: () => form.rows.make(),
+  isBlank: (row) => form.rows.isEmpty(row),
+  more: () => form.rows.CheckAndAddRow(),
+  remove: (row) => form.rows.removeItem(row),
+  sum: () => (form.isGstJournal() ? form.totals.UpdateGSTVoucherSummary() : form.totals.BillingSummary()),
+  complaint: (row) =>
+    form.rows.isEmpty(row) ? (form.isGstJournal() ? 'Enter the taxable amount.' : 'Choose a product.') : undefined,
+  state: (row) => form.rows.stateOf(row),
+});
+
+const hasNoAccount = (row: Data) => !row.AccountID;
+
+/** Entries of the ledger. Journals have as many as are needed, and each is a debit or a credit. */
+const ledger = (form: Form): RowKind<LedgerEntryDTO> => {
+  const list = () => form.LedgerList;
+  const total = (field: 'Debit' | 'Credit') => list().reduce((sum, row) => sum + ZeroIfNull(row[field]), 0);
+  /** A new entry takes the side that is short. */
+  const make = () => {
+    const DrCr = total('Debit') > total('Credit') ? 'Cr' : 'Dr';
+    return { ...LedgerEntryDTO(), SNo: list().length + 1, DrCr } as const;
+  };
+  const more = () => void (list().some(hasNoAccount) || list().push(make()));
+  return {
+    list,
+    make,
+    isBlank: hasNoAccount,
+    more,
+    remove: (row) => {
+      list().splice(list().indexOf(row), 1);
+      list().forEach((other, index) => (other.SNo = index + 1));
+      more();
+    },
+    sum: () => void (form.VVDTO.TDTO.Amount = total('Credit')),
+    complaint: (row) => (hasNoAccount(row) ? 'Account is required.' : undefined),
+  };
+};
+
+/** One amount between two accounts. Notes name the second account in their only row. */
+const amount = (form: Form): RowKind<LedgerEntryDTO> => {
+  const entries = ledger(form);
+  return {
+    ...entries,
+    more: () => void (form.LedgerList.length || form.LedgerList.push(entries.make())),
+    sum: () => void (form.VVDTO.TDTO.Amount = ZeroIfNull(form.LedgerList[0]?.Amount)),
+  };
+};
+
+/** The balances with which the books begin: each account's is a voucher of its own, saved and deleted by itself. */
+const balances = (form: Form): RowKind => ({
+  list: () => form.OBList,
+  make: () => ({ SNo: form.OBList.length + 1, AmountDrCr: 'Dr' }),
+  isBlank: hasNoAccount,
+  // The server sends rows for new ones along.
+  more: () => undefined,
+  remove: (row) => {
+    if (!row.VouID) return undefined;
+    form.VVDTO.TDTO.VouID = row.VouID;
+    return form.commands.deleteVoucher();
+  },
+  sum: () => undefined,
+  locked: () => false,
+  unsaved: () => false,
+});
+
+const none = (): RowKind => ({
+  list: () => [],
+  make: () => ({}),
+  isBlank: () => true,
+  more: () => undefined,
+  remove: () => undefined,
+  sum: () => undefined,
+});
+
+export const rowKinds: Record<VoucherKind['rows'], (form: Form) => RowKind> = {
+  items,
+  taxes: items,
+  ledger,
+  amount,
+  balances,
+  none,
+};

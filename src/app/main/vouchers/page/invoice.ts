@@ -1,0 +1,38 @@
+import { expenses, finalTotals, headerFields, pick, totals } from './header-fields.ts';
+import { itemColumns } from './item-columns.ts';
+import type { VoucherLayout } from './layout.ts';
+
+const { invoiceNo, party, location, fromWarehouse, toWarehouse, amount } = headerFields;
+
+const numbers = pick('company', 'series', 'number', 'invoiceNo', 'date', 'invoiceDate', 'billType', 'invoiceAmount');
+const partner = pick('party', 'balance', 'accountDetails', 'billingAddress', 'shippingAddress');
+const terms = pick(
+  'taxCode',
+  'currency',
+  'forexRate',
+  'salesPerson',
+  'taxation',
+  'fromWarehouse',
+  'toWarehouse',
+  'brand',
+);
+
+/** The sale invoice and all documents like it, which are written item by item: orders, challans, purchases, transfers. */
+export const invoice: VoucherLayout = {
+  top: [
+    { at: 'left', groups: [{ columns: 1, fields: numbers }] },
+    { groups: [{ columns: 2, fields: [...partner, ...pick('location', 'locationWarehouse'), ...terms] }] },
+  ],
+  rows: { label: 'Items', columns: itemColumns, brief: ['ProductName', 'Qty', 'ProductCode', 'Amount'] },
+  side: [{ groups: [totals] }, { table: expenses }, { groups: [finalTotals] }],
+  foot: [
+    { groups: [{ columns: 6, fields: [{ ...headerFields.remarks, span: 5 }, headerFields.printCount] }] },
+    { at: 'right', labels: 'above', groups: [{ columns: 1, fields: [{ ...amount, quiet: true }] }] },
+  ],
+  // The number on the supplier's bill comes first, then party or places; without them the products.
+  home: [invoiceNo, party, location, fromWarehouse, toWarehouse].map(({ path }) => path),
+  commands: [
+    ...(['save', 'edit', 'print', 'printBarcode', 'cancelEdit', 'new', 'delete', 'cancel'] as const),
+    ...(['otherDetails', 'payments', 'makeInvoice', 'options', 'next', 'previous'] as const),
+  ],
+};

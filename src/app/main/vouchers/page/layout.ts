@@ -1,0 +1,88 @@
+import type { Type } from '@angular/core';
+import type { Data } from '../../../kit/data.ts';
+import type { Group } from '../../../kit/form/field.ts';
+import type { Column } from '../../../kit/grid/column.ts';
+import type { Command } from '../../../kit/page/command.ts';
+import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+import type { CommandName } from './commands.ts';
+
+/*
+ * How to write a voucher screen
+ *
+ * A screen is a layout: which fields, rows and buttons it has. The page draws it, on phones in one column; the engine
+ * knows what can be done with a voucher. This is a whole screen, for one amount between a party and a bank:
+ *
+ *   export const receipt: VoucherLayout = {
+ *     top: [{ groups: [{ columns: 2, fields: [headerFields.date, headerFields.party, headerFields.amount] }] }],
+ *     home: [headerFields.party.path],
+ *     commands: ['save', 'edit', 'cancelEdit', 'new', 'delete', 'next', 'previous'],
+ *   };
+ *
+ * 1. Put it into the folder of its subject and name it in `layouts` of routes.ts. Its addresses stand in addresses.ts.
+ * 2. Take fields that other screens have too from header-fields.ts, and commands by their names from commands.ts.
+ * 3. What kind of document it is, and with it what its rows are, stands in core/constants/voucher-kinds.ts.
+ * 4. Typed rows need columns only. What follows from a typed value belongs into the engine, for every screen.
+ */
+
+export type Form = VoucherFormEngine;
+
+export interface VoucherLayout {
+  /** Above the rows. Their order is the way of Enter, and the order on phones. */
+  top: readonly Pane[];
+  /** The rows that are typed one by one. */
+  rows?: Rows;
+  /** Other vouchers, to read only; a row opens. */
+  list?: Table;
+  /** At the right, as high as top and rows together. */
+  side?: readonly Pane[];
+  /** Below everything. */
+  foot?: readonly Pane[];
+  /** The bar, in its order. */
+  commands: readonly CommandOf[];
+  /** Paths of fields: the cursor begins in the first of them that can be typed into, else in the rows. */
+  home?: readonly string[];
+  /** Editors and rows for fingers. */
+  large?: true;
+  /** Sets what the first request depends on. */
+  begin?: (form: Form) => void;
+  /** Takes a scanned code, wherever the cursor was. */
+  scanned?: (form: Form, code: string) => unknown;
+}
+
+/** What stands together: fields, then a table, then buttons of its own. */
+export interface Pane {
+  groups?: readonly Group<Form>[];
+  table?: Table;
+  commands?: readonly CommandOf[];
+  /** A component of the screen's own, which gets the engine as its input `form`. */
+  own?: () => Promise<Type<unknown>>;
+  /** Its place on a desktop; otherwise the middle. */
+  at?: 'left' | 'right';
+  /** Captions stand beside the editors unless this says otherwise. */
+  labels?: 'above';
+  shown?: (form: Form) => unknown;
+}
+
+/** How the rows of a voucher are typed. What they are, the engine knows by the kind of voucher. */
+export interface Rows {
+  label: string;
+  columns: (form: Form) => readonly Column[];
+  /** The fields that a phone's list shows of each row: name and figure, and below them two more. */
+  brief: readonly string[];
+  /** The field in which a blank row begins, if that is not its first editor. */
+  first?: string;
+  /** Enter goes down the column in place of along the row. */
+  enter?: 'down';
+}
+
+/** Rows that the screen shows beside those of the voucher. */
+export interface Table {
+  label: string;
+  rows: (form: Form) => readonly Data[];
+  columns: (form: Form) => readonly Column[];
+  brief?: readonly string[];
+  shown?: (form: Form) => unknown;
+}
+
+/** A command of all vouchers, by its name, or one of the screen's own. */
+export type CommandOf = CommandName | ((form: Form) => Command);

@@ -1,0 +1,48 @@
+import { inject } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { kindsOfScreen, voucherKinds } from '../../../core/constants/voucher-kinds.ts';
+import { isOn } from '../../../kit/data.ts';
+import { toDate } from '../../../kit/dates.ts';
+import { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+import type { VoucherLayout } from './layout.ts';
+
+const home = '/dashboards/project';
+
+/**
+ * Makes the engine for the voucher of this route and starts it, or sends away who can't enter one here. Call it where
+ * `inject` may be called.
+ */
+export function startVoucher({ rows, begin }: VoucherLayout): VoucherFormEngine {
+  const { ScreenTitle = '', ScreenID = 0, IsTouchPOS = false, counter } = inject(ActivatedRoute).snapshot.data;
+  const [kind] = kindsOfScreen(ScreenID);
+  const form = new VoucherFormEngine(kind ?? voucherKinds.Sale);
+  Object.assign(form, { ScreenTitle, IsTouchPOS, HasRowGrid: !!rows, PDCMode: !!kind?.postDated });
+  Object.assign(form.VVDTO, { ScreenID, IsPOSMode: !!kind?.pos });
+  begin?.(form);
+  form.offerRow();
+
+  const leave = async (address: string, reason?: string) => {
+    if (reason) await form.messages.alert(reason);
+    await form.router.navigateByUrl(address, { replaceUrl: true });
+  };
+  // Whoever leaves here takes no handed-over voucher with him: the next screen is to find it.
+  if (!kind) void leave(home, 'ScreenID cannot be 0');
+  else if (counter && isOn(form.company.OutwardAsPOS)) void leave(counter);
+  else if (kind.opening && isAfterBeginYear(form))
+    void leave(home, `${kind.type} can be Added/Edited only in the Company's Begin Year.`);
+  else void load(form, leave);
+  return form;
+}
+
+const isAfterBeginYear = ({ company }: VoucherFormEngine) =>
+  (toDate(company.YearFrom)?.getTime() ?? 0) > (toDate(company.BeginDate)?.getTime() ?? 0);
+
+async function load(form: VoucherFormEngine, leave: (address: string) => Promise<void>): Promise<void> {
+  await form.busy.during(async () => {
+    if (!(await form.start.InitializeValues())) return;
+    const ordering = form.app.IsAccountLogin && form.VoucherType === 'Sale Order';
+    if (!ordering && !form.may('CanView') && !form.may('CanAdd')) return leave(home);
+    await form.start.LoadAllComboValues();
+    if (!form.VVDTO.TDTO.VouID) form.toFirstEditor();
+  });
+}
