@@ -34,7 +34,7 @@ test('a new customer registers with a code, and signs in at the new address', as
     State: 'Kerala',
     'Solution Type': 'CLOUD',
     'Business Domain': 'RETAIL',
-    'Business Vertical': 'PHARMACY',
+    'Business Vertical': 'Pharmacy & Surgicals',
   });
   await user.type({ 'Sub Domain': 'www' });
   await user.reads('"www" is taken');

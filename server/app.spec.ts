@@ -1,11 +1,9 @@
-import { readdirSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { afterAll, describe, expect, test, vi } from 'vitest';
 import { handlers } from './operations/handlers.ts';
 import { setPassword } from './secrets.ts';
 import { startTestServer } from './test-server.ts';
 
-const { data, people, book, call, signIn, stop } = await startTestServer();
+const { people, book, call, signIn, letters, stop } = await startTestServer();
 afterAll(stop);
 
 describe('whoever calls is known by the session alone', () => {
@@ -89,8 +87,7 @@ test('nobody becomes a customer without the code that was sent, nor by guessing 
   const type = (ParentContract: string) => call('ValidateOTP', { ContractDTO: { AddressDTO: AADTO, ParentContract } });
   const newCode = async () => {
     expect(await call('GenerateAndSendOTP', { ContractDTO: { AddressDTO: AADTO }, PTDTO: null })).toBe(1);
-    const letter = readdirSync(join(data, 'outbox')).sort().at(-1)!;
-    return /\d{6}/.exec(readFileSync(join(data, 'outbox', letter), 'utf8'))![0];
+    return /\d{6}/.exec(letters().at(-1)!)![0];
   };
   expect((await call('SaveAccountMaster', account)).Message).toMatch(/code/);
 
@@ -109,14 +106,6 @@ test('nobody becomes a customer without the code that was sent, nor by guessing 
   AADTO.EMail = 'kumar@theni.example';
   expect(await type(await newCode())).toBe('');
   expect((await call('SaveAccountMaster', account)).AMDTO.AccountID).toBeGreaterThan(AMDTO.AccountID);
-});
-
-test('the customer of a task gets its code, and the one who asks for it does not', async () => {
-  const session = await signIn('clerk');
-  expect(await call('GenerateAndSendOTP', { ...session, PTDTO: { TaskID: 1161 } })).toBe('');
-  const letter = readdirSync(join(data, 'outbox')).sort().at(-1)!;
-  expect(readFileSync(join(data, 'outbox', letter), 'utf8')).toMatch(/^To: thendral@.*"Collect cheque.*\d{6}/s);
-  expect(await call('GenerateAndSendOTP', { ...session, PTDTO: { TaskID: 1 } })).toMatch(/cannot be reached/);
 });
 
 test('nobody takes the user name of somebody else', () => {

@@ -2,6 +2,7 @@ import { idOf, type Screen } from '../src/app/core/constants/screens.ts';
 import { ScreenPermission } from '../src/app/core/records/screens.ts';
 import type { Data } from '../src/app/kit/data.ts';
 import { type Context, Refusal } from './context.ts';
+import { accountScreens } from './masters/groups.ts';
 
 /*
  * What the caller may do. Every operation asks here: a right belongs to a screen, and whatever can be opened on one of
@@ -10,7 +11,7 @@ import { type Context, Refusal } from './context.ts';
 
 export type Right = keyof ScreenPermission & `Can${string}`;
 
-/** The screens of account holders, who meet no account but their own there. They can order, and nothing more. */
+/** The screens of account holders, who meet no account but their own there. They can order. */
 const holderScreens: readonly Screen[] = ['SalesOrder', 'PendingSalesOrder', 'Ledger', 'VendorStockAndSales'];
 
 /** Everything that the caller may do on a screen. */
@@ -18,6 +19,12 @@ export function permissionOf({ store, caller, isAdmin }: Context, screenID: numb
   const rights = ScreenPermission();
   const all = (value: boolean) => Object.fromEntries(Object.keys(rights).map((right) => [right, value]));
   if (isAdmin) return { ...rights, ...all(true) };
+  if (caller.kind === 'Account' && screenID === idOf('ContractMaster')) {
+    // A customer sees his contract, or makes it while there is none.
+    const isCustomer = accountScreens(store, store.get('Account', caller.id)?.GroupID)[0] === 'Customer';
+    const has = store.list('Contract').some((contract) => contract.AccountID === caller.id);
+    return { ...rights, CanView: isCustomer && has, CanAdd: isCustomer && !has };
+  }
   if (caller.kind === 'Account') {
     const open = holderScreens.some((name) => idOf(name) === screenID);
     return { ...rights, CanAdd: screenID === idOf('SalesOrder'), CanView: open, CanPrint: open, CanExport: open };

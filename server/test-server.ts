@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Data } from '../src/app/kit/data.ts';
@@ -17,15 +17,31 @@ export async function startTestServer(folder?: string) {
   const call = async (operation: string, body: Data): Promise<any> =>
     (await server.inject({ method: 'POST', url: `/api/${operation}`, payload: { BookName, ...body } })).json();
 
+  const signIn = async (role: string): Promise<Data> => {
+    const { login, password } = people.find((person) => person.role === role)!;
+    const { UserSessionID } = await call('ValidateLogin', { UserName: login, Password: password });
+    return { UserSessionID };
+  };
+  const sessions = new Map<string, Promise<Data>>();
+
   return {
     data,
     people,
     call,
     book: books.open(BookName)!,
-    async signIn(role: string): Promise<Data> {
-      const { login, password } = people.find((person) => person.role === role)!;
-      const { UserSessionID } = await call('ValidateLogin', { UserName: login, Password: password });
-      return { UserSessionID };
+    /** What would have been sent to people, the newest last. */
+    letters(): string[] {
+      const outbox = join(data, 'outbox');
+      return readdirSync(outbox)
+        .sort()
+        .map((name) => readFileSync(join(outbox, name), 'utf8'));
+    },
+    signIn,
+    /** Asks as one of the people does, in the first company and place. */
+    async ask(operation: string, body: Data, role = 'administrator'): Promise<any> {
+      const session = sessions.get(role) ?? signIn(role);
+      sessions.set(role, session);
+      return call(operation, { Company: { CompanyID: 1, LocationID: 1 }, ...body, ...(await session) });
     },
     async stop() {
       await server.close();

@@ -4,10 +4,19 @@ import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { demand } from '../rights.ts';
 import { changePerson } from '../secrets.ts';
+import type { Store } from '../store.ts';
 import { ids } from '../values.ts';
+import { isMoney } from '../vouchers/posting.ts';
 import { accountScreens, groupsWithRoots, lineOf } from './groups.ts';
 import { keep } from './keeping.ts';
 import { learn } from './lookups.ts';
+
+/** The cash and bank accounts as lists offer them. Some lists show the alias, which few of these accounts have. */
+export const moneyAccounts = (store: Store): Data[] =>
+  store
+    .list('Account')
+    .filter(isMoney)
+    .map(({ AccountID, AccountName, AliasName }) => ({ AccountID, AccountName, AliasName: AliasName || AccountName }));
 
 /** What an account has several of: the list in its record, and the id of an entry. */
 export const entryKinds = {

@@ -35,6 +35,7 @@ const namings: Record<string, Naming> = {
   ProductGroup: { names: 'GroupName', among: 'Product' },
   ProductCategory: { names: 'CategoryName', among: 'Product' },
   ProductBrand: { names: 'BrandName', among: 'Product' },
+  Contract: { ids: 'ContractID ParentContractID CloudParentContractID', among: 'Contract Task' },
   Project: { ids: 'ProjectID', among: 'Task' },
   ProjectTaskCategory: { ids: 'TaskCategoryID', lists: 'ProjectCategories', among: 'Project Task' },
   ProjectTaskPriority: { ids: 'PriorityID SMSTemplateID', among: 'ProjectTaskCategory Task' },

@@ -1,9 +1,6 @@
-import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { checkCrDr } from '../../src/app/core/session/values.ts';
-import { newCode } from '../codes.ts';
 import type { Context, Handler } from '../context.ts';
-import { mainAddress } from '../masters/addresses.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { balancesOn, stockValues } from '../reports/balances.ts';
 import { requestOf } from '../reports/request.ts';
@@ -129,43 +126,6 @@ export const dashboardOperations: Record<string, Handler> = {
     return Array.from({ length: 12 }, (_, index) => new Date(Date.UTC(place.year, 3 + index)).toISOString().slice(0, 7))
       .filter((month) => month <= last)
       .map((month) => ({ VouMonth: monthText(month), Amount: sold.get(month) ?? 0 }));
-  },
-
-  /** The customer tells the code to whoever did the work, as a sign that it is done. */
-  GenerateAndSendOTP: ({ PTDTO }, { store, outbox }) => {
-    const task = store.get('Task', PTDTO?.TaskID);
-    const { EMail, MobileNo } = mainAddress(store.get('Account', task?.AccountID));
-    if (!task || !(EMail || MobileNo)) return 'The customer cannot be reached.';
-    const code = newCode(`task ${task.TaskID}`);
-    outbox('task code.txt', `To: ${EMail}, ${MobileNo}\n\nYour code for "${task.TaskName}" is ${code}\n`);
-    return '';
-  },
-
-  GenerateProjectTaskDashboard: (_, { store, caller, isAdmin }) => {
-    const tasks = store.list('Task');
-    const closed = (task: Data) => task.Status === 'Closed';
-    const points = (rows: Data[]) => rows.filter(closed).reduce((sum, task) => sum + (task.Points ?? 0), 0);
-    const performers = store
-      .list('User')
-      .map(({ UserID, UserName }) => ({ UserName, own: tasks.filter((task) => task.AssignedToUserID === UserID) }))
-      .filter(({ own }) => own.length)
-      .map(({ UserName, own }) => ({
-        UserName,
-        TicketsOpen: own.filter((task) => !closed(task)).length,
-        TicketsClosed: own.filter(closed).length,
-        TotalPoints: points(own),
-      }));
-    return {
-      OutstandingChartData: performers.sort((one, other) => other.TotalPoints - one.TotalPoints),
-      ReportData: tasks
-        .filter((task) => !closed(task) && (isAdmin || task.AssignedToUserID === caller.id))
-        .map(({ TaskID, TaskName, Status, AccountID }) => ({
-          TaskID,
-          TaskName,
-          Status,
-          AccountName: store.get('Account', AccountID)?.AccountName ?? '',
-        })),
-    };
   },
 };
 

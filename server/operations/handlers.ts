@@ -7,6 +7,7 @@ import type { Handler } from '../context.ts';
 import type { PersonKind } from '../secrets.ts';
 import { accountOperations } from './account-operations.ts';
 import { batchOperations } from './batch-operations.ts';
+import { contractOperations } from './contract-operations.ts';
 import { dashboardOperations } from './dashboard.ts';
 import { gstOperations } from './gst-operations.ts';
 import { masterHandlers } from './master-operations.ts';
@@ -19,6 +20,7 @@ import { roleOperations } from './roles.ts';
 import { salesPersonOperations } from './sales-persons.ts';
 import { searchOperations } from './searches.ts';
 import { sessionOperations } from './session.ts';
+import { taskOperations } from './task-operations.ts';
 import { voucherDialogOperations } from './voucher-dialogs.ts';
 import { voucherListOperations } from './voucher-lists.ts';
 import { voucherOperations as voucherHandlers } from './voucher-operations.ts';
@@ -44,6 +46,8 @@ export const handlers: Record<string, Handler> = {
   ...gstOperations,
   ...productOperations,
   ...salesPersonOperations,
+  ...contractOperations,
+  ...taskOperations,
   ...pickListOperations,
   ...printingOperations,
   ...reportHandlers,
@@ -69,7 +73,7 @@ const forHolders = new Set(
   `LoadVoucherComboValues GetMaximumVouNo LoadVoucherAccountComboValues GetPDTO FillVoucherProductDetails products
   CalculateAllValues ReCalculateAllDetails OnTaxCodeChange DeleteProductRow MarkBillingDetailsAsDeleted SaveVoucher
   GetPreviousNextEqualVouIDDetail FillVoucherDetails PrintVoucher PrintReport LoadReportComboValues report
-  GetDashboardCardSummary monthlysales`.split(/\s+/),
+  GetDashboardCardSummary monthlysales LoadContractMasterComboValues FillContractDetails SaveContract`.split(/\s+/),
 );
 
 export const isOpenTo = (kind: PersonKind, operation: string): boolean =>

@@ -36,7 +36,13 @@ export const masterHandlers: Record<string, Handler> = {
     demand(context, 'CanView', ...lookupScreens(found.kind));
     return { ComboDTO: found.entry };
   },
-  SaveCombo: ({ ComboDTO, ComboType }, context) => done(keep(context, ComboType, ComboDTO, lookupScreens(ComboType))),
+  SaveCombo: ({ ComboDTO, ComboType }, context) => {
+    const screens = lookupScreens(ComboType);
+    const before = context.store.get(ComboType, ComboDTO?.ComboID);
+    if (before?.IsFixed && before.ComboName !== ComboDTO.ComboName)
+      throw new Refusal(`"${before.ComboName}" is part of the system and keeps its name.`);
+    return done(keep(context, ComboType, ComboDTO, screens));
+  },
   DeleteCombo: ({ ComboID, ComboType }, context) => done(drop(context, ComboType, ComboID, lookupScreens(ComboType))),
 
   LoadAccountGroupComboValues: (_, context) => {
@@ -63,6 +69,8 @@ export const masterHandlers: Record<string, Handler> = {
 
   MergeEntries: ({ MergeFromID, MergeToID, ComboType }, context) => {
     const [kind, ...screens] = merged[ComboType] ?? [ComboType, ...lookupScreens(ComboType)];
+    if (kind === 'ProjectTaskStatus' && context.store.get(kind, MergeToID)?.IsFixed)
+      throw new Refusal('Tasks are closed one by one, each with the code of its customer.');
     return merge(context, kind, MergeFromID, MergeToID, [...screens, 'Merge']);
   },
 };

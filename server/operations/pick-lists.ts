@@ -1,5 +1,6 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context, Handler } from '../context.ts';
+import { captionOf, customerCode } from '../masters/contracts.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { demandStaff } from '../rights.ts';
 import { kindOf } from '../store.ts';
@@ -18,10 +19,6 @@ const ofType: Filter =
   (asked) =>
   ({ VoucherType }) =>
     !asked.VoucherType || VoucherType === asked.VoucherType;
-const ofCustomer: Filter =
-  ({ SearchValue = '' }) =>
-  ({ AccountName = '' }) =>
-    holds(AccountName, SearchValue);
 
 /** Pick lists that are not called like the masters they show, or show only some of them. */
 const lists: Record<string, [kind: string, filter?: Filter]> = {
@@ -44,10 +41,7 @@ const lists: Record<string, [kind: string, filter?: Filter]> = {
   ToWarehouse: ['Warehouse'],
   VoucherType: ['VoucherType', ofType],
   OutstandingVoucherType: ['VoucherType', ofType],
-  Contract: ['Contract', ofCustomer],
 };
-
-const holds = (text: string, part: string) => text.toLowerCase().includes(String(part).trim().toLowerCase());
 
 const listOf = (name: string) => (Object.hasOwn(lists, name) ? lists[name] : ([name] as const));
 
@@ -77,10 +71,27 @@ function remarks(context: Context): Data[] {
   return written.map((row, index) => ({ ID: index + 1, ...row }));
 }
 
+/** Contracts are found by everything that tells them apart: customer, name and code. */
+function contracts(context: Context, { SearchValue = '' }: Data): Data[] {
+  demandStaff(context);
+  const part = String(SearchValue).trim().toLowerCase();
+  return context.store
+    .list('Contract')
+    .map((contract) => ({
+      ID: contract.ContractID,
+      Description: captionOf(context.store, contract),
+      code: customerCode(contract),
+    }))
+    .filter(({ Description, code }) => `${Description}\n${code}`.toLowerCase().includes(part))
+    .map(({ ID, Description }) => ({ ID, Description }))
+    .sort((one, other) => one.Description.localeCompare(other.Description));
+}
+
 /** What the search and pick dialogs offer. */
 export const pickListOperations: Record<string, Handler> = {
   GetMultiSelectDataForOptions: ({ SearchString, RptDTO }, context) => {
     if (/^(Outstanding)?Remarks$/.test(SearchString)) return { OptionData: remarks(context) };
+    if (SearchString === 'Contract') return { OptionData: contracts(context, RptDTO) };
     const { id, name } = kindOf(listOf(SearchString)[0]);
     const found = rows(context, SearchString, RptDTO);
     return { OptionData: found.map((record) => ({ ID: record[id], Description: record[name] })) };

@@ -1,20 +1,15 @@
-import type { Data } from '../../src/app/kit/data.ts';
 import { type Handler, Refusal } from '../context.ts';
 import { drop, keep } from '../masters/keeping.ts';
 import { entriesOf } from '../masters/lookups.ts';
 import { saveUser } from '../masters/users.ts';
 import { demandStaff } from '../rights.ts';
+import { only } from '../values.ts';
 
 /** What the sales person screen may change of a user. Rights, logins and places of work are kept elsewhere. */
 const own = `
   UserID UserName PrintName AliasName MobileNo EMail SalesPersonType UserGroupID UserSubGroupID AccountID AccountName
   SpouseName BirthDate AnniversaryDate CommissionRate ApplyCommissionPerPC Remarks IsInactive
-`
-  .trim()
-  .split(/\s+/);
-
-const only = (fields: readonly string[], record: Data): Data =>
-  Object.fromEntries(fields.filter((field) => field in record).map((field) => [field, record[field]]));
+`;
 
 /** Members of staff, and sales persons and agents, who are users with an address. */
 export const salesPersonOperations: Record<string, Handler> = {

@@ -2,9 +2,10 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { checkCode, newCode } from '../codes.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
+import { subDomainProblem } from '../masters/contracts.ts';
 import { accountGroups } from '../masters/groups.ts';
 import { ownerOf, setPassword } from '../secrets.ts';
-import type { Store } from '../store.ts';
+import { localTime } from '../time.ts';
 
 /** Somebody who has not signed in, at the book that takes in new customers. */
 export type Visitor = Pick<Context, 'database' | 'store' | 'outbox'>;
@@ -20,7 +21,7 @@ const registrations = new Map<string, Registration>();
 const addressFields =
   'AddressType LocationName ContactPerson EMail MobileNo DoorNo Street Address1 Address2 Area City PostalCode State Country';
 const detailFields = 'GSTNo InfluenceAccountID AccountUserName';
-const contractFields = 'AccountName SolutionType BusinessDomain BusinessVertical ReferralCode';
+const contractFields = 'SolutionType BusinessDomain BusinessVertical ReferralCode';
 
 /** Strangers may fill these fields and no others. */
 const only = (fields: string, record: Data): Data =>
@@ -40,14 +41,6 @@ function registrationOf(address: Data): Registration {
   const registration = registrations.get(emailOf(address));
   if (!registration || registration.until < Date.now()) throw new Refusal('Please start again and ask for a new code.');
   return registration;
-}
-
-/** Why a customer can't have this sub-domain; empty when it is free. */
-function subDomainProblem(store: Store, wanted: unknown, own?: number): string {
-  const name = String(wanted ?? '').toLowerCase();
-  if (!/^[a-z\d]{1,10}$/.test(name)) return 'A sub-domain has 1 to 10 letters and digits.';
-  const taken = store.list('Contract').some((contract) => contract.SubDomain === name && contract.ContractID !== own);
-  return taken || ['www', 'signup', 'example', 'lvh'].includes(name) ? `The sub-domain "${name}" is taken.` : '';
 }
 
 /** What people do to become customers, before they can sign in. */
@@ -121,8 +114,9 @@ export const signUpOperations: Record<string, (body: Data, visitor: Visitor) => 
     const problem = subDomainProblem(store, ContractDTO.SubDomain, ContractID);
     if (problem) return problem;
     const SubDomain = ContractDTO.SubDomain.toLowerCase();
-    const contract = { ...only(contractFields, ContractDTO), ContractID, AccountID, SubDomain };
-    registration.ContractID = store.put('Contract', contract).ContractID;
+    const { AccountName } = store.get('Account', AccountID)!;
+    const own = { ContractID, AccountID, AccountName, SubDomain, CreatedDateTime: localTime(new Date()) };
+    registration.ContractID = store.put('Contract', { ...only(contractFields, ContractDTO), ...own }).ContractID;
     const email = emailOf(ContractDTO.AddressDTO);
     outbox(
       'welcome.txt',

@@ -3,6 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { analysis, analysisReports, isAnalysis } from './analyses.ts';
 import { batchReports } from './batch-reports.ts';
 import { billReports } from './bills.ts';
+import { contractReports } from './contract-reports.ts';
 import { bookReports } from './ledger-reports.ts';
 import { depreciationChart } from './depreciation.ts';
 import { exceptionReports } from './exceptions.ts';
@@ -28,6 +29,7 @@ const reports: Partial<Record<Screen, Report>> = {
   ...moneyReports,
   ...gstReports,
   ...listReports,
+  ...contractReports,
   ...exceptionReports,
   TrackReport: productTrack,
   DepreciationChart: depreciationChart,

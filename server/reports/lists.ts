@@ -227,13 +227,6 @@ const newProducts: Report = (request) => {
   );
 };
 
-const tasks: Report = ({ context: { store }, accounts }) =>
-  store.list('Task').map((task) => ({
-    ...task,
-    AccountName: accounts.get(task.AccountID)?.AccountName ?? '',
-    AssignedTo: store.get('User', task.AssignedToUserID)?.UserName ?? '',
-  }));
-
 export const listReports: Partial<Record<Screen, Report>> = {
   AccountList: accountList,
   ProductList: productList,
@@ -243,5 +236,4 @@ export const listReports: Partial<Record<Screen, Report>> = {
   NoSalesCustomers: withoutSales,
   CreditLimitExceededCustomers: overLimit,
   NewProducts: newProducts,
-  TaskReport: tasks,
 };

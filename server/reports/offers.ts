@@ -3,6 +3,8 @@ import { RegDTO } from '../../src/app/core/records/report-layout.ts';
 import { RptDTO } from '../../src/app/core/records/report.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
+import { moneyAccounts } from '../masters/accounts.ts';
+import { staffOf } from '../masters/users.ts';
 import { dayText, today } from '../time.ts';
 import { isAnalysis } from './analyses.ts';
 import { everyVoucher } from './gst-reports.ts';
@@ -26,6 +28,8 @@ interface Offer {
   DTO?: Data;
   /** Where the period begins; with the year unless given. */
   since?: 'month';
+  /** The period ends with the year, not today: what is still to come counts too. */
+  ahead?: true;
 }
 
 const account = { AccountName: 'Account Name' };
@@ -138,6 +142,13 @@ const offers: Partial<Record<Screen, Offer>> = {
   IncomeAnalysis: byAccounts,
   ExpensesAnalysis: byAccounts,
   DepreciationChart: { more: { LayoutUpdateVisible: true, CmdUpdateText: 'Pass Entries' } },
+  ContractAnalysis: {
+    types: ['All Charges', 'Pending Analysis'],
+    parts: { SelectAll: '', SendSMS: '', EMail: '' },
+    options: ['Account'],
+    ahead: true,
+  },
+  SmartContractAnalysis: { ahead: true },
   InterestCalculation: {
     parts: { ...account, SearchValue: 'Rate %', ProductWise: '' },
     more: { ChkProductwiseText: 'Apply One Rate To All' },
@@ -270,10 +281,11 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
     more,
     DTO,
     since,
+    ahead = false,
   } = offerFor(name);
   const now = today();
   const [first, last] = [`${place.year}-04-01`, `${place.year + 1}-03-31`];
-  const to = now < last ? now : last;
+  const to = now < last && !ahead ? now : last;
   const from = since === 'month' ? `${to.slice(0, 8)}01` : first;
   const lists = (kind: string) => store.list(kind);
   return {
@@ -309,7 +321,8 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
       ),
       ...Object.fromEntries(options.map((page) => [`Option${page}`, true])),
       ValuationMethodCombo: valuations,
-      SalesPersonCombo: lists('User'),
+      SalesPersonCombo: staffOf(store),
+      CashBankAccountCombo: moneyAccounts(store),
       TransportCombo: lists('Transport'),
       ...more,
     },

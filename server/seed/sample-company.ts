@@ -31,6 +31,7 @@ export function seedCompany(store: Store): void {
     RoleName: 'Billing Clerk',
     Screens: [
       ...grant({ CanEdit: true }, 'ID_ButtonSales', 'ID_ButtonSalesOrder', 'ID_ButtonSalesQuotation'),
+      ...grant({ CanEdit: true }, 'ID_ButtonTaskMaster', 'ID_ButtonTaskReport'),
       ...grant({}, 'ID_ButtonCustomer', 'ID_ButtonLedger', 'ID_ButtonStockSummary'),
     ],
   });
@@ -55,17 +56,4 @@ export function seedCompany(store: Store): void {
     TradingVoucherEditingDays: 3,
     AllowRateChangeWhileBilling: true,
   });
-
-  const tasks: [task: string, account: number, status: string, points: number][] = [
-    ['Send revised price list for wires', 101, 'Open', 5],
-    ['Collect cheque for November bills', 109, 'Open', 3],
-    ['Replace 4 faulty MCBs', 110, 'On Hold', 8],
-    ['Confirm delivery to Theni godown', 104, 'Open', 2],
-    ['Prepare quotation for site wiring', 112, 'Open', 5],
-    ['Return empty cable drums', 113, 'Closed', 4],
-    ['Fix display board at counter', 102, 'Closed', 6],
-  ];
-  tasks.forEach(([TaskName, AccountID, Status, Points], index) =>
-    store.put('Task', { TaskID: 1160 + index, TaskName, AccountID, Status, Points, AssignedToUserID: 1 + (index % 2) }),
-  );
 }

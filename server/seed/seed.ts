@@ -1,6 +1,7 @@
 import type { Book } from '../books.ts';
 import { transaction } from '../database.ts';
 import { seedCompany } from './sample-company.ts';
+import { seedContracts } from './sample-contracts.ts';
 import { seedMasters } from './sample-masters.ts';
 import { seedVouchers } from './sample-vouchers.ts';
 
@@ -9,6 +10,7 @@ export function seed({ database, store }: Book): void {
   transaction(database, () => {
     seedCompany(store);
     seedMasters(store);
+    seedContracts(store);
     seedVouchers(database, store);
   });
 }

@@ -55,6 +55,25 @@ test('a book of the first program shows its home page and takes a new voucher', 
   await stop();
 });
 
+test('tasks that told their status in words name an entry of its list', () => {
+  const old = new DatabaseSync(file);
+  const insert = old.prepare("INSERT INTO records (kind, id, name, data) VALUES ('Task', ?, ?, ?)");
+  ['Closed', 'Waiting', 'closed', ''].forEach((Status, index) =>
+    insert.run(index + 1, `Task ${index}`, JSON.stringify({ TaskID: index + 1, TaskName: `Task ${index}`, Status })),
+  );
+  old.close();
+  const book = openDatabase(file);
+  const statuses = book
+    .prepare(
+      `SELECT status.name FROM records task JOIN records status
+       ON status.kind = 'ProjectTaskStatus' AND status.id = task.data ->> '$.StatusID'
+       WHERE task.kind = 'Task' AND task.data ->> '$.Status' IS NULL ORDER BY task.id`,
+    )
+    .all();
+  expect(statuses.map(({ name }) => name)).toEqual(['Closed', 'Waiting', 'Closed', 'Open']);
+  book.close();
+});
+
 test('an old book ends with the tables and the records of a new one', () => {
   const [old, young] = [openDatabase(file), openDatabase(':memory:')];
   const schema = (book: DatabaseSync) =>

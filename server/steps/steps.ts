@@ -20,6 +20,7 @@ import { listNumbers } from './list-numbers.ts';
 import type { Records } from './records.ts';
 import { stockWorth } from './stock-worth.ts';
 import { tables } from './tables.ts';
+import { taskLists } from './task-lists.ts';
 import { voucherKinds } from './voucher-kinds.ts';
 import { years } from './years.ts';
 
@@ -33,4 +34,5 @@ export const steps = {
   voucherKinds,
   stockWorth,
   years,
+  taskLists,
 } satisfies Record<string, Step>;

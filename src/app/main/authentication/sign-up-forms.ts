@@ -1,4 +1,4 @@
-import { BusinessVerticals } from '../../core/constants/vocabulary.ts';
+import { businessDomains, contractVerticals, solutionTypes } from '../../core/constants/contracts.ts';
 import type { ContractDTO } from '../../core/records/organisation.ts';
 import { read } from '../../kit/data.ts';
 import type { Field, Group } from '../../kit/form/field.ts';
@@ -86,12 +86,9 @@ export const contractForm = (checkSubDomain: () => void, checkReferral: () => vo
     caption: 'Contract Details',
     columns: 2,
     fields: [
-      required('DTO.SolutionType', 'Solution Type', { editor: 'select', list: ['DESKTOP', 'CLOUD'] }),
-      required('DTO.BusinessDomain', 'Business Domain', { editor: 'select', list: ['RETAIL', 'DISTRIBUTION'] }),
-      required('DTO.BusinessVertical', 'Business Vertical', {
-        editor: 'select',
-        list: Object.values(BusinessVerticals),
-      }),
+      required('DTO.SolutionType', 'Solution Type', { editor: 'select', list: solutionTypes }),
+      required('DTO.BusinessDomain', 'Business Domain', { editor: 'select', list: businessDomains }),
+      required('DTO.BusinessVertical', 'Business Vertical', { editor: 'select', list: contractVerticals }),
       required('DTO.SubDomain', 'Sub Domain', {
         caption: 'Sub Domain',
         problem: ({ DTO }) =>

@@ -1,0 +1,78 @@
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../context.ts';
+import { dayOf, today } from '../time.ts';
+import { number, only } from '../values.ts';
+
+const typed = `
+  ChargeType ReminderStartDate Remarks AmountDue AmountReceived CashBankAccountID ReceiptRemarks Cleared ClearedByUserID
+  ClearedDate HideReminder Key
+`;
+
+/** The voucher that bills a charge, as long as it counts: a cancelled or deleted one leaves the charge to be billed. */
+export function billOf({ database, store }: Pick<Context, 'database' | 'store'>, { VouID }: Data): Data {
+  const bill = database
+    .prepare('SELECT VouID, VoucherTypeID, VouNo FROM vouchers WHERE VouID = ? AND NOT IsCancelled')
+    .get(number(VouID));
+  const series = store.get('VoucherType', bill?.VoucherTypeID)?.VoucherName;
+  return bill ? { VouID: bill.VouID, DocNo: `${series} ${bill.VouNo}` } : { VouID: 0, DocNo: '' };
+}
+
+/** All charges with their bills, the earliest first. */
+export const allCharges = (context: Context): Data[] =>
+  context.store
+    .list('ContractRecurrence')
+    .map((charge): Data => ({ ...charge, ...billOf(context, charge) }))
+    .sort(
+      (one, other) =>
+        dayOf(one.ReminderStartDate).localeCompare(dayOf(other.ReminderStartDate)) ||
+        one.ContractRecurrenceID - other.ContractRecurrenceID,
+    );
+
+/** The charges of a contract: "Pending", "Cleared" or "All". */
+export const chargesOf = (context: Context, contractID: number, list: unknown): Data[] =>
+  allCharges(context)
+    .filter((charge) => charge.ContractID === contractID)
+    .filter(({ Cleared }) => list === 'All' || isOn(Cleared) === (list === 'Cleared'));
+
+/** Whether the customer can be reminded of a charge: its day has come, and nobody wants it hidden. */
+export const isDue = (charge: Data, contract: Data | undefined): boolean => {
+  const day = dayOf(charge.ReminderStartDate);
+  const isSilent = isOn(charge.HideReminder) || !contract || isOn(contract.IsInActive);
+  return !isOn(charge.Cleared) && !isSilent && !!day && day <= today();
+};
+
+/** Takes over the charges that somebody changed, added or removed. Those that he was not shown stay. */
+export function saveCharges(
+  context: Context,
+  contract: Data,
+  rows: readonly Data[],
+  removed: readonly unknown[],
+): void {
+  const { store } = context;
+  const ownCharge = (id: unknown): Data | undefined => {
+    const charge = store.get('ContractRecurrence', id);
+    return charge?.ContractID === contract.ContractID ? charge : undefined;
+  };
+  for (const id of removed) {
+    const charge = ownCharge(id);
+    if (!charge) continue;
+    const { DocNo } = billOf(context, charge);
+    if (DocNo) throw new Refusal(`"${charge.Remarks ?? ''}" is billed with ${DocNo} and cannot be deleted.`);
+    store.remove('ContractRecurrence', charge.ContractRecurrenceID);
+  }
+  for (const row of rows.filter((row) => isOn(row.Changed))) {
+    const isNew = !(number(row.ContractRecurrenceID) > 0);
+    // The reply to an earlier save may have been lost: the charge is there already.
+    const before = isNew
+      ? row.Key && store.list('ContractRecurrence').find((charge) => charge.Key === row.Key)
+      : ownCharge(row.ContractRecurrenceID);
+    if (!isNew && !before) throw new Refusal(`The charge "${row.Remarks ?? ''}" does not exist any more.`);
+    const told = only(typed, row);
+    // A row was added and left as it was.
+    if (isNew && !Object.entries(told).some(([field, value]) => field !== 'Key' && value)) continue;
+    if (isNew && number(contract.ParentContractID))
+      throw new Refusal('New recurrence can be added only in parent contract.');
+    const { ContractRecurrenceID } = before ?? {};
+    store.put('ContractRecurrence', { ...before, ...told, ContractRecurrenceID, ContractID: contract.ContractID });
+  }
+}

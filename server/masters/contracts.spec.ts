@@ -1,0 +1,147 @@
+import { afterAll, describe, expect, test } from 'vitest';
+import { idOf } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { startTestServer } from '../test-server.ts';
+import { dayText, later, today } from '../time.ts';
+
+const { book, ask, letters, stop } = await startTestServer();
+afterAll(stop);
+const { store } = book;
+
+/** Grants the clerks' role rights on a screen. */
+function grant(screen: 'ContractMaster' | 'ContractAnalysis', ...rights: string[]): void {
+  const role = store.find('Role', 'Billing Clerk')!;
+  const granted = Object.fromEntries(rights.map((right) => [right, true]));
+  store.put('Role', { ...role, Screens: [...role.Screens, { ScreenID: idOf(screen), ...granted }] });
+}
+
+const terms = {
+  SolutionType: 'CLOUD',
+  BillingCycle: 'MONTHLY',
+  BusinessDomain: 'RETAIL',
+  BusinessVertical: 'Others',
+};
+const fill = (ContractDTO: Data, role?: string) => ask('FillContractDetails', { ContractDTO }, role);
+const save = (ContractDTO: Data, more: Data = {}, role?: string) => ask('SaveContract', { ContractDTO, ...more }, role);
+const idFor = (AccountID: number) => store.list('Contract').find((one) => one.AccountID === AccountID)!.ContractID;
+const charge = (changes: Data) => ({ ContractRecurrenceID: 0, ReminderStartDate: dayText(today()), ...changes });
+const [kanchana, ponVaigai, mullai] = [idFor(101), idFor(110), idFor(112)];
+
+test('a new customer brings his address to what is typed already; one with a contract shows it', async () => {
+  const copied = { ...terms, ContractID: 0, AccountID: 103 };
+  const { ContractDTO, Message } = await fill(copied);
+  expect(Message).toBeUndefined();
+  expect(ContractDTO).toMatchObject({ ...copied, AddressDTO: { City: 'Tiruchirappalli' }, DetailDTO: {} });
+  expect((await fill({ ...copied, AccountID: 101 })).ContractDTO.ContractID).toBe(kanchana);
+});
+
+test.each<[reason: string, contract: Data]>([
+  ['Account is required.', terms],
+  ['Billing Cycle is required.', { ...terms, AccountID: 103, BillingCycle: '' }],
+  ['"Sri Kanchana Stores" has a contract already.', { ...terms, AccountID: 101 }],
+  ['The sub-domain "kanchana" is taken.', { ...terms, AccountID: 103, SubDomain: 'Kanchana' }],
+  ['A sub-domain has 1 to 10 letters and digits.', { ...terms, AccountID: 103, SubDomain: 'my shop' }],
+  [
+    'A contract cannot stand below itself.',
+    { ...terms, AccountID: 110, ContractID: ponVaigai, ParentContractID: mullai },
+  ],
+])('refused: %s', async (reason, contract) => expect(await save(contract)).toBe(reason));
+
+test('a contract that others need stays; a free one goes with its charges', async () => {
+  const remove = (ContractID: number) => ask('DeleteContract', { ContractDTO: { ContractID } });
+  expect(await remove(kanchana)).toMatch(/in use/);
+  expect(store.list('ContractRecurrence').length).toBeGreaterThan(0);
+  const more = { ContractRecurrenceList: [charge({ Remarks: 'Visit', Changed: true })] };
+  expect(await save({ ...terms, AccountID: 106 }, more)).toBe('');
+  expect(store.find('ContractRecurrence', 'Visit')).toBeDefined();
+  expect(await remove(idFor(106))).toBe('');
+  expect(store.find('ContractRecurrence', 'Visit')).toBeUndefined();
+});
+
+describe('a save changes only what the person was shown', () => {
+  test('charges that were not listed stay, and a lost reply adds none twice', async () => {
+    const { ContractDTO, ContractRecurrenceList } = await fill({ ContractID: kanchana, ReportType: 'Cleared' });
+    const before = store.list('ContractRecurrence').length;
+    expect(ContractRecurrenceList.length).toBeLessThan(before);
+    const fresh = charge({ Remarks: 'New lamp', Key: 'one', Changed: true });
+    const more = { ContractRecurrenceList: [...ContractRecurrenceList, fresh] };
+    expect([await save(ContractDTO, more), await save(ContractDTO, more)]).toEqual(['', '']);
+    expect(store.list('ContractRecurrence')).toHaveLength(before + 1);
+  });
+
+  test('a clerk keeps what only administrators see', async () => {
+    const internal = { PublicIP: '203.0.113.9', DBUserName: 'kanchana' };
+    const { ContractDTO } = await fill({ ContractID: kanchana });
+    expect(await save({ ...ContractDTO, ...internal, DBPassword: 'kavithai' })).toBe('');
+    expect(JSON.stringify(store.get('Contract', kanchana))).not.toContain('kavithai');
+    const charges = store.list('ContractRecurrence');
+    expect(await save(ContractDTO, {}, 'clerk')).toBe('Permission denied.');
+
+    grant('ContractMaster', 'CanView', 'CanEdit');
+    const seen = await fill({ ContractID: kanchana }, 'clerk');
+    expect(seen).toMatchObject({ ContractRecurrenceList: [], ContractBookList: [] });
+    expect(seen.ContractDTO).not.toHaveProperty('PublicIP');
+    const told = { ...seen.ContractDTO, Remarks: 'Calls on Fridays', PublicIP: '' };
+    expect(await save(told, { ListOfDeletedIDs: [charges[0].ContractRecurrenceID] }, 'clerk')).toBe('');
+    expect(store.get('Contract', kanchana)).toMatchObject({ ...internal, Remarks: 'Calls on Fridays' });
+    expect(store.list('ContractRecurrence')).toEqual(charges);
+    expect(await ask('GetRecurrenceDetails', { ContractDTO: { ContractID: kanchana } }, 'clerk')).toEqual({
+      Message: 'Permission denied.',
+    });
+  });
+});
+
+test('a customer sees his own contract and nothing internal, and adds one only while he has none', async () => {
+  store.put('Contract', { ...store.get('Contract', kanchana), PublicIP: '203.0.113.9', ParentContractID: ponVaigai });
+  const own = await fill({ AccountID: 102 }, 'customer');
+  expect(own.ContractDTO.ContractID).toBe(kanchana);
+  expect(JSON.stringify(own)).not.toMatch(/203\.0|Pon Vaigai|Arun|New lamp/);
+  expect(await fill({ ContractID: ponVaigai }, 'customer')).toEqual({ Message: 'Permission denied.' });
+  const lists = await ask('LoadContractMasterComboValues', {}, 'customer');
+  expect([lists.StreetCombo, lists.SalesPersonCombo, lists.CashBankAccountCombo]).toEqual([[], [], []]);
+  expect(await save({ ...own.ContractDTO, Remarks: 'mine' }, {}, 'customer')).toBe('Permission denied.');
+
+  const kept = store.get('Contract', kanchana)!;
+  store.remove('Contract', kanchana);
+  expect(await save({ ...terms, AccountID: 102, PublicIP: '198.51.100.1', IsInActive: true }, {}, 'customer')).toBe('');
+  const added = store.list('Contract').find((contract) => contract.AccountID === 101)!;
+  expect([added.PublicIP, added.IsInActive]).toEqual([undefined, undefined]);
+  store.remove('Contract', added.ContractID);
+  store.put('Contract', { ...kept, ParentContractID: 0 });
+});
+
+describe('Contract Analysis', () => {
+  const run = async (RegisterType: string) => {
+    const ScreenID = idOf('ContractAnalysis');
+    const { RDTO } = await ask('LoadReportComboValues', { ScreenID, RptDTO: {} });
+    return (await ask('report', { ScreenID, RptDTO: { ...RDTO, RegisterType } })).ReportData as Data[];
+  };
+  const remind = (way: 'SMS' | 'Email', ListOfDeletedIDs: number[], role?: string) =>
+    ask(`SendReport${way}`, { ScreenID: idOf('ContractAnalysis'), ListOfDeletedIDs }, role);
+
+  test('its pending charges are due and not cleared; customers are reminded of them', async () => {
+    const rows = [
+      charge({ Remarks: 'Due', AmountDue: 700, ReminderStartDate: dayText(later(today(), -500)), Changed: true }),
+      charge({ Remarks: 'Hidden', AmountDue: 1, HideReminder: true, Changed: true }),
+      charge({ Remarks: 'Paid', AmountDue: 2, Cleared: true, Changed: true }),
+      charge({ Remarks: 'Later', AmountDue: 3, ReminderStartDate: dayText(later(today(), 1)), Changed: true }),
+    ];
+    const { ContractDTO } = await fill({ ContractID: ponVaigai });
+    expect(await save(ContractDTO, { ContractRecurrenceList: rows })).toBe('');
+    const own = (list: Data[]) => list.filter((row) => row.ContractID === ponVaigai).map((row) => row.Remarks);
+    expect(own(await run('Pending Analysis'))).toEqual(['Due']);
+    expect(own(await run('All Charges'))).toEqual(expect.arrayContaining(['Hidden', 'Paid']));
+
+    const ids = store.list('ContractRecurrence').filter((row) => row.ContractID === ponVaigai);
+    const all = ids.map((row) => row.ContractRecurrenceID);
+    grant('ContractAnalysis', 'CanView');
+    expect(await remind('Email', all, 'clerk')).toEqual({ Message: 'Permission denied.' });
+    expect(await remind('Email', all)).toEqual({ Message: '' });
+    expect(letters().at(-1)).toMatch(/^To: pon\.vaigai@example\.com.*Due {2}700\.00\n\n/s);
+    expect(letters().at(-1)).not.toMatch(/Hidden|Paid|Later/);
+
+    store.put('Contract', { ...store.get('Contract', ponVaigai), IsInActive: true });
+    expect((await remind('SMS', all)).Message).toMatch(/None/);
+    expect(own(await run('Pending Analysis'))).toEqual([]);
+  });
+});

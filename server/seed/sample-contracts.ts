@@ -1,0 +1,151 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import type { Store } from '../store.ts';
+import { dayText, later, today } from '../time.ts';
+
+const arun = 2;
+
+/** Customer, name of the contract, who is asked there, solution, billing cycle, vertical and sub-domain. */
+const contracts: [account: number, ...texts: string[]][] = [
+  [101, 'Shop and godown', 'K. Saravanan', 'CLOUD', 'MONTHLY', 'Others', 'kanchana'],
+  [102, 'Counter', 'A. Devi', 'DESKTOP', 'YEARLY', 'Hardware & Spareparts', 'abirami'],
+  [104, 'Theni godown', 'M. Lakshmi', 'CLOUD', 'YEARLY', 'Hardware & Spareparts', 'lakshmi'],
+  [109, 'Showroom', 'R. Thendral', 'CLOUD', 'MONTHLY', 'Furniture & Furnishings', ''],
+  [110, 'Main office', 'P. Vaigai', 'CLOUD', 'MONTHLY', 'Mobile & Electronic Appliances', 'ponvaigai'],
+  [112, 'Sites', 'S. Mullai', 'DESKTOP', 'YEARLY', 'Others', ''],
+  [113, 'Works', 'J. Amar', 'CLOUD', 'YEARLY', 'Others', 'amaravathi'],
+];
+
+/** Charges of the first contract: type, days from today, description, amount, and what was received of it. */
+const charges: [type: 'OneTime' | 'Recurring', days: number, text: string, due: number, received?: number][] = [
+  ['OneTime', -50, 'Shifting of display boards to the new shop', 6500, 6500],
+  ['Recurring', -22, 'Maintenance of lighting, last month', 5000],
+  ['Recurring', -22, 'Inverter and battery check', 1800],
+  ['OneTime', -8, 'Emergency call, main switch', 950],
+  ['Recurring', 9, 'Maintenance of lighting, next month', 5000],
+  ['Recurring', 9, 'Inverter and battery check, next month', 1800],
+];
+
+/** The name, the priority and the points of the task categories. */
+const categories: [name: string, priority: string, points: number][] = [
+  ['Repair', 'High', 8],
+  ['Delivery', 'Normal', 3],
+  ['Office', 'Normal', 5],
+];
+
+/** Task, customer, category, status, days since it was created, and the last response. */
+const tasks: [name: string, account: number, category: string, status: string, ago: number, response?: string][] = [
+  ['Send revised price list for wires', 101, 'Office', 'Open', 5, 'Sent by mail'],
+  ['Collect cheque for November bills', 109, 'Office', 'Open', 4],
+  ['Replace 4 faulty MCBs', 110, 'Repair', 'On Hold', 9, 'Spare parts come on Friday'],
+  ['Confirm delivery to Theni godown', 104, 'Delivery', 'Open', 3],
+  ['Prepare quotation for site wiring', 112, 'Office', 'Open', 2],
+  ['Return empty cable drums', 113, 'Delivery', 'Closed', 20, 'Fetched with the parcel service'],
+  ['Fix display board at counter', 102, 'Repair', 'Closed', 30, 'New driver fitted'],
+];
+
+/** Customers under contract, what they are charged, and what is done for them. */
+export function seedContracts(store: Store): void {
+  const now = today();
+  const dayFrom = (days: number) => dayText(later(now, days));
+  const entry = (kind: string, name: string): number => store.find(kind, name)!.ComboID;
+
+  const contractOf = new Map<number, Data>();
+  for (const [AccountID, ContractName, ContactPerson, SolutionType, BillingCycle, vertical, SubDomain] of contracts) {
+    const { AccountName, Addresses, Detail } = store.get('Account', AccountID)!;
+    const { Street, Area, City, PostalCode, State, Country, EMail, MobileNo } = Addresses[0];
+    const address = { Street, Area, City, PostalCode, State, Country, EMail, MobileNo };
+    const contract = store.put('Contract', {
+      AccountID,
+      AccountName,
+      ContractName,
+      SolutionType,
+      BillingCycle,
+      BusinessDomain: 'RETAIL',
+      BusinessVertical: vertical,
+      SubDomain,
+      SalesPersonUserID: arun,
+      CreatedDateTime: dayFrom(-200),
+      ParentContractID: AccountID === 112 ? contractOf.get(110)!.ContractID : 0,
+      AddressDTO: { ...address, LocationName: 'General', ContactPerson },
+      DetailDTO: { GSTNo: Detail.GSTNo },
+      ...(SolutionType === 'CLOUD' && SubDomain && hosted(AccountName, dayFrom)),
+    });
+    contractOf.set(AccountID, contract);
+  }
+
+  const { ContractID } = contractOf.get(101)!;
+  for (const [ChargeType, days, Remarks, AmountDue, AmountReceived] of charges)
+    store.put('ContractRecurrence', {
+      ContractID,
+      ChargeType,
+      ReminderStartDate: dayFrom(days),
+      Remarks,
+      AmountDue,
+      Cleared: !!AmountReceived,
+      HideReminder: false,
+      ...(AmountReceived && {
+        AmountReceived,
+        CashBankAccountID: 9,
+        ClearedByUserID: 1,
+        ClearedDate: dayFrom(days + 10),
+      }),
+    });
+
+  for (const [ComboName, priority, CommissionPercentage] of categories) {
+    const SMSTemplateID = entry('ProjectTaskPriority', priority);
+    store.put('ProjectTaskCategory', { ComboName, PrintName: ComboName, SMSTemplateID, CommissionPercentage });
+  }
+  const { ProjectID } = store.put('Project', {
+    ProjectName: 'Customer Service',
+    StartDate: dayFrom(-200),
+    OwnerUserID: 1,
+    SetAsDefault: true,
+  });
+  tasks.forEach(([TaskName, AccountID, category, status, ago, Response], index) => {
+    const { ContractID, AddressDTO } = contractOf.get(AccountID)!;
+    const [, priority, Points] = categories.find(([name]) => name === category)!;
+    const created = dayFrom(-ago);
+    const response = { ResponseID: 1, Response, IsPrivate: false, RespondedByUserID: arun, ResponseDateTime: created };
+    store.put('Task', {
+      TaskID: 1160 + index,
+      TaskName,
+      AccountID,
+      ContractID,
+      TaskContact: AddressDTO.ContactPerson,
+      TaskMobileNo: AddressDTO.MobileNo,
+      ProjectID,
+      TaskCategoryID: entry('ProjectTaskCategory', category),
+      PriorityID: entry('ProjectTaskPriority', priority),
+      StatusID: entry('ProjectTaskStatus', status),
+      Points,
+      AssignedToUserID: 1 + (index % 2),
+      CreatedByUserID: 1,
+      CreatedDateTime: created,
+      DueDateTime: dayFrom(3 - ago),
+      Responses: Response ? [response] : [],
+    });
+  });
+}
+
+/** What the hosting service tells of a customer's books and their backups. */
+const hosted = (CompanyName: string, dayFrom: (days: number) => string): Data => ({
+  Books: [
+    {
+      ContractBookID: 1,
+      DBName: 'main',
+      CompanyName,
+      LastTransactionDate: dayFrom(-1),
+      BookCreationDate: dayFrom(-200),
+      LogDateTime: dayFrom(-1),
+    },
+  ],
+  Backups: [1, 2].map((FileNo) => ({
+    FileNo,
+    FileName: `main-${FileNo}.zip`,
+    FileSizeInMB: 12.4,
+    Uploaded: true,
+    UploadDateTime: dayFrom(FileNo - 3),
+    NumberOfTimeRestored: 0,
+  })),
+  CloudLastBackupCompletionDateTime: dayFrom(-1),
+});
