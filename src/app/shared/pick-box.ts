@@ -2,7 +2,7 @@ import { Component, ElementRef, inject, input, viewChild } from '@angular/core';
 import { RptDTO } from '../core/records/report.ts';
 import { type Data, read } from '../kit/data.ts';
 import { Dialogs } from '../kit/dialog/dialogs.ts';
-import { addEditor, type Field } from '../kit/form/field.ts';
+import type { Field } from '../kit/form/field.ts';
 import { Icon } from '../kit/icon.ts';
 import { bare } from '../kit/live.ts';
 import { changesOf } from './dialogs/search-kinds.ts';
@@ -59,7 +59,7 @@ const picks: Record<string, Pick> = {
     }
   `,
 })
-class PickBox {
+export class PickBox {
   private readonly dialogs = inject(Dialogs);
   private readonly box = viewChild.required<ElementRef<HTMLInputElement>>('box');
   readonly field = input.required<Field>();
@@ -75,8 +75,7 @@ class PickBox {
       void this.search(event.key);
     } else if ((event.key === 'Delete' || event.key === 'Backspace') && this.box().nativeElement.value) {
       event.preventDefault();
-      if (this.field().editor === 'choices')
-        Object.assign(this.record(), changesOf(this.kind(), this.record() as RptDTO, []));
+      if (this.field().several) Object.assign(this.record(), changesOf(this.kind(), this.record() as RptDTO, []));
       this.field().commit?.(this.record(), undefined);
     }
   }
@@ -87,20 +86,16 @@ class PickBox {
   }
 
   protected async search(text: string): Promise<void> {
-    const { editor, filter, commit } = this.field();
+    const { several, filter, commit } = this.field();
     const name = this.kind();
-    if (editor === 'choices') {
+    if (several) {
       const record = { ...bare(this.record()), SearchListType: name, SingleSelectionMode: false } as RptDTO;
       // The box shows all chosen names; only a letter that was typed now is something to look for.
-      const several = await this.dialogs.open(gridSearch, { record, typed: text.length === 1 ? text : '' });
-      if (several) Object.assign(this.record(), several.changes);
+      const choice = await this.dialogs.open(gridSearch, { record, typed: text.length === 1 ? text : '' });
+      if (choice) Object.assign(this.record(), choice.changes);
       return;
     }
     const choice = await (picks[name] ?? fromList(name))(this.dialogs, text, filter?.(this.record()) ?? {});
     if (choice) await commit?.(this.record(), choice);
   }
 }
-
-addEditor('pick', PickBox);
-// Holds several entries; the record is the parameters of a report, which has fields for every kind.
-addEditor('choices', PickBox);

@@ -4,7 +4,7 @@ import { type Data, isOn, read, words, write } from '../data.ts';
 import { dayText, toDate } from '../dates.ts';
 import { Icon } from '../icon.ts';
 import { textEditors } from './editors.ts';
-import { type Choices, editors, type Field } from './field.ts';
+import type { Choices, Field } from './field.ts';
 
 let count = 0;
 
@@ -28,7 +28,15 @@ export class FieldBox {
   readonly allLocked = input(false);
 
   protected readonly id = `field-${++count}`;
-  protected readonly kind = computed(() => this.field().editor ?? 'text');
+  /** The kind of editor; "" where a component is the editor. */
+  protected readonly kind = computed(() => {
+    const { editor = 'text' } = this.field();
+    return typeof editor === 'string' ? editor : '';
+  });
+  protected readonly component = computed(() => {
+    const { editor } = this.field();
+    return typeof editor === 'string' ? undefined : editor;
+  });
   protected readonly editor = computed(() => textEditors[this.kind()]);
   protected readonly caption = computed(() => {
     const { caption, path } = this.field();
@@ -71,8 +79,7 @@ export class FieldBox {
     const isChosen = (id: unknown) => String(id) === String(value) || (id === 0 && value === '');
     return this.entries().findIndex((entry) => isChosen(entry.value));
   });
-  protected readonly registered = computed(() => editors.get(this.kind()));
-  protected readonly registeredInputs = computed(() => ({
+  protected readonly inputs = computed(() => ({
     field: this.field(),
     record: this.record(),
     locked: this.locked(),

@@ -1,7 +1,7 @@
 import type { Type } from '@angular/core';
 import type { Data } from '../data.ts';
 
-/** The editors that the kit draws itself. `addEditor` registers others, such as the boxes that open a search. */
+/** The editors that every form can draw. Others are components, such as the box that opens a search. */
 export type EditorKind =
   | 'text'
   | 'number'
@@ -30,7 +30,8 @@ export interface Choices {
 /** One field of a form. Its caption, unless given, is the field name in words. */
 export interface Field<Record = any> {
   path: string;
-  editor?: EditorKind | (string & {});
+  /** A component gets the field, the record, whether it is locked, and the id for its input. */
+  editor?: EditorKind | Type<unknown>;
   caption?: string | ((record: Record) => string | undefined);
   /** Only screen readers hear the caption. Belongs into forms with captions above. */
   quiet?: boolean;
@@ -51,8 +52,10 @@ export interface Field<Record = any> {
   placeholder?: string;
   /** What the browser may fill in, by the names of the HTML attribute; nothing unless given. */
   autocomplete?: AutoFill;
-  /** What a registered editor looks for, such as "account". */
+  /** What a pick box looks for, such as "account". */
   kind?: string | ((record: Record) => string);
+  /** A pick box that holds several entries; the record is then the parameters of a report, which has fields for them. */
+  several?: boolean;
   /** What its search starts from, beside the typed text. */
   filter?: (record: Record) => Data;
 }
@@ -64,8 +67,3 @@ export interface Group<Record = any> {
   fields: readonly Field<Record>[];
   shown?: (record: Record) => unknown;
 }
-
-/** An editor of another folder gets the field, the record, whether it is locked, and the id and name for its input. */
-export const editors = new Map<string, Type<unknown>>();
-
-export const addEditor = (name: string, component: Type<unknown>): void => void editors.set(name, component);

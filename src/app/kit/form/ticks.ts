@@ -3,7 +3,7 @@ import type { Data } from '../data.ts';
 import { Icon } from '../icon.ts';
 import { placeBeside } from '../place-beside.ts';
 import { FieldBox } from './field-box.ts';
-import { addEditor, type Field } from './field.ts';
+import type { Field } from './field.ts';
 
 /** Several entries of a list at once; the record holds their ids. Typing in the open list finds entries. */
 @Component({
@@ -127,5 +127,3 @@ export class Ticks {
     event.stopPropagation();
   }
 }
-
-addEditor('ticks', Ticks);

@@ -21,7 +21,7 @@ import { Component, DestroyRef, effect, type ElementRef, inject, input, signal, 
 import DOMPurify from 'dompurify';
 import Squire from 'squire-rte';
 import { type Data, read, write } from '../data.ts';
-import { addEditor, type Field } from '../form/field.ts';
+import type { Field } from '../form/field.ts';
 import { addIcons, Icon } from '../icon.ts';
 import { resizePicture } from './picture.ts';
 import { type Tool, toolGroups } from './tools.ts';
@@ -134,5 +134,3 @@ export class RichText {
     this.asking.set(undefined);
   }
 }
-
-addEditor('rich', RichText);

@@ -1,6 +1,7 @@
 import { type Data, isOn } from '../../kit/data.ts';
 import type { Field } from '../../kit/form/field.ts';
 import type { RegisterComponent } from './register.ts';
+import { PickBox } from '../../shared/pick-box.ts';
 import { isScreen } from '../../shared/report/kinds.ts';
 
 type Register = RegisterComponent['state'];
@@ -32,7 +33,7 @@ export const filterFields = (screen: RegisterComponent): Field<Register>[] => {
     }),
     part('AccountName', {
       path: 'DTO.SelectedAccountNames',
-      editor: 'pick',
+      editor: PickBox,
       kind: 'account',
       span: 3,
       filter: (): Data => (vendors ? { AcGroupIDs: '25' } : {}),
@@ -43,7 +44,7 @@ export const filterFields = (screen: RegisterComponent): Field<Register>[] => {
     part('ProductName', {
       path: 'DTO.SelectedProductNames',
       caption: 'Product Name',
-      editor: 'pick',
+      editor: PickBox,
       kind: 'product',
       span: 3,
       commit: (_, choice?: Data) => screen.chooseProduct(choice),

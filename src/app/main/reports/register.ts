@@ -31,7 +31,6 @@ import type { Command } from '../../kit/page/command.ts';
 import { Commands } from '../../kit/page/commands.ts';
 import { narrowSummary, wideSummary } from '../../shared/dialogs/searches.ts';
 import { HeadTitleComponent } from '../../shared/head-title.ts';
-import '../../shared/pick-box.ts';
 import type { Shown } from '../../shared/report/conditions.ts';
 import { columnsOf, type Layout } from '../../shared/report/layout.ts';
 import { registerCommands } from './commands.ts';

@@ -16,7 +16,7 @@ import { live } from '../../kit/live.ts';
 import type { Command } from '../../kit/page/command.ts';
 import { Commands } from '../../kit/page/commands.ts';
 import { HeadTitleComponent } from '../head-title.ts';
-import '../pick-box.ts';
+import { PickBox } from '../pick-box.ts';
 
 addIcons({ save });
 
@@ -102,7 +102,7 @@ export class MergeComponent {
     return {
       path: `Merge${side}Text`,
       caption: side,
-      editor: 'pick',
+      editor: PickBox,
       kind: (record) => ({ Product: 'product', AccountName: 'account' })[record.ComboType] ?? record.ComboType,
       commit: (record, choice?: Data) => {
         const id = choice?.ID ?? choice?.AccountID ?? choice?.ProductID ?? 0;

@@ -1,13 +1,13 @@
 import { read, words, write } from '../../kit/data.ts';
-import type { Choices } from '../../kit/form/field.ts';
+import type { Choices, EditorKind } from '../../kit/form/field.ts';
 import type { AccountChoice } from '../dialogs/searches.ts';
-import '../pick-box.ts';
+import { PickBox } from '../pick-box.ts';
 import { isEmpty } from './record-screen.ts';
 import type { RecordField } from './record-kind.ts';
 
 /** What differs from the field as it is made: its caption, or several things. */
 type More = string | Partial<RecordField>;
-const field = (path: string, editor: string, more: More = {}): RecordField => ({
+const field = (path: string, editor: EditorKind, more: More = {}): RecordField => ({
   path,
   editor,
   ...(typeof more === 'string' ? { caption: more } : more),
@@ -40,7 +40,7 @@ export function nameFields(name: string, print: string): RecordField[] {
 /** A box that picks an account; the record keeps its id and name. */
 export const accountField = (id: string, name: string, more: Partial<RecordField> = {}): RecordField => ({
   path: name,
-  editor: 'pick',
+  editor: PickBox,
   kind: 'account',
   commit: (record, account?: AccountChoice) => {
     write(record, id, account?.AccountID ?? 0);

@@ -1,6 +1,6 @@
 import { AccountTypes } from '../../../core/constants/vocabulary.ts';
 import { type Data, isOn, read } from '../../../kit/data.ts';
-import '../../../kit/form/ticks.ts';
+import { Ticks } from '../../../kit/form/ticks.ts';
 import { accountField, chosen, flag, nameFields, number } from '../../../shared/record-screen/fields.ts';
 import type { RecordField, RecordGroup, Tab } from '../../../shared/record-screen/record-kind.ts';
 import { isEmpty, type RecordScreen } from '../../../shared/record-screen/record-screen.ts';
@@ -42,7 +42,7 @@ export const accountHead: RecordGroup<AccountMasterData>[] = [
       {
         path: 'SelectedSubGroups',
         caption: 'Sub Group:',
-        editor: 'ticks',
+        editor: Ticks,
         placeholder: 'Select SubGroup...',
         list: { from: 'SubgroupCombo', id: 'ComboID', name: 'Subgroup' },
       },

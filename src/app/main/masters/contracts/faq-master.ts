@@ -1,11 +1,11 @@
 import { Component, inject } from '@angular/core';
 import { FAQDTO } from '../../../core/records/organisation.ts';
 import { AppService } from '../../../core/session/app-service.ts';
-import '../../../kit/rich-text/rich-text.ts';
+import { RichText } from '../../../kit/rich-text/rich-text.ts';
 import { buildMenu } from '../../../layout/menu/build.ts';
 import { menu } from '../../../layout/menu/tree.ts';
 import type { ProductChoice } from '../../../shared/dialogs/searches.ts';
-import '../../../shared/pick-box.ts';
+import { PickBox } from '../../../shared/pick-box.ts';
 import { inGrid } from '../../../shared/record-screen/finders.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
@@ -36,7 +36,7 @@ export class FAQMasterComponent {
           {
             path: 'ProductName',
             caption: 'Product ID',
-            editor: 'pick',
+            editor: PickBox,
             kind: 'product',
             commit: (entry, product?: ProductChoice) =>
               Object.assign(entry, { ProductID: product?.ProductID ?? 0, ProductName: product?.ProductName ?? '' }),
@@ -49,7 +49,7 @@ export class FAQMasterComponent {
           },
           { path: 'SubCategoryID', caption: 'Sub Category ID' },
           { path: 'Subject', span: 3 },
-          { path: 'Description', caption: 'Description', editor: 'rich', span: 3 },
+          { path: 'Description', caption: 'Description', editor: RichText, span: 3 },
         ],
       },
     ],

@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 import { NewsDTO } from '../../../core/records/organisation.ts';
-import '../../../kit/rich-text/rich-text.ts';
+import { RichText } from '../../../kit/rich-text/rich-text.ts';
 import { inGrid } from '../../../shared/record-screen/finders.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
@@ -24,7 +24,7 @@ export class NewsMasterComponent {
           { path: 'NewsExpiryDate', editor: 'date' },
           { path: 'NewsTitle' },
           { path: 'NewsURL', span: 2 },
-          { path: 'NewsDescription', caption: 'News Description', editor: 'rich', span: 3 },
+          { path: 'NewsDescription', caption: 'News Description', editor: RichText, span: 3 },
         ],
       },
     ],

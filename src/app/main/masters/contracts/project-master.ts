@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 import { ProjectDTO } from '../../../core/records/organisation.ts';
-import '../../../kit/form/ticks.ts';
+import { Ticks } from '../../../kit/form/ticks.ts';
 import { chosen, flag } from '../../../shared/record-screen/fields.ts';
 import { inGrid } from '../../../shared/record-screen/finders.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
@@ -32,7 +32,7 @@ export class ProjectMasterComponent {
           {
             path: 'SelectedCategories',
             caption: 'Categories:',
-            editor: 'ticks',
+            editor: Ticks,
             placeholder: 'Select Categories...',
             list: { from: 'TaskCategoryCombo', id: 'ComboID', name: 'ProjectTaskCategory' },
             span: 4,

@@ -1,5 +1,6 @@
 import type { AppService } from '../../../core/session/app-service.ts';
 import type { Data } from '../../../kit/data.ts';
+import { PickBox } from '../../../shared/pick-box.ts';
 import type { ProductChoice } from '../../../shared/dialogs/searches.ts';
 import { namedIn, productFields } from '../../../shared/products/product-fields.ts';
 import { OnLocationChanged, type ProductMasterFormDTO } from '../../../shared/products/product-record.ts';
@@ -88,7 +89,7 @@ export function productGroups(app: AppService, screen: Screen): RecordGroup<Prod
     {
       path: 'ProductDTO.RecurringProductName',
       caption: 'Recurring Product',
-      editor: 'pick',
+      editor: PickBox,
       kind: 'product',
       filter: () => ({ ChargeType: 'Recurring' }),
       locked: (record) => !record.ProductDTO.ChargeType || recurring(record),

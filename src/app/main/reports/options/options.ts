@@ -7,7 +7,6 @@ import { bare, live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import { Tabs } from '../../../kit/page/tabs.ts';
-import '../../../shared/pick-box.ts';
 import type { OptionsDialogData } from './options-dialog.ts';
 import { tabs } from './tabs.ts';
 

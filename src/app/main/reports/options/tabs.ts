@@ -2,6 +2,7 @@ import type { Screen } from '../../../core/constants/screens.ts';
 import { type Data, isOn, words } from '../../../kit/data.ts';
 import type { EditorKind, Field, Group } from '../../../kit/form/field.ts';
 import { fieldsOf, listOf } from '../../../shared/dialogs/search-kinds.ts';
+import { PickBox } from '../../../shared/pick-box.ts';
 import { isScreen } from '../../../shared/report/kinds.ts';
 
 /** One page of the options. */
@@ -16,9 +17,13 @@ const caption = (field: string) => captions[field] ?? words(field.replace(/^(Sel
 
 /** Boxes that hold several entries of a kind; their names and ids are fields of the report's parameters. */
 const search = (kinds: string): Field[] =>
-  kinds
-    .split(' ')
-    .map((kind) => ({ path: fieldsOf(kind).names!, editor: 'choices', kind, caption: words(listOf(kind)) }));
+  kinds.split(' ').map((kind) => ({
+    path: fieldsOf(kind).names!,
+    editor: PickBox,
+    several: true,
+    kind,
+    caption: words(listOf(kind)),
+  }));
 const numberedKinds = (name: string, count: number) =>
   search(Array.from({ length: count }, (_, n) => `${name}${n + 1}`).join(' ')).map((field, index) => ({
     ...field,

@@ -10,7 +10,7 @@ import { Form } from '../../../kit/form/form.ts';
 import { bare, live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
-import '../../../kit/rich-text/rich-text.ts';
+import { RichText } from '../../../kit/rich-text/rich-text.ts';
 
 /** Mails a printed voucher as a PDF file. */
 @Component({
@@ -41,7 +41,7 @@ export class SendEmailDialog {
       columns: 2,
       fields: [
         ...['EmailFrom', 'SenderName', 'EmailTo', 'CcEmail', 'BccEmail', 'Subject'].map((path) => ({ path })),
-        { path: 'EmailBody', caption: 'Text', editor: 'rich', span: 2 },
+        { path: 'EmailBody', caption: 'Text', editor: RichText, span: 2 },
       ],
     },
   ];

@@ -1,6 +1,6 @@
 import { type Data, isOn } from '../../../kit/data.ts';
 import type { Choices, Field, Group } from '../../../kit/form/field.ts';
-import '../../../shared/pick-box.ts';
+import { PickBox } from '../../../shared/pick-box.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 import type { Table } from './layout.ts';
 
@@ -91,7 +91,7 @@ export const headerFields = {
   party: {
     path: 'VVDTO.AMDto.AccountName',
     caption: 'Account Name',
-    editor: 'pick',
+    editor: PickBox,
     kind: 'account',
     filter: ({ VoucherType, VVDTO }): Data => ({ ...VVDTO.AMDto, VoucherType }),
     shown: shows('TabAccountInfoVisible'),
