@@ -1,34 +1,34 @@
-import { Component, DOCUMENT, inject, signal } from '@angular/core';
-import type { Call } from '../../core/calls/call.ts';
+import { Component, DOCUMENT, inject } from '@angular/core';
 import { GSTClassNames } from '../../core/constants/vocabulary.ts';
 import { GSTCDTO, type GSTDTO } from '../../core/records/masters.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import type { Data } from '../../kit/data.ts';
 import type { Column } from '../../kit/grid/column.ts';
-import { ReportGrid } from '../../kit/grid/report-grid.ts';
-import { useKeys } from '../../kit/keys.ts';
 import { copy, live } from '../../kit/live.ts';
 import type { Command } from '../../kit/page/command.ts';
-import { accountField } from '../../shared/record-screen/fields.ts';
-import type { Pane, Rule } from '../../shared/record-screen/record-kind.ts';
+import { accountField, number } from '../../shared/record-screen/fields.ts';
+import type { Rule } from '../../shared/record-screen/record-kind.ts';
 import { RecordPage } from '../../shared/record-screen/record-page.ts';
-import { RecordPane } from '../../shared/record-screen/record-pane.ts';
 import { isEmpty, RecordScreen } from '../../shared/record-screen/record-screen.ts';
 
-/** A GST class, and the one of its rates that is in the form. */
+/** A GST class with its rates, one of which is in the form. */
 interface GSTMasterFormDTO extends Data {
   GSTClassName: string;
   GSTCDTO: GSTCDTO;
   GSTMDTO: GSTDTO;
+  Rates: GSTDTO[];
 }
 
-const newClass = (GSTClassName = ''): GSTMasterFormDTO => ({
-  GSTClassName,
-  GSTCDTO: { ...GSTCDTO(), GSTClassName },
-  GSTMDTO: { GSTClassName },
-});
-
-const number = (field: string, caption?: string) => ({ path: `GSTMDTO.${field}`, caption, editor: 'number' });
+/** A class as it is stored, its last rate in the form; without rates, one that is only begun. */
+function classOf(GSTClassName = '', { GSTCDTO: stored, GstMasterCombo: Rates = [] }: Data = {}): GSTMasterFormDTO {
+  const last = Rates.at(-1);
+  return {
+    GSTClassName,
+    GSTCDTO: { ...GSTCDTO(), ...(last && { ...stored, GSTClassID: last.GSTClassID }), GSTClassName },
+    GSTMDTO: last ? copy(last) : { GSTClassName },
+    Rates,
+  };
+}
 
 /** The ledgers of a rate: their fields, and the account group in which they are found. */
 const ledgers = [
@@ -46,43 +46,22 @@ const rules = [1, 0, 3, 2].map((index): Rule<GSTMasterFormDTO> => {
 /** Keeps the GST classes: each is a letter, with rates that hold from a day on and the ledgers in which they are booked. */
 @Component({
   selector: 'app-gst-master',
-  imports: [RecordPage, RecordPane, ReportGrid],
-  template: `
-    <app-record-page [screen]="screen">
-      <kit-report-grid label="Rates" [columns]="columns" [rows]="GMData()" [page]="14" />
-      <app-record-pane [screen]="screen" [pane]="rate" (past)="screen.goOn($event)" />
-      <app-record-pane [screen]="screen" [pane]="accounts" (past)="screen.goOn($event)" />
-    </app-record-page>
-  `,
-  styles: `
-    kit-report-grid {
-      height: 260px;
-    }
-  `,
+  imports: [RecordPage],
+  template: `<app-record-page [screen]="screen" />`,
 })
 export class GSTMasterComponent {
   private readonly document = inject(DOCUMENT);
   private readonly company = inject(AppService).Company;
-  /** The rates of the class, as they are stored. */
-  protected readonly GMData = signal<readonly GSTDTO[]>([]);
-  /** A class with rates has been on the screen, so there is something to delete and to add to. */
-  private readonly known = signal(false);
-
   /** The rates of a day, as the company calls its taxes. */
   private readonly rates = ([1, 2, 3] as const).map((n) => {
     const name = this.company[`Tax${n}Caption`];
     return [`Tax${n}Rate`, name && `${name} Rate`] as const;
   });
 
-  protected readonly columns: Column[] = [
-    { field: 'ApplicableFrom', kind: 'date' },
-    ...this.rates.map(([field, caption]): Column => ({ field, caption, kind: 'amount' })),
-    { field: 'IGSTRate', caption: 'IGST Rate', kind: 'amount' },
-  ];
-
-  protected readonly screen = new RecordScreen<GSTMasterFormDTO>({
-    make: () => newClass(),
+  protected readonly screen: RecordScreen<GSTMasterFormDTO> = new RecordScreen<GSTMasterFormDTO>({
+    make: () => classOf(),
     id: 'GSTMDTO.GSTMasterID',
+    open: true,
     groups: [
       {
         columns: 6,
@@ -98,70 +77,83 @@ export class GSTMasterComponent {
         ],
       },
     ],
-    rules,
-    save: ({ GSTCDTO, GSTMDTO }, { masters }) => masters.SaveGSTMaster(GSTCDTO, GSTMDTO),
-    saved: () => {
-      this.screen.messages.notice('Record Saved Successfully');
-      return this.Clear();
+    list: {
+      label: 'Rates',
+      rows: 'Rates',
+      page: 14,
+      columns: [
+        { field: 'ApplicableFrom', kind: 'date' },
+        ...this.rates.map(([field, caption]): Column => ({ field, caption, kind: 'amount' })),
+        { field: 'IGSTRate', caption: 'IGST Rate', kind: 'amount' },
+      ],
     },
-    bar: () => this.commands,
-    begin: () => this.Clear(),
-  });
-
-  protected readonly rate: Pane<GSTMasterFormDTO> = {
-    groups: [
+    panes: [
       {
-        caption: 'GST Master Details',
-        columns: 6,
-        fields: [
-          { path: 'GSTMDTO.ApplicableFrom', editor: 'date' },
-          number('IGSTRate', 'IGST Rate'),
-          ...this.rates.map(([field, caption]) => number(field, caption)),
+        groups: [
+          {
+            caption: 'GST Master Details',
+            columns: 6,
+            fields: [
+              { path: 'GSTMDTO.ApplicableFrom', editor: 'date' },
+              number('GSTMDTO.IGSTRate', 'IGST Rate'),
+              ...this.rates.map(([field, caption]) => number(`GSTMDTO.${field}`, caption)),
+            ],
+          },
+        ],
+        commands: () => [{ caption: 'Create GST Ledgers', look: 'plain', run: () => this.CmdCreateLedgers_Click() }],
+      },
+      {
+        groups: [
+          {
+            columns: 2,
+            fields: ledgers.map(([field, caption, AcGroupIDs]) =>
+              accountField(`GSTMDTO.${field}ID`, `GSTMDTO.${field}Name`, { caption, filter: () => ({ AcGroupIDs }) }),
+            ),
+          },
         ],
       },
     ],
-    commands: () => [{ caption: 'Create GST Ledgers', look: 'plain', run: () => this.CmdCreateLedgers_Click() }],
-  };
+    rules,
+    key: ({ GSTClassName }) => GSTClassName,
+    fill: (letter, { masters }) => masters.FillGSTMaster(letter),
+    taken: (reply, { DTO }) => classOf(DTO.GSTClassName, reply),
+    save: ({ GSTCDTO, GSTMDTO }, { masters }) => masters.SaveGSTMaster(GSTCDTO, GSTMDTO),
+    saved: (_, { messages }) => {
+      messages.notice('Record Saved Successfully');
+      return this.Clear();
+    },
+    // A letter without rates begins a class of its own.
+    texts: { missing: '' },
+    bar: (screen) => this.bar(screen),
+    begin: () => this.Clear(),
+  });
 
-  protected readonly accounts: Pane<GSTMasterFormDTO> = {
-    groups: [
-      {
-        columns: 2,
-        fields: ledgers.map(([field, caption, AcGroupIDs]) =>
-          accountField(`GSTMDTO.${field}ID`, `GSTMDTO.${field}Name`, { caption, filter: () => ({ AcGroupIDs }) }),
-        ),
-      },
-    ],
-  };
-
-  private readonly commands = this.bar();
-
-  constructor() {
-    useKeys({ F8: () => this.OpenSearchDialog() });
-  }
-
-  private bar(): Command[] {
-    const { device } = this.screen;
-    const wide = () => this.known() && !device.isPhone();
+  private bar(screen: RecordScreen<GSTMasterFormDTO>): Command[] {
+    const { device } = screen;
+    /** A class with rates has been on the screen, so there is something to delete and to add to. */
+    const known = () => screen.BDTO.ShowDeleteButton;
+    const wide = () => known() && !device.isPhone();
+    const always = () => known() || device.isPhone();
     return [
-      { caption: 'Save', key: 'F10', icon: 'save', run: () => this.screen.CmdSave_Click() },
+      { caption: 'Save', key: 'F10', icon: 'save', run: () => screen.CmdSave_Click() },
       {
         caption: 'Delete GST Class',
         icon: 'delete',
         look: 'bad',
-        shown: () => this.known() || device.isPhone(),
+        shown: always,
         run: () => this.CmdDeleteClass_Click(),
       },
-      {
-        caption: 'New Class',
-        icon: 'create_new_folder',
-        shown: () => this.known() || device.isPhone(),
-        run: () => this.Clear(),
-      },
+      { caption: 'New Class', icon: 'create_new_folder', shown: always, run: () => this.Clear() },
       { caption: 'New GST Master', shown: wide, run: () => this.CmdNewGSTMaster_Click() },
       { caption: 'Delete GST Master', look: 'bad', shown: wide, run: () => this.CmdDeleteGSTMaster_Click() },
       { caption: 'Create GST Ledgers', shown: wide, run: () => this.CmdCreateLedgers_Click() },
+      // There is nothing else to search for than the list of classes.
+      { caption: 'Search', key: 'F8', anytime: true, shown: () => false, run: () => this.OpenSearchDialog() },
     ];
+  }
+
+  private begin(letter: string): void {
+    this.screen.DTO = live(classOf(letter));
   }
 
   /** Starts the next class: the server proposes its letter. */
@@ -174,37 +166,20 @@ export class GSTMasterComponent {
     if (letter !== before) await this.FillDetails();
   }
 
-  private begin(letter: string): void {
-    this.screen.DTO = live(newClass(letter));
-    this.GMData.set([]);
-  }
-
-  /** Reads the class whose letter is chosen. A letter without rates begins a class of its own. */
+  /** Reads the class whose letter is chosen. If that fails, no rates of another class stay below the letter. */
   async FillDetails(): Promise<void> {
     const { screen } = this;
     const letter = screen.DTO.GSTClassName;
-    if (!letter) return;
-    const reply = await screen.ask(screen.masters.FillGSTMaster(letter), {
-      latest: 'GST class',
+    const found = await screen.FillDetails(letter, {
       refused: async (reason, icon) => {
         if (icon === 'warning') await this.Clear();
         else this.begin(letter);
         await screen.messages.alert(reason, icon);
       },
     });
-    if (!reply) return;
-    this.begin(letter);
-    const rows: GSTDTO[] = reply.GstMasterCombo ?? [];
-    const last = rows.at(-1);
-    if (!last) return;
-    this.GMData.set(rows);
-    this.known.set(true);
-    screen.DTO.GSTMDTO = copy(last);
-    Object.assign(screen.DTO.GSTCDTO, reply.GSTCDTO, { GSTClassID: last.GSTClassID });
-    if (!last.GSTMasterID) await screen.messages.alert('Error retrieving GST details.');
+    if (found && screen.DTO.Rates.length && !screen.id) await screen.messages.alert('Error retrieving GST details.');
   }
 
-  /** F8 opens the list of classes: there is nothing else to search for. */
   OpenSearchDialog(): void {
     const box = this.document.querySelector<HTMLSelectElement>('app-gst-master select');
     box?.focus();
@@ -231,28 +206,16 @@ export class GSTMasterComponent {
 
   async CmdDeleteGSTMaster_Click(): Promise<void> {
     const { screen } = this;
-    const { GSTMDTO } = screen.DTO;
-    if (screen.id && this.GMData().length === 1)
-      return screen.messages.alert('This class is having only one GST Master.');
-    if (!(await this.remove(() => screen.masters.DeleteGSTMaster(GSTMDTO)))) return;
-    this.GMData.update((rows) => rows.filter((row) => row.GSTMasterID !== GSTMDTO.GSTMasterID));
+    const { GSTMDTO, Rates } = screen.DTO;
+    const reason = Rates.length === 1 ? 'This class is having only one GST Master.' : undefined;
+    if (!(await screen.erase(() => screen.masters.DeleteGSTMaster(GSTMDTO), reason))) return;
+    screen.DTO.Rates = Rates.filter((row) => row.GSTMasterID !== GSTMDTO.GSTMasterID);
     this.CmdNewGSTMaster_Click();
   }
 
   async CmdDeleteClass_Click(): Promise<void> {
     const { screen } = this;
     const { GSTClassID } = screen.DTO.GSTMDTO;
-    if (await this.remove(() => screen.masters.DeleteGSTClass(GSTClassID))) await this.Clear();
-  }
-
-  private async remove(call: () => Call): Promise<boolean> {
-    const { screen } = this;
-    if (!screen.id) await screen.messages.alert('Select the record that needs to be deleted.');
-    else if (!screen.may('CanDelete')) await screen.messages.alert('Permission Denied.');
-    else if ((await screen.store(async () => call())) !== undefined) {
-      screen.messages.notice('Record Deleted Successfully');
-      return true;
-    }
-    return false;
+    if (await screen.erase(() => screen.masters.DeleteGSTClass(GSTClassID))) await this.Clear();
   }
 }

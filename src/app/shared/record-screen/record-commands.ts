@@ -4,6 +4,7 @@ import deleteIcon from '@material-design-icons/svg/filled/delete.svg';
 import dragIndicator from '@material-design-icons/svg/filled/drag_indicator.svg';
 import edit from '@material-design-icons/svg/filled/edit.svg';
 import formatClear from '@material-design-icons/svg/filled/format_clear.svg';
+import refresh from '@material-design-icons/svg/filled/refresh.svg';
 import save from '@material-design-icons/svg/filled/save.svg';
 import { addIcons } from '../../kit/icon.ts';
 import type { Command } from '../../kit/page/command.ts';
@@ -11,6 +12,7 @@ import type { RecordScreen } from './record-screen.ts';
 
 addIcons({
   save,
+  refresh,
   edit,
   delete: deleteIcon,
   format_clear: formatClear,
@@ -37,9 +39,10 @@ export function recordCommands(screen: RecordScreen): Command[] {
       icon: 'save',
       look: 'next',
       anytime: true,
-      shown: () => screen.BDTO.ShowSaveButton,
+      shown: () => screen.BDTO.ShowSaveButton && !screen.lost,
       run: () => screen.CmdSave_Click(),
     },
+    { caption: 'Try Again', icon: 'refresh', shown: () => screen.lost, run: () => screen.FillDetails() },
     {
       caption: 'Edit',
       key: 'F9',

@@ -3,37 +3,81 @@ import type { Screen } from '../../core/constants/screens.ts';
 import type { Data } from '../../kit/data.ts';
 import type { Field, Group } from '../../kit/form/field.ts';
 import type { Column } from '../../kit/grid/column.ts';
+import type { EnterKey } from '../../kit/grid/entry-grid.ts';
+import type { RowState } from '../../kit/grid/entry-row.ts';
 import type { Command } from '../../kit/page/command.ts';
 import type { RecordScreen } from './record-screen.ts';
 
-/** A field of a record. Those marked `free` can be typed into while the record is only shown; Save stores them too. */
-export interface RecordField<Record = any> extends Field<Record> {
+type ScreenOf<Record> = RecordScreen<Record & Data>;
+
+/** A field of a record. Its functions get the screen too, which knows the lists, the company and the device. */
+export interface RecordField<Record = any> extends Omit<Field<Record>, 'shown' | 'locked' | 'commit' | 'filter'> {
+  /** Can be typed into while the record is only shown; Save stores it too. */
   free?: boolean;
+  shown?: (record: Record, screen: ScreenOf<Record>) => unknown;
+  locked?: (record: Record, screen: ScreenOf<Record>) => unknown;
+  /** Runs after the person changed the value. Answers false to take the change back. */
+  commit?: (record: Record, value: any, screen: ScreenOf<Record>) => unknown;
+  filter?: (record: Record, screen: ScreenOf<Record>) => Data;
 }
 
-export interface RecordGroup<Record = any> extends Group<Record> {
+export interface RecordGroup<Record = any> extends Omit<Group<Record>, 'fields' | 'shown'> {
   fields: readonly RecordField<Record>[];
+  shown?: (record: Record, screen: ScreenOf<Record>) => unknown;
 }
 
-export interface Table<Record = any> {
+/** Some rows, or the path of their list in the record. */
+export type Rows<Record, Row> = string | ((record: Record, screen: ScreenOf<Record>) => readonly Row[] | undefined);
+
+/** Rows that are typed, in the entry grid of the kit. What `enter`, `blank` and the others mean is told there. */
+export interface Table<Record = any, Row = any> {
   label: string;
-  columns: readonly Column[];
-  rows: (record: Record) => readonly Data[];
-  /** Adds a row: when Enter goes past the last, and by a button with this caption. */
-  more?: (record: Record) => unknown;
+  columns: readonly Column<Row>[] | ((screen: ScreenOf<Record>) => readonly Column<Row>[]);
+  rows: Rows<Record, Row>;
+  /** Adds a row: when Enter goes past the last, and by a button with the caption `add`. */
+  more?: (record: Record, screen: ScreenOf<Record>) => unknown;
   add?: string;
+  /**
+   * A button in each row takes it out. This is the field of a row's id: the ids of stored rows that are gone stand in the
+   * screen's `removed`. Needs the rows as a path.
+   */
+  remove?: string;
+  /** Unless given, the rows are locked as the fields are. */
+  locked?: (record: Record, screen: ScreenOf<Record>) => unknown;
+  /** Takes the room that the page has left, for long lists. */
+  grows?: boolean;
+  empty?: string;
+  enter?: EnterKey;
+  /** Rows into which nothing was typed. While the rows can be edited, `more` sees to it that the last one is such a row. */
+  blank?: (row: Row) => unknown;
+  state?: (row: Row) => RowState | undefined;
+  entered?: (row: Row, screen: ScreenOf<Record>) => unknown;
+  /** Somebody double-clicked the row. */
+  opened?: (row: Row, screen: ScreenOf<Record>) => unknown;
 }
 
-/** What stands together on a record's screen: fields, then a table, then buttons of their own. */
+/** Rows that are only looked at, which the person can sort and filter. */
+export interface List<Record = any, Row = any> {
+  label: string;
+  columns: readonly Column<Row>[] | ((screen: ScreenOf<Record>) => readonly Column<Row>[]);
+  rows: Rows<Record, Row>;
+  /** Rows a page, in place of scrolling through all. */
+  page?: number;
+  /** Somebody double-clicked the row, or pressed Enter on it. */
+  opened?: (row: Row, screen: ScreenOf<Record>) => unknown;
+}
+
+/** What stands together on a record's screen: fields, then a list, then a table, then buttons of their own. */
 export interface Pane<Record = any> {
   groups?: readonly RecordGroup<Record>[];
+  list?: List<Record>;
   table?: Table<Record>;
-  commands?: (screen: RecordScreen<Record & Data>) => readonly Command[];
+  commands?: (screen: ScreenOf<Record>) => readonly Command[];
 }
 
 export interface Tab<Record = any> extends Pane<Record> {
   title: string;
-  shown?: (screen: RecordScreen<Record & Data>) => unknown;
+  shown?: (screen: ScreenOf<Record>) => unknown;
 }
 
 /**
@@ -52,8 +96,15 @@ export interface RecordKind<Record extends Data = any> extends Pane<Record> {
   screen?: Screen;
   /** A new record. */
   make: (screen: RecordScreen<Record>) => Record;
-  /** Where its id stands; 0 or nothing there means that it was never saved. */
-  id: string;
+  /** Where its id stands; 0 or nothing there means that it was never saved. A single record needs none. */
+  id?: string;
+  /** There is only this one record: it is filled at the start and has neither New nor Delete, Edit nor Search. */
+  single?: boolean;
+  /** Stored records can be changed at once: there is no Edit. */
+  open?: boolean;
+
+  /** Further panes below the first. */
+  panes?: readonly Pane<Record>[];
   tabs?: readonly Tab<Record>[];
   /** Buttons at the end of the bar. */
   more?: (screen: RecordScreen<Record>) => readonly Command[];
@@ -66,19 +117,25 @@ export interface RecordKind<Record extends Data = any> extends Pane<Record> {
   loaded?: (record: Record, screen: RecordScreen<Record>) => void;
 
   /** What a screen leaves out here it can't do: show a stored record, delete it, or find one. */
-  fill?: (id: number, screen: RecordScreen<Record>) => Call;
+  fill?: (key: any, screen: RecordScreen<Record>) => Call;
+  /** What `fill` gets, where that is not the id: a letter, a location, or the record itself. */
+  key?: (record: Record) => unknown;
   /** The record in the reply of `fill`, where it is not the reply itself. */
   taken?: (reply: any, screen: RecordScreen<Record>) => Record;
   rules?: readonly Rule<Record>[];
   /** Completes the record before it is checked and saved. */
   prepare?: (record: Record, screen: RecordScreen<Record>) => void;
   save: (record: Record, screen: RecordScreen<Record>) => Call;
-  /** In place of a notice and the next new record. */
+  /** What follows a save: the next new record, what is stored now, or the end of the dialog. */
+  next?: 'new' | 'fill' | 'close';
+  /** In place of a notice and what follows it. */
   saved?: (reply: any, screen: RecordScreen<Record>) => unknown;
   remove?: (record: Record, screen: RecordScreen<Record>) => Call;
+  /** Says why a stored record can't be deleted, if it can't. The server's own reasons are told anyway. */
+  undeletable?: (record: Record, screen: RecordScreen<Record>) => string | undefined;
 
-  /** Lets the person pick a record; answers its id. `typed` is the text in which the key was pressed. */
-  search?: (screen: RecordScreen<Record>, typed: string) => Promise<number | undefined>;
+  /** Lets the person pick a record; answers what `fill` gets. `typed` is the text in which the key was pressed. */
+  search?: (screen: RecordScreen<Record>, typed: string) => Promise<unknown>;
   /** What the merge dialog calls records of this kind; none where they can't be merged. */
   merge?: string;
   mergeTitle?: string;
@@ -88,5 +145,17 @@ export interface RecordKind<Record extends Data = any> extends Pane<Record> {
   stays?: boolean;
   /** Runs once the screen is open, such as to show a record that another window asked for. */
   begin?: (screen: RecordScreen<Record>) => unknown;
-  texts?: { saved?: string; deleted?: string; sure?: string };
+  texts?: Texts;
+}
+
+/** What the screen says, where that differs from what other screens say. */
+export interface Texts {
+  saved?: string;
+  deleted?: string;
+  /** Asked before a record is deleted; without it, nothing is asked. */
+  sure?: string;
+  /** Delete was pressed while no stored record is shown. */
+  unchosen?: string;
+  /** The reply of `fill` holds no record; "" where such a reply begins a new one. */
+  missing?: string;
 }

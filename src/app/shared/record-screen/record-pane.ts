@@ -1,26 +1,49 @@
-import { Component, computed, input, output, viewChild } from '@angular/core';
+import { Component, computed, effect, input, output, untracked, viewChild } from '@angular/core';
 import { Form } from '../../kit/form/form.ts';
+import type { Group } from '../../kit/form/field.ts';
+import type { Column } from '../../kit/grid/column.ts';
 import { EntryGrid } from '../../kit/grid/entry-grid.ts';
+import { ReportGrid } from '../../kit/grid/report-grid.ts';
+import { bare } from '../../kit/live.ts';
 import { Commands } from '../../kit/page/commands.ts';
 import type { Command } from '../../kit/page/command.ts';
 import type { Pane, RecordField, Table } from './record-kind.ts';
 import type { RecordScreen } from './record-screen.ts';
+import { removeColumn, rowsOf } from './table-rows.ts';
 
 /** One pane of a record's screen. While a saved record is only shown, its editors are locked, but for the free ones. */
 @Component({
   selector: 'app-record-pane',
-  imports: [Commands, EntryGrid, Form],
+  imports: [Commands, EntryGrid, Form, ReportGrid],
   template: `
     @if (groups(); as groups) {
       <kit-form [groups]="groups" [record]="screen().DTO" [lists]="screen().lists ?? {}" (past)="past.emit($event)" />
     }
-    @if (pane().table; as table) {
+    @if (pane().list; as list) {
+      @defer (on immediate) {
+        <kit-report-grid
+          [label]="list.label"
+          [columns]="listColumns()"
+          [rows]="listRows()"
+          [page]="list.page ?? 0"
+          (opened)="list.opened?.($event, screen())"
+        />
+      }
+    }
+    @if (table(); as table) {
       <kit-entry-grid
         [label]="table.label"
-        [columns]="table.columns"
-        [rows]="table.rows(screen().DTO)"
-        [locked]="screen().locked"
-        [more]="more"
+        [columns]="columns()"
+        [rows]="rows()"
+        [locked]="locked()"
+        [more]="table.more && more"
+        [enter]="table.enter ?? 'along'"
+        [blank]="table.blank"
+        [state]="table.state"
+        [empty]="table.empty ?? 'No Records Found'"
+        (entered)="table.entered?.($event, screen())"
+        (opened)="table.opened?.($event, screen())"
+        (past)="past.emit(undefined)"
       />
     }
     @if (commands(); as commands) {
@@ -39,33 +62,83 @@ import type { RecordScreen } from './record-screen.ts';
     kit-entry-grid {
       max-height: 400px;
     }
+    kit-report-grid {
+      height: 260px;
+    }
+    :host(.grows) {
+      flex: 1;
+      min-height: 320px;
+    }
+    :host(.grows) kit-entry-grid {
+      flex: 1 0 0;
+      max-height: none;
+    }
   `,
+  host: { '[class.grows]': 'table()?.grows' },
 })
 export class RecordPane {
   readonly screen = input.required<RecordScreen>();
   readonly pane = input.required<Pane & { title?: string }>();
   /** Enter was pressed in the last editor. */
-  readonly past = output<Event>();
+  readonly past = output<Event | undefined>();
 
   private readonly grid = viewChild(EntryGrid);
-  protected readonly more = () => this.pane().table?.more?.(this.screen().DTO);
+  protected readonly table = computed(() => this.pane().table);
+  protected readonly rows = computed(() => rowsOf(this.table()!, this.screen()));
+  protected readonly locked = computed(() => {
+    const { locked } = this.table()!;
+    return !!(locked ? locked(this.screen().DTO, this.screen()) : this.screen().locked);
+  });
+  protected readonly columns = computed(() => {
+    const table = this.table()!;
+    const columns = this.columnsOf(table);
+    return table.remove ? [removeColumn(table, this.screen()), ...columns] : columns;
+  });
+  protected readonly listColumns = computed(() => this.columnsOf(this.pane().list!));
+  protected readonly listRows = computed(() => bare(rowsOf(this.pane().list!, this.screen())));
+  protected readonly more = () => this.table()?.more?.(this.screen().DTO, this.screen());
+
   protected readonly commands = computed((): readonly Command[] | undefined => {
     const { table, commands } = this.pane();
-    if (!table?.add) return commands?.(this.screen());
-    const disabled = () => this.screen().locked;
-    return [{ caption: table.add, look: 'plain', disabled, run: () => this.add(table) }];
-  });
-  protected readonly groups = computed(() => {
-    const screen = this.screen();
-    const locking = (field: RecordField): RecordField => ({
-      ...field,
-      locked: (record) => (!field.free && screen.locked) || field.locked?.(record),
-    });
-    return this.pane().groups?.map((group) => ({ ...group, fields: group.fields.map(locking) }));
+    const own = commands?.(this.screen());
+    if (!table?.add) return own;
+    const disabled = () => this.locked();
+    return [{ caption: table.add, look: 'plain', disabled, run: () => this.add() }, ...(own ?? [])];
   });
 
-  private add({ rows }: Table): void {
+  protected readonly groups = computed((): readonly Group[] | undefined => {
+    const screen = this.screen();
+    const bound = ({ shown, locked, commit, filter, ...field }: RecordField) => ({
+      ...field,
+      shown: shown && ((record: unknown) => shown(record, screen)),
+      locked: (record: unknown) => (!field.free && screen.locked) || locked?.(record, screen),
+      commit: commit && ((record: unknown, value: unknown) => commit(record, value, screen)),
+      filter: filter && ((record: unknown) => filter(record, screen)),
+    });
+    return this.pane().groups?.map(({ shown, fields, ...group }) => ({
+      ...group,
+      shown: shown && ((record) => shown(record, screen)),
+      fields: fields.map(bound),
+    }));
+  });
+
+  constructor() {
+    effect(() => {
+      const table = this.table();
+      if (!table?.blank || !table.more || this.locked()) return;
+      const last = this.rows().at(-1);
+      if (!last || !table.blank(last)) untracked(this.more);
+    });
+  }
+
+  /** Made once for a screen: a grid would take others for new columns. */
+  private columnsOf({ columns }: Pick<Table, 'columns'>): readonly Column[] {
+    const screen = this.screen();
+    return typeof columns === 'function' ? untracked(() => columns(screen)) : columns;
+  }
+
+  private add(): void {
     this.more();
-    this.grid()!.focusCell(rows(this.screen().DTO).at(-1));
+    this.grid()!.focusCell(bare(this.rows()).at(-1));
   }
 }

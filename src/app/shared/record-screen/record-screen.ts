@@ -1,6 +1,6 @@
 import { ApplicationRef, DestroyRef, DOCUMENT, ElementRef, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
-import { Ask } from '../../core/ask.ts';
+import { Ask, type AskOptions } from '../../core/ask.ts';
 import { AuthService } from '../../core/calls/auth-service.ts';
 import type { Call } from '../../core/calls/call.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
@@ -17,6 +17,7 @@ import { Device } from '../../core/session/device.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { Busy } from '../../kit/busy.ts';
 import { type Data, isOn, read } from '../../kit/data.ts';
+import { DIALOG } from '../../kit/dialog/dialog.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import { editable, enterEditor, unreadEditor } from '../../kit/form/form.ts';
@@ -27,11 +28,44 @@ import type { Pane, RecordKind, Rule, Tab } from './record-kind.ts';
 /** Nothing typed, nothing chosen, or 0. */
 export const isEmpty = (value: unknown): boolean => (typeof value === 'string' ? !value.trim() : !value);
 
+/** Whether this names a stored record: an id, a text, or a record. */
+const isKey = (key: unknown): boolean => (typeof key === 'number' ? key > 0 : !!key);
+
 const firstEditor = `kit-form ${editable}`;
+const firstCell = '[role=gridcell] input:enabled';
 
 /**
- * One record on a screen that keeps records: new, shown, or being edited, and what can be done with it. A screen makes
- * one from its kind and draws it with `app-record-page`.
+ * One record on a screen that keeps records: new, shown, or being edited, and what can be done with it. Every master and
+ * setting is a definition over this frame. To add one:
+ *
+ * 1. Define it in the folder of its area. This is a whole master:
+ *
+ *        @Component({
+ *          selector: 'app-division-master',
+ *          imports: [RecordPage],
+ *          template: `<app-record-page [screen]="screen" />`,
+ *        })
+ *        export class DivisionMasterComponent {
+ *          protected readonly screen = new RecordScreen<DivDTO>({
+ *            make: DivDTO,
+ *            id: 'DivisionID',
+ *            groups: [{ columns: 2, fields: [{ path: 'DivisionName' }, flag('IsInactive', 'Inactive')] }],
+ *            rules: [['Name is required.', 'DivisionName']],
+ *            fill: (id, { masters }) => masters.FillDivision(id),
+ *            save: (division, { masters }) => masters.SaveDivision(division),
+ *            remove: ({ DivisionID }, { masters }) => masters.DeleteDivision(DivisionID),
+ *            search: inGrid('Division'),
+ *          });
+ *        }
+ *
+ * 2. Name it in the `routes.ts` of its area, in a `dialogKind`, or both: the same component is a page and a dialog. As a
+ *    dialog it finds what its opener handed over in `screen.data`.
+ * 3. Let the server keep it: a row in `server/operations/records.ts` and, for a new kind, its id and name in
+ *    `server/store.ts`.
+ *
+ * `record-kind.ts` tells all that a definition can say: tabs, lists and tables, lists for selects, commands, records that
+ * are found by something else than an id, settings of which there is only one. `fields.ts` and `finders.ts` have the usual
+ * fields and searches.
  */
 export class RecordScreen<Record extends Data = any> {
   readonly app = inject(AppService);
@@ -46,21 +80,29 @@ export class RecordScreen<Record extends Data = any> {
   private readonly application = inject(ApplicationRef);
   private readonly document = inject(DOCUMENT);
   private readonly place = inject(DestroyRef);
+  private readonly dialog = inject(DIALOG, { optional: true });
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
 
   readonly kind: RecordKind<Record>;
   readonly ScreenTitle: string;
   readonly ScreenID: number;
+  /** What the opener of a dialog handed over; nothing on a page. */
+  readonly data: any = this.dialog?.data;
   DTO: Record;
   /** The mode of the screen, as the buttons that it shows. */
   BDTO = ButtonVisibility();
   Permission = ScreenPermission();
   /** What the selects offer: the reply that brought the lists. */
   lists?: Data;
+  /** The ids of stored rows that were taken out of the record's tables. */
+  removed: number[] = [];
   /** The title of the tab in front. */
   tab: string;
+  /** The only record there is could not be read: saving would overwrite it. */
+  lost = false;
   /** One save or delete at a time. */
   private storing = false;
+  private filled = false;
 
   constructor(kind: RecordKind<Record>) {
     const { ScreenTitle, title = '', ScreenID } = inject(ActivatedRoute).snapshot.data;
@@ -76,12 +118,12 @@ export class RecordScreen<Record extends Data = any> {
   }
 
   get id(): number {
-    return ZeroIfNull(read(this.DTO, this.kind.id));
+    return this.kind.id ? ZeroIfNull(read(this.DTO, this.kind.id)) : 0;
   }
 
   /** A saved record is shown and can't be changed before Edit. */
   get locked(): boolean {
-    return this.BDTO.ShowEditButton;
+    return this.BDTO.ShowEditButton || this.lost;
   }
 
   get tabs(): readonly Tab<Record>[] {
@@ -96,8 +138,9 @@ export class RecordScreen<Record extends Data = any> {
     return this.busy.during(async () => {
       const [welcome] = await Promise.all([this.learnRights(), this.CmdNew_Click()]);
       if (this.place.destroyed) return;
-      if (!welcome) await this.router.navigateByUrl('/dashboards/project', { replaceUrl: true });
-      else await this.kind.begin?.(this);
+      if (!welcome) return void (await this.leave());
+      if (this.kind.single) await this.FillDetails();
+      await this.kind.begin?.(this);
     });
   }
 
@@ -109,35 +152,80 @@ export class RecordScreen<Record extends Data = any> {
     return !!this.kind.stays || this.may('CanView') || this.may('CanAdd');
   }
 
+  private async leave(): Promise<void> {
+    if (this.dialog) this.close();
+    else await this.router.navigateByUrl('/dashboards/project', { replaceUrl: true });
+  }
+
+  /** Ends the dialog in which the screen stands; a page stays. */
+  close(): void {
+    this.dialog?.cancel();
+  }
+
+  /** Another record comes to the screen. */
+  private take(record: Record): Record {
+    this.DTO = live(record);
+    this.removed = [];
+    return this.DTO;
+  }
+
+  /** Shows the buttons of a mode, but for those that this kind of record has no use for. */
+  private enter(mode: (buttons: ButtonVisibility, permission: ScreenPermission) => void): void {
+    const { single, open } = this.kind;
+    mode(this.BDTO, this.Permission);
+    if (single || open) Object.assign(this.BDTO, { ShowSaveButton: true, ShowEditButton: false });
+    if (!single) return;
+    for (const button of ['New', 'Delete', 'Search', 'Merge'] as const) this.BDTO[`Show${button}Button`] = false;
+  }
+
   async CmdNew_Click(): Promise<void> {
-    const record = (this.DTO = live(this.kind.make(this)));
-    ButtonVisibilityForNewMode(this.BDTO, this.Permission);
+    const record = this.take(this.kind.make(this));
+    this.enter(ButtonVisibilityForNewMode);
     this.tab = this.tabs[0]?.title ?? '';
     // From the second record on the lists are known: they are renewed while the person goes on typing.
     const known = !!this.lists;
     if (known) this.kind.loaded?.(record, this);
     this.goTo();
     if (!this.kind.load) return;
-    const lists = await this.ask(this.kind.load(this), { cover: !known, latest: `lists ${this.kind.id}` });
+    const lists = await this.ask(this.kind.load(this), {
+      cover: !known,
+      latest: `lists ${this.ScreenTitle} ${this.kind.id}`,
+    });
     if (!lists) return;
     this.lists = lists;
     // Another record may have come before the lists: it has its own values.
     if (!known && this.DTO === record && !this.id) this.kind.loaded?.(record, this);
   }
 
-  /** Shows a stored record. It takes the place of the one on the screen only when the server has found it. */
-  async FillDetails(id = this.id): Promise<void> {
-    if (!(id > 0) || !this.kind.fill) return;
-    const reply = await this.ask(this.kind.fill(id, this));
-    if (!reply) return;
-    this.DTO = this.kind.taken?.(reply, this) ?? reply;
-    ButtonVisibilityForFillDetails(this.BDTO, this.Permission);
-    if (!this.id) await this.messages.alert('Error retrieving account details.');
+  private get key(): unknown {
+    return this.kind.key ? this.kind.key(this.DTO) : this.id;
+  }
+
+  /**
+   * Shows a stored record, by what its kind is filled by. It takes the place of the one on the screen only when the server
+   * has found it; answers whether it did.
+   */
+  async FillDetails(key = this.key, options: AskOptions = {}): Promise<boolean> {
+    const { fill, taken, single, id, texts } = this.kind;
+    const isOnlyOne = single && !this.kind.key;
+    if (!fill || !(isOnlyOne || isKey(key))) return false;
+    const reply = await this.ask(fill(key, this), { latest: `record ${this.ScreenTitle} ${id}`, ...options });
+    if (!reply) {
+      this.lost ||= !!isOnlyOne && !this.filled;
+      return false;
+    }
+    this.lost = false;
+    this.filled = true;
+    this.take(taken?.(reply, this) ?? reply);
+    const { missing = 'Error retrieving account details.' } = texts ?? {};
+    if (this.id || !id || missing) this.enter(ButtonVisibilityForFillDetails);
+    if (!this.id && id && missing) await this.messages.alert(missing);
+    return true;
   }
 
   async CmdEdit_Click(): Promise<void> {
     if (!this.id || !(this.kind.mayEdit ? await this.kind.mayEdit(this) : this.may('CanEdit'))) return;
-    ButtonVisibilityForEditMode(this.BDTO);
+    this.enter(ButtonVisibilityForEditMode);
     if (!this.element.contains(this.document.activeElement)) this.goTo();
   }
 
@@ -170,25 +258,39 @@ export class RecordScreen<Record extends Data = any> {
   }
 
   async CmdSave_Click(): Promise<void> {
-    const { saved, save, texts } = this.kind;
+    const { saved, save, texts, single, next = single ? 'fill' : 'new' } = this.kind;
+    if (this.lost) return;
     const reply = await this.store(async () => (await this.isValid()) && save(this.DTO, this));
     if (reply === undefined) return;
     if (saved) return void (await saved(reply, this));
     this.messages.notice(texts?.saved ?? 'Record Saved Successfully');
-    await this.CmdNew_Click();
+    if (next === 'close' && this.dialog) this.close();
+    else if (next === 'new') await this.CmdNew_Click();
+    else await this.FillDetails();
   }
 
   async CmdDelete_Click(): Promise<void> {
-    const { messages, kind } = this;
-    const { sure, deleted = 'Record Deleted Successfully' } = kind.texts ?? {};
-    if (!this.id) return messages.alert('Select the record that needs to be deleted.');
-    if (!this.may('CanDelete')) return messages.alert('Permission Denied.');
-    const reply = await this.store(
-      async () => (!sure || (await messages.confirm('Are you sure?', sure))) && kind.remove!(this.DTO, this),
-    );
-    if (reply === undefined) return;
-    messages.notice(deleted);
-    await this.CmdNew_Click();
+    const { undeletable, remove } = this.kind;
+    const reason = this.id ? undeletable?.(this.DTO, this) : undefined;
+    if (await this.erase(() => remove!(this.DTO, this), reason)) await this.CmdNew_Click();
+  }
+
+  /** Deletes what the record on the screen stands for, unless there is a reason not to. Answers whether it is gone. */
+  async erase(call: () => Call, reason?: string): Promise<boolean> {
+    const { messages } = this;
+    const {
+      sure,
+      deleted = 'Record Deleted Successfully',
+      unchosen = 'Select the record that needs to be deleted.',
+    } = this.kind.texts ?? {};
+    const refusal = this.id ? (reason ?? (this.may('CanDelete') ? undefined : 'Permission Denied.')) : unchosen;
+    if (refusal) {
+      await messages.alert(refusal);
+      return false;
+    }
+    const reply = await this.store(async () => (!sure || (await messages.confirm('Are you sure?', sure))) && call());
+    if (reply !== undefined) messages.notice(deleted);
+    return reply !== undefined;
   }
 
   /** Runs what changes stored records, never twice at the same time. Answers undefined when nothing was changed. */
@@ -205,8 +307,8 @@ export class RecordScreen<Record extends Data = any> {
 
   /** Finds a record. `typed` is the text from which the search starts. */
   async OpenSearchDialog(typed = ''): Promise<void> {
-    const id = await this.kind.search?.(this, typed);
-    if (id) await this.FillDetails(id);
+    const key = await this.kind.search?.(this, typed);
+    if (isKey(key)) await this.FillDetails(key);
   }
 
   CmdMerge_Click(): Promise<void> {
@@ -226,21 +328,25 @@ export class RecordScreen<Record extends Data = any> {
 
   /** Brings a tab to the front, and the cursor into it; false when there is nothing to be done in it. */
   goToTab(title: string): boolean {
-    return this.open(title) && this.focus(`[role=tabpanel] :is(${firstEditor}, [role=gridcell] input, button:enabled)`);
+    return this.open(title) && this.focus(`[role=tabpanel] :is(${firstEditor}, ${firstCell}, button:enabled)`);
   }
 
   /** Enter in the last editor of a pane leads to the next pane, the next tab, and at last to the first command. */
-  goOn(event: Event): void {
+  goOn(event?: Event): void {
     // The key would go on to open the list of the next editor.
-    event.preventDefault();
+    event?.preventDefault();
     if (this.isUnread()) return;
     const { tab, tabs } = this;
-    const from = event.target as HTMLElement;
+    const from = (event?.target ?? this.document.activeElement) as HTMLElement;
     const later = from.closest('[role=tabpanel]') ? tabs.slice(tabs.findIndex(({ title }) => title === tab) + 1) : [];
     if (later.some(({ title }) => this.goToTab(title))) return;
     this.tab = tab;
-    const editors = [...this.element.querySelectorAll<HTMLElement>(firstEditor)];
-    const next = editors[editors.indexOf(from) + 1];
+    // A table is entered by its first cell.
+    const stops = [...this.element.querySelectorAll<HTMLElement>(`${firstEditor}, kit-entry-grid`)];
+    const next = stops
+      .slice(stops.findIndex((stop) => stop.contains(from)) + 1)
+      .map((stop) => (stop.matches('kit-entry-grid') ? stop.querySelector<HTMLElement>(firstCell) : stop))
+      .find((stop) => !!stop);
     if (next && !later.length) enterEditor(next);
     else this.focus('app-record-page > kit-commands button');
   }

@@ -1,0 +1,26 @@
+import { type Data, read, write } from '../../kit/data.ts';
+import type { Column } from '../../kit/grid/column.ts';
+import { bare } from '../../kit/live.ts';
+import type { Rows, Table } from './record-kind.ts';
+import type { RecordScreen } from './record-screen.ts';
+
+const none: readonly Data[] = [];
+
+export const rowsOf = ({ rows }: { rows: Rows<any, any> }, screen: RecordScreen): readonly Data[] =>
+  (typeof rows === 'string' ? read(screen.DTO, rows) : rows(screen.DTO, screen)) ?? none;
+
+/** The buttons that take rows out. The save tells the server which of the stored ones are gone. */
+export const removeColumn = (table: Table, screen: RecordScreen): Column => ({
+  field: 'Delete',
+  caption: 'Delete Row',
+  kind: 'button',
+  icon: 'remove',
+  width: 50,
+  runs: (row) => !screen.locked && !table.blank?.(row),
+  run: (row) => {
+    const id = Number(row[table.remove!]);
+    if (id > 0) screen.removed.push(id);
+    const others = bare(rowsOf(table, screen)).filter((other) => other !== bare(row));
+    write(screen.DTO, table.rows as string, others);
+  },
+});
