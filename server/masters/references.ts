@@ -62,29 +62,37 @@ const columns: Record<string, Record<string, string>> = {
 /** Columns that repeat what stands in another row of the voucher: they change with it, but nobody is found by them. */
 const repeated: Record<string, [table: string, field: string][]> = { Account: [['postings', 'ContraID']] };
 
-/** Whether a record names a master; with `to` it names that one afterwards. */
+/**
+ * Whether a record names a master, itself or in the records inside it. With `to`, every mention is changed on the way: it
+ * names that master afterwards.
+ */
 function mentions(record: unknown, naming: Naming, from: Data, to?: Data): boolean {
   if (record === null || typeof record !== 'object') return false;
-  if (Array.isArray(record)) return record.filter((item) => mentions(item, naming, from, to)).length > 0;
+  let found = false;
+  for (const value of Object.values(record)) if (mentions(value, naming, from, to)) found = true;
+  if (Array.isArray(record)) return found;
   const fields = record as Data;
-  const found = Object.values(fields).filter((value) => mentions(value, naming, from, to)).length > 0;
-  const swap = (names: string | undefined, part: 'id' | 'name') =>
-    words(names).filter((field) => {
-      if (fields[field] !== from[part]) return false;
-      if (to) fields[field] = to[part];
-      // The name stands beside the id: AccountID and AccountName.
-      const beside = field.replace(/ID$/, 'Name');
-      if (to && part === 'id' && fields[beside] === from.name) fields[beside] = to.name;
-      return true;
-    }).length > 0;
-  const inLists = words(naming.lists).filter((field) => {
+  for (const field of words(naming.ids)) {
+    if (fields[field] !== from.id) continue;
+    found = true;
+    if (!to) continue;
+    fields[field] = to.id;
+    // The name stands beside the id: AccountID and AccountName.
+    const beside = field.replace(/ID$/, 'Name');
+    if (fields[beside] === from.name) fields[beside] = to.name;
+  }
+  for (const field of words(naming.names)) {
+    if (fields[field] !== from.name) continue;
+    found = true;
+    if (to) fields[field] = to.name;
+  }
+  for (const field of words(naming.lists)) {
     const given = idsIn(fields[field]);
-    if (!given.includes(from.id)) return false;
+    if (!given.includes(from.id)) continue;
+    found = true;
     if (to) fields[field] = [...new Set(given.map((id) => (id === from.id ? to.id : id)))].join();
-    return true;
-  });
-  const byID = swap(naming.ids, 'id');
-  return swap(naming.names, 'name') || byID || inLists.length > 0 || found;
+  }
+  return found;
 }
 
 /** The columns in which vouchers name a master. */
