@@ -1,79 +1,83 @@
+import { masterOperations } from '../../src/app/core/calls/master-operations.ts';
+import type { Operation } from '../../src/app/core/calls/operation.ts';
 import type { Screen } from '../../src/app/core/constants/screens.ts';
-import { type Data, read } from '../../src/app/kit/data.ts';
-import type { Handler } from '../context.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import type { Context, Handler } from '../context.ts';
 import { drop, keep } from '../masters/keeping.ts';
 import { entriesOf, listNumber } from '../masters/lookups.ts';
 import { staffOf } from '../masters/users.ts';
 import { demand, demandStaff } from '../rights.ts';
-import { kindOf } from '../store.ts';
+import { kindOf, type kinds } from '../store.ts';
 import { ids } from '../values.ts';
 
-/**
- * Masters that are stored just as their forms send them: the kind, the screens whose rights count (without one it is
- * left to administrators), and three operations, each with the place of the id or record in its request. Where the reply
- * holds the record in a field, the field stands last.
- */
-const masters: [kind: string, screens: Screen[], fill: string, save: string, remove: string][] = [
-  [
-    'Currency',
-    ['Currencies'],
-    'FillCurrency CurrencyDTO.CurrencyID',
-    'SaveCurrency CurrencyDTO',
-    'DeleteCurrency CurrencyDTO.CurrencyID',
-  ],
-  [
-    'Scrip',
-    ['ShareScripMaster'],
-    'FillScrip ScripMasterDTO.ScripID',
-    'SaveScrip ScripMasterDTO',
-    'DeleteScrip ScripMasterDTO.ScripID',
-  ],
-  [
-    'ModeOfPayment',
-    ['ModesOfPayment'],
-    'FillModeOfPaymentDetails IDFieldValue MOPTable',
-    'SaveModeOfPayment MOPDto',
-    'DeleteModeOfPayment IDFieldValue',
-  ],
-  ['News', ['NewsMaster'], 'FillNews IDFieldValue', 'SaveNews NewsDTO', 'DeleteNews IDFieldValue'],
-  ['FAQ', ['FAQMaster'], 'FillFAQ IDFieldValue', 'SaveFAQ FAQDTO', 'DeleteFAQ IDFieldValue'],
-  [
-    'Project',
-    ['ProjectMaster'],
-    'FillProjectMaster IDFieldValue PTTable',
-    'SaveProjectMaster ProjectDTO',
-    'DeleteProjectMaster IDFieldValue',
-  ],
-  ['Warehouse', [], 'FillWarehouseDetails WarehouseID', 'SaveWarehouse WarehouseDTO', 'DeleteWarehouse WarehouseID'],
-  ['Division', [], 'FillDivision IDFieldValue', 'SaveDivision DivDTO', 'DeleteDivision IDFieldValue'],
-  ['Role', [], 'FillRoleMaster IDFieldValue', 'SaveRoleMaster RMDTO', 'DeleteRoleMaster IDFieldValue'],
-];
+type OperationName = keyof typeof masterOperations;
 
-function operationsOf([kind, screens, fill, save, remove]: (typeof masters)[number]): Record<string, Handler> {
-  const [filling, idPath, part] = fill.split(' ');
-  const [saving, recordPath] = save.split(' ');
-  const [removing, removedPath] = remove.split(' ');
-  return {
-    [filling]: (body, context) => {
-      demand(context, 'CanView', ...screens);
-      const record = context.store.get(kind, read(body, idPath)) ?? { [kindOf(kind).id]: 0 };
-      return part ? { [part]: record } : record;
-    },
-    [saving]: (body, context) => {
-      keep(context, kind, read(body, recordPath), screens);
-      return '';
-    },
-    [removing]: (body, context) => {
-      drop(context, kind, read(body, removedPath), screens);
-      return '';
-    },
-  };
+/** A master that is stored just as its form sends it. */
+interface Master {
+  /** The screens whose rights count; without one it is left to administrators. */
+  screens: readonly Screen[];
+  /** The three operations. Each names the record by its first argument, the record itself or its id. */
+  fill: OperationName;
+  save: OperationName;
+  remove: OperationName;
+  /** What `fill` answers, where that is not the record alone. */
+  told?: (record: Data, context: Context) => Data;
+  /** What is stored of the record that was sent. Refuses what is wrong with it. */
+  prepare?: (record: Data, context: Context) => Data;
 }
 
-const plainOperations: Record<string, Handler> = Object.assign({}, ...masters.map(operationsOf));
+const masters: { [Kind in keyof typeof kinds]?: Master } = {
+  Currency: { screens: ['Currencies'], fill: 'FillCurrency', save: 'SaveCurrency', remove: 'DeleteCurrency' },
+  Scrip: { screens: ['ShareScripMaster'], fill: 'FillScrip', save: 'SaveScrip', remove: 'DeleteScrip' },
+  ModeOfPayment: {
+    screens: ['ModesOfPayment'],
+    fill: 'FillModeOfPaymentDetails',
+    save: 'SaveModeOfPayment',
+    remove: 'DeleteModeOfPayment',
+    told: (MOPTable) => ({ MOPTable }),
+  },
+  News: { screens: ['NewsMaster'], fill: 'FillNews', save: 'SaveNews', remove: 'DeleteNews' },
+  FAQ: { screens: ['FAQMaster'], fill: 'FillFAQ', save: 'SaveFAQ', remove: 'DeleteFAQ' },
+  Project: {
+    screens: ['ProjectMaster'],
+    fill: 'FillProjectMaster',
+    save: 'SaveProjectMaster',
+    remove: 'DeleteProjectMaster',
+    told: (PTTable) => ({ PTTable, SelectedSubgroupIDs: ids(PTTable.ProjectCategories) }),
+  },
+  Warehouse: { screens: [], fill: 'FillWarehouseDetails', save: 'SaveWarehouse', remove: 'DeleteWarehouse' },
+  Division: { screens: [], fill: 'FillDivision', save: 'SaveDivision', remove: 'DeleteDivision' },
+  Role: { screens: [], fill: 'FillRoleMaster', save: 'SaveRoleMaster', remove: 'DeleteRoleMaster' },
+};
+
+function operationsOf(kind: string, { screens, told, prepare, ...names }: Master): [string, Handler][] {
+  const { id } = kindOf(kind);
+  /** The handler of an operation, by its path. It gets the record as the request names it. */
+  const handle = (name: OperationName, work: (named: any, context: Context) => unknown): [string, Handler] => {
+    const { keys, path = name }: Operation = masterOperations[name];
+    const [key] = keys.split(' ');
+    return [path, (body, context) => work(body[key], context)];
+  };
+  const idIn = (named: any) => (named !== null && typeof named === 'object' ? named[id] : named);
+  return [
+    handle(names.fill, (named, context) => {
+      demand(context, 'CanView', ...screens);
+      const record = context.store.get(kind, idIn(named)) ?? { [id]: 0 };
+      return told ? told(record, context) : record;
+    }),
+    handle(names.save, (record, context) => {
+      keep(context, kind, prepare ? prepare(record, context) : record, screens);
+      return '';
+    }),
+    handle(names.remove, (named, context) => {
+      drop(context, kind, idIn(named), screens);
+      return '';
+    }),
+  ];
+}
 
 export const recordOperations: Record<string, Handler> = {
-  ...plainOperations,
+  ...Object.fromEntries(Object.entries(masters).flatMap(([kind, master]) => operationsOf(kind, master))),
 
   LoadProjectMasterComboValues: (_, context) => {
     demandStaff(context);
@@ -81,11 +85,6 @@ export const recordOperations: Record<string, Handler> = {
       TaskCategoryCombo: entriesOf(context.store, 'ProjectTaskCategory'),
       SalesPersonCombo: staffOf(context.store),
     };
-  },
-  /** The task categories of a project come as a list as well. */
-  FillProjectMaster: (body, context) => {
-    const { PTTable } = plainOperations.FillProjectMaster(body, context) as Data;
-    return { PTTable, SelectedSubgroupIDs: ids(PTTable.ProjectCategories) };
   },
 
   LoadWarehouseComboValues: (_, context) => {
