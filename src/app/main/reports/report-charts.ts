@@ -1,8 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import type { Data } from '../../kit/data.ts';
-import { BarChart, type Series } from '../../kit/chart/bar-chart.ts';
-import { PieChart } from '../../kit/chart/pie-chart.ts';
+import { Chart, type Series } from '../../kit/chart/chart.ts';
 import { isScreen } from '../../shared/report/kinds.ts';
 
 const parts: Record<string, string> = {
@@ -17,12 +16,12 @@ const parts: Record<string, string> = {
 /** The months of the business summary as bars, the top list as a pie. */
 @Component({
   selector: 'app-report-charts',
-  imports: [BarChart, PieChart],
+  imports: [Chart],
   template: `
     @if (months()) {
-      <kit-bar-chart label="Business Summary" [labels]="labels()" [series]="series()" />
+      <kit-chart label="Business Summary" [labels]="labels()" [series]="series()" />
     } @else {
-      <kit-pie-chart label="Top list" [labels]="labels()" [values]="amounts()" />
+      <kit-chart type="pie" label="Top list" [labels]="labels()" [series]="top()" />
     }
   `,
   styles: `
@@ -37,7 +36,9 @@ export class ReportCharts {
   readonly rows = input.required<readonly Data[]>();
   protected readonly months = computed(() => isScreen(this.screen(), 'BusinessSummary'));
   protected readonly labels = computed(() => this.rows().map((row) => row.Month ?? row.Name ?? row.Description ?? ''));
-  protected readonly amounts = computed(() => this.rows().map((row) => ZeroIfNull(row.Amount)));
+  protected readonly top = computed<Series[]>(() => [
+    { name: 'Amount', values: this.rows().map((row) => ZeroIfNull(row.Amount)) },
+  ]);
   protected readonly series = computed<Series[]>(() =>
     Object.entries(parts).map(([name, field]) => ({ name, values: this.rows().map((row) => ZeroIfNull(row[field])) })),
   );

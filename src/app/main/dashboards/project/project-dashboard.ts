@@ -10,7 +10,7 @@ import { idOf } from '../../../core/constants/screens.ts';
 import { AppService } from '../../../core/session/app-service.ts';
 import { Device } from '../../../core/session/device.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
-import { BarChart } from '../../../kit/chart/bar-chart.ts';
+import { Chart } from '../../../kit/chart/chart.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { dayText } from '../../../kit/dates.ts';
 import { addIcons } from '../../../kit/icon.ts';
@@ -30,7 +30,7 @@ const shortDay = (value: unknown) => dayText(value).replace(/(..).(..).../, '$1-
 /** The home page: the business at a glance. It also completes the session with the setup of products and accounts. */
 @Component({
   selector: 'project-dashboard',
-  imports: [BarChart, Tabs],
+  imports: [Chart, Tabs],
   templateUrl: './project-dashboard.html',
   styleUrl: './project-dashboard.css',
 })

@@ -1,6 +1,6 @@
 import { Component, computed, input, linkedSignal, viewChild } from '@angular/core';
 import { ZeroIfNull } from '../../../core/session/values.ts';
-import { BarChart } from '../../../kit/chart/bar-chart.ts';
+import { Chart } from '../../../kit/chart/chart.ts';
 import type { Data } from '../../../kit/data.ts';
 import { ReportGrid } from '../../../kit/grid/report-grid.ts';
 import type { Command } from '../../../kit/page/command.ts';
@@ -19,7 +19,7 @@ const areas: [area: Area | undefined, caption: string][] = [
 /** An analysis that people arrange themselves: fields are dragged, or sent by their menu, to rows, columns and data. */
 @Component({
   selector: 'app-pivot-report',
-  imports: [BarChart, Menu, ReportGrid],
+  imports: [Chart, Menu, ReportGrid],
   template: `
     <div class="areas">
       @for (place of areas; track place) {
@@ -39,7 +39,7 @@ const areas: [area: Area | undefined, caption: string][] = [
     </div>
     <kit-report-grid label="Analysis" [columns]="table().columns" [rows]="table().rows" />
     @if (charted() && bars().labels.length) {
-      <kit-bar-chart label="Analysis" [labels]="bars().labels" [series]="bars().series" />
+      <kit-chart label="Analysis" [labels]="bars().labels" [series]="bars().series" />
     }
   `,
   styleUrl: './pivot-report.css',
@@ -73,7 +73,7 @@ export class PivotReport {
       labels: largest.map((row) => row[`row ${first?.field}`]),
       series: data.map(({ field, caption }) => ({
         name: caption,
-        values: largest.map((row) => Math.max(0, ZeroIfNull(row[`total ${field}`]))),
+        values: largest.map((row) => ZeroIfNull(row[`total ${field}`])),
       })),
     };
   });
@@ -98,7 +98,7 @@ export class PivotReport {
     this.fields.update((fields) => [...fields.filter((other) => other !== field), { ...field, area }]);
   }
 
-  download(name: string): Promise<void> {
-    return this.grid().download(name);
+  download(name: string, heading: readonly string[]): Promise<void> {
+    return this.grid().download(name, heading);
   }
 }
