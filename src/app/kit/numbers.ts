@@ -3,6 +3,13 @@ const indian = new Intl.NumberFormat('en-IN', { minimumFractionDigits: 2, maximu
 /** An amount for people: 1,00,303.00. */
 export const amountText = (value: unknown): string => indian.format(Number(value) || 0);
 
+/** An amount without its sign and the side on which it stands: "1234.50 Cr". The first side is the one above zero. */
+export function sidedText(value: number, [above, below]: readonly [string, string]): string {
+  const text = Math.abs(value).toFixed(2);
+  // Sums of many amounts may miss 0 by a hair.
+  return `${text} ${value < 0 && Number(text) ? below : above}`;
+}
+
 /** A number with fixed places and no separators; "" for a missing value. */
 export function fixedText(value: unknown, decimals: number): string {
   if (value === null || value === undefined || value === '') return '';

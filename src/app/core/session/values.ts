@@ -1,4 +1,4 @@
-import { roundTo } from '../../kit/numbers.ts';
+import { roundTo, sidedText } from '../../kit/numbers.ts';
 
 /*
  * Functions for the loosely typed values of the server: a number may arrive as a number, a text, null or not at all.
@@ -13,9 +13,4 @@ export function ZeroIfNull(value: unknown): number {
 export const RoundValue = (value: unknown, decimals: number): number => roundTo(ZeroIfNull(value), decimals);
 
 /** An amount with its side: "1234.50 Cr". */
-export function checkCrDr(amount: unknown): string {
-  const value = ZeroIfNull(amount);
-  const text = Math.abs(value).toFixed(2);
-  // Sums of many amounts may miss 0 by a hair.
-  return `${text} ${value < 0 && Number(text) ? 'Cr' : 'Dr'}`;
-}
+export const checkCrDr = (amount: unknown): string => sidedText(ZeroIfNull(amount), ['Dr', 'Cr']);

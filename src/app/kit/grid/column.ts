@@ -31,6 +31,8 @@ export interface Column<Row = any> {
   kind?: ColumnKind;
   /** Places after the point, where the kind's own do not fit. */
   decimals?: number;
+  /** Amounts that read without their sign, with the side on which they stand: above zero and below, such as Dr and Cr. */
+  sides?: readonly [above: string, below: string];
   /** The cell holds an id and shows the name that goes with it. */
   lookup?: Lookup | (() => Lookup | undefined);
   /** What the cell shows in place of its value. */
@@ -49,8 +51,6 @@ export interface Column<Row = any> {
   sum?: boolean | 'groups' | 'total' | 'count';
   /** The field that the last line adds up, where it is not the column's own. */
   totalOf?: string;
-  /** How a sum reads where it is no plain amount. */
-  sumText?: (sum: number) => string;
   sort?: 'asc' | 'desc';
   /** Entry grids: whether the cell can be typed into. A function is the veto before an edit. */
   editable?: boolean | ((row: Row) => boolean);

@@ -9,18 +9,22 @@ it('a workbook holds days and numbers as such, its groups, and their sums', () =
     { field: 'Party' },
     { field: 'Day', kind: 'date' },
     { field: 'Amount', kind: 'amount', sum: true },
+    { field: 'Balance', kind: 'amount', sides: ['Dr', 'Cr'] },
   ];
   const rows = [
-    { City: 'Theni', Party: '=1+1', Day: '2026-04-02T00:00:00', Amount: 500 },
-    { City: 'theni', Party: null, Day: null, Amount: 90.5 },
+    { City: 'Theni', Party: '=1+1', Day: '2026-04-02T00:00:00', Amount: 0.1, Balance: 0.1 },
+    { City: 'theni', Party: null, Day: null, Amount: 0.2, Balance: -1234.5 },
   ];
-  const { heads, lines, rowOf } = sheetOf(columns, linesOf(rows, columns, [city]), totalsOf(rows, columns));
-  expect(heads.map(({ format }) => format)).toEqual([undefined, 'dd/mm/yyyy', '0.00']);
-  expect(lines.map((line) => rowOf(line).cells)).toEqual([
-    ['City: Theni'],
-    ['=1+1', new Date(2026, 3, 2), 500],
-    ['', null, 90.5],
-    [null, null, 590.5],
-    [null, null, 590.5],
+  const lines = linesOf(rows, columns, [city]);
+  const sheet = sheetOf([city], columns, lines, totalsOf(rows, columns));
+  expect(sheet.columns.map(({ caption }) => caption)).toEqual(['City', 'Party', 'Day', 'Amount', 'Balance', 'Dr/Cr']);
+  expect(sheet.columns.map(({ format }) => format).slice(1, 5)).toEqual([undefined, 'dd/mm/yyyy', '0.00', '0.00']);
+  expect(sheet.rows.map((row) => sheet.rowOf(row).cells)).toEqual([
+    ['Theni', '=1+1', new Date(2026, 3, 2), 0.1, 0.1, 'Dr'],
+    ['theni', '', null, 0.2, 1234.5, 'Cr'],
+    ['Total Theni', null, null, 0.3, null, null],
+    ['Total', null, null, 0.3, null, null],
   ]);
+  // A spreadsheet folds the lines up to their sums.
+  expect(sheet.rows.map((row) => sheet.rowOf(row).level)).toEqual([1, 1, 0, 0]);
 });

@@ -1,21 +1,32 @@
 import { type Data, read } from '../data.ts';
 import { toDate } from '../dates.ts';
+import { roundTo } from '../numbers.ts';
 import { captionOf, cellText, lookupOf } from './cell-text.ts';
 import type { Column } from './column.ts';
-import { headingOf, type Line, type Sums } from './report-rows.ts';
-import { type Cell, download, type Head, type Row, workbook } from './xlsx.ts';
+import type { Line, Sums } from './report-rows.ts';
+import { type Cell, download, type Head, type Row, type Sheet, workbook } from './xlsx.ts';
 
 const numbers = ['number', 'amount', 'quantity'];
 
+/** Sums of many amounts miss their last place by a hair. */
+const rounded = ({ kind, decimals = kind === 'amount' ? 2 : 4 }: Column, value: number) => roundTo(value, decimals);
+
+/** Amounts with two sides take two cells, so that the first can be reckoned with. */
+function sided({ sides }: Column, value: number): Cell[] {
+  const [above, below] = sides!;
+  return [Math.abs(value), value < 0 ? below : above];
+}
+
 /** Numbers and days stay what they are, so that the workbook can reckon with them. */
-function cellOf(column: Column, row: Data): Cell {
+function cellsOf(column: Column, row: Data): Cell[] {
   if (!column.text && !lookupOf(column)) {
     const value = read(row, column.field);
-    if (column.kind === 'date' || column.kind === 'datetime') return toDate(value);
+    if (column.sides) return sided(column, rounded(column, Number(value) || 0));
+    if (column.kind === 'date' || column.kind === 'datetime') return [toDate(value)];
     if (numbers.includes(column.kind ?? '') && value !== null && value !== '' && !isNaN(Number(value)))
-      return Number(value);
+      return [Number(value)];
   }
-  return cellText(column, row);
+  return [cellText(column, row)];
 }
 
 function formatOf({ kind, decimals = kind === 'amount' ? 2 : 0 }: Column): string | undefined {
@@ -24,33 +35,53 @@ function formatOf({ kind, decimals = kind === 'amount' ? 2 : 0 }: Column): strin
   return decimals && kind !== 'quantity' ? `0.${'0'.repeat(decimals)}` : undefined;
 }
 
-/** What a workbook shows of a report: its rows with the heads and sums of their groups, and the last line. */
-export function sheetOf(columns: readonly Column[], lines: readonly Line[], totals: Sums) {
-  const heads = columns.map((column): Head => ({
-    caption: captionOf(column),
-    width: column.kind && column.kind !== 'text' ? 13 : 28,
-    format: formatOf(column),
-  }));
-  const sumOf = (sums: Sums, column: Column): Cell => {
-    const sum = sums.get(column);
-    return sum === undefined ? null : (column.sumText?.(sum) ?? sum);
+function headsOf(column: Column): Head[] {
+  const width = column.kind && column.kind !== 'text' ? 13 : 28;
+  const own = { caption: captionOf(column), width, format: formatOf(column) };
+  return column.sides ? [own, { caption: column.sides.join('/'), width: 6 }] : [own];
+}
+
+/**
+ * What a workbook shows of a report: every row with the groups it stands in, so that it can be sorted and filtered there,
+ * and below each group its sums, which begin with "Total".
+ */
+export function sheetOf(
+  groups: readonly Column[],
+  columns: readonly Column[],
+  report: readonly Line[],
+  totals: Sums,
+): Omit<Sheet, 'name'> {
+  // A group that no row names is left out.
+  const named = groups.filter((column) => report.some(({ row }) => row && cellText(column, row)));
+  const all = [...named, ...columns];
+  const summed = (sums: Sums, title: string, place: number): Row => {
+    const cells = all.flatMap((column): Cell[] => {
+      const sum = sums.get(column);
+      if (sum === undefined) return column.sides ? [null, null] : [null];
+      return column.sides ? sided(column, rounded(column, sum)) : [rounded(column, sum)];
+    });
+    cells[place] ??= title;
+    return { cells, sums: true, level: place };
   };
   const rowOf = ({ row, group, sums }: Line): Row => {
-    if (row) return { cells: columns.map((column) => cellOf(column, row)) };
-    return { cells: sums ? columns.map((column) => sumOf(sums, column)) : [headingOf(group!)], bold: true };
+    if (row) return { cells: all.flatMap((column) => cellsOf(column, row)), level: named.length };
+    return summed(sums!, group ? `Total ${group.text}`.trim() : 'Total', group ? named.indexOf(group.column) : 0);
   };
   const last = columns.some((column) => totals.has(column)) ? [{ sums: totals }] : [];
-  return { heads, lines: [...lines, ...last], rowOf };
+  return {
+    columns: all.flatMap(headsOf),
+    rows: [...report.filter(({ row, sums }) => row || sums), ...last],
+    rowOf,
+    levels: named.length,
+  };
 }
 
 /** Saves a report as a workbook named after it. */
 export async function saveReport(
   name: string,
-  columns: readonly Column[],
-  report: readonly Line[],
-  totals: Sums,
+  heading: readonly string[],
+  sheet: Omit<Sheet, 'name'>,
   progress: (share: number) => void,
 ): Promise<void> {
-  const { heads, lines, rowOf } = sheetOf(columns, report, totals);
-  download(await workbook(name, heads, lines, rowOf, progress), `${name}.xlsx`);
+  download(await workbook({ ...sheet, name, heading }, progress), `${name}.xlsx`);
 }

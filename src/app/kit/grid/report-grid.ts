@@ -389,14 +389,18 @@ export class ReportGrid {
     } else this.pressed.emit({ event, row: current.row, column: this.plan().places[column].column });
   }
 
-  /** Saves all that passes the filters as a workbook, whatever is closed; the page shows how far it is. */
-  async download(name: string): Promise<void> {
-    const { saveReport } = await import('./report-file.ts');
+  /**
+   * Saves all that passes the filters as a workbook, whatever is closed; the page shows how far it is. The heading is
+   * printed over every page of it: at the left, in the middle and at the right.
+   */
+  async download(name: string, heading: readonly string[] = ['', name]): Promise<void> {
+    const { saveReport, sheetOf } = await import('./report-file.ts');
     const columns = this.visible().filter(({ kind }) => kind !== 'button');
-    const lines = linesOf(this.sorted(), this.columns(), this.made.groups());
+    const groups = this.made.groups();
+    const sheet = sheetOf(groups, columns, linesOf(this.sorted(), this.columns(), groups), this.totals());
     this.share.set(0);
     try {
-      await saveReport(name, columns, lines, this.totals(), (share) => this.share.set(share));
+      await saveReport(name, heading, sheet, (share) => this.share.set(share));
     } finally {
       this.share.set(undefined);
     }

@@ -1,6 +1,6 @@
 import { isOn } from '../data.ts';
 import { dayText, timeText } from '../dates.ts';
-import { fixedText, roundTo } from '../numbers.ts';
+import { fixedText, roundTo, sidedText } from '../numbers.ts';
 import type { Column, ColumnKind } from './column.ts';
 
 export const plain = (value: unknown): string => (value === null || value === undefined ? '' : String(value));
@@ -19,4 +19,4 @@ const kinds: Record<ColumnKind, (value: any, decimals?: number) => string> = {
 
 /** How a value reads in a column, whatever the row; also used for sums. */
 export const valueText = (column: Column, value: unknown): string =>
-  kinds[column.kind ?? 'text'](value, column.decimals);
+  column.sides ? sidedText(Number(value) || 0, column.sides) : kinds[column.kind ?? 'text'](value, column.decimals);

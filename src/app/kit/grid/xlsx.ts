@@ -1,3 +1,5 @@
+import { Zip, ZipDeflate } from 'fflate';
+
 /** A cell of a workbook. Numbers stay numbers; a text is a text, whatever it begins with. */
 export type Cell = string | number | Date | null;
 
@@ -10,7 +12,22 @@ export interface Head {
 
 export interface Row {
   cells: readonly Cell[];
-  bold?: boolean;
+  /** Sums stand out from the lines above them. */
+  sums?: boolean;
+  /** How many groups the row stands in. A spreadsheet can fold them up to their sums. */
+  level?: number;
+}
+
+/** One sheet; its first row holds the captions. */
+export interface Sheet {
+  name: string;
+  /** What is printed over every page: at the left, in the middle and at the right. */
+  heading?: readonly string[];
+  columns: readonly Head[];
+  rows: readonly unknown[];
+  rowOf: (row: any) => Row;
+  /** The highest level of the rows. */
+  levels: number;
 }
 
 const encoder = new TextEncoder();
@@ -19,21 +36,21 @@ const escaped: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;'
 const escape = (text: string) =>
   text.replace(/[\0-\x08\v\f\x0e-\x1f\ufffe\uffff]/g, '').replace(/[&<>"]/g, (sign) => escaped[sign]);
 
-/** Each column has two styles, plain and bold; the first of all is for cells without one. */
-const styleOf = (column: number, bold = false) => 1 + 2 * column + Number(bold);
+/** Each column has two styles, one for its lines and one for its sums; the first of all is for cells without one. */
+const styleOf = (column: number, sums = false) => 1 + 2 * column + Number(sums);
 const dayNumber = (date: Date) =>
   Date.UTC(date.getFullYear(), date.getMonth(), date.getDate(), date.getHours(), date.getMinutes()) / 86_400_000 +
   25_569;
 
 function cellXml(cell: Cell, style: number): string {
-  if (cell === null || cell === '') return '<c/>';
+  if (cell === null || cell === '') return `<c s="${style}"/>`;
   if (typeof cell === 'string')
     return `<c t="inlineStr" s="${style}"><is><t xml:space="preserve">${escape(cell)}</t></is></c>`;
   return `<c s="${style}"><v>${typeof cell === 'number' ? cell : dayNumber(cell)}</v></c>`;
 }
 
-const rowXml = ({ cells, bold }: Row) =>
-  `<row>${cells.map((cell, column) => cellXml(cell, styleOf(column, bold))).join('')}</row>`;
+const rowXml = ({ cells, sums, level }: Row) =>
+  `<row${level ? ` outlineLevel="${level}"` : ''}>${cells.map((cell, column) => cellXml(cell, styleOf(column, sums))).join('')}</row>`;
 
 /** The numbers below 164 belong to formats that every program knows; 0 leaves a value as it is. */
 function stylesXml(columns: readonly Head[]): string {
@@ -41,14 +58,17 @@ function stylesXml(columns: readonly Head[]): string {
   const formats = columns.flatMap(({ format }, index) =>
     format ? `<numFmt numFmtId="${own[index]}" formatCode="${escape(format)}"/>` : [],
   );
-  const cells = own.flatMap((id) =>
-    [0, 1].map((font) => `<xf numFmtId="${id}" fontId="${font}" applyNumberFormat="1" applyFont="1"/>`),
-  );
+  const cells = own.flatMap((id) => [
+    `<xf numFmtId="${id}" fontId="0" fillId="0" applyNumberFormat="1"/>`,
+    `<xf numFmtId="${id}" fontId="1" fillId="2" applyNumberFormat="1" applyFont="1" applyFill="1"/>`,
+  ]);
+  // The first two fills are the same in every workbook.
   return `${head}<styleSheet xmlns="${main}">
     ${formats.length ? `<numFmts count="${formats.length}">${formats.join('')}</numFmts>` : ''}
     <fonts count="2"><font><sz val="11"/><name val="Calibri"/></font><font><b/><sz val="11"/><name val="Calibri"/></font></fonts>
-    <fills count="1"><fill><patternFill patternType="none"/></fill></fills><borders count="1"><border/></borders>
-    <cellStyleXfs count="1"><xf/></cellStyleXfs>
+    <fills count="3"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill>
+      <fill><patternFill patternType="solid"><fgColor rgb="FFE8ECF4"/></patternFill></fill></fills>
+    <borders count="1"><border/></borders><cellStyleXfs count="1"><xf/></cellStyleXfs>
     <cellXfs count="${cells.length + 1}"><xf/>${cells.join('')}</cellXfs></styleSheet>`;
 }
 
@@ -58,7 +78,10 @@ const packages = 'http://schemas.openxmlformats.org/package/2006';
 const typePrefix = 'application/vnd.openxmlformats-officedocument.spreadsheetml';
 const head = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>';
 
-const frame = (title: string, columns: readonly Head[]): Record<string, string> => ({
+const sheetName = (name: string) => name.replace(/[[\]*?:/\\']/g, ' ').slice(0, 31) || 'Report';
+
+/** Everything but the sheet itself. The captions are printed again on every page. */
+const frame = ({ name, columns }: Sheet): Record<string, string> => ({
   '[Content_Types].xml': `${head}<Types xmlns="${packages}/content-types">
     <Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>
     <Default Extension="xml" ContentType="application/xml"/>
@@ -70,99 +93,54 @@ const frame = (title: string, columns: readonly Head[]): Record<string, string> 
   'xl/_rels/workbook.xml.rels': `${head}<Relationships xmlns="${packages}/relationships">
     <Relationship Id="r1" Type="${relations}/worksheet" Target="worksheets/sheet1.xml"/>
     <Relationship Id="r2" Type="${relations}/styles" Target="styles.xml"/></Relationships>`,
-  'xl/workbook.xml': `${head}<workbook xmlns="${main}" xmlns:r="${relations}"><sheets>
-    <sheet name="${escape(title.replace(/[[\]*?:/\\]/g, ' ').slice(0, 31)) || 'Report'}" sheetId="1" r:id="r1"/></sheets></workbook>`,
+  'xl/workbook.xml': `${head}<workbook xmlns="${main}" xmlns:r="${relations}">
+    <sheets><sheet name="${escape(sheetName(name))}" sheetId="1" r:id="r1"/></sheets>
+    <definedNames><definedName name="_xlnm.Print_Titles" localSheetId="0">'${escape(sheetName(name))}'!$1:$1</definedName></definedNames></workbook>`,
   'xl/styles.xml': stylesXml(columns),
 });
 
+/** Sheets print as wide as a page, lying on its side. A "&" in a heading would begin a command. */
+function pageXml(heading: readonly string[] = []): string {
+  const parts = heading.flatMap((text, place) => (text ? `&${'LCR'[place]}${text.replaceAll('&', '&&')}` : []));
+  return `<pageMargins left="0.4" right="0.4" top="0.75" bottom="0.6" header="0.3" footer="0.3"/>
+    <pageSetup paperSize="9" orientation="landscape" fitToWidth="1" fitToHeight="0"/>
+    <headerFooter><oddHeader>${escape(parts.join('').slice(0, 250))}</oddHeader><oddFooter>&amp;RPage &amp;P of &amp;N</oddFooter></headerFooter>`;
+}
+
 /** Makes a workbook of one sheet. Rows are written in portions, so that the page stays alive; `progress` gets the share done. */
-export async function workbook(
-  title: string,
-  columns: readonly Head[],
-  rows: readonly unknown[],
-  rowOf: (row: any) => Row,
-  progress: (share: number) => void = () => undefined,
-): Promise<Blob> {
-  const files = Object.entries(frame(title, columns)).map(([name, text]) => ({ name, parts: [encoder.encode(text)] }));
+export async function workbook(sheet: Sheet, progress: (share: number) => void = () => undefined): Promise<Blob> {
+  const { columns, rows, rowOf, levels, heading } = sheet;
+  const parts: BlobPart[] = [];
+  const file = new Zip((failure, part) => {
+    if (failure) throw failure;
+    parts.push(part as Uint8Array<ArrayBuffer>);
+  });
+  const entry = (name: string) => {
+    const packed = new ZipDeflate(name);
+    file.add(packed);
+    return (text: string, last = false) => packed.push(encoder.encode(text), last);
+  };
+  for (const [name, text] of Object.entries(frame(sheet))) entry(name)(text, true);
+
+  const write = entry('xl/worksheets/sheet1.xml');
   const widths = columns.map(
     ({ width }, index) => `<col min="${index + 1}" max="${index + 1}" width="${width}" customWidth="1"/>`,
   );
-  const parts = [
-    encoder.encode(`${head}<worksheet xmlns="${main}"><sheetViews><sheetView workbookViewId="0">
-      <pane ySplit="1" topLeftCell="A2" state="frozen"/></sheetView></sheetViews><cols>${widths.join('')}</cols><sheetData>`),
-    encoder.encode(rowXml({ cells: columns.map(({ caption }) => caption), bold: true })),
-  ];
+  write(`${head}<worksheet xmlns="${main}"><sheetPr><pageSetUpPr fitToPage="1"/></sheetPr>
+    <sheetViews><sheetView workbookViewId="0"><pane ySplit="1" topLeftCell="A2" state="frozen"/></sheetView></sheetViews>
+    <sheetFormatPr defaultRowHeight="15" outlineLevelRow="${levels}"/><cols>${widths.join('')}</cols><sheetData>`);
+  write(rowXml({ cells: columns.map(({ caption }) => caption), sums: true }));
   const portion = 4000;
   for (let from = 0; from < rows.length; from += portion) {
     const some = rows.slice(from, from + portion).map((row) => rowXml(rowOf(row)));
-    parts.push(encoder.encode(some.join('')));
+    write(some.join(''));
     progress(Math.min(1, (from + portion) / rows.length));
     await new Promise((resolve) => setTimeout(resolve));
   }
-  parts.push(encoder.encode('</sheetData></worksheet>'));
-  return zip([...files, { name: 'xl/worksheets/sheet1.xml', parts }]);
+  write(`</sheetData>${pageXml(heading)}</worksheet>`, true);
+  file.end();
+  return new Blob(parts, { type: `${typePrefix}.sheet` });
 }
-
-const crcTable = Uint32Array.from({ length: 256 }, (_, byte) => {
-  for (let bit = 0; bit < 8; bit++) byte = byte & 1 ? 0xedb88320 ^ (byte >>> 1) : byte >>> 1;
-  return byte;
-});
-
-function crcOf(parts: readonly Uint8Array[]): number {
-  let crc = -1;
-  for (const part of parts) for (const byte of part) crc = crcTable[(crc ^ byte) & 255] ^ (crc >>> 8);
-  return ~crc >>> 0;
-}
-
-/** Packs files as the zip format wants them; the browser's own compression does the work. */
-async function zip(files: readonly { name: string; parts: Uint8Array<ArrayBuffer>[] }[]): Promise<Blob> {
-  const body: BlobPart[] = [];
-  const directory: BlobPart[] = [];
-  let offset = 0;
-  let directorySize = 0;
-  for (const { name, parts } of files) {
-    const packed = await new Response(
-      new Blob(parts).stream().pipeThrough(new CompressionStream('deflate-raw')),
-    ).blob();
-    const size = parts.reduce((sum, part) => sum + part.length, 0);
-    const path = encoder.encode(name);
-    // Version, flags, method "deflate", time, day, checksum, sizes, length of the name, no extras.
-    const common = [
-      [2, 20],
-      [2, 0x800],
-      [2, 8],
-      [2, 0],
-      [2, 33],
-      [4, crcOf(parts)],
-      [4, packed.size],
-      [4, size],
-      [2, path.length],
-      [2, 0],
-    ];
-    const local = fields([[4, 0x04034b50], ...common]);
-    const entry = fields([[4, 0x02014b50], [2, 20], ...common, [2, 0], [2, 0], [2, 0], [4, 0], [4, offset]]);
-    body.push(local, path, packed);
-    directory.push(entry, path);
-    offset += local.length + path.length + packed.size;
-    directorySize += entry.length + path.length;
-  }
-  const count = files.length;
-  const end = fields([
-    [4, 0x06054b50],
-    [2, 0],
-    [2, 0],
-    [2, count],
-    [2, count],
-    [4, directorySize],
-    [4, offset],
-    [2, 0],
-  ]);
-  return new Blob([...body, ...directory, end], { type: `${typePrefix}.sheet` });
-}
-
-/** Numbers of 2 or 4 bytes, lowest byte first. */
-const fields = (list: readonly (readonly number[])[]): Uint8Array<ArrayBuffer> =>
-  Uint8Array.from(list.flatMap(([bytes, value]) => Array.from({ length: bytes }, (_, n) => (value >>> (8 * n)) & 255)));
 
 /** Hands a file to the person. */
 export function download(file: Blob, name: string): void {

@@ -297,7 +297,10 @@ export class RegisterComponent {
 
   async ExportAsExcel(): Promise<void> {
     const shown = this.analysis() ?? this.grids()[0];
-    if (shown && (await this.allows('CanExport'))) await shown.download(this.state.ScreenTitle);
+    if (!shown || !(await this.allows('CanExport'))) return;
+    const { ScreenTitle, ReportTitle, DTO } = this.state;
+    const what = [ScreenTitle, DTO.SelectedAccountNames, DTO.SelectedProductNames].filter(Boolean).join(': ');
+    await shown.download(ScreenTitle, [this.app.Company.CompanyName ?? '', what, ReportTitle.trim()]);
   }
 
   protected async open(row: Data, { layout }: Table): Promise<void> {

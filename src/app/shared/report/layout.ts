@@ -1,4 +1,3 @@
-import { checkCrDr } from '../../core/session/values.ts';
 import type { Column } from '../../kit/grid/column.ts';
 import type { Condition, Shown } from './conditions.ts';
 import { definitionOf, type FieldName } from './fields.ts';
@@ -82,7 +81,7 @@ export function columnsOf(layout: Layout, shown: Shown): Column[] {
       ...(mark === '^' && { pinned: 'left' }),
       ...(sort === field && { sort: 'asc' }),
       ...(lookup && { lookup: () => ({ rows: shown.RDTO[lookup.list] ?? [], id: lookup.value, name: lookup.text }) }),
-      ...(drCr && { text: (row) => checkCrDr(row[field]), sumText: checkCrDr }),
+      ...(drCr && { sides: ['Dr', 'Cr'] }),
       shown: visible && several,
     };
   };
