@@ -1,6 +1,7 @@
 import { DestroyRef, inject } from '@angular/core';
 import { isOn } from '../../kit/data.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
+import { live } from '../../kit/live.ts';
 import { Ask } from '../ask.ts';
 import { AuthService } from '../calls/auth-service.ts';
 import { ScreenPermission } from '../records/screens.ts';
@@ -22,6 +23,10 @@ export class Rights {
   private readonly messages = inject(Messages);
   private readonly screen = inject(DestroyRef);
   granted: ScreenPermission = ScreenPermission();
+
+  constructor() {
+    return live(this);
+  }
 
   /**
    * Asks the server. Answers whether the screen may open, which needs the right to view or to add. Undefined stands for no
