@@ -96,6 +96,7 @@ export class VoucherStart {
     }
     if (form.VoucherType === 'Opening Balance') await this.LoadOpeningBalanceReport();
     await this.FillVouNo();
+    if (form.isReceiptOrPayment()) await form.header.TxtVouDate_Changed();
   }
 
   private take(reply: Data, lists: Record<string, string>): void {

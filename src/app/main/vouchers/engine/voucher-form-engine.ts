@@ -94,7 +94,7 @@ export class VoucherFormEngine {
   SalesPersonList: Data[] = [];
   LocationCompanyList: Data[] = [];
   RemarkList: string[] = [];
-  BankNameList: Data[] = [];
+  BankNameList: string[] = [];
   StatTypeList: Data[] = [];
   CashBankList: Data[] = [];
   HSNCodeList: Data[] = [];
