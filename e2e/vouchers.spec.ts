@@ -24,6 +24,7 @@ test('an invoice of eight rows is typed with the keyboard alone, however slow th
     await route.continue();
   });
   await user.opens('/vouchers/saleInvoice');
+  await expect(page.getByLabel('Account Name')).toBeFocused();
   // Whoever knows the way waits for nothing: party, sales person, rows. No other journey orders for this party.
   await find(page, 'rajes');
   for (let n = 0; n < 2; n++) await page.keyboard.press('Enter');
@@ -45,6 +46,7 @@ test('an invoice of eight rows is typed with the keyboard alone, however slow th
 
 test('whoever types and saves faster than the party is loaded loses nothing', async ({ page, user, line }) => {
   await user.opens('/vouchers/saleInvoice');
+  await expect(page.getByLabel('Account Name')).toBeFocused();
   await line.delay('LoadVoucherAccountComboValues', 3000);
   await find(page, 'rajes');
   for (let n = 0; n < 2; n++) await page.keyboard.press('Enter');
