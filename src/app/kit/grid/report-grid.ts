@@ -21,6 +21,7 @@ import type { Command } from '../page/command.ts';
 import { MenuList } from '../page/menu-list.ts';
 import { captionOf, cellText, isShown } from './cell-text.ts';
 import type { Column } from './column.ts';
+import { FilterRow } from './filter-row.ts';
 import { planColumns } from './plan.ts';
 import { columnCommands } from './report-commands.ts';
 import { ReportFilter } from './report-filter.ts';
@@ -57,7 +58,7 @@ let count = 0;
  */
 @Component({
   selector: 'kit-report-grid',
-  imports: [Icon, MenuList, ReportFilter],
+  imports: [FilterRow, Icon, MenuList, ReportFilter],
   templateUrl: './report-grid.html',
   styleUrl: './report-grid.css',
 })
@@ -156,6 +157,7 @@ export class ReportGrid {
   protected readonly colorOf = (name?: string) =>
     name === 'green' ? 'var(--good)' : name === 'red' ? 'var(--bad)' : name;
   protected readonly captionOf = captionOf;
+  protected readonly canFilter = ({ kind }: Column) => kind !== 'button';
   protected readonly headingOf = headingOf;
   protected readonly cellText = cellText;
   /** Of the cell in hand, for those who hear the table. */

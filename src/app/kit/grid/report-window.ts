@@ -1,13 +1,5 @@
-import {
-  afterNextRender,
-  afterRenderEffect,
-  computed,
-  DestroyRef,
-  type ElementRef,
-  inject,
-  type Signal,
-  signal,
-} from '@angular/core';
+import { afterRenderEffect, computed, type ElementRef, type Signal, signal } from '@angular/core';
+import { lineRoom } from './line-room.ts';
 import type { Plan } from './plan.ts';
 import type { Line } from './report-rows.ts';
 import { lineAt, measure, topsOf } from './wrap.ts';
@@ -29,10 +21,9 @@ interface Report {
 
 /** The window onto a report: only the lines in it are drawn, however many there are. */
 export function reportWindow({ view, lines, plan, wraps, ticks }: Report) {
-  const height = signal(27);
+  const room = lineRoom(view);
+  const { height, count, size } = room;
   const first = signal(0);
-  const count = signal(40);
-  const size = signal('');
   const start = computed(() => Math.max(0, Math.min(first() - beyond, lines().length - 1)));
   const drawn = computed(() => lines().slice(start(), first() + count() + beyond));
 
@@ -53,18 +44,6 @@ export function reportWindow({ view, lines, plan, wraps, ticks }: Report) {
   });
   const topOf = (line: number): number => tops()?.[line] ?? line * height();
 
-  const destroyed = inject(DestroyRef);
-  afterNextRender(() => {
-    const element = view().nativeElement;
-    // Rows are higher where fingers touch them, which may change with the window.
-    const resized = new ResizeObserver(() => {
-      height.set(parseFloat(getComputedStyle(element).getPropertyValue('--row')) || 27);
-      count.set(Math.ceil(element.clientHeight / height()));
-      size.set(`${element.clientWidth} ${height()}`);
-    });
-    resized.observe(element);
-    destroyed.onDestroy(() => resized.disconnect());
-  });
   afterRenderEffect({
     read: () => {
       if (!wraps() || !plan() || !size()) return;
@@ -83,14 +62,6 @@ export function reportWindow({ view, lines, plan, wraps, ticks }: Report) {
       first.set(known ? lineAt(known, scrollTop) : Math.floor(scrollTop / height()));
     },
     /** Scrolls as far as needed for a line to be seen. */
-    reveal(line: number): void {
-      const element = view().nativeElement;
-      const fixed = [...element.querySelectorAll<HTMLElement>('.fixed')];
-      const covered = fixed.reduce((sum, part) => sum + part.offsetHeight, 0);
-      const top = topOf(line);
-      const room = element.clientHeight - covered - (topOf(line + 1) - top);
-      if (top < element.scrollTop) element.scrollTop = top;
-      else if (top > element.scrollTop + room) element.scrollTop = top - room;
-    },
+    reveal: (line: number) => room.reveal(topOf(line), topOf(line + 1) - topOf(line)),
   };
 }
