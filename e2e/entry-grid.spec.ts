@@ -8,6 +8,7 @@ declare const bench: {
   reported: string[];
   locked: { set(locked: boolean): void };
   lines: { settled(): Promise<unknown[]> };
+  grid(): { changed(): ReadonlySet<unknown> };
 };
 
 const columns =
@@ -167,4 +168,91 @@ test('says what is wrong without a box that swallows keys', async ({ page }) => 
   await page.keyboard.press('Enter');
   await expect(page.getByRole('status')).toHaveText('');
   expect(await row(page, 2)).toMatchObject({ Qty: 10, Amount: 1000, DiscountAmount: 120 });
+});
+
+/** Scrolls as a wheel does: the focus stays where it is. */
+const scroll = (page: Page, line: number) =>
+  page.evaluate(async (top) => {
+    document.querySelector('[role=grid]')!.scrollTop = top;
+    await new Promise((drawn) => setTimeout(drawn, 100));
+  }, line * 27);
+
+test('only the rows in view are drawn, and a half-typed one that is scrolled away loses nothing', async ({ page }) => {
+  await open(page, '?rows=3000');
+  await cell(page, 5, 'Rate').click();
+  await page.keyboard.type('12');
+  await scroll(page, 2000);
+  await expect(page.getByText('EL-3005', { exact: true })).toBeVisible();
+  expect(await page.locator('kit-entry-row').count()).toBeLessThan(50);
+  await scroll(page, 0);
+  await scroll(page, 900);
+  // Rows above it come and go, and the list is sorted, while it is out of view.
+  await page.evaluate(() => bench.record.rows.splice(0, 2));
+  await page.evaluate(() => bench.record.rows.sort((one, other) => other.SNo - one.SNo));
+  expect(await inHand(page)).toBe('5 Rate 12');
+  await page.keyboard.type('3');
+  expect(await inHand(page)).toBe('5 Rate 123');
+  await expect(page.locator('input:focus')).toBeInViewport();
+
+  await page.keyboard.press('Control+End');
+  expect(await inHand(page)).toBe('3 Rate 100.00');
+  expect(await page.evaluate(() => bench.reported)).toEqual(['5 Rate 123']);
+  await page.keyboard.press('Control+Home');
+  expect(await inHand(page)).toBe('3000 Rate 100.00');
+  await page.keyboard.press('PageDown');
+  await page.keyboard.press('PageUp');
+  expect(await inHand(page)).toBe('3000 Rate 100.00');
+});
+
+test('Tab goes on from the cell in hand after scrolling away, and from its neighbour once its row is deleted', async ({
+  page,
+}) => {
+  await open(page, '?rows=3000');
+  await cell(page, 5, 'Rate').click();
+  await scroll(page, 2000);
+  await page.keyboard.press('Tab');
+  expect(await inHand(page)).toBe('5 DiscountRate');
+  await scroll(page, 2000);
+  await page.evaluate(() => bench.record.rows.splice(1, 1));
+  await page.evaluate(() => bench.record.rows.splice(3, 1));
+  await expect.poll(() => inHand(page)).toBe('6 DiscountRate');
+  // Whoever looks at other rows goes on seeing them.
+  await expect(page.getByText('EL-3005', { exact: true })).toBeInViewport();
+  await page.keyboard.press('ArrowDown');
+  expect(await inHand(page)).toBe('7 DiscountRate');
+});
+
+test('rows are looked for, in groups, each with its own editor', async ({ page }) => {
+  await open(page, '?kind=list&rows=3000');
+  const grid = page.getByRole('grid');
+  await cell(page, 1, 'IsFree').click({ position: { x: 3, y: 3 } });
+  await expect(grid.getByRole('gridcell', { name: /^Shelf 1 / })).toHaveText(/1 of 10 free/);
+  await page.getByLabel('Find in Product Code').fill('el-39');
+  await page.keyboard.press('ArrowDown');
+  expect(await inHand(page)).toBe('2901 ProductCode EL-3900');
+  // A row that no longer fits stays until something else is looked for.
+  await page.keyboard.type('x');
+  await page.keyboard.press('ArrowDown');
+  expect(await inHand(page)).toBe('2902 ProductCode EL-3901');
+  await expect(grid).toContainText('3000');
+
+  const value = (row: number) => page.locator('kit-entry-row').nth(row).getByRole('gridcell').last();
+  await value(2).click();
+  await page.keyboard.type('5');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.type('y');
+  await page.keyboard.press('Enter');
+  expect(await row(page, 2903)).toMatchObject({ Value: 5 });
+  expect(await row(page, 2904)).toMatchObject({ Value: 'Yes' });
+  expect(await page.evaluate(() => bench.grid().changed().size)).toBe(4);
+  await checkPage(page, 'entry-list');
+});
+
+test('paper gets all rows', async ({ page }) => {
+  await open(page, '?rows=300');
+  await expect(page.locator('kit-entry-row').first()).toBeVisible();
+  await page.evaluate(() => dispatchEvent(new Event('beforeprint')));
+  await expect(page.locator('kit-entry-row')).toHaveCount(300);
+  await page.evaluate(() => dispatchEvent(new Event('afterprint')));
+  await expect(page.locator('kit-entry-row')).not.toHaveCount(300);
 });

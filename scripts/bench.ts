@@ -26,8 +26,9 @@ declare global {
   var lastKey: number;
   var keyTimes: number[];
   var recalculated: Promise<number>;
-  /** The page of the report grid; see src/bench. */
+  /** The page of a grid; see src/bench. */
   var bench: {
+    fill(count: number): void;
     rows: { set(rows: unknown): void };
     columns: unknown[];
     makeRows(count: number): unknown;
@@ -156,30 +157,44 @@ async function voucher(): Promise<Figure[]> {
   ];
 }
 
-/** A report of so many rows as its reader meets it, on the page that holds nothing else. */
-async function report(): Promise<Figure[]> {
-  const built = spawnSync(process.execPath, [
-    'node_modules/@angular/cli/bin/ng.js',
-    'build',
-    '--configuration',
-    'bench',
-  ]);
-  if (built.status !== 0) throw new Error(`${built.stdout}${built.stderr}`);
+/** The page on which the grids stand alone. */
+async function gridPage(query: string): Promise<Page> {
   const page = await newPage();
   await page.route('http://bench.test/**', (route) => {
     const { pathname } = new URL(route.request().url());
     return route.fulfill({ path: `.angular/bench${pathname === '/' ? '/index.html' : pathname}` });
   });
-  await page.goto('http://bench.test/?grid=report');
-  await page.locator('kit-report-grid').waitFor();
-  await page.evaluate(() => void (globalThis.data = bench.makeRows(100_000)));
+  await page.goto(`http://bench.test/${query}`);
+  await page.getByRole('grid').waitFor();
+  return page;
+}
 
-  const time = (act: () => void) =>
-    page.evaluate(`(async () => {
-      const started = performance.now();
-      (${act})();
-      return (await painted()) - started;
-    })()`) as Promise<number>;
+/** Until the next frame shows what a function did. */
+const timeOf = (page: Page, act: () => void) =>
+  page.evaluate(`(async () => {
+    const started = performance.now();
+    (${act})();
+    return (await painted()) - started;
+  })()`) as Promise<number>;
+
+/** A long list to type into, such as the prices of all products. */
+async function entryList(): Promise<Figure[]> {
+  const page = await gridPage('');
+  const shown: number[] = [];
+  for (let round = 0; round < 7; round++) shown.push(await timeOf(page, () => bench.fill(5000)));
+  await page.locator('kit-entry-row').nth(3).getByRole('gridcell').nth(4).click();
+  return [
+    { what: 'List of 5,000 rows: shown', unit: 'ms', here: median(shown), aim: 100 },
+    { what: 'List of 5,000 rows: key to painted cell', unit: 'ms', here: await typing(page), aim: 16 },
+    { what: 'List of 5,000 rows: memory', unit: 'MB', here: await memory(page) },
+  ];
+}
+
+/** A report of so many rows as its reader meets it. */
+async function report(): Promise<Figure[]> {
+  const page = await gridPage('?grid=report');
+  await page.evaluate(() => void (globalThis.data = bench.makeRows(100_000)));
+  const time = (act: () => void) => timeOf(page, act);
   const shown = await time(() => bench.rows.set(data));
   const sorted = await time(() => document.querySelectorAll<HTMLElement>('[role=columnheader] .caption')[2]!.click());
   const grouped = await time(() => bench.grid().group(bench.columns[3]));
@@ -200,7 +215,9 @@ async function report(): Promise<Figure[]> {
   ];
 }
 
-const measurements = [signInPage, voucher, report];
+const measurements = [signInPage, voucher, entryList, report];
+const built = spawnSync(process.execPath, ['node_modules/@angular/cli/bin/ng.js', 'build', '--configuration', 'bench']);
+if (built.status !== 0) throw new Error(`${built.stdout}${built.stderr}`);
 
 const row = `<tr>${'<td><input></td>'.repeat(12)}</tr>`;
 const plainPage = createServer((_, reply) => {

@@ -10,6 +10,8 @@ import { type LineAnswer, LineReplay } from '../app/main/vouchers/engine/line-re
 const query = new URLSearchParams(location.search);
 const rows = Number(query.get('rows') ?? 8);
 const slowest = Number(query.get('slowest') ?? 0);
+/** "list" makes a list to complete of it: with a filter row, in groups, each row with an editor of its own. */
+const kind = query.get('kind');
 
 const units = ['PCS', 'PKT', 'BOX', 'BAG', 'COIL', 'KG'].map((name, index) => ({
   ComboID: index + 1,
@@ -44,6 +46,22 @@ async function calculate(row: Data, code: number): Promise<LineAnswer> {
   return row.DiscountRate > 100 ? { refused: 'No discount above 100 %.' } : { row: calculated(row, code) };
 }
 
+const listColumns: Column<Data>[] = [
+  {
+    field: 'Shelf',
+    group: 0,
+    shown: false,
+    text: ({ SNo }) => `Shelf ${Math.ceil(SNo / 10)}`,
+    figure: (rows) => `${rows.filter(({ IsFree }) => IsFree).length} of ${rows.length} free`,
+  },
+  {
+    field: 'Value',
+    width: 90,
+    editable: true,
+    own: ({ SNo }) => (SNo % 2 ? { kind: 'number' } : { lookup: texts(['Yes', 'No']) }),
+  },
+];
+
 @Component({
   selector: 'bench-grid',
   imports: [EntryGrid],
@@ -57,6 +75,8 @@ async function calculate(row: Data, code: number): Promise<LineAnswer> {
       [enter]="enter"
       [more]="add"
       [state]="stateOf"
+      [filtered]="kind === 'list'"
+      [completes]="kind === 'list'"
     />
     <input aria-label="After" />
   `,
@@ -72,11 +92,13 @@ async function calculate(row: Data, code: number): Promise<LineAnswer> {
 })
 class BenchEntryGrid {
   readonly grid = viewChild.required(EntryGrid);
+  readonly kind = kind;
   readonly locked = signal(false);
   readonly enter = (query.get('enter') ?? 'along') as EnterKey;
   readonly record = live({ rows: Array.from({ length: rows }, (_, index) => newRow(index)) });
   readonly lines = new LineReplay<Data>({ calculate, copy, state: () => live({ busy: false }), pause: 50 });
   readonly stateOf = (row: Data) => this.lines.stateOf(row);
+  readonly fill = (count: number) => (this.record.rows = Array.from({ length: count }, (_, index) => newRow(index)));
   readonly add = () => this.record.rows.push(newRow(this.record.rows.length));
   /** Every value that the grid reported. */
   readonly reported: string[] = [];
@@ -117,6 +139,7 @@ class BenchEntryGrid {
     { field: 'Date', kind: 'date', editable: (row) => row.DrCr === 'Dr' },
     { field: 'DrCr', caption: 'Dr / Cr', lookup: texts(['Dr', 'Cr']), width: 50, editable: true },
     { field: 'IsFree', caption: 'Free', kind: 'flag', width: 44, editable: true },
+    ...(kind === 'list' ? listColumns : []),
   ];
 
   constructor() {

@@ -47,6 +47,8 @@ export interface Column<Row = any> {
   align?: 'left' | 'right' | 'center';
   /** Rows are grouped by this column; the number is the level, from 0. A hidden column may group too. */
   group?: number;
+  /** Entry grids: what stands beside the heading of a group, told from its rows: "21 of 26 screens". */
+  figure?: (rows: readonly Row[]) => string;
   /** Summed in the groups' footers and in the last line; "count" counts the rows there. */
   sum?: boolean | 'groups' | 'total' | 'count';
   /** The field that the last line adds up, where it is not the column's own. */
@@ -58,6 +60,10 @@ export interface Column<Row = any> {
   put?: (row: Row, value: any) => unknown;
   /** Entry grids: runs after the cell has changed. */
   changed?: (row: Row, value: any) => void;
+  /** Entry grids: what is different in this row, such as its editor or the list to choose from. */
+  own?: (row: Row) => Partial<Column<Row>>;
+  /** Entry grids: how a cell stands out. "Yes" and "No" do so by themselves in lists to complete. */
+  weight?: (row: Row) => 'bold' | 'pale' | undefined;
   /**
    * What a button does; in other cells of an entry grid, what a click or typing starts in place of an edit. The key that
    * was typed comes along; a dialog that is opened with it gets the keys after it too.

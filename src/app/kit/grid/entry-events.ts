@@ -2,18 +2,26 @@ import { untracked } from '@angular/core';
 import { commitFocused } from '../keys.ts';
 import { lookupOf } from './cell-text.ts';
 import type { EntryList } from './entry-list.ts';
-import { cellAround, focusOf, horizontal, leavesText, vertical } from './entry-moves.ts';
-import { type EntryRow, rowAround } from './entry-row.ts';
+import { type Cell, leavesText } from './entry-moves.ts';
+import { cellAround, type EntryRow, focusOf, rowAround } from './entry-row.ts';
 
 /** What the listeners need of their grid. */
 interface Table {
   element: HTMLElement;
   list: EntryList;
+  /** Where a cell of the page stands in the table. */
+  placeOf(row: EntryRow, cell: Element): Cell;
   /** A cell got the focus. */
-  entered(row: EntryRow, cell: Element): void;
-  /** Enter was pressed in a cell whose text has been taken over; answers the cell to go to. */
-  next(row: EntryRow, cell: Element): Element | undefined;
+  entered(row: EntryRow, place: Cell): void;
+  /** Puts the focus into a cell, which may have to be drawn first. Answers whether there is such a cell. */
+  go(place: Cell | undefined): boolean;
+  /** Where a key leads from a cell. */
+  step(key: string, place: Cell, wide: boolean): Cell | undefined;
+  /** Enter was pressed in a cell whose text has been taken over. */
+  enter(row: EntryRow, place: Cell): void;
   opened(row: EntryRow): void;
+  /** Draws the cells around the one in hand, wherever the person has scrolled to: Tab goes by what is on the page. */
+  gather(): void;
 }
 
 const isText = (element: EventTarget | null): element is HTMLInputElement =>
@@ -29,6 +37,8 @@ export class EntryEvents {
   private fresh = false;
   /** What has the focus, also if it has just left the page together with it. */
   focused?: Element;
+  /** What had the focus before the rows were put into another order, and what was selected there. */
+  private moved?: { editor: HTMLElement; selection?: [number | null, number | null] };
 
   constructor(table: Table) {
     this.table = table;
@@ -40,11 +50,11 @@ export class EntryEvents {
         const cell = cellAround(event.target as Element);
         const row = cell && rowAround(cell);
         // A focused cell that leaves the page says so while Angular draws, when nothing may be written unguarded.
-        if (row) untracked(() => hear(event, cell, row));
+        if (row && !this.moved) untracked(() => hear(event, cell, row));
       });
 
     on('focusin', ({ target }, cell, row) => {
-      table.entered(row, cell);
+      table.entered(row, table.placeOf(row, cell));
       // The cell has an editor only since its row is in hand.
       if (target === cell && focusOf(cell) !== cell) return focusOf(cell).focus();
       this.focused = target as Element;
@@ -78,6 +88,25 @@ export class EntryEvents {
     table.element.addEventListener('scroll', () => table.list.close());
   }
 
+  /**
+   * The rows are about to be drawn in another order. The browser takes the focus from a cell that moves and reports it as
+   * left, which nobody has done: until `afterOrder` nothing is heard.
+   */
+  beforeOrder(): void {
+    const editor = document.activeElement as HTMLElement | null;
+    if (this.moved || !editor || !this.table.element.contains(editor)) return;
+    this.moved = { editor, selection: isText(editor) ? [editor.selectionStart, editor.selectionEnd] : undefined };
+  }
+
+  afterOrder(): void {
+    const { editor, selection } = this.moved ?? {};
+    if (editor?.isConnected && editor !== document.activeElement) {
+      editor.focus({ preventScroll: true });
+      if (selection) (editor as HTMLInputElement).setSelectionRange(...selection);
+    }
+    this.moved = undefined;
+  }
+
   private refresh(target: EventTarget | null): void {
     this.fresh = isText(target);
     if (isText(target)) target.select();
@@ -97,7 +126,11 @@ export class EntryEvents {
       // The click has put the cursor somewhere into the text.
       if (this.fresh) editor.select();
       this.openList(editor, row);
-    } else if (target === cell && editor !== cell) editor.click();
+    } else if (target === cell && editor !== cell) {
+      // Beside a check box counts as on it.
+      editor.focus();
+      editor.click();
+    }
   }
 
   /** Takes an entry that was clicked in the list. */
@@ -121,10 +154,13 @@ export class EntryEvents {
   private press(event: KeyboardEvent, cell: Element, row: EntryRow): void {
     const { key, target } = event;
     const box = isText(target) ? target : undefined;
-    if (event.isComposing || event.ctrlKey || event.metaKey) return;
+    if (key === 'Tab') return this.table.gather();
+    const toEdge = event.ctrlKey && (key === 'Home' || key === 'End');
+    if (event.isComposing || (event.ctrlKey && !toEdge) || event.metaKey) return;
     if (event.altKey && key !== 'ArrowDown') return;
 
     if (key.length === 1 || key === 'Backspace' || key === 'Delete') {
+      this.table.gather();
       // An answer that redrew the cell has dropped the selection; without it the key would be added to the old text.
       if (box && this.fresh) box.select();
       if (cell.ariaHasPopup && key.length === 1) {
@@ -137,14 +173,18 @@ export class EntryEvents {
   }
 
   /** Answers whether the key did something. */
-  private act({ key, altKey, target }: KeyboardEvent, cell: Element, row: EntryRow, box?: HTMLInputElement): boolean {
+  private act(event: KeyboardEvent, cell: Element, row: EntryRow, box?: HTMLInputElement): boolean {
+    const { key, altKey, ctrlKey, target } = event;
     const { list } = this.table;
+    const place = this.table.placeOf(row, cell);
+    const go = () => this.table.go(this.table.step(key, place, ctrlKey));
     switch (key) {
       case 'Enter': {
         if (target instanceof HTMLButtonElement) return false;
         commitFocused(document);
         list.close();
-        return this.go(this.table.next(row, cell)) || true;
+        this.table.enter(row, place);
+        return true;
       }
       case 'Escape': {
         const open = !!list.box;
@@ -155,35 +195,25 @@ export class EntryEvents {
       }
       case 'ArrowUp':
       case 'ArrowDown': {
-        const step = key === 'ArrowDown' ? 1 : -1;
         if (box && list.box) {
-          box.value = list.move(step);
+          box.value = list.move(key === 'ArrowDown' ? 1 : -1);
           row.type(box);
           return true;
         }
         if (altKey) return box ? this.openList(box, row) : (row.run(cell), true);
-        return this.go(vertical(cell, step));
+        return go();
       }
       case 'ArrowLeft':
-      case 'ArrowRight': {
-        const step = key === 'ArrowRight' ? 1 : -1;
-        return (!box || this.fresh || leavesText(box, step)) && this.go(horizontal(cell, step));
-      }
+      case 'ArrowRight':
+        return (!box || this.fresh || leavesText(box, key === 'ArrowRight' ? 1 : -1)) && go();
       case 'Home':
-      case 'End': {
-        const { firstElementChild, lastElementChild } = cell.parentElement!;
-        return (!box || this.fresh) && this.go(key === 'Home' ? firstElementChild : lastElementChild);
-      }
+      case 'End':
+        return (!box || this.fresh || ctrlKey) && go();
+      case 'PageUp':
+      case 'PageDown':
+        return go();
       default:
         return false;
     }
-  }
-
-  private go(cell: Element | null | undefined): boolean {
-    const row = cell && rowAround(cell);
-    if (!row) return false;
-    this.table.entered(row, cell);
-    focusOf(cell).focus();
-    return true;
   }
 }

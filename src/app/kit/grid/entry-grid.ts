@@ -3,28 +3,36 @@ import {
   afterEveryRender,
   afterNextRender,
   ApplicationRef,
+  ChangeDetectorRef,
   Component,
   computed,
+  effect,
   type ElementRef,
   inject,
   input,
+  model,
   output,
   signal,
+  untracked,
   viewChild,
   viewChildren,
 } from '@angular/core';
 import type { Data } from '../data.ts';
 import { addIcons } from '../icon.ts';
 import { bare, live } from '../live.ts';
-import { cellText, isShown } from './cell-text.ts';
+import { isShown, lookupOf } from './cell-text.ts';
 import type { Column } from './column.ts';
+import { EntryDrafts } from './entry-drafts.ts';
 import { EntryEvents } from './entry-events.ts';
+import { entryLines } from './entry-lines.ts';
 import { EntryList } from './entry-list.ts';
-import { along, firstStop, focusOf, placeOf, vertical } from './entry-moves.ts';
-import { planColumns } from './plan.ts';
-import { EntryProblem } from './entry-problem.ts';
-import { EntryRow, type RowState } from './entry-row.ts';
+import { along, type Cell, firstStop, stepFrom, vertical } from './entry-moves.ts';
+import { EntryProblem, entryProblems } from './entry-problem.ts';
+import { EntryRow, focusOf, type RowState } from './entry-row.ts';
 import { EntrySums } from './entry-sums.ts';
+import { entryWindow } from './entry-window.ts';
+import { FilterRow } from './filter-row.ts';
+import { planColumns } from './plan.ts';
 
 addIcons({ remove });
 
@@ -33,16 +41,18 @@ export type EnterKey = 'along' | 'down' | ((row: any) => unknown);
 
 /**
  * A table to type into, made for speed: every cell that can be edited is a plain input, and typing never waits. Columns
- * are data; rows are live records, known by identity.
+ * are data; rows are live records, known by identity. Only the rows in view are drawn, whatever their number.
  */
 @Component({
   selector: 'kit-entry-grid',
-  imports: [EntryRow, EntryList, EntrySums, EntryProblem],
+  imports: [EntryRow, EntryList, EntrySums, EntryProblem, FilterRow],
   templateUrl: './entry-grid.html',
   styleUrl: './entry-grid.css',
+  host: { '[class.completes]': 'completes()' },
 })
 export class EntryGrid {
   private readonly application = inject(ApplicationRef);
+  private readonly changes = inject(ChangeDetectorRef);
   readonly columns = input.required<readonly Column[]>();
   readonly rows = input.required<readonly Data[]>();
   /** What the table holds, for those who can't see it. */
@@ -55,6 +65,14 @@ export class EntryGrid {
   /** Rows into which nothing was entered yet: Enter in their first cell leaves the table. */
   readonly blank = input<(row: any) => unknown>();
   readonly state = input<(row: any) => RowState | undefined>();
+  /** Boxes under the headers of texts leave out the rows that don't fit. */
+  readonly filtered = input(false);
+  /** Leaves out the rows in none of whose fields this text occurs. */
+  readonly search = input('');
+  /** A list to complete: what can be typed is white, everything else grey, and changed rows are marked. */
+  readonly completes = input(false);
+  /** The rows that the person changed. The screen empties it once they are saved. */
+  readonly changed = model<ReadonlySet<Data>>(new Set());
   readonly empty = input('No Records Found');
   /** The person went to this row. */
   readonly entered = output<any>();
@@ -63,56 +81,79 @@ export class EntryGrid {
   /** Enter was pressed where nothing follows. */
   readonly past = output();
 
-  private readonly table = viewChild.required<ElementRef<HTMLElement>>('table');
+  private readonly view = viewChild.required<ElementRef<HTMLElement>>('table');
   private readonly list = viewChild.required(EntryList);
+  private readonly drawnRows = viewChildren(EntryRow);
 
   protected readonly live = computed(() => live(this.rows() as Data[]));
   private readonly visible = computed(() => this.columns().filter(isShown), {
     equal: (one, other) => one.length === other.length && one.every((column, index) => column === other[index]),
   });
   protected readonly plan = computed(() => planColumns(this.visible()));
+  protected readonly hasSums = computed(() => this.visible().some(({ sum }) => sum && sum !== 'groups'));
 
-  protected readonly hasSums = computed(() => this.visible().some(({ sum }) => sum));
+  protected readonly drafts = new EntryDrafts();
+  protected readonly content = entryLines({
+    rows: this.live,
+    columns: this.columns,
+    search: this.search,
+    kept: this.drafts.wrong,
+  });
+  protected readonly problems = entryProblems({
+    rows: this.content.all,
+    plan: this.plan,
+    state: this.state,
+    wrong: this.drafts.wrong,
+    known: () => [...this.changed(), ...this.window.near().flatMap(({ row }) => row ?? [])],
+  });
 
   /** Where the person was last. The row may be gone since; then its place counts. */
-  private readonly place = signal<{ row?: Data; index: number; column: number }>({ index: 0, column: 0 });
+  private readonly place = signal<Cell & { row?: Data }>({ at: 0, column: 0 });
   /** The row in hand, marked even while the focus is elsewhere. */
   readonly current = computed<Data | undefined>(() => {
-    const { row, index } = this.place();
-    const rows = this.live();
-    const last = rows.length - 1;
-    return row && this.indexOf(row) >= 0 ? row : rows[Math.min(index, last)];
+    const { row, at } = this.place();
+    const lines = this.content.lines();
+    if (row && this.atOf(row) >= 0) return row;
+    const found = lines.slice(at).find((line) => line.row) ?? lines.findLast((line) => line.row);
+    return found && live(found.row!);
   });
-  private held?: EntryRow;
-  protected events?: EntryEvents;
+  protected readonly window = entryWindow({
+    view: this.view,
+    lines: this.content.lines,
+    kept: computed(() => new Set([bare(this.current()), ...this.problems().map(({ row }) => row)])),
+    find: () => this.toFilter(0),
+  });
 
-  protected readonly drawn = viewChildren(EntryRow);
-  /** Rows grouped by a column get a heading wherever its text changes. */
-  protected readonly headings = computed(() => {
-    const column = this.columns().find(({ group }) => group !== undefined);
-    const texts = column ? this.live().map((row) => cellText(column, row)) : [];
-    return texts.map((text, index) => (text === texts[index - 1] ? undefined : text));
-  });
+  private held?: EntryRow;
+  /** The row of which the screen was told last. */
+  private told?: Data;
+  protected events?: EntryEvents;
+  protected readonly isSearched = (column: Column) => (column.kind ?? 'text') === 'text' || !!lookupOf(column);
+  protected readonly liveOf = live;
+  protected readonly topOf = (line: number) => `calc(var(--row) * ${line})`;
+  protected readonly edited = (row: Data) => this.changed.update((rows) => new Set(rows).add(row));
 
   constructor() {
     afterNextRender(() => {
       this.events = new EntryEvents({
-        element: this.table().nativeElement,
+        element: this.view().nativeElement,
         list: this.list(),
-        entered: (row, cell) => this.enterCell(row, cell),
-        next: (row, cell) => this.next(row.row(), cell),
+        placeOf: (row, cell) => ({ at: this.atOf(row.row()), column: row.cells.indexOf(cell) }),
+        entered: (row, place) => this.enterCell(row, place),
+        go: (place) => !!place && this.go(place),
+        step: (key, place, wide) => this.step(key, place, wide),
+        enter: (row, place) => this.next(row.row(), place),
         opened: (row) => this.opened.emit(row.row()),
+        gather: () => this.gather(),
       });
     });
-    afterEveryRender(() => {
-      const row = this.current();
-      if (row !== this.held?.row()) this.hold(this.drawnRow(row));
-      // The cell with the focus has left the page, because its row is gone or it can no longer be typed into; or it has
-      // got an editor.
-      const focused = this.events?.focused;
-      if (focused && (!focused.isConnected || focusOf(focused) !== focused))
-        this.cell(row, this.place().column)?.focus();
+    // Rows that come, go or change places leave the one in hand where it is on the screen.
+    effect(() => {
+      this.content.lines();
+      this.current();
+      untracked(() => this.follow());
     });
+    afterEveryRender(() => this.settle());
   }
 
   /**
@@ -121,33 +162,50 @@ export class EntryGrid {
    */
   focusCell(row?: Data, field?: string): void {
     this.application.tick();
+    // Whoever is led to a row has to see it, whatever was looked for.
+    if (row && this.atOf(row) < 0) this.content.texts.set(new Map());
     const { row: last, column } = this.place();
     const place = this.plan().places.findIndex((place) => place.column.field === field);
-    this.cell(row ?? this.current(), !field && row && live(row) === last ? column : place)?.focus();
+    this.reach(row ?? this.current(), !field && row && live(row) === last ? column : place);
   }
 
-  private cell(row: Data | undefined, column: number): HTMLElement | undefined {
-    const cells = this.drawnRow(row)?.cells ?? [];
-    const cell = cells[column] ?? firstStop(cells) ?? cells[0];
-    return cell && focusOf(cell);
+  private reach(row: Data | undefined, column: number): void {
+    const at = row ? this.atOf(row) : -1;
+    if (at < 0) return;
+    this.go(column < 0 ? (firstStop(this.table, at) ?? { at, column: 0 }) : { at, column });
+  }
+
+  private get table() {
+    return { lines: this.content.lines(), places: this.plan().places, locked: this.locked() };
   }
 
   private drawnRow(row: Data | undefined): EntryRow | undefined {
-    return row && this.drawn().find((drawn) => drawn.row() === live(row));
+    return row && this.drawnRows().find((drawn) => drawn.row() === live(row));
   }
 
-  /** Searches the bare rows: asking a thousand live ones would take longer than a key may. */
-  private indexOf(row: Data): number {
-    return bare(this.live()).indexOf(bare(row));
+  /** Which line a row stands on. Searches bare rows: asking a thousand live ones would take longer than a key may. */
+  private atOf(row: Data): number {
+    const wanted = bare(row);
+    return this.content.lines().findIndex((line) => line.row === wanted);
   }
 
-  private enterCell(drawn: EntryRow, cell: Element): void {
+  /** Puts the focus into a cell; its row is drawn first if it is out of view. Leaving the old cell takes over its text. */
+  private go(place: Cell): boolean {
+    const row = this.content.lines()[place.at]?.row;
+    if (!row || !this.plan().places[place.column]) return false;
+    this.window.reveal(place.at);
+    if (this.drawnRow(row)?.places() !== this.plan().places) this.redraw();
+    const drawn = this.drawnRow(row)!;
+    this.enterCell(drawn, place);
+    focusOf(drawn.cells[place.column]!).focus();
+    return true;
+  }
+
+  private enterCell(drawn: EntryRow, place: Cell): void {
     const row = drawn.row();
-    const before = this.place();
-    const index = row === before.row ? before.index : this.indexOf(row);
-    this.place.set({ row, index, column: placeOf(cell) });
+    this.place.set({ ...place, row });
     this.hold(drawn);
-    if (row !== before.row) this.entered.emit(row);
+    if (row !== this.told) this.entered.emit((this.told = row));
   }
 
   /** Takes a row in hand. Its editors are there at once, so that the focus can go on into one. */
@@ -157,19 +215,90 @@ export class EntryGrid {
     row?.take(this.place().column);
   }
 
-  private next(row: Data, cell: Element): Element | undefined {
+  // Drawing
+
+  private redraw(): void {
+    this.follow();
+    this.changes.detectChanges();
+    this.settle();
+  }
+
+  /** Runs before the rows are drawn anew. */
+  private follow(): void {
+    const { row: before, at: old, column } = this.place();
+    const row = this.current();
+    const at = row ? this.atOf(row) : 0;
+    this.events?.beforeOrder();
+    if (row === before && at !== old && this.window.shows(old)) this.window.shift(at - old);
+    if (row !== before || at !== old) this.place.set({ row, at, column });
+  }
+
+  /** Runs after the rows were drawn anew. */
+  private settle(): void {
+    this.events?.afterOrder();
+    this.window.settle();
+    const row = this.current();
+    if (row !== this.held?.row()) this.hold(this.drawnRow(row));
+    // The cell with the focus has left the page, because its row is gone or it can no longer be typed into; or it has
+    // got an editor.
+    const focused = this.events?.focused;
+    if (!focused || (focused.isConnected && focusOf(focused) === focused)) return;
+    const cells = this.drawnRow(row)?.cells ?? [];
+    const cell = cells[this.place().column] ?? cells[0];
+    if (cell) focusOf(cell).focus({ preventScroll: true });
+  }
+
+  /** Brings the cell in hand back into view, with the rows around it. */
+  private gather(): void {
+    const { at, row } = this.place();
+    if (!row || this.window.shows(at)) return;
+    this.window.reveal(at);
+    this.redraw();
+  }
+
+  // Keys
+
+  private step(key: string, place: Cell, wide: boolean): Cell | undefined {
+    const found = stepFrom(this.table, key, place, wide, Math.max(1, this.window.count() - 3));
+    if (!found && key === 'ArrowUp') this.toFilter(place.column);
+    return found;
+  }
+
+  private next(row: Data, place: Cell): void {
     const enter = this.enter();
     if (typeof enter === 'function') return void enter(row);
-    const next = () => (enter === 'down' || this.locked() ? vertical(cell, 1) : along(cell));
-    // What was typed may have opened or closed the cells that follow.
-    this.application.tick();
-    const ends = !!this.blank()?.(row) && cell === firstStop(cell.parentElement!.children);
-    if (!ends && !next() && !this.locked()) {
+    const next = () => (enter === 'down' || this.locked() ? vertical(this.table, place, 1) : along(this.table, place));
+    const isLeft = !!this.blank()?.(row) && place.column === firstStop(this.table, place.at)?.column;
+    if (!isLeft && !next() && !this.locked()) {
       this.more()?.();
       this.application.tick();
     }
-    const found = ends ? undefined : next();
-    if (!found) this.past.emit();
-    return found;
+    const found = isLeft ? undefined : next();
+    if (found) this.go(found);
+    else this.past.emit();
+  }
+
+  // Search
+
+  /** Puts the focus into the filter box of a column, else of the first that has one. Answers whether there is any. */
+  private toFilter(column: number): boolean {
+    const boxes = [...this.view().nativeElement.querySelectorAll<HTMLElement>('kit-filter-row input')];
+    const box = boxes.find((box) => box.closest<HTMLElement>('[data-column]')!.dataset.column === String(column));
+    (box ?? boxes[0])?.focus();
+    return boxes.length > 0;
+  }
+
+  protected filter({ column, text }: { column: Column; text: string }): void {
+    this.content.texts.update((texts) => new Map(texts).set(column, text));
+    this.place.update((place) => ({ ...place, at: 0 }));
+  }
+
+  /** From a filter box down to the rows that it has left. */
+  protected leaveFilter(event: KeyboardEvent): void {
+    if (event.key !== 'ArrowDown' && event.key !== 'Enter') return;
+    event.preventDefault();
+    const first = this.content.lines().find((line) => line.row);
+    const column = Number((event.target as Element).closest<HTMLElement>('[data-column]')!.dataset.column);
+    if (first) this.go({ at: first.at, column });
   }
 }

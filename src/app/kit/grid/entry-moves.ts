@@ -1,39 +1,56 @@
-/** Where the keys lead in a table of cells. All of it reads the page: the cells on the screen are the truth. */
+import { live } from '../live.ts';
+import { columnIn, isStop } from './entry-cell.ts';
+import type { EntryLine } from './entry-lines.ts';
+import type { Place } from './plan.ts';
 
-export const cellAround = (element: Element): HTMLElement | null => element.closest<HTMLElement>('[role=gridcell]');
-
-/** What takes the focus of a cell: its editor or button, else the cell itself. */
-export const focusOf = (cell: Element): HTMLElement =>
-  cell.querySelector<HTMLElement>('input, button') ?? (cell as HTMLElement);
-
-/** Cells for which somebody who types stops. */
-const takesTyping = (cell: Element): boolean =>
-  (cell as HTMLElement).tabIndex >= 0 || !!cell.querySelector('input:enabled');
-
-export const placeOf = (cell: Element): number => [...cell.parentElement!.children].indexOf(cell);
-
-/** The next row or the one before; headings are passed over. */
-function neighbour(row: Element, step: 1 | -1): Element | undefined {
-  let next: Element | null = row.closest('kit-entry-row');
-  do next = step > 0 ? next!.nextElementSibling : next!.previousElementSibling;
-  while (next && next.localName !== 'kit-entry-row');
-  return next?.firstElementChild ?? undefined;
+/** Where keys lead in a table of cells. All of it asks the data: most rows are not on the page. */
+export interface Table {
+  lines: readonly EntryLine[];
+  places: readonly Place[];
+  locked: boolean;
 }
 
-export const vertical = (cell: Element, step: 1 | -1): Element | undefined =>
-  neighbour(cell.parentElement!, step)?.children[placeOf(cell)];
+/** A cell by its line and column. */
+export interface Cell {
+  at: number;
+  column: number;
+}
 
-export const horizontal = (cell: Element, step: 1 | -1): Element | null =>
-  step > 0 ? cell.nextElementSibling : cell.previousElementSibling;
-
-export const firstStop = (cells: Iterable<Element>): Element | undefined => [...cells].find(takesTyping);
+/** The first cell of a line, from a column on, at which somebody who types stops. */
+export function firstStop({ lines, places, locked }: Table, at: number, from = 0): Cell | undefined {
+  const row = lines[at]?.row && live(lines[at].row);
+  const column = row
+    ? places.findIndex((place, index) => index >= from && isStop(columnIn(place.column, row), row, locked))
+    : -1;
+  return column < 0 ? undefined : { at, column };
+}
 
 /** The next cell to type into: along the row, then in the rows below. */
-export function along(cell: Element): Element | undefined {
-  let next = firstStop([...cell.parentElement!.children].slice(placeOf(cell) + 1));
-  for (let row = neighbour(cell.parentElement!, 1); row && !next; row = neighbour(row, 1))
-    next = firstStop(row.children);
+export function along(table: Table, { at, column }: Cell): Cell | undefined {
+  let next = firstStop(table, at, column + 1);
+  for (let line = at + 1; line < table.lines.length && !next; line++) next = firstStop(table, line);
   return next;
+}
+
+/** The cell so many lines below, or above; headings are passed over, and the last row there holds. */
+export function vertical({ lines }: Table, { at, column }: Cell, step: number): Cell | undefined {
+  const way = Math.sign(step);
+  let found = at;
+  for (let line = at + way; lines[line]; line += way) {
+    if (lines[line].row) found = line;
+    if (found !== at && Math.abs(line - at) >= Math.abs(step)) break;
+  }
+  return found === at ? undefined : { at: found, column };
+}
+
+/** Where a key leads from a cell; `wide` goes as far as the table does, and `page` is how many rows one sees. */
+export function stepFrom(table: Table, key: string, place: Cell, wide: boolean, page: number): Cell | undefined {
+  const { at, column } = place;
+  const last = table.places.length - 1;
+  const rows = { ArrowUp: -1, ArrowDown: 1, PageUp: -page, PageDown: page }[key];
+  if (rows) return vertical(table, place, rows);
+  if (wide) return vertical(table, place, key === 'Home' ? -Infinity : Infinity);
+  return { at, column: { ArrowLeft: column - 1, ArrowRight: column + 1, Home: 0, End: last }[key] ?? column };
 }
 
 /** Whether an arrow key would leave the text: its end is reached, or all of it is selected. */

@@ -3,9 +3,10 @@ import { type Data, isOn, read, write } from '../data.ts';
 import { Icon } from '../icon.ts';
 import { cellText } from './cell-text.ts';
 import type { Column } from './column.ts';
-import { cellAround, placeOf } from './entry-moves.ts';
-import type { Place } from './plan.ts';
+import { columnIn, isEditable, type Use, useOf } from './entry-cell.ts';
+import type { EntryDrafts } from './entry-drafts.ts';
 import { readCell } from './entry-value.ts';
+import { keyboardOf, type Place } from './plan.ts';
 
 /** What the screen says beside a row: that an answer is under way, or why the row was refused. */
 export interface RowState {
@@ -13,14 +14,11 @@ export interface RowState {
   refused?: string;
 }
 
-/** A text that was typed and not taken over yet, with what is wrong with it once its cell was left. */
-interface Draft {
-  text: string;
-  complaint?: string;
-}
+export const cellAround = (element: Element): HTMLElement | null => element.closest<HTMLElement>('[role=gridcell]');
 
-/** What a cell is to the person. One that is typable has its editor once its row is in hand. */
-type Use = 'text' | 'typable' | 'opens' | 'typed' | 'flag' | 'button';
+/** What takes the focus of a cell: its editor or button, else the cell itself. */
+export const focusOf = (cell: Element): HTMLElement =>
+  cell.querySelector<HTMLElement>('input, button') ?? (cell as HTMLElement);
 
 const rows = new WeakMap<Element, EntryRow>();
 
@@ -28,9 +26,9 @@ const rows = new WeakMap<Element, EntryRow>();
 export const rowAround = (element: Element): EntryRow | undefined => rows.get(element.closest('kit-entry-row')!);
 
 /**
- * One row of an entry grid. It knows what was typed into its cells until they are left; the grid hears the keys.
- * A value that comes from elsewhere never disturbs a cell that is being typed into. Only the row in hand has editors:
- * the browser needs twice as long to paint a key beside a thousand of them.
+ * One row of an entry grid, as long as it is on the page. A value that comes from elsewhere never disturbs a cell that is
+ * being typed into. Only the row in hand has editors: the browser needs twice as long to paint a key beside hundreds of
+ * them.
  */
 @Component({
   selector: 'kit-entry-row',
@@ -43,17 +41,30 @@ export class EntryRow {
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   readonly row = input.required<Data>();
   readonly places = input.required<readonly Place[]>();
+  readonly drafts = input.required<EntryDrafts>();
+  /** Where the row stands among those that a screen reader counts. */
+  readonly index = input<number>();
   readonly locked = input(false);
   readonly state = input<RowState | undefined>();
+  /** The person changed something in the row since it was saved. */
+  readonly changed = input(false);
+  /** Called whenever the person has changed the row. */
+  readonly edited = input<(row: Data) => void>();
   /** Which cell the person is in, or was last; -1 while another row is in hand. */
   readonly hand = signal(-1);
-  protected readonly drafts = signal<Record<string, Draft>>({});
-  /** What is wrong with the row: a text that can't be understood, with its column, or a refusal. */
-  readonly problem = computed(() => {
-    const [field, draft] = Object.entries(this.drafts()).find(([, { complaint }]) => complaint) ?? [];
-    if (!draft) return this.state()?.refused ? { text: this.state()!.refused } : undefined;
-    const place = this.places().find(({ column }) => column.field === field);
-    return { field, text: `${place?.caption}: ${draft.complaint}` };
+
+  protected readonly typed = computed(() => this.drafts().of(this.row())());
+  protected readonly isWrong = computed(
+    () => !!this.state()?.refused || Object.values(this.typed()).some(({ complaint }) => complaint),
+  );
+  /** The row's own columns, where they differ from row to row. */
+  protected readonly own = computed((): readonly Place[] => {
+    const places = this.places();
+    if (!places.some(({ column }) => column.own)) return places;
+    return places.map((place) => {
+      const column = columnIn(place.column, this.row());
+      return { ...place, column, keyboard: keyboardOf(column) };
+    });
   });
 
   constructor() {
@@ -61,24 +72,29 @@ export class EntryRow {
   }
 
   protected useOf(column: Column): Use {
-    if (column.kind === 'button') return 'button';
-    if (column.run && (column.runs ? column.runs(this.row()) : !this.locked())) return 'opens';
-    if (column.kind === 'flag') return 'flag';
-    return !this.isEditable(column) ? 'text' : this.hand() < 0 ? 'typable' : 'typed';
+    return useOf(column, this.row(), this.locked());
   }
 
+  protected isEditable(column: Column): boolean {
+    return isEditable(column, this.row(), this.locked());
+  }
+
+  /** Whether the cell holds something to press or to type into. */
   protected isControl(use: Use): boolean {
-    return use === 'typed' || use === 'flag' || use === 'button';
+    return use === 'flag' || use === 'button' || (use === 'typed' && this.hand() >= 0);
   }
 
   /** Tab stops where something can be done, and somewhere in a grid that can only be read. */
   protected tabOf(use: Use, index: number): number | null {
-    if (use === 'opens' || use === 'typable') return 0;
-    return use === 'text' ? (this.locked() && this.hand() === index ? 0 : -1) : null;
+    if (this.isControl(use)) return null;
+    if (use === 'opens' || use === 'typed') return 0;
+    return this.locked() && this.hand() === index ? 0 : -1;
   }
 
-  protected isEditable({ editable }: Column): boolean {
-    return !this.locked() && !!(typeof editable === 'function' ? editable(this.row()) : editable);
+  protected lookOf({ column, look }: Place, use: Use, text: string): string {
+    const isOpen = use === 'typed' || use === 'opens' || (use === 'flag' && this.isEditable(column));
+    const weight = column.weight?.(this.row()) ?? (text === 'Yes' ? 'yes' : text === 'No' ? 'no' : '');
+    return `${look} ${weight}${isOpen ? ' open' : ''}`;
   }
 
   protected text(column: Column): string {
@@ -100,13 +116,12 @@ export class EntryRow {
   }
 
   columnOf(element: Element): Column {
-    return this.places()[placeOf(cellAround(element)!)]!.column;
+    return this.own()[this.cells.indexOf(cellAround(element)!)]!.column;
   }
 
   /** Keeps what was typed so far, whatever happens to the record meanwhile. */
   type(box: HTMLInputElement): void {
-    const { field } = this.columnOf(box);
-    this.drafts.update((drafts) => ({ ...drafts, [field]: { text: box.value } }));
+    this.drafts().set(this.row(), this.columnOf(box).field, { text: box.value });
   }
 
   /**
@@ -119,14 +134,14 @@ export class EntryRow {
       if (box.checked !== this.isOn(column)) this.put(column, box.checked);
       return true;
     }
-    const draft = this.drafts()[column.field];
+    const draft = this.typed()[column.field];
     if (!draft || draft.complaint) return !draft;
     const read = readCell(column, draft.text);
     if ('complaint' in read) {
-      this.drafts.update((drafts) => ({ ...drafts, [column.field]: { ...draft, ...read } }));
+      this.drafts().set(this.row(), column.field, { ...draft, ...read });
       return false;
     }
-    this.forget(box);
+    this.drafts().set(this.row(), column.field);
     this.put(column, read.value);
     // Angular skips a text that it wrote last, so "5" for 5.00 would stay.
     box.value = this.text(column);
@@ -136,8 +151,8 @@ export class EntryRow {
   /** Drops what was typed; answers whether there was anything. */
   restore(box: HTMLInputElement): boolean {
     const column = this.columnOf(box);
-    const typed = column.field in this.drafts();
-    this.forget(box);
+    const typed = column.field in this.typed();
+    this.drafts().set(this.row(), column.field);
     if (typed) box.value = this.text(column);
     return typed;
   }
@@ -146,14 +161,10 @@ export class EntryRow {
     this.columnOf(element).run?.(this.row(), typed);
   }
 
-  private forget(box: HTMLInputElement): void {
-    const { [this.columnOf(box).field]: _, ...others } = this.drafts();
-    this.drafts.set(others);
-  }
-
   private put(column: Column, value: unknown): void {
     if (column.put) column.put(this.row(), value);
     else write(this.row(), column.field, value);
     column.changed?.(this.row(), value);
+    this.edited()?.(this.row());
   }
 }

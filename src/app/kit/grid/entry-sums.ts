@@ -1,6 +1,8 @@
 import { Component, computed, input } from '@angular/core';
-import { type Data, read } from '../data.ts';
+import type { Data } from '../data.ts';
+import { live } from '../live.ts';
 import type { Place } from './plan.ts';
+import { addUp } from './report-rows.ts';
 import { sumText } from './sum-text.ts';
 
 /** The last line of an entry grid. It stands apart so that a new sum does not redraw the rows. */
@@ -54,12 +56,28 @@ export class EntrySums {
   readonly places = input.required<readonly Place[]>();
   readonly rows = input.required<readonly Data[]>();
 
-  protected readonly texts = computed(() => this.places().map(({ column }) => this.text(column)));
-
-  private text(column: Place['column']): string {
-    if (column.sum === 'count') return String(this.rows().length);
-    if (!column.sum) return '';
-    const sum = this.rows().reduce((total, row) => total + (Number(read(row, column.field)) || 0), 0);
-    return sumText(column, sum);
-  }
+  private readonly summed = computed(() =>
+    this.places().flatMap(({ column }) => (column.sum && column.sum !== 'groups' ? [column] : [])),
+  );
+  /** Rows are added up in parts, so that a changed cell asks only those beside it again, however many there are. */
+  private readonly parts = computed(() =>
+    partsOf(this.rows()).map((rows) => {
+      const records = rows.map((row) => live(row));
+      return computed(() => addUp(records, this.summed(), true));
+    }),
+  );
+  protected readonly texts = computed(() => {
+    const parts = this.parts().map((part) => part());
+    return this.places().map(({ column }) =>
+      this.summed().includes(column)
+        ? sumText(
+            column,
+            parts.reduce((sum, part) => sum + part.get(column)!, 0),
+          )
+        : '',
+    );
+  });
 }
+
+const partsOf = (rows: readonly Data[], size = 64): Data[][] =>
+  Array.from({ length: Math.ceil(rows.length / size) }, (_, part) => rows.slice(part * size, (part + 1) * size));

@@ -48,6 +48,8 @@ const keyboards: Partial<Record<ColumnKind, Place['keyboard']>> = {
   month: 'numeric',
 };
 
+export const keyboardOf = ({ kind }: Column): Place['keyboard'] => keyboards[kind ?? 'text'];
+
 const padding = 14;
 
 /** About as wide as the caption is in the head's bold letters; measuring would make the screen wait for its font. */
@@ -102,7 +104,7 @@ export function planColumns(columns: readonly Column[], more?: Widths): Plan {
     places: ordered.map((column, index) => ({
       column,
       caption: captionOf(column),
-      keyboard: keyboards[column.kind ?? 'text'],
+      keyboard: keyboardOf(column),
       look: column.pinned ? `${alignOf(column)} pinned` : alignOf(column),
       left: column.pinned === 'left' ? units(sum(0, index)) : undefined,
       right: column.pinned === 'right' ? units(sum(index + 1, sizes.length)) : undefined,
