@@ -33,7 +33,7 @@ export const kinds = {
   ModeOfPayment: { id: 'ModeOfPaymentID', name: 'ModeOfPaymentName' },
   Currency: { id: 'CurrencyID', name: 'CurrencyName' },
   Batch: { id: 'BatchID', name: 'BatchName' },
-  PriceList: { id: 'PricelistID', name: 'PriceListName' },
+  PriceList: { id: 'PricelistID', name: 'PricelistName' },
   Contract: { id: 'ContractID', name: 'AccountName', repeats: true },
   ContractRecurrence: { id: 'ContractRecurrenceID', name: 'Remarks', repeats: true },
   BarcodeMaster: { id: 'BarcodeID', name: 'BarcodeName' },
@@ -43,6 +43,9 @@ export const kinds = {
   Scrip: { id: 'ScripID', name: 'ScripName' },
   News: { id: 'NewsID', name: 'NewsTitle', repeats: true },
   FAQ: { id: 'FAQID', name: 'Subject', repeats: true },
+  Matrix: { id: 'MatrixID', name: 'MatrixName' },
+  MatrixList: { id: 'ComboTypeID', name: 'ComboType' },
+  ClosingStock: { id: 'ClosingStockID', name: 'LocationCompanyName' },
   Setting: { id: 'ComboID', name: 'ComboName' },
 } satisfies Record<string, Kind>;
 

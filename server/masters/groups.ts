@@ -25,6 +25,12 @@ export const groupsBelow = (store: Store, ...above: number[]): ReadonlySet<unkno
       .filter((id) => lineOf(store, id).some((group) => above.includes(group.GroupID))),
   );
 
+/** The ledgers in which goods are bought and sold. */
+export function tradingAccounts(store: Store): Data[] {
+  const groups = groupsBelow(store, accountGroups.sales, accountGroups.purchase);
+  return store.list('Account').filter(({ GroupID }) => groups.has(GroupID));
+}
+
 /** Every group with the one right below the top of its line. */
 export const groupsWithRoots = (store: Store): Data[] =>
   store

@@ -4,7 +4,7 @@ import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { demand } from '../rights.ts';
 import { kindOf } from '../store.ts';
-import { isUsed, rename } from './references.ts';
+import { forgetPrices, isUsed, rename } from './references.ts';
 
 /** Stores a master as new or in place of what it was. Two of a kind never share a name. Answers it with its id. */
 export function keep(context: Context, kind: string, record: Data, screens: readonly Screen[]): Data {
@@ -28,6 +28,7 @@ export function keep(context: Context, kind: string, record: Data, screens: read
 /** Removes a record; a person's name, password and sessions go with it. */
 function forget({ store, database }: Context, kind: string, id: number): void {
   store.remove(kind, id);
+  forgetPrices(database, kind, id);
   for (const table of ['secrets', 'sessions'])
     database.prepare(`DELETE FROM ${table} WHERE kind = ? AND id = ?`).run(kind, id);
 }

@@ -11,7 +11,11 @@ const kinds: readonly string[] = Object.values(ComboTypes);
 export const listNumber = (kind: string): number => kinds.indexOf(kind) + 1;
 
 /** Lists that have a screen but no kind of their own among the others. */
-const unnamed: Record<string, Screen> = { BankName: 'MergeBanks', Freight: 'FreightMaster' };
+const unnamed: Record<string, Screen> = {
+  BankName: 'MergeBanks',
+  Freight: 'FreightMaster',
+  CostCenter: 'CostCenters',
+};
 
 /** The screens on which a lookup list is kept; a list without one is left to those who may merge. */
 export function lookupScreens(kind: unknown): readonly Screen[] {

@@ -35,6 +35,10 @@ const namings: Record<string, Naming> = {
   ProductGroup: { names: 'GroupName', among: 'Product' },
   ProductCategory: { names: 'CategoryName', among: 'Product' },
   ProductBrand: { names: 'BrandName', among: 'Product' },
+  CostCategory: { ids: 'ParentComboID', among: 'CostCenter' },
+  Matrix: { ids: 'MatrixID', among: 'Product' },
+  ModeOfPayment: { ids: 'ModeOfPaymentID CreditNoteMOPID' },
+  PriceList: { ids: 'PricelistID PriceListID' },
   Contract: { ids: 'ContractID ParentContractID CloudParentContractID', among: 'Contract Task' },
   Project: { ids: 'ProjectID', among: 'Task' },
   ProjectTaskCategory: { ids: 'TaskCategoryID', lists: 'ProjectCategories', among: 'Project Task' },
@@ -57,10 +61,17 @@ const columns: Record<string, Record<string, string>> = {
   Product: { items: 'ProductID', movements: 'ProductID' },
   User: { vouchers: 'SalesPersonUserID' },
   Warehouse: { movements: 'WarehouseID' },
+  ProductGroup: { price_rows: 'GroupID' },
+  ProductCategory: { price_rows: 'CategoryID' },
+  ProductBrand: { price_rows: 'BrandID' },
 };
 
 /** Columns that repeat what stands in another row of the voucher: they change with it, but nobody is found by them. */
-const repeated: Record<string, [table: string, field: string][]> = { Account: [['postings', 'ContraID']] };
+const repeated: Record<string, [table: string, field: string][]> = {
+  Account: [['postings', 'ContraID']],
+  // A price alone keeps no product in the book.
+  Product: [['price_rows', 'ProductID']],
+};
 
 /**
  * Whether a record names a master, itself or in the records inside it. With `to`, every mention is changed on the way: it
@@ -182,5 +193,11 @@ export function rename(database: DatabaseSync, kind: string, from: Data, to: Dat
   if (!isMerged) return;
   // The columns lead to the vouchers, so they change last.
   for (const [table, field] of [...columnsOf(kind), ...(repeated[kind] ?? [])])
-    database.prepare(`UPDATE ${table} SET ${field} = ? WHERE ${field} = ?`).run(next.id, old.id);
+    database.prepare(`UPDATE OR IGNORE ${table} SET ${field} = ? WHERE ${field} = ?`).run(next.id, old.id);
+}
+
+/** What is left of a master that goes: prices for its goods, which nobody can buy any more. */
+export function forgetPrices(database: DatabaseSync, kind: string, id: number): void {
+  for (const [table, field] of [...columnsOf(kind), ...(repeated[kind] ?? [])])
+    if (table === 'price_rows') database.prepare(`DELETE FROM price_rows WHERE ${field} = ?`).run(id);
 }

@@ -2,9 +2,10 @@ import { GSTRegistrationTypes } from '../../src/app/core/constants/vocabulary.ts
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { accountParts, type EntryKind, entryKinds, groupsFor, saveAccount, withoutEntry } from '../masters/accounts.ts';
-import { accountGroups, accountScreens, groupsBelow } from '../masters/groups.ts';
+import { accountGroups, accountScreens, tradingAccounts } from '../masters/groups.ts';
 import { drop, keep } from '../masters/keeping.ts';
 import { entriesOf } from '../masters/lookups.ts';
+import { openLists } from '../masters/price-lists.ts';
 import { demand, demandStaff } from '../rights.ts';
 
 const lookups = [
@@ -50,7 +51,6 @@ export const accountOperations: Record<string, Handler> = {
   LoadAccountComboValues: ({ ScreenID }, context) => {
     demandStaff(context);
     const { store } = context;
-    const trading = groupsBelow(store, accountGroups.sales, accountGroups.purchase);
     return {
       AccountGroupCombo: groupsFor(context, ScreenID),
       ...Object.fromEntries(lookups.map((kind) => [`${kind}Combo`, entriesOf(store, kind)])),
@@ -67,13 +67,16 @@ export const accountOperations: Record<string, Handler> = {
       TransportModeCombo: ['Road', 'Rail', 'Air', 'Ship'].map((ModeOfTransport) => ({ ModeOfTransport })),
       CurrencyCombo: store.list('Currency'),
       WarehouseCombo: store.list('Warehouse'),
-      PricelistCombo: store.list('PriceList').map(({ PricelistID, PriceListName }) => ({ PricelistID, PriceListName })),
+      PricelistCombo: openLists(store).map(({ PricelistID, PricelistName }) => ({
+        PricelistID,
+        PriceListName: PricelistName,
+      })),
       TermsCombo: entriesOf(store, 'Term'),
       // A tax code is the ledger in which goods are bought or sold.
-      TaxCodeCombo: store
-        .list('Account')
-        .filter(({ GroupID }) => trading.has(GroupID))
-        .map(({ AccountID, AccountName }) => ({ AccountID, TaxAccount: AccountName })),
+      TaxCodeCombo: tradingAccounts(store).map(({ AccountID, AccountName }) => ({
+        AccountID,
+        TaxAccount: AccountName,
+      })),
       AccountTypesCombo: [],
     };
   },

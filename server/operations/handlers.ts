@@ -7,11 +7,14 @@ import type { Handler } from '../context.ts';
 import type { PersonKind } from '../secrets.ts';
 import { accountOperations } from './account-operations.ts';
 import { batchOperations } from './batch-operations.ts';
+import { closingStockOperations } from './closing-stock.ts';
 import { contractOperations } from './contract-operations.ts';
 import { dashboardOperations } from './dashboard.ts';
 import { gstOperations } from './gst-operations.ts';
 import { masterHandlers } from './master-operations.ts';
+import { matrixOperations } from './matrices.ts';
 import { pickListOperations } from './pick-lists.ts';
+import { priceListOperations } from './price-lists.ts';
 import { printingOperations } from './printing.ts';
 import { productOperations } from './product-operations.ts';
 import { recordOperations } from './records.ts';
@@ -44,6 +47,9 @@ export const handlers: Record<string, Handler> = {
   ...roleOperations,
   ...accountOperations,
   ...gstOperations,
+  ...closingStockOperations,
+  ...matrixOperations,
+  ...priceListOperations,
   ...productOperations,
   ...salesPersonOperations,
   ...contractOperations,

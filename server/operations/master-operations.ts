@@ -4,6 +4,7 @@ import { gstClasses } from '../masters/gst.ts';
 import { groupsWithRoots, lineOf } from '../masters/groups.ts';
 import { drop, keep, merge } from '../masters/keeping.ts';
 import { entriesOf, listNumber, lookupScreens } from '../masters/lookups.ts';
+import { isUsed } from '../masters/references.ts';
 import { demand, demandStaff } from '../rights.ts';
 
 /** Saving and deleting answer an empty text when they are done. */
@@ -34,7 +35,9 @@ export const masterHandlers: Record<string, Handler> = {
     const found = context.store.lookup(ComboID);
     if (!found) return { ComboDTO: { ComboID: 0 } };
     demand(context, 'CanView', ...lookupScreens(found.kind));
-    return { ComboDTO: found.entry };
+    // Only cost centres are asked, because it takes a look at the whole book.
+    const IsUsed = found.kind === 'CostCenter' && isUsed(context.database, found.kind, found.entry);
+    return { ComboDTO: found.entry, IsUsed };
   },
   SaveCombo: ({ ComboDTO, ComboType }, context) => {
     const screens = lookupScreens(ComboType);

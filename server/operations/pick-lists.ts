@@ -2,6 +2,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import type { Context, Handler } from '../context.ts';
 import { captionOf, customerCode } from '../masters/contracts.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
+import { valuesOf } from '../masters/matrices.ts';
 import { demandStaff } from '../rights.ts';
 import { kindOf } from '../store.ts';
 
@@ -32,6 +33,7 @@ const lists: Record<string, [kind: string, filter?: Filter]> = {
   SalesPerson: ['User', salesPersons],
   RoleMaster: ['Role'],
   ProjectMaster: ['Project'],
+  MatrixMaster: ['Matrix'],
   Pricelist: ['PriceList'],
   Section: ['ProductSection'],
   Subsection: ['ProductSubSection'],
@@ -92,8 +94,13 @@ export const pickListOperations: Record<string, Handler> = {
   GetMultiSelectDataForOptions: ({ SearchString, RptDTO }, context) => {
     if (/^(Outstanding)?Remarks$/.test(SearchString)) return { OptionData: remarks(context) };
     if (SearchString === 'Contract') return { OptionData: contracts(context, RptDTO) };
-    const { id, name } = kindOf(listOf(SearchString)[0]);
-    const found = rows(context, SearchString, RptDTO);
+    // The values of a matrix list are a list of their own.
+    const list =
+      SearchString === 'MatrixDetails'
+        ? valuesOf(context.store.get('MatrixList', RptDTO.ComboTypeID)?.Slot)
+        : SearchString;
+    const { id, name } = kindOf(listOf(list)[0]);
+    const found = rows(context, list, RptDTO);
     return { OptionData: found.map((record) => ({ ID: record[id], Description: record[name] })) };
   },
   GetComboDTForOptions: ({ ComboType }, context) =>

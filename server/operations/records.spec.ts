@@ -18,7 +18,7 @@ test.each<[kind: string, record: Data, save: string, fill: string, remove: strin
   ['Scrip', { ScripName: 'Tamaraikulam Mills' }, 'SaveScrip', 'FillScrip', 'DeleteScrip', 'ScripMasterDTO'],
   [
     'ModeOfPayment',
-    { ModeOfPaymentName: 'Coupon' },
+    { ModeOfPaymentName: 'Coupon', ModeOfPaymentType: 'Coupon', AccountID: 9 },
     'SaveModeOfPayment',
     'FillModeOfPaymentDetails',
     'DeleteModeOfPayment',

@@ -2,13 +2,15 @@ import { masterOperations } from '../../src/app/core/calls/master-operations.ts'
 import type { Operation } from '../../src/app/core/calls/operation.ts';
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import type { Context, Handler } from '../context.ts';
+import { needsAccount, PaymentTypes } from '../../src/app/core/constants/vocabulary.ts';
+import { type Context, type Handler, Refusal } from '../context.ts';
 import { drop, keep } from '../masters/keeping.ts';
 import { entriesOf, listNumber } from '../masters/lookups.ts';
+import { isUsed } from '../masters/references.ts';
 import { staffOf } from '../masters/users.ts';
 import { demand, demandStaff } from '../rights.ts';
 import { kindOf, type kinds } from '../store.ts';
-import { ids } from '../values.ts';
+import { ids, number } from '../values.ts';
 
 type OperationName = keyof typeof masterOperations;
 
@@ -35,9 +37,25 @@ const masters: { [Kind in keyof typeof kinds]?: Master } = {
     save: 'SaveModeOfPayment',
     remove: 'DeleteModeOfPayment',
     told: (MOPTable) => ({ MOPTable }),
+    prepare: (mode) => {
+      if (!Object.values(PaymentTypes).includes(mode.ModeOfPaymentType)) throw new Refusal('Payment Type is required.');
+      if (needsAccount(mode.ModeOfPaymentType) && !number(mode.AccountID)) throw new Refusal('Account is required.');
+      return mode;
+    },
   },
   News: { screens: ['NewsMaster'], fill: 'FillNews', save: 'SaveNews', remove: 'DeleteNews' },
   FAQ: { screens: ['FAQMaster'], fill: 'FillFAQ', save: 'SaveFAQ', remove: 'DeleteFAQ' },
+  Matrix: {
+    screens: ['ProductMatrixMaster'],
+    fill: 'FillMatrixMaster',
+    save: 'SaveMatrixMaster',
+    remove: 'DeleteMatrixMaster',
+    told: (MatrixMaster, { database }) => ({
+      MatrixID: MatrixMaster.MatrixID,
+      MatrixMaster,
+      IsUsed: !!MatrixMaster.MatrixID && isUsed(database, 'Matrix', MatrixMaster),
+    }),
+  },
   Project: {
     screens: ['ProjectMaster'],
     fill: 'FillProjectMaster',

@@ -17,6 +17,8 @@
 import { accountGroups } from './account-groups.ts';
 import { firstRecords } from './first-records.ts';
 import { listNumbers } from './list-numbers.ts';
+import { paymentModes } from './payment-modes.ts';
+import { priceRows } from './price-rows.ts';
 import type { Records } from './records.ts';
 import { stockWorth } from './stock-worth.ts';
 import { tables } from './tables.ts';
@@ -35,4 +37,6 @@ export const steps = {
   stockWorth,
   years,
   taskLists,
+  paymentModes,
+  priceRows,
 } satisfies Record<string, Step>;

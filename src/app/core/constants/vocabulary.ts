@@ -254,6 +254,23 @@ export const DocumentTypes = same(
 );
 export type DocumentType = ValueOf<typeof DocumentTypes>;
 
+/** In what way a mode of payment pays. */
+export const PaymentTypes = {
+  CASH: 'Cash',
+  CASH_ON_DELIVERY: 'Cash On Delivery',
+  CARD: 'Card',
+  CHEQUE: 'Cheque',
+  COUPON: 'Coupon',
+  CREDIT: 'Credit',
+  CREDIT_NOTE: 'Credit Note',
+  GIFT_VOUCHER_REDEEM: 'Gift Voucher Redeem',
+  POINTS_REDEEM: 'Points Redeem',
+};
+
+/** What is paid on credit stays owed, and a credit note settles what the party's own account holds. */
+export const needsAccount = (paymentType: unknown): boolean =>
+  paymentType !== PaymentTypes.CREDIT && paymentType !== PaymentTypes.CREDIT_NOTE;
+
 /** How a product is tracked. */
 export const ProductTypes = {
   GENERAL: 'GENERAL',

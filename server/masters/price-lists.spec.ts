@@ -1,0 +1,93 @@
+import { afterAll, expect, test } from 'vitest';
+import type { Data } from '../../src/app/kit/data.ts';
+import { startTestServer } from '../test-server.ts';
+
+const { book, call, signIn, stop } = await startTestServer();
+afterAll(stop);
+const { store } = book;
+const person = await signIn('administrator');
+const ask = (operation: string, body: Data) =>
+  call(operation, { ...person, Company: { CompanyID: 1, LocationID: 1 }, ...body });
+
+const lamp = store.find('Product', 'LED Bulb 9 W B22 Cool White')!;
+const lamps = store.find('ProductGroup', lamp.GroupName)!.ComboID;
+const row = (more: Data) => ({ SNo: 1, ApplicableOn: 'SALES RATE', Method: 'RATE', Rate1: 60, ...more });
+const save = (PLMasterDTO: Data, rows: Data[], gone: number[] = []) =>
+  ask('SavePriceList', {
+    PLMasterDTO: { AliasName: 'X', PricelistVoucherType: 'Sale', ...PLMasterDTO },
+    ListOfPLDetailsDTO: rows,
+    ListOfDeletedIDs: gone,
+  });
+const fill = async (name: string) => {
+  const { PricelistID } = store.find('PriceList', name)!;
+  return ask('FillPriceList', { IDFieldValue: PricelistID });
+};
+
+test.each<[reason: string, list: Data, rows: Data[]]>([
+  ['Name is required.', {}, []],
+  ['Alias is required.', { PricelistName: 'Spring', AliasName: '' }, []],
+  [
+    'The period ends before it begins.',
+    { PricelistName: 'Spring', ApplicableFrom: '2026-05-01T00:00:00', ApplicableUpTo: '2026-04-01T00:00:00' },
+    [],
+  ],
+  [
+    `A discount cannot be above 100 %: "${lamp.ProductName}".`,
+    { PricelistName: 'Spring' },
+    [row({ ProductID: lamp.ProductID, Method: 'DISCOUNT %', Rate1: 110 })],
+  ],
+  [
+    '"Lamps" stands in the list twice.',
+    { PricelistName: 'Spring' },
+    [row({ GroupID: lamps }), row({ GroupID: lamps, Rate1: 5 })],
+  ],
+])('%s', async (reason, list, rows) => {
+  expect(await save(list, rows)).toBe(reason);
+  expect(store.find('PriceList', 'Spring')).toBeUndefined();
+});
+
+test('a list of all products is stored but for its empty row, and each edit changes its own row', async () => {
+  const { PLDetailsCombo: proposed } = await ask('PriceListLoadAllProducts', { RptDTO: {}, IDFieldValue: 0 });
+  expect(proposed).toHaveLength(store.list('Product').length);
+  expect(await save({ PricelistName: 'Dealers' }, [...proposed, row({})])).toBe('');
+  const { PLDetailsCombo: stored, PListTable } = await fill('Dealers');
+  expect(stored).toHaveLength(proposed.length);
+  const own = stored.find((one: Data) => one.ProductID === lamp.ProductID);
+  expect(own).toMatchObject({ Rate1: lamp.SalesRate, GroupID: lamps, ProductCode: lamp.AliasName });
+
+  // Each edit changes its own row, and what was taken out is gone.
+  const [first, second, third] = stored;
+  const rest = stored.filter((one: Data) => one !== second);
+  const edited = rest.map((one: Data) => (one === third ? { ...one, Rate1: 7 } : one));
+  expect(await save(PListTable, edited, [second.PricelistDetailID])).toBe('');
+  const after = (await fill('Dealers')).PLDetailsCombo;
+  expect(after).toHaveLength(stored.length - 1);
+  expect(after.slice(0, 2).map(({ ProductID, Rate1 }: Data) => [ProductID, Rate1])).toEqual([
+    [first.ProductID, first.Rate1],
+    [third.ProductID, 7],
+  ]);
+});
+
+test('lists follow merged groups, and keep no product from being deleted', async () => {
+  store.put('ProductGroup', { ComboName: 'Torches' });
+  const torches = store.find('ProductGroup', 'Torches')!.ComboID;
+  await save({ PricelistName: 'Groups' }, [row({ GroupID: torches })]);
+  const drop = () => ask('DeleteCombo', { ComboID: torches, ComboType: 'ProductGroup' });
+  expect(await drop()).toBe('"Torches" is in use and cannot be deleted.');
+  await ask('MergeEntries', { MergeFromID: torches, MergeToID: lamps, ComboType: 'ProductGroup' });
+  expect((await fill('Groups')).PLDetailsCombo).toMatchObject([{ GroupID: lamps }]);
+
+  const { ProductID } = store.put('Product', { ProductName: 'Old Torch', GroupName: 'Lamps' });
+  await save({ PricelistName: 'One' }, [row({ ProductID })]);
+  expect(await ask('DeleteProduct', { PMDTO: { ProductID } })).toBe('');
+  expect((await fill('One')).PLDetailsCombo).toEqual([]);
+});
+
+test('a list that a customer has stays', async () => {
+  const { PricelistID } = store.find('PriceList', 'Dealers')!;
+  store.put('Account', { ...store.get('Account', 102), PricelistID });
+  const drop = () => ask('DeletePriceList', { IDFieldValue: PricelistID });
+  expect(await drop()).toBe('"Dealers" is in use and cannot be deleted.');
+  store.put('Account', { ...store.get('Account', 102), PricelistID: 0 });
+  expect(await drop()).toBe('');
+});

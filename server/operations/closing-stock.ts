@@ -1,0 +1,42 @@
+import { type Handler, Refusal } from '../context.ts';
+import { tradingAccounts } from '../masters/groups.ts';
+import { drop, keep } from '../masters/keeping.ts';
+import { demand, demandStaff } from '../rights.ts';
+import { number } from '../values.ts';
+
+/**
+ * The trading account in which each location shows its closing stock. Clients know these records by `AccountID` and the
+ * trading account by `ParentGroupID`; in the book, these fields would name other masters.
+ */
+export const closingStockOperations: Record<string, Handler> = {
+  LoadClosingStockComboValues: (_, context) => {
+    demandStaff(context);
+    const { store } = context;
+    return {
+      LocationCompanyCombo: store
+        .list('LocationCompany')
+        .map((pair) => ({ ...pair, LocationsCompanies: pair.LocationCompanyName })),
+      TradingAccountCombo: tradingAccounts(store).map(({ AccountID, AccountName }) => ({ AccountID, AccountName })),
+    };
+  },
+  FillClosingStock: ({ GroupID }, context) => {
+    demand(context, 'CanView', 'ClosingStock');
+    const stock = context.store.get('ClosingStock', GroupID);
+    const { LocationCompanyID, TradingAccountID } = stock ?? {};
+    return { AccountID: stock?.ClosingStockID ?? 0, LocationCompanyID, ParentGroupID: TradingAccountID };
+  },
+  SaveClosingStock: ({ AccountID, ClosingStockComboList }, context) => {
+    const [{ LocationCompanyID, ParentGroupID: TradingAccountID }] = ClosingStockComboList;
+    const place = context.store.get('LocationCompany', LocationCompanyID);
+    if (!place) throw new Refusal('Location is required.');
+    if (!context.store.get('Account', TradingAccountID)) throw new Refusal('Trading Account is required.');
+    const { LocationCompanyName } = place;
+    const stock = { ClosingStockID: number(AccountID), LocationCompanyID, LocationCompanyName, TradingAccountID };
+    keep(context, 'ClosingStock', stock, ['ClosingStock']);
+    return '';
+  },
+  DeleteclosingStock: ({ AccountID }, context) => {
+    drop(context, 'ClosingStock', AccountID, ['ClosingStock']);
+    return '';
+  },
+};

@@ -1,0 +1,46 @@
+import type { Handler } from '../context.ts';
+import { transaction } from '../database.ts';
+import { drop } from '../masters/keeping.ts';
+import { entriesOf } from '../masters/lookups.ts';
+import { priceBases, priceMethods, priceRows, proposedRows, savePriceList } from '../masters/price-lists.ts';
+import { demand, demandStaff } from '../rights.ts';
+
+/** Price lists with their rows. */
+export const priceListOperations: Record<string, Handler> = {
+  LoadPriceListComboValues: (_, context) => {
+    demandStaff(context);
+    const { store } = context;
+    return {
+      ProductGroupCombo: entriesOf(store, 'ProductGroup'),
+      ProductCategoryCombo: entriesOf(store, 'ProductCategory'),
+      ProductBrandCombo: entriesOf(store, 'ProductBrand'),
+      UnitNameCombo: entriesOf(store, 'UnitName'),
+      TaxClassesCombo: [],
+      PriceListMethodsList: priceMethods,
+      PriceListApplyOnList: priceBases,
+      CurrencyCombo: store.list('Currency').filter((currency) => !currency.IsInactive),
+      BatchCombo: [],
+    };
+  },
+  FillPriceList: ({ IDFieldValue }, context) => {
+    demand(context, 'CanView', 'PriceList');
+    const PListTable = context.store.get('PriceList', IDFieldValue) ?? { PricelistID: 0 };
+    const { PricelistID } = PListTable;
+    return { PricelistID, PListTable, PLDetailsCombo: PricelistID ? priceRows(context, PricelistID) : [] };
+  },
+  PriceListLoadAllProducts: (_, context) => {
+    demand(context, 'CanView', 'PriceList');
+    return { PLDetailsCombo: proposedRows(context) };
+  },
+  SavePriceList: ({ PLMasterDTO, ListOfPLDetailsDTO = [], ListOfDeletedIDs = [] }, context) => {
+    savePriceList(context, PLMasterDTO, ListOfPLDetailsDTO, ListOfDeletedIDs);
+    return '';
+  },
+  DeletePriceList: ({ IDFieldValue }, context) => {
+    transaction(context.database, () => {
+      drop(context, 'PriceList', IDFieldValue, ['PriceList']);
+      context.database.prepare('DELETE FROM price_rows WHERE PricelistID = ?').run(Number(IDFieldValue));
+    });
+    return '';
+  },
+};
