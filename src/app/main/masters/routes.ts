@@ -10,7 +10,7 @@ const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts
 /** The screens of this area, each loaded when it is first opened. */
 const screens = {
   AccountMasterComponent: () => import('./accounts/account-master.ts').then((m) => m.AccountMasterComponent),
-  ScripMasterComponent: notBuilt,
+  ScripMasterComponent: () => import('./scrip-master.ts').then((m) => m.ScripMasterComponent),
   ContractMasterComponent: notBuilt,
   NewsMasterComponent: () => import('./contracts/news-master.ts').then((m) => m.NewsMasterComponent),
   FAQMasterComponent: () => import('./contracts/faq-master.ts').then((m) => m.FAQMasterComponent),
@@ -22,7 +22,7 @@ const screens = {
   GiftVoucherComponent: notBuilt,
   LanguageConversionComponent: notBuilt,
   SchemeMasterComponent: notBuilt,
-  CostCenterComponent: notBuilt,
+  CostCenterComponent: () => import('./cost-center.ts').then((m) => m.CostCenterComponent),
   ComboMasterComponent: () => import('./combo-master.ts').then((m) => m.ComboMasterComponent),
   TargetMasterComponent: notBuilt,
   CardIssueComponent: notBuilt,
@@ -30,9 +30,9 @@ const screens = {
   CouponDetailsComponent: notBuilt,
   BOMComponent: notBuilt,
   PriceListComponent: notBuilt,
-  MatrixMasterComponent: notBuilt,
-  MatrixListComponent: notBuilt,
-  MatrixDetailsComponent: notBuilt,
+  MatrixMasterComponent: () => import('./products/matrix-master.ts').then((m) => m.MatrixMasterComponent),
+  MatrixListComponent: () => import('./products/matrix-list.ts').then((m) => m.MatrixListComponent),
+  MatrixDetailsComponent: () => import('./products/matrix-details.ts').then((m) => m.MatrixDetailsComponent),
   ProductMasterComponent: () => import('./products/product-master.ts').then((m) => m.ProductMasterComponent),
   ProjectMasterComponent: () => import('./contracts/project-master.ts').then((m) => m.ProjectMasterComponent),
   TransportMasterComponent: () => import('./transport-master.ts').then((m) => m.TransportMasterComponent),
@@ -40,9 +40,9 @@ const screens = {
   SalesPersonMasterComponent: () => import('./sales-person-master.ts').then((m) => m.SalesPersonMasterComponent),
   TaxStructureComponent: notBuilt,
   GSTMasterComponent: () => import('./gst-master.ts').then((m) => m.GSTMasterComponent),
-  CurrencyMasterComponent: notBuilt,
-  ClosingStockComponent: notBuilt,
-  ModeOfPaymentMasterComponent: notBuilt,
+  CurrencyMasterComponent: () => import('./prices/currency-master.ts').then((m) => m.CurrencyMasterComponent),
+  ClosingStockComponent: () => import('./closing-stock.ts').then((m) => m.ClosingStockComponent),
+  ModeOfPaymentMasterComponent: () => import('./payment-mode-master.ts').then((m) => m.ModeOfPaymentMasterComponent),
 };
 
 type Row = readonly [component: keyof typeof screens, screen: Screen | '', path: string, caption: string];

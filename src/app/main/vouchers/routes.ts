@@ -10,8 +10,6 @@ const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts
 /** The layouts from which the voucher page draws its screens. */
 const layouts = {
   invoice: () => import('./page/invoice.ts').then((m) => m.invoice),
-  receipt: () => import('./accounting/receipt.ts').then((m) => m.receipt),
-  journal: () => import('./accounting/journal.ts').then((m) => m.journal),
 };
 type Layout = keyof typeof layouts;
 
@@ -23,6 +21,8 @@ const screens = {
   JobCardComponent: notBuilt,
   StockJournalComponent: notBuilt,
   ProductionComponent: notBuilt,
+  ReceiptPaymentComponent: notBuilt,
+  JournalComponent: notBuilt,
   CreditDebitNoteComponent: notBuilt,
   GstVoucherComponent: notBuilt,
   RefAdjustmentComponent: notBuilt,

@@ -11,9 +11,13 @@ import type { RecordScreen } from './record-screen.ts';
 type ScreenOf<Record> = RecordScreen<Record & Data>;
 
 /** A field of a record. Its functions get the screen too, which knows the lists, the company and the device. */
-export interface RecordField<Record = any> extends Omit<Field<Record>, 'shown' | 'locked' | 'commit' | 'filter'> {
+export interface RecordField<Record = any> extends Omit<
+  Field<Record>,
+  'caption' | 'shown' | 'locked' | 'commit' | 'filter'
+> {
   /** Can be typed into while the record is only shown; Save stores it too. */
   free?: boolean;
+  caption?: string | ((record: Record, screen: ScreenOf<Record>) => string | undefined);
   shown?: (record: Record, screen: ScreenOf<Record>) => unknown;
   locked?: (record: Record, screen: ScreenOf<Record>) => unknown;
   /** Runs after the person changed the value. Answers false to take the change back. */
@@ -132,7 +136,7 @@ export interface RecordKind<Record extends Data = any> extends Pane<Record> {
   saved?: (reply: any, screen: RecordScreen<Record>) => unknown;
   remove?: (record: Record, screen: RecordScreen<Record>) => Call;
   /** Says why a stored record can't be deleted, if it can't. The server's own reasons are told anyway. */
-  undeletable?: (record: Record, screen: RecordScreen<Record>) => string | undefined;
+  undeletable?: (record: Record, screen: RecordScreen<Record>) => string | false | undefined;
 
   /** Lets the person pick a record; answers what `fill` gets. `typed` is the text in which the key was pressed. */
   search?: (screen: RecordScreen<Record>, typed: string) => Promise<unknown>;

@@ -108,8 +108,9 @@ export class RecordPane {
 
   protected readonly groups = computed((): readonly Group[] | undefined => {
     const screen = this.screen();
-    const bound = ({ shown, locked, commit, filter, ...field }: RecordField) => ({
+    const bound = ({ caption, shown, locked, commit, filter, ...field }: RecordField) => ({
       ...field,
+      caption: typeof caption === 'function' ? (record: unknown) => caption(record, screen) : caption,
       shown: shown && ((record: unknown) => shown(record, screen)),
       locked: (record: unknown) => (!field.free && screen.locked) || locked?.(record, screen),
       commit: commit && ((record: unknown, value: unknown) => commit(record, value, screen)),

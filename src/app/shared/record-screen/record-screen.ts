@@ -1,11 +1,12 @@
 import { ApplicationRef, DestroyRef, DOCUMENT, ElementRef, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Ask, type AskOptions } from '../../core/ask.ts';
+import { AuthService } from '../../core/calls/auth-service.ts';
 import type { Call } from '../../core/calls/call.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
 import { idOf } from '../../core/constants/screens.ts';
 import { RptDTO } from '../../core/records/report.ts';
-import { ButtonVisibility, type ScreenPermission } from '../../core/records/screens.ts';
+import { ButtonVisibility, ScreenPermission } from '../../core/records/screens.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import {
   ButtonVisibilityForEditMode,
@@ -13,10 +14,9 @@ import {
   ButtonVisibilityForNewMode,
 } from '../../core/session/buttons.ts';
 import { Device } from '../../core/session/device.ts';
-import { Rights } from '../../core/session/rights.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { Busy } from '../../kit/busy.ts';
-import { type Data, read } from '../../kit/data.ts';
+import { type Data, isOn, read } from '../../kit/data.ts';
 import { DIALOG } from '../../kit/dialog/dialog.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
@@ -75,6 +75,7 @@ export class RecordScreen<Record extends Data = any> {
   readonly dialogs = inject(Dialogs);
   readonly messages = inject(Messages);
   readonly router = inject(Router);
+  private readonly auth = inject(AuthService);
   private readonly busy = inject(Busy);
   private readonly application = inject(ApplicationRef);
   private readonly document = inject(DOCUMENT);
@@ -90,9 +91,11 @@ export class RecordScreen<Record extends Data = any> {
   DTO: Record;
   /** The mode of the screen, as the buttons that it shows. */
   BDTO = ButtonVisibility();
-  readonly rights = new Rights();
+  Permission = ScreenPermission();
   /** What the selects offer: the reply that brought the lists. */
   lists?: Data;
+  /** What the server answered when it was asked for the stored record: often more than that, such as `IsUsed`. */
+  reply?: Data;
   /** The ids of stored rows that were taken out of the record's tables. */
   removed: number[] = [];
   /** The title of the tab in front. */
@@ -101,7 +104,6 @@ export class RecordScreen<Record extends Data = any> {
   lost = false;
   /** One save or delete at a time. */
   private storing = false;
-  private filled = false;
 
   constructor(kind: RecordKind<Record>) {
     const { ScreenTitle, title = '', ScreenID } = inject(ActivatedRoute).snapshot.data;
@@ -129,21 +131,26 @@ export class RecordScreen<Record extends Data = any> {
     return (bare(this.kind).tabs ?? []).filter(({ shown }) => !shown || shown(this));
   }
 
+  may(right: 'CanAdd' | 'CanEdit' | 'CanDelete' | 'CanView'): boolean {
+    return this.app.isAdmin() || isOn(this.Permission[right]);
+  }
+
   private start(): Promise<void> {
     return this.busy.during(async () => {
       const [welcome] = await Promise.all([this.learnRights(), this.CmdNew_Click()]);
-      if (this.place.destroyed || welcome === undefined) return;
+      if (this.place.destroyed) return;
       if (!welcome) return void (await this.leave());
       if (this.kind.single) await this.FillDetails();
       await this.kind.begin?.(this);
     });
   }
 
-  /** Whether the screen may open; undefined when the server did not tell. */
-  private async learnRights(): Promise<boolean | undefined> {
-    if (!this.ScreenID) return true;
-    const welcome = await this.rights.learn(this.ScreenID);
-    return welcome === false ? !!this.kind.stays : welcome;
+  private async learnRights(): Promise<boolean> {
+    if (this.app.isAdmin() || !this.ScreenID) return true;
+    const permission = await this.ask(this.auth.GetRoleScreenSettings(this.ScreenID), { opening: true });
+    if (!permission) return true;
+    this.Permission = permission;
+    return !!this.kind.stays || this.may('CanView') || this.may('CanAdd');
   }
 
   private async leave(): Promise<void> {
@@ -159,6 +166,7 @@ export class RecordScreen<Record extends Data = any> {
   /** Another record comes to the screen. */
   private take(record: Record): Record {
     this.DTO = live(record);
+    this.reply = undefined;
     this.removed = [];
     return this.DTO;
   }
@@ -166,7 +174,7 @@ export class RecordScreen<Record extends Data = any> {
   /** Shows the buttons of a mode, but for those that this kind of record has no use for. */
   private enter(mode: (buttons: ButtonVisibility, permission: ScreenPermission) => void): void {
     const { single, open } = this.kind;
-    mode(this.BDTO, this.rights.granted);
+    mode(this.BDTO, this.Permission);
     if (single || open) Object.assign(this.BDTO, { ShowSaveButton: true, ShowEditButton: false });
     if (!single) return;
     for (const button of ['New', 'Delete', 'Search', 'Merge'] as const) this.BDTO[`Show${button}Button`] = false;
@@ -205,12 +213,12 @@ export class RecordScreen<Record extends Data = any> {
     if (!fill || !(isOnlyOne || isKey(key))) return false;
     const reply = await this.ask(fill(key, this), { latest: `record ${this.ScreenTitle} ${id}`, ...options });
     if (!reply) {
-      this.lost ||= !!isOnlyOne && !this.filled;
+      this.lost ||= !!isOnlyOne && !this.reply;
       return false;
     }
     this.lost = false;
-    this.filled = true;
     this.take(taken?.(reply, this) ?? reply);
+    this.reply = reply;
     const { missing = 'Error retrieving account details.' } = texts ?? {};
     if (this.id || !id || missing) this.enter(ButtonVisibilityForFillDetails);
     if (!this.id && id && missing) await this.messages.alert(missing);
@@ -218,7 +226,7 @@ export class RecordScreen<Record extends Data = any> {
   }
 
   async CmdEdit_Click(): Promise<void> {
-    if (!this.id || !(this.kind.mayEdit ? await this.kind.mayEdit(this) : this.rights.may('CanEdit'))) return;
+    if (!this.id || !(this.kind.mayEdit ? await this.kind.mayEdit(this) : this.may('CanEdit'))) return;
     this.enter(ButtonVisibilityForEditMode);
     if (!this.element.contains(this.document.activeElement)) this.goTo();
   }
@@ -229,7 +237,7 @@ export class RecordScreen<Record extends Data = any> {
 
   /** The first broken rule; the role's rights come first. */
   private broken(): Rule<Record> | undefined {
-    if (!this.rights.may(this.id ? 'CanEdit' : 'CanAdd')) return ['Permission denied.', ''];
+    if (!this.may(this.id ? 'CanEdit' : 'CanAdd')) return ['Permission denied.', ''];
     return this.kind.rules?.find(([, path, broken]) =>
       broken ? broken(this.DTO, this) : isEmpty(read(this.DTO, path)),
     );
@@ -270,14 +278,14 @@ export class RecordScreen<Record extends Data = any> {
   }
 
   /** Deletes what the record on the screen stands for, unless there is a reason not to. Answers whether it is gone. */
-  async erase(call: () => Call, reason?: string): Promise<boolean> {
+  async erase(call: () => Call, reason?: string | false): Promise<boolean> {
     const { messages } = this;
     const {
       sure,
       deleted = 'Record Deleted Successfully',
       unchosen = 'Select the record that needs to be deleted.',
     } = this.kind.texts ?? {};
-    const refusal = this.id ? (reason ?? (this.rights.may('CanDelete') ? undefined : 'Permission Denied.')) : unchosen;
+    const refusal = this.id ? reason || (this.may('CanDelete') ? undefined : 'Permission Denied.') : unchosen;
     if (refusal) {
       await messages.alert(refusal);
       return false;

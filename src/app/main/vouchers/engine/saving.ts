@@ -22,7 +22,7 @@ const rules: Rule[] = [
     'Permission denied.',
     (form) =>
       ZeroIfNull(form.VVDTO.TDTO.VouID) === 0 &&
-      !form.rights.may('CanAdd') &&
+      !form.may('CanAdd') &&
       !(form.app.IsAccountLogin && form.VoucherType === 'Sale Order'),
   ],
   [

@@ -59,7 +59,10 @@ export class VoucherStart {
       Object.assign(VVDTO.BMDTO, { TaxCodeID: 0, InvoiceDate: newDate(form), BillType: 'CREDIT' });
       VVDTO.MainTransactionTypeIsSales = form.service.IsMainTransactionTypeSale(form.VoucherType);
     }
-    return (await form.rights.learn(VVDTO.ScreenID)) !== undefined;
+    if (form.app.isAdmin()) return true;
+    const permission = await form.ask(form.auth.GetRoleScreenSettings(VVDTO.ScreenID), { opening: true });
+    if (permission) form.Permission = permission;
+    return !!permission;
   }
 
   async LoadAllComboValues(): Promise<void> {
@@ -96,7 +99,6 @@ export class VoucherStart {
     }
     if (form.VoucherType === 'Opening Balance') await this.LoadOpeningBalanceReport();
     await this.FillVouNo();
-    if (form.isReceiptOrPayment()) await form.header.TxtVouDate_Changed();
   }
 
   private take(reply: Data, lists: Record<string, string>): void {

@@ -1,0 +1,41 @@
+import { Component } from '@angular/core';
+import { MMDTO } from '../../../core/records/masters.ts';
+import { flag } from '../../../shared/record-screen/fields.ts';
+import { inGrid } from '../../../shared/record-screen/finders.ts';
+import type { RecordField } from '../../../shared/record-screen/record-kind.ts';
+import { RecordPage } from '../../../shared/record-screen/record-page.ts';
+import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
+
+/** Whether goods of this matrix differ by the list in a slot. A slot without a list can't be chosen. */
+const slot = (n: number): RecordField<MMDTO> => ({
+  path: `Matrix${n}Required`,
+  editor: 'flag',
+  free: true,
+  caption: (_, { lists }) => lists?.[`Matrix${n}Text`] || `Matrix ${n}`,
+  locked: (_, { lists }) => !lists?.[`Matrix${n}Text`],
+});
+
+/** Keeps the matrices that products can have: which of the matrix lists their goods differ by. */
+@Component({
+  selector: 'app-matrix-master',
+  imports: [RecordPage],
+  template: `<app-record-page [screen]="screen" />`,
+})
+export class MatrixMasterComponent {
+  protected readonly screen = new RecordScreen<MMDTO>({
+    make: MMDTO,
+    id: 'MatrixID',
+    groups: [
+      { columns: 10, fields: [{ path: 'MatrixName', caption: 'Name', span: 9 }, flag('IsInactive', 'Inactive')] },
+      { columns: 10, fields: Array.from({ length: 10 }, (_, index) => slot(index + 1)) },
+    ],
+    rules: [['Name is required.', 'MatrixName']],
+    load: ({ masters }) => masters.LoadMatrixMasterComboValues(),
+    fill: (id, { masters }) => masters.FillMatrixMaster(id),
+    taken: ({ MatrixMaster }) => MatrixMaster,
+    save: (matrix, { masters }) => masters.SaveMatrixMaster(matrix),
+    remove: (matrix, { masters }) => masters.DeleteMatrixMaster(matrix),
+    search: inGrid('MatrixMaster'),
+    texts: { missing: 'Error Retrieving Matrix.' },
+  });
+}
