@@ -62,7 +62,7 @@ export const batchOperations: Record<string, Handler> = {
     const chosen = rows.filter((batch) => movedBy([batch]) > 0);
     if (chosen.some((batch) => !batch.BatchName)) throw new Refusal('Every batch needs a name.');
     const { database, place } = context;
-    if (isOutward(state)) checkStock(database, place.LocationID, chosen, number(state.TDTO?.VouID));
+    if (isOutward(state)) checkStock(database, place, chosen, number(state.TDTO?.VouID));
     const BillingID = rows[0]?.BillingID;
     const others = rowsOf(BatchInwardJSON).filter((batch) => batch.BillingID !== BillingID);
     return { Message: '', BatchCombo: [...others, ...chosen] };
@@ -99,10 +99,10 @@ function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] 
   const lots = database
     .prepare(
       `SELECT BatchID, WarehouseID AS QueryWarehouseID, round(sum(QtyIn - QtyOut), 4) AS Stock FROM movements
-       WHERE ProductID = ? AND LocationID = ? AND VouID <> ? AND BatchID > 0 AND ? IN (0, WarehouseID)
+       WHERE CompanyID = ? AND ProductID = ? AND LocationID = ? AND VouID <> ? AND BatchID > 0 AND ? IN (0, WarehouseID)
        GROUP BY BatchID, WarehouseID HAVING Stock > 0 ORDER BY BatchID`,
     )
-    .all(row.ProductID, place.LocationID, number(state.TDTO?.VouID), from) as Data[];
+    .all(place.CompanyID, row.ProductID, place.LocationID, number(state.TDTO?.VouID), from) as Data[];
   const isSame = (lot: Data) => (other: Data) =>
     other.BatchID === lot.BatchID && other.QueryWarehouseID === lot.QueryWarehouseID;
   const known = seesCosts(context) ? {} : { CostRate: 0, PurchaseRate: 0, MarkUp: 0 };

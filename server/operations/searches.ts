@@ -67,9 +67,11 @@ export const searchOperations: Record<string, Handler> = {
   },
 
   products: ({ RptDTO: { SearchValue = '', ChargeType, ProductBrandIDs } }, context) => {
-    const { store, database, caller } = context;
+    const { store, database, caller, place } = context;
     const part = String(SearchValue).trim().toLowerCase();
-    const stock = database.prepare('SELECT sum(QtyIn - QtyOut) AS stock FROM movements WHERE ProductID = ?');
+    const stock = database.prepare(
+      'SELECT sum(QtyIn - QtyOut) AS stock FROM movements WHERE CompanyID = ? AND ProductID = ?',
+    );
     const brands = ProductBrandIDs
       ? String(ProductBrandIDs)
           .split(',')
@@ -92,7 +94,7 @@ export const searchOperations: Record<string, Handler> = {
         UnitName,
         MRP,
         GSTRate,
-        Stock: stock.get(ProductID)!.stock ?? 0,
+        Stock: stock.get(place.CompanyID, ProductID)!.stock ?? 0,
         ...(caller.kind === 'User' && { SalesRate, CostRate }),
       }));
   },

@@ -165,8 +165,8 @@ function stockOf({ database, place }: Context, product: number, except: number):
   const rows = database
     .prepare(
       `SELECT WarehouseID, round(sum(QtyIn - QtyOut), 4) AS stock FROM movements
-       WHERE ProductID = ? AND LocationID = ? AND VouID <> ? GROUP BY WarehouseID`,
+       WHERE CompanyID = ? AND ProductID = ? AND LocationID = ? AND VouID <> ? GROUP BY WarehouseID`,
     )
-    .all(number(product), place.LocationID, except);
+    .all(place.CompanyID, number(product), place.LocationID, except);
   return new Map(rows.map(({ WarehouseID, stock }) => [Number(WarehouseID), Number(stock)]));
 }

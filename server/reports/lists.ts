@@ -215,8 +215,8 @@ const newProducts: Report = (request) => {
   const { context, products, from, to } = request;
   const place = placeOf(request);
   const first = context.database
-    .prepare('SELECT ProductID, min(VouDate) AS day FROM movements GROUP BY ProductID')
-    .all();
+    .prepare('SELECT ProductID, min(VouDate) AS day FROM movements WHERE CompanyID = ? GROUP BY ProductID')
+    .all(context.place.CompanyID);
   const fresh = new Set(
     first.filter(({ day }) => String(day) >= from && String(day) <= to).map(({ ProductID }) => Number(ProductID)),
   );

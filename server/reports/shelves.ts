@@ -3,7 +3,7 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import { later } from '../time.ts';
 import { ids } from '../values.ts';
 import { divide } from '../vouchers/movements.ts';
-import { type Bought, boughtUntil, worthOf } from '../vouchers/worth.ts';
+import { type Bought, boughtUntil, paisa, worthOf } from '../vouchers/worth.ts';
 import { among, type Request, rowsWhere } from './request.ts';
 
 /*
@@ -87,115 +87,104 @@ export function shelvesOf(request: Request): Shelf[] {
     .filter(isShown(request)) as Shelf[];
 }
 
-/** What came in on each shelf in the period: bought goods at what was paid, others at their worth. */
+/** What came in on each shelf in the period. */
 function worthOfInward(request: Request): Map<string, number> {
-  const { context, products, someProducts, from, to } = request;
-  const period = ['CompanyID = ? AND VouDate BETWEEN ? AND ?', context.place.CompanyID, from, to] as const;
-  const chosen = someProducts ? [among('ProductID', products.keys())] : [];
-  const paid = rowsWhere(
-    context,
-    ['SELECT ProductID, BatchID, LocationID, WarehouseID, sum(Cost) AS paid FROM movements'],
-    [[...period], ['Cost IS NOT NULL AND Owned > 0'], ...chosen],
-    'GROUP BY ProductID, BatchID, LocationID, WarehouseID',
-  );
-  const came = new Map(paid.map((row) => [shelfOf(row), roundTo(row.paid, 2)]));
-  // What customers bring back and what comes from another place has no price of its own.
-  const others = rowsWhere(
-    context,
-    ['SELECT DISTINCT ProductID FROM movements'],
-    [[...period], ['Cost IS NULL AND Owned > 0'], ...chosen],
-  );
-  if (others.length)
-    for (const flow of flowsOf(
-      request,
-      others.map(({ ProductID }) => ProductID),
-    ))
-      if (flow.Cost === null && flow.InwAmount)
-        came.set(shelfOf(flow), roundTo((came.get(shelfOf(flow)) ?? 0) + flow.InwAmount, 2));
+  const came = new Map<string, number>();
+  for (const flow of flowsOf(request, 'Owned > 0'))
+    came.set(shelfOf(flow), roundTo((came.get(shelfOf(flow)) ?? 0) + flow.InwAmount, 2));
   return came;
 }
 
-/** The movements of some products in the period, in their order, each with the worth of what moved by it. */
-export function flowsOf(request: Request, products: Iterable<number> = request.products.keys()): Flow[] {
-  const { context, from, to } = request;
-  const company = context.place.CompanyID;
-  const wanted = among('ProductID', products);
+/**
+ * The movements of the chosen goods in the period, one product after the other, each with the worth of what moved by it.
+ * What was bought comes in with what was paid. Other goods are worth what all of them are worth more or less by it, and
+ * goods that only change their place take their part of that along. A condition can leave out those that nobody asks for.
+ */
+export function flowsOf(request: Request, only = 'true'): Flow[] {
+  const { context, products, someProducts, from, to } = request;
   const rows = rowsWhere(
     context,
-    ['SELECT movements.*, VoucherType, VouNo, AccountID FROM movements JOIN vouchers USING (VouID)'],
-    [['movements.CompanyID = ? AND movements.VouDate BETWEEN ? AND ?', company, from, to], wanted],
-    'ORDER BY movements.VouDate, VouID, MovementID',
+    [
+      `SELECT flow.*, VoucherType, VouNo, AccountID FROM (
+         SELECT MovementID, VouID, BillingID, VouDate, LocationID, WarehouseID, ProductID, BatchID, QtyIn, QtyOut,
+           Owned, Cost, round(sum(Owned) OVER (PARTITION BY ProductID, BatchID ORDER BY VouDate, VouID, MovementID
+             ROWS UNBOUNDED PRECEDING), 4) AS pieces
+         FROM movements WHERE CompanyID = ? AND VouDate <= ?
+           ${someProducts ? 'AND ProductID IN (SELECT value FROM json_each(?))' : ''}) AS flow
+       JOIN vouchers USING (VouID)`,
+      context.place.CompanyID,
+      to,
+      ...(someProducts ? [JSON.stringify([...products.keys()])] : []),
+    ],
+    [[`(Cost IS NOT NULL OR (flow.VouDate >= ? AND ${only}))`, from]],
+    'ORDER BY ProductID, BatchID, flow.VouDate, VouID, MovementID',
   );
-  const before = rowsWhere(
-    context,
-    ['SELECT ProductID, BatchID, LocationID, WarehouseID, sum(Owned) AS owned FROM movements'],
-    [['CompanyID = ? AND VouDate < ?', company, from], wanted],
-    'GROUP BY ProductID, BatchID, LocationID, WarehouseID',
-  );
-  const lying = Map.groupBy(before, goodsOf);
-  const bought = boughtUntil(context.database, company);
-  for (const [goods, own] of Map.groupBy(rows, goodsOf)) {
-    const pile = new Pile([...bought(own[0] as Shelf, later(from, -1))].reverse(), lying.get(goods) ?? []);
-    for (const row of own) pile.move(row as Flow);
+  const shown = isShown(request);
+  const flows: Flow[] = [];
+  let [goods, pile] = ['', new Pile()];
+  for (const row of rows) {
+    if (goodsOf(row) !== goods) [goods, pile] = [goodsOf(row), new Pile()];
+    const { Owned, Cost, pieces } = row;
+    if (Cost !== null) pile.buy([Owned, Cost]);
+    if (row.VouDate < from || !shown(row)) continue;
+    const change =
+      Cost ?? (transfers.includes(row.VoucherType) ? pile.part(pieces, Owned) : pile.change(pieces, Owned));
+    row.InwAmount = Owned > 0 ? change : 0;
+    row.OutAmount = Owned < 0 ? -change : 0;
+    flows.push(row as Flow);
   }
-  return rows.filter(isShown(request)) as Flow[];
+  return flows;
 }
 
-/** Goods that are worth something together, followed from one movement to the next. */
+/**
+ * What was bought of some goods until now. It answers what `worthOf` does, but in the same time however much lies there:
+ * it looks up in which purchase the pieces begin that lie there still.
+ */
 class Pile {
   /** The oldest first. */
-  private readonly bought: Bought[];
-  private readonly owned = new Map<string, number>();
-  /** Pieces that have left one shelf and not yet come to another. */
-  private underway = 0;
-  private worth: number;
+  private readonly bought: Bought[] = [];
+  /** How many pieces were bought before each purchase, and for how much; the last entry counts them all. */
+  private readonly pieces = [0];
+  private readonly costs = [0];
+  /** Purchases before which fewer pieces had been bought than before any later one: the pieces begin in one of them. */
+  private readonly first = [0];
 
-  constructor(bought: Bought[], lying: readonly Data[]) {
-    this.bought = bought;
-    for (const row of lying) this.owned.set(shelfOf(row), row.owned);
-    this.worth = this.reckon();
+  buy(purchase: Bought): void {
+    const { pieces, costs, first, bought } = this;
+    const last = bought.push(purchase);
+    pieces.push(roundTo(pieces[last - 1] + purchase[0], 4));
+    costs.push(roundTo(costs[last - 1] + purchase[1], 2));
+    // What went back to a supplier is no longer among them.
+    while (first.length && pieces[first.at(-1)!] >= pieces[last]) first.pop();
+    first.push(last);
   }
 
-  /** Writes into a movement what came in or went out by it. */
-  move(row: Flow): void {
-    const { Owned, Cost, VoucherType } = row;
-    const shelf = shelfOf(row);
-    const moves = () => this.owned.set(shelf, roundTo((this.owned.get(shelf) ?? 0) + Owned, 4));
-    let change: number;
-    if (transfers.includes(VoucherType)) {
-      const all = this.lying() + this.underway;
-      change = all > 0 ? (this.worth * Owned) / all : 0;
-      moves();
-      this.underway = roundTo(this.underway - Owned, 4);
-    } else {
-      const before = this.shareOf(shelf);
-      moves();
-      if (Cost !== null) this.bought.push([Owned, Cost]);
-      this.worth = this.reckon();
-      change = this.shareOf(shelf) - before;
+  /** What all goods are worth more since so many came, or less (below zero) since they went. */
+  change(left: number, came: number): number {
+    return roundTo(this.worth(left) - this.worth(left - came), 2);
+  }
+
+  /** What goods take along that go to another place or come from there. */
+  part(left: number, came: number): number {
+    const all = came > 0 ? left : left - came;
+    return all > 0 ? roundTo((this.worth(all) * came) / all, 2) : 0;
+  }
+
+  private worth(left: number): number {
+    if (left <= 0) return 0;
+    const { pieces, costs, first, bought } = this;
+    // The oldest piece that lies there is the next one after so many.
+    const gone = pieces.at(-1)! - left;
+    let [low, high] = [0, first.length];
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (pieces[first[middle]] <= gone) low = middle + 1;
+      else high = middle;
     }
-    row.InwAmount = Owned > 0 ? roundTo(Cost ?? change, 2) : 0;
-    row.OutAmount = Owned < 0 ? roundTo(-change, 2) : 0;
+    // More lie there than were ever bought: all of them are worth what was paid.
+    if (!low) return paisa(costs.at(-1)!);
+    const at = first[low - 1];
+    const [quantity, cost] = bought[at];
+    return paisa(costs.at(-1)! - costs[at + 1] + (cost * (pieces[at + 1] - gone)) / quantity);
   }
-
-  private lying(): number {
-    let all = 0;
-    for (const pieces of this.owned.values()) if (pieces > 0) all += pieces;
-    return all;
-  }
-
-  private shareOf(shelf: string): number {
-    const all = this.lying() + this.underway;
-    return all > 0 ? (this.worth * Math.max(0, this.owned.get(shelf) ?? 0)) / all : 0;
-  }
-
-  private reckon(): number {
-    let pieces = this.underway;
-    for (const own of this.owned.values()) pieces += own;
-    return worthOf(roundTo(pieces, 4), newestFirst(this.bought));
-  }
-}
-
-function* newestFirst(bought: readonly Bought[]): Generator<Bought> {
-  for (let index = bought.length; index--;) yield bought[index];
 }

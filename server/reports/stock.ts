@@ -5,9 +5,9 @@ import { number } from '../values.ts';
 import { worthOn } from '../vouchers/worth.ts';
 import { batches } from './batch-reports.ts';
 import { balancesOf, lastSales, movementsOf, quantity, rateOf } from './movements.ts';
-import { add, monthOf, only, type Report, type Request, round, total, withNumbers } from './request.ts';
+import { add, monthOf, only, type Report, type Request, round, rowsWhere, total, withNumbers } from './request.ts';
 import { flowsOf, type Shelf, shelvesOf } from './shelves.ts';
-import { linesOf, placeOf, placesOf, signOf, vouchersOf } from './voucher-registers.ts';
+import { placeOf, placesOf, signOf } from './voucher-registers.ts';
 
 const summary: Report = (request) => {
   const { DTO, products, from } = request;
@@ -182,7 +182,7 @@ const flowing = ['InwQty', 'InwAmount', 'OutQty', 'OutAmount'];
 const rateIn = (row: Data, side: string): number =>
   row[`${side}Qty`] ? round(row[`${side}Amount`] / row[`${side}Qty`]) : 0;
 
-/** The parts of this report, and the vouchers that each of them counts. What is left of the outward value was sold. */
+/** The parts of this report, and the vouchers that each of them counts. Whatever else went out was sold. */
 const parts: Record<string, string[]> = {
   Purchase: ['Purchase', 'Purchase Challan'],
   SalesReturn: ['Sale Return', 'Sale Challan Return'],
@@ -191,40 +191,51 @@ const parts: Record<string, string[]> = {
   StockOutward: ['Stock Outward'],
   LocationOutward: ['Location Outward'],
   PurchaseReturn: ['Purchase Return', 'Purchase Challan Return'],
-  Sales: ['Sale', 'Sale Challan'],
 };
+const sales = ['Sale', 'Sale Challan'];
+const notSold = `VouID NOT IN (SELECT VouID FROM vouchers WHERE VoucherType IN ('${sales.join("', '")}'))`;
+
+/** What the bills of the period say of sales and returns, by location and product. */
+const salesOf = ({ context, from, to }: Request): Data[] =>
+  rowsWhere(
+    context,
+    [
+      `SELECT LocationID, ProductID, VoucherType, sum(TaxableAmount) AS TaxableAmount
+       FROM vouchers JOIN items USING (VouID)`,
+    ],
+    [
+      ["VoucherType IN ('Sale', 'Sale Return') AND VouDate BETWEEN ? AND ?", from, to],
+      ['CompanyID = ? AND NOT IsCancelled', context.place.CompanyID],
+    ],
+    'GROUP BY LocationID, ProductID, VoucherType',
+  );
 
 /** What came in and went out by each kind of voucher, and what was earned by it. */
 const stockAndSales: Report = (request) => {
   const { products } = request;
   const places = placesOf(request);
-  const moved = Map.groupBy(flowsOf(request), shelf);
-  const types = ['Sale', 'Sale Return'];
-  const sold = Map.groupBy(linesOf(request, vouchersOf(request, types)), shelf);
+  const others = Map.groupBy(
+    flowsOf(request, notSold).filter(({ VoucherType }) => !sales.includes(VoucherType)),
+    shelf,
+  );
+  const billed = Map.groupBy(salesOf(request), shelf);
   return [...Map.groupBy(shelvesOf(request), shelf)].map(([key, shelves]) => {
     const product = products.get(shelves[0].ProductID)!;
     const row: Data = { ...places(shelves[0].LocationID), ...product, ...valued(request, product, shelves) };
+    const [moved, bills] = [others.get(key) ?? [], billed.get(key) ?? []];
     for (const [name, kinds] of Object.entries(parts)) {
-      const own = (moved.get(key) ?? []).filter(({ VoucherType }) => kinds.includes(VoucherType));
+      const own = moved.filter(({ VoucherType }) => kinds.includes(VoucherType));
       row[`${name}Qty`] = Math.abs(quantity(add(own, 'QtyIn') - add(own, 'QtyOut')));
       row[`${name}Value`] = Math.abs(round(add(own, 'InwAmount') - add(own, 'OutAmount')));
     }
-    const bills = sold.get(key) ?? [];
-    const others = row.StockOutwardValue + row.LocationOutwardValue + row.PurchaseReturnValue;
-    const CostValue = round(row.OutAmount - others);
-    const SalesValue = round(
-      add(
-        bills.filter((line) => signOf(line) > 0),
-        'TaxableAmount',
-      ),
-    );
-    const earned = add(bills, 'TaxableAmount', signOf);
+    const CostValue = round(row.OutAmount - add(moved, 'OutAmount'));
     return {
       ...row,
-      SalesValue,
+      SalesQty: quantity(row.OutQty - add(moved, 'QtyOut')),
+      SalesValue: round(add(bills, 'TaxableAmount', (line) => Number(signOf(line) > 0))),
       CostValue,
-      Discount: round(add(bills, 'Discount', signOf)),
-      Profit: round(earned - CostValue + row.SalesReturnValue),
+      // What came back was neither sold nor did it cost anything.
+      Profit: round(add(bills, 'TaxableAmount', signOf) - CostValue + row.SalesReturnValue),
       ExpectedProfit: round(row.ClQty * product.SalesRate - row.ClAmount),
     };
   });
@@ -299,6 +310,7 @@ const journal: Report = (request) => {
   return withNumbers(
     flowsOf(request)
       .filter((row) => row.VoucherType === 'Stock Journal' && (!only || row[only]))
+      .sort((one, other) => one.VouDate.localeCompare(other.VouDate) || one.VouID - other.VouID)
       .map(({ LocationID, VouID, VouDate, VouNo, ProductID, WarehouseID, QtyIn, QtyOut, InwAmount, OutAmount }) => ({
         ...places(LocationID),
         VouID,

@@ -16,6 +16,7 @@
  */
 import { accountGroups } from './account-groups.ts';
 import { firstRecords } from './first-records.ts';
+import { flowIndex } from './flow-index.ts';
 import { listNumbers } from './list-numbers.ts';
 import { paymentModes } from './payment-modes.ts';
 import { priceRows } from './price-rows.ts';
@@ -39,4 +40,5 @@ export const steps = {
   taskLists,
   paymentModes,
   priceRows,
+  flowIndex,
 } satisfies Record<string, Step>;

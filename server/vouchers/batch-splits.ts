@@ -1,7 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { type Context, Refusal } from '../context.ts';
+import { type Context, type Place, Refusal } from '../context.ts';
 import type { Store } from '../store.ts';
 import { mainWarehouse } from './movements.ts';
 import { movedBy } from './pricing.ts';
@@ -29,14 +29,20 @@ export function storeBatches(
 }
 
 /** Refuses more of a batch than lies in its warehouse. `except` is the voucher in hand. */
-export function checkStock(database: DatabaseSync, location: number, batches: readonly Data[], except = 0): void {
+export function checkStock(
+  database: DatabaseSync,
+  { CompanyID, LocationID }: Pick<Place, 'CompanyID' | 'LocationID'>,
+  batches: readonly Data[],
+  except = 0,
+): void {
   const lying = database.prepare(
     `SELECT round(coalesce(sum(QtyIn - QtyOut), 0), 4) AS stock FROM movements
-     WHERE ProductID = ? AND BatchID = ? AND WarehouseID = ? AND LocationID = ? AND VouID <> ?`,
+     WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND WarehouseID = ? AND LocationID = ? AND VouID <> ?`,
   );
   for (const own of Map.groupBy(batches, (batch) => `${batch.BatchID} ${batch.QueryWarehouseID}`).values()) {
     const { ProductID, BatchID, BatchName, QueryWarehouseID } = own[0];
-    const stock = Number(lying.get(ProductID, BatchID, QueryWarehouseID || mainWarehouse, location, except)!.stock);
+    const place = [QueryWarehouseID || mainWarehouse, LocationID];
+    const stock = Number(lying.get(CompanyID, ProductID, BatchID, ...place, except)!.stock);
     if (movedBy(own) > stock) throw new Refusal(`Only ${stock} of batch "${BatchName}" are in stock.`);
   }
 }

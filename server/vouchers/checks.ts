@@ -153,7 +153,7 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
       throw new Refusal(`Choose the batch of "${row.ProductName}".`);
     chosen.push(...own.filter((split) => split.BatchID));
   }
-  if (kind.behaviour === 1) checkStock(context.database, voucher.LocationID, chosen, before?.VouID);
+  if (kind.behaviour === 1) checkStock(context.database, voucher, chosen, before?.VouID);
 }
 
 /** Who may not change rates sells at those that the business gives: of the product, the batch, the order or the old row. */

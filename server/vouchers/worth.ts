@@ -10,6 +10,9 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 /** Pieces that were bought together and what was paid for them; both below zero for what went back to a supplier. */
 export type Bought = readonly [quantity: number, cost: number];
 
+/** A worth to the paisa, in whatever order it was added up; never less than nothing. */
+export const paisa = (worth: number): number => Math.max(0, roundTo(roundTo(worth, 6), 2));
+
 /** The worth of so many pieces; `bought` begins with the newest. What was sold before it was bought is worth nothing. */
 export function worthOf(pieces: number, bought: Iterable<Bought>): number {
   let [left, worth] = [pieces, 0];
@@ -19,7 +22,7 @@ export function worthOf(pieces: number, bought: Iterable<Bought>): number {
     worth += quantity ? (cost * taken) / quantity : cost;
     left = roundTo(left - taken, 4);
   }
-  return Math.max(0, roundTo(worth, 2));
+  return paisa(worth);
 }
 
 /** Goods that are worth something together: a product, or one batch of it. */

@@ -1,0 +1,116 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import { startTestServer } from '../test-server.ts';
+import { yearOf } from '../time.ts';
+import { cancel, post, remove } from '../vouchers/posting.ts';
+
+const kinds: KindName[] = [
+  'Sale',
+  'Sale',
+  'Sale Return',
+  'Purchase',
+  'Purchase',
+  'Purchase Return',
+  'Sale Challan',
+  'Purchase Challan',
+  'Stock Transfer',
+  'Location Outward',
+  'Location Inward',
+  'Stock Outward',
+  'Stock Inward',
+];
+
+test('all books name one worth of the goods, wherever they lie and whatever happens to vouchers', async () => {
+  const { book, call, signIn, stop } = await startTestServer();
+  onTestFinished(stop);
+  const { database } = book;
+  const session = { ...(await signIn('administrator')), Company: { CompanyID: 1, LocationID: 1 } };
+  const year = yearOf(String(database.prepare('SELECT max(VouDate) AS day FROM vouchers').get()!.day));
+  let seed = 11;
+  const roll = (sides: number) => (seed = (seed * 48271) % 2147483647) % sides;
+  const month = (number: number) => String(4 + number).padStart(2, '0');
+  const run = async (screen: Screen, more: Data): Promise<Data[]> =>
+    (await call('report', { ...session, ScreenID: idOf(screen), RptDTO: more })).ReportData;
+  const sum = (rows: Data[], field: string) =>
+    rows.reduce((total, row) => roundTo(total + (Number(row[field]) || 0), 2), 0);
+
+  const alive: number[] = [];
+  const notes: number[] = [];
+  const take = (list: number[]) => list.splice(roll(list.length), 1)[0];
+  for (let step = 1; step <= 150; step++) {
+    const action = roll(8);
+    if (action === 0 && alive.length) remove(database, take(alive));
+    else if (action === 1 && alive.length) cancel(database, take(alive));
+    else {
+      const kind = voucherKinds[kinds[roll(kinds.length)]];
+      const VouID = action === 2 && alive.length ? take(alive) : undefined;
+      const BillingID = 1_000_000 + step;
+      const billsNote = (kind.name === 'Sale' || kind.name === 'Purchase') && notes.length && !roll(3);
+      const [Qty, Free, Rate] = [1 + roll(300), roll(4) ? 0 : roll(5), 1 + roll(9999) / 100];
+      const charge = kind.ledger && !roll(3) ? roll(900) / 10 : 0;
+      const row = { BillingID, RefBillingID: billsNote ? take(notes) : 0, ProductID: 1 + roll(3), Qty, Free };
+      const TaxableAmount = roundTo(Qty * Rate, 2);
+      const VouDate = `${year}-${month(roll(8))}-${10 + roll(18)}`;
+      alive.push(
+        post(database, {
+          VouID,
+          VoucherTypeID: 90,
+          kind,
+          CompanyID: 1,
+          LocationID: 1 + roll(2),
+          FinYear: year,
+          VouDate,
+          VouNo: step,
+          AccountID: 102,
+          ContraID: 0,
+          SalesPersonUserID: 0,
+          Amount: roundTo(TaxableAmount + charge, 2),
+          billwise: false,
+          DueDate: VouDate,
+          records: { BMDDTO: { FromWarehouseID: 1, ToWarehouseID: 2 } },
+          items: [{ ...row, TaxableAmount }],
+          entries: [],
+          payments: [],
+          expenses: charge ? [{ AddLess: '+', Amount: charge }] : [],
+          references: [],
+          splits: [],
+        }),
+      );
+      if (kind.unbilled && !VouID) notes.push(BillingID);
+    }
+    if (step % 30) continue;
+
+    for (const [from, to] of [
+      [0, 11],
+      [4, 6],
+    ]) {
+      const day = (number: number) =>
+        `${year + Number(number > 8)}-${month(number > 8 ? number - 12 : number)}-15T00:00:00`;
+      const period = { FromDate: day(from), ToDate: day(to), ShowOpeningBalance: true };
+      const [trial, sheet, profit] = [
+        await run('TrialBalance', period),
+        await run('BalanceSheet', period),
+        await run('ProfitLoss', period),
+      ];
+      const register = await run('StockRegister', period);
+      const summary = await run('StockSummary', { ...period, RegisterType: 'Detailed Stock Summary' });
+      expect([sum(trial, 'OpeningDr'), sum(trial, 'ClosingDr')]).toEqual([
+        sum(trial, 'OpeningCr'),
+        sum(trial, 'ClosingCr'),
+      ]);
+      expect(sum(sheet, 'Debit')).toBe(sum(sheet, 'Credit'));
+      const closing = sheet.find((row) => row.DebitDescription === 'Closing Stock')!.Debit;
+      expect([
+        profit.find((row) => row.CreditDescription === 'Closing Stock')!.Credit,
+        sum(summary, 'ClAmount'),
+        roundTo(sum(register, 'InwAmount') - sum(register, 'OutAmount'), 2),
+      ]).toEqual([closing, closing, closing]);
+      const opening = profit.find((row) => row.DebitDescription === 'Opening Stock')!.Debit;
+      expect(sum(summary, 'OpAmount')).toBe(opening);
+      expect(sum(summary, 'OutAmount')).toBe(sum(register, 'OutAmount'));
+    }
+  }
+});
