@@ -105,6 +105,20 @@ test.describe('a clerk', () => {
   });
 });
 
+test.describe('a clerk whose rights the server does not tell', () => {
+  test.use({ person: 'clerk' });
+
+  for (const address of ['/vouchers/saleInvoice', '/masters/customers', '/vouchers/ledger'])
+    test(`reads why at ${address}, and can do nothing there`, async ({ page, user, line }) => {
+      await line.lose('GetRoleScreenSettings');
+      await page.goto(address);
+      await user.reads('Unable to connect to server.');
+      await expect(page).toHaveURL(address);
+      await user.press('F10');
+      if (address !== '/vouchers/ledger') await user.reads('Permission denied.');
+    });
+});
+
 test('a stranger is sent to sign-in by every area', async ({ page }) => {
   for (const address of ['/vouchers/ledger', '/masters/products', '/settings/Allsettings', '/dashboards/project']) {
     await page.goto(address);

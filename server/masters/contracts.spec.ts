@@ -110,6 +110,56 @@ test('a customer sees his own contract and nothing internal, and adds one only w
   store.put('Contract', { ...kept, ParentContractID: 0 });
 });
 
+describe('a charge is billed for exactly its amount', () => {
+  const bill = (IDFieldValue: number, VoucherType: string, role?: string) =>
+    ask('GenerateVoucherForContractRecurrence', { IDFieldValue, VoucherType }, role);
+  const add = async (changes: Data): Promise<number> => {
+    const { ContractDTO } = await fill({ ContractID: kanchana });
+    await save(ContractDTO, { ContractRecurrenceList: [charge({ ...changes, Changed: true })] });
+    return store.find('ContractRecurrence', changes.Remarks)!.ContractRecurrenceID;
+  };
+  const listed = async (id: number): Promise<Data> => {
+    const { ContractRecurrenceList } = await fill({ ContractID: kanchana, ReportType: 'All' });
+    return ContractRecurrenceList.find((row: Data) => row.ContractRecurrenceID === id);
+  };
+
+  test('an invoice is taxed within the amount, posted, and moves no stock', async () => {
+    const id = await add({ Remarks: 'Maintenance of lighting', AmountDue: 5000 });
+    expect((await bill(id, 'Sale', 'clerk')).Message).toBe('Permission denied.');
+    const { VouID, Message } = await bill(id, 'Sale');
+    expect(Message).toBe('');
+    const all = (table: string) => book.database.prepare(`SELECT * FROM ${table} WHERE VouID = ?`).all(VouID) as Data[];
+    const [item] = all('items').map(({ data }) => JSON.parse(data));
+    expect(item).toMatchObject({ ProductName: 'Maintenance of lighting', TaxableAmount: 4237.29 });
+    expect(all('postings').map(({ Debit, Credit }) => Debit - Credit)).toEqual(
+      expect.arrayContaining([5000, -4237.29, -381.36, -381.36, 0.01]),
+    );
+    expect(all('bills')).toMatchObject([{ AccountID: 101, Debit: 5000 }]);
+    expect(all('movements')).toEqual([]);
+    expect(await listed(id)).toMatchObject({ VouID, DocNo: expect.stringMatching(/GST Invoice/) });
+    expect((await bill(id, 'Sale')).Message).toMatch(/billed already/);
+    const { ContractDTO } = await fill({ ContractID: kanchana });
+    expect(await save(ContractDTO, { ListOfDeletedIDs: [id] })).toMatch(/is billed with/);
+  });
+
+  test('a proforma becomes the invoice once; without its voucher a charge can be billed again', async () => {
+    const id = await add({ Remarks: 'Emergency call', AmountDue: 950 });
+    const { VouID } = await bill(id, 'Proforma');
+    expect(await ask('MakeInvoice', { VouID })).toMatchObject({ Message: '', ScreenID: idOf('Sales') });
+    expect(await ask('CancelVoucher', { VouID })).toBe('');
+    expect(await listed(id)).toMatchObject({ VouID: 0, DocNo: '' });
+    const again = await bill(id, 'Sale');
+    expect(again.VouID).toBeGreaterThan(VouID);
+    await ask('DeleteVoucher', { VouID: again.VouID });
+    expect((await bill(id, 'Proforma')).Message).toBe('');
+  });
+
+  test('nothing is billed without an amount', async () => {
+    const { Message } = await bill(await add({ Remarks: 'To be agreed' }), 'Sale');
+    expect(Message).toMatch(/amount/);
+  });
+});
+
 describe('Contract Analysis', () => {
   const run = async (RegisterType: string) => {
     const ScreenID = idOf('ContractAnalysis');

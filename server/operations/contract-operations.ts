@@ -19,6 +19,7 @@ import { staffOf } from '../masters/users.ts';
 import { demand, may } from '../rights.ts';
 import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
+import { billCharge } from '../vouchers/charge-bills.ts';
 
 const addressLists = ['Street', 'Area', 'City', 'PostalCode', 'Country', 'State'];
 
@@ -93,6 +94,13 @@ export const contractOperations: Record<string, Handler> = {
     demandAdmin(context);
     const { ContractID, ReportType } = ContractDTO;
     return { Message: '', ContractRecurrenceList: chargesOf(context, number(ContractID), ReportType) };
+  },
+
+  GenerateVoucherForContractRecurrence: ({ IDFieldValue, VoucherType }, context) => {
+    demandAdmin(context);
+    const name = VoucherType === 'Sale' || VoucherType === 'Proforma' ? VoucherType : undefined;
+    if (!name) throw new Refusal('A charge becomes a proforma or an invoice.');
+    return { Message: '', VouID: billCharge(context, IDFieldValue, name) };
   },
 
   SendReportSMS: (body, context) => remind(context, body, 'SMS'),

@@ -3,7 +3,7 @@ import type { VoucherType } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Handler, Refusal } from '../context.ts';
 import { may } from '../rights.ts';
-import { dayOf, dayText } from '../time.ts';
+import { dayOf } from '../time.ts';
 import { billingID, priced, rowsOf } from '../vouchers/access.ts';
 import { isMoney } from '../vouchers/posting.ts';
 import { productRow } from '../vouchers/rows.ts';
@@ -38,16 +38,18 @@ export const voucherListOperations: Record<string, Handler> = {
     const series = seriesOf(context, ...kinds).map(({ VoucherTypeID }) => VoucherTypeID);
     const ReportData = database
       .prepare(
-        `SELECT VouID, VouNo, VouDate, AccountID, ContraID, Amount FROM vouchers
+        `SELECT VouID, VouNo, AccountID, ContraID, Amount VoucherAmount, data ->> '$.TDTO.Discount' Discount,
+           data ->> '$.TDTO.BankName' BankName, data ->> '$.TDTO.ChequeNo' ChequeNo,
+           data ->> '$.TDTO.Remarks' Remarks, row_number() OVER (ORDER BY VouNo) SNo
+         FROM vouchers
          WHERE VoucherTypeID IN (SELECT value FROM json_each(?)) AND VouDate = ? AND CompanyID = ? AND NOT IsCancelled
-         ORDER BY VouNo`,
+         ORDER BY VouNo DESC`,
       )
       .all(JSON.stringify(series), dayOf(body.VouDate), place.CompanyID)
       .map((row) => ({
         ...row,
-        VouDate: dayText(String(row.VouDate)),
         AccountName: store.get('Account', row.AccountID)?.AccountName ?? '',
-        ContraAccountName: store.get('Account', row.ContraID)?.AccountName ?? '',
+        ContraName: store.get('Account', row.ContraID)?.AccountName ?? '',
       }));
     return { Message: '', ReportData };
   },

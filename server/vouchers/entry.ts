@@ -49,7 +49,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     const CostRate = number(row.CostRate) || costOf(kind, row, saved.get(row.BillingID), product);
     // A row may come from another voucher, with the ledger of that one.
     const TradingAccountID = kind.ledger ? ledgerOf(rates.get(product.GSTClassID), kind, interstate) : 0;
-    return { ...row, CostRate, TradingAccountID };
+    return { ...row, CostRate, TradingAccountID, NoInventory: isOn(product.NoInventory) };
   });
 
   const splitsOf = (list: unknown) =>

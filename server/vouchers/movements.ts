@@ -49,6 +49,8 @@ export function storeMovements(database: DatabaseSync, id: number, voucher: Vouc
   const sold: { row: Data; part: Part; owned: number }[] = [];
 
   items.forEach((row, index) => {
+    // A service lies on no shelf.
+    if (row.NoInventory) return;
     const { BillingID, RefBillingID, ProductID } = row;
     const move = (inward: boolean, { LocationID, WarehouseID, BatchID, pieces }: Part, moves: boolean, cost?: number) =>
       insert.run(

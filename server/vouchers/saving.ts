@@ -28,15 +28,21 @@ const changes = (before: Data, { Amount }: Voucher): string =>
 
 /**
  * Enters a voucher that the program makes by itself, such as the depreciation of a year. It is numbered, checked and
- * posted like one that a person typed. `header` holds fields of `TDTO`, `lists` whatever else a save can bring, such as
- * `LedgerList`. Answers its id.
+ * posted like one that a person typed. `header` holds fields of `TDTO`, the rest whatever else a save can bring, such as
+ * `LedgerList`, or other parts of `VVDTO`. Answers its id.
  */
-export function write(context: Context, name: KindName, day: string, header: Data, lists: Data = {}): number {
+export function write(
+  context: Context,
+  name: KindName,
+  day: string,
+  header: Data,
+  { VVDTO, ...lists }: Data = {},
+): number {
   return transaction(context.database, () => {
     const [series] = seriesOf(context, voucherKinds[name]);
     const { VoucherTypeID } = series;
     const VouNo = nextNumber(context, VoucherTypeID, yearOf(day));
     const TDTO = { ...header, VoucherTypeID, VouNo, QueryVouNo: VouNo, VouDate: dayText(day) };
-    return save(context, readVoucher({ VVDTO: { VT: series, TDTO }, ...lists }, context));
+    return save(context, readVoucher({ VVDTO: { ...VVDTO, VT: series, TDTO }, ...lists }, context));
   });
 }

@@ -124,7 +124,7 @@ export function withParty(context: Context, state: Data): Data {
   ];
   return {
     ...state,
-    AMDto: { ...state.AMDto, ...record, CreditDays, QueryGSTNo: GSTNo ?? '' },
+    AMDto: { ...state.AMDto, ...record, CreditDays, QueryGSTNo: GSTNo ?? '', QueryAccountCity: City ?? '' },
     ABDto: { QueryAccountBalance: text },
     TxtAccountBalanceText: text.replace(/^[\d.]+/, amountText),
     AccountDetails: parts.filter(Boolean).join(' · '),

@@ -28,19 +28,19 @@ export function registerCommands(screen: RegisterComponent): Command[] {
   const deleteUnused = async () => {
     const unused = { 'Unused Products': 'ProductID', 'Unused Accounts': 'AccountID' }[state.DTO.RegisterType];
     if (!unused) return;
-    if (!screen.may('CanDelete')) return messages.alert('Cannot Delete. Permission Denied.');
+    if (!screen.rights.may('CanDelete')) return messages.alert('Cannot Delete. Permission Denied.');
     const ids = ticked(unused);
     if (await act(ids, () => update([], ids), 'Deleted successfully.')) await screen.Show_Click();
   };
   const passEntries = async () => {
     if (!isScreen(ScreenID, 'DepreciationChart')) return;
-    if (!screen.may('CanAdd')) return messages.alert('Permission denied.');
+    if (!screen.rights.may('CanAdd')) return messages.alert('Permission denied.');
     const ids = ticked('AccountID');
     await act(ids, () => update(screen.items(), ids), 'Entries passed successfully.');
   };
   const remind = async (way: 'SMS' | 'Email') => {
     if (!isScreen(ScreenID, 'ContractAnalysis') || state.DTO.RegisterType !== 'Pending Analysis') return;
-    if (!(await screen.allows(way === 'SMS' ? 'CanSMS' : 'CanEmail'))) return;
+    if (!(await screen.rights.allows(way === 'SMS' ? 'CanSMS' : 'CanEmail'))) return;
     const ids = ticked('ContractRecurrenceID');
     const call = way === 'SMS' ? reports.SendReportSMS : reports.SendReportEmail;
     await act(ids, () => call.call(reports, ScreenID, ids), `${way} Sent successfully.`);
@@ -56,7 +56,7 @@ export function registerCommands(screen: RegisterComponent): Command[] {
   /** Only tells why accounts could not be filed: there is no service yet that takes them. */
   const checkAccounts = async () => {
     if (!isScreen(ScreenID, 'AccountList')) return;
-    if (!screen.may('CanEdit')) return messages.alert('Cannot Edit. Permission Denied.');
+    if (!screen.rights.may('CanEdit')) return messages.alert('Cannot Edit. Permission Denied.');
     if (!screen.items().length) return messages.alert('No Data To Update');
   };
   const mismatches = async () => {

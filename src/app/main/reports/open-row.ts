@@ -15,7 +15,7 @@ const sides: Record<string, string> = {
 /** Opens what a row stands for: a task, a contract, a voucher, or the report that the server finds behind it. */
 export async function openRow(screen: RegisterComponent, row: Data, field: string, byCell: boolean): Promise<void> {
   const { app, reports, ScreenID, state } = screen;
-  if (app.IsAccountLogin || !(await screen.allows('CanDrill'))) return;
+  if (app.IsAccountLogin || !(await screen.rights.allows('CanDrill'))) return;
   state.DTO.ColumnName = field;
   const has = (name: string) => ZeroIfNull(row[name]) > 0;
   if (has('TaskID')) return reports.ShowProjectTask(row);

@@ -11,13 +11,12 @@ import {
 } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Ask } from '../../core/ask.ts';
-import { AuthService } from '../../core/calls/auth-service.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
 import { ReportService } from '../../core/calls/report-service.ts';
 import { RptDTO } from '../../core/records/report.ts';
-import { ScreenPermission } from '../../core/records/screens.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { HandOver, SESSION_REPORT_DATA } from '../../core/session/hand-over.ts';
+import { Rights } from '../../core/session/rights.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { type Data, isOn } from '../../kit/data.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
@@ -77,7 +76,6 @@ const lists: Record<string, string> = {
 export class RegisterComponent {
   readonly app = inject(AppService);
   readonly ask = inject(Ask);
-  readonly auth = inject(AuthService);
   readonly dialogs = inject(Dialogs);
   readonly messages = inject(Messages);
   readonly reports = inject(ReportService);
@@ -95,7 +93,7 @@ export class RegisterComponent {
   readonly state = this.run.state;
   readonly items = this.run.items;
   protected readonly ShowReport = this.run.ShowReport;
-  private Permission = ScreenPermission();
+  readonly rights = new Rights();
   /** The account group of the account on the screen. */
   private GroupID = 0;
   readonly SelectedReportRows = signal<readonly Data[]>([]);
@@ -118,30 +116,14 @@ export class RegisterComponent {
     void this.start();
   }
 
-  may(right: 'CanEdit' | 'CanDelete' | 'CanAdd'): boolean {
-    return this.app.isAdmin() || isOn(this.Permission[right]);
-  }
-
-  /** These hold unless the server's record says no. */
-  async allows(right: 'CanPrint' | 'CanExport' | 'CanSMS' | 'CanEmail' | 'CanDrill'): Promise<boolean> {
-    const { [right]: granted = true } = this.Permission;
-    if (this.app.isAdmin() || isOn(granted)) return true;
-    await this.messages.alert('Permission denied.');
-    return false;
-  }
-
   private async start(): Promise<void> {
     const { app, state, ScreenID } = this;
     const leave = () => this.router.navigateByUrl(home);
     const open = ['Ledger', 'VendorStockAndSales', 'PendingSalesOrder'] as const;
     if (app.IsAccountLogin && !isScreen(ScreenID, ...open)) return void leave();
-    if (!app.isAdmin()) {
-      const permission = await this.ask(this.auth.GetRoleScreenSettings(ScreenID), { opening: true });
-      if (!permission) return;
-      this.Permission = permission;
-      if (!isOn(permission.CanView) && !isOn(permission.CanAdd)) return void leave();
-    }
-    if (!(await this.run.load())) return;
+    const welcome = await this.rights.learn(ScreenID);
+    if (welcome === false) return void leave();
+    if (!welcome || !(await this.run.load())) return;
     this.run.chooseFirst('SummaryOn', 'SummaryCombo', 'CmbSummaryOnSelectedIndex');
     state.RDTO.LayoutVoucherTypeText ||= 'Voucher Type';
     if (isScreen(ScreenID, 'AccountList')) await this.loadLists(this.masters.LoadAccountComboValues(ScreenID));
@@ -242,7 +224,7 @@ export class RegisterComponent {
       RDTO,
       register,
       company: app.Company,
-      user: this.rights(),
+      user: this.reader(),
     };
     const fitting = this.pivot ? [] : layouts.filter(({ when }) => when(shown));
     const own = hasOwnColumns(ScreenID, DTO) ? [{ layout: ownLayout, columns: ownColumns(run.items()) }] : [];
@@ -250,7 +232,7 @@ export class RegisterComponent {
   }
 
   /** An administrator may see everything. */
-  private rights(): Data {
+  private reader(): Data {
     return this.app.isAdmin()
       ? { ...this.app.User, CanViewCostRate: 1, CanViewProfits: 1, CannotViewStockValues: 0 }
       : this.app.User;
@@ -290,14 +272,14 @@ export class RegisterComponent {
   }
 
   async PrintReport(): Promise<void> {
-    if (!(await this.allows('CanPrint'))) return;
+    if (!(await this.rights.allows('CanPrint'))) return;
     const file = await this.run.print();
     if (file) window.open(file, '_blank', 'noopener');
   }
 
   async ExportAsExcel(): Promise<void> {
     const shown = this.analysis() ?? this.grids()[0];
-    if (!shown || !(await this.allows('CanExport'))) return;
+    if (!shown || !(await this.rights.allows('CanExport'))) return;
     const { ScreenTitle, ReportTitle, DTO } = this.state;
     const what = [ScreenTitle, DTO.SelectedAccountNames, DTO.SelectedProductNames].filter(Boolean).join(': ');
     await shown.download(ScreenTitle, [this.app.Company.CompanyName ?? '', what, ReportTitle.trim()]);

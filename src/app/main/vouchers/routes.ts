@@ -10,6 +10,8 @@ const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts
 /** The layouts from which the voucher page draws its screens. */
 const layouts = {
   invoice: () => import('./page/invoice.ts').then((m) => m.invoice),
+  receipt: () => import('./accounting/receipt.ts').then((m) => m.receipt),
+  journal: () => import('./accounting/journal.ts').then((m) => m.journal),
 };
 type Layout = keyof typeof layouts;
 
@@ -21,8 +23,6 @@ const screens = {
   JobCardComponent: notBuilt,
   StockJournalComponent: notBuilt,
   ProductionComponent: notBuilt,
-  ReceiptPaymentComponent: notBuilt,
-  JournalComponent: notBuilt,
   CreditDebitNoteComponent: notBuilt,
   GstVoucherComponent: notBuilt,
   RefAdjustmentComponent: notBuilt,

@@ -1,12 +1,11 @@
 import save from '@material-design-icons/svg/filled/save.svg';
 import { Component, inject } from '@angular/core';
 import { Ask } from '../../core/ask.ts';
-import { AuthService } from '../../core/calls/auth-service.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
 import { idOf } from '../../core/constants/screens.ts';
 import type { RptDTO } from '../../core/records/report.ts';
-import { AppService } from '../../core/session/app-service.ts';
-import { type Data, isOn, words } from '../../kit/data.ts';
+import { Rights } from '../../core/session/rights.ts';
+import { type Data, words } from '../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import type { Field, Group } from '../../kit/form/field.ts';
@@ -65,10 +64,9 @@ interface Merge extends Data {
 export class MergeComponent {
   protected readonly dialog = inject<DialogHandle<RptDTO, void>>(DIALOG, { optional: true });
   private readonly masters = inject(MasterService);
-  private readonly auth = inject(AuthService);
-  private readonly app = inject(AppService);
   private readonly ask = inject(Ask);
   private readonly messages = inject(Messages);
+  private readonly rights = new Rights();
 
   protected readonly MDTO = live<Merge>({
     ComboType: this.dialog?.data.ComboType ?? 'City',
@@ -117,18 +115,13 @@ export class MergeComponent {
     const { MergeFromID, MergeToID, MergeFromText, MergeToText, ComboType } = MDTO;
     if (!MergeFromID || !MergeToID) return messages.alert('Please select From / To details.');
     if (MergeFromID === MergeToID) return messages.alert('From and To values cannot be same.');
-    if (!(await this.mayMerge())) return messages.alert('Permission denied.');
+    if ((await this.rights.learn(this.dialog?.data.ScreenID || idOf('Merge'))) === undefined) return;
+    if (!(await this.rights.allows('CanDelete'))) return;
     if (!(await messages.confirm('Are you sure?', 'You want to merge!'))) return;
     const call = this.masters.MergeEntries(MergeFromID, MergeToID, MergeFromText, MergeToText, ComboType);
     const reply = await this.ask(call);
     if (!reply) return;
     messages.notice(reply.ColumnName || `${MergeFromText} is merged into ${MergeToText}.`);
     Object.assign(MDTO, { MergeFromID: 0, MergeFromText: '' });
-  }
-
-  private async mayMerge(): Promise<boolean> {
-    if (this.app.isAdmin()) return true;
-    const screen = this.dialog?.data.ScreenID || idOf('Merge');
-    return isOn((await this.ask(this.auth.GetRoleScreenSettings(screen)))?.CanDelete);
   }
 }

@@ -1,12 +1,11 @@
 import { ApplicationRef, DestroyRef, DOCUMENT, ElementRef, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Ask, type AskOptions } from '../../core/ask.ts';
-import { AuthService } from '../../core/calls/auth-service.ts';
 import type { Call } from '../../core/calls/call.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
 import { idOf } from '../../core/constants/screens.ts';
 import { RptDTO } from '../../core/records/report.ts';
-import { ButtonVisibility, ScreenPermission } from '../../core/records/screens.ts';
+import { ButtonVisibility, type ScreenPermission } from '../../core/records/screens.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import {
   ButtonVisibilityForEditMode,
@@ -14,9 +13,10 @@ import {
   ButtonVisibilityForNewMode,
 } from '../../core/session/buttons.ts';
 import { Device } from '../../core/session/device.ts';
+import { Rights } from '../../core/session/rights.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { Busy } from '../../kit/busy.ts';
-import { type Data, isOn, read } from '../../kit/data.ts';
+import { type Data, read } from '../../kit/data.ts';
 import { DIALOG } from '../../kit/dialog/dialog.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
@@ -75,7 +75,6 @@ export class RecordScreen<Record extends Data = any> {
   readonly dialogs = inject(Dialogs);
   readonly messages = inject(Messages);
   readonly router = inject(Router);
-  private readonly auth = inject(AuthService);
   private readonly busy = inject(Busy);
   private readonly application = inject(ApplicationRef);
   private readonly document = inject(DOCUMENT);
@@ -91,7 +90,7 @@ export class RecordScreen<Record extends Data = any> {
   DTO: Record;
   /** The mode of the screen, as the buttons that it shows. */
   BDTO = ButtonVisibility();
-  Permission = ScreenPermission();
+  readonly rights = new Rights();
   /** What the selects offer: the reply that brought the lists. */
   lists?: Data;
   /** What the server answered when it was asked for the stored record: often more than that, such as `IsUsed`. */
@@ -131,26 +130,21 @@ export class RecordScreen<Record extends Data = any> {
     return (bare(this.kind).tabs ?? []).filter(({ shown }) => !shown || shown(this));
   }
 
-  may(right: 'CanAdd' | 'CanEdit' | 'CanDelete' | 'CanView'): boolean {
-    return this.app.isAdmin() || isOn(this.Permission[right]);
-  }
-
   private start(): Promise<void> {
     return this.busy.during(async () => {
       const [welcome] = await Promise.all([this.learnRights(), this.CmdNew_Click()]);
-      if (this.place.destroyed) return;
+      if (this.place.destroyed || welcome === undefined) return;
       if (!welcome) return void (await this.leave());
       if (this.kind.single) await this.FillDetails();
       await this.kind.begin?.(this);
     });
   }
 
-  private async learnRights(): Promise<boolean> {
-    if (this.app.isAdmin() || !this.ScreenID) return true;
-    const permission = await this.ask(this.auth.GetRoleScreenSettings(this.ScreenID), { opening: true });
-    if (!permission) return true;
-    this.Permission = permission;
-    return !!this.kind.stays || this.may('CanView') || this.may('CanAdd');
+  /** Whether the screen may open; undefined when the server did not tell. */
+  private async learnRights(): Promise<boolean | undefined> {
+    if (!this.ScreenID) return true;
+    const welcome = await this.rights.learn(this.ScreenID);
+    return welcome === false ? !!this.kind.stays : welcome;
   }
 
   private async leave(): Promise<void> {
@@ -174,7 +168,7 @@ export class RecordScreen<Record extends Data = any> {
   /** Shows the buttons of a mode, but for those that this kind of record has no use for. */
   private enter(mode: (buttons: ButtonVisibility, permission: ScreenPermission) => void): void {
     const { single, open } = this.kind;
-    mode(this.BDTO, this.Permission);
+    mode(this.BDTO, this.rights.granted);
     if (single || open) Object.assign(this.BDTO, { ShowSaveButton: true, ShowEditButton: false });
     if (!single) return;
     for (const button of ['New', 'Delete', 'Search', 'Merge'] as const) this.BDTO[`Show${button}Button`] = false;
@@ -226,7 +220,7 @@ export class RecordScreen<Record extends Data = any> {
   }
 
   async CmdEdit_Click(): Promise<void> {
-    if (!this.id || !(this.kind.mayEdit ? await this.kind.mayEdit(this) : this.may('CanEdit'))) return;
+    if (!this.id || !(this.kind.mayEdit ? await this.kind.mayEdit(this) : this.rights.may('CanEdit'))) return;
     this.enter(ButtonVisibilityForEditMode);
     if (!this.element.contains(this.document.activeElement)) this.goTo();
   }
@@ -237,7 +231,7 @@ export class RecordScreen<Record extends Data = any> {
 
   /** The first broken rule; the role's rights come first. */
   private broken(): Rule<Record> | undefined {
-    if (!this.may(this.id ? 'CanEdit' : 'CanAdd')) return ['Permission denied.', ''];
+    if (!this.rights.may(this.id ? 'CanEdit' : 'CanAdd')) return ['Permission denied.', ''];
     return this.kind.rules?.find(([, path, broken]) =>
       broken ? broken(this.DTO, this) : isEmpty(read(this.DTO, path)),
     );
@@ -285,7 +279,7 @@ export class RecordScreen<Record extends Data = any> {
       deleted = 'Record Deleted Successfully',
       unchosen = 'Select the record that needs to be deleted.',
     } = this.kind.texts ?? {};
-    const refusal = this.id ? reason || (this.may('CanDelete') ? undefined : 'Permission Denied.') : unchosen;
+    const refusal = this.id ? reason || (this.rights.may('CanDelete') ? undefined : 'Permission Denied.') : unchosen;
     if (refusal) {
       await messages.alert(refusal);
       return false;

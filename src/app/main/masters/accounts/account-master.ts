@@ -83,7 +83,7 @@ export class AccountMasterComponent {
       return (await dialogs.open(accountSearch, search))?.AccountID;
     },
     merge: 'AccountName',
-    mayEdit: (screen) => screen.may('CanEdit') || void screen.messages.alert('Permission Denied.'),
+    mayEdit: (screen) => screen.rights.may('CanEdit') || void screen.messages.alert('Permission Denied.'),
     begin: (screen) => screen.FillDetails(parseInt(this.handOver.takeRecord(SESSION_REPORT_DATA)?.AccountIDs, 10)),
     texts: { deleted: 'Account Deleted Successfully', sure: 'You want to delete account!' },
     more: (screen) => [

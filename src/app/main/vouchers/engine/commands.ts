@@ -1,6 +1,6 @@
 import { ScreenIDs } from '../../../core/constants/screen-ids.ts';
-import type { ScreenPermission } from '../../../core/records/screens.ts';
 import { SESSION_COPY_VOUID } from '../../../core/session/hand-over.ts';
+import type { Right } from '../../../core/session/rights.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { printCopies } from './print-copies.ts';
@@ -19,12 +19,12 @@ export class VoucherCommands {
   }
 
   /** Whether the command may run on the voucher that is shown; says why not. */
-  private async allows(right: keyof ScreenPermission & `Can${string}`, locationInward = ''): Promise<boolean> {
+  private async allows(right: Right, locationInward = ''): Promise<boolean> {
     const { form } = this;
     const refusal =
       locationInward && form.VoucherType === 'Location Inward'
         ? locationInward
-        : !form.may(right as 'CanEdit')
+        : !form.rights.may(right)
           ? 'Permission Denied'
           : '';
     if (refusal) await form.messages.alert(refusal);

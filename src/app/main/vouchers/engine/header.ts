@@ -24,6 +24,7 @@ export class VoucherHeader {
       return date && date.getFullYear() - Number(date.getMonth() < first);
     };
     const year = yearOf(form.VVDTO.TDTO.VouDate);
+    if (form.isReceiptOrPayment()) await this.TxtVouDate_Changed();
     const keepsNumber = !isOn(form.VVDTO.IsNew) || !year || year === yearOf(form.NumberedDate);
     return keepsNumber || form.start.FillVouNo();
   }

@@ -63,7 +63,7 @@ export class VoucherLoading {
   async FillDetails(vouID: number, how = asItself): Promise<void> {
     const { form } = this;
     if (!vouID) return;
-    if (!how.ImportMode && !form.may('CanView')) return form.messages.alert('Permission denied.', 'info');
+    if (!how.ImportMode && !form.rights.may('CanView')) return form.messages.alert('Permission denied.', 'info');
     await this.load(vouID, how);
     // The server still holds the voucher open for an edit that nobody finished.
     if (how.ImportMode || !isOn(form.VVDTO.CmdSaveVisible) || form.VVDTO.TDTO.VouID !== vouID) return;

@@ -14,7 +14,7 @@ const items: Steps = [
 
 const documents: Record<string, Steps> = {
   Sale: [
-    ['Permission denied.', ({ Permission }) => (Permission.CanAdd = true)],
+    ['Permission denied.', ({ rights }) => (rights.granted.CanAdd = true)],
     party,
     ...items,
     ['Enter P.O.Details', ({ VVDTO }) => (VVDTO.BMDDTO.PONo = 'PO 7')],
@@ -28,7 +28,7 @@ const documents: Record<string, Steps> = {
     ['Invalid Document Number.', ({ VVDTO }) => (VVDTO.TDTO.DocNo = 'KS-1907')],
   ],
   Journal: [
-    ['Permission denied.', ({ Permission }) => (Permission.CanAdd = true)],
+    ['Permission denied.', ({ rights }) => (rights.granted.CanAdd = true)],
     ['Dr/Cr Amount cannot be zero.', ({ LedgerList }) => Object.assign(LedgerList[0], { Debit: 100.1 })],
     ['Dr/Cr Amount cannot be zero.', ({ LedgerList }) => Object.assign(LedgerList[1], { Credit: 90 })],
     ['Debit And Credit Should Be Equal', ({ LedgerList }) => Object.assign(LedgerList[2], { Credit: 10.1 })],

@@ -22,7 +22,7 @@ const rules: Rule[] = [
     'Permission denied.',
     (form) =>
       ZeroIfNull(form.VVDTO.TDTO.VouID) === 0 &&
-      !form.may('CanAdd') &&
+      !form.rights.may('CanAdd') &&
       !(form.app.IsAccountLogin && form.VoucherType === 'Sale Order'),
   ],
   [

@@ -59,10 +59,7 @@ export class VoucherStart {
       Object.assign(VVDTO.BMDTO, { TaxCodeID: 0, InvoiceDate: newDate(form), BillType: 'CREDIT' });
       VVDTO.MainTransactionTypeIsSales = form.service.IsMainTransactionTypeSale(form.VoucherType);
     }
-    if (form.app.isAdmin()) return true;
-    const permission = await form.ask(form.auth.GetRoleScreenSettings(VVDTO.ScreenID), { opening: true });
-    if (permission) form.Permission = permission;
-    return !!permission;
+    return (await form.rights.learn(VVDTO.ScreenID)) !== undefined;
   }
 
   async LoadAllComboValues(): Promise<void> {
@@ -99,6 +96,7 @@ export class VoucherStart {
     }
     if (form.VoucherType === 'Opening Balance') await this.LoadOpeningBalanceReport();
     await this.FillVouNo();
+    if (form.isReceiptOrPayment()) await form.header.TxtVouDate_Changed();
   }
 
   private take(reply: Data, lists: Record<string, string>): void {

@@ -1,16 +1,15 @@
 import { DestroyRef, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Ask } from '../../../core/ask.ts';
-import { AuthService } from '../../../core/calls/auth-service.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import type { BDDTO, LedgerEntryDTO, SLDTO } from '../../../core/records/voucher.ts';
 import type { BatchDTO, PMDTO } from '../../../core/records/masters.ts';
 import type { VoucherKind } from '../../../core/constants/voucher-kinds.ts';
-import { ScreenPermission } from '../../../core/records/screens.ts';
 import { VVDTO } from '../../../core/records/voucher-state.ts';
 import { AppService } from '../../../core/session/app-service.ts';
 import { Device } from '../../../core/session/device.ts';
 import { HandOver } from '../../../core/session/hand-over.ts';
+import { Rights } from '../../../core/session/rights.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { Busy } from '../../../kit/busy.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
@@ -34,7 +33,6 @@ import { VoucherTotals } from './totals.ts';
  */
 export class VoucherFormEngine {
   readonly service = inject(VoucherService);
-  readonly auth = inject(AuthService);
   readonly app = inject(AppService);
   readonly ask = whileOpen(inject(Ask), inject(DestroyRef));
   readonly busy = inject(Busy);
@@ -75,7 +73,7 @@ export class VoucherFormEngine {
 
   /** The state that client and server exchange whole. */
   VVDTO = VVDTO();
-  Permission = ScreenPermission();
+  readonly rights = new Rights();
 
   BDList: BDDTO[] = [];
   LedgerList: LedgerEntryDTO[] = [];
@@ -96,7 +94,7 @@ export class VoucherFormEngine {
   SalesPersonList: Data[] = [];
   LocationCompanyList: Data[] = [];
   RemarkList: string[] = [];
-  BankNameList: Data[] = [];
+  BankNameList: string[] = [];
   StatTypeList: Data[] = [];
   CashBankList: Data[] = [];
   HSNCodeList: Data[] = [];
@@ -239,10 +237,6 @@ export class VoucherFormEngine {
   /** Whether something else may take the screen: what was typed is given up only on purpose. */
   async mayLeave(): Promise<boolean> {
     return !this.isUnsaved() || this.messages.confirm('Leave without saving?', 'What was typed will be lost.');
-  }
-
-  may(right: 'CanAdd' | 'CanEdit' | 'CanDelete' | 'CanView' | 'CanPrint' | 'CanCancel'): boolean {
-    return this.app.isAdmin() || isOn(this.Permission[right]);
   }
 }
 

@@ -56,7 +56,7 @@ export interface Pane {
   commands?: readonly CommandOf[];
   /** A component of the screen's own, which gets the engine as its input `form`. */
   own?: () => Promise<Type<unknown>>;
-  /** Its place on a desktop; otherwise the middle. */
+  /** Its place on a desktop; otherwise the middle, where several stand below each other. */
   at?: 'left' | 'right';
   /** Captions stand beside the editors unless this says otherwise. */
   labels?: 'above';

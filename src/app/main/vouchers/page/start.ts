@@ -41,7 +41,7 @@ async function load(form: VoucherFormEngine, leave: (address: string) => Promise
   await form.busy.during(async () => {
     if (!(await form.start.InitializeValues())) return;
     const ordering = form.app.IsAccountLogin && form.VoucherType === 'Sale Order';
-    if (!ordering && !form.may('CanView') && !form.may('CanAdd')) return leave(home);
+    if (!ordering && !form.rights.may('CanView') && !form.rights.may('CanAdd')) return leave(home);
     await form.start.LoadAllComboValues();
     if (!form.VVDTO.TDTO.VouID) form.toFirstEditor();
   });

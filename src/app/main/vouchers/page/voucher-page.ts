@@ -1,7 +1,10 @@
 import { ApplicationRef, Component, computed, ElementRef, inject, viewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import type { Data } from '../../../kit/data.ts';
 import { editable, enterEditor } from '../../../kit/form/form.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
+import { ReportGrid } from '../../../kit/grid/report-grid.ts';
+import { bare } from '../../../kit/live.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import { stopBeside } from '../../../kit/type-again.ts';
 import type { HoldsWork } from '../../../shared/holds-work.ts';
@@ -14,7 +17,7 @@ import { VoucherPane } from './voucher-pane.ts';
 /** Draws every voucher screen from its layout, which comes with the route. */
 @Component({
   selector: 'app-voucher-page',
-  imports: [Commands, EntryGrid, HeadTitleComponent, VoucherPane],
+  imports: [Commands, EntryGrid, HeadTitleComponent, ReportGrid, VoucherPane],
   templateUrl: './voucher-page.html',
   styleUrl: './voucher-page.css',
   host: {
@@ -35,6 +38,8 @@ export class VoucherPage implements HoldsWork {
   protected readonly side = computed(() => (this.VForm.app.IsAccountLogin ? [] : this.shown(this.layout.side)));
   protected readonly foot = computed(() => this.shown(this.layout.foot));
   protected readonly columns = this.layout.rows?.columns(this.VForm) ?? [];
+  protected readonly listColumns = this.layout.list?.columns(this.VForm) ?? [];
+  protected readonly listed = computed(() => bare(this.layout.list?.rows(this.VForm) ?? []));
   protected readonly commands = commandsOf(this.VForm, this.layout.commands);
 
   constructor() {
@@ -44,6 +49,12 @@ export class VoucherPage implements HoldsWork {
 
   mayLeave(): Promise<boolean> {
     return this.VForm.mayLeave();
+  }
+
+  /** Shows a voucher of the list in place of the one on the screen. */
+  protected async open({ VouID }: Data): Promise<void> {
+    const { app, loading } = this.VForm;
+    if (VouID > 0 && !app.IsAccountLogin && (await this.mayLeave())) await loading.FillDetails(VouID);
   }
 
   private shown(panes: readonly Pane[] = []): readonly Pane[] {

@@ -1,0 +1,71 @@
+import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../context.ts';
+import { transaction } from '../database.ts';
+import { billOf } from '../masters/charges.ts';
+import { captionOf } from '../masters/contracts.ts';
+import { learn } from '../masters/lookups.ts';
+import { today } from '../time.ts';
+import { number } from '../values.ts';
+import { price } from './pricing.ts';
+import { productRow } from './rows.ts';
+import { write } from './saving.ts';
+import { termsOf } from './state.ts';
+import { seriesOf } from './series.ts';
+
+const service = { ProductName: 'Contract Charges', HSNCode: '998313' };
+
+/** What is sold when a charge is billed: a service, taxed like most things that the business sells. */
+function serviceOf({ store }: Context): Data {
+  const known = store.find('Product', service.ProductName);
+  if (known) return known;
+  const classes = store.list('GSTClass');
+  const { GSTClassID } = classes.find((entry) => entry.IsDefault) ?? classes[0];
+  const unit = store.find('UnitName', 'PCS') ?? store.list('UnitName')[0];
+  learn(store, { HSNCode: service.HSNCode });
+  return store.put('Product', {
+    ...service,
+    PrintName: service.ProductName,
+    ProductType: 'GENERAL',
+    NoInventory: true,
+    UnitID: unit.ComboID,
+    UnitName: unit.ComboName,
+    Unit: 1,
+    GSTClassID,
+  });
+}
+
+/** Makes the proforma or the invoice for a charge. Its amount includes the tax. Answers the voucher's id. */
+export function billCharge(context: Context, chargeID: unknown, name: 'Proforma' | 'Sale'): number {
+  const { store, database } = context;
+  return transaction(database, () => {
+    const charge = store.get('ContractRecurrence', chargeID);
+    const contract = store.get('Contract', charge?.ContractID);
+    if (!charge || !contract) throw new Refusal('This charge does not exist any more.');
+    const { DocNo } = billOf(context, charge);
+    if (DocNo) throw new Refusal(`This charge is billed already with ${DocNo}.`);
+    const Amount = roundTo(number(charge.AmountDue), 2);
+    if (!(Amount > 0)) throw new Refusal('Enter the amount due first: there is nothing to bill.');
+
+    const { AccountID, SalesPersonUserID = 0 } = contract;
+    const { ProductID, ProductName } = serviceOf(context);
+    const DueDays = number(store.get('Account', AccountID)?.Detail?.CreditDays);
+    const [VT] = seriesOf(context, voucherKinds[name]);
+    const state = { VT, TDTO: { VouDate: today() }, AMDto: { AccountID }, BMDDTO: { Taxation: 1, DueDays } };
+    const sold: Data = { ...productRow(context, state, ProductID), SNo: 1, Qty: 1, Rate: Amount };
+    const row: Data = { ...sold, ...price(sold, termsOf(context, state)), ProductName: charge.Remarks || ProductName };
+    const VVDTO = { ...state, BMDTO: { BillType: 'CREDIT', Round: roundTo(Amount - row.NetAmount, 2) } };
+    const header = {
+      AccountID,
+      Amount,
+      SalesPersonUserID,
+      CurrencyID: 1,
+      ForexRate: 1,
+      Remarks: captionOf(store, contract),
+    };
+    const VouID = write(context, name, today(), header, { VVDTO, BDList: [row] });
+    store.put('ContractRecurrence', { ...charge, VouID });
+    return VouID;
+  });
+}

@@ -1,0 +1,46 @@
+import { headerFields } from '../page/header-fields.ts';
+import type { VoucherLayout } from '../page/layout.ts';
+import { moneyFields } from './fields.ts';
+
+const { company, series, number, date, party, balance, remarks, amount } = headerFields;
+const { cashOrBank, cashOrBankBalance, city, bankName, chequeNo, discount, statType } = moneyFields;
+
+/** Money that comes in or goes out: receipts and payments, dated today or later. */
+export const receipt: VoucherLayout = {
+  top: [
+    {
+      at: 'left',
+      groups: [{ columns: 1, fields: [company, series, number, cashOrBank, cashOrBankBalance, date] }],
+    },
+    { groups: [{ columns: 2, fields: [party, city, balance, statType] }] },
+    {
+      at: 'right',
+      labels: 'above',
+      groups: [
+        {
+          columns: 1,
+          fields: [{ ...amount, caption: 'Amount', commit: (form) => form.popups.ShowBillwise() }, discount],
+        },
+      ],
+    },
+    { groups: [{ columns: 2, fields: [bankName, chequeNo, { ...remarks, span: 2 }] }] },
+  ],
+  list: {
+    label: 'Vouchers of the day',
+    rows: ({ RPData }) => RPData,
+    columns: () => [
+      { field: 'SNo', kind: 'number', width: 60 },
+      { field: 'VouNo', kind: 'number', width: 80 },
+      { field: 'AccountName', width: 260 },
+      { field: 'ContraName', width: 200 },
+      { field: 'VoucherAmount', kind: 'amount', width: 130, sum: true },
+      { field: 'Discount', kind: 'amount', width: 96, sum: true },
+      { field: 'BankName', width: 130 },
+      { field: 'ChequeNo', width: 104 },
+      { field: 'Remarks' },
+    ],
+    brief: ['AccountName', 'VoucherAmount', 'VouNo', 'ContraName'],
+  },
+  home: [party.path],
+  commands: ['save', 'edit', 'print', 'cancelEdit', 'new', 'delete', 'billwise', 'next', 'previous'],
+};
