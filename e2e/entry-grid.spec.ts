@@ -1,5 +1,6 @@
 // Types into the grid alone: `ng build --configuration bench` makes the page.
 import type { Page } from '@playwright/test';
+import { openBench } from './bench.ts';
 import { checkPage, expect, test } from './journey.ts';
 
 /** What the page offers to look at; see src/bench. */
@@ -20,14 +21,6 @@ const cell = (page: Page, row: number, field: string) =>
     .getByRole('gridcell')
     .nth(columns.split(' ').indexOf(field));
 
-async function open(page: Page, query = ''): Promise<void> {
-  await page.route('http://bench.test/**', (route) => {
-    const { pathname } = new URL(route.request().url());
-    return route.fulfill({ path: `.angular/bench${pathname === '/' ? '/index.html' : pathname}` });
-  });
-  await page.goto(`http://bench.test/${query}`);
-}
-
 /** The cell in hand as a person sees it: "3 Rate 100.00". */
 const inHand = (page: Page) =>
   page.evaluate((columns) => {
@@ -46,7 +39,7 @@ for (const [speed, delay, rows] of [
   ['full speed', 0, 40],
 ] as const)
   test(`what is typed at ${speed} stays, whatever the server does meanwhile`, async ({ page }) => {
-    await open(page, `?slowest=400&rows=${rows}`);
+    await openBench(page, `?slowest=400&rows=${rows}`);
     await cell(page, 1, 'Qty').click();
     for (let number = 1; number <= rows; number++) {
       for (const text of [`${number + 1}`, 'b', `${number * 10}`, '5', `${number}`]) {
@@ -69,7 +62,7 @@ for (const [speed, delay, rows] of [
   });
 
 test('the keys of a table lead where people expect', async ({ page }) => {
-  await open(page);
+  await openBench(page);
   await cell(page, 3, 'Qty').click();
   const steps: [keys: string, place: string][] = [
     ['Enter', '3 UnitID PCS'],
@@ -99,7 +92,7 @@ test('the keys of a table lead where people expect', async ({ page }) => {
 });
 
 test('Enter goes down where the screen says so, and adds a row past the last', async ({ page }) => {
-  await open(page, '?enter=down&rows=2');
+  await openBench(page, '?enter=down&rows=2');
   await cell(page, 1, 'Rate').click();
   for (const rate of ['5', '6', '7']) {
     await page.keyboard.type(rate);
@@ -110,7 +103,7 @@ test('Enter goes down where the screen says so, and adds a row past the last', a
 });
 
 test('a cell in hand survives changes around it', async ({ page }) => {
-  await open(page);
+  await openBench(page);
   await cell(page, 5, 'Rate').click();
   await page.keyboard.type('5');
   await page.evaluate(() => bench.record.rows.splice(0, 2));
@@ -134,7 +127,7 @@ test('a cell in hand survives changes around it', async ({ page }) => {
 });
 
 test('days, lists and cells that others close', async ({ page }) => {
-  await open(page);
+  await openBench(page);
   await cell(page, 2, 'Date').click();
   await page.keyboard.type('5/3/27');
   await page.keyboard.press('Enter');
@@ -147,7 +140,7 @@ test('days, lists and cells that others close', async ({ page }) => {
 });
 
 test('says what is wrong without a box that swallows keys', async ({ page }) => {
-  await open(page);
+  await openBench(page);
   await cell(page, 2, 'Qty').click();
   await page.keyboard.type('1o');
   await page.keyboard.press('Tab');
@@ -178,7 +171,7 @@ const scroll = (page: Page, line: number) =>
   }, line * 27);
 
 test('only the rows in view are drawn, and a half-typed one that is scrolled away loses nothing', async ({ page }) => {
-  await open(page, '?rows=3000');
+  await openBench(page, '?rows=3000');
   await cell(page, 5, 'Rate').click();
   await page.keyboard.type('12');
   await scroll(page, 2000);
@@ -207,7 +200,7 @@ test('only the rows in view are drawn, and a half-typed one that is scrolled awa
 test('Tab goes on from the cell in hand after scrolling away, and from its neighbour once its row is deleted', async ({
   page,
 }) => {
-  await open(page, '?rows=3000');
+  await openBench(page, '?rows=3000');
   await cell(page, 5, 'Rate').click();
   await scroll(page, 2000);
   await page.keyboard.press('Tab');
@@ -223,7 +216,7 @@ test('Tab goes on from the cell in hand after scrolling away, and from its neigh
 });
 
 test('rows are looked for, in groups, each with its own editor', async ({ page }) => {
-  await open(page, '?kind=list&rows=3000');
+  await openBench(page, '?kind=list&rows=3000');
   const grid = page.getByRole('grid');
   await cell(page, 1, 'IsFree').click({ position: { x: 3, y: 3 } });
   await expect(grid.getByRole('gridcell', { name: /^Shelf 1 / })).toHaveText(/1 of 10 free/);
@@ -249,7 +242,7 @@ test('rows are looked for, in groups, each with its own editor', async ({ page }
 });
 
 test('paper gets all rows', async ({ page }) => {
-  await open(page, '?rows=300');
+  await openBench(page, '?rows=300');
   await expect(page.locator('kit-entry-row').first()).toBeVisible();
   await page.evaluate(() => dispatchEvent(new Event('beforeprint')));
   await expect(page.locator('kit-entry-row')).toHaveCount(300);

@@ -4,6 +4,7 @@ import { spawnSync } from 'node:child_process';
 import { type BrowserContextOptions, chromium, type Page } from '@playwright/test';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { openBench } from '../e2e/bench.ts';
 import { signIn } from '../e2e/journey.ts';
 import { startServer } from '../e2e/server.ts';
 import { find, typeRow } from '../e2e/voucher.ts';
@@ -157,14 +158,9 @@ async function voucher(): Promise<Figure[]> {
   ];
 }
 
-/** The page on which the grids stand alone. */
 async function gridPage(query: string): Promise<Page> {
   const page = await newPage();
-  await page.route('http://bench.test/**', (route) => {
-    const { pathname } = new URL(route.request().url());
-    return route.fulfill({ path: `.angular/bench${pathname === '/' ? '/index.html' : pathname}` });
-  });
-  await page.goto(`http://bench.test/${query}`);
+  await openBench(page, query);
   await page.getByRole('grid').waitFor();
   return page;
 }
@@ -192,7 +188,7 @@ async function entryList(): Promise<Figure[]> {
 
 /** A report of so many rows as its reader meets it. */
 async function report(): Promise<Figure[]> {
-  const page = await gridPage('?grid=report');
+  const page = await gridPage('?page=report');
   await page.evaluate(() => void (globalThis.data = bench.makeRows(100_000)));
   const time = (act: () => void) => timeOf(page, act);
   const shown = await time(() => bench.rows.set(data));

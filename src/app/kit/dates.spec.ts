@@ -1,4 +1,4 @@
-import { dayText, readDay, toDate } from './dates.ts';
+import { clockText, dayText, readClock, readDay, toDate } from './dates.ts';
 import { fixedText, readNumber, roundTo } from './numbers.ts';
 
 const today = new Date(2026, 11, 22);
@@ -16,6 +16,18 @@ it.each([
   ['1/x/2024', ''],
   ['tomorrow', ''],
 ])('a person who types %s means "%s"', (typed, day) => expect(dayText(readDay(typed, today))).toBe(day));
+
+it.each([
+  ['9', '09:00'],
+  ['930', '09:30'],
+  ['14.05', '14:05'],
+  ['2:30 pm', '14:30'],
+  ['12am', '00:00'],
+  ['24:00', ''],
+  ['9:75', ''],
+  ['13 pm', ''],
+  ['noon', ''],
+])('a person who types %s means the time "%s"', (typed, time) => expect(clockText(readClock(typed))).toBe(time));
 
 it('reads days by their parts and empty dates as none', () => {
   expect(dayText('2026-04-01T00:00:00')).toBe('01/04/2026');

@@ -36,6 +36,20 @@ export function timeText(value: unknown): string {
   return date ? `${dayText(date)} ${two(date.getHours())}:${two(date.getMinutes())}` : '';
 }
 
+/** A time of day, as text ("9:30") or part of a date: 09:30. */
+export function clockText(value: unknown): string {
+  const [, hour, minute] = /^(\d\d?):(\d\d)/.exec(String(value)) ?? [];
+  return hour ? `${hour.padStart(2, '0')}:${minute}` : timeText(value).slice(11);
+}
+
+/** The time of day that somebody typed: "9", "930", "9.30" or "9:30 pm". Undefined when the text is no time. */
+export function readClock(text: string): string | undefined {
+  const [, hour, minute = '0', half] = /^(\d\d?)(?:[:.\s]?(\d\d))?\s*([ap])?\.?m?\.?$/i.exec(text.trim()) ?? [];
+  if (!hour || Number(minute) > 59 || Number(hour) > (half ? 12 : 23)) return undefined;
+  const hours = half ? (Number(hour) % 12) + (half.toLowerCase() === 'p' ? 12 : 0) : Number(hour);
+  return `${two(hours)}:${two(Number(minute))}`;
+}
+
 /**
  * The day that somebody typed: day, month and year apart by any sign, or in one run of digits. What is left out comes
  * from today. Undefined when the text is no day that exists.

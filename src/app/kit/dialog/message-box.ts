@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { Icon } from '../icon.ts';
 import { DIALOG, type DialogHandle } from './dialog.ts';
 
@@ -9,8 +9,16 @@ export interface Message {
   title?: string;
   text?: string;
   icon: MessageIcon;
-  /** The captions; the box answers the index of the one that was chosen. The first is the next step. */
+  /** The captions. The first is the next step. */
   buttons: readonly string[];
+  /** A text that the person has to type. The box stays as long as there is something wrong with it. */
+  asked?: { caption: string; problem: (text: string) => string | undefined };
+}
+
+/** Which button was chosen, and what was typed. */
+export interface Answer {
+  button: number;
+  text: string;
 }
 
 const icons: Record<MessageIcon, string> = {
@@ -32,6 +40,24 @@ const icons: Record<MessageIcon, string> = {
       @if (message.text) {
         <p [class.alone]="!message.title">{{ message.text }}</p>
       }
+      @if (message.asked; as asked) {
+        <label for="asked">{{ asked.caption }}</label>
+        <div class="editor">
+          <input
+            #box
+            id="asked"
+            autocomplete="off"
+            autofocus
+            [attr.aria-invalid]="problem() ? true : null"
+            [attr.aria-describedby]="problem() ? 'asked-problem' : null"
+            (input)="problem.set(undefined)"
+            (keydown.enter)="$event.preventDefault(); answer($event, 0)"
+          />
+        </div>
+        @if (problem(); as problem) {
+          <p class="problem" id="asked-problem" role="alert"><kit-icon name="error" />{{ problem }}</p>
+        }
+      }
     </div>
     <footer>
       @for (caption of message.buttons; track $index) {
@@ -39,7 +65,7 @@ const icons: Record<MessageIcon, string> = {
           type="button"
           class="button"
           [class.next]="$first"
-          [attr.autofocus]="$first || null"
+          [attr.autofocus]="($first && !message.asked) || null"
           (click)="answer($event, $index)"
         >
           {{ caption }}
@@ -54,7 +80,7 @@ const icons: Record<MessageIcon, string> = {
       gap: 10px;
       padding: 4px;
     }
-    kit-icon {
+    :host > kit-icon {
       --icon: 26px;
     }
     .warning {
@@ -84,6 +110,18 @@ const icons: Record<MessageIcon, string> = {
       color: var(--ink);
       font-weight: 500;
     }
+    label {
+      color: var(--ink-2);
+      font-size: var(--label);
+    }
+    .problem {
+      display: flex;
+      align-items: center;
+      gap: 4px;
+      color: var(--bad);
+      font-size: var(--label);
+      --icon: 16px;
+    }
     footer {
       grid-column: 1 / -1;
       display: flex;
@@ -96,15 +134,22 @@ const icons: Record<MessageIcon, string> = {
   `,
 })
 export class MessageBox {
-  private readonly dialog = inject<DialogHandle<Message, number>>(DIALOG);
+  private readonly dialog = inject<DialogHandle<Message, Answer>>(DIALOG);
+  private readonly box = viewChild<ElementRef<HTMLInputElement>>('box');
   private readonly opened = performance.now();
   protected readonly message = this.dialog.data;
   protected readonly icon = icons[this.message.icon];
+  protected readonly problem = signal<string | undefined>(undefined);
 
   /** Somebody who types on when a message appears has not read it: the first keys do not take it away. */
-  protected answer({ detail }: MouseEvent, index: number): void {
-    const isByKey = detail === 0;
+  protected answer(event: Event, button: number): void {
+    const isByKey = !(event as UIEvent).detail;
     const isUnread = this.message.buttons.length === 1 && performance.now() - this.opened < 400;
-    if (!isByKey || !isUnread) this.dialog.proceed(index);
+    if (isByKey && isUnread) return;
+    const box = this.box()?.nativeElement;
+    const text = box?.value.trim() ?? '';
+    this.problem.set(button === 0 ? this.message.asked?.problem(text) : undefined);
+    if (this.problem()) box!.focus();
+    else this.dialog.proceed({ button, text });
   }
 }

@@ -1,9 +1,9 @@
 import { inject, Service, signal } from '@angular/core';
 import { dialogKind } from './dialog.ts';
 import { Dialogs } from './dialogs.ts';
-import { type Message, MessageBox, type MessageIcon } from './message-box.ts';
+import { type Answer, type Message, MessageBox, type MessageIcon } from './message-box.ts';
 
-const messageBox = dialogKind<Message, number>({
+const messageBox = dialogKind<Message, Answer>({
   title: ({ title, text }) => title ?? text ?? '',
   size: ['400px'],
   message: true,
@@ -30,12 +30,26 @@ export class Messages {
     text?: string,
     buttons: readonly [string, string] = ['Yes', 'Cancel'],
   ): Promise<boolean> {
-    return (await this.dialogs.open(messageBox, { title, text, icon: 'warning', buttons })) === 0;
+    return (await this.dialogs.open(messageBox, { title, text, icon: 'warning', buttons }))?.button === 0;
   }
 
   /** A choice between several; the index of the chosen button, undefined when none was chosen. */
-  choose(title: string, buttons: readonly string[], text?: string): Promise<number | undefined> {
-    return this.dialogs.open(messageBox, { title, text, icon: 'info', buttons });
+  async choose(title: string, buttons: readonly string[], text?: string): Promise<number | undefined> {
+    return (await this.dialogs.open(messageBox, { title, text, icon: 'info', buttons }))?.button;
+  }
+
+  /**
+   * Asks for a text, such as a code that the customer was sent; undefined when the person gives up. `problem` says what
+   * is wrong with a text, and keeps the box open.
+   */
+  async ask(
+    title: string,
+    caption: string,
+    problem: (text: string) => string | undefined = () => undefined,
+  ): Promise<string | undefined> {
+    const asked = { caption, problem };
+    const answer = await this.dialogs.open(messageBox, { title, asked, icon: 'info', buttons: ['OK', 'Cancel'] });
+    return answer?.button === 0 ? answer.text : undefined;
   }
 
   /** Good news. It takes no focus, so typing goes on, and leaves by itself. */

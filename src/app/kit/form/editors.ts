@@ -1,4 +1,4 @@
-import { dayText, readDay, toDate } from '../dates.ts';
+import { clockText, dayText, readClock, readDay, toDate } from '../dates.ts';
 import { amountText, fixedText, readNumber } from '../numbers.ts';
 import type { Field } from './field.ts';
 
@@ -48,5 +48,10 @@ export const textEditors: Record<string, TextEditor> = {
     value: (text) => (text.trim() === '' ? null : readDay(text)),
     complaint: 'Enter a date as day/month/year',
     keyboard: 'numeric',
+  },
+  time: {
+    text: clockText,
+    value: (text) => (text.trim() === '' ? '' : readClock(text)),
+    complaint: 'Enter a time as hour:minute',
   },
 };

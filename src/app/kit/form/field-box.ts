@@ -19,6 +19,7 @@ let count = 0;
     '[class.locked]': 'locked()',
     '[class.flag]': "kind() === 'flag'",
     '[class.final]': "kind() === 'final'",
+    '[class.paired]': 'field().second',
   },
 })
 export class FieldBox {

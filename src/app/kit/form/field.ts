@@ -7,8 +7,10 @@ export type EditorKind =
   | 'number'
   | 'amount'
   | 'date'
+  | 'time'
   | 'flag'
   | 'select'
+  | 'radio'
   | 'suggest'
   | 'area'
   | 'password'
@@ -18,7 +20,7 @@ export type EditorKind =
   | 'total'
   | 'final';
 
-/** The entries of a select or the proposals of a text box. */
+/** The entries of a select, the radio buttons of a choice, or the proposals of a text box. */
 export interface Choices {
   /** The rows, or the name of the list among the form's `lists` that holds them. */
   from: string | readonly Data[] | ((record: any) => readonly Data[] | undefined);
@@ -45,6 +47,8 @@ export interface Field<Record = any> {
   problem?: (record: Record) => string | undefined;
   /** Runs after the person changed the value; never for what the program writes. Answers false to take the change back. */
   commit?: (record: Record, value: any) => unknown;
+  /** A second editor under the same caption, such as the amount of a discount beside its rate. */
+  second?: Field<Record>;
   /** Columns that the field takes. */
   span?: number;
   decimals?: number;

@@ -14,6 +14,13 @@ export function enterEditor(editor: HTMLElement): void {
   if (editor instanceof HTMLInputElement) editor.select();
 }
 
+/** The radio buttons of one choice are one stop, as for Tab: the chosen one, else the first. */
+function isPassed(editor: HTMLElement, from: HTMLElement): boolean {
+  if (!(editor instanceof HTMLInputElement) || editor.type !== 'radio') return false;
+  const choice = [...editor.closest('[role=radiogroup]')!.querySelectorAll('input')];
+  return choice.includes(from as HTMLInputElement) || editor !== (choice.find(({ checked }) => checked) ?? choice[0]);
+}
+
 /**
  * Draws groups of fields over a live record. Enter goes to the next editor, as Tab does.
  * `labels="beside"` puts captions beside the editors, for the dense panels of vouchers.
@@ -69,8 +76,8 @@ export class Form {
     const from = event.target as HTMLElement;
     if (event.defaultPrevented || !from.matches('input, select, textarea') || from.closest('[role=toolbar]')) return;
     this.settle();
-    const editors = [...this.element.querySelectorAll<HTMLElement>(editable)].filter((editor) =>
-      editor.checkVisibility(),
+    const editors = [...this.element.querySelectorAll<HTMLElement>(editable)].filter(
+      (editor) => editor === from || (editor.checkVisibility() && !isPassed(editor, from)),
     );
     const next = editors[editors.indexOf(from) + 1];
     if (!next) return this.past.emit(event);
