@@ -62,6 +62,8 @@ export interface Column<Row = any> {
   changed?: (row: Row, value: any) => void;
   /** Entry grids: what is different in this row, such as its editor or the list to choose from. */
   own?: (row: Row) => Partial<Column<Row>>;
+  /** Entry grids: a second line in the cell, in small letters. The rows have to be high enough for it. */
+  below?: (row: Row) => string | undefined;
   /** Entry grids: how a cell stands out. "Yes" and "No" do so by themselves in lists to complete. */
   weight?: (row: Row) => 'bold' | 'pale' | undefined;
   /**
