@@ -1,4 +1,6 @@
 import { idOf } from '../../src/app/core/constants/screens.ts';
+import { isIndia, stateCode, stateName, stateProblem } from '../../src/app/core/constants/states.ts';
+import { cleanGstNumber } from '../../src/app/core/gst-number.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
@@ -45,6 +47,14 @@ function ordered(entries: readonly Data[], primary = entries.find((entry) => ent
   return primary ? [{ ...primary, IsPrimary: true }, ...rest] : [];
 }
 
+/** An address as it is stored: a state of India bears the name that all others know it by. */
+export function located(address: Data): Data {
+  const problem = stateProblem(address);
+  if (problem) throw new Refusal(problem);
+  const name = isIndia(address.Country) && stateName(stateCode(address.State));
+  return name ? { ...address, State: name } : address;
+}
+
 /** An account with one more entry, or with one changed. */
 function withEntry(account: Data, kind: EntryKind, entry: Data): Data {
   const { list, id } = entryKinds[kind];
@@ -68,6 +78,7 @@ const isFilled = (entry: Data = {}): boolean =>
 /** The account as a request tells it, in the form in which it is stored. */
 function told(before: Data, { AMDTO, ADDTO = {}, ...body }: Data): Data {
   const { AccountPassword: _, AccountUserName = '', ...Detail } = ADDTO;
+  if (Detail.GSTNo) Detail.GSTNo = cleanGstNumber(Detail.GSTNo);
   const { Addresses, Contacts, Banks } = before;
   return {
     ...AMDTO,
@@ -84,7 +95,8 @@ function told(before: Data, { AMDTO, ADDTO = {}, ...body }: Data): Data {
 /** Stores an account with the entries that were filled in, or one entry alone. Answers the account. */
 export function saveAccount(context: Context, body: Data): Data {
   const { store, database } = context;
-  const { AMDTO, ADDTO, AADTO = {}, ACDTO = {}, ABDTO = {}, SaveAll } = body;
+  const { AMDTO, ADDTO, ACDTO = {}, ABDTO = {}, SaveAll } = body;
+  const AADTO = SaveAll || body.SaveAddress ? located(body.AADTO ?? {}) : {};
   const before = store.get('Account', AMDTO?.AccountID);
   const entries: [EntryKind, Data, unknown][] = [
     ['Address', AADTO, body.SaveAddress],

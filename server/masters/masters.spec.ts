@@ -65,6 +65,24 @@ test.each<[operation: string, body: Data, reason: string]>([
   ['DeleteUserMaster', { IDFieldValue: 1 }, 'You cannot delete yourself.'],
 ])('%s %j: %s', async (operation, body, reason) => expect(await ask(operation, body)).toBe(reason));
 
+test('an Indian state is one of the list, however it is typed; a wrong GST number stops nobody', async () => {
+  const save = (AccountName: string, AADTO: Data) =>
+    ask('SaveAccountMaster', {
+      ...customer,
+      AMDTO: { ...customer.AMDTO, AccountName },
+      ADDTO: { GSTNo: ' 33aabfs4821k1z5 ' },
+      AADTO: { City: 'Karur', ...AADTO },
+    });
+  expect(reasonOf(await save('Nowhere Stores', { State: 'Tamil Land' }))).toBe('"Tamil Land" is no state of India.');
+  expect(store.find('Account', 'Nowhere Stores')).toBeUndefined();
+  expect(reasonOf(await save('Karur Stores', { State: 'TAMILNADU' }))).toBe('');
+  expect(store.find('Account', 'Karur Stores')).toMatchObject({
+    Detail: { GSTNo: '33AABFS4821K1Z5' },
+    Addresses: [{ State: 'Tamil Nadu' }],
+  });
+  expect(reasonOf(await save('Colombo Stores', { State: 'Western', Country: 'Sri Lanka' }))).toBe('');
+});
+
 test('whatever named a merged account names the other one afterwards', async () => {
   const one = (sql: string) => Number(Object.values(database.prepare(sql).get()!)[0]);
   const total = () => one('SELECT round(sum(Debit - Credit), 2) FROM postings WHERE AccountID IN (102, 103)');

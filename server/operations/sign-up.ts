@@ -1,8 +1,10 @@
+import { cleanGstNumber } from '../../src/app/core/gst-number.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { checkCode, newCode } from '../codes.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { subDomainProblem } from '../masters/contracts.ts';
+import { located } from '../masters/accounts.ts';
 import { accountGroups } from '../masters/groups.ts';
 import { ownerOf, setPassword } from '../secrets.ts';
 import { localTime } from '../time.ts';
@@ -98,8 +100,8 @@ export const signUpOperations: Record<string, (body: Data, visitor: Visitor) => 
         AccountType: 'GENERAL',
         IsBillwiseOn: true,
         Login: login,
-        Detail: only(detailFields, ADDTO),
-        Addresses: [{ ...only(addressFields, AADTO), IsPrimary: true }],
+        Detail: { ...only(detailFields, ADDTO), GSTNo: cleanGstNumber(ADDTO.GSTNo) },
+        Addresses: [{ ...located(only(addressFields, AADTO)), IsPrimary: true }],
       });
       setPassword(database, 'Account', AccountID, login, String(ADDTO.AccountPassword));
       registration.AccountID = AccountID;

@@ -9,7 +9,7 @@ export function seedCompany(store: Store): void {
     CompanyID: 1,
     CompanyName: 'Marudham Traders',
     FirstYear: year - 1,
-    GSTNo: '33AAKFM4821P1Z6',
+    GSTNo: '33AAKFM4821P1ZX',
     Email: 'accounts@marudham.example',
   });
   const locations = [

@@ -1,34 +1,35 @@
 import type { Data } from '../../src/app/kit/data.ts';
+import { ratesOn } from '../masters/gst.ts';
 import { learn } from '../masters/lookups.ts';
 import type { Store } from '../store.ts';
 
 /** Name, alias, street, area, city, postal code, state with its GST number, and days of credit. */
 const customers = `
-Sri Kanchana Stores|KANCHANA|14 Salai Road|Salai Road|Dindigul|624001|33AABFS4821K1Z5|30
-Sri Abirami Electricals|ABIRAMI|7 Lake View Street|KK Nagar|Madurai|625020|33AAEFS1190C1ZQ|21
-Sri Karpagam Lights|KARPAGAM|52 Big Bazaar Street|Gandhi Market|Tiruchirappalli|620008|33ABCFK7345D1Z2|30
-Sri Lakshmi Hardware Mart|LAKSHMI TNI|118 Cumbum Road|Cumbum Road|Theni|625531|33AADFL6612M1ZT|15
-Sri Meenakshi Constructions|SMC|3 Anna Nagar Main Road|Anna Nagar|Madurai|625020|33AAGFM2048P1Z9|45
-Sri Murugan Agencies|MURUGAN|29 Palani Road|Palani Road|Oddanchatram|624619|33AAHFM8123Q1ZL|30
-Sri Rajeswari Wires & Cables|RAJESWARI|81 Town Hall Road|Town Hall Road|Madurai|625001|33AAJFR4471R1Z6|30
-Sri Vaari Power Tools|VAARI|6 Bypass Road|Bypass Road|Madurai|625016|33AAKFV9034S1ZD|21
-Thendral Lights|THENDRAL|40 West Masi Street|Masi Street|Madurai|625001|33AALFT5528T1Z1|30
-Pon Vaigai Agencies|PON VAIGAI|12 Vaigai Road|Sellur|Madurai|625002|33AAMFP3319U1ZX|30
+Sri Kanchana Stores|KANCHANA|14 Salai Road|Salai Road|Dindigul|624001|33AABFS4821K1ZA|30
+Sri Abirami Electricals|ABIRAMI|7 Lake View Street|KK Nagar|Madurai|625020|33AAEFS1190C1ZO|21
+Sri Karpagam Lights|KARPAGAM|52 Big Bazaar Street|Gandhi Market|Tiruchirappalli|620008|33ABCFK7345D1ZL|30
+Sri Lakshmi Hardware Mart|LAKSHMI TNI|118 Cumbum Road|Cumbum Road|Theni|625531|33AADFL6612M1ZA|15
+Sri Meenakshi Constructions|SMC|3 Anna Nagar Main Road|Anna Nagar|Madurai|625020|33AAGFM2048P1Z2|45
+Sri Murugan Agencies|MURUGAN|29 Palani Road|Palani Road|Oddanchatram|624619|33AAHFM8123Q1ZV|30
+Sri Rajeswari Wires & Cables|RAJESWARI|81 Town Hall Road|Town Hall Road|Madurai|625001|33AAJFR4471R1ZJ|30
+Sri Vaari Power Tools|VAARI|6 Bypass Road|Bypass Road|Madurai|625016|33AAKFV9034S1ZB|21
+Thendral Lights|THENDRAL|40 West Masi Street|Masi Street|Madurai|625001|33AALFT5528T1ZB|30
+Pon Vaigai Agencies|PON VAIGAI|12 Vaigai Road|Sellur|Madurai|625002|33AAMFP3319U1ZJ|30
 Neelavathi Hardware|NEELA|77 Main Bazaar|Main Bazaar|Usilampatti|625532||7
-Mullai Constructions|MULLAI|5 Ring Road|Mattuthavani|Madurai|625007|33AANFM7780V1Z8|45
-Amaravathi Switchgear|AMARAVATHI|210 Avinashi Road|Peelamedu|Coimbatore|641004|33AAPFA2265W1ZE|30
+Mullai Constructions|MULLAI|5 Ring Road|Mattuthavani|Madurai|625007|33AANFM7780V1Z2|45
+Amaravathi Switchgear|AMARAVATHI|210 Avinashi Road|Peelamedu|Coimbatore|641004|33AAPFA2265W1ZO|30
 Periyar Electric House|PERIYAR|18 Mettu Street|Mettu Street|Kumbakonam|612001||0
-Kollidam Builders|KOLLIDAM|33 Fort Road|Fort Road|Tiruchirappalli|620002|33AAQFK6604X1Z3|30
-Kaveri Solar Works|KAVERI SLR|9 Industrial Layout|Peenya|Bengaluru|560058|29AARFK1187Y1ZM|30
-Periyapatna Traders|PERIYA|61 Mysuru Road|Mysuru Road|Mysuru|570001|29AASFP4402Z1Z7|21
-Malabar Fittings|MALABAR|24 Beach Road|Beach Road|Kozhikode|673001|32AATFM8856A1ZK|30
+Kollidam Builders|KOLLIDAM|33 Fort Road|Fort Road|Tiruchirappalli|620002|33AAQFK6604X1ZC|30
+Kaveri Solar Works|KAVERI SLR|9 Industrial Layout|Peenya|Bengaluru|560058|29AARFK1187Y1ZU|30
+Periyapatna Traders|PERIYA|61 Mysuru Road|Mysuru Road|Mysuru|570001|29AASFP4402Z1ZY|21
+Malabar Fittings|MALABAR|24 Beach Road|Beach Road|Kozhikode|673001|32AATFM8856A1Z2|30
 `;
 const vendors = `
-Amaravathi Cable Industries|ACI|88 SIDCO Estate|SIDCO|Coimbatore|641021|33AAUFA5530B1ZF|30
+Amaravathi Cable Industries|ACI|88 SIDCO Estate|SIDCO|Coimbatore|641021|33AAUFA5530B1ZS|30
 Vel Lamps And Fittings|VEL LAMPS|14 Guindy Estate|Guindy|Chennai|600032|33AAVFV2271C1Z4|45
-Nandi Switchgear Works|NANDI|7 Peenya Second Stage|Peenya|Bengaluru|560058|29AAWFN9913D1ZS|30
-Pothigai Fans|POTHIGAI|51 Palayam Road|Palayamkottai|Tirunelveli|627002|33AAXFP3648E1ZA|30
-Vaigai Parcel Service|VAIGAI PS|2 Goods Shed Street|Goods Shed|Madurai|625001|33AAYFV7092F1ZP|7
+Nandi Switchgear Works|NANDI|7 Peenya Second Stage|Peenya|Bengaluru|560058|29AAWFN9913D1ZN|30
+Pothigai Fans|POTHIGAI|51 Palayam Road|Palayamkottai|Tirunelveli|627002|33AAXFP3648E1ZX|30
+Vaigai Parcel Service|VAIGAI PS|2 Goods Shed Street|Goods Shed|Madurai|625001|33AAYFV7092F1ZI|7
 `;
 
 const states: Record<string, string> = { 29: 'Karnataka', 32: 'Kerala', 33: 'Tamil Nadu' };
@@ -184,10 +185,13 @@ export function seedMasters(store: Store): void {
   for (const [kind, names] of Object.entries(lookups))
     for (const ComboName of names) store.put(kind, { ComboName, PrintName: ComboName });
 
-  const classes = new Map(store.list('GSTRate').map((rate) => [rate.IGSTRate, rate.GSTClassID]));
+  // The table names goods by the rate of the first law; some bear another one since.
+  const classes = new Map([...ratesOn(store, '2017-07-01').values()].map((rate) => [rate.IGSTRate, rate]));
+  const rates = ratesOn(store);
   const units = new Map(store.list('UnitName').map((unit) => [unit.ComboName, unit.ComboID]));
   for (const line of lines(products)) {
     const [AliasName, ProductName, GroupName, unit, gst, HSNCode, purchase, sales] = line.split('|');
+    const { GSTClassID } = classes.get(Number(gst))!;
     store.put('Product', {
       AliasName,
       ProductName,
@@ -199,8 +203,8 @@ export function seedMasters(store: Store): void {
       UnitName: unit,
       Unit: 1,
       Decimals: unit === 'MTR' ? 2 : 0,
-      GSTRate: Number(gst),
-      GSTClassID: classes.get(Number(gst)),
+      GSTRate: rates.get(GSTClassID)!.IGSTRate,
+      GSTClassID,
       CostRate: Number(purchase),
       PurchaseRate: Number(purchase),
       SalesRate: Number(sales),
@@ -211,5 +215,5 @@ export function seedMasters(store: Store): void {
   }
 
   store.put('Warehouse', { WarehouseName: 'Godown' });
-  store.put('Transport', { TransportName: 'Vaigai Parcel Service', TransportGSTNo: '33AAYFV7092F1ZP' });
+  store.put('Transport', { TransportName: 'Vaigai Parcel Service', TransportGSTNo: '33AAYFV7092F1ZI' });
 }

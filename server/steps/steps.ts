@@ -17,6 +17,8 @@
 import { accountGroups } from './account-groups.ts';
 import { firstRecords } from './first-records.ts';
 import { flowIndex } from './flow-index.ts';
+import { gstFacts } from './gst-facts.ts';
+import { gstParty } from './gst-party.ts';
 import { listNumbers } from './list-numbers.ts';
 import { paymentModes } from './payment-modes.ts';
 import { priceRows } from './price-rows.ts';
@@ -41,4 +43,6 @@ export const steps = {
   paymentModes,
   priceRows,
   flowIndex,
+  gstParty,
+  gstFacts,
 } satisfies Record<string, Step>;

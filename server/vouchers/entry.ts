@@ -10,7 +10,7 @@ import { storeBatches } from './batch-splits.ts';
 import { creditNotes, ledgers, type Voucher } from './posting.ts';
 import { sum, taxOf } from './pricing.ts';
 import { productRow } from './rows.ts';
-import { dateOf, isInterstate } from './state.ts';
+import { dateOf, termsOf } from './state.ts';
 import { kindOfSeries } from './series.ts';
 
 /** The voucher as a request tells it, with what the server knows better put in its place. */
@@ -40,7 +40,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     ids.set(BillingID, id).set(id, id);
     return { ...row, BillingID: id, OldBillingID: 0 };
   });
-  const interstate = isInterstate(context, { ...state, AMDto: { AccountID } });
+  const { interstate } = termsOf(context, { ...state, VT: { VoucherTypeID }, AMDto: { AccountID } });
   const rates = ratesOn(store, VouDate);
   const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
   const items = (holder ? ordered(context, state, rows) : rows).map((row: Data) => {

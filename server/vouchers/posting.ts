@@ -3,10 +3,12 @@ import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts'
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { transaction } from '../database.ts';
+import { type Party, partyOf, stateOfPlace, taxesOf } from '../masters/gst-party.ts';
+import { Store } from '../store.ts';
 import { localTime } from '../time.ts';
 import { number } from '../values.ts';
 import { storeMovements } from './movements.ts';
-import { movedBy, sum, taxOf } from './pricing.ts';
+import { movedBy, sum, taxableValue, taxOf } from './pricing.ts';
 
 /** The ledgers that vouchers post to by themselves. Their ids are fixed by the seeds. */
 export const ledgers = {
@@ -77,15 +79,19 @@ interface Posting {
 /** Stores a voucher with all that follows from it, in place of what it was before. Answers its id. */
 export function post(database: DatabaseSync, voucher: Voucher): number {
   return transaction(database, () => {
-    const before = database.prepare('SELECT PrintCount, LogTime FROM vouchers WHERE VouID = ?').get(voucher.VouID ?? 0);
+    const before = database
+      .prepare('SELECT PrintCount, LogTime, AccountID, GSTNo, PartyKind, StateCode FROM vouchers WHERE VouID = ?')
+      .get(voucher.VouID ?? 0);
     if (voucher.VouID) database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(voucher.VouID);
     const { VoucherTypeID, kind, CompanyID, LocationID, FinYear, VouDate, VouNo, records } = voucher;
+    const party = partyIn(database, voucher, before);
     const id = Number(
       database
         .prepare(
           `INSERT INTO vouchers (VouID, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo,
-             AccountID, ContraID, SalesPersonUserID, Amount, SourceVouID, PrintCount, LogTime, data)
-           VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+             AccountID, ContraID, SalesPersonUserID, Amount, SourceVouID, PrintCount, LogTime, GSTNo, PartyKind,
+             StateCode, data)
+           VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
         )
         .run(
           voucher.VouID ?? null,
@@ -103,6 +109,9 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
           voucher.SourceVouID ?? null,
           before?.PrintCount ?? 0,
           voucher.LogTime ?? before?.LogTime ?? localTime(new Date()),
+          party.GSTNo,
+          party.PartyKind,
+          party.StateCode,
           JSON.stringify(records),
         ).lastInsertRowid,
     );
@@ -120,6 +129,18 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
       );
     return id;
   });
+}
+
+/**
+ * What the party is to GST on the day of the save. An edit takes over what has become of it since, unless the rows are
+ * still taxed for where it was before.
+ */
+function partyIn(database: DatabaseSync, voucher: Voucher, before?: Data): Party {
+  const store = new Store(database);
+  const now = partyOf(store, voucher.AccountID, voucher);
+  if (before?.AccountID !== voucher.AccountID || !before.PartyKind || !voucher.items.some(taxOf)) return now;
+  const { interstate } = taxesOf(now, stateOfPlace(store, voucher), voucher.kind);
+  return interstate === voucher.items.some((row) => number(row.IGSTAmount)) ? now : (before as Party);
 }
 
 /** What was paid for a bill that is no more stands on account. `parties` are those who have the bill still. */
@@ -162,8 +183,9 @@ const withCost = (row: Data, CostValue: number | undefined): Data =>
 
 function storeItems(database: DatabaseSync, id: number, { items }: Voucher, costs?: Map<number, number>): void {
   const insert = database.prepare(
-    `INSERT INTO items (BillingID, VouID, SNo, RefBillingID, ProductID, Qty, Amount, TaxableAmount, TaxAmount, data)
-     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    `INSERT INTO items (BillingID, VouID, SNo, RefBillingID, ProductID, Qty, Amount, TaxableAmount, TaxAmount,
+       GSTRate, TaxableValue, CGST, SGST, IGST, Cess, data)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
   );
   items.forEach((given, index) => {
     const row = withCost(given, costs?.get(given.BillingID));
@@ -178,6 +200,12 @@ function storeItems(database: DatabaseSync, id: number, { items }: Voucher, cost
       Amount,
       TaxableAmount,
       taxOf(row),
+      number(row.GSTRate),
+      taxableValue(row),
+      number(row.Tax1Amount),
+      number(row.Tax2Amount),
+      number(row.IGSTAmount),
+      number(row.Tax3Amount),
       JSON.stringify(row),
     );
   });

@@ -87,6 +87,9 @@ function reduction(base: number, row: Data, kind: 'Discount' | 'Scheme', changed
   return { rate, amount: rate && percent(before, base) === rate ? before : money((base * rate) / 100) };
 }
 
+/** What a row bears tax on: its goods, and its share of the charges where these are taxed. */
+export const taxableValue = (row: Data): number => money(number(row.TaxableAmount) + number(row.ExpenseAmount));
+
 export const taxOf = (row: Data): number =>
   money(number(row.Tax1Amount) + number(row.Tax2Amount) + number(row.Tax3Amount) + number(row.IGSTAmount));
 

@@ -1,3 +1,4 @@
+import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
@@ -6,6 +7,7 @@ import { checkCrDr } from '../../src/app/core/session/values.ts';
 import { locationCompanyOf } from '../company.ts';
 import type { Context } from '../context.ts';
 import { mainAddress, streetOf } from '../masters/addresses.ts';
+import { partyOf, stateOfPlace, taxesOf } from '../masters/gst-party.ts';
 import { chargesCess } from '../masters/gst.ts';
 import { dayOf } from '../time.ts';
 import type { Terms } from './pricing.ts';
@@ -42,29 +44,26 @@ export const viewMode = mode(
   'CmdNewVisible CmdEditVisible CmdPrintVisible CmdDeleteVisible CmdCancelVisible CmdPreviousVisible CmdNextVisible',
 );
 
-/** Whether goods cross the border of the state, or that of the country. */
-export const isInterstate = (context: Context, state: Data): boolean => {
-  const home = context.store.get('Location', context.place.LocationID) ?? {};
-  const party = mainAddress(context.store.get('Account', state.AMDto?.AccountID));
-  return ['Country', 'State'].some((field) => !!party[field] && party[field] !== home[field]);
-};
+/** Whether a voucher bears tax, and whether its goods cross a border. */
+const taxesIn = ({ store, place }: Context, kind: VoucherKind, { AMDto, BMDDTO }: Data) =>
+  taxesOf(partyOf(store, AMDto?.AccountID, place), stateOfPlace(store, place), kind, BMDDTO?.Taxation);
 
 /** The terms under which the rows of a voucher are priced. */
 export function termsOf(context: Context, state: Data): Terms {
   const { BMDTO = {}, BMDDTO = {} } = state;
   return {
-    interstate: isInterstate(context, state),
+    ...taxesIn(context, kindIn(context, state), state),
     inclusive: BMDDTO.Taxation === 1,
     cashDiscount: Number(BMDTO.CDRate) || 0,
     specialDiscount: Number(BMDTO.SPDRate) || 0,
-    taxed: !kindIn(context, state).internal,
   };
 }
 
 /** What a voucher screen shows, by the voucher's type and party. Everything else in the state stays as it came. */
 export function configured(context: Context, state: Data, type: Data): Data {
-  const { name, internal, ledger = false } = kindOfSeries(context.store, type.VoucherTypeID);
-  const interstate = isInterstate(context, state);
+  const kind = kindOfSeries(context.store, type.VoucherTypeID);
+  const { name, internal, ledger = false } = kind;
+  const { interstate } = taxesIn(context, kind, state);
   return {
     ...state,
     ...columnCodes,

@@ -3,6 +3,7 @@ import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { ratesOn } from '../masters/gst.ts';
 import { startTestServer } from '../test-server.ts';
 import { later, today, yearOf } from '../time.ts';
 import { ledgers } from './posting.ts';
@@ -437,7 +438,7 @@ test('a journal settles the bills of the parties that it names', async () => {
 });
 
 test('cess is charged, posted and told in the returns once a class names it', async () => {
-  const rate = store.list('GSTRate').find((row) => row.IGSTRate === 28)!;
+  const rate = ratesOn(store).get(store.get('Product', 56)!.GSTClassID)!;
   store.put('GSTRate', { ...rate, Tax3Rate: 12 });
   const VouID = await save('GST Invoice', 103, { goods: [[56, 1, { BatchID: 1 }]] });
   store.put('GSTRate', rate);

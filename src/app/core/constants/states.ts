@@ -70,3 +70,7 @@ export const stateName = (code: string): string => names.get(code) ?? '';
 
 /** Whether an address lies in India. Without a country it does. */
 export const isIndia = (country: unknown): boolean => ['', 'india', 'bharat'].includes(plain(country));
+
+/** What is wrong with the state of an address: in India it is one of the list, however it is written. "" for nothing. */
+export const stateProblem = ({ State, Country }: { State?: unknown; Country?: unknown }): string =>
+  !isIndia(Country) || !plain(State) || stateCode(State) ? '' : `"${String(State)}" is no state of India.`;

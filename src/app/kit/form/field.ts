@@ -45,6 +45,8 @@ export interface Field<Record = any> {
   required?: boolean;
   /** Says what is wrong with the value, once the person has left the field. */
   problem?: (record: Record) => string | undefined;
+  /** Told beside the editor as soon as it is true. It keeps nobody from saving. */
+  warning?: (record: Record) => string | undefined;
   /** Runs after the person changed the value; never for what the program writes. Answers false to take the change back. */
   commit?: (record: Record, value: any) => unknown;
   /** A second editor under the same caption, such as the amount of a discount beside its rate. */

@@ -1,4 +1,6 @@
+import { stateProblem } from '../../../core/constants/states.ts';
 import { AccountTypes } from '../../../core/constants/vocabulary.ts';
+import { gstNumberProblem } from '../../../core/gst-number.ts';
 import { type Data, isOn, read } from '../../../kit/data.ts';
 import { Ticks } from '../../../kit/form/ticks.ts';
 import { accountField, chosen, flag, nameFields, number } from '../../../shared/record-screen/fields.ts';
@@ -63,7 +65,9 @@ const address = (screen: () => Screen): AccountField[] => [
     'Address2',
     'Address3',
     'Address4',
-    ...['Area', 'City', 'PostalCode', 'Country', 'State', 'Zone'].map((field) => named(field)),
+    ...['Area', 'City', 'PostalCode', 'Country'].map((field) => named(field)),
+    named('State', 'State', { problem: ({ AddressDTO }) => stateProblem(AddressDTO) }),
+    named('Zone'),
   ),
   { path: 'DetailDTO.PANNo', caption: 'PAN No' },
   ...of(
@@ -122,7 +126,11 @@ const taxes = (screen: () => Screen): AccountField[] => {
   const fields = of(
     'DetailDTO',
     { path: 'RegistrationType', editor: 'select', list: { from: 'RegistrationTypes' } },
-    { path: 'GSTNo', caption: 'GST No' },
+    {
+      path: 'GSTNo',
+      caption: 'GST No',
+      warning: ({ DetailDTO, AddressDTO }) => gstNumberProblem(DetailDTO.GSTNo, AddressDTO.State),
+    },
     flag('IsECommerce', { caption: 'Is E-Commerce' }),
     chosen('Taxation', 'Taxation', 'ComboID', 'ComboName'),
     chosen('TaxcodeID', 'TaxCodeCombo', 'AccountID', 'TaxAccount', { caption: 'Tax Code' }),

@@ -1,0 +1,56 @@
+import { isIndia, stateCode } from '../../src/app/core/constants/states.ts';
+import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { cleanGstNumber } from '../../src/app/core/gst-number.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import type { Store } from '../store.ts';
+import { mainAddress } from './addresses.ts';
+
+/** What a party is to GST. It decides which tax a bill bears and where the returns tell of it. */
+export type PartyKind = 'Regular' | 'Composition' | 'Unregistered' | 'SEZ' | 'Overseas';
+
+/** A party as GST sees it. Every voucher keeps it: a customer who moves or registers changes no old return. */
+export interface Party {
+  GSTNo: string;
+  PartyKind: PartyKind;
+  /** The state where it is supplied, by its code; see `abroad`. */
+  StateCode: string;
+}
+
+/** The code that returns give to all places outside of India. */
+export const abroad = '96';
+
+/** The state of a place of business. */
+export const stateOfPlace = (store: Store, { CompanyID, LocationID }: Data): string =>
+  stateCode(store.get('Location', LocationID)?.State) ||
+  cleanGstNumber(store.get('Company', CompanyID)?.GSTNo).slice(0, 2);
+
+/** What an account is to GST, in the eyes of a place of business. Who is not known deals at the counter there. */
+export function partyOf(store: Store, accountID: unknown, place: Data): Party {
+  const account = store.get('Account', accountID);
+  const { State, Country } = mainAddress(account);
+  const GSTNo = cleanGstNumber(account?.Detail?.GSTNo);
+  if (!isIndia(Country)) return { GSTNo, PartyKind: 'Overseas', StateCode: abroad };
+  const type = String(account?.Detail?.RegistrationType ?? '');
+  const PartyKind = type === 'SEZ' || type === 'Composition' || type === 'Regular' ? type : undefined;
+  return {
+    GSTNo,
+    PartyKind: PartyKind ?? (GSTNo ? 'Regular' : 'Unregistered'),
+    StateCode: (/^\d\d/.test(GSTNo) && GSTNo.slice(0, 2)) || stateCode(State) || stateOfPlace(store, place),
+  };
+}
+
+/** The taxation of sales to SEZs and abroad that bear no tax, because the business gave an undertaking for it. */
+export const underLut = 2;
+export const mayGoUntaxed = ({ PartyKind }: Party): boolean => PartyKind === 'SEZ' || PartyKind === 'Overseas';
+
+/**
+ * Whether a bill bears tax, and whether that is the one tax across a border. Of suppliers only regular ones charge any.
+ * What goes to an SEZ or abroad crosses a border, wherever in the country it lies.
+ */
+export function taxesOf(party: Party, home: string, { trade, internal }: VoucherKind, taxation?: unknown) {
+  const [{ PartyKind, StateCode }, sells] = [party, trade === 'sells'];
+  return {
+    taxed: !internal && (sells ? !(mayGoUntaxed(party) && taxation === underLut) : PartyKind === 'Regular'),
+    interstate: StateCode !== home || (sells && mayGoUntaxed(party)),
+  };
+}
