@@ -206,8 +206,8 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
       some(lines, () => 2 + roll(8)),
     );
   database.prepare("UPDATE numbers SET value = ? WHERE name = 'BillingID'").run(billing);
-  database.exec(`INSERT INTO actions (VouID, At, Action, Person, Remarks)
-    SELECT VouID, LogTime, 'Saved', 'Arun Selvam', '' FROM vouchers`);
+  database.exec(`INSERT INTO actions (VouID, At, Action, Person, Remarks, UserID)
+    SELECT VouID, LogTime, 'Saved', 'Arun Selvam', '', 2 FROM vouchers`);
 
   /** Settles the oldest open bills of a party. */
   function pay(day: string, party: Data, name: 'Receipt' | 'Payment'): void {

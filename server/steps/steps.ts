@@ -15,6 +15,7 @@
  * a step writes out what it adds, and calls nothing of the program that may be different next month.
  */
 import { accountGroups } from './account-groups.ts';
+import { actionUsers } from './action-users.ts';
 import { firstRecords } from './first-records.ts';
 import { flowIndex } from './flow-index.ts';
 import { gstFacts } from './gst-facts.ts';
@@ -45,4 +46,5 @@ export const steps = {
   flowIndex,
   gstParty,
   gstFacts,
+  actionUsers,
 } satisfies Record<string, Step>;

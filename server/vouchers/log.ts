@@ -28,6 +28,6 @@ const clock = (at: string): string =>
 export function note({ database, store, caller }: Context, id: number, action: Action, remarks = ''): void {
   const person = store.get(caller.kind, caller.id)?.[`${caller.kind}Name`];
   database
-    .prepare('INSERT INTO actions (VouID, At, Action, Person, Remarks) VALUES (?, ?, ?, ?, ?)')
-    .run(id, localTime(new Date()), action, person, remarks);
+    .prepare('INSERT INTO actions (VouID, At, Action, Person, Remarks, UserID) VALUES (?, ?, ?, ?, ?, ?)')
+    .run(id, localTime(new Date()), action, person, remarks, caller.kind === 'User' ? caller.id : 0);
 }
