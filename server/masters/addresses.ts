@@ -3,6 +3,12 @@ import type { Data } from '../../src/app/kit/data.ts';
 /** Where an account is reached when nobody says otherwise: its primary address stands first. */
 export const mainAddress = (account: Data | undefined): Data => account?.Addresses?.[0] ?? {};
 
+/** One of the addresses of an account, by its id; the main one unless it is known. What has no addresses may be one itself. */
+export const addressOf = (owner: Data, id?: unknown): Data =>
+  (owner.Addresses as Data[] | undefined)?.find((address) => address.AccountAddressID === id) ??
+  owner.Addresses?.[0] ??
+  owner;
+
 /** "14 Salai Road" */
 export const streetOf = ({ DoorNo, Street }: Data): string => [DoorNo, Street].filter(Boolean).join(' ');
 

@@ -4,10 +4,9 @@ import { type Data, words } from '../../src/app/kit/data.ts';
 import { dashedDay } from '../../src/app/kit/dates.ts';
 import type { Column } from '../../src/app/kit/grid/column.ts';
 import { valueText } from '../../src/app/kit/grid/value-text.ts';
-import { fixedText } from '../../src/app/kit/numbers.ts';
+import { sumText } from '../../src/app/kit/grid/sum-text.ts';
 import { blanksOf, meetPlaces, noPlaces, registerOf } from '../../src/app/shared/report/kinds.ts';
-import { layouts } from '../../src/app/shared/report/layouts/index.ts';
-import { columnsOf } from '../../src/app/shared/report/layout.ts';
+import { tablesOf } from '../../src/app/shared/report/tables.ts';
 import { companyVariables } from '../company.ts';
 import type { Request } from '../reports/request.ts';
 import { Paper, type PrintColumn } from './paper.ts';
@@ -44,8 +43,7 @@ export async function printReport(request: Request, title: string, RDTO: Data, r
     paper.text(`From ${dashedDay(DTO.FromDate)} to ${dashedDay(DTO.ToDate)}`, { center: true });
   };
   paper.page();
-  for (const layout of layouts.filter(({ when }) => when(shown))) {
-    const columns = columnsOf(layout, shown);
+  for (const { columns } of tablesOf(shown, rows)) {
     const visible = columns.filter(({ shown, group }) => shown && group === undefined);
     const levels = columns.filter(({ group }) => group !== undefined).sort((one, other) => one.group! - other.group!);
     const wide = visible.find(({ kind = 'text' }) => kind === 'text');
@@ -55,11 +53,11 @@ export async function printReport(request: Request, title: string, RDTO: Data, r
       return { title: column.caption ?? words(column.field), width, right, text: (row) => textOf(column, row) };
     });
     const sumsOf = (own: readonly Data[]) =>
-      visible.map(({ sum, field }) =>
-        sum
-          ? fixedText(
-              own.reduce((total, row) => total + (Number(row[field]) || 0), 0),
-              2,
+      visible.map((column) =>
+        column.sum
+          ? sumText(
+              column,
+              own.reduce((total, row) => total + (Number(row[column.field]) || 0), 0),
             )
           : '',
       );

@@ -2,7 +2,7 @@ import type { KindName } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
-import { addressLines } from '../masters/addresses.ts';
+import { addressLines, addressOf } from '../masters/addresses.ts';
 import { states } from '../../src/app/core/constants/states.ts';
 import { number } from '../values.ts';
 import { itemsOf, type StoredVoucher } from '../vouchers/access.ts';
@@ -14,11 +14,6 @@ const money = (value: unknown): string =>
   (Number(value) || 0).toLocaleString('en-IN', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
 const plain = (value: unknown): string => String(Number(value) || 0);
 const day = (text: string): string => text.slice(0, 10).split('-').reverse().join('/');
-
-const addressOf = (owner: Data, id?: unknown): Data =>
-  (owner.Addresses as Data[] | undefined)?.find((address) => address.AccountAddressID === id) ??
-  owner.Addresses?.[0] ??
-  owner;
 
 /** What others sent to the business, on paper of its own. */
 const incoming: readonly KindName[] = ['Purchase', 'Purchase Challan', 'Purchase Quotation', 'Stock Inward', 'Receipt'];

@@ -11,11 +11,11 @@ import { gstReports } from './gst-reports.ts';
 import { listReports } from './lists.ts';
 import { moneyReports } from './money.ts';
 import { orderReports } from './orders.ts';
-import type { Report, Request } from './request.ts';
+import { inCompany, type Report, type Request } from './request.ts';
 import { statementReports } from './statements.ts';
 import { stockReports } from './stock.ts';
 import { productTrack } from './track.ts';
-import { tradingReports } from './trading.ts';
+import { isTradingRegister, tradingReports } from './trading.ts';
 
 const reports: Partial<Record<Screen, Report>> = {
   ...tradingReports,
@@ -36,5 +36,10 @@ const reports: Partial<Record<Screen, Report>> = {
 };
 
 /** The rows of a report; none where the book holds nothing that it could show. */
-export const rowsFor = (request: Request): Data[] =>
-  (reports[request.name] ?? (isAnalysis(request.name) ? analysis : () => []))(request);
+export function rowsFor(request: Request): Data[] {
+  const { name, companies } = request;
+  const report = reports[name] ?? (isAnalysis(name) ? analysis : () => []);
+  // These read the vouchers of all companies at once. The figures of the others belong to the books of one.
+  if (companies.length === 1 || isTradingRegister(name) || Object.hasOwn(billReports, name)) return report(request);
+  return companies.flatMap((company) => report(inCompany(request, company)));
+}

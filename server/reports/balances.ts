@@ -3,7 +3,8 @@ import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { later, yearOf } from '../time.ts';
 import { ledgers } from '../vouchers/posting.ts';
 import { stockWorth } from '../vouchers/worth.ts';
-import { among, type Request, round, rowsWhere } from './request.ts';
+import { among, rowsWhere } from './clauses.ts';
+import { counted, type Request, round } from './request.ts';
 
 /** The first day of the financial year in which a report begins. Incomes and expenses count from there. */
 export function yearStart({ from, context: { store, place } }: Request): string {
@@ -50,7 +51,11 @@ export function balancesOn(request: Request, day: string, only = request.account
       'SELECT AccountID, sum(Debit - Credit) AS balance, sum((Debit - Credit) * (VouDate < ?)) AS earlier FROM postings',
       start,
     ],
-    [['CompanyID = ? AND VouDate <= ?', place.CompanyID, day], ...(some ? [among('AccountID', only.keys())] : [])],
+    [
+      ['CompanyID = ? AND VouDate <= ?', place.CompanyID, day],
+      ...(some ? [among('AccountID', only.keys())] : []),
+      ...counted(request, 'postings'),
+    ],
     'GROUP BY AccountID',
   );
   const nominal = groupsBelow(store, accountGroups.income, accountGroups.expenses);
@@ -62,9 +67,11 @@ export function balancesOn(request: Request, day: string, only = request.account
     balances.set(AccountID, round(begins ? balance - earlier : balance));
   }
   if (!reckons) return balances;
+  // Goods belong to the whole company. Some of its vouchers alone say nothing of their worth.
+  const whole = !request.vouchers.length;
   const add = (id: number, amount: number) => balances.set(id, round((balances.get(id) ?? 0) + amount));
   const days = [start, booksBegin(store, place.CompanyID)].map((day) => later(day, -1));
-  const [worth, opening] = stockWorth(database, place.CompanyID, days);
+  const [worth, opening] = whole ? stockWorth(database, place.CompanyID, days) : [0, 0];
   add(ledgers.stock, worth);
   add(ledgers.openingDifference, -opening);
   add(ledgers.broughtForward, opening - worth - round(profit));

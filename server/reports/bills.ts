@@ -1,119 +1,97 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
-import { daysBetween, dayText, today } from '../time.ts';
+import { daysBetween, dayText } from '../time.ts';
 import { number } from '../values.ts';
-import { add, ageOf, only, type Report, type Request, round, withNumbers } from './request.ts';
-import { placesOf } from './voucher-registers.ts';
+import { goodsOf, settlementsOf } from './bill-details.ts';
+import { billsOf } from './open-bills.ts';
+import { add, only, type Report, type Request, round, withNumbers } from './request.ts';
 
-/**
- * The bills of the chosen accounts at the end of the period, with what was paid of them; settled ones only if asked for,
- * and none from before a day.
- */
-function billsOf(request: Request, settled: boolean, since = ''): Data[] {
-  const { DTO, chosenAccounts, context, to } = request;
-  const { database, place, store } = context;
-  const places = placesOf(request);
-  const users = store.names('User');
-  const now = to < today() ? to : today();
-  return (
-    database
-      .prepare(
-        `SELECT own.*, VouDate AS day, VouNo, VoucherType, LocationID, SalesPersonUserID,
-           data->>'$.TDTO.Remarks' AS Remarks, data->>'$.TDTO.DocNo' AS theirs, data->'$.BMDDTO' AS details
-         FROM (
-           SELECT AccountID, RefVouID AS VouID, min(DueDate) AS due, round(sum(Debit - Credit), 2) AS Balance,
-             round(sum((Debit - Credit) * (VouID = RefVouID)), 2) AS Amount
-           FROM bills WHERE VouDate <= ? AND AccountID IN (SELECT value FROM json_each(?)) GROUP BY AccountID, RefVouID
-         ) AS own JOIN vouchers USING (VouID)
-         WHERE CompanyID = ? AND VouDate >= ? AND (Balance <> 0 OR ?) ORDER BY VouDate, VouID`,
-      )
-      .all(to, JSON.stringify([...chosenAccounts.keys()]), place.CompanyID, since, Number(settled)) as Data[]
-  ).map(({ due, day, VouNo, LocationID, SalesPersonUserID, Remarks, theirs, details, ...bill }) => {
-    const account = chosenAccounts.get(bill.AccountID)!;
-    const { AccountName, City, PhoneNos, MobileNo, SubGroup, BillingAddress, GroupID, Zone } = account;
-    const { DCNo = '', PONo = '' } = JSON.parse(details ?? '{}') ?? {};
-    const age = daysBetween(day, now);
-    return {
-      ...places(LocationID),
-      ...bill,
-      AccountName,
-      Name: AccountName,
-      City,
-      PhoneNos,
-      SubGroup,
-      BillingAddress,
-      GroupID,
-      MobileNo,
-      Zone,
-      VouDate: dayText(day),
-      DueDate: dayText(due),
-      ReferenceNo: theirs || String(VouNo),
-      DocNo: String(VouNo),
-      Type: bill.VoucherType,
-      OD: Math.max(0, daysBetween(due, now)),
-      DueDays: daysBetween(day, due),
-      SalesPerson: users.get(SalesPersonUserID) ?? '',
-      Remarks: Remarks ?? '',
-      DCNo,
-      PONo,
-      PDCAmount: 0,
-      AdjustedAmount: round(bill.Amount - bill.Balance),
-      ForexAmount: bill.Amount,
-      ForexBalance: bill.Balance,
-      [`Age${ageOf(DTO, age)}Amount`]: bill.Balance,
-    };
-  });
-}
-
-/** The bills of an account stay together; what was chosen decides which account comes first. */
-function orderOf(sort: string): (one: Data, other: Data) => number {
-  const fields = {
+/** What decides which bills, and with them which accounts, come first. */
+function orderOf(sort: string, sign: number): (one: Data, other: Data) => number {
+  const fields: Record<string, string> = {
     'City Wise': 'City',
     'Salesperson Wise': 'SalesPerson',
     'Zone Wise': 'Zone',
     'Date Wise': 'VouDate',
   };
-  const field = (fields as Record<string, string>)[sort] ?? 'AccountName';
-  if (sort === 'Amount Wise') return (one, other) => other.Balance - one.Balance;
+  const field = fields[sort] ?? 'AccountName';
+  if (sort === 'Amount Wise') return (one, other) => (other.Balance - one.Balance) * sign;
   return (one, other) => String(one[field] ?? '').localeCompare(String(other[field] ?? ''));
+}
+
+/** The accounts of each company have bills of their own, unless all companies are merged into one list. */
+const owner = ({ CompanyID, AccountID }: Data): string => `${CompanyID ?? ''} ${AccountID}`;
+
+/** The bills that the options want. */
+function wantedBills(request: Request, group?: number): Data[] {
+  const { DTO, context } = request;
+  const groups = group && groupsBelow(context.store, group);
+  const [over, under] = [number(DTO.ShowODMoreThanDays), number(DTO.ShowODLessThanDays)];
+  let bills = billsOf(request, isOn(DTO.ShowClearedInvoices)).filter(({ GroupID }) => !groups || groups.has(GroupID));
+  if (isOn(DTO.MergeAllLocationCompanies))
+    bills = bills.map((bill) => ({
+      ...bill,
+      ...{ CompanyID: undefined, Company: '', CompanyName: '', Location: '', LocationName: '' },
+    }));
+  if (isOn(DTO.ShowAllBillsOfOD)) {
+    const late = new Set(bills.filter(({ overdue }) => overdue).map(owner));
+    bills = bills.filter((bill) => late.has(owner(bill)));
+  }
+  if (isOn(DTO.HideNILBalanceLedgers)) {
+    const balances = Map.groupBy(bills, owner);
+    bills = bills.filter((bill) => add(balances.get(owner(bill))!, 'Balance'));
+  }
+  return bills
+    .filter(({ overdue }) => !isOn(DTO.ShowODBillsOnly) || overdue)
+    .filter(({ OD }) => !over || OD > over)
+    .filter(({ OD }) => !under || OD < under)
+    .filter(({ AdjustedAmount }) => DTO.Vouchers !== 'Fully Unpaid' || !AdjustedAmount)
+    .filter(({ AdjustedAmount }) => DTO.Vouchers !== 'Partly Paid' || AdjustedAmount);
+}
+
+const amounts = ['Amount', 'AdjustedAmount', 'PDCAmount', 'Balance', 'ForexAmount', 'ForexBalance'];
+const aged = [1, 2, 3, 4, 5].map((n) => `Age${n}Amount`);
+
+/** Some bills as one line, which no voucher stands behind. */
+const together = (bills: readonly Data[], more: Data = {}): Data => ({
+  ...bills[0],
+  VouID: 0,
+  ...Object.fromEntries([...amounts, ...aged].map((field) => [field, round(add(bills, field))])),
+  ...more,
+});
+
+/** The bills of an account, numbered, each with what is open until there. */
+function listed(DTO: Data, bills: readonly Data[]): Data[] {
+  const spare = isOn(DTO.ShowUnadjustedEntriesAsOnAccount) ? bills.filter(({ onAccount }) => onAccount) : [];
+  const lines = bills.filter((bill) => !spare.includes(bill));
+  if (spare.length) lines.push(together(spare, { ReferenceNo: 'On Account', DocNo: '', Type: '', OD: 0 }));
+  let RunTotal = 0;
+  return withNumbers(lines).map((bill) => ({ ...bill, RunTotal: (RunTotal = round(RunTotal + bill.Balance)) }));
 }
 
 const outstanding =
   (group?: number): Report =>
   (request) => {
     const { DTO, context } = request;
-    const groups = group && groupsBelow(context.store, group);
-    const [over, under] = [number(DTO.ShowODMoreThanDays), number(DTO.ShowODLessThanDays)];
-    const open = billsOf(request, isOn(DTO.ShowClearedInvoices))
-      .filter(({ GroupID }) => !groups || groups.has(GroupID))
-      .filter(({ OD }) => !isOn(DTO.ShowODBillsOnly) || OD > 0)
-      .filter(({ OD }) => !over || OD > over)
-      .filter(({ OD }) => !under || OD < under)
-      .filter(({ AdjustedAmount }) => DTO.Vouchers !== 'Fully Unpaid' || !AdjustedAmount)
-      .filter(({ AdjustedAmount }) => DTO.Vouchers !== 'Partly Paid' || AdjustedAmount)
-      .sort(orderOf(String(DTO.Status_Sort)));
-    if (DTO.SummaryOn !== 'Summary') {
-      const running = new Map<number, number>();
-      return [...Map.groupBy(open, ({ AccountID }) => AccountID).values()].flatMap((bills) =>
-        withNumbers(bills).map((bill) => {
-          const RunTotal = round((running.get(bill.AccountID) ?? 0) + bill.Balance);
-          running.set(bill.AccountID, RunTotal);
-          return { ...bill, RunTotal };
-        }),
+    // Who is owed most stands on top where the business owes.
+    const order = orderOf(String(DTO.Status_Sort), group === accountGroups.vendors ? -1 : 1);
+    const accounts = (bills: Data[]) => [...Map.groupBy(bills, owner).values()];
+    if (DTO.SummaryOn === 'Summary')
+      return withNumbers(
+        accounts(wantedBills(request, group))
+          .map((bills) => together(bills, { Bills: bills.length, OD: Math.max(...bills.map(({ OD }) => OD)) }))
+          .sort(order),
       );
-    }
-    const amounts = ['Amount', 'AdjustedAmount', 'PDCAmount', 'Balance', 'ForexBalance'];
-    const aged = [1, 2, 3, 4, 5].map((n) => `Age${n}Amount`);
-    return withNumbers(
-      [...Map.groupBy(open, ({ AccountID }) => AccountID).values()].map((bills) => ({
-        ...bills[0],
-        VouID: 0,
-        Bills: bills.length,
-        OD: Math.max(...bills.map(({ OD }) => OD)),
-        ...Object.fromEntries([...amounts, ...aged].map((field) => [field, add(bills, field)])),
-      })),
-    );
+    const rows = accounts(wantedBills(request, group).sort(order)).flatMap((bills) => listed(DTO, bills));
+    const shown = rows.map(({ VouID }) => VouID);
+    const goods = isOn(DTO.ShowProductDetails) || isOn(DTO.ShowTotalQty) ? goodsOf(context, shown) : undefined;
+    const settled = isOn(DTO.ShowAdjustment) ? settlementsOf(context, shown) : undefined;
+    return rows.map((bill) => ({
+      ...bill,
+      ...goods?.get(bill.VouID),
+      ...(settled && { AdjReference: settled.get(`${bill.AccountID} ${bill.VouID}`)?.AdjReference }),
+    }));
   };
 
 /** When and by what each bill was collected: a row for every payment, and one for a bill that nobody paid yet. */
@@ -149,11 +127,12 @@ const collected = only(
   'Company Location VouID VouDate DocNo AccountName Amount DueDate ReceiptDate ReceiptNo AmountReceived Balance Days SalesPerson',
 );
 
+/** Reports on single bills, each read at once for all companies that were chosen. */
 export const billReports: Partial<Record<Screen, Report>> = {
   BillsReceivable: outstanding(accountGroups.customers),
   BillsPayable: outstanding(accountGroups.vendors),
   PendingBills: outstanding(),
-  PaymentReminder: (request) => outstanding(accountGroups.customers)(request).filter(({ OD }) => OD > 0),
+  PaymentReminder: (request) => outstanding(accountGroups.customers)(request).filter(({ overdue }) => overdue),
   SmartOutstandingAnalysis: outstanding(),
   CollectionBook: collection,
   CollectionRegister: (request) => collection(request).map((row) => collected({ AmountReceived: 0, ...row })),

@@ -3,7 +3,8 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { number } from '../values.ts';
 import { actionLog, withActions } from './actions.ts';
 import { billReports } from './bills.ts';
-import { type Report, type Request, round, rowsWhere, withNumbers } from './request.ts';
+import { rowsWhere } from './clauses.ts';
+import { type Report, type Request, round, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
 import { billsOf, linesOf, placeOf, plain, vouchersOf } from './voucher-registers.ts';
 

@@ -7,7 +7,8 @@ import { number } from '../values.ts';
 import { moneyGroups } from '../vouchers/posting.ts';
 import { seriesUnder } from '../vouchers/series.ts';
 import { balancesOn } from './balances.ts';
-import { add, among, filtersAccounts, monthOf, type Report, type Request, round, rowsWhere } from './request.ts';
+import { among, rowsWhere } from './clauses.ts';
+import { add, counted, filtersAccounts, monthOf, type Report, type Request, round } from './request.ts';
 import { sideBySide, sideOf } from './sides.ts';
 import { placeOf, placesOf } from './voucher-registers.ts';
 
@@ -33,6 +34,7 @@ export function postingsOf(
       ['postings.CompanyID = ? AND postings.VouDate BETWEEN ? AND ?', context.place.CompanyID, from, to],
       ...(only.size < accounts.size ? [among('postings.AccountID', only.keys())] : []),
       ...(types ? [among('VoucherTypeID', seriesUnder(context, ...types))] : []),
+      ...counted(request, 'postings'),
     ],
     'ORDER BY postings.VouDate, VouID, PostingID',
   ).map(({ VouDate, VouNo, LogTime, Remarks, ...row }) => ({
@@ -52,13 +54,14 @@ export function postingsOf(
 }
 
 /** Both sides of every account over the period. */
-function sidesOf({ context: { database, place }, from, to }: Request): Map<number, Data> {
-  const rows = database
-    .prepare(
-      `SELECT AccountID, round(sum(Debit), 2) AS AmountDr, round(sum(Credit), 2) AS AmountCr FROM postings
-       WHERE CompanyID = ? AND VouDate BETWEEN ? AND ? GROUP BY AccountID`,
-    )
-    .all(place.CompanyID, from, to);
+function sidesOf(request: Request): Map<number, Data> {
+  const { context, from, to } = request;
+  const rows = rowsWhere(
+    context,
+    ['SELECT AccountID, round(sum(Debit), 2) AS AmountDr, round(sum(Credit), 2) AS AmountCr FROM postings'],
+    [['CompanyID = ? AND VouDate BETWEEN ? AND ?', context.place.CompanyID, from, to], ...counted(request, 'postings')],
+    'GROUP BY AccountID',
+  );
   return new Map(rows.map((row) => [Number(row.AccountID), row]));
 }
 

@@ -64,7 +64,7 @@ const interest: Report = (request) => {
   const own = new Map(
     context.store.list('Account').map(({ AccountID, Detail }) => [AccountID, number(Detail?.InterestRate)]),
   );
-  return billReports.PendingBills!({ ...request, DTO: { ...DTO, SummaryOn: 'Detailed' } })
+  return billReports.PendingBills!({ ...request, DTO: { ...DTO, SummaryOn: 'Detailed', ShowODOnDueDate: true } })
     .filter(({ OD, Balance }) => OD > 0 && Balance > 0)
     .map((bill): Data => {
       const RatePercent = isOn(DTO.ApplyMasterInterestRates) ? own.get(bill.AccountID)! : number(DTO.SearchValue);

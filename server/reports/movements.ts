@@ -1,7 +1,8 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { ids, number } from '../values.ts';
-import { among, type Clause, type Request, rowsWhere } from './request.ts';
+import { among, type Clause, rowsWhere } from './clauses.ts';
+import { type Request } from './request.ts';
 
 /** Quantities count to four places. */
 export const quantity = (value: number): number => roundTo(value, 4);

@@ -93,10 +93,10 @@ const postDated: Offer = { types: ['Pending Vouchers', 'Passed Vouchers', 'All V
 const byAccounts: Offer = { types: ['Detailed', 'Daily Summary', 'Account Summary'], options: ['Account'] };
 const statement: Offer = { more: { LayoutOptionsVisible: false } };
 const bills: Offer = {
-  summary: ['Detailed', 'Summary'],
+  summary: ['Summary', 'Detailed'],
   parts: account,
   options: ['Account', 'Outstandings'],
-  DTO: { Status_Sort: 'Account Wise', Vouchers: 'All' },
+  DTO: { Status_Sort: 'Amount Wise', Vouchers: 'All', ShowGrouped: true },
 };
 const orders: Offer = {
   types: ['Voucher Wise Details', 'Product Wise Details', 'Product Summary'],
@@ -127,7 +127,7 @@ const offers: Partial<Record<Screen, Offer>> = {
   BalanceSheet: statement,
   BillsReceivable: bills,
   BillsPayable: bills,
-  PendingBills: bills,
+  PendingBills: { ...bills, summary: ['Detailed', 'Summary'] },
   PaymentReminder: { options: ['Account', 'Outstandings'] },
 
   ReceiptRegister: money,
@@ -293,6 +293,7 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
       ...RptDTO(),
       ...asked,
       ValuationBy: valuations[0],
+      ShowODOnDueDate: true,
       ...DTO,
       ScreenID: idOf(name),
       FromDate: dayText(from),

@@ -1,12 +1,14 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { streetOf } from '../masters/addresses.ts';
 import { groupsBelow } from '../masters/groups.ts';
-import type { Store } from '../store.ts';
+import { workplaces } from '../rights.ts';
 import { dayOf } from '../time.ts';
 import { ids, number } from '../values.ts';
+import type { Clause } from './clauses.ts';
+import { accountFilter, productFilter, voucherFilter } from './filters.ts';
 
 /** One report that was asked for. */
 export interface Request {
@@ -23,6 +25,10 @@ export interface Request {
   products: ReadonlyMap<number, Data>;
   /** Whether the parameters leave products out. */
   someProducts: boolean;
+  /** The companies whose books are read; the one in which the person works unless others were chosen. */
+  companies: readonly number[];
+  /** What a voucher must meet to count, besides its company, day and kind; nothing while all of them do. */
+  vouchers: Clause[];
 }
 export type Report = (request: Request) => Data[];
 
@@ -39,55 +45,6 @@ export const only = (fields: string) => {
   return (row: Data): Data => Object.fromEntries(names.map((name) => [name, row[name]]));
 };
 export const withNumbers = (rows: readonly Data[]): Data[] => rows.map((row, index) => ({ ...row, SNo: index + 1 }));
-/** A part of a query, with its values. */
-export type Clause = [sql: string, ...values: (string | number)[]];
-
-export const among = (column: string, values: Iterable<unknown>): Clause => [
-  `${column} IN (SELECT value FROM json_each(?))`,
-  JSON.stringify([...values]),
-];
-
-/** Asks the book for the rows that meet all conditions, one after the other; `rest` groups and sorts them. */
-export const eachWhere = ({ database }: Context, select: Clause, conditions: Clause[], rest = ''): Iterable<Data> =>
-  database
-    .prepare(`${select[0]} WHERE ${conditions.map(([sql]) => sql).join(' AND ')} ${rest}`)
-    .iterate(...[select, ...conditions].flatMap(([, ...values]) => values));
-
-export const rowsWhere = (...query: Parameters<typeof eachWhere>): Data[] => [...eachWhere(...query)];
-
-/** Filters by names: the parameter with the names, and the field of the master. */
-const ofAccounts: Record<string, string> = {
-  SelectedCityNames: 'City',
-  SelectedAreaNames: 'Area',
-  SelectedStateNames: 'State',
-  SelectedZoneNames: 'Zone',
-  SelectedCountryNames: 'Country',
-  SelectedStreetNames: 'Street',
-  SelectedPostalCodeNames: 'PostalCode',
-};
-const ofProducts: Record<string, string> = {
-  SelectedProductGroupNames: 'Group',
-  SelectedProductCategoryNames: 'Category',
-  SelectedMfrNames: 'MfrName',
-  SelectedProductBrandNames: 'Brand',
-  SelectedDrugNames: 'Drug',
-  SelectedHSNCodeNames: 'HSNCode',
-  SelectedUnitNames: 'UnitName',
-  SelectedPackingNames: 'Packing',
-};
-
-function named(DTO: Data, filters: Record<string, string>): (master: Data) => boolean {
-  const wanted = Object.entries(filters)
-    .map(([field, own]) => ({ own, names: String(DTO[field] ?? '').toLowerCase() }))
-    .filter(({ names }) => names);
-  return (master) =>
-    wanted.every(({ own, names }) => {
-      const name = String(master[own]).toLowerCase();
-      // A name may hold commas itself.
-      return name && `, ${names}, `.includes(`, ${name}, `);
-    });
-}
-
 const accountOf = (account: Data, groups: ReadonlyMap<number, string>, subgroups: ReadonlyMap<number, string>) => {
   const { AccountID, AccountName, AliasName = '', GroupID, Detail = {}, Addresses = [], Subgroups = [] } = account;
   const {
@@ -152,24 +109,51 @@ const productOf = (product: Data) => {
   };
 };
 
+/** Reports about accounts and what they owe. Their "Sales Person" is the one who looks after the account. */
+const ofAccounts: readonly Screen[] = [
+  'Ledger',
+  'GroupLedger',
+  'TrialBalance',
+  'DebtorsList',
+  'CreditorsList',
+  'BillsReceivable',
+  'BillsPayable',
+  'PendingBills',
+  'PaymentReminder',
+  'CollectionBook',
+  'CollectionRegister',
+  'InterestCalculation',
+  'AccountList',
+  'NewCustomers',
+  'NewVendors',
+  'NoSalesCustomers',
+  'CreditLimitExceededCustomers',
+];
+
 /** Reads what every report needs. An account holder's reports know no account but his own. */
-export function requestOf(name: Screen, DTO: Data, context: Context): Request {
+export function requestOf(name: Screen, DTO: Data, asked: Context): Request {
+  const companies = companiesOf(DTO, asked);
+  const context = at(asked, companies[0]);
   const { store, place, caller } = context;
   const groups = store.names('AccountGroup');
   const subgroups = store.names('Subgroup');
-  const accounts = new Map<number, Data>();
-  for (const account of store.list('Account')) accounts.set(account.AccountID, accountOf(account, groups, subgroups));
-
   const own = caller.kind === 'Account' ? [caller.id] : ids(DTO.AccountIDs);
-  const [inGroups, inSubgroups] = [ids(DTO.AccountGroupIDs), String(DTO.SelectedSubGroupNames ?? '')];
+  const inGroups = ids(DTO.AccountGroupIDs);
   // An account that was chosen by itself counts, whatever groups were chosen before.
   const below = !own.length && inGroups.length && groupsBelow(store, ...inGroups);
-  const accountFits = named(DTO, ofAccounts);
-  const fits = (account: Data) =>
-    (!own.length || own.includes(account.AccountID)) &&
-    (!below || below.has(account.GroupID)) &&
-    (!inSubgroups || (account.SubGroup && inSubgroups.includes(account.SubGroup))) &&
-    accountFits(account);
+  const sellers = ids(DTO.SalesPersonUserIDs);
+  const trades = !ofAccounts.includes(name);
+  const fits = accountFilter(DTO, context, trades ? [] : sellers);
+
+  const accounts = new Map<number, Data>();
+  const chosenAccounts = new Map<number, Data>();
+  for (const record of store.list('Account')) {
+    const { AccountID, GroupID } = record;
+    const account = accountOf(record, groups, subgroups);
+    accounts.set(AccountID, account);
+    if ((!own.length || own.includes(AccountID)) && (!below || below.has(GroupID)) && fits(record))
+      chosenAccounts.set(AccountID, account);
+  }
 
   // Ledgers and balances never ask for products.
   let goods: Pick<Request, 'products' | 'someProducts'> | undefined;
@@ -178,30 +162,59 @@ export function requestOf(name: Screen, DTO: Data, context: Context): Request {
     DTO,
     context,
     accounts,
+    chosenAccounts,
+    companies,
     to: dayOf(DTO.ToDate) || '9999-12-31',
     from: dayOf(DTO.FromDate) || `${place.year}-04-01`,
-    chosenAccounts: new Map([...accounts].filter(([, account]) => fits(account))),
+    vouchers: voucherFilter(DTO, context, trades ? sellers : []),
     get products() {
-      return (goods ??= goodsOf(store, DTO)).products;
+      return (goods ??= goodsOf(context, DTO)).products;
     },
     get someProducts() {
-      return (goods ??= goodsOf(store, DTO)).someProducts;
+      return (goods ??= goodsOf(context, DTO)).someProducts;
     },
   };
 }
 
-function goodsOf(store: Store, DTO: Data): Pick<Request, 'products' | 'someProducts'> {
+/** The chosen companies, as far as the caller may see them; a merged report is about all of these. */
+function companiesOf(DTO: Data, context: Context): readonly number[] {
+  const [wanted, all] = [ids(DTO.CompanyIDs), isOn(DTO.MergeAllLocationCompanies)];
+  const own = context.place.CompanyID;
+  if (context.caller.kind === 'Account' || (!wanted.length && !all)) return [own];
+  const seen = workplaces(context, 'Company').map(({ CompanyID }): number => CompanyID);
+  const chosen = wanted.length ? seen.filter((id) => wanted.includes(id)) : seen;
+  return chosen.length ? chosen : [own];
+}
+
+/** The same at another company. */
+const at = (context: Context, CompanyID: number): Context => ({ ...context, place: { ...context.place, CompanyID } });
+export const inCompany = (request: Request, company: number): Request => ({
+  ...request,
+  companies: [company],
+  context: at(request.context, company),
+});
+
+function goodsOf(context: Context, DTO: Data): Pick<Request, 'products' | 'someProducts'> {
   const own = ids(DTO.ProductIDs);
-  const fits = named(DTO, ofProducts);
-  const everything = store.list('Product');
-  const products = everything
-    .map(productOf)
-    .filter((product) => (!own.length || own.includes(product.ProductID)) && fits(product));
+  const fits = productFilter(DTO, context);
+  const everything = context.store.list('Product');
+  const products = everything.filter((product) => (!own.length || own.includes(product.ProductID)) && fits(product));
   return {
-    products: new Map(products.map((product) => [product.ProductID, product])),
+    products: new Map(products.map((product) => [product.ProductID, productOf(product)])),
     someProducts: products.length < everything.length,
   };
 }
+
+/** Keeps the rows of a table to the vouchers that count. */
+export const counted = ({ vouchers }: Request, table: string): Clause[] =>
+  vouchers.length
+    ? [
+        [
+          `${table}.VouID IN (SELECT VouID FROM vouchers WHERE ${vouchers.map(([sql]) => sql).join(' AND ')})`,
+          ...vouchers.flatMap(([, ...values]) => values),
+        ],
+      ]
+    : [];
 
 /** Whether any parameter leaves accounts out. */
 export const filtersAccounts = ({ accounts, chosenAccounts }: Request): boolean => chosenAccounts.size < accounts.size;

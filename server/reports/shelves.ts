@@ -4,7 +4,8 @@ import { later } from '../time.ts';
 import { ids } from '../values.ts';
 import { divide } from '../vouchers/movements.ts';
 import { type Bought, boughtUntil, paisa, worthOf } from '../vouchers/worth.ts';
-import { among, type Request, rowsWhere } from './request.ts';
+import { among, rowsWhere } from './clauses.ts';
+import type { Request } from './request.ts';
 
 /*
  * What lay on each shelf before a period, what came and went in it, and what lies there after it: pieces and their worth.

@@ -4,7 +4,8 @@ import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { later } from '../time.ts';
 import { ledgers } from '../vouchers/posting.ts';
 import { balancesOn, stockValues, yearStart } from './balances.ts';
-import { among, type Report, type Request, round, rowsWhere } from './request.ts';
+import { among, rowsWhere } from './clauses.ts';
+import { type Report, type Request, round } from './request.ts';
 import { type Side, sideBySide, sideOf } from './sides.ts';
 import { placeOf } from './voucher-registers.ts';
 

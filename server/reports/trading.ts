@@ -3,8 +3,10 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { trading as layouts } from '../../src/app/shared/report/layouts/trading.ts';
 import type { Shown } from '../../src/app/shared/report/conditions.ts';
 import { fieldsOf } from '../../src/app/shared/report/layout.ts';
+import { addressLines, addressOf } from '../masters/addresses.ts';
 import { dayText } from '../time.ts';
 import { number } from '../values.ts';
+import { goodsOf, settlementsOf } from './bill-details.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { billsOf, linesOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
 
@@ -67,11 +69,42 @@ const orders: Record<string, (one: Data, other: Data) => number> = {
   'Amount,Date': by('Amount', 'day'),
 };
 
+/** What else a register shows of a bill, read only where it was asked for. */
+function withDetails(request: Request, vouchers: Data[]): Data[] {
+  const { DTO, context } = request;
+  const shown = vouchers.map(({ VouID }) => VouID as number);
+  const goods = isOn(DTO.ShowProductDetails) ? goodsOf(context, shown) : undefined;
+  const settled = isOn(DTO.ShowAdjustment) ? settlementsOf(context, shown) : undefined;
+  const addressed = isOn(DTO.ShowBillingAddress) || isOn(DTO.ShowShippingAddress);
+  if (!goods && !settled && !addressed && !isOn(DTO.ShowRefNo)) return vouchers;
+  return vouchers.map((voucher) => {
+    const { BMDTO = {}, BMDDTO = {}, BMPList = [] } = voucher.records;
+    const party = addressed && context.store.get('Account', voucher.AccountID);
+    const addressText = (id: unknown) =>
+      addressLines(addressOf(party || {}, id))
+        .filter(Boolean)
+        .join(', ');
+    return {
+      ...voucher,
+      Reference: BMDDTO.Reference ?? '',
+      ...(party && {
+        BillingAddress: addressText(BMDTO.BillingAddressID),
+        ShippingAddress: addressText(BMDTO.ShippingAddressID),
+      }),
+      ...(goods && { ProductDetails: goods.get(voucher.VouID)?.ProductDetails }),
+      ...(settled && {
+        AmountReceived: add(BMPList, 'Amount'),
+        ...settled.get(`${voucher.AccountID} ${voucher.VouID}`),
+      }),
+    };
+  });
+}
+
 const registerRows: Report = (request) => {
   const { DTO } = request;
   const type = String(DTO.RegisterType).toLowerCase();
   const trade = tradeOf(request);
-  const vouchers = vouchersOf(request, isOn(DTO.ShowIncludeReturns) ? trade : trade.slice(0, 1))
+  const vouchers = withDetails(request, vouchersOf(request, isOn(DTO.ShowIncludeReturns) ? trade : trade.slice(0, 1)))
     .map((voucher): Data => ({
       ...voucher,
       VoucherType: voucher.Series,

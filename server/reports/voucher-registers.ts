@@ -1,17 +1,16 @@
-import { type Data, isOn } from '../../src/app/kit/data.ts';
+import type { Data } from '../../src/app/kit/data.ts';
 import { dayText } from '../time.ts';
 import { ids, number } from '../values.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
 import { kindsUnder, seriesOf } from '../vouchers/series.ts';
-import { add, among, eachWhere, filtersAccounts, monthOf, type Request, round, rowsWhere } from './request.ts';
-
-const text = (value: unknown) => String(value ?? '');
+import { among, eachWhere, rowsWhere } from './clauses.ts';
+import { add, filtersAccounts, monthOf, type Request, round } from './request.ts';
 
 /** Company and location as rows carry them, under both of their names. */
-export function placesOf({ context: { store, place } }: Request): (LocationID: unknown) => Data {
-  const Company = text(store.get('Company', place.CompanyID)?.CompanyName);
-  const locations = store.names('Location');
-  return (id) => {
+export function placesOf({ context: { store, place } }: Request): (LocationID: unknown, CompanyID?: number) => Data {
+  const [companies, locations] = [store.names('Company'), store.names('Location')];
+  return (id, company = place.CompanyID) => {
+    const Company = companies.get(company) ?? '';
     const Location = locations.get(id as number) ?? '';
     return { Company, CompanyName: Company, Location, LocationName: Location };
   };
@@ -23,7 +22,7 @@ export const placeOf = (request: Request): Data => placesOf(request)(request.con
 /** The vouchers of the period that pass the filters, with party and place. Cancelled ones count for nothing. */
 export function vouchersOf(request: Request, types?: readonly string[], cancelled = false): Data[] {
   const { DTO, context, accounts, chosenAccounts, from, to } = request;
-  const { place, store } = context;
+  const { store } = context;
   const [series, users, warehouses] = ['VoucherType', 'User', 'Warehouse'].map((kind) => store.names(kind));
   const places = placesOf(request);
   const only = ids(DTO.VouIDs);
@@ -33,7 +32,8 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
     context,
     ['SELECT * FROM vouchers'],
     [
-      ['CompanyID = ? AND IsCancelled = ?', place.CompanyID, Number(cancelled)],
+      among('CompanyID', request.companies),
+      ['IsCancelled = ?', Number(cancelled)],
       only.length ? among('VouID', only) : ['VouDate BETWEEN ? AND ?', from, to],
       ...(types
         ? [
@@ -44,29 +44,17 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
           ]
         : []),
       ...(filtersAccounts(request) ? [among('AccountID', chosenAccounts.keys())] : []),
+      ...request.vouchers,
     ],
     'ORDER BY VouDate, VouID',
   );
 
-  const within = (list: string, id: string) => {
-    const wanted = ids(DTO[list]);
-    return (row: Data) => !wanted.length || wanted.includes(row[id]);
-  };
-  const [first, last] = [number(DTO.BillsFrom), number(DTO.BillsTo) || Infinity];
-  const fits = [
-    (row: Data) => counted.has(row.VoucherTypeID),
-    within('VoucherTypeIDs', 'VoucherTypeID'),
-    within('LocationIDs', 'LocationID'),
-    within(DTO.RegisterSalesPersonIDs ? 'RegisterSalesPersonIDs' : 'SalesPersonUserIDs', 'SalesPersonUserID'),
-    (row: Data) => row.VouNo >= first && row.VouNo <= last,
-  ];
-  const options = optionsOf(DTO);
   return rows
-    .filter((row) => fits.every((fit) => fit(row)))
+    .filter((row) => counted.has(row.VoucherTypeID))
     .map((row) => {
       const { VouID, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, AccountID, ContraID } = row;
       const { SalesPersonUserID, Amount, IsCancelled, PrintCount, LogTime, SourceVouID } = row;
-      const { Company, CompanyName, Location, LocationName } = places(LocationID);
+      const { Company, CompanyName, Location, LocationName } = places(LocationID, CompanyID);
       const records = JSON.parse(row.data);
       const number = String(row.VouNo);
       // What was bought is known by the number and day of the supplier's bill.
@@ -107,26 +95,7 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
         Remarks: records.TDTO?.Remarks ?? '',
         Warehouse: warehouses.get(Number(records.BMDDTO?.FromWarehouseID) || mainWarehouse) ?? '',
       };
-    })
-    .filter((voucher) => options.every((fits) => fits(voucher)));
-}
-
-/** The options that look into the voucher's own records; each counts only when something was entered. */
-function optionsOf(DTO: Data): ((voucher: Data) => unknown)[] {
-  const { BillType, SelectedRemarks, VehicleNo, LRNo, DeliveryMode } = DTO;
-  const [modes, amount] = [ids(DTO.ModeOfPaymentIDs), number(DTO.Amount)];
-  const same = (one: unknown, other: unknown) => text(one).toLowerCase() === text(other).toLowerCase();
-  return [
-    ({ records }: Data) => !BillType || records.BMDTO?.BillType === BillType,
-    ({ Remarks }: Data) => !SelectedRemarks || (Remarks && text(SelectedRemarks).includes(Remarks)),
-    ({ Amount }: Data) => !amount || Amount === amount,
-    ({ records }: Data) => !VehicleNo || same(records.BMDDTO?.VehicleNo, VehicleNo),
-    ({ records }: Data) => !LRNo || same(records.BMDDTO?.LRNo, LRNo),
-    ({ records }: Data) => !isOn(DTO.ShowLRBillsOnly) || records.BMDDTO?.LRNo,
-    ({ records }: Data) =>
-      typeof DeliveryMode !== 'string' || !DeliveryMode || same(records.BMDDTO?.DeliveryMode, DeliveryMode),
-    ({ records }: Data) => !modes.length || records.BMPList?.some((row: Data) => modes.includes(row.ModeOfPaymentID)),
-  ];
+    });
 }
 
 /** Returns count against the trade that they take back. */
@@ -231,6 +200,7 @@ export function billsOf(request: Request, vouchers: readonly Data[]): Data[] {
     const own = lines.get(voucher.VouID) ?? [];
     const { BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = voucher.records;
     const [TaxableAmount, CostValue] = [add(own, 'TaxableAmount'), add(own, 'CostValue')];
+    const [GrossAmount, TotalDisc] = [add(own, 'BasicAmount'), add(own, 'Discount')];
     const Profits = round(TaxableAmount - CostValue);
     const { DCNo, DCDate, PONo, PODate, LRNo, LRDate, VehicleNo, eWayBillNo, TransportID, Cases } = BMDDTO;
     return {
@@ -239,8 +209,9 @@ export function billsOf(request: Request, vouchers: readonly Data[]): Data[] {
       GST: voucher.GSTNo ?? '',
       PlaceOfSupply: voucher.State ?? '',
       TaxableAmount,
-      GrossAmount: add(own, 'BasicAmount'),
-      TotalDisc: add(own, 'Discount'),
+      GrossAmount,
+      TotalDisc,
+      DiscountPercent: GrossAmount ? round((TotalDisc / GrossAmount) * 100) : 0,
       ProdDisc: add(own, 'DiscountAmount'),
       ProdSchm: add(own, 'SchemeAmount'),
       CashDisc: add(own, 'CDAmount'),

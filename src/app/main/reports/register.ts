@@ -23,7 +23,6 @@ import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import type { Group } from '../../kit/form/field.ts';
 import { editable, Form } from '../../kit/form/form.ts';
-import type { Column } from '../../kit/grid/column.ts';
 import { ReportGrid } from '../../kit/grid/report-grid.ts';
 import { bare, live } from '../../kit/live.ts';
 import type { Command } from '../../kit/page/command.ts';
@@ -31,13 +30,11 @@ import { Commands } from '../../kit/page/commands.ts';
 import { narrowSummary, wideSummary } from '../../shared/dialogs/searches.ts';
 import { HeadTitleComponent } from '../../shared/head-title.ts';
 import type { Shown } from '../../shared/report/conditions.ts';
-import { columnsOf, type Layout } from '../../shared/report/layout.ts';
 import { registerCommands } from './commands.ts';
 import { filterFields } from './filter-form.ts';
 import { geometryOf } from './geometry.ts';
 import { isScreen, registerOf } from '../../shared/report/kinds.ts';
-import { layouts } from '../../shared/report/layouts/index.ts';
-import { hasOwnColumns, ownColumns, ownLayout } from './own-columns.ts';
+import { type Table, tablesOf } from '../../shared/report/tables.ts';
 import { painterOf } from './paint.ts';
 import { openRow } from './open-row.ts';
 import { isPivot } from '../../shared/report/pivot-fields.ts';
@@ -45,12 +42,6 @@ import { PivotReport } from './pivot/pivot-report.ts';
 import { react } from './reactions.ts';
 import { ReportCharts } from './report-charts.ts';
 import { ReportRun } from './report-run.ts';
-
-/** A layout with its columns for the report on the screen. */
-interface Table {
-  layout: Layout;
-  columns: Column[];
-}
 
 const home = '/dashboards/project';
 const lists: Record<string, string> = {
@@ -64,6 +55,16 @@ const lists: Record<string, string> = {
   ZoneCombo: 'ZonesCombo',
   TaxCodeCombo: 'DefaultTaxCode',
 };
+
+/**
+ * The parameters that another screen left. Those that it left as they always begin say nothing: there the report keeps what
+ * the server begins with.
+ */
+function completed(work: Data, begins: RptDTO): RptDTO {
+  const presets: Data = RptDTO();
+  const told = Object.entries(work).filter(([field, value]) => typeof value === 'object' || value !== presets[field]);
+  return { ...bare(begins), ...Object.fromEntries(told) } as RptDTO;
+}
 
 /** The one screen behind all reports. The server says what can be asked; tables say how the answer looks. */
 @Component({
@@ -149,7 +150,7 @@ export class RegisterComponent {
     if (isScreen(this.ScreenID, 'Ledger') && this.app.IsAccountLogin) return this.CmdShow();
     const work = this.handOver.takeRecord(SESSION_REPORT_DATA);
     if (!work) return;
-    const DTO = live({ ...RptDTO(), ...work } as RptDTO);
+    const DTO = live(completed(work, state.DTO));
     this.GroupID = ZeroIfNull(DTO.AccountGroupIDs);
     state.DTO = DTO;
     if (DTO.ScreenTitle) state.ScreenTitle = DTO.ScreenTitle;
@@ -226,9 +227,7 @@ export class RegisterComponent {
       company: app.Company,
       user: this.reader(),
     };
-    const fitting = this.pivot ? [] : layouts.filter(({ when }) => when(shown));
-    const own = hasOwnColumns(ScreenID, DTO) ? [{ layout: ownLayout, columns: ownColumns(run.items()) }] : [];
-    return [...fitting.map((layout) => ({ layout, columns: columnsOf(layout, shown) })), ...own];
+    return this.pivot ? [] : tablesOf(shown, run.items());
   }
 
   /** An administrator may see everything. */

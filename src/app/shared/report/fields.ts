@@ -34,6 +34,7 @@ const fields = {
   AccountName: {}, // Account of the row; of purchases and batches the vendor
   ActionType: {}, // What was done: Save, Edit, Delete …
   AddToDashboard: flag,
+  AddressDetails: {}, // Area, city, state and zone of the party
   AdjReference: {}, // Numbers of the documents it is adjusted against
   AdjustedAmount: amount, // Part already settled by other vouchers
   Advance: amount, // Advance taken with the voucher
@@ -336,6 +337,7 @@ const fields = {
   Reason: {}, // Why the note was made
   ReceiptDate: date, // When it was collected
   ReceiptNo: code, // Voucher that collected it
+  ProductDetails: { caption: 'Products' }, // The goods of the bill, with their quantities
   Reference: {}, // The voucher's own reference text
   ReferenceNo: code, // Number of the bill that the amount belongs to
   ReferralID: { caption: 'Referral', ...combo('ReferralCombo', 'Referral') },
@@ -350,6 +352,7 @@ const fields = {
   Route_Zone: {}, // Delivery route or zone
   SaleRef: {}, // Invoice made from the challan
   SalesCommission: number,
+  RunTotal: { ...drCr, caption: 'Running Total' }, // Open of the account until this bill
   SalesPerson: {}, // Name of the sales person
   SalesPerson$2: { field: 'SalesPerson', ...lookup('SalesPersonCombo', 'UserID', 'UserName') }, // The name; a user's id is shown as the name
   SalesPersonUserID: { caption: 'SalesPerson', ...lookup('SalesPersonCombo', 'UserID', 'UserName') },
@@ -363,11 +366,13 @@ const fields = {
   SenderID: { caption: 'Sender ID' },
   SentTime: { ...datetime, caption: 'Sent' },
   September: amount,
+  Series: { caption: 'Type' }, // Numbered series of the voucher
   SessionDetails: {}, // Counter session of the voucher
   SGST: amount,
   SGSTDifference: { ...amount, caption: 'SGST Difference' }, // SGST less SGSTDue
   SGSTDue: { ...amount, caption: 'SGST Due' }, // SGST recalculated from amount and rate
   SGSTRate: { ...amount, caption: 'SGST%' },
+  ShippingAddress: {}, // Where the goods of the bill go
   ShippingBillDate: date,
   Shortage: amount, // Quantity missing
   SilverAge1Amount: { ...amount, caption: '<={Age1}' }, // Silver balance by its age in days, youngest first

@@ -75,6 +75,10 @@ const noLevels = (): Levels => ({
   MonthGrouped: -1,
   DayGrouped: -1,
   AccountGroupGrouped: -1,
+  SeriesGrouped: -1,
+  AccountGrouped: -1,
+  SellerGrouped: -1,
+  BillsOSGrouped: -1,
   GroupIndex: -1,
   CategoryIndex: -1,
   BrandIndex: -1,
@@ -108,8 +112,26 @@ export function registerOf(screen: number, DTO: RptDTO, RDTO: Data, company: Dat
   if (places.companies.size > 1) register.ShowCompany = 0;
   if (places.locations.size > 1) register.ShowLocation = 1;
 
-  if (isOn(RDTO.IsTradingRegister) && !/^(daily|monthly) payment summary$/.test(type)) register.VoucherTypeGrouped = 2;
-  if (isScreen(screen, 'Ledger', 'GroupLedger')) groupLedger(register, DTO, isScreen(screen, 'Ledger') ? 0 : 1);
+  if (isOn(RDTO.IsTradingRegister) && !/^(daily|monthly) payment summary$/.test(type)) {
+    register.VoucherTypeGrouped = 2;
+    nest(register, 3, {
+      MonthGrouped: isOn(DTO.ShowMonthlyTotal),
+      DayGrouped: isOn(DTO.ShowDailyTotal),
+      SeriesGrouped: isOn(DTO.ShowVoucherTypeTotal),
+      AccountGrouped: isOn(DTO.ShowAccountWiseTotal),
+      SellerGrouped: isOn(DTO.ShowSalesmanWiseTotal),
+    });
+  }
+  if (isScreen(screen, 'Ledger', 'GroupLedger')) {
+    const view = ZeroIfNull(DTO.ReportView);
+    nest(register, isScreen(screen, 'Ledger') ? 0 : 1, {
+      MonthGrouped: isOn(DTO.ShowMonthlyTotal) && view !== 1,
+      DayGrouped: isOn(DTO.ShowDailyTotal) && view === 0,
+      VoucherTypeGrouped: isOn(DTO.ShowLedgerVoucherTypeWise) && view === 0,
+      AccountGroupGrouped: isOn(DTO.ShowAccountGroupTotal) && view === 0,
+    });
+  }
+  if (isOn(DTO.ShowGrouped)) register.BillsOSGrouped = 0;
   if (isScreen(screen, 'TrialBalance') && DTO.Grouping !== 'Alphabetical' && DTO.Status_Sort !== 'Summary')
     register.TBGrouped = 0;
   if (isScreen(screen, 'StockSummary')) {
@@ -122,16 +144,10 @@ export function registerOf(screen: number, DTO: RptDTO, RDTO: Data, company: Dat
   return register;
 }
 
-/** Month, day, voucher type and account group, one inside the other, each only where it was chosen. */
-function groupLedger(register: Levels, DTO: RptDTO, first: number): void {
-  const view = ZeroIfNull(DTO.ReportView);
-  const chosen: [level: string, on: boolean][] = [
-    ['MonthGrouped', isOn(DTO.ShowMonthlyTotal) && view !== 1],
-    ['DayGrouped', isOn(DTO.ShowDailyTotal) && view === 0],
-    ['VoucherTypeGrouped', isOn(DTO.ShowLedgerVoucherTypeWise) && view === 0],
-    ['AccountGroupGrouped', isOn(DTO.ShowAccountGroupTotal) && view === 0],
-  ];
-  chosen.filter(([, on]) => on).forEach(([level], index) => (register[level] = first + index));
+/** The chosen levels lie one inside the other; the others group nothing. */
+function nest(register: Levels, first: number, levels: Record<string, boolean>): void {
+  const chosen = Object.keys(levels).filter((level) => levels[level]);
+  chosen.forEach((level, index) => (register[level] = first + index));
 }
 
 const sides = ['Debit', 'Credit'];

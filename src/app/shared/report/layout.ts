@@ -6,6 +6,7 @@ import { definitionOf, type FieldName } from './fields.ts';
 type Level =
   | ('ShowCompany' | 'ShowLocation' | 'VoucherTypeGrouped' | 'GroupIndex' | 'CategoryIndex' | 'BrandIndex')
   | ('MonthGrouped' | 'DayGrouped' | 'AccountGroupGrouped' | 'TBGrouped' | 'SalesPersonGroupID')
+  | ('SeriesGrouped' | 'AccountGrouped' | 'SellerGrouped' | 'BillsOSGrouped')
   | (0 | 1 | 2);
 
 /**

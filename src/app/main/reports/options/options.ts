@@ -7,8 +7,9 @@ import { bare, live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import { Tabs } from '../../../kit/page/tabs.ts';
+import { PickBox } from '../../../shared/pick-box.ts';
+import { pagesOf } from '../../../shared/report/option-pages.ts';
 import type { OptionsDialogData } from './options-dialog.ts';
-import { tabs } from './tabs.ts';
 
 /** Everything that can be asked of a report, by topic. */
 @Component({
@@ -42,11 +43,13 @@ export class ReportOptionsDialog {
   private readonly account = inject(AppService).IsAccountLogin;
   /** A copy: the report keeps its parameters unless the changes are applied. */
   protected readonly DTO = live({ ...bare(this.dialog.data.DTO), RDTO: this.dialog.data.RDTO } as RptDTO);
-  private readonly shown = tabs.filter(
-    ({ title, shown }) =>
-      !(this.account && ['General', 'Account', 'A/c Custom Fields'].includes(title)) &&
-      shown(this.dialog.data.ScreenID, this.dialog.data.RDTO),
-  );
+  private readonly shown = pagesOf(this.dialog.data.ScreenID, this.dialog.data.RDTO, this.account).map((page) => ({
+    ...page,
+    groups: page.groups.map((group) => ({
+      ...group,
+      fields: group.fields.map((field) => (field.several ? { ...field, editor: PickBox } : field)),
+    })),
+  }));
   protected readonly titles = this.shown.map(({ title }) => title);
   protected readonly chosen = signal(this.titles[0] ?? '');
   protected readonly tab = computed(() => this.shown.find(({ title }) => title === this.chosen()));

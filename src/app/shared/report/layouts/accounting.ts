@@ -1,6 +1,6 @@
-import { all, any, flag, not, screen, type } from '../conditions.ts';
+import { all, any, flag, not, on, screen, type } from '../conditions.ts';
 import { type Layout, where } from '../layout.ts';
-import { place } from './runs.ts';
+import { besideBills, place } from './runs.ts';
 
 /** Registers of money and journals. */
 export const accounting: readonly Layout[] = [
@@ -17,8 +17,10 @@ export const accounting: readonly Layout[] = [
       'VoucherType',
       'Amount+',
       'Balance+',
+      where(on('ShowRunningTotal'), 'RunTotal'),
       'SalesPerson',
       'Remarks',
+      ...besideBills,
     ],
   },
   {

@@ -17,6 +17,7 @@ import {
   status,
 } from '../conditions.ts';
 import { type Layout, where } from '../layout.ts';
+import { besideBills } from './runs.ts';
 
 /** Balances of an account in a metal. */
 const balancesIn = (metal: 'Gold' | 'Silver') => [
@@ -171,9 +172,8 @@ export const books: readonly Layout[] = [
       where(index('ShowCompany'), 'Company'),
       where(index('ShowLocation'), 'Location'),
       where(on('ShowSubGroupWise'), 'SubGroup'),
-      'AccountName@0',
+      'AccountName@BillsOSGrouped',
       'SNo',
-      where(on('ShowBillingAddress'), 'BillingAddress'),
       'VouDate',
       'ReferenceNo',
       'Type',
@@ -182,17 +182,22 @@ export const books: readonly Layout[] = [
       where(on('ShowClearedAmount'), 'AdjustedAmount+'),
       'PDCAmount+',
       'Balance$2+',
+      where(on('ShowRunningTotal'), 'RunTotal'),
       'DueDate',
       'OD',
       where(on('ShowSalesPerson'), 'SalesPerson'),
-      where(on('ShowDCNo'), 'DCNo'),
-      where(on('ShowPONo'), 'PONo'),
+      ...besideBills,
+      where(on('ShowAdjustment'), 'AdjReference'),
+      where(on('ShowRemarks'), 'Remarks'),
       ...openByAge,
     ],
   },
   {
     id: 'open bills, summary',
-    when: all(screen('BillsReceivable', 'BillsPayable'), any(is('SummaryOn', 'Summary'), status('Detailed'))),
+    when: any(
+      all(screen('BillsReceivable', 'BillsPayable'), any(is('SummaryOn', 'Summary'), status('Detailed'))),
+      all(screen('PendingBills'), is('SummaryOn', 'Summary')),
+    ),
     columns: [
       'Company@ShowCompany',
       where(index('ShowLocation'), 'Location'),
@@ -200,6 +205,9 @@ export const books: readonly Layout[] = [
       'Name',
       'City',
       'PhoneNos',
+      where(on('ShowAliasName'), 'AliasName'),
+      where(on('ShowBillingAddress'), 'BillingAddress'),
+      where(on('ShowAddressDetails'), 'AddressDetails'),
       'Amount+',
       where(on('ShowClearedAmount'), 'AdjustedAmount+'),
       'PDCAmount+',

@@ -18,6 +18,27 @@ import { namedPlace, place } from './runs.ts';
 
 const upTo = (count: number): number[] => Array.from({ length: count }, (_, index) => index + 1);
 
+/** What people ask for one by one beside a bill. */
+const besides = [
+  where(on('ShowRefNo'), 'Reference'),
+  where(on('ShowVoucherType'), 'Series'),
+  where(on('ShowMobileNo'), 'MobileNo'),
+  where(on('ShowStateName'), 'State'),
+  where(on('ShowBillingAddress'), 'BillingAddress'),
+  where(on('ShowShippingAddress'), 'ShippingAddress'),
+  where(on('ShowDiscount'), 'DiscountPercent'),
+];
+const goods = where(on('ShowProductDetails'), 'ProductDetails');
+
+/** Sums within the groups that a register has anyway. */
+const subTotals = [
+  where(on('ShowMonthlyTotal'), 'Month@MonthGrouped'),
+  where(on('ShowDailyTotal'), 'Day@DayGrouped'),
+  where(on('ShowVoucherTypeTotal'), 'Series@SeriesGrouped'),
+  where(on('ShowAccountWiseTotal'), 'AccountName@AccountGrouped'),
+  where(on('ShowSalesmanWiseTotal'), 'SalesPerson@SellerGrouped'),
+];
+
 /** Registers of trading vouchers. */
 export const trading: readonly Layout[] = [
   {
@@ -72,6 +93,9 @@ export const trading: readonly Layout[] = [
       where(on('ShowCustomDetails'), ...upTo(30).map((n) => `MasterCustom${n}` as const), 'Reference'),
       where(on('ShowAdjustment'), 'AmountReceived', 'AdjustedAmount', 'Balance', 'AdjReference'),
       where(on('ShowPrintCount'), 'PrintCount'),
+      ...besides,
+      goods,
+      ...subTotals,
     ],
   },
   {
@@ -109,6 +133,7 @@ export const trading: readonly Layout[] = [
       ),
       'Amount+',
       where(type('Daily Payment Summary', 'Monthly Payment Summary'), 'Advance+'),
+      where(not(periods), ...besides, goods, ...subTotals),
     ],
   },
   {
@@ -137,6 +162,8 @@ export const trading: readonly Layout[] = [
       'NetAmount+',
       'Discount+',
       'Amount+',
+      ...besides,
+      ...subTotals,
     ],
   },
   {

@@ -1,12 +1,11 @@
-import type { Screen } from '../../../core/constants/screens.ts';
-import { type Data, isOn, words } from '../../../kit/data.ts';
-import type { EditorKind, Field, Group } from '../../../kit/form/field.ts';
-import { fieldsOf, listOf } from '../../../shared/dialogs/search-kinds.ts';
-import { PickBox } from '../../../shared/pick-box.ts';
-import { isScreen } from '../../../shared/report/kinds.ts';
+import type { Screen } from '../../core/constants/screens.ts';
+import { type Data, isOn, words } from '../../kit/data.ts';
+import type { EditorKind, Field, Group } from '../../kit/form/field.ts';
+import { fieldsOf, listOf } from '../dialogs/search-kinds.ts';
+import { isScreen } from './kinds.ts';
 
-/** One page of the options. */
-export interface Tab {
+/** One page of the options dialog. */
+export interface OptionPage {
   title: string;
   shown: (screen: number, RDTO: Data) => boolean;
   groups: Group[];
@@ -15,11 +14,13 @@ export interface Tab {
 const captions: Record<string, string> = { Status_Sort: 'Sort By', ShowTINNumber: 'GST Number', ShowPONo: 'PO No' };
 const caption = (field: string) => captions[field] ?? words(field.replace(/^(Selected|Show)(?=.)/, ''));
 
-/** Boxes that hold several entries of a kind; their names and ids are fields of the report's parameters. */
+/**
+ * Boxes that hold several entries of a kind; their names and ids are fields of the report's parameters. The server reads these
+ * pages too, so it is the dialog that gives them their editor.
+ */
 const search = (kinds: string): Field[] =>
   kinds.split(' ').map((kind) => ({
     path: fieldsOf(kind).names!,
-    editor: PickBox,
     several: true,
     kind,
     caption: words(listOf(kind)),
@@ -58,8 +59,11 @@ const ageing = (more: Field[]) =>
 const purchase = [...many('date', 'PurchaseDateFrom PurchaseDateTo'), ...many('amount', 'SalesRate SalesRateTo')];
 const views = numbered('ReportView', 'Regular', 'Monthly', 'Daily');
 
-/** All options of all reports. Which pages a report shows, its screen and layout record decide. */
-export const tabs: readonly Tab[] = [
+/**
+ * All options of all reports. Which pages a report shows, its screen and layout record decide; of their fields it shows those
+ * that the server knows.
+ */
+export const optionPages: readonly OptionPage[] = [
   {
     title: 'General',
     shown: () => true,
@@ -347,3 +351,20 @@ export const tabs: readonly Tab[] = [
     ],
   },
 ];
+
+/** Pages about accounts and places, which the holder of an account has no use for. */
+const forStaff = ['General', 'Account', 'A/c Custom Fields'];
+
+/** The pages of a report with the fields that it knows; groups and pages without any are left out. */
+export function pagesOf(screen: number, RDTO: Data, isAccountHolder: boolean): OptionPage[] {
+  const left = new Set<string>(RDTO.NotOffered ?? []);
+  return optionPages
+    .filter((page) => page.shown(screen, RDTO) && !(isAccountHolder && forStaff.includes(page.title)))
+    .map((page) => ({
+      ...page,
+      groups: page.groups
+        .map((group) => ({ ...group, fields: group.fields.filter(({ path }) => !left.has(path)) }))
+        .filter(({ fields }) => fields.length),
+    }))
+    .filter(({ groups }) => groups.length);
+}

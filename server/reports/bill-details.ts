@@ -1,0 +1,59 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import type { Context } from '../context.ts';
+import { number } from '../values.ts';
+import { among, rowsWhere } from './clauses.ts';
+
+/*
+ * What stands beside a bill when a report is asked for it: its goods, and the vouchers that settled it. Both are read for
+ * the shown vouchers at once.
+ */
+
+/** The goods of some vouchers in words, "LED Bulb 9 W × 12, MCB 32 A × 4", and how many pieces they are. */
+export function goodsOf(context: Context, vouchers: Iterable<number>): Map<number, Data> {
+  const names = context.store.names('Product');
+  const rows = rowsWhere(
+    context,
+    ['SELECT VouID, ProductID, Qty FROM items'],
+    [among('VouID', vouchers)],
+    'ORDER BY VouID, SNo',
+  );
+  return new Map(
+    [...Map.groupBy(rows, ({ VouID }) => VouID as number)].map(([id, own]) => [
+      id,
+      {
+        ProductDetails: own.map(({ ProductID, Qty }) => `${names.get(ProductID)} × ${Qty}`).join(', '),
+        TotalQty: roundTo(
+          own.reduce((sum, { Qty }) => sum + number(Qty), 0),
+          4,
+        ),
+      },
+    ]),
+  );
+}
+
+/** What became of the bills that some vouchers opened, by party and voucher: "101 2034". */
+export function settlementsOf(context: Context, vouchers: Iterable<number>): Map<string, Data> {
+  const rows = rowsWhere(
+    context,
+    [
+      'SELECT VouID, RefVouID, bills.AccountID, VoucherType, VouNo, Debit - Credit AS amount FROM bills JOIN vouchers USING (VouID)',
+    ],
+    [among('RefVouID', vouchers)],
+    'ORDER BY bills.VouDate, VouID',
+  );
+  const sum = (own: readonly Data[]) =>
+    Math.abs(
+      roundTo(
+        own.reduce((total, { amount }) => total + amount, 0),
+        2,
+      ),
+    );
+  return new Map(
+    [...Map.groupBy(rows, ({ RefVouID, AccountID }) => `${AccountID} ${RefVouID}`)].map(([key, own]) => {
+      const others = own.filter(({ VouID, RefVouID }) => VouID !== RefVouID);
+      const AdjReference = others.map(({ VoucherType, VouNo }) => `${VoucherType} ${VouNo}`).join(', ');
+      return [key, { AdjReference, AdjustedAmount: sum(others), Balance: sum(own) }];
+    }),
+  );
+}

@@ -1,0 +1,80 @@
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { daysBetween, dayText, today } from '../time.ts';
+import { among, type Clause, rowsWhere } from './clauses.ts';
+import { purchaseDays } from './filters.ts';
+import { ageOf, counted, type Request, round } from './request.ts';
+import { placesOf } from './voucher-registers.ts';
+
+/**
+ * The bills of the chosen accounts at the end of the period, with what was paid of them; settled ones only if asked for,
+ * and none from before a day.
+ */
+export function billsOf(request: Request, settled: boolean, since = ''): Data[] {
+  const { DTO, accounts, chosenAccounts, context, companies, products, to } = request;
+  const places = placesOf(request);
+  const users = context.store.names('User');
+  const now = to < today() ? to : today();
+  return rowsWhere(
+    context,
+    [
+      `SELECT own.*, VouDate AS day, VouNo, VoucherType, CompanyID, LocationID, SalesPersonUserID,
+         data->>'$.TDTO.Remarks' AS Remarks, data->>'$.TDTO.DocNo' AS theirs, data->'$.BMDDTO' AS details
+       FROM (
+         SELECT AccountID, RefVouID AS VouID, min(DueDate) AS due, round(sum(Debit - Credit), 2) AS Balance,
+           round(sum((Debit - Credit) * (VouID = RefVouID)), 2) AS Amount, max(RefType = 'OA') AS onAccount
+         FROM bills WHERE VouDate <= ? AND AccountID IN (SELECT value FROM json_each(?)) GROUP BY AccountID, RefVouID
+       ) AS own JOIN vouchers USING (VouID)`,
+      to,
+      JSON.stringify([...chosenAccounts.keys()]),
+    ],
+    [
+      among('CompanyID', companies),
+      ['VouDate >= ? AND (Balance <> 0 OR ?)', since, Number(settled)],
+      ['VouDate BETWEEN ? AND ?', ...purchaseDays(DTO)],
+      ...counted(request, 'own'),
+      ...(DTO.SelectedProductBrandNames ? [withGoods(products.keys())] : []),
+    ],
+    'ORDER BY VouDate, VouID',
+  ).map(({ due, day, VouNo, LocationID, SalesPersonUserID, Remarks, theirs, details, ...bill }) => {
+    const { AccountName, AliasName, City, PhoneNos, MobileNo, SubGroup, BillingAddress, GroupID, Zone, Area, State } =
+      accounts.get(bill.AccountID)!;
+    const { DCNo = '', PONo = '' } = JSON.parse(details ?? '{}') ?? {};
+    return {
+      ...places(LocationID, bill.CompanyID),
+      ...bill,
+      AccountName,
+      AliasName,
+      Name: AccountName,
+      City,
+      PhoneNos,
+      SubGroup,
+      BillingAddress,
+      GroupID,
+      MobileNo,
+      Zone,
+      AddressDetails: [Area, City, State, Zone].filter(Boolean).join(', '),
+      VouDate: dayText(day),
+      DueDate: dayText(due),
+      ReferenceNo: theirs || String(VouNo),
+      DocNo: String(VouNo),
+      Type: bill.VoucherType,
+      OD: Math.max(0, daysBetween(isOn(DTO.ShowODOnDueDate) ? due : day, now)),
+      overdue: due < now,
+      DueDays: daysBetween(day, due),
+      SalesPerson: users.get(SalesPersonUserID) ?? '',
+      Remarks: Remarks ?? '',
+      DCNo,
+      PONo,
+      PDCAmount: 0,
+      AdjustedAmount: round(bill.Amount - bill.Balance),
+      ForexAmount: bill.Amount,
+      ForexBalance: bill.Balance,
+      [`Age${ageOf(DTO, daysBetween(day, now))}Amount`]: bill.Balance,
+    };
+  });
+}
+
+const withGoods = (products: Iterable<number>): Clause => {
+  const [sql, list] = among('ProductID', products);
+  return [`own.VouID IN (SELECT VouID FROM items WHERE ${sql})`, list];
+};

@@ -1,0 +1,33 @@
+import type { Data } from '../../kit/data.ts';
+import type { Column } from '../../kit/grid/column.ts';
+import type { Shown } from './conditions.ts';
+import { definitionOf, type FieldName } from './fields.ts';
+import { columnsOf, type Layout } from './layout.ts';
+import { layouts } from './layouts/index.ts';
+
+/** A layout with its columns for one report. */
+export interface Table {
+  layout: Layout;
+  columns: Column[];
+}
+
+const ownLayout: Layout = { id: 'own columns', when: () => true, columns: [] };
+
+/** The tables that show a report, one below the other. Rows that no layout fits show whatever they hold. */
+export function tablesOf(shown: Shown, rows: readonly Data[]): Table[] {
+  const fitting = layouts.filter(({ when }) => when(shown));
+  if (fitting.length) return fitting.map((layout) => ({ layout, columns: columnsOf(layout, shown) }));
+  return [{ layout: ownLayout, columns: ownColumns(rows) }];
+}
+
+/** A column for every field of the rows but ids; figures are summed, rates are not. */
+function ownColumns(rows: readonly Data[]): Column[] {
+  const fields = new Map(rows.flatMap((row) => Object.entries(row)));
+  return [...fields]
+    .filter(([field, value]) => !/ID$|^(Company|Location)(Name)?$/.test(field) && typeof value !== 'object')
+    .map(([field, value]) => {
+      const { drCr: _, lookup: __, ...column } = definitionOf(field as FieldName);
+      const figure = typeof value === 'number' && !/Rate|SNo|Days|^OD$/.test(field);
+      return { ...column, ...(figure && { kind: column.kind ?? ('amount' as const), sum: true }) };
+    });
+}
