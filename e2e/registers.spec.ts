@@ -38,11 +38,10 @@ test.describe('an accountant', () => {
     const ledger = await opened;
     await expect(ledger.getByLabel('Account Name')).toHaveValue('GST Purchase');
     await expect(lines(ledger, / Dr/).first()).toBeVisible();
-    const [file] = await Promise.all([
-      ledger.waitForEvent('popup'),
-      ledger.getByRole('button', { name: 'Print', exact: true }).click(),
-    ]);
-    expect(file.url()).toMatch(/Ledger\.pdf$/);
+    // Not every browser shows the file in its new window; all of them ask for it.
+    const printed = page.context().waitForEvent('request', (request) => /Ledger\.pdf$/.test(request.url()));
+    await ledger.getByRole('button', { name: 'Print', exact: true }).click();
+    expect((await (await printed).response())?.ok()).toBe(true);
   });
 
   test('looks at the sales of a month in several ways', async ({ page, user }) => {
