@@ -5,7 +5,8 @@ import { number } from '../values.ts';
 import { worthOn } from '../vouchers/worth.ts';
 import { batches } from './batch-reports.ts';
 import { balancesOf, lastSales, movementsOf, quantity, rateOf } from './movements.ts';
-import { add, monthOf, only, type Report, type Request, round, rowsWhere, total, withNumbers } from './request.ts';
+import { rowsWhere } from './clauses.ts';
+import { add, monthOf, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { flowsOf, type Shelf, shelvesOf } from './shelves.ts';
 import { placeOf, placesOf, signOf } from './voucher-registers.ts';
 
