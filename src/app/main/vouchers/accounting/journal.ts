@@ -75,5 +75,5 @@ export const journal: VoucherLayout = {
     first: 'AccountName',
   },
   foot: [{ groups: [{ columns: 4, fields: [moneyFields.bankName, moneyFields.chequeNo, { ...remarks, span: 2 }] }] }],
-  commands: ['save', 'edit', 'print', 'cancelEdit', 'new', 'delete', 'next', 'previous'],
+  commands: ['save', 'edit', 'print', 'cancelEdit', 'new', 'delete', 'billwise', 'next', 'previous'],
 };

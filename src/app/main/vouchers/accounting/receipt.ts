@@ -19,7 +19,7 @@ export const receipt: VoucherLayout = {
       groups: [
         {
           columns: 1,
-          fields: [{ ...amount, caption: 'Amount', commit: (form) => form.popups.ShowBillwise() }, discount],
+          fields: [{ ...amount, caption: 'Amount', commit: (form) => form.payments.ShowBillwise() }, discount],
         },
       ],
     },

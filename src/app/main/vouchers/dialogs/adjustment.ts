@@ -32,9 +32,9 @@ export function summarize(state: AVDTO, rows: readonly Data[]): void {
 }
 
 /** Purchases and returned sales are paid with the other side's notes. */
-export const noteSign = (voucherType: string): 1 | -1 =>
+export const noteSign = (voucherType?: string): 1 | -1 =>
   voucherType === 'Sale Return' || voucherType === 'Purchase' ? -1 : 1;
 
 /** The amount that chosen credit notes pay of a voucher. */
-export const paidByNotes = (rows: readonly Data[], voucherType: string): number =>
+export const paidByNotes = (rows: readonly Data[], voucherType?: string): number =>
   RoundValue(sum(rows, 'AdjExcess') * noteSign(voucherType), 2);

@@ -1,7 +1,9 @@
 import type { BVDTO } from '../../../core/records/voucher-dialogs.ts';
 import { isOn } from '../../../kit/data.ts';
 import { type Column, type ColumnKind, leading } from '../../../kit/grid/column.ts';
-import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+import type { BatchesQuestion } from '../engine/questions.ts';
+
+type Lists = Pick<BatchesQuestion, 'warehouses' | 'packings' | 'makers'>;
 
 /** A column of the batch rows. Most are typed into while goods come in. */
 interface BatchColumn {
@@ -17,11 +19,11 @@ interface BatchColumn {
   typed?: 'quantity' | 'always' | 'never';
   /** Phones leave it out. */
   wide?: boolean;
-  list?: { from: 'PackingList' | 'MfrList' | 'WarehouseList'; id: string; name: string };
+  list?: { from: keyof Lists; id: string; name: string };
   sum?: true;
 }
 
-const combo = (from: 'PackingList' | 'MfrList') => ({ from, id: 'ComboID', name: 'ComboName' });
+const combo = (from: keyof Lists) => ({ from, id: 'ComboID', name: 'ComboName' });
 const amount = { kind: 'amount' } as const;
 const quantity = { kind: 'quantity', typed: 'quantity', width: 70 } as const;
 const many = (count: number, column: (n: number) => BatchColumn) =>
@@ -36,9 +38,9 @@ const columns: readonly BatchColumn[] = [
     flag: 'MfrVisible',
     code: 'ColPacking',
     wide: true,
-    list: combo('PackingList'),
+    list: combo('packings'),
   },
-  { field: 'MfrID', caption: 'Mfr', flag: 'MfrVisible', code: 'ColMfr', wide: true, list: combo('MfrList') },
+  { field: 'MfrID', caption: 'Mfr', flag: 'MfrVisible', code: 'ColMfr', wide: true, list: combo('makers') },
   { field: 'MfgDate', caption: 'MfgDate', kind: 'date', flag: 'MfgDateVisible', wide: true },
   { field: 'Expiry', kind: 'month', flag: 'ExpiryDateVisible' },
   {
@@ -46,7 +48,7 @@ const columns: readonly BatchColumn[] = [
     caption: 'Warehouse',
     flag: 'WarehouseVisible',
     code: 'ColWareHouse',
-    list: { from: 'WarehouseList', id: 'WarehouseID', name: 'WarehouseName' },
+    list: { from: 'warehouses', id: 'WarehouseID', name: 'WarehouseName' },
   },
   { field: 'PCs', caption: 'PCs', kind: 'number', flag: 'PCsVisible' },
   { field: 'Weight', kind: 'quantity', flag: 'PCsVisible' },
@@ -114,7 +116,8 @@ const columns: readonly BatchColumn[] = [
 ];
 
 export interface BatchGrid {
-  form: VoucherFormEngine;
+  lists: Lists;
+  phone: boolean;
   /** The state as the server last sent it. */
   state: BVDTO;
   quantitiesLocked: boolean;
@@ -124,10 +127,9 @@ export interface BatchGrid {
 }
 
 /** The columns that the server asks for. */
-export function batchColumns({ form, state, quantitiesLocked, remove, changed }: BatchGrid): Column[] {
+export function batchColumns({ lists, phone, state, quantitiesLocked, remove, changed }: BatchGrid): Column[] {
   const inward = !state.IsOutward;
   const open = !state.IsReadOnly;
-  const phone = form.device.isPhone();
   const captionOf = (caption?: string) => (caption && caption in state ? String(state[caption]) : caption);
   const may = ({ typed }: BatchColumn) =>
     typed === 'quantity' ? !quantitiesLocked : typed === 'always' || (typed !== 'never' && inward);
@@ -153,7 +155,7 @@ export function batchColumns({ form, state, quantitiesLocked, remove, changed }:
         sum,
         caption: captionOf(column.caption),
         editable: open && may(column),
-        ...(list && { lookup: { rows: form[list.from], id: list.id, name: list.name } }),
+        ...(list && { lookup: { rows: lists[list.from], id: list.id, name: list.name } }),
         put: (row, value) => changed(row, field, value, Number(state[code]) || 0),
       };
     }),

@@ -1,19 +1,24 @@
 import { ApplicationRef, Component, computed, inject, viewChild } from '@angular/core';
+import { Ask } from '../../../core/ask.ts';
+import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { BatchDTO } from '../../../core/records/masters.ts';
 import { BVDTO } from '../../../core/records/voucher-dialogs.ts';
+import { Device } from '../../../core/session/device.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { Busy } from '../../../kit/busy.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
+import { Messages } from '../../../kit/dialog/messages.ts';
 import type { Group } from '../../../kit/form/field.ts';
 import { Form } from '../../../kit/form/form.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { bare, copy, live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
-import { type LineAnswer, LineReplay } from '../engine/line-replay.ts';
+import { askForLine, type LineAnswer, LineReplay } from '../engine/line-replay.ts';
 import { belongs, relink } from '../engine/splits.ts';
-import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+import type { BatchesQuestion } from '../engine/questions.ts';
 import { batchColumns } from './batch-columns.ts';
 
 /** Ties an item row to batches of its product: those in stock when goods leave, new ones when they come in. */
@@ -38,17 +43,24 @@ import { batchColumns } from './batch-columns.ts';
   styleUrl: './popup.css',
 })
 export class BatchInwardDialog {
-  private readonly dialog = inject<DialogHandle<VoucherFormEngine, true>>(DIALOG);
-  private readonly form = this.dialog.data;
-  private readonly row = this.form.CurrentElement!;
+  private readonly dialog = inject<DialogHandle<BatchesQuestion, true>>(DIALOG);
+  private readonly asked = this.dialog.data;
+  private readonly row = this.asked.row;
+  private readonly ask = inject(Ask);
+  private readonly busy = inject(Busy);
+  private readonly messages = inject(Messages);
+  private readonly service = inject(VoucherService);
+  private readonly phone = inject(Device).isPhone();
   private readonly application = inject(ApplicationRef);
   private readonly grid = viewChild(EntryGrid);
   protected readonly state = live({
     BVDTO: BVDTO(),
-    BatchList: this.form.BatchList.filter((batch) => belongs(batch, this.row)).map((batch): BatchDTO => ({
-      ...copy(batch),
-      BillingID: this.row.BillingID,
-    })),
+    BatchList: this.asked.batches
+      .filter((batch) => belongs(batch, this.row))
+      .map((batch): BatchDTO => ({
+        ...copy(batch),
+        BillingID: this.row.BillingID,
+      })),
     ShowGrid: false,
   });
   private readonly replay = new LineReplay({
@@ -96,7 +108,8 @@ export class BatchInwardDialog {
   protected readonly columns = computed(() => {
     const { BVDTO } = this.state;
     return batchColumns({
-      form: this.form,
+      lists: this.asked,
+      phone: this.phone,
       state: BVDTO,
       quantitiesLocked: BVDTO.IsOutward && isOn(BVDTO.SingleEntryselectionForConsignment),
       remove: (row) => this.RemoveItem(row),
@@ -119,18 +132,18 @@ export class BatchInwardDialog {
   }
 
   private async load(): Promise<void> {
-    const { form, row, state } = this;
+    const { asked, row, state } = this;
     // A quantity that was typed before, or ordered, has yet to be divided.
     const TxtQtyText = this.sum('Qty') || ZeroIfNull(row.Qty);
     Object.assign(state.BVDTO, { TxtQtyText, TxtFreeText: this.sum('Free') });
-    const reply = await form.ask(form.service.LoadInitialBatchValues(form.VVDTO, state.BVDTO, state.BatchList, [row]));
+    const reply = await this.ask(this.service.LoadInitialBatchValues(asked.state, state.BVDTO, state.BatchList, [row]));
     if (!reply) return;
     state.BVDTO = reply.BVDTO;
     state.BatchList = reply.BatchCombo ?? [];
-    const single = isOn(form.VVDTO.IsPOSMode) && state.BatchList.length === 1;
+    const single = isOn(asked.state.IsPOSMode) && state.BatchList.length === 1;
     state.BatchList.forEach(ResetInvalidDate);
     if (!state.BatchList.length && !state.BVDTO.IsOutward) this.AddItem();
-    state.BVDTO.WarehouseVisible = form.WarehouseList.length > 1 && !isOn(state.BVDTO.VoucherWiseWarehouseEnabled);
+    state.BVDTO.WarehouseVisible = asked.warehouses.length > 1 && !isOn(state.BVDTO.VoucherWiseWarehouseEnabled);
     this.UpdateSummary();
     state.ShowGrid = true;
     // The counter doesn't ask where there is nothing to choose.
@@ -141,7 +154,7 @@ export class BatchInwardDialog {
 
   private AddItem(): void {
     const { BatchList } = this.state;
-    const { PackingID, MfrID } = this.form.VVDTO.PDto as Data;
+    const { PackingID, MfrID } = this.asked.state.PDto as Data;
     const SNo = Math.max(0, ...BatchList.map((row) => ZeroIfNull(row.SNo))) + 1;
     BatchList.push({ ...BatchDTO(), SNo, BillingID: this.row.BillingID, PackingID, MfrID });
   }
@@ -169,11 +182,11 @@ export class BatchInwardDialog {
   }
 
   private calculate(batch: Data, CurrentCol: number): Promise<LineAnswer> {
-    const { form, state } = this;
+    const { state } = this;
     const CurrentIndex = state.BatchList.findIndex((row) => row.SNo === batch.SNo);
     const codes = { ...bare(state.BVDTO), CurrentCol, CurrentIndex };
-    const call = form.service.BatchCellValueChanged(form.VVDTO, codes, [batch]);
-    return form.rows.answer(call, ({ BatchDTO }) => ResetInvalidDate(BatchDTO));
+    const call = this.service.BatchCellValueChanged(this.asked.state, codes, [batch]);
+    return askForLine(this.ask, call, ({ BatchDTO }) => ResetInvalidDate(BatchDTO));
   }
 
   /** Enter ends the dialog, but not before a batch that was just named has its quantity. */
@@ -183,8 +196,8 @@ export class BatchInwardDialog {
   };
 
   private async RemoveItem(row: Data): Promise<void> {
-    const { form, state } = this;
-    if (!(await form.ask(form.service.DeleteBatchRow(form.VVDTO, state.BVDTO, [row])))) return;
+    const { asked, state } = this;
+    if (!(await this.ask(this.service.DeleteBatchRow(asked.state, state.BVDTO, [row])))) return;
     this.replay.forget(row);
     state.BatchList = state.BatchList.filter((batch) => bare(batch) !== bare(row));
     if (!state.BatchList.length) this.AddItem();
@@ -192,60 +205,18 @@ export class BatchInwardDialog {
   }
 
   protected readonly Proceed = async (): Promise<void> => {
-    const { form, state } = this;
-    const { VVDTO, service } = form;
-    if (form.busy.covered()) return;
-    const [refused] = await form.busy.during(this.replay.settled());
+    const { asked, busy, service, state } = this;
+    if (busy.covered()) return;
+    const [refused] = await busy.during(this.replay.settled());
     if (refused) {
-      await form.messages.alert(`Row ${refused.SNo}: ${this.replay.stateOf(refused).refused}`);
+      await this.messages.alert(`Row ${refused.SNo}: ${this.replay.stateOf(refused).refused}`);
       return this.grid()?.focusCell(refused, 'Qty');
     }
-    relink(form.BatchList, this.row);
-    const reply = await form.ask(service.BatchValidateAndProceed(VVDTO, state.BVDTO, form.BatchList, state.BatchList));
-    if (!reply) return;
-    const batches: Data[] = reply.BatchCombo ?? [];
-    if (isOn(VVDTO.IsPOSMode)) {
-      const [chosen] = batches;
-      if (!chosen) return;
-      const { BatchID, QueryWarehouseID: WarehouseID, BatchName: TxtProductCodeText } = chosen;
-      Object.assign(VVDTO, { BatchID, WarehouseID, TxtProductCodeText });
-    } else if (!(await this.fillRow(batches))) return;
-    this.dialog.proceed(true);
+    relink(asked.batches, this.row);
+    const call = service.BatchValidateAndProceed(asked.state, state.BVDTO, asked.batches, state.BatchList);
+    const reply = await this.ask(call);
+    if (reply && (await asked.take(reply.BatchCombo ?? []))) this.dialog.proceed(true);
   };
-
-  /** The server makes the item row anew from its batches. The voucher changes only when it could. */
-  private async fillRow(batches: Data[]): Promise<boolean> {
-    const { form, row } = this;
-    const { VVDTO, company, popups } = form;
-    const { ProductType = '', BatchWeightRequired } = VVDTO.PDto;
-    const actual = isOn(VVDTO.ActualQtyVisible);
-    const weighed = isOn(company.IsJewel) || isOn(BatchWeightRequired);
-    const asked: Data = {
-      ...bare(row),
-      Qty: actual ? VVDTO.BilledQty : 0,
-      Free: 0,
-      IsSaved: false,
-      ...(actual && { ActualQty: 0 }),
-      ...(weighed && { GrossWeight: 0, NetWeight: 0 }),
-      ...((isOn(company.EnterCostBatchWise) || form.behaviour === 1) && { MRP: 0, SalesRate: 0 }),
-      ...((popups.IsPCsAndWeightColumnVisibleInBatchPopup(ProductType) || ProductType === 'METAL SHEET') && {
-        Nos: 0,
-        GrossWeight: 0,
-      }),
-    };
-    const ordered = ['Sale Order', 'Purchase Order'].includes(VVDTO.ImportVoucherType);
-    Object.assign(VVDTO, {
-      OldMRP: popups.IsProductTrackable(ProductType) ? 0 : row.MRP,
-      OldSRate: row.SalesRate,
-      DontUpdateRates: !isOn(company.ApplyRatesFromProductMaster) || ordered,
-    });
-    const reply = await form.ask(form.service.BatchAfterUpdateBehaviourWise([asked], batches, VVDTO));
-    if (!reply) return false;
-    form.BatchList = batches;
-    Object.assign(row, asked, bare(reply.BDDTO));
-    form.totals.BillingSummary();
-    return true;
-  }
 }
 
 /** The server writes an empty date as year 1. */

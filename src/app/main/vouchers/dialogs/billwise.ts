@@ -1,10 +1,15 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
+import { Ask } from '../../../core/ask.ts';
+import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { ReferenceTypes } from '../../../core/constants/vocabulary.ts';
 import { AVDTO } from '../../../core/records/voucher-dialogs.ts';
+import { AppService } from '../../../core/session/app-service.ts';
+import { Device } from '../../../core/session/device.ts';
 import { checkCrDr, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { dayText } from '../../../kit/dates.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
+import { Messages } from '../../../kit/dialog/messages.ts';
 import type { Group } from '../../../kit/form/field.ts';
 import { Form } from '../../../kit/form/form.ts';
 import type { Column } from '../../../kit/grid/column.ts';
@@ -12,7 +17,7 @@ import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
-import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+import type { BillsAnswer, BillsQuestion } from '../engine/questions.ts';
 import { type AdjustmentField, cutEntry, paidByNotes, settle, summarize } from './adjustment.ts';
 
 const codes: Record<AdjustmentField, string> = {
@@ -31,11 +36,15 @@ const dueLater = 'Amount Yet To Be Adjusted';
   styleUrl: './billwise.css',
 })
 export class AdjustmentDialog {
-  private readonly dialog = inject<DialogHandle<VoucherFormEngine, true>>(DIALOG);
-  private readonly form = this.dialog.data;
+  private readonly dialog = inject<DialogHandle<BillsQuestion, BillsAnswer>>(DIALOG);
+  private readonly asked = this.dialog.data;
+  private readonly ask = inject(Ask);
+  private readonly service = inject(VoucherService);
+  private readonly messages = inject(Messages);
+  private readonly company = inject(AppService).Company;
   private readonly grid = viewChild(EntryGrid);
-  protected readonly small = !this.form.device.isDesktop();
-  protected readonly locked = this.form.isOnlyShown();
+  protected readonly small = !inject(Device).isDesktop();
+  protected readonly locked = this.asked.locked;
   protected readonly state = live({ AVDTO: AVDTO(), OutstandingList: [] as Data[] });
 
   protected readonly figures: Group[] = [
@@ -86,7 +95,7 @@ export class AdjustmentDialog {
     {
       field: 'SalesPersonUserID',
       caption: 'Sales Person',
-      lookup: { rows: this.form.SalesPersonList, id: 'UserID', name: 'UserName' },
+      lookup: { rows: this.asked.salesPersons, id: 'UserID', name: 'UserName' },
     },
   ];
 
@@ -127,28 +136,25 @@ export class AdjustmentDialog {
   }
 
   private async load(): Promise<void> {
-    const { form, state } = this;
-    const { company, VoucherType, VVDTO } = form;
-    const { TDTO, AMDto } = VVDTO;
-    const LedgerSNo = ZeroIfNull(form.CurrentLedgerSNo) ? String(form.CurrentLedgerSNo) : '1';
+    const { asked, company, state } = this;
+    const { TDTO, AMDto, VT, IsPOSMode } = asked.state;
+    const { VoucherType } = VT;
     Object.assign(state.AVDTO, {
       LocationCompanyID: TDTO.LocationCompanyID,
       AccountID: AMDto.AccountID,
       VDate: TDTO.VouDate,
-      LedgerSNo,
+      LedgerSNo: asked.entry,
       VType: VoucherType,
-      BehaviourValue: form.behaviour,
-      TxtAmountEditValue: form.AdjustmentAmount,
+      BehaviourValue: VT.Behaviour,
+      TxtAmountEditValue: asked.amount,
       IsReadOnly: this.locked,
       HideDiscountColumns:
-        isOn(company.EnableRoundOffInReceiptPayment) ||
-        form.AdjustmentFromMOP ||
-        (VoucherType === 'Journal' && isOn(VVDTO.IsPOSMode)),
+        isOn(company.EnableRoundOffInReceiptPayment) || asked.paying || (VoucherType === 'Journal' && isOn(IsPOSMode)),
       ShowStockAndSales: VoucherType === 'Payment' && isOn(company.ShowStockAndSalesInBillwisePaymentVoucher),
     });
     if (ZeroIfNull(TDTO.VouID) > 0) this.fillReference();
-    const call = form.service.GetOutstandingAdjustmentList(state.AVDTO, TDTO.VouID ?? 0, form.OutstandingList);
-    const reply = await form.ask(call);
+    const call = this.service.GetOutstandingAdjustmentList(state.AVDTO, TDTO.VouID ?? 0, asked.references);
+    const reply = await this.ask(call);
     if (!reply) return;
     state.OutstandingList = reply.OutstandingCombo ?? [];
     state.AVDTO = reply.AVDTO;
@@ -157,11 +163,11 @@ export class AdjustmentDialog {
 
   /** A saved voucher's own new bill or advance keeps its name. */
   private fillReference(): void {
-    const { CurrentLedgerSNo, OutstandingList } = this.form;
-    const own = OutstandingList.findLast(
+    const { entry, references } = this.asked;
+    const own = references.findLast(
       ({ RefType, LedgerSNo }) =>
         (RefType === ReferenceTypes.REF_TYPE_NEW_REF || RefType === ReferenceTypes.REF_TYPE_ADVANCE) &&
-        (String(CurrentLedgerSNo) === '0' || String(LedgerSNo) === String(CurrentLedgerSNo)),
+        String(LedgerSNo) === entry,
     );
     if (!own) return;
     const { RefID, RefName, Amount } = own;
@@ -171,7 +177,7 @@ export class AdjustmentDialog {
   private enter(row: Data, field: AdjustmentField): void {
     const { AVDTO, OutstandingList } = this.state;
     AVDTO.CurrentCol = AVDTO[codes[field]];
-    if (!cutEntry(row, field)) void this.form.messages.alert('Invalid Adjustment');
+    if (!cutEntry(row, field)) void this.messages.alert('Invalid Adjustment');
     settle(row);
     summarize(AVDTO, OutstandingList);
   }
@@ -186,15 +192,14 @@ export class AdjustmentDialog {
   }
 
   private async Proceed(): Promise<void> {
-    const { form, state } = this;
-    const { service, messages } = form;
-    const call = service.SaveAdjustmentDetails(state.AVDTO, form.VVDTO, state.OutstandingList, form.OutstandingList);
-    const reply = await form.ask(call, { reply: 'plain' });
+    const { asked, service, state } = this;
+    const { AVDTO, OutstandingList } = state;
+    const call = service.SaveAdjustmentDetails(AVDTO, asked.state, OutstandingList, asked.references);
+    const reply = await this.ask(call, { reply: 'plain' });
     if (!reply) return;
-    if (reply.Message) await messages.alert(reply.Message);
+    if (reply.Message) await this.messages.alert(reply.Message);
     if (reply.Message && !reply.Message.startsWith(dueLater)) return;
-    if (form.AdjustmentFromMOP) form.AdjustmentAmount = paidByNotes(state.OutstandingList, form.VoucherType);
-    form.OutstandingList = reply.OutstandingCombo ?? [];
-    this.dialog.proceed(true);
+    const paid = paidByNotes(OutstandingList, asked.state.VT.VoucherType);
+    this.dialog.proceed({ references: reply.OutstandingCombo ?? [], paid });
   }
 }

@@ -1,59 +1,59 @@
 import { Component, inject } from '@angular/core';
+import type { BMDDTO } from '../../../core/records/voucher.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import type { Group } from '../../../kit/form/field.ts';
 import { Form } from '../../../kit/form/form.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
-import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+import type { OtherDetailsQuestion } from '../engine/questions.ts';
 
-const details = (name: string) => `VVDTO.BMDDTO.${name}`;
-
-/** How the goods travel, and the papers that belong to them. What is typed is in the voucher at once. */
-const otherDetails: Group<VoucherFormEngine>[] = [
+const otherDetails = ({ transports }: OtherDetailsQuestion): Group<BMDDTO>[] => [
   {
     caption: 'Other Details',
     fields: [
-      { path: details('LRNo'), caption: 'LR No' },
-      { path: details('LRDate'), caption: 'LR.Dt', editor: 'date' },
+      { path: 'LRNo', caption: 'LR No' },
+      { path: 'LRDate', caption: 'LR.Dt', editor: 'date' },
       {
-        path: details('TransportID'),
+        path: 'TransportID',
         caption: 'Transport',
         editor: 'select',
-        list: { from: 'TransportList', id: 'TransportID', name: 'TransportName' },
+        list: { from: transports, id: 'TransportID', name: 'TransportName' },
         span: 2,
-        commit: (form) => form.header.FillTransportGST(),
+        commit: (details, id) => {
+          details.TransportGST = transports.find(({ TransportID }) => TransportID === id)?.TransportGSTNo ?? '';
+        },
       },
-      { path: details('Cases') },
-      { path: details('eWayBillNo'), caption: 'EWay #' },
-      { path: details('TransportGST'), caption: 'Trans GST' },
-      { path: details('DocumentsThrough'), caption: 'Doc.Thru' },
-      { path: details('FreightToPayPaid'), caption: 'Freight', editor: 'select', list: ['To Pay', 'Paid'] },
-      { path: details('FreightAmount'), caption: 'Frgt Amt', editor: 'amount' },
-      { path: details('VehicleNo') },
-      { path: details('DueDays'), caption: 'Crdt Days', editor: 'number' },
-      { path: details('DueDate'), editor: 'date' },
-      { path: details('PONo'), caption: 'PO No' },
-      { path: details('PODate'), caption: 'PO.Dt', editor: 'date' },
-      { path: details('DCNo'), caption: 'DC No' },
-      { path: details('DCDate'), caption: 'DC.Dt', editor: 'date' },
-      { path: details('Reference'), caption: 'Enq.Ref' },
+      { path: 'Cases' },
+      { path: 'eWayBillNo', caption: 'EWay #' },
+      { path: 'TransportGST', caption: 'Trans GST' },
+      { path: 'DocumentsThrough', caption: 'Doc.Thru' },
+      { path: 'FreightToPayPaid', caption: 'Freight', editor: 'select', list: ['To Pay', 'Paid'] },
+      { path: 'FreightAmount', caption: 'Frgt Amt', editor: 'amount' },
+      { path: 'VehicleNo' },
+      { path: 'DueDays', caption: 'Crdt Days', editor: 'number' },
+      { path: 'DueDate', editor: 'date' },
+      { path: 'PONo', caption: 'PO No' },
+      { path: 'PODate', caption: 'PO.Dt', editor: 'date' },
+      { path: 'DCNo', caption: 'DC No' },
+      { path: 'DCDate', caption: 'DC.Dt', editor: 'date' },
+      { path: 'Reference', caption: 'Enq.Ref' },
     ],
   },
 ];
 
+/** How the goods travel, and the papers that belong to them. What is typed is in the voucher at once. */
 @Component({
   selector: 'app-other-details',
   imports: [Commands, Form],
   template: `
-    <kit-form [groups]="groups" [record]="form" [lists]="form" />
+    <kit-form [groups]="groups" [record]="dialog.data.details" />
     <kit-commands [commands]="commands" />
   `,
   styleUrl: './popup.css',
 })
 export class OtherDetailsDialog {
-  private readonly dialog = inject<DialogHandle<VoucherFormEngine, true>>(DIALOG);
-  protected readonly form = this.dialog.data;
-  protected readonly groups = otherDetails;
+  protected readonly dialog = inject<DialogHandle<OtherDetailsQuestion, true>>(DIALOG);
+  protected readonly groups = otherDetails(this.dialog.data);
   protected readonly commands: Command[] = [
     { caption: 'Proceed', key: 'F5', icon: 'done', run: () => this.dialog.proceed(true) },
     { caption: 'Cancel', key: 'Escape', icon: 'cancel', run: () => this.dialog.cancel() },

@@ -1,5 +1,8 @@
 import { Component, inject, viewChild } from '@angular/core';
+import { Ask } from '../../../core/ask.ts';
+import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { MVDTO } from '../../../core/records/voucher-dialogs.ts';
+import { AppService } from '../../../core/session/app-service.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
@@ -10,7 +13,7 @@ import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { bare, live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
-import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+import type { PaymentsAnswer, PaymentsQuestion } from '../engine/questions.ts';
 import { noteSign } from './adjustment.ts';
 
 /** How a voucher, or the advance on it, was paid: one row for each way. */
@@ -25,10 +28,13 @@ import { noteSign } from './adjustment.ts';
   styleUrl: './popup.css',
 })
 export class MopListDialog {
-  private readonly dialog = inject<DialogHandle<VoucherFormEngine, true>>(DIALOG);
-  private readonly form = this.dialog.data;
+  private readonly dialog = inject<DialogHandle<PaymentsQuestion, PaymentsAnswer>>(DIALOG);
+  private readonly asked = this.dialog.data;
+  private readonly ask = inject(Ask);
+  private readonly service = inject(VoucherService);
+  private readonly company = inject(AppService).Company;
   private readonly grid = viewChild.required(EntryGrid);
-  private readonly open = isOn(this.form.VVDTO.CmdSaveVisible);
+  private readonly open = !this.asked.locked;
   /** The voucher gets the payments only after Proceed. */
   protected readonly state = live({ MVDTO: MVDTO(), ListOfBMPDTO: [] as Data[] });
 
@@ -43,8 +49,7 @@ export class MopListDialog {
   ];
 
   private readonly isNotes = (row: Data) =>
-    ZeroIfNull(row.ModeOfPaymentID) === ZeroIfNull(this.form.company.CreditNoteMOPID) &&
-    ZeroIfNull(row.ModeOfPaymentID) > 0;
+    ZeroIfNull(row.ModeOfPaymentID) === ZeroIfNull(this.company.CreditNoteMOPID) && ZeroIfNull(row.ModeOfPaymentID) > 0;
 
   protected readonly columns: Column[] = [
     { field: 'ModeOfPaymentName', caption: 'Mode Of Payment' },
@@ -64,7 +69,7 @@ export class MopListDialog {
     {
       caption: 'Proceed',
       key: 'F10',
-      disabled: () => this.form.isOnlyShown(),
+      disabled: () => this.asked.locked,
       run: () => this.SaveDetails(),
     },
     { caption: 'Cancel', run: () => this.dialog.cancel() },
@@ -75,12 +80,12 @@ export class MopListDialog {
   }
 
   private async load(): Promise<void> {
-    const { form, state } = this;
-    const { VVDTO } = form;
+    const { state } = this;
+    const { state: VVDTO, payments } = this.asked;
     const advance = isOn(VVDTO.LblAdvanceVisible) && !isOn(VVDTO.AffectLedger);
     state.MVDTO.TxtAmountText = ZeroIfNull(advance ? VVDTO.BMDDTO.Advance : VVDTO.TDTO.Amount);
     state.MVDTO.TxtBalanceVisible = true;
-    const reply = await form.ask(form.service.LoadInitialMOPValues(state.MVDTO, VVDTO, form.ListOfBMPDTO));
+    const reply = await this.ask(this.service.LoadInitialMOPValues(state.MVDTO, VVDTO, payments));
     if (!reply) return;
     Object.assign(state.MVDTO, bare(reply.MVDTO));
     state.ListOfBMPDTO = reply.BMPCombo ?? [];
@@ -97,25 +102,21 @@ export class MopListDialog {
 
   /** Credit notes are never typed: the person chooses which of them pay. */
   private async ShowCreditNotes(row: Data): Promise<void> {
-    const { form, state } = this;
-    const { TDTO, AMDto } = form.VVDTO;
+    const { asked, state } = this;
+    const { TDTO, AMDto, VT } = asked.state;
     const balance = state.MVDTO.TxtBalanceText;
     if (!TDTO.AccountID && !AMDto.AccountID) return;
     if ((balance <= 0 && !ZeroIfNull(row.Amount)) || state.MVDTO.TabExchangeVisible) return;
     const before = ZeroIfNull(row.Amount);
-    const amount = await form.popups.chooseNotes((balance + before) * noteSign(form.VoucherType));
+    const amount = await asked.notes((balance + before) * noteSign(VT.VoucherType));
     if (amount === undefined) return;
     row.Amount = amount;
     this.CalculateBalance();
   }
 
   private async SaveDetails(): Promise<void> {
-    const { form, state } = this;
-    const call = form.service.SaveMOPDetails(state.MVDTO, form.VVDTO, state.ListOfBMPDTO);
-    const reply = await form.ask(call);
-    if (!reply) return;
-    form.ListOfBMPDTO = reply.BMPCombo ?? [];
-    Object.assign(form.VVDTO, bare(reply.VVDTO));
-    this.dialog.proceed(true);
+    const { asked, service, state } = this;
+    const reply = await this.ask(service.SaveMOPDetails(state.MVDTO, asked.state, state.ListOfBMPDTO));
+    if (reply) this.dialog.proceed({ payments: reply.BMPCombo ?? [], state: reply.VVDTO });
   }
 }

@@ -1,11 +1,15 @@
 import { Component, inject, viewChild } from '@angular/core';
+import { Ask } from '../../../core/ask.ts';
+import { VoucherService } from '../../../core/calls/voucher-service.ts';
+import type { BDDTO } from '../../../core/records/voucher.ts';
+import { Device } from '../../../core/session/device.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { type Column, leading } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
-import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+import type { PendingQuestion } from '../engine/questions.ts';
 
 /** Lines of the party's earlier documents that are still open: how much of each comes into this voucher. */
 @Component({
@@ -15,7 +19,7 @@ import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
     <kit-entry-grid
       label="Pending Details"
       [columns]="columns"
-      [rows]="form.PendingItemList"
+      [rows]="dialog.data.lines"
       [enter]="Proceed"
       (opened)="Proceed()"
     />
@@ -24,12 +28,14 @@ import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
   styleUrl: './popup.css',
 })
 export class PendingDetailsDialog {
-  private readonly dialog = inject<DialogHandle<VoucherFormEngine, true>>(DIALOG);
+  protected readonly dialog = inject<DialogHandle<PendingQuestion, BDDTO[]>>(DIALOG);
+  private readonly ask = inject(Ask);
+  private readonly service = inject(VoucherService);
+  private readonly phone = inject(Device).isPhone();
   private readonly grid = viewChild.required(EntryGrid);
-  protected readonly form = this.dialog.data;
 
   private readonly all: Column[] = [
-    { field: 'SNo', caption: 'SNo', kind: 'number', width: 44, shown: !this.form.device.isPhone() },
+    { field: 'SNo', caption: 'SNo', kind: 'number', width: 44, shown: !this.phone },
     { field: 'DocNo', width: 130 },
     { field: 'VouDate', caption: 'Date', kind: 'date' },
     { field: 'ProductCode', width: 100 },
@@ -48,12 +54,12 @@ export class PendingDetailsDialog {
     },
     { field: 'OD', caption: 'OD', kind: 'number', width: 50 },
   ];
-  protected readonly columns = this.form.device.isPhone() ? leading(this.all, 'ProductName', 'ImportQty') : this.all;
+  protected readonly columns = this.phone ? leading(this.all, 'ProductName', 'ImportQty') : this.all;
   protected readonly commands: Command[] = [
     {
       caption: 'Proceed',
       key: 'F10',
-      disabled: () => this.form.isOnlyShown(),
+      disabled: () => this.dialog.data.locked,
       run: () => this.Proceed(),
     },
   ];
@@ -63,11 +69,8 @@ export class PendingDetailsDialog {
   }
 
   protected readonly Proceed = async (): Promise<void> => {
-    const { form } = this;
-    const { service, VVDTO, PendingItemList, BDList } = form;
-    const reply = await form.ask(service.PendingItemsValidateAndProceed(VVDTO, PendingItemList, BDList));
-    if (!reply) return;
-    if (reply.BDCombo) form.rows.replace(reply.BDCombo);
-    this.dialog.proceed(true);
+    const { state, lines, rows } = this.dialog.data;
+    const reply = await this.ask(this.service.PendingItemsValidateAndProceed(state, lines, rows));
+    if (reply) this.dialog.proceed(reply.BDCombo ?? rows);
   };
 }

@@ -3,12 +3,15 @@ import share from '@material-design-icons/svg/filled/share.svg';
 import { Component, inject, viewChild } from '@angular/core';
 import type { PrintViewDTO } from '../../../core/records/voucher-dialogs.ts';
 import { links } from '../../../core/settings.ts';
+import { Device } from '../../../core/session/device.ts';
 import { DIALOG, type DialogHandle, dialogKind } from '../../../kit/dialog/dialog.ts';
+import { Dialogs } from '../../../kit/dialog/dialogs.ts';
+import { Messages } from '../../../kit/dialog/messages.ts';
 import { addIcons } from '../../../kit/icon.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import { PdfView } from '../../../kit/pdf/pdf-view.ts';
-import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+import type { Printed } from '../engine/questions.ts';
 
 addIcons({ email, share });
 
@@ -29,32 +32,27 @@ const sendEmail = dialogKind<PrintViewDTO, true>({
   styleUrl: './popup.css',
 })
 export class PrintViewDialog {
-  private readonly dialog = inject<DialogHandle<VoucherFormEngine, true>>(DIALOG);
-  private readonly form = this.dialog.data;
+  private readonly dialog = inject<DialogHandle<Printed, true>>(DIALOG);
+  private readonly dialogs = inject(Dialogs);
+  private readonly messages = inject(Messages);
   private readonly view = viewChild.required(PdfView);
-  private readonly phone = this.form.device.isPhone();
+  private readonly phone = inject(Device).isPhone();
 
-  protected readonly DTO: PrintViewDTO = {
-    src: this.form.PrintFileURL,
-    VouID: this.form.PrintVouID,
-    AccountID: 0,
-    ScreenID: this.form.VVDTO.ScreenID,
-    VoucherTypePrintID: this.form.VoucherTypePrintID ?? 0,
-  };
+  protected readonly DTO = this.dialog.data;
   protected readonly commands: Command[] = [
     { caption: 'Print', icon: 'print', key: 'F11', run: () => this.printpdf() },
-    { caption: 'Send Email', icon: 'email', run: () => this.form.dialogs.open(sendEmail, this.DTO) },
+    { caption: 'Send Email', icon: 'email', run: () => this.dialogs.open(sendEmail, this.DTO) },
     { caption: 'Share', icon: 'share', shown: () => this.phone, run: () => this.share() },
   ];
 
   protected async CheckForPrint(): Promise<void> {
-    if (!this.form.DirectPrint || this.onAndroid()) return;
+    if (!this.DTO.direct || this.onAndroid()) return;
     await this.view().print();
     this.dialog.proceed(true);
   }
 
   protected async fail(): Promise<void> {
-    await this.form.messages.alert('The document could not be opened.', 'error');
+    await this.messages.alert('The document could not be opened.', 'error');
     this.dialog.cancel();
   }
 

@@ -1,8 +1,11 @@
 import { Component, inject, viewChild } from '@angular/core';
+import { Ask } from '../../../core/ask.ts';
+import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { SLDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
+import { Messages } from '../../../kit/dialog/messages.ts';
 import type { Group } from '../../../kit/form/field.ts';
 import { Form } from '../../../kit/form/form.ts';
 import type { Column } from '../../../kit/grid/column.ts';
@@ -10,7 +13,7 @@ import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { copy, live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
-import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+import type { WarehousesQuestion } from '../engine/questions.ts';
 
 const total = (rows: readonly SLDTO[], field: 'Qty' | 'Free') =>
   RoundValue(
@@ -30,13 +33,15 @@ const total = (rows: readonly SLDTO[], field: 'Qty' | 'Free') =>
   styleUrl: './popup.css',
 })
 export class WarehouseInwardDialog {
-  private readonly dialog = inject<DialogHandle<VoucherFormEngine, true>>(DIALOG);
-  private readonly form = this.dialog.data;
-  private readonly row = this.form.CurrentElement!;
+  private readonly dialog = inject<DialogHandle<WarehousesQuestion, SLDTO[]>>(DIALOG);
+  private readonly asked = this.dialog.data;
+  private readonly ask = inject(Ask);
+  private readonly service = inject(VoucherService);
+  private readonly messages = inject(Messages);
   protected readonly grid = viewChild.required(EntryGrid);
-  private readonly IsOutward = this.form.behaviour === 1;
-  private readonly open = isOn(this.form.VVDTO.CmdSaveVisible);
-  protected readonly state = live({ Qty: 0, UnAdjQty: 0, rows: this.own().map((split) => copy(split)) });
+  private readonly IsOutward = this.asked.state.VT.Behaviour === 1;
+  private readonly open = !this.asked.locked;
+  protected readonly state = live({ Qty: 0, UnAdjQty: 0, rows: copy(this.asked.splits) });
 
   protected readonly figures: Group[] = [
     {
@@ -52,7 +57,7 @@ export class WarehouseInwardDialog {
       field: 'WarehouseID',
       caption: 'Warehouse',
       editable: this.open && !this.IsOutward,
-      lookup: { rows: this.form.WarehouseList, id: 'WarehouseID', name: 'WarehouseName' },
+      lookup: { rows: this.asked.warehouses, id: 'WarehouseID', name: 'WarehouseName' },
     },
     { field: 'Stock', kind: 'quantity', width: 80, shown: this.IsOutward },
     this.quantity('Qty'),
@@ -64,14 +69,10 @@ export class WarehouseInwardDialog {
 
   constructor() {
     // A quantity that was typed before, or ordered, has yet to be divided.
-    this.state.Qty = total(this.state.rows, 'Qty') || ZeroIfNull(this.row.Qty);
+    this.state.Qty = total(this.state.rows, 'Qty') || ZeroIfNull(this.asked.row.Qty);
     this.CalculateBalance();
     this.AddItem();
     if (this.IsOutward) void this.load();
-  }
-
-  private own(): SLDTO[] {
-    return this.form.StockLedgerList.filter((split) => split.BillingID === this.row.BillingID);
   }
 
   private quantity(field: 'Qty' | 'Free'): Column<SLDTO> {
@@ -81,16 +82,15 @@ export class WarehouseInwardDialog {
       sum: true,
       width: 80,
       editable: this.open,
-      shown: field === 'Qty' || isOn(this.form.VVDTO.FreeVisible),
+      shown: field === 'Qty' || isOn(this.asked.state.FreeVisible),
       changed: () => this.CalculateBalance(),
     };
   }
 
   private async load(): Promise<void> {
-    const { form, state } = this;
-    const reply = await form.ask(form.service.GetWarehouseDetails(form.VVDTO, this.row, state.rows));
-    if (!reply) return;
-    state.rows = reply.SLCombo ?? [];
+    const { asked, state } = this;
+    const reply = await this.ask(this.service.GetWarehouseDetails(asked.state, asked.row, state.rows));
+    if (reply) state.rows = reply.SLCombo ?? [];
   }
 
   private CalculateBalance(): void {
@@ -103,17 +103,14 @@ export class WarehouseInwardDialog {
   protected readonly AddItem = (): void => {
     const { rows } = this.state;
     const complete = (split: SLDTO) => split.WarehouseID && (ZeroIfNull(split.Qty) || ZeroIfNull(split.Free));
-    if (!this.IsOutward && rows.every(complete)) rows.push({ ...SLDTO(), BillingID: this.row.BillingID });
+    if (!this.IsOutward && rows.every(complete)) rows.push({ ...SLDTO(), BillingID: this.asked.row.BillingID });
   };
 
   private async Proceed(): Promise<void> {
-    const { form, row, state } = this;
+    const { messages, state } = this;
     const splits = state.rows.filter((split) => ZeroIfNull(split.Qty) > 0 || ZeroIfNull(split.Free) > 0);
-    if (state.UnAdjQty !== 0) return form.messages.alert('Invalid Qty');
-    if (splits.some((split) => !split.WarehouseID)) return form.messages.alert('Warehouse is required.');
-    form.StockLedgerList = [...form.StockLedgerList.filter((split) => split.BillingID !== row.BillingID), ...splits];
-    row.Qty = total(splits, 'Qty');
-    row.Free = total(splits, 'Free');
-    this.dialog.proceed(true);
+    if (state.UnAdjQty !== 0) return messages.alert('Invalid Qty');
+    if (splits.some((split) => !split.WarehouseID)) return messages.alert('Warehouse is required.');
+    this.dialog.proceed(splits);
   }
 }

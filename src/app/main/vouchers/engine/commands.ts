@@ -1,9 +1,7 @@
 import { ScreenIDs } from '../../../core/constants/screen-ids.ts';
 import { SESSION_COPY_VOUID } from '../../../core/session/hand-over.ts';
 import type { Right } from '../../../core/session/rights.ts';
-import { ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
-import { printCopies } from './print-copies.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 const inward = 'Location Inward Voucher directly.';
@@ -19,7 +17,7 @@ export class VoucherCommands {
   }
 
   /** Whether the command may run on the voucher that is shown; says why not. */
-  private async allows(right: Right, locationInward = ''): Promise<boolean> {
+  async allows(right: Right, locationInward = ''): Promise<boolean> {
     const { form } = this;
     const refusal =
       locationInward && form.VoucherType === 'Location Inward'
@@ -31,12 +29,9 @@ export class VoucherCommands {
     return !refusal;
   }
 
-  private get vouID(): number {
-    return ZeroIfNull(this.form.VVDTO.TDTO.VouID);
-  }
-
   async CmdEdit_Click(): Promise<void> {
-    const { form, vouID } = this;
+    const { form } = this;
+    const { vouID } = form;
     if (!isOn(form.VVDTO.CmdEditVisible) || !vouID) return;
     if (!(await this.allows('CanEdit', `Cannot Edit ${inward} Use Location Outward to edit Location Inward entry.`)))
       return;
@@ -60,13 +55,15 @@ export class VoucherCommands {
   }
 
   async CmdCancelEdit_Click(): Promise<void> {
-    const { form, vouID } = this;
+    const { form } = this;
+    const { vouID } = form;
     if (!vouID || form.DisableBtnSave) return;
     if ((await form.ask(form.service.CancelEditVoucher(vouID))) !== undefined) await form.loading.FillDetails(vouID);
   }
 
   async cancelVoucher(): Promise<void> {
-    const { form, vouID } = this;
+    const { form } = this;
+    const { vouID } = form;
     if (
       !(await this.allows('CanCancel', `Cannot Cancel ${inward} Use Location Outward to cancel Location Inward entry.`))
     )
@@ -74,11 +71,21 @@ export class VoucherCommands {
     if (!vouID || !(await form.messages.confirm('Are you sure?', 'You want to cancel this!'))) return;
     if ((await form.ask(form.service.CancelVoucher(vouID, form.PDCMode))) === undefined) return;
     form.messages.notice('Voucher cancelled successfully.');
-    await form.saving.CmdNew_Click();
+    await form.clearing.CmdNew_Click();
+  }
+
+  /** Asks why before it cancels. */
+  async cancelForReason(): Promise<void> {
+    const { form } = this;
+    const reason = await form.questions.cancellation({ reasons: form.ReasonList });
+    if (!reason) return;
+    Object.assign(form.VVDTO.TDTO, reason);
+    await this.cancelVoucher();
   }
 
   async deleteVoucher(): Promise<void> {
-    const { form, vouID } = this;
+    const { form } = this;
+    const { vouID } = form;
     const refusal = `Cannot Delete ${inward} Delete Location Outward to automatically delete respective Location Inward entry.`;
     if (!(await this.allows('CanDelete', refusal))) return;
     if (!vouID || !(await form.messages.confirm('Are you sure?', 'You want to delete this!'))) return;
@@ -86,44 +93,12 @@ export class VoucherCommands {
     if (reply === undefined) return;
     if (reply !== 'Voucher Deleted Successfully.') return form.messages.alert(String(reply?.Message ?? reply));
     form.messages.notice(reply);
-    await form.saving.CmdNew_Click();
-  }
-
-  async PrintVoucher(id = this.vouID): Promise<void> {
-    const { form } = this;
-    if (!id || !(await this.allows('CanPrint'))) return;
-    const reply = await form.ask(form.service.PrintVoucher(form.VVDTO, id), { reply: 'plain' });
-    if (!reply) return;
-    const choose = reply.Message === 'ShowDialog';
-    if (reply.Message && !choose) return form.messages.alert(reply.Message);
-    form.VTPCombo = reply.VTPCombo ?? [];
-    const [format] = form.VTPCombo;
-    if (!format) return form.messages.alert('No print format defined.');
-    const asksCopies = ['PrintPreview', ...Object.keys(printCopies)].some((flag) => isOn(format[flag]));
-    if (choose && (form.VTPCombo.length > 1 || asksCopies)) return form.popups.ShowPrintOptions(id);
-    await this.print(id, format.VoucherTypePrintID, ['Original'], true);
-  }
-
-  /**
-   * Has the server make the document and shows it; a direct print goes on to the printer by itself. False when the server
-   * could not be asked.
-   */
-  async print(id: number, formatID: number, copies: readonly string[], direct: boolean): Promise<boolean> {
-    const { form } = this;
-    const file = await form.ask(form.service.PrintReport(id, formatID, copies, false));
-    if (file === undefined) return false;
-    if (typeof file !== 'string' || file.startsWith('Error')) {
-      await form.messages.alert(`Error in Print.${file?.Message ?? file}`, 'error');
-      return true;
-    }
-    Object.assign(form, { DirectPrint: direct, PrintVouID: id, VoucherTypePrintID: formatID });
-    form.PrintFileURL = form.app.GetReportPDFBaseURL() + encodeURIComponent(file);
-    await form.popups.PrintToPrinter();
-    return true;
+    await form.clearing.CmdNew_Click();
   }
 
   async CmdMakeInvoice_Click(): Promise<void> {
-    const { form, vouID } = this;
+    const { form } = this;
+    const { vouID } = form;
     if (!vouID) return;
     const reply = await form.ask(form.service.MakeInvoice(vouID));
     if (!reply) return;
@@ -138,7 +113,7 @@ export class VoucherCommands {
     });
     const address = `/vouchers/${route}`;
     // An order can go on as another order: the screen is there already.
-    if (address === form.router.url) return form.saving.CmdNew_Click();
+    if (address === form.router.url) return form.clearing.CmdNew_Click();
     if (!(await form.router.navigateByUrl(address))) form.app.ImportVouID = 0;
   }
 
@@ -175,9 +150,10 @@ export class VoucherCommands {
 
   /** Asks into which type the voucher is copied, and opens that type's screen with the copy. */
   async CmdCopyVoucher_Click(): Promise<void> {
-    const { form, vouID } = this;
+    const { form } = this;
+    const { vouID } = form;
     if (!vouID) return;
-    const target = await form.popups.chooseVoucherType();
+    const target = await form.questions.copyInto(form.VoucherType);
     if (!target) return;
     const { IsPOSType, Behaviour } = form.VVDTO.VT;
     form.handOver.OpenVoucherByType(target, isOn(IsPOSType), Behaviour ?? 1, SESSION_COPY_VOUID, String(vouID));

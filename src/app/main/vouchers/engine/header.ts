@@ -145,10 +145,9 @@ export class VoucherHeader {
     form.ShowGSTStatType = shown;
   }
 
-  FillTransportGST(): void {
-    const { BMDDTO } = this.form.VVDTO;
-    if (!(ZeroIfNull(BMDDTO.TransportID) > 0)) return;
-    const transport = this.form.TransportList.find((entry) => entry.TransportID === BMDDTO.TransportID);
-    BMDDTO.TransportGST = transport?.TransportGSTNo ?? '';
+  /** How the goods travel, and the papers that belong to them. */
+  async ShowOtherDetails(): Promise<void> {
+    const { VVDTO, TransportList: transports, questions } = this.form;
+    await questions.otherDetails({ details: VVDTO.BMDDTO, transports });
   }
 }

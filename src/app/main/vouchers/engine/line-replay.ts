@@ -1,4 +1,7 @@
+import type { Ask } from '../../../core/ask.ts';
+import type { Call } from '../../../core/calls/call.ts';
 import type { Data } from '../../../kit/data.ts';
+import { bare } from '../../../kit/live.ts';
 import { same } from './put-back.ts';
 
 /** What the server says about a row: the fields that it calculated, or why not. A lost answer may be asked for again. */
@@ -211,4 +214,12 @@ export class LineReplay<Row extends Data = Data> {
       await new Promise((resolve) => setTimeout(resolve, pause * attempt));
     }
   }
+}
+
+/** Asks for a row without covering the page: typing goes on. `row` finds it in the reply. */
+export async function askForLine(ask: Ask, call: Call, row: (reply: Data) => Data, turn?: object): Promise<LineAnswer> {
+  let refusal: LineAnswer = { refused: '' };
+  const refused = (reason: string, icon: string) => (refusal = { refused: reason, lost: icon === 'error' });
+  const reply = await ask(call, { cover: false, refused, turn });
+  return reply ? { row: bare(row(reply)) ?? {} } : refusal;
 }

@@ -167,7 +167,7 @@ export class VoucherLoading {
     });
     form.OutstandingList = [];
     VVDTO.IsNew = true;
-    form.saving.showNewMode();
+    form.clearing.showNewMode();
     form.offerRow();
   }
 
@@ -200,8 +200,18 @@ export class VoucherLoading {
     this.showInJournals();
     form.header.showStatType();
     if (!isOn(form.VVDTO.CmdSaveVisible)) return;
-    form.PendingItemList = reply.ReportData ?? [];
-    if (form.PendingItemList.length) await form.popups.OpenPendingItemPopup();
+    if (reply.ReportData?.length) await this.takePending(reply.ReportData);
+  }
+
+  /** Lines of the party's earlier documents that are still open come into this voucher, if the person wants them. */
+  private async takePending(lines: Data[]): Promise<void> {
+    const { form } = this;
+    const { VVDTO: state, BDList } = form;
+    const rows = await form.questions.pending({ state, locked: form.isOnlyShown(), lines, rows: BDList });
+    if (!rows) return;
+    form.rows.replace(rows);
+    form.totals.BillingSummary();
+    form.offerRow();
   }
 
   /** The addresses among which the person can choose. */

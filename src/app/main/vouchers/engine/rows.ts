@@ -3,9 +3,9 @@ import { fresh } from '../../../core/records/fresh.ts';
 import { PMDTO } from '../../../core/records/masters.ts';
 import { BDDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
-import { type Data, isOn } from '../../../kit/data.ts';
+import { isOn } from '../../../kit/data.ts';
 import { bare, copy, live } from '../../../kit/live.ts';
-import { type LineAnswer, LineReplay, type LineState } from './line-replay.ts';
+import { askForLine, type LineAnswer, LineReplay, type LineState } from './line-replay.ts';
 import { putBack } from './put-back.ts';
 import { belongs, isSplit, relink } from './splits.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
@@ -89,7 +89,7 @@ export class VoucherRows {
     if (!(await done) || document !== this.document) return;
     // Warehouses and batches held the product that stood here before.
     if (changed) this.dropSplits(row);
-    if (row.EnableBatchPopup === true || row.EnableWarehousePopup === true) await form.popups.OpenPopup(row);
+    if (row.EnableBatchPopup === true || row.EnableWarehousePopup === true) await form.stock.OpenPopup(row);
   }
 
   async removeItem(row: BDDTO): Promise<void> {
@@ -188,14 +188,15 @@ export class VoucherRows {
     if (failure) return failure;
     const { service, VVDTO } = this.form;
     const state = { ...bare(VVDTO), PDto: this.GetPDTO(row.ProductID) };
-    return this.answer(service.CalculateAllValues([row], state, code), ({ BDDTO }) => BDDTO);
+    return askForLine(this.form.ask, service.CalculateAllValues([row], state, code), ({ BDDTO }) => BDDTO);
   }
 
   private fillProduct(row: BDDTO): Promise<LineAnswer> {
     const { form, document } = this;
     const sent = copy(form.VVDTO);
     const call = form.service.FillVoucherProductDetails([row], sent, form.PDTOList, form.BDList);
-    return this.answer(
+    return askForLine(
+      form.ask,
       call,
       ({ BDDTO, VVDTO, PDTO }) => {
         if (document !== this.document) return {};
@@ -211,19 +212,11 @@ export class VoucherRows {
     );
   }
 
-  /** Asks for a row without covering the page: typing goes on. */
-  async answer(call: Call, row: (reply: Data) => Data, turn?: object): Promise<LineAnswer> {
-    let refusal: LineAnswer = { refused: '' };
-    const refused = (reason: string, icon: string) => (refusal = { refused: reason, lost: icon === 'error' });
-    const reply = await this.form.ask(call, { cover: false, refused, turn });
-    return reply ? { row: bare(row(reply)) ?? {} } : refusal;
-  }
-
   /** Sees to it that the record of a product is at hand; answers why not when the server would not give it. */
   async loadProduct(id: number): Promise<LineAnswer | undefined> {
     const { form } = this;
     if (this.GetPDTO(id).ProductID) return undefined;
-    const answer = await this.answer(form.service.GetPDTO(id, form.VVDTO.TDTO), (record) => record);
+    const answer = await askForLine(form.ask, form.service.GetPDTO(id, form.VVDTO.TDTO), (record) => record);
     if (!('row' in answer)) return answer;
     if (ZeroIfNull(answer.row.ProductID) > 0) form.PDTOList.push(answer.row);
     return undefined;
@@ -261,7 +254,7 @@ export class VoucherRows {
       VVDTO.ErrorMessage = '';
       await form.messages.alert(message);
     } else if (isOn(VVDTO.ShowBatchPopup)) {
-      await form.popups.OpenPopup(live({ ...BDDTO(), ProductID: VVDTO.ProductID, EnableBatchPopup: true }));
+      await form.stock.OpenPopup(live({ ...BDDTO(), ProductID: VVDTO.ProductID, EnableBatchPopup: true }));
     }
   }
 

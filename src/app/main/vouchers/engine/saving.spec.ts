@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { type KindName, voucherKinds } from '../../../core/constants/voucher-kinds.ts';
 import { LedgerEntryDTO } from '../../../core/records/voucher.ts';
 import { Device } from '../../../core/session/device.ts';
+import type { Questions } from './questions.ts';
 import { VoucherFormEngine } from './voucher-form-engine.ts';
 
 type Steps = [problem: string, mend: (form: VoucherFormEngine) => unknown][];
@@ -41,7 +42,9 @@ const documents: Record<string, Steps> = {
 
 test.each(Object.entries(documents))('what is missing in a %s is told one after the other', (name, steps) => {
   TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
-  const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds[name as KindName]));
+  const form = TestBed.runInInjectionContext(
+    () => new VoucherFormEngine(voucherKinds[name as KindName], {} as Questions),
+  );
   form.ShowInvoiceNo = name === 'Purchase';
   form.app.Company = { PODetailsRequired: true, ProfitLossAccountID: 11 };
   const outward = name === 'Sale';

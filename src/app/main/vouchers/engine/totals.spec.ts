@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { type KindName, voucherKinds } from '../../../core/constants/voucher-kinds.ts';
 import { Device } from '../../../core/session/device.ts';
 import type { Data } from '../../../kit/data.ts';
+import type { Questions } from './questions.ts';
 import { VoucherFormEngine } from './voucher-form-engine.ts';
 
 beforeEach(() => {
@@ -9,7 +10,7 @@ beforeEach(() => {
 });
 
 function make(kind: KindName): VoucherFormEngine {
-  const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds[kind]));
+  const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds[kind], {} as Questions));
   form.app.Company = { CurrencyDecimal: 2 };
   return form;
 }

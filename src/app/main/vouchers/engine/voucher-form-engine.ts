@@ -16,15 +16,19 @@ import { type Data, isOn } from '../../../kit/data.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import { live } from '../../../kit/live.ts';
+import { VoucherClearing } from './clearing.ts';
 import { VoucherCommands } from './commands.ts';
-import { VoucherDialogs } from './dialogs.ts';
 import { VoucherDiscounts } from './discounts.ts';
 import { VoucherHeader } from './header.ts';
 import { VoucherLoading } from './loading.ts';
+import { VoucherPayments } from './payments.ts';
+import { VoucherPrinting } from './printing.ts';
+import type { Questions } from './questions.ts';
 import { type RowKind, rowKinds } from './row-kind.ts';
 import { VoucherRows } from './rows.ts';
 import { VoucherSaving } from './saving.ts';
 import { VoucherStart } from './start.ts';
+import { VoucherStock } from './stock.ts';
 import { VoucherTotals } from './totals.ts';
 
 /**
@@ -51,7 +55,12 @@ export class VoucherFormEngine {
   readonly totals: VoucherTotals;
   readonly saving: VoucherSaving;
   readonly commands: VoucherCommands;
-  readonly popups: VoucherDialogs;
+  readonly clearing: VoucherClearing;
+  readonly payments: VoucherPayments;
+  readonly printing: VoucherPrinting;
+  readonly stock: VoucherStock;
+  /** Answers what has to be asked meanwhile. */
+  readonly questions: Questions;
 
   /** What this document is, and what its typed rows are. */
   readonly kind: VoucherKind;
@@ -81,12 +90,10 @@ export class VoucherFormEngine {
   StockLedgerList: SLDTO[] = [];
   BatchList: BatchDTO[] = [];
   ListOfBMPDTO: Data[] = [];
-  PendingItemList: Data[] = [];
   /** The products that the rows were filled with, as the server last sent them. */
   PDTOList: PMDTO[] = [];
   OBList: Data[] = [];
   RPData: Data[] = [];
-  VTPCombo: Data[] = [];
 
   /** What the screen's selectors offer. */
   VoucherTypeList: Data[] = [];
@@ -140,15 +147,6 @@ export class VoucherFormEngine {
   MaxVouNo = 0;
   /** The day for which that number was given. */
   NumberedDate: unknown;
-  AdjustmentFromMOP = false;
-  AdjustmentAmount = 0;
-  CurrentLedgerSNo = '1';
-  CurrentElement?: BDDTO;
-
-  DirectPrint = false;
-  PrintVouID = 0;
-  PrintFileURL = '';
-  VoucherTypePrintID?: number;
 
   SubTotal = 0;
   DiscountAmount = 0;
@@ -169,8 +167,9 @@ export class VoucherFormEngine {
   /** Captions of the item custom fields, from the first on. */
   CustomTexts: string[] = [];
 
-  constructor(kind: VoucherKind) {
+  constructor(kind: VoucherKind, questions: Questions) {
     this.kind = kind;
+    this.questions = questions;
     this.VoucherType = kind.type;
     // The tasks work on the live engine, or their changes would not be seen.
     const form = live(this);
@@ -181,7 +180,10 @@ export class VoucherFormEngine {
     this.loading = new VoucherLoading(form);
     this.saving = new VoucherSaving(form);
     this.commands = new VoucherCommands(form);
-    this.popups = new VoucherDialogs(form);
+    this.clearing = new VoucherClearing(form);
+    this.payments = new VoucherPayments(form);
+    this.printing = new VoucherPrinting(form);
+    this.stock = new VoucherStock(form);
     this.start = new VoucherStart(form);
     this.rowKind = rowKinds[kind.rows](form);
     return form;
@@ -190,6 +192,11 @@ export class VoucherFormEngine {
   /** A grid always has a row to type into. */
   offerRow(): void {
     if (this.HasRowGrid) this.rowKind.more();
+  }
+
+  /** The id of the saved voucher on the screen; 0 for a new one. */
+  get vouID(): number {
+    return ZeroIfNull(this.VVDTO.TDTO.VouID);
   }
 
   get company() {

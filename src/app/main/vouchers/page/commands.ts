@@ -52,7 +52,7 @@ const commands = {
     key: 'F11',
     icon: 'print',
     shown: flag(form, 'CmdPrintVisible'),
-    run: () => form.commands.PrintVoucher(),
+    run: () => form.printing.PrintVoucher(),
   }),
   printBarcode: (form: Form) => ({
     caption: 'Print Barcode',
@@ -73,7 +73,7 @@ const commands = {
     otherKey: 'F4',
     icon: 'add',
     shown: flag(form, 'CmdNewVisible'),
-    run: async () => (await form.mayLeave()) && form.saving.CmdNew_Click(),
+    run: async () => (await form.mayLeave()) && form.clearing.CmdNew_Click(),
   }),
   delete: (form: Form) => ({
     caption: 'Delete',
@@ -94,18 +94,18 @@ const commands = {
     otherKey: 'F8',
     icon: 'list',
     shown: () => form.ShowBtnOtherDetails && !form.app.IsAccountLogin,
-    run: () => form.popups.ShowOtherDetails(),
+    run: () => form.header.ShowOtherDetails(),
   }),
   payments: (form: Form) => ({
     caption: 'Payment Details',
     icon: 'payments',
     shown: flag(form, 'LblBtnPaymentModeVisible'),
-    run: () => form.popups.ShowPaymentDetails(),
+    run: () => form.payments.ShowPaymentDetails(),
   }),
   billwise: (form: Form) => ({
     caption: 'Billwise',
     icon: 'horizontalSplit',
-    run: () => form.popups.ShowBillwise(),
+    run: () => form.payments.ShowBillwise(),
   }),
   makeInvoice: (form: Form) => ({
     caption: 'Make Invoice',

@@ -172,7 +172,7 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
       put: (row, value) => change(form, field, item.rule, row, value),
       ...(field === 'ProductName' && { run: (row: BDDTO, typed?: string) => chooseProduct(form, row, typed) }),
       // The quantities of a split row are set in its dialog.
-      ...(field === 'Qty' && { run: (row: BDDTO, typed?: string) => form.popups.OpenPopup(row, typed), runs: split }),
+      ...(field === 'Qty' && { run: (row: BDDTO, typed?: string) => form.stock.OpenPopup(row, typed), runs: split }),
     };
   };
   return [

@@ -3,6 +3,8 @@ import { ActivatedRoute } from '@angular/router';
 import { kindsOfScreen, voucherKinds } from '../../../core/constants/voucher-kinds.ts';
 import { isOn } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
+import { Dialogs } from '../../../kit/dialog/dialogs.ts';
+import { askInDialogs } from '../dialogs/questions.ts';
 import { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 import type { VoucherLayout } from './layout.ts';
 
@@ -15,7 +17,7 @@ const home = '/dashboards/project';
 export function startVoucher({ rows, begin }: VoucherLayout): VoucherFormEngine {
   const { ScreenTitle = '', ScreenID = 0, IsTouchPOS = false, counter } = inject(ActivatedRoute).snapshot.data;
   const [kind] = kindsOfScreen(ScreenID);
-  const form = new VoucherFormEngine(kind ?? voucherKinds.Sale);
+  const form = new VoucherFormEngine(kind ?? voucherKinds.Sale, askInDialogs(inject(Dialogs)));
   Object.assign(form, { ScreenTitle, IsTouchPOS, HasRowGrid: !!rows, PDCMode: !!kind?.postDated });
   Object.assign(form.VVDTO, { ScreenID, IsPOSMode: !!kind?.pos });
   begin?.(form);

@@ -1,0 +1,67 @@
+import { RptDTO } from '../../../core/records/report.ts';
+import type { BDDTO, SLDTO } from '../../../core/records/voucher.ts';
+import { dialogKind } from '../../../kit/dialog/dialog.ts';
+import type { Dialogs } from '../../../kit/dialog/dialogs.ts';
+import { dateFilter } from '../../../shared/dialogs/searches.ts';
+import type * as Ask from '../engine/questions.ts';
+
+const bills = dialogKind<Ask.BillsQuestion, Ask.BillsAnswer>({
+  title: ({ state }) => `Outstanding: ${state.AMDto.AccountName}`,
+  size: ['1900px', '90vh'],
+  load: () => import('./billwise.ts').then((m) => m.AdjustmentDialog),
+});
+const payments = dialogKind<Ask.PaymentsQuestion, Ask.PaymentsAnswer>({
+  title: 'Payment Details',
+  size: ['720px', '480px'],
+  load: () => import('./payments.ts').then((m) => m.MopListDialog),
+});
+const warehouses = dialogKind<Ask.WarehousesQuestion, SLDTO[]>({
+  title: ({ row }) => `Stock: ${row.ProductName}`,
+  size: ['600px', '480px'],
+  load: () => import('./warehouses.ts').then((m) => m.WarehouseInwardDialog),
+});
+const batches = dialogKind<Ask.BatchesQuestion, true>({
+  title: ({ row }) => `Stock: ${row.ProductName}`,
+  size: ['100vw', '85vh'],
+  load: () => import('./batches.ts').then((m) => m.BatchInwardDialog),
+});
+const pending = dialogKind<Ask.PendingQuestion, BDDTO[]>({
+  title: 'Pending Details',
+  size: ['80vw', '80vh'],
+  load: () => import('./pending.ts').then((m) => m.PendingDetailsDialog),
+});
+const printOptions = dialogKind<Ask.PrintOptionsQuestion, true>({
+  title: 'Print Options',
+  size: ['400px'],
+  load: () => import('./print-options.ts').then((m) => m.PrintOptionsDialog),
+});
+const preview = dialogKind<Ask.Printed, true>({
+  title: 'Print Preview',
+  size: ['100vw', '100vh'],
+  load: () => import('./print-view.ts').then((m) => m.PrintViewDialog),
+});
+const otherDetails = dialogKind<Ask.OtherDetailsQuestion, true>({
+  title: 'Other Details',
+  size: ['900px'],
+  load: () => import('./other-details.ts').then((m) => m.OtherDetailsDialog),
+});
+const cancellation = dialogKind<Ask.CancellationQuestion, Ask.CancellationReason>({
+  title: 'Cancellation Reason',
+  size: ['50vw'],
+  load: () => import('./cancel-voucher.ts').then((m) => m.CancelVoucherDialog),
+});
+
+/** Dialogs that answer the questions of a voucher. Each is loaded when it is first asked. */
+export const askInDialogs = (dialogs: Dialogs): Ask.Questions => ({
+  bills: (question) => dialogs.open(bills, question),
+  payments: (question) => dialogs.open(payments, question),
+  warehouses: (question, typed) => dialogs.open(warehouses, question, typed),
+  batches: (question, typed) => dialogs.open(batches, question, typed),
+  pending: (question) => dialogs.open(pending, question),
+  printOptions: (question) => dialogs.open(printOptions, question),
+  print: (document) => dialogs.open(preview, document),
+  otherDetails: (question) => dialogs.open(otherDetails, question),
+  cancellation: (question) => dialogs.open(cancellation, question),
+  copyInto: async (VoucherType) =>
+    (await dialogs.open(dateFilter, { ...RptDTO(), VoucherType, DeliveryMode: 1 }))?.VoucherType || undefined,
+});

@@ -1,0 +1,106 @@
+import { AMDTO } from '../../../core/records/masters.ts';
+import { BMDDTO, BMDTO, TDTO } from '../../../core/records/voucher.ts';
+import { ZeroIfNull } from '../../../core/session/values.ts';
+import { isOn } from '../../../kit/data.ts';
+import { fixedCashDiscount, newDate } from './rules.ts';
+import type { VoucherFormEngine } from './voucher-form-engine.ts';
+
+/** Clears the screen for the next voucher. */
+export class VoucherClearing {
+  private readonly form: VoucherFormEngine;
+
+  constructor(form: VoucherFormEngine) {
+    this.form = form;
+  }
+
+  async CmdNew_Click(): Promise<void> {
+    const { form } = this;
+    form.IsClearingVoucher = true;
+    form.DisableVouNo = false;
+    await this.releaseStock();
+    this.clear();
+    this.showNewMode();
+    await form.start.FillVouNo();
+    if (form.isReceiptOrPayment()) await form.header.TxtVouDate_Changed();
+    if (form.VoucherType === 'Opening Balance') await form.start.LoadOpeningBalanceReport();
+    form.toFirstEditor();
+  }
+
+  /** An outward voucher that was never saved may hold stock on the server. */
+  private async releaseStock(): Promise<void> {
+    const { form } = this;
+    const { VVDTO } = form;
+    const holds = isOn(VVDTO.TempAffectStock) && !isOn(VVDTO.OnHold) && form.behaviour === 1;
+    if (holds && isOn(VVDTO.IsNew) && ZeroIfNull(VVDTO.TDTO.VouID) > 0)
+      await form.ask(form.service.DeleteVoucher(VVDTO.TDTO.VouID, form.PDCMode));
+  }
+
+  private clear(): void {
+    const { form } = this;
+    const { VVDTO, company, app } = form;
+    const { VoucherTypeID, LocationCompanyID, VouDate, ContraID } = VVDTO.TDTO;
+    form.rows.forget();
+    VVDTO.TDTO = {
+      ...TDTO(),
+      VouID: 0,
+      Amount: 0,
+      CurrencyID: company.CurrencyID,
+      ForexRate: 1,
+      VouDate: isOn(VVDTO.VSets?.DisableCurrentDateForNewVoucher) ? VouDate : newDate(form),
+      VoucherTypeID: VoucherTypeID || form.VoucherTypeList[0]?.VoucherTypeID,
+      LocationCompanyID: LocationCompanyID || company.LocationCompanyID,
+      ...(form.isReceiptOrPayment() && ContraID && { ContraID }),
+    };
+    VVDTO.BMDTO = { ...BMDTO(), BillType: VVDTO.VTLoc?.DefaultBillType || 'CREDIT', TaxCodeID: 0 };
+    if (form.ShowInvoiceDate) VVDTO.BMDTO.InvoiceDate = newDate(form);
+    VVDTO.BMDDTO = BMDDTO();
+    Object.assign(VVDTO, {
+      ReferenceVouID: 0,
+      ImportMode: false,
+      ImportVouID: 0,
+      ImportVoucherType: '',
+      CopyMode: false,
+      TxtProductCodeText: '',
+      TxtRateText: 0,
+      LayoutRateVisible: false,
+      HText: '',
+      LblForexTotalVisible: false,
+      ForexTotal: 0,
+      AccountDetails: '',
+      ContraAccountName: '',
+      TxtAccountBalanceText: '',
+      TxtOldGoldText: '',
+      TxtOldSilverText: '',
+      TaxCodeTaxRate: 0,
+      TaxCodeAdditionalTaxRate: 0,
+      TaxCodeSurchargeRate: 0,
+    });
+    fixedCashDiscount(form);
+    for (const expense of VVDTO.ExpensesCombo ?? []) expense.Amount = 0;
+
+    for (const list of [
+      'BDList',
+      'LedgerList',
+      'ListOfBMPDTO',
+      'OutstandingList',
+      'StockLedgerList',
+      'BatchList',
+    ] as const)
+      form[list] = [];
+    if (!app.IsAccountLogin) {
+      form.loading.showAddresses({});
+      VVDTO.AMDto = AMDTO();
+    }
+    form.offerRow();
+    form.header.showStatType();
+    form.InvoiceAmount = 0;
+    form.totals.BillingSummary();
+  }
+
+  showNewMode(): void {
+    const { VVDTO } = this.form;
+    for (const command of ['CancelEdit', 'Edit', 'MakeInvoice', 'Print', 'Delete', 'Cancel'])
+      VVDTO[`Cmd${command}Visible`] = false;
+    for (const command of ['Save', 'New', 'Previous', 'Next']) VVDTO[`Cmd${command}Visible`] = true;
+  }
+}

@@ -1,0 +1,89 @@
+import type { AMDTO } from '../../../core/records/masters.ts';
+import { ZeroIfNull } from '../../../core/session/values.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
+import { bare } from '../../../kit/live.ts';
+import type { BillsAnswer } from './questions.ts';
+import type { VoucherFormEngine } from './voucher-form-engine.ts';
+
+/** An amount of a party that can settle its open bills. */
+interface Settlement {
+  party: AMDTO;
+  /** Signed as a posting to the party. */
+  amount: number;
+  entry: string;
+}
+
+/** How the money of a voucher comes, and which bills it settles. */
+export class VoucherPayments {
+  private readonly form: VoucherFormEngine;
+
+  constructor(form: VoucherFormEngine) {
+    this.form = form;
+  }
+
+  /** Whether the person says how the money came: nothing is paid for returned goods that are exchanged. */
+  takesPayments(): boolean {
+    const { VVDTO, VoucherType, company } = this.form;
+    if (VoucherType !== 'Sale Return') return true;
+    const exchange = ZeroIfNull(company.ExchangeAccountID);
+    const exchanged =
+      exchange > 0 && (VVDTO.AMDto.AccountID === exchange || isOn(company.MaintainSalesReturnWithExchangeAccount));
+    return !exchanged && isOn(VVDTO.VT.AffectLedger);
+  }
+
+  /** How the money came. Whoever says so has the voucher saved. */
+  async ShowPaymentDetails(): Promise<void> {
+    const { form } = this;
+    const { VVDTO, VoucherType, app, messages } = form;
+    const { TDTO, VSets, AMDto } = VVDTO;
+    if (isOn(VSets?.BlockCashModeOfPayments) && isOn(VSets?.BlockCardModeOfPayments) && !AMDto.AccountID)
+      return messages.alert('Invalid A/c Name');
+    if (!this.takesPayments()) return;
+    const refund = ZeroIfNull(TDTO.Amount) < 0 && !isOn(VSets?.AllowZeroValueInVoucher) && VoucherType !== 'Sale';
+    if (refund && !isOn(app.User.CanAllowRefundInPOS)) return messages.alert('Amount cannot be negative');
+
+    // Credit notes that are chosen there pay nothing before the payments are accepted.
+    let references = form.OutstandingList;
+    const notes = async (amount: number) => {
+      if (ZeroIfNull(TDTO.Amount) <= 0) return undefined;
+      const chosen = await this.ask({ party: AMDto, amount, entry: '1' }, references, true);
+      references = chosen?.references ?? references;
+      return chosen?.paid;
+    };
+    const locked = form.isOnlyShown();
+    const paid = await form.questions.payments({ state: VVDTO, locked, payments: form.ListOfBMPDTO, notes });
+    if (!paid) return;
+    form.ListOfBMPDTO = paid.payments;
+    form.OutstandingList = references;
+    Object.assign(form.VVDTO, bare(paid.state));
+    await form.saving.CmdSave_Click();
+  }
+
+  /** Which bills the voucher settles, or in a journal the entry in hand, for parties whose bills are followed one by one. */
+  async ShowBillwise(): Promise<void> {
+    const { form } = this;
+    const { AMDto, TDTO } = form.VVDTO;
+    const settled =
+      form.kind.rows === 'ledger'
+        ? ofEntry(form.row)
+        : { party: AMDto, amount: ZeroIfNull(TDTO.Amount) * form.behaviour, entry: '1' };
+    if (!settled?.amount || (form.kind.rows !== 'ledger' && ZeroIfNull(TDTO.Amount) <= 0)) return;
+    form.OutstandingList = (await this.ask(settled, form.OutstandingList, false))?.references ?? form.OutstandingList;
+  }
+
+  private async ask(
+    { party, amount, entry }: Settlement,
+    references: Data[],
+    paying: boolean,
+  ): Promise<BillsAnswer | undefined> {
+    const { form } = this;
+    if (isOn(form.company.DisableBillwise) || !isOn(party.IsBillwiseOn) || !party.AccountID) return undefined;
+    const state = party === form.VVDTO.AMDto ? form.VVDTO : { ...bare(form.VVDTO), AMDto: party };
+    const { SalesPersonList: salesPersons } = form;
+    const locked = form.isOnlyShown();
+    return form.questions.bills({ state, locked, amount, entry, references, salesPersons, paying });
+  }
+}
+
+const ofEntry = (row: Data | undefined): Settlement | undefined =>
+  row && { party: row.AccountDTO, amount: ZeroIfNull(row.Debit) - ZeroIfNull(row.Credit), entry: String(row.SNo) };

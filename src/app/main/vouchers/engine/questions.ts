@@ -1,0 +1,115 @@
+import type { BatchDTO } from '../../../core/records/masters.ts';
+import type { BDDTO, BMDDTO, SLDTO } from '../../../core/records/voucher.ts';
+import type { VVDTO } from '../../../core/records/voucher-state.ts';
+import type { PrintViewDTO } from '../../../core/records/voucher-dialogs.ts';
+import type { Data } from '../../../kit/data.ts';
+
+/**
+ * What has to be asked while a voucher is entered. The dialogs answer, and a test can answer in their place; undefined
+ * says that nothing was decided. Dialogs ask the server for what they show, but only the engine changes the voucher.
+ * `typed` is the key that led to the question: it counts as the first one there.
+ */
+export interface Questions {
+  /** Which open bills of a party does this amount settle? */
+  bills: (question: BillsQuestion) => Promise<BillsAnswer | undefined>;
+  /** How was the voucher paid? */
+  payments: (question: PaymentsQuestion) => Promise<PaymentsAnswer | undefined>;
+  /** From which warehouses do the goods of a row come, or where do they go? */
+  warehouses: (question: WarehousesQuestion, typed?: string) => Promise<SLDTO[] | undefined>;
+  /** Which batches are they? */
+  batches: (question: BatchesQuestion, typed?: string) => Promise<true | undefined>;
+  /** How much of the party's open orders comes into this voucher? Answers all its rows. */
+  pending: (question: PendingQuestion) => Promise<BDDTO[] | undefined>;
+  /** In which format, and for whom, is the voucher printed? */
+  printOptions: (question: PrintOptionsQuestion) => Promise<true | undefined>;
+  /** Shows a document that the server has made. */
+  print: (document: Printed) => Promise<true | undefined>;
+  /** How do the goods travel? What is typed is in the record at once. */
+  otherDetails: (question: OtherDetailsQuestion) => Promise<true | undefined>;
+  /** Why is the voucher cancelled? */
+  cancellation: (question: CancellationQuestion) => Promise<CancellationReason | undefined>;
+  /** Into which type is a voucher of this one copied? */
+  copyInto: (voucherType: string) => Promise<string | undefined>;
+}
+
+interface Question {
+  /** The voucher's state, which most requests carry. */
+  state: VVDTO;
+  /** The voucher is only looked at. */
+  locked: boolean;
+}
+
+export interface BillsQuestion extends Question {
+  /** Signed as a posting to the party, who stands in the state. */
+  amount: number;
+  /** The number of the ledger entry whose bills are meant; "1" where the voucher has one party. */
+  entry: string;
+  /** What the whole voucher settles so far. */
+  references: Data[];
+  salesPersons: readonly Data[];
+  /** Credit notes are chosen to pay a voucher. */
+  paying: boolean;
+}
+export interface BillsAnswer {
+  references: Data[];
+  /** What chosen credit notes pay. */
+  paid: number;
+}
+
+export interface PaymentsQuestion extends Question {
+  payments: Data[];
+  /** Lets the person choose credit notes for so much, and answers what they pay. */
+  notes: (amount: number) => Promise<number | undefined>;
+}
+export interface PaymentsAnswer {
+  payments: Data[];
+  /** What the server changed in the voucher's state. */
+  state: Data;
+}
+
+export interface WarehousesQuestion extends Question {
+  row: BDDTO;
+  /** How the row is divided so far. */
+  splits: SLDTO[];
+  warehouses: readonly Data[];
+}
+
+export interface BatchesQuestion extends Question {
+  row: BDDTO;
+  /** The batches of all rows. */
+  batches: BatchDTO[];
+  warehouses: readonly Data[];
+  packings: readonly Data[];
+  makers: readonly Data[];
+  /** Puts the chosen batches into the row; false when that was refused, and the person has to choose again. */
+  take: (batches: BatchDTO[]) => Promise<boolean>;
+}
+
+export interface PendingQuestion extends Question {
+  lines: Data[];
+  rows: BDDTO[];
+}
+
+export interface PrintOptionsQuestion {
+  formats: readonly Data[];
+  /** Has the document made and shows it; false when the server could not be asked. */
+  print: (formatID: number, copies: readonly string[]) => Promise<boolean>;
+}
+
+export interface Printed extends PrintViewDTO {
+  /** Goes on to the printer by itself. */
+  direct: boolean;
+}
+
+export interface OtherDetailsQuestion {
+  details: BMDDTO;
+  transports: readonly Data[];
+}
+
+export interface CancellationQuestion {
+  reasons: readonly Data[];
+}
+export interface CancellationReason {
+  CancelledReasonID?: number;
+  CancelledRemarks?: string;
+}

@@ -1,0 +1,149 @@
+import type { BatchDTO } from '../../../core/records/masters.ts';
+import type { BDDTO } from '../../../core/records/voucher.ts';
+import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
+import { bare } from '../../../kit/live.ts';
+import type { VoucherFormEngine } from './voucher-form-engine.ts';
+
+const trackable = [
+  'MANUAL TRACKING',
+  'AUTO TRACKING (SET)',
+  'AUTO TRACKING (UNIQUE)',
+  'MATERIAL',
+  'MATERIAL MANUAL TRACKING',
+  'IMEI TRACKING',
+  'METAL',
+  'CONSIGNMENT',
+];
+const weighedByPiece = ['METAL', 'BEADING', 'METAL SHEET'];
+
+/** Where the goods of an item row lie: the warehouses and batches over which its quantity is divided. */
+export class VoucherStock {
+  private readonly form: VoucherFormEngine;
+
+  constructor(form: VoucherFormEngine) {
+    this.form = form;
+  }
+
+  /** Asks for the quantities of a row that is divided. What was typed to come here is the first of them. */
+  async OpenPopup(row: BDDTO, typed?: string): Promise<void> {
+    const { form } = this;
+    if (form.rows.isEmpty(row)) return;
+    // The person starts from the server's last word on the row, and with its product.
+    await form.rows.calculated();
+    await form.busy.during(form.rows.loadProduct(row.ProductID!));
+    form.VVDTO.PDto = form.rows.GetPDTO(row.ProductID);
+    if (isOn(row.EnableWarehousePopup)) await this.divide(row, typed);
+    else if (isOn(row.EnableBatchPopup)) await this.chooseBatches(row, typed);
+  }
+
+  private recalculate(row: BDDTO): void {
+    if (isOn(this.form.VVDTO.CmdSaveVisible)) this.form.rows.ColQtyChanged(row, () => undefined);
+  }
+
+  private async divide(row: BDDTO, typed?: string): Promise<void> {
+    const { form } = this;
+    const isOther = (split: Data) => split.BillingID !== row.BillingID;
+    const splits = form.StockLedgerList.filter((split) => !isOther(split));
+    const { VVDTO: state, WarehouseList: warehouses } = form;
+    const locked = form.isOnlyShown();
+    const divided = await form.questions.warehouses({ state, locked, row, splits, warehouses }, typed);
+    if (divided) {
+      const sum = (field: 'Qty' | 'Free') => divided.reduce((total, split) => total + ZeroIfNull(split[field]), 0);
+      form.StockLedgerList = [...form.StockLedgerList.filter(isOther), ...divided];
+      Object.assign(row, { Qty: RoundValue(sum('Qty'), 4), Free: RoundValue(sum('Free'), 4) });
+    }
+    this.recalculate(row);
+  }
+
+  private async chooseBatches(row: BDDTO, typed?: string): Promise<void> {
+    const { form } = this;
+    this.SetBatchPopupParameters(row);
+    const pos = isOn(form.VVDTO.IsPOSMode);
+    const take = (batches: BatchDTO[]) => (pos ? this.pickBatch(batches) : this.fillRow(row, batches));
+    const asked = {
+      state: form.VVDTO,
+      locked: form.isOnlyShown(),
+      row,
+      batches: form.BatchList,
+      warehouses: form.WarehouseList,
+      packings: form.PackingList,
+      makers: form.MfrList,
+      take,
+    };
+    if (!(await form.questions.batches(asked, typed))) return;
+    if (!pos) return this.recalculate(row);
+    form.VVDTO.ShowBatchPopup = false;
+    await form.rows.GetProductID();
+  }
+
+  /** At the point of sale the chosen batch is looked up like a scanned code. */
+  private async pickBatch([chosen]: BatchDTO[]): Promise<boolean> {
+    if (!chosen) return false;
+    const { BatchID, QueryWarehouseID: WarehouseID, BatchName: TxtProductCodeText } = chosen;
+    Object.assign(this.form.VVDTO, { BatchID, WarehouseID, TxtProductCodeText });
+    return true;
+  }
+
+  /** The server makes the item row anew from its batches. The voucher changes only when it could. */
+  private async fillRow(row: BDDTO, batches: BatchDTO[]): Promise<boolean> {
+    const { form } = this;
+    const { VVDTO, company } = form;
+    const { ProductType = '', BatchWeightRequired } = VVDTO.PDto;
+    const actual = isOn(VVDTO.ActualQtyVisible);
+    const weighed = isOn(company.IsJewel) || isOn(BatchWeightRequired);
+    const asked: Data = {
+      ...bare(row),
+      Qty: actual ? VVDTO.BilledQty : 0,
+      Free: 0,
+      IsSaved: false,
+      ...(actual && { ActualQty: 0 }),
+      ...(weighed && { GrossWeight: 0, NetWeight: 0 }),
+      ...((isOn(company.EnterCostBatchWise) || form.behaviour === 1) && { MRP: 0, SalesRate: 0 }),
+      ...(weighedByPiece.includes(ProductType) && { Nos: 0, GrossWeight: 0 }),
+    };
+    const ordered = ['Sale Order', 'Purchase Order'].includes(VVDTO.ImportVoucherType);
+    Object.assign(VVDTO, {
+      OldMRP: trackable.includes(ProductType) ? 0 : row.MRP,
+      OldSRate: row.SalesRate,
+      DontUpdateRates: !isOn(company.ApplyRatesFromProductMaster) || ordered,
+    });
+    const reply = await form.ask(form.service.BatchAfterUpdateBehaviourWise([asked], batches, VVDTO));
+    if (!reply) return false;
+    form.BatchList = batches;
+    Object.assign(row, asked, bare(reply.BDDTO));
+    form.totals.BillingSummary();
+    return true;
+  }
+
+  private SetBatchPopupParameters(row: BDDTO): void {
+    const { form } = this;
+    const { VVDTO, VoucherType, company } = form;
+    const type = VVDTO.PDto.ProductType ?? '';
+    const outward = form.behaviour === 1;
+    if (
+      VoucherType === 'Opening Stock' ||
+      (VoucherType === 'Receive From Jobber' && row.BatchID) ||
+      (VoucherType !== 'Location Inward' && outward) ||
+      (isOn(company.MaintainBatchwiseForAllProducts) && !type.startsWith('AUTO TRACKING'))
+    )
+      VVDTO.ShowBatchNameColumn = true;
+    if (
+      (outward && (type === 'CONSIGNMENT' || isOn(company.DisableMultipleBatchSelectionInOutward))) ||
+      isOn(VVDTO.ProductCodeAsBarcodeMode)
+    )
+      VVDTO.IsSingleBatch = true;
+    const cut = isOn(VVDTO.MainTransactionTypeIsSales) && ['MATERIAL', 'MATERIAL MANUAL TRACKING'].includes(type);
+    const ordered = (VoucherType === 'Sale' || VoucherType === 'Purchase') && ZeroIfNull(row.POBillingID) !== 0;
+    Object.assign(VVDTO, {
+      OldUnitID: row.UnitID,
+      OldBatchID: row.BatchID,
+      BilledQty: row.Qty,
+      AltQty: row.GrossWeight,
+      MatLength: cut ? row.Unit : 0,
+      MatPCs: cut ? row.Qty : 0,
+      MaxOrderQty: ordered ? row.Qty : 0,
+      ...(!ordered && { MaxOrderFree: 0 }),
+    });
+  }
+}
