@@ -64,6 +64,8 @@ export class EntryGrid {
   readonly more = input<() => unknown>();
   /** Rows into which nothing was entered yet: Enter in their first cell leaves the table. */
   readonly blank = input<(row: any) => unknown>();
+  /** The field in which a blank row begins, where that is not the first that can be typed into. */
+  readonly first = input<string>();
   readonly state = input<(row: any) => RowState | undefined>();
   /** Boxes under the headers of texts leave out the rows that don't fit. */
   readonly filtered = input(false);
@@ -172,7 +174,14 @@ export class EntryGrid {
   private reach(row: Data | undefined, column: number): void {
     const at = row ? this.atOf(row) : -1;
     if (at < 0) return;
-    this.go(column < 0 ? (firstStop(this.table, at) ?? { at, column: 0 }) : { at, column });
+    this.go(column < 0 ? (this.beginningOf(at) ?? { at, column: 0 }) : { at, column });
+  }
+
+  private beginningOf(at: number): Cell | undefined {
+    const row = this.content.lines()[at]?.row;
+    const isBlank = !!row && !!this.blank()?.(live(row));
+    const column = isBlank ? this.plan().places.findIndex((place) => place.column.field === this.first()) : -1;
+    return column < 0 ? firstStop(this.table, at) : { at, column };
   }
 
   private get table() {
@@ -268,14 +277,14 @@ export class EntryGrid {
     const enter = this.enter();
     if (typeof enter === 'function') return void enter(row);
     const next = () => (enter === 'down' || this.locked() ? vertical(this.table, place, 1) : along(this.table, place));
-    const isLeft = !!this.blank()?.(row) && place.column === firstStop(this.table, place.at)?.column;
+    const isLeft = !!this.blank()?.(row) && place.column === this.beginningOf(place.at)?.column;
     if (!isLeft && !next() && !this.locked()) {
       this.more()?.();
       this.application.tick();
     }
     const found = isLeft ? undefined : next();
-    if (found) this.go(found);
-    else this.past.emit();
+    if (!found) this.past.emit();
+    else this.go(enter === 'down' || found.at === place.at ? found : (this.beginningOf(found.at) ?? found));
   }
 
   // Search
