@@ -52,7 +52,7 @@ const entryColumns = (form: Form): Column<LedgerEntryDTO>[] => [
     field: 'DrCr',
     caption: 'Dr / Cr',
     width: 64,
-    editable: ({ AccountID }) => !!AccountID,
+    editable: true,
     lookup: texts(['Dr', 'Cr']),
     put: changeSide,
   },

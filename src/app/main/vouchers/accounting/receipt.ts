@@ -29,7 +29,7 @@ export const receipt: VoucherLayout = {
     label: 'Vouchers of the day',
     rows: ({ RPData }) => RPData,
     columns: () => [
-      { field: 'SNo', kind: 'number', width: 60 },
+      { field: 'SNo', kind: 'number', width: 72 },
       { field: 'VouNo', kind: 'number', width: 80 },
       { field: 'AccountName', width: 260 },
       { field: 'ContraName', width: 200 },

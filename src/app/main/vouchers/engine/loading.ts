@@ -91,8 +91,10 @@ export class VoucherLoading {
   private async complete(importing: boolean): Promise<void> {
     const { form } = this;
     const { header } = form;
-    if (form.isReceiptOrPayment()) await header.OnCashBankChanged();
-    else if (form.kind.rows === 'items' || form.kind.rows === 'amount') {
+    if (form.isReceiptOrPayment()) {
+      await header.OnCashBankChanged();
+      await header.TxtVouDate_Changed();
+    } else if (form.kind.rows === 'items' || form.kind.rows === 'amount') {
       await this.FillAccountDetails(true);
       header.CmbBillType_EditValueChanged();
     }
@@ -102,7 +104,7 @@ export class VoucherLoading {
     else header.showForexTotal();
   }
 
-  private adopt({ VVDTO: state, VMDTO: saved, ReportData }: Data, base: VVDTO, how: Import): void {
+  private adopt({ VVDTO: state, VMDTO: saved }: Data, base: VVDTO, how: Import): void {
     const { form } = this;
     form.VVDTO = state;
     Object.assign(state, {
@@ -116,7 +118,6 @@ export class VoucherLoading {
     form.BDList = saved.BDList ?? [];
     form.ListOfBMPDTO = saved.BMPList ?? [];
     form.OutstandingList = saved.OutstandingList ?? [];
-    form.RPData = ReportData ?? [];
     this.showAddresses({});
     form.LedgerList = saved.LedgerList ?? [];
     if (form.kind.rows === 'items') this.adoptItems(saved, how.ImportMode);

@@ -69,15 +69,8 @@ export class VoucherPage implements HoldsWork {
     const named = home.map((path) => editors.find((editor) => editor.getAttribute('name') === path));
     const first = named.find((editor) => editor?.checkVisibility());
     if (first) first.focus();
-    else if (this.grid()) this.toRows();
+    else if (this.grid()) this.grid()!.focusCell();
     else editors[0]?.focus();
-  }
-
-  private toRows(): void {
-    const { list, isBlank } = this.VForm.rowKind;
-    const { first } = this.layout.rows!;
-    const row = this.grid()!.current() ?? list()[0];
-    this.grid()!.focusCell(undefined, row && isBlank(row) ? first : undefined);
   }
 
   /** Enter has reached the end of a pane or of the rows: the next pane follows, and at last the first command. */
@@ -86,7 +79,7 @@ export class VoucherPage implements HoldsWork {
     event?.preventDefault();
     const from = document.activeElement!;
     const next = stopBeside(from.closest('kit-form, kit-entry-grid') ?? from, 'after');
-    if (next?.closest('.rows')) this.toRows();
+    if (next?.closest('kit-entry-grid.rows')) this.grid()!.focusCell();
     else if (next) enterEditor(next);
   }
 }
