@@ -181,7 +181,8 @@ test.describe('accounts', () => {
 
   test('an account that another window asks for is shown, and asked for once', async ({ page, user }) => {
     await user.opens('/dashboards/project');
-    await page.evaluate(() => (localStorage.SessionReportData = '{"AccountIDs":"103,104"}'));
+    const left = { address: '/masters/accounts', since: Date.now(), work: '{"AccountIDs":"103,104"}' };
+    await page.evaluate((text) => (localStorage.SessionReportData = text), JSON.stringify([left]));
     await user.opens('/masters/accounts');
     await expect(page.getByLabel('Account Name')).toHaveValue('Sri Karpagam Lights');
     await user.opens('/masters/accounts');

@@ -152,3 +152,16 @@ test('a series or discount that the server did not hear of is taken back', async
   await user.reads('Unable to connect to server.');
   await expect(page.getByLabel('Cash Disc %')).toHaveValue('0.00');
 });
+
+test('a document is shown by a screen of its kind only', async ({ page, user }) => {
+  await user.opens('/vouchers/receipt');
+  const asked = page.waitForRequest(/FillVoucherDetails/);
+  await user.press('PageUp');
+  const work = String((await asked).postDataJSON().VVDTO.TDTO.VouID);
+  const left = [{ address: '/vouchers/saleInvoice', since: Date.now(), work }];
+  await page.evaluate((text) => (localStorage.SessionVouID = text), JSON.stringify(left));
+  await page.goto('/vouchers/saleInvoice');
+  await user.reads('A Receipt has its own screen.');
+  await expect(page.getByLabel('Account Name')).toHaveValue('');
+  await expect(page.getByRole('button', { name: 'Delete', exact: true })).toBeHidden();
+});

@@ -1,3 +1,4 @@
+import { Location } from '@angular/common';
 import { TestBed } from '@angular/core/testing';
 import { Messages } from '../../kit/dialog/messages.ts';
 import { AppService } from './app-service.ts';
@@ -66,10 +67,19 @@ it('hands work only to a window that opens, and only once', () => {
   const handOver = TestBed.inject(HandOver);
   const show = (type: string) => handOver.OpenVoucherByType(type, false, 1, SESSION_VOUID, '12');
   expect([show('Sale'), show('Issue To Jobber'), alert.mock.calls.length]).toEqual([false, false, 2]);
+  const here = vi.spyOn(TestBed.inject(Location), 'path').mockReturnValue('/vouchers/saleInvoice');
   expect(handOver.take(SESSION_VOUID)).toBe('');
   open.mockImplementation(() => window);
   expect([show('Sale'), open.mock.lastCall?.[0]]).toEqual([true, '/vouchers/saleInvoice']);
   expect([handOver.take(SESSION_VOUID), handOver.take(SESSION_VOUID)]).toEqual(['12', '']);
+
+  // Another screen does not find it, and its own one only while it is fresh.
+  show('Sale');
+  here.mockReturnValue('/vouchers/receipt');
+  expect(handOver.take(SESSION_VOUID)).toBe('');
+  here.mockReturnValue('/vouchers/saleInvoice');
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 600_000);
+  expect(handOver.take(SESSION_VOUID)).toBe('');
   vi.restoreAllMocks();
 });
 

@@ -1,3 +1,4 @@
+import { Location } from '@angular/common';
 import { inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
 import type { Data } from '../../kit/data.ts';
@@ -16,19 +17,33 @@ type HandOverKey = (typeof keys)[number];
 /** Whoever signs in next takes over nobody's work. */
 export const forgetHandOvers = (): void => keys.forEach((key) => localStorage.setItem(key, ''));
 
+/** Work as it lies in storage: for whom, and since when. */
+interface Left {
+  address: string;
+  since: number;
+  work: string;
+}
+
+/** Work that nobody took in this time was for a window that never came; a slow line may need that long for a page. */
+const patience = 120_000;
+
 const noScreen = 'This document has no screen.';
 
-/** Opens screens in new windows and hands them what they need. */
+/**
+ * Opens screens in new windows and hands them what they need. Work names the address that it is for: whoever opens
+ * another screen meanwhile must not find it there.
+ */
 @Service()
 export class HandOver {
   private readonly messages = inject(Messages);
   private readonly router = inject(Router);
+  private readonly location = inject(Location);
 
   /** Leaves the work first, then opens the window that takes it; takes it back when no window opened. */
   open(address: string | undefined, key?: HandOverKey, work?: string): boolean {
-    if (key) localStorage.setItem(key, work ?? '');
+    if (key && address && work) this.leave(key, address, work);
     if (address && window.open(address, '_blank')) return true;
-    if (key) localStorage.setItem(key, '');
+    if (key && address) this.take(key, address);
     void this.messages.alert(address ? 'The browser blocked the new window. Allow pop-ups for this page.' : noScreen);
     return false;
   }
@@ -36,8 +51,8 @@ export class HandOver {
   /** The same in this window. */
   async go(address: string | undefined, key: HandOverKey, work: string): Promise<void> {
     if (!address) return this.messages.alert(noScreen);
-    localStorage.setItem(key, work);
-    if (!(await this.router.navigateByUrl(address))) localStorage.setItem(key, '');
+    this.leave(key, address, work);
+    if (!(await this.router.navigateByUrl(address))) this.take(key, address);
   }
 
   /** Opens the entry screen of a voucher type. */
@@ -51,19 +66,42 @@ export class HandOver {
     return this.open(voucherAddress(voucherType, isPOSType, behaviour), key, work);
   }
 
-  /** What another window left under a key; the key is emptied, so that only one screen takes it. */
-  take(key: HandOverKey): string {
-    const work = localStorage.getItem(key) ?? '';
-    if (work) localStorage.setItem(key, '');
-    return work;
+  private leave(key: HandOverKey, address: string, work: string): void {
+    localStorage.setItem(key, JSON.stringify([...this.left(key), { address, since: Date.now(), work }]));
+  }
+
+  /** What was left for this screen under a key, first come, first served; nobody else takes it again. */
+  take(key: HandOverKey, screen = this.location.path().split('?')[0]): string {
+    const left = this.left(key);
+    const own = left.findIndex(({ address }) => address === screen);
+    const [taken] = own < 0 ? [] : left.splice(own, 1);
+    localStorage.setItem(key, left.length ? JSON.stringify(left) : '');
+    return taken?.work ?? '';
+  }
+
+  /** This screen sends on to another one, which is to find what was left for this. */
+  passOn(address: string): void {
+    for (const key of keys) {
+      const work = this.take(key);
+      if (work) this.leave(key, address, work);
+    }
+  }
+
+  private left(key: HandOverKey): Left[] {
+    const left = parsed(localStorage.getItem(key));
+    return Array.isArray(left) ? left.filter(({ since }: Left) => Date.now() - since < patience) : [];
   }
 
   /** The record that another window left; a text that can't be read counts as none. */
   takeRecord(key: HandOverKey): Data | undefined {
-    try {
-      return JSON.parse(this.take(key)) ?? undefined;
-    } catch {
-      return undefined;
-    }
+    return parsed(this.take(key));
+  }
+}
+
+function parsed(text: string | null): Data | undefined {
+  try {
+    return JSON.parse(text ?? '') ?? undefined;
+  } catch {
+    return undefined;
   }
 }

@@ -1,3 +1,4 @@
+import { kindOf } from '../../../core/constants/voucher-kinds.ts';
 import { AMDTO } from '../../../core/records/masters.ts';
 import { fresh } from '../../../core/records/fresh.ts';
 import type { LedgerEntryDTO, TDTO } from '../../../core/records/voucher.ts';
@@ -79,7 +80,11 @@ export class VoucherLoading {
     const pos = isOn(base.IsPOSMode) || form.ScreenTitle === 'Appointment';
     form.VVDTO.IsFillingDetails = true;
     const reply = await form.ask(form.service.FillVoucherDetails(asked, pos, form.PDCMode), { turn: form });
-    if (reply) {
+    const kind = how.ImportMode ? form.kind : (kindOf(reply?.VVDTO.VT) ?? form.kind);
+    if (kind.type !== form.kind.type || kind.rows !== form.kind.rows) {
+      // Its fields would be missing here, and the commands would do to it what they do to this screen's documents.
+      await form.messages.alert(`A ${kind.series} has its own screen.`, 'info');
+    } else if (reply) {
       form.rows.forget();
       this.adopt(reply, base, how);
       await this.complete(how.ImportMode);

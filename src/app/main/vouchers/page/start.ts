@@ -27,10 +27,11 @@ export function startVoucher({ rows, begin }: VoucherLayout): VoucherFormEngine 
     if (reason) await form.messages.alert(reason);
     await form.router.navigateByUrl(address, { replaceUrl: true });
   };
-  // Whoever leaves here takes no handed-over voucher with him: the next screen is to find it.
   if (!kind) void leave(home, 'ScreenID cannot be 0');
-  else if (counter && isOn(form.company.OutwardAsPOS)) void leave(counter);
-  else if (kind.opening && isAfterBeginYear(form))
+  else if (counter && isOn(form.company.OutwardAsPOS)) {
+    form.handOver.passOn(counter);
+    void leave(counter);
+  } else if (kind.opening && isAfterBeginYear(form))
     void leave(home, `${kind.type} can be Added/Edited only in the Company's Begin Year.`);
   else void load(form, leave);
   return form;
