@@ -1,7 +1,7 @@
 import fastifyStatic from '@fastify/static';
 import fastify, { type FastifyInstance } from 'fastify';
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import type { Data } from '../src/app/kit/data.ts';
 import { Books } from './books.ts';
 import { type Context, Refusal } from './context.ts';
@@ -85,7 +85,15 @@ export async function buildServer(books: Books, { data, client }: Options): Prom
     };
   };
 
-  await server.register(fastifyStatic, { root: files, prefix: '/Files/', index: false });
+  await server.register(fastifyStatic, {
+    root: files,
+    prefix: '/Files/',
+    index: false,
+    // Returns for an office are saved, not read. Their names begin after the part that nobody can guess.
+    setHeaders: (reply, path) =>
+      path.endsWith('.json') &&
+      reply.header('Content-Disposition', `attachment; filename="${basename(path).slice(37)}"`),
+  });
   if (client && existsSync(client)) {
     // The client takes the customer's name from the address, and "localhost" holds none.
     server.addHook('onRequest', async (request, reply) => {

@@ -16,6 +16,28 @@ export interface Party {
   StateCode: string;
 }
 
+/** What GST counts a voucher as. */
+export type Trade =
+  'Sale' | 'Sale Return' | 'Purchase' | 'Purchase Return' | 'Import' | 'Other Credit' | 'Reverse Charge';
+
+/** What journals are to GST, by the stat type that was chosen. Payments and set-offs are nothing to it. */
+const journals: Record<string, Trade | undefined> = {
+  1: 'Import',
+  3: 'Other Credit',
+  5: 'Purchase',
+  6: 'Reverse Charge',
+  7: 'Sale Return',
+  8: 'Sale',
+  9: 'Purchase Return',
+};
+
+/** What GST counts a voucher as; "" for nothing. */
+export function tradeOf({ type, rows, stock }: VoucherKind, statType: unknown): Trade | '' {
+  if (rows === 'taxes') return journals[String(statType)] ?? '';
+  const isBill = type === 'Sale' || type === 'Sale Return' || type === 'Purchase' || type === 'Purchase Return';
+  return isBill && stock ? type : '';
+}
+
 /** The code that returns give to all places outside of India. */
 export const abroad = '96';
 

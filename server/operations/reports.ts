@@ -86,8 +86,8 @@ export const reportOperations: Record<string, Handler> = {
 
   CmdResendClick: ({ ScreenID, RptDTO, IsPOS }, context) => {
     const request = requestOf(screenOf(context, ScreenID), RptDTO, context);
-    const file = keepFile(context, 'GSTR-1.json', JSON.stringify(salesReturn(request, !!IsPOS)));
-    return { Message: '', APIURL: `Files/${file}` };
+    const { name, content } = salesReturn(request, !!IsPOS);
+    return { Message: '', APIURL: `Files/${keepFile(context, name, JSON.stringify(content))}` };
   },
 
   /** Deletes the masters that were ticked, or enters their depreciation: all of it or nothing. */

@@ -1,84 +1,242 @@
 import type { Data } from '../../src/app/kit/data.ts';
-import { states } from '../../src/app/core/constants/states.ts';
-import { returnLines } from './gst-reports.ts';
+import { type Context, Refusal } from '../context.ts';
+import { cleanGstNumber, gstNumberProblem } from '../../src/app/core/gst-number.ts';
+import { later } from '../time.ts';
+import { faultyLines } from './gst-checks.ts';
+import { type CodedGoods, goodsOf } from './gst-goods.ts';
+import { type GstLine, gstLines, isZeroRated, sells, signOf } from './gst-lines.ts';
+import { sectionOf, sections } from './gst-sections.ts';
+import { rowsWhere } from './clauses.ts';
 import { add, type Request, round } from './request.ts';
-import { signOf } from './voucher-registers.ts';
 
 const day = (text: string) => text.slice(0, 10).split('-').reverse().join('-');
-const groups = (rows: readonly Data[], key: (row: Data) => unknown) => [...Map.groupBy(rows, key).values()];
-const sums = (rows: readonly Data[], sign = false): Data => {
-  const of = (field: string) => round(add(rows, field, sign ? signOf : undefined));
-  return { txval: of('TaxableAmount'), iamt: of('IGST'), camt: of('CGST'), samt: of('SGST'), csamt: of('Cess') };
-};
-const items = (lines: readonly Data[]): Data[] =>
-  groups(lines, (line) => line.GSTRate).map((own, index) => ({
-    num: index + 1,
-    itm_det: { rt: own[0].GSTRate, ...sums(own) },
-  }));
+const groups = <Row>(rows: readonly Row[], key: (row: Row) => unknown): Row[][] => [...Map.groupBy(rows, key).values()];
 
-/** What an invoice and a note to one both tell. */
-const document = (lines: Data[]): Data => ({
-  val: lines[0].VoucherAmount,
-  pos: states[lines[0].State] ?? '',
+/** Taxes under the names of the portal. Notes tell them without a sign; sums take it into account. */
+function taxes(lines: readonly Data[], names: string, sign?: (line: Data) => number): Data {
+  const fields = { txval: 'TaxableAmount', iamt: 'IGST', camt: 'CGST', samt: 'SGST', csamt: 'Cess' };
+  return Object.fromEntries(
+    Object.entries(fields)
+      .filter(([name]) => names.split(' ').includes(name))
+      .map(([name, field]) => [name, round(add(lines, field, sign))]),
+  );
+}
+const everyTax = 'txval iamt camt samt csamt';
+/** Across a border there is one tax. */
+const oneTax = 'txval iamt csamt';
+
+/** The rate that was charged: none where goods left the country untaxed. */
+const rateOf = (line: GstLine): number => (isZeroRated(line) && !line.TaxAmount ? 0 : line.GSTRate);
+
+/** One entry for each rate of a document. */
+const items = (lines: readonly GstLine[], names = everyTax): Data[] =>
+  lines.map((line, index) => ({ num: index + 1, itm_det: { rt: rateOf(line), ...taxes([line], names) } }));
+
+const isUntaxed = (lines: readonly GstLine[]) => lines.every(({ TaxAmount }) => !TaxAmount);
+const supply = (lines: readonly GstLine[]) =>
+  lines[0].PartyKind !== 'SEZ' ? 'R' : isUntaxed(lines) ? 'SEWOP' : 'SEWP';
+
+const invoice = ([first]: readonly GstLine[]): Data => ({
+  inum: first.DocNo,
+  idt: day(first.VouDate),
+  val: first.VoucherAmount,
+});
+const note = ([first]: readonly GstLine[]): Data => ({
+  ntty: 'C',
+  nt_num: first.DocNo,
+  nt_dt: day(first.VouDate),
+  val: first.VoucherAmount,
+});
+const toRegistered = (lines: readonly GstLine[]): Data => ({
+  pos: lines[0].StateCode,
   rchrg: 'N',
-  inv_typ: 'R',
+  inv_typ: supply(lines),
   itms: items(lines),
 });
-const invoice = (lines: Data[]): Data => ({
-  inum: lines[0].DocNo,
-  idt: day(lines[0].VouDate),
-  ...document(lines),
-});
-const note = (lines: Data[]): Data => ({
-  ntty: 'C',
-  nt_num: lines[0].DocNo,
-  nt_dt: day(lines[0].VouDate),
-  ...document(lines),
-});
 
-/** The sales return as the tax portal reads it. Within a quarter only dealings with registered buyers are told. */
-export function salesReturn(request: Request, quarterly: boolean): Data {
-  const { context, to } = request;
-  const { GSTNo = '' } = context.store.get('Company', context.place.CompanyID) ?? {};
-  const lines = returnLines(request, false);
-  const section = (text: string) => lines.filter((line) => line.section.startsWith(text));
-  const registered = (own: Data[], name: string, build: (lines: Data[]) => Data) =>
-    groups(own, (line) => line.GSTNo).map((party) => ({
-      ctin: party[0].GSTNo,
-      [name]: groups(party, (line) => line.VouID).map(build),
-    }));
-  const file = {
-    gstin: GSTNo,
-    fp: to.slice(5, 7) + to.slice(0, 4),
-    b2b: registered(section('B2B'), 'inv', invoice),
-    cdnr: registered(section('Credit/Debit Notes (9B) (Registered)'), 'nt', note),
-  };
-  if (quarterly) return file;
-  return {
-    ...file,
-    b2cl: groups(section('B2C (Large)'), (line) => line.State).map((own) => ({
-      pos: states[own[0].State] ?? '',
-      inv: groups(own, (line) => line.VouID).map((bill) => {
-        const { inum, idt, val, itms } = invoice(bill);
-        return { inum, idt, val, itms };
-      }),
-    })),
-    b2cs: groups(section('B2C (Small)'), (line) => `${line.State} ${line.GSTRate}`).map((own) => ({
-      sply_ty: add(own, 'IGST') ? 'INTER' : 'INTRA',
-      typ: 'OE',
-      pos: states[own[0].State] ?? '',
-      rt: own[0].GSTRate,
-      ...sums(own, true),
-    })),
-    hsn: {
-      data: groups(lines, (line) => `${line.HSNCode} ${line.UnitName} ${line.GSTRate}`).map((own, index) => ({
-        num: index + 1,
-        hsn_sc: own[0].HSNCode,
-        uqc: own[0].UnitName,
-        rt: own[0].GSTRate,
-        qty: round(add(own, 'Qty', signOf)),
-        ...sums(own, true),
+/** The entries of each section. Their lines belong to it, in the order of the vouchers. */
+const builders: [name: string, section: string, build: (lines: GstLine[]) => Data[]][] = [
+  [
+    'b2b',
+    sections.registered,
+    (lines) =>
+      groups(lines, (line) => line.GSTNo).map((own) => ({
+        ctin: own[0].GSTNo,
+        inv: groups(own, (line) => line.VouID).map((bill) => ({ ...invoice(bill), ...toRegistered(bill) })),
       })),
+  ],
+  [
+    'b2cl',
+    sections.large,
+    (lines) =>
+      groups(lines, (line) => line.StateCode).map((own) => ({
+        pos: own[0].StateCode,
+        inv: groups(own, (line) => line.VouID).map((bill) => ({ ...invoice(bill), itms: items(bill, oneTax) })),
+      })),
+  ],
+  [
+    'b2cs',
+    sections.small,
+    (lines) =>
+      groups(lines, (line) => `${line.StateCode} ${line.GSTRate}`).map((own) => {
+        const crosses = own[0].StateCode !== own[0].home;
+        return {
+          sply_ty: crosses ? 'INTER' : 'INTRA',
+          typ: 'OE',
+          pos: own[0].StateCode,
+          rt: own[0].GSTRate,
+          ...taxes(own, crosses ? oneTax : 'txval camt samt csamt', (line) => signOf(line as GstLine)),
+        };
+      }),
+  ],
+  [
+    'cdnr',
+    sections.notes,
+    (lines) =>
+      groups(lines, (line) => line.GSTNo).map((own) => ({
+        ctin: own[0].GSTNo,
+        nt: groups(own, (line) => line.VouID).map((bill) => ({ ...note(bill), ...toRegistered(bill) })),
+      })),
+  ],
+  [
+    'cdnur',
+    sections.otherNotes,
+    (lines) =>
+      groups(lines, (line) => line.VouID).map((bill) => {
+        const isExport = bill[0].PartyKind === 'Overseas';
+        const typ = isExport ? (isUntaxed(bill) ? 'EXPWOP' : 'EXPWP') : 'B2CL';
+        return { typ, ...note(bill), ...(!isExport && { pos: bill[0].StateCode }), itms: items(bill, oneTax) };
+      }),
+  ],
+  [
+    'exp',
+    sections.exports,
+    (lines) => {
+      const bills = groups(lines, (line) => line.VouID);
+      return groups(bills, (bill) => (isUntaxed(bill) ? 'WOPAY' : 'WPAY')).map((own) => ({
+        exp_typ: isUntaxed(own[0]) ? 'WOPAY' : 'WPAY',
+        inv: own.map((bill) => ({
+          ...invoice(bill),
+          itms: bill.map((line) => ({ rt: rateOf(line), ...taxes([line], oneTax) })),
+        })),
+      }));
     },
+  ],
+];
+
+/** Goods without tax, by whether they crossed a border and whether their buyer is registered. */
+function untaxed(lines: readonly GstLine[]): Data[] {
+  const kind = ({ StateCode, home, PartyKind }: GstLine) =>
+    `${StateCode === home ? 'INTRA' : 'INTR'}${PartyKind === 'Unregistered' ? 'B2C' : 'B2B'}`;
+  return groups(lines, kind).map((own) => ({
+    sply_ty: kind(own[0]),
+    nil_amt: round(add(own, 'TaxableAmount', (line) => signOf(line as GstLine))),
+    expt_amt: 0,
+    ngsup_amt: 0,
+  }));
+}
+
+const coded = (goods: readonly CodedGoods[]): Data[] =>
+  goods.map((own, index) => ({
+    num: index + 1,
+    hsn_sc: own.HSNCode,
+    uqc: own.UnitName,
+    qty: round(own.Qty),
+    rt: own.GSTRate,
+    ...taxes([own], everyTax),
+  }));
+
+/** The numbers that each series gave out in the period; a number that no document has counts as cancelled. */
+function documents({ context, from, to }: Request): Data[] {
+  const rows = rowsWhere(
+    context,
+    ['SELECT VoucherTypeID, VoucherType, VouNo, IsCancelled FROM vouchers'],
+    [
+      ["VoucherType IN ('Sale', 'Sale Return') AND VouDate BETWEEN ? AND ?", from, to],
+      ['CompanyID = ?', context.place.CompanyID],
+    ],
+    'ORDER BY VouNo',
+  );
+  const kinds = [
+    { doc_num: 1, type: 'Sale' },
+    { doc_num: 5, type: 'Sale Return' },
+  ];
+  return kinds.flatMap(({ doc_num, type }) => {
+    const series = groups(
+      rows.filter(({ VoucherType }) => VoucherType === type),
+      ({ VoucherTypeID }) => VoucherTypeID,
+    );
+    const docs = series.map((own, index) => {
+      const [first, last] = [own[0], own.at(-1)!];
+      const totnum = last.VouNo - first.VouNo + 1;
+      const net_issue = own.filter(({ IsCancelled }) => !IsCancelled).length;
+      const [start, end] = [String(first.VouNo), String(last.VouNo)];
+      return { num: index + 1, from: start, to: end, totnum, cancel: totnum - net_issue, net_issue };
+    });
+    return docs.length ? [{ doc_num, docs }] : [];
+  });
+}
+
+/** The last month of a period that is one whole month, or one whole quarter where the business files by quarters. */
+function periodOf({ context: { store, place }, from, to }: Request): string {
+  const months =
+    (Number(to.slice(0, 4)) - Number(from.slice(0, 4))) * 12 + Number(to.slice(5, 7)) - Number(from.slice(5, 7)) + 1;
+  const isWhole = from.endsWith('-01') && later(to, 1).endsWith('-01');
+  const byQuarter =
+    !!store.get('Setting', 1)?.Company?.GST_QRMP_Applicable ||
+    !!store.get('Company', place.CompanyID)?.GST_QRMP_Applicable;
+  const isQuarter = byQuarter && months === 3 && Number(from.slice(5, 7)) % 3 === 1;
+  if (!isWhole || !(months === 1 || isQuarter))
+    throw new Refusal(`The return is for one whole month${byQuarter ? ' or quarter' : ''}. Please choose it above.`);
+  return to.slice(5, 7) + to.slice(0, 4);
+}
+
+/**
+ * The sales return as the tax portal reads it, with the name of its file. It holds everything of its period, whatever the
+ * screen leaves out. Whatever the portal would refuse is named, and no file is made. `onlyRegistered` is what quarterly
+ * filers send in the first two months of a quarter.
+ */
+export function salesReturn(asked: Request, onlyRegistered: boolean): { name: string; content: Data } {
+  const request: Request = { ...asked, DTO: {} };
+  const fp = periodOf(request);
+  const gstin = companyNumber(request.context);
+  const lines = gstLines(request, false).filter(sells);
+  const faults = faultyLines(request, lines).filter(([, own]) => own.length);
+  if (faults.length) throw new Refusal(faults.map(described).join('\n'));
+  for (const line of lines) line.section = sectionOf(line);
+
+  const content: Data = { gstin, fp };
+  const put = (name: string, entries: Data[], whole: unknown = entries) => {
+    if (entries.length) content[name] = whole;
   };
+  for (const [name, section, build] of builders)
+    if (!onlyRegistered || name === 'b2b' || name === 'cdnr')
+      put(name, build(lines.filter((line) => line.section === section)));
+  if (!onlyRegistered) {
+    const inv = untaxed(lines.filter((line) => line.section === sections.nil));
+    put('nil', inv, { inv });
+    const goods = goodsOf(request, lines, true);
+    const [hsn_b2b, hsn_b2c] = [true, false].map((registered) =>
+      coded(goods.filter((own) => own.registered === registered)),
+    );
+    // Since May 2025 registered and other buyers stand apart.
+    put('hsn', goods, request.from < '2025-05-01' ? { data: coded(goodsOf(request, lines)) } : { hsn_b2b, hsn_b2c });
+    const doc_det = documents(request);
+    put('doc_issue', doc_det, { doc_det });
+  }
+  return { name: `GSTR1_${gstin}_${fp}.json`, content };
+}
+
+function companyNumber({ store, place }: Context): string {
+  const number = cleanGstNumber(store.get('Company', place.CompanyID)?.GSTNo);
+  const problem = number ? gstNumberProblem(number) : 'There is none.';
+  if (problem) throw new Refusal(`GST number of the company: ${problem}`);
+  return number;
+}
+
+/** What is wrong, with the vouchers that it concerns; of many the first ones. */
+function described([text, lines]: [text: string, lines: GstLine[]]): string {
+  const vouchers = [...new Set(lines.map(({ VoucherType, DocNo }) => `${VoucherType} ${DocNo}`))];
+  const more = vouchers.length > 5 ? ` and ${vouchers.length - 5} more` : '';
+  return `${text}: ${vouchers.slice(0, 5).join(', ')}${more}`;
 }

@@ -184,7 +184,26 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
       post(database, voucher('Contra', dayAt(day), undefined, { Amount, entries }));
     }
   }
-  // What else a business writes, by days before today. Returns go back at the rate at which the goods came.
+  /** Some goods of the last bill go back, at the rate at which they came. */
+  const takeBack = (name: string, day: string, lines: number) => {
+    const sale = name === 'Sales Return';
+    const bill = database
+      .prepare('SELECT VouID, AccountID FROM vouchers WHERE VoucherType = ? AND VouDate < ? ORDER BY VouID DESC')
+      .get(sale ? 'Sale' : 'Purchase', day);
+    if (!bill) return;
+    const party = store.get('Account', bill.AccountID)!;
+    const interstate = party.Addresses[0].State !== 'Tamil Nadu';
+    const terms = { interstate, inclusive: false, cashDiscount: 0, specialDiscount: 0, taxed: true };
+    const sold = database.prepare('SELECT data FROM items WHERE VouID = ? ORDER BY SNo').all(bill.VouID);
+    const items = sold.slice(0, lines).map(({ data }) => {
+      const { BillingID, DiscountAmount: _, ...row }: Data = JSON.parse(String(data));
+      const line: Data = { ...row, BillingID: ++billing, RefBillingID: BillingID, Qty: Math.min(2, row.Qty) };
+      return { ...line, ...price(line, terms) };
+    });
+    post(database, voucher(name, day, party, { items, Amount: Math.round(sum(items, 'NetAmount')) }));
+  };
+
+  // What else a business writes, by days before today.
   const documents: [name: string, ago: number, party: Data, atCost: boolean, lines: number][] = [
     ['Sales Order', 3, customers[0], false, 3],
     ['Sales Order', 1, customers[3], false, 2],
@@ -193,9 +212,6 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
     ['Quotation', 4, customers[9], false, 2],
     ['Proforma Invoice', 6, customers[7], false, 2],
     ['Delivery Note', 2, customers[2], false, 3],
-    ['Sales Return', 45, customers[1], false, 1],
-    ['Sales Return', 10, customers[6], false, 2],
-    ['Purchase Return', 20, vendors[1], true, 1],
   ];
   for (const [name, ago, party, atCost, lines] of documents)
     trade(
@@ -205,6 +221,9 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
       atCost,
       some(lines, () => 2 + roll(8)),
     );
+  takeBack('Sales Return', dayAt(days - 45), 1);
+  takeBack('Purchase Return', dayAt(days - 20), 1);
+  takeBack('Sales Return', dayAt(days - 10), 2);
   database.prepare("UPDATE numbers SET value = ? WHERE name = 'BillingID'").run(billing);
   database.exec(`INSERT INTO actions (VouID, At, Action, Person, Remarks, UserID)
     SELECT VouID, LogTime, 'Saved', 'Arun Selvam', '', 2 FROM vouchers`);

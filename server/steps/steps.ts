@@ -20,6 +20,7 @@ import { firstRecords } from './first-records.ts';
 import { flowIndex } from './flow-index.ts';
 import { gstFacts } from './gst-facts.ts';
 import { gstParty } from './gst-party.ts';
+import { gstTrade } from './gst-trade.ts';
 import { listNumbers } from './list-numbers.ts';
 import { paymentModes } from './payment-modes.ts';
 import { priceRows } from './price-rows.ts';
@@ -27,6 +28,7 @@ import type { Records } from './records.ts';
 import { stockWorth } from './stock-worth.ts';
 import { tables } from './tables.ts';
 import { taskLists } from './task-lists.ts';
+import { unitCodes } from './unit-codes.ts';
 import { voucherKinds } from './voucher-kinds.ts';
 import { years } from './years.ts';
 
@@ -47,4 +49,6 @@ export const steps = {
   gstParty,
   gstFacts,
   actionUsers,
+  gstTrade,
+  unitCodes,
 } satisfies Record<string, Step>;

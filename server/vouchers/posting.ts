@@ -3,7 +3,7 @@ import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts'
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { transaction } from '../database.ts';
-import { type Party, partyOf, stateOfPlace, taxesOf } from '../masters/gst-party.ts';
+import { type Party, partyOf, stateOfPlace, taxesOf, tradeOf } from '../masters/gst-party.ts';
 import { Store } from '../store.ts';
 import { localTime } from '../time.ts';
 import { number } from '../values.ts';
@@ -90,8 +90,8 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
         .prepare(
           `INSERT INTO vouchers (VouID, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo,
              AccountID, ContraID, SalesPersonUserID, Amount, SourceVouID, PrintCount, LogTime, GSTNo, PartyKind,
-             StateCode, data)
-           VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+             StateCode, GSTTrade, data)
+           VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
         )
         .run(
           voucher.VouID ?? null,
@@ -112,6 +112,7 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
           party.GSTNo,
           party.PartyKind,
           party.StateCode,
+          tradeOf(kind, records.TDTO?.GSTStatType),
           JSON.stringify(records),
         ).lastInsertRowid,
     );

@@ -1,0 +1,185 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { partyOf, taxesOf, underLut } from '../masters/gst-party.ts';
+import { startTestServer } from '../test-server.ts';
+import { post } from '../vouchers/posting.ts';
+import { price, sum } from '../vouchers/pricing.ts';
+
+const { book, call, signIn, stop, data } = await startTestServer();
+afterAll(stop);
+const { database, store } = book;
+const session = { ...(await signIn('administrator')), Company: { CompanyID: 2, LocationID: 1 } };
+store.put('Company', { CompanyID: 2, CompanyName: 'Filer', FirstYear: 2026, GSTNo: '33AAKFM4821P1ZX' });
+
+const party = (AccountName: string, State: string, Detail: Data = {}, more: Data = {}): number =>
+  store.put('Account', { AccountName, GroupID: 22, Detail, Addresses: [{ City: 'Somewhere', State, ...more }] })
+    .AccountID;
+const consumer = party('Consumer', 'Kerala');
+const neighbour = party('Neighbour', 'Tamil Nadu');
+const dealer = party('Dealer', 'Karnataka', { GSTNo: '29AABCR1718E1ZL' });
+const zone = party('Zone', 'Tamil Nadu', { GSTNo: '33AABFS4821K1ZA', RegistrationType: 'SEZ' });
+const foreigner = party('Foreigner', 'Western', {}, { Country: 'Sri Lanka' });
+const small = party('Small Trader', 'Kerala', { GSTNo: '32AATFM8856A1Z2', RegistrationType: 'Composition' });
+const supplier = party('Supplier', 'Tamil Nadu', { GSTNo: '33AAUFA5530B1ZS' });
+const weaver = party('Weaver', 'Tamil Nadu');
+
+let rows = 5_000_000;
+let numbers = 0;
+/** Enters a bill of 18 % unless its rows say otherwise. Answers its first row. */
+function bill(name: KindName, AccountID: number, items: Data[], more: Data = {}): Data {
+  const kind = voucherKinds[name];
+  const place = { CompanyID: 2, LocationID: 1 };
+  const terms = {
+    ...taxesOf(partyOf(store, AccountID, place), '33', kind, more.Taxation),
+    inclusive: more.Taxation === 1,
+    cashDiscount: 0,
+    specialDiscount: 0,
+  };
+  const priced = items.map((row) => {
+    const full = { BillingID: ++rows, ProductID: 1, HSNCode: '85395200', GSTRate: 18, Qty: 1, ...row };
+    return { ...full, ...price(full, terms) };
+  });
+  post(database, {
+    ...place,
+    VoucherTypeID: 100 + Object.keys(voucherKinds).indexOf(name),
+    kind,
+    FinYear: 2026,
+    VouDate: '2026-11-10',
+    VouNo: ++numbers,
+    AccountID,
+    ContraID: 0,
+    SalesPersonUserID: 0,
+    Amount: sum(priced, 'NetAmount'),
+    billwise: false,
+    DueDate: '2026-11-10',
+    records: { TDTO: {}, BMDTO: {}, BMDDTO: {}, ...more },
+    items: priced,
+    entries: [],
+    payments: [],
+    expenses: [],
+    references: [],
+    splits: [],
+  });
+  return priced[0];
+}
+const month = { FromDate: '2026-11-01T00:00:00', ToDate: '2026-11-30T00:00:00' };
+const make = async (period: Data = month): Promise<Data> => {
+  const reply = await call('CmdResendClick', { ...session, ScreenID: idOf('GSTReports'), RptDTO: period });
+  if (reply.Message) return reply;
+  expect(reply.APIURL).toMatch(/GSTR1_33AAKFM4821P1ZX_112026\.json$/);
+  return JSON.parse(readFileSync(join(data, reply.APIURL.replace('Files', 'files')), 'utf8'));
+};
+const report = async (screen: Screen, more: Data = {}): Promise<Data[]> =>
+  (await call('report', { ...session, ScreenID: idOf(screen), RptDTO: { ...month, ...more } })).ReportData;
+
+test('cess is added to the tax, or taken out of a rate that holds it', () => {
+  const terms = { taxed: true, interstate: false, inclusive: false, cashDiscount: 0, specialDiscount: 0 };
+  const row = { Qty: 1, Rate: 100, GSTRate: 18, Tax3Rate: 2 };
+  expect(price(row, terms)).toMatchObject({ Tax1Amount: 9, Tax2Amount: 9, Tax3Amount: 2, NetAmount: 120 });
+  expect(price(row, { ...terms, inclusive: true })).toMatchObject({
+    TaxableAmount: 83.33,
+    Tax1Amount: 7.5,
+    Tax3Amount: 1.67,
+    NetAmount: 100,
+  });
+});
+
+test('the sales return tells every document once, where the portal wants it', async () => {
+  bill('Sale', consumer, [{ Rate: 100_000 }]);
+  const large = bill('Sale', consumer, [{ Qty: 10, Rate: 20_000 }]);
+  bill('Sale Return', consumer, [{ Rate: 20_000, RefBillingID: large.BillingID }]);
+  const few = bill('Sale', neighbour, [{ Qty: 10, Rate: 100 }]);
+  bill('Sale Return', neighbour, [{ Rate: 100, RefBillingID: few.BillingID }]);
+  bill('Sale', dealer, [{ Rate: 100 }, { Rate: 100, GSTRate: 0, HSNCode: '10063020' }]);
+  bill('Sale', zone, [{ Rate: 100 }]);
+  bill('Sale', zone, [{ Rate: 50 }], { Taxation: underLut });
+  bill('Sale', foreigner, [{ Rate: 100 }]);
+
+  const file = await make();
+  expect(file).toMatchObject({ gstin: '33AAKFM4821P1ZX', fp: '112026' });
+  expect(file.b2cl).toEqual([
+    {
+      pos: '32',
+      inv: [
+        expect.objectContaining({
+          val: 118_000,
+          itms: [{ num: 1, itm_det: { rt: 18, txval: 100_000, iamt: 18_000, csamt: 0 } }],
+        }),
+        expect.objectContaining({ val: 236_000 }),
+      ],
+    },
+  ]);
+  expect(file.cdnur).toEqual([expect.objectContaining({ typ: 'B2CL', ntty: 'C', val: 23_600, pos: '32' })]);
+  expect(file.b2cs).toEqual([
+    { sply_ty: 'INTRA', typ: 'OE', pos: '33', rt: 18, txval: 900, camt: 81, samt: 81, csamt: 0 },
+  ]);
+  const [toDealer, toZone] = file.b2b;
+  expect(toDealer).toMatchObject({ ctin: '29AABCR1718E1ZL', inv: [{ val: 218, pos: '29', inv_typ: 'R' }] });
+  expect(toDealer.inv[0].itms).toEqual([
+    { num: 1, itm_det: { rt: 18, txval: 100, iamt: 18, camt: 0, samt: 0, csamt: 0 } },
+  ]);
+  expect(file.nil.inv).toEqual([{ sply_ty: 'INTRB2B', nil_amt: 100, expt_amt: 0, ngsup_amt: 0 }]);
+  expect(toZone.inv).toMatchObject([
+    { val: 118, inv_typ: 'SEWP' },
+    { val: 50, inv_typ: 'SEWOP', itms: [{ itm_det: { rt: 0, txval: 50, iamt: 0 } }] },
+  ]);
+  expect(file.exp).toMatchObject([{ exp_typ: 'WPAY', inv: [{ val: 118, itms: [{ rt: 18, txval: 100, iamt: 18 }] }] }]);
+  expect(file.hsn.hsn_b2b.map((row: Data) => [row.num, row.hsn_sc, row.uqc, row.qty, row.txval])).toEqual([
+    [1, '10063020', 'PCS', 1, 100],
+    [2, '85395200', 'PCS', 3, 250],
+  ]);
+  expect(file.doc_issue.doc_det).toMatchObject([
+    { doc_num: 1, docs: [{ num: 1, from: '1', to: '9', totnum: 9, cancel: 2, net_issue: 7 }] },
+    { doc_num: 5, docs: [{ net_issue: 2 }] },
+  ]);
+
+  // The screen names the same sums.
+  const summary = await report('GSTReports', { RegisterType: 'GSTR-1', Status_Sort: 'GST Summary' });
+  const values = Object.fromEntries(summary.map((row) => [row.Description, row.InvoiceValue]));
+  expect(values).toMatchObject({ 'B2C (Large) Invoices (5A,5B)': 354_000, 'Export Invoices (6A)': 118 });
+  expect(values['Credit/Debit Notes (9B) (Un-Registered)']).toBe(-23_600);
+});
+
+test('only a whole month is filed, and what is wrong is named instead of a file', async () => {
+  expect((await make({ ...month, FromDate: '2026-11-02T00:00:00' })).Message).toMatch(/one whole month/);
+  const faulty = party('Mistyped', 'Tamil Nadu', { GSTNo: '33AABFS4821K1Z5' });
+  bill('Sale', faulty, [{ Rate: 10 }]);
+  bill('Sale Return', neighbour, [{ Rate: 10 }]);
+  const told = (await make()).Message;
+  expect(told).toMatch(new RegExp(`GST number is not valid: .*${numbers - 1}`));
+  expect(told).toMatch(new RegExp(`Return names no invoice: .*${numbers}`));
+  const rows = await report('GSTReports', { RegisterType: 'Mismatch / Exceptions' });
+  expect(rows.map((row) => row.Description)).toEqual(['GST number is not valid', 'Return names no invoice']);
+});
+
+test('form 3B claims only what a regular supplier charged', async () => {
+  const before = new Map((await report('GSTForm3B')).map((row) => [row.Description, row]));
+  const bought: [number, number][] = [
+    [supplier, 1000],
+    [weaver, 480],
+    [small, 300],
+  ];
+  for (const [account, Rate] of bought) bill('Purchase', account, [{ Rate }]);
+  bill('Purchase Return', supplier, [{ Rate: 100 }]);
+  bill('Sale', small, [{ Rate: 200 }]);
+  const form = await report('GSTForm3B');
+  const change = (text: string) => {
+    const [now, was] = [form.find((row) => row.Description === text)!, before.get(text)];
+    return ['TaxableAmount', 'IGST', 'CGST'].map((field) => now[field] - (was?.[field] ?? 0));
+  };
+  expect(change('(A) (5) All other ITC')).toEqual([900, 0, 81]);
+  expect(change('From a supplier under composition scheme, exempt and nil rated')).toEqual([300, 0, 0]);
+  expect(change('Supplies made to composition taxable persons: Kerala')).toEqual([200, 36, 0]);
+  expect(change('Supplies made to unregistered persons: Kerala')).toEqual([0, 0, 0]);
+
+  // Tax less credit is what the GST ledgers moved.
+  const due = form.reduce((all, row) => all + (row.IntegratedTaxOrg ?? 0) + 2 * (row.CentralTaxOrg ?? 0), 0);
+  const { owed } = database
+    .prepare('SELECT sum(Credit - Debit) AS owed FROM postings WHERE AccountID IN (4, 5, 6) AND CompanyID = 2')
+    .get()!;
+  expect(due).toBeCloseTo(Number(owed), 2);
+});

@@ -1,0 +1,121 @@
+import { stateName } from '../../src/app/core/constants/states.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { abroad, type Party, stateOfPlace, type Trade } from '../masters/gst-party.ts';
+import { dayText } from '../time.ts';
+import { among, type Clause, rowsWhere } from './clauses.ts';
+import { counted, filtersAccounts, type Request } from './request.ts';
+import { placesOf } from './voucher-registers.ts';
+
+/** Taxes at one rate, of one voucher or of many that are the same to GST. */
+export interface Taxes extends Party {
+  trade: Trade;
+  GSTRate: number;
+  TaxableAmount: number;
+  IGST: number;
+  CGST: number;
+  SGST: number;
+  Cess: number;
+}
+
+/** Returns count against the trade that they take back. */
+export const signOf = ({ trade }: Pick<Taxes, 'trade'>): 1 | -1 => (trade.endsWith('Return') ? -1 : 1);
+export const sells = ({ trade }: Pick<Taxes, 'trade'>): boolean => trade === 'Sale' || trade === 'Sale Return';
+/** What goes to an SEZ or abroad is taxed at no rate of the country, whether the buyer gets tax back or none is charged. */
+export const isZeroRated = ({ PartyKind }: Party): boolean => PartyKind === 'SEZ' || PartyKind === 'Overseas';
+
+const sums = `sum(TaxableValue) AS TaxableAmount, sum(IGST) AS IGST, sum(CGST) AS CGST, sum(SGST) AS SGST,
+  sum(Cess) AS Cess`;
+
+/** The vouchers that GST knows, with the company at the place; the period and the party can be narrowed. */
+const wanted = (request: Request, filtered: boolean): Clause[] => [
+  ["GSTTrade <> '' AND VouDate BETWEEN ? AND ?", request.from, request.to],
+  ['CompanyID = ? AND NOT IsCancelled', request.context.place.CompanyID],
+  ...(filtered && filtersAccounts(request) ? [among('AccountID', request.chosenAccounts.keys())] : []),
+  ...(filtered ? counted(request, 'vouchers') : []),
+];
+
+/** All taxes of a period in a few rows, added up without reading any voucher. */
+export const taxesIn = (request: Request): Taxes[] =>
+  rowsWhere(
+    request.context,
+    [
+      `SELECT GSTTrade AS trade, PartyKind, StateCode, '' AS GSTNo, GSTRate, ${sums}
+       FROM vouchers JOIN items USING (VouID)`,
+    ],
+    wanted(request, false),
+    'GROUP BY trade, PartyKind, StateCode, GSTRate',
+  ) as Taxes[];
+
+/** One rate of one voucher, with all that returns tell of it. */
+export interface GstLine extends Taxes, Data {
+  VouID: number;
+  /** What the whole voucher is worth. */
+  VoucherAmount: number;
+  TaxAmount: number;
+  /** The invoice that a return takes back, where it names one. */
+  invoice?: { DocNo: string; VouDate: string; Amount: number };
+}
+
+/** The vouchers of the period by their rates; `filtered` for a screen, which can leave parties out. */
+export function gstLines(request: Request, filtered: boolean): GstLine[] {
+  const { context, accounts } = request;
+  const places = placesOf(request);
+  const series = context.store.names('VoucherType');
+  const sold = invoicesOf(request);
+  return rowsWhere(
+    context,
+    [
+      `SELECT GSTTrade AS trade, vouchers.VouID, VoucherTypeID, VoucherType, VouNo, VouDate, AccountID, LocationID,
+         vouchers.Amount, GSTNo, PartyKind, StateCode, vouchers.data -> '$.TDTO' AS header, vouchers.data -> '$.BMDTO' AS bill,
+         vouchers.data -> '$.BMDDTO' AS details, GSTRate, ${sums} FROM vouchers JOIN items USING (VouID)`,
+    ],
+    wanted(request, filtered),
+    'GROUP BY vouchers.VouID, GSTRate ORDER BY VouDate, vouchers.VouID, GSTRate',
+  ).map((row): GstLine => {
+    const { header, bill, details, Amount, VouNo, VouDate, ...own } = row;
+    const [TDTO, BMDTO, BMDDTO] = [header, bill, details].map((text) => JSON.parse(text ?? '{}'));
+    const DocNo = String(VouNo);
+    return {
+      ...accounts.get(own.AccountID),
+      ...(own as Taxes & { VouID: number }),
+      ...places(own.LocationID),
+      VoucherType: series.get(own.VoucherTypeID) ?? own.VoucherType,
+      VoucherAmount: Amount,
+      TaxAmount: own.IGST + own.CGST + own.SGST + own.Cess,
+      VouDate: dayText(VouDate),
+      DocNo,
+      // What was bought is known by the number and day of the supplier's bill.
+      InvoiceNo: TDTO.DocNo || DocNo,
+      InvoiceDate: (TDTO.DocNo && BMDTO.InvoiceDate) || dayText(VouDate),
+      theirNo: TDTO.DocNo ?? '',
+      Remarks: TDTO.Remarks ?? '',
+      PlaceOfSupply: own.StateCode === abroad ? 'Other Countries' : stateName(own.StateCode),
+      home: stateOfPlace(context.store, { ...context.place, LocationID: own.LocationID }),
+      BMDDTO,
+      invoice: sold.get(own.VouID),
+    };
+  });
+}
+
+/** The invoice that each return of the period takes back, by the return. */
+function invoicesOf({ context, from, to }: Request): Map<number, GstLine['invoice']> {
+  const rows = rowsWhere(
+    context,
+    [
+      `SELECT back.VouID, invoice.VouNo, invoice.VouDate, invoice.Amount FROM vouchers AS back
+       JOIN items ON items.VouID = back.VouID JOIN items AS sold ON sold.BillingID = items.RefBillingID
+       JOIN vouchers AS invoice ON invoice.VouID = sold.VouID`,
+    ],
+    [
+      ["back.VoucherType IN ('Sale Return', 'Purchase Return') AND back.VouDate BETWEEN ? AND ?", from, to],
+      ['back.CompanyID = ?', context.place.CompanyID],
+    ],
+    'GROUP BY back.VouID',
+  );
+  return new Map(
+    rows.map(({ VouID, VouNo, VouDate, Amount }) => [
+      VouID,
+      { DocNo: String(VouNo), VouDate: dayText(VouDate), Amount },
+    ]),
+  );
+}
