@@ -283,8 +283,11 @@ export class EntryGrid {
       this.application.tick();
     }
     const found = isLeft ? undefined : next();
-    if (!found) this.past.emit();
-    else this.go(enter === 'down' || found.at === place.at ? found : (this.beginningOf(found.at) ?? found));
+    if (!found) return this.past.emit();
+    // Down a column of figures comes a row in which nothing stands yet: that one begins at its start.
+    const below = this.content.lines()[found.at]?.row;
+    const stays = enter === 'down' && !(below && this.blank()?.(live(below)));
+    this.go(stays || found.at === place.at ? found : (this.beginningOf(found.at) ?? found));
   }
 
   // Search
