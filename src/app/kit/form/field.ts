@@ -18,7 +18,8 @@ export type EditorKind =
   | 'phone'
   | 'shown'
   | 'total'
-  | 'final';
+  | 'final'
+  | 'button';
 
 /** The entries of a select, the radio buttons of a choice, or the proposals of a text box. */
 export interface Choices {
@@ -32,7 +33,7 @@ export interface Choices {
 /** One field of a form. Its caption, unless given, is the field name in words. */
 export interface Field<Record = any> {
   path: string;
-  /** A component gets the field, the record, whether it is locked, and the id for its input. */
+  /** A button has no value: `commit` is what it does. A component gets the field, the record, whether it is locked, and the id for its input. */
   editor?: EditorKind | Type<unknown>;
   caption?: string | ((record: Record) => string | undefined);
   /** Only screen readers hear the caption. Belongs into forms with captions above. */
