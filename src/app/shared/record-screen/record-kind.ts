@@ -51,6 +51,11 @@ export interface Table<Record = any, Row = any> {
   /** Takes the room that the page has left, for long lists. */
   grows?: boolean;
   empty?: string;
+  /** Boxes under the headers leave out the rows that don't fit; so does a text, such as one that a field holds. */
+  filtered?: boolean;
+  search?: (record: Record) => string;
+  /** What can be typed is white, everything else grey, and the rows in the screen's `changed` are marked. */
+  completes?: boolean;
   enter?: EnterKey;
   /** Rows into which nothing was typed. While the rows can be edited, `more` sees to it that the last one is such a row. */
   blank?: (row: Row) => unknown;
@@ -98,6 +103,8 @@ export type Rule<Record extends Data = any> = readonly [
 export interface RecordKind<Record extends Data = any> extends Pane<Record> {
   /** The screen whose rights count, where no route names one. */
   screen?: Screen;
+  /** The title of the page, where that is not the route's. */
+  title?: string;
   /** A new record. */
   make: (screen: RecordScreen<Record>) => Record;
   /** Where its id stands; 0 or nothing there means that it was never saved. A single record needs none. */
@@ -150,6 +157,8 @@ export interface RecordKind<Record extends Data = any> extends Pane<Record> {
   /** Runs once the screen is open, such as to show a record that another window asked for. */
   begin?: (screen: RecordScreen<Record>) => unknown;
   texts?: Texts;
+  /** What the title bar says at its other end. */
+  message?: (record: Record, screen: RecordScreen<Record>) => string | undefined;
 }
 
 /** What the screen says, where that differs from what other screens say. */

@@ -41,6 +41,11 @@ import { removeColumn, rowsOf } from './table-rows.ts';
         [blank]="table.blank"
         [state]="table.state"
         [empty]="table.empty ?? 'No Records Found'"
+        [filtered]="!!table.filtered"
+        [search]="table.search?.(screen().DTO) ?? ''"
+        [completes]="!!table.completes"
+        [changed]="screen().changed"
+        (changedChange)="screen().changed = $event"
         (entered)="table.entered?.($event, screen())"
         (opened)="table.opened?.($event, screen())"
         (past)="past.emit(undefined)"
@@ -69,9 +74,11 @@ import { removeColumn, rowsOf } from './table-rows.ts';
       flex: 1;
       min-height: 320px;
     }
+    /* From edge to edge, down to the bar. */
     :host(.grows) kit-entry-grid {
       flex: 1 0 0;
       max-height: none;
+      margin: 0 -10px -10px;
     }
   `,
   host: { '[class.grows]': 'table()?.grows' },

@@ -32,7 +32,7 @@ export const isEmpty = (value: unknown): boolean => (typeof value === 'string' ?
 const isKey = (key: unknown): boolean => (typeof key === 'number' ? key > 0 : !!key);
 
 const firstEditor = `kit-form ${editable}`;
-const firstCell = '[role=gridcell] input:enabled';
+const firstCell = 'kit-entry-row input:enabled';
 
 /**
  * One record on a screen that keeps records: new, shown, or being edited, and what can be done with it. Every master and
@@ -97,6 +97,8 @@ export class RecordScreen<Record extends Data = any> {
   reply?: Data;
   /** The ids of stored rows that were taken out of the record's tables. */
   removed: number[] = [];
+  /** The rows of its tables that the person changed. */
+  changed: ReadonlySet<Data> = new Set();
   /** The title of the tab in front. */
   tab: string;
   /** The only record there is could not be read: saving would overwrite it. */
@@ -107,7 +109,7 @@ export class RecordScreen<Record extends Data = any> {
   constructor(kind: RecordKind<Record>) {
     const { ScreenTitle, title = '', ScreenID } = inject(ActivatedRoute).snapshot.data;
     this.kind = kind;
-    this.ScreenTitle = ScreenTitle ?? title;
+    this.ScreenTitle = kind.title ?? ScreenTitle ?? title;
     this.ScreenID = kind.screen ? idOf(kind.screen) : (ScreenID ?? 0);
     this.tab = this.tabs[0]?.title ?? '';
     this.DTO = kind.make(this);
@@ -162,6 +164,7 @@ export class RecordScreen<Record extends Data = any> {
     this.DTO = live(record);
     this.reply = undefined;
     this.removed = [];
+    this.changed = new Set();
     return this.DTO;
   }
 

@@ -15,7 +15,7 @@ export const removeColumn = (table: Table, screen: RecordScreen): Column => ({
   caption: 'Delete Row',
   kind: 'button',
   icon: 'remove',
-  width: 50,
+  width: 44,
   runs: (row) => !screen.locked && !table.blank?.(row),
   run: (row) => {
     const id = Number(row[table.remove!]);
