@@ -4,6 +4,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
+import { groupingOf } from '../masters/price-lists.ts';
 import { productsFor, seesCosts } from '../masters/products.ts';
 import { demand } from '../rights.ts';
 import { dayOf, dayText, today, yearOf } from '../time.ts';
@@ -109,8 +110,12 @@ export const voucherOperations: Record<string, Handler> = {
   },
 
   GetPDTO: ({ ProductID, TDTO }, context) => {
-    const product = context.store.get('Product', ProductID);
-    return product ? productsFor(context, dateOf({ TDTO }))(product) : { ProductID: 0 };
+    const master = context.store.get('Product', ProductID);
+    if (!master) return { ProductID: 0 };
+    const product = productsFor(context, dateOf({ TDTO }))(master);
+    const { GroupID, CategoryID, BrandID } = groupingOf(context.store)(master);
+    const grouping = { ProductGroupID: GroupID, ProductCategoryID: CategoryID, ProductBrandID: BrandID };
+    return { ...product, ...grouping, IGSTRate: product.GSTRate, TaxRate: product.GSTRate };
   },
 
   FillVoucherProductDetails: ({ BDJSON, VVDTO: state }, context) => {

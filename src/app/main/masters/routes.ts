@@ -29,7 +29,7 @@ const screens = {
   CardMasterComponent: notBuilt,
   CouponDetailsComponent: notBuilt,
   BOMComponent: notBuilt,
-  PriceListComponent: notBuilt,
+  PriceListComponent: () => import('./prices/price-list.ts').then((m) => m.PriceListComponent),
   MatrixMasterComponent: () => import('./products/matrix-master.ts').then((m) => m.MatrixMasterComponent),
   MatrixListComponent: () => import('./products/matrix-list.ts').then((m) => m.MatrixListComponent),
   MatrixDetailsComponent: () => import('./products/matrix-details.ts').then((m) => m.MatrixDetailsComponent),

@@ -1,0 +1,129 @@
+import { Component, inject } from '@angular/core';
+import { VoucherService } from '../../../core/calls/voucher-service.ts';
+import { PLMasterDTO } from '../../../core/records/masters.ts';
+import { ZeroIfNull } from '../../../core/session/values.ts';
+import { isOn } from '../../../kit/data.ts';
+import { bare } from '../../../kit/live.ts';
+import { accountField, chosen, flag, number } from '../../../shared/record-screen/fields.ts';
+import { inGrid } from '../../../shared/record-screen/finders.ts';
+import type { RecordField } from '../../../shared/record-screen/record-kind.ts';
+import { RecordPage } from '../../../shared/record-screen/record-page.ts';
+import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
+import { type PriceList, priceTable } from './price-rows.ts';
+
+type Screen = RecordScreen<PriceList>;
+
+/** Only some companies give a list to one customer and for a time. */
+const customerWise = { shown: (_: PriceList, { app }: Screen) => isOn(app.Company.MaintainCustomerWisePriceList) };
+
+const select = (field: string, list: RecordField['list']): RecordField<PriceList> => ({
+  path: `PListTable.${field}`,
+  editor: 'select',
+  list,
+});
+
+/** Keeps the price lists: what dealers, contractors and others pay, or what is paid to suppliers. */
+@Component({
+  selector: 'app-pricelist',
+  imports: [RecordPage],
+  template: `<app-record-page [screen]="screen" />`,
+})
+export class PriceListComponent {
+  private readonly vouchers = inject(VoucherService);
+
+  protected readonly screen: Screen = new RecordScreen<PriceList>({
+    title: 'Pricelist',
+    make: ({ app }) => ({
+      PListTable: {
+        ...PLMasterDTO(),
+        PriceListDate: new Date(),
+        PricelistVoucherType: 'Sale',
+        CurrencyID: app.Company.CurrencyID,
+        ApplicableOn: 'SALES RATE',
+        Method: 'RATE',
+      },
+      PLDetailsCombo: [],
+    }),
+    id: 'PListTable.PricelistID',
+    groups: [
+      {
+        columns: 6,
+        fields: [
+          { path: 'PListTable.PricelistName', span: 2, required: true },
+          { path: 'PListTable.AliasName', required: true },
+          { path: 'PListTable.PriceListDate', editor: 'date' },
+          { ...select('PricelistVoucherType', ['Sale', 'Purchase']), caption: 'Voucher Type' },
+          { path: 'PListTable.ApplicableFrom', editor: 'date', ...customerWise },
+          { path: 'PListTable.ApplicableUpTo', editor: 'date', ...customerWise },
+          accountField('PListTable.AccountID', 'PListTable.AccountName', { caption: 'Customer', ...customerWise }),
+          chosen('PListTable.CurrencyID', 'CurrencyCombo', 'CurrencyID', 'CurrencyName'),
+          select('BillingCycle', ['', 'MONTHLY', 'YEARLY']),
+          select('SolutionType', ['', 'DESKTOP', 'CLOUD']),
+          flag('PListTable.IsInactive', 'Inactive'),
+          { ...flag('PListTable.IsProductwise', 'Product Wise'), locked: (_, { id }) => id > 0 },
+          { ...flag('PListTable.TrackMRP'), shown: (_, { app }) => isOn(app.PMSetup.EnableMRP) },
+          flag('PListTable.IsRounded', 'Rounded'),
+        ],
+      },
+      {
+        columns: 6,
+        fields: [
+          select('ApplicableOn', { from: 'PriceListApplyOnList' }),
+          select('Method', { from: 'PriceListMethodsList' }),
+          number('PListTable.Rate'),
+          {
+            path: 'Apply',
+            caption: 'Apply Method & Rates',
+            editor: 'button',
+            span: 3,
+            commit: (record) => this.ApplyMethodAndRates(record),
+          },
+        ],
+      },
+    ],
+    table: priceTable((ProductID, header) => this.vouchers.GetPDTO(ProductID, header)),
+    message: ({ PLDetailsCombo }) => {
+      const products = bare(PLDetailsCombo).filter((row) => row.ProductID).length;
+      return products ? `${products.toLocaleString('en-IN')} Products` : '';
+    },
+    rules: [
+      ['Name is required.', 'PListTable.PricelistName'],
+      ['Alias is required.', 'PListTable.AliasName'],
+    ],
+    load: ({ masters }) => masters.LoadPriceListComboValues(0, 0),
+    fill: (id, { masters }) => masters.FillPriceList(id),
+    taken: ({ PListTable, PLDetailsCombo }) => ({ PListTable, PLDetailsCombo }),
+    save: ({ PListTable, PLDetailsCombo }, { masters, removed }) =>
+      masters.SavePriceList(PListTable, bare(PLDetailsCombo), removed),
+    remove: (_, { masters, id }) => masters.DeletePriceList(id),
+    search: inGrid('Pricelist'),
+    more: (screen) => [
+      {
+        caption: 'Load All Products',
+        look: 'plain',
+        shown: () => isOn(screen.DTO.PListTable.IsProductwise) && !screen.device.isPhone(),
+        disabled: () => screen.locked,
+        run: () => this.LoadAllProducts(screen),
+      },
+    ],
+    texts: { missing: 'Error retrieving pricelist details.' },
+  });
+
+  /** Every row gets the terms of the list. A rate that was a price is no percentage, nor the other way round. */
+  private ApplyMethodAndRates({ PListTable, PLDetailsCombo }: PriceList): void {
+    const { ApplicableOn, Method, Rate } = PListTable;
+    const isPrice = (method?: string) => method === 'RATE';
+    for (const row of PLDetailsCombo) {
+      if (ZeroIfNull(Rate)) row.Rate1 = Rate;
+      else if (isPrice(row.Method) !== isPrice(Method)) row.Rate1 = isPrice(Method) ? ZeroIfNull(row.SalesRate) : 0;
+      Object.assign(row, { ApplicableOn, Method });
+    }
+  }
+
+  private async LoadAllProducts({ DTO, ask, masters, messages, id }: Screen): Promise<void> {
+    if (bare(DTO.PLDetailsCombo).some((row) => row.ProductID))
+      return messages.alert('Products already exist. Remove all products to Load again.');
+    const reply = await ask(masters.PriceListLoadAllProducts({}, id));
+    if (reply) DTO.PLDetailsCombo = reply.PLDetailsCombo;
+  }
+}

@@ -1,0 +1,117 @@
+import type { Call } from '../../../core/calls/call.ts';
+import { type PLDetailsDTO, PLDetailsDTO as newDetail, type PLMasterDTO } from '../../../core/records/masters.ts';
+import { TDTO } from '../../../core/records/voucher.ts';
+import { ZeroIfNull } from '../../../core/session/values.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
+import { thisDay } from '../../../kit/dates.ts';
+import { type Column, texts } from '../../../kit/grid/column.ts';
+import { bare } from '../../../kit/live.ts';
+import { productSearch } from '../../../shared/dialogs/searches.ts';
+import type { Table } from '../../../shared/record-screen/record-kind.ts';
+import type { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
+
+/** A price list: its head, and a row for each product or for all goods of a group, category and brand. */
+export interface PriceList extends Data {
+  PListTable: PLMasterDTO;
+  PLDetailsCombo: PLDetailsDTO[];
+}
+
+type Screen = RecordScreen<PriceList>;
+type GetProduct = (ProductID: number, header: TDTO) => Call;
+
+const goods = ['ProductID', 'GroupID', 'CategoryID', 'BrandID'];
+const isBlank = (row: PLDetailsDTO): boolean => !goods.some((field) => ZeroIfNull(row[field]));
+
+/** A row to type into, on the terms of the list. */
+function addRow({ PListTable: { ApplicableOn, Method }, PLDetailsCombo: rows }: PriceList): void {
+  const last = bare(rows).reduce((most, row) => Math.max(most, ZeroIfNull(bare(row).SNo)), 0);
+  rows.push({ ...newDetail(), SNo: last + 1, ApplicableOn, Method });
+}
+
+/** Puts a product into an empty row. */
+async function choose(row: PLDetailsDTO, typed: string | undefined, screen: Screen, get: GetProduct): Promise<void> {
+  const choice = await screen.dialogs.open(productSearch, { ProductName: row.ProductName ?? '' }, typed);
+  if (!choice?.ProductID) return;
+  const product = await screen.ask(get(choice.ProductID, { ...TDTO(), VouDate: thisDay() }));
+  if (!ZeroIfNull(product?.ProductID)) return;
+  const { ProductID, ProductName, UnitID, CostRate, SalesRate, MRP, HSNCode } = product;
+  Object.assign(row, { ProductID, ProductName, UnitID, CostRate, SalesRate, MRP, HSNCode, IsTemp: true });
+  row.ProductCode = product.AliasName;
+  row.GroupID = product.ProductGroupID;
+  row.CategoryID = product.ProductCategoryID;
+  row.BrandID = product.ProductBrandID;
+  row.TaxRate = isOn(screen.app.Company.EnableGST) ? product.IGSTRate : product.TaxRate;
+  if (row.Method === 'RATE') row.Rate1 = SalesRate;
+}
+
+/** The rows of a price list. `get` asks the server for a product. */
+export const priceTable = (get: GetProduct): Table<PriceList, PLDetailsDTO> => ({
+  label: 'Prices',
+  rows: 'PLDetailsCombo',
+  remove: 'PricelistDetailID',
+  more: addRow,
+  blank: isBlank,
+  enter: 'down',
+  grows: true,
+  filtered: true,
+  completes: true,
+  columns: (screen) => {
+    const list = () => screen.DTO.PListTable;
+    const byProduct = () => isOn(list().IsProductwise);
+    /** Terms that differ from those of the list stand out. */
+    const weight = (row: PLDetailsDTO) => (row.Method === list().Method || isBlank(row) ? undefined : 'bold');
+    const changed = (row: PLDetailsDTO) => (row.IsTemp = true);
+    const grouping = (field: string, kind: string, width: number): Column => ({
+      field: `${field}ID`,
+      caption: `${field} Name`,
+      lookup: () => ({ rows: screen.lists?.[`${kind}Combo`] ?? [], id: 'ComboID', name: kind }),
+      editable: (row) => !byProduct() && !row.ProductID,
+      changed,
+      width,
+    });
+    const shown = (field: string, caption?: string, width = 84): Column => ({
+      field,
+      caption,
+      kind: 'amount',
+      shown: byProduct,
+      width,
+    });
+    const names = (field: string, from: string, caption: string): Column => ({
+      field,
+      caption,
+      lookup: () => texts(screen.lists?.[from] ?? []),
+      editable: true,
+      changed,
+      weight,
+      width: 104,
+    });
+    return [
+      { field: 'ProductCode', shown: byProduct, width: 96 },
+      {
+        field: 'ProductName',
+        shown: byProduct,
+        grows: true,
+        width: 230,
+        runs: (row) => !screen.locked && isBlank(row),
+        run: (row, typed) => choose(row, typed, screen, get),
+      },
+      grouping('Group', 'ProductGroup', 94),
+      grouping('Category', 'ProductCategory', 108),
+      grouping('Brand', 'ProductBrand', 90),
+      {
+        field: 'UnitID',
+        caption: 'Unit',
+        shown: byProduct,
+        lookup: () => ({ rows: screen.lists?.UnitNameCombo ?? [], id: 'ComboID', name: 'UnitName' }),
+        width: 54,
+      },
+      { ...names('ApplicableOn', 'PriceListApplyOnList', 'Apply On'), weight: undefined },
+      names('Method', 'PriceListMethodsList', 'Method'),
+      { field: 'Rate1', caption: 'Rate', kind: 'amount', editable: true, changed, weight, width: 84 },
+      shown('TaxRate', 'Tax %', 56),
+      shown('SalesRate'),
+      shown('MRP'),
+      { field: 'HSNCode', caption: 'HSN Code', shown: byProduct, width: 82 },
+    ];
+  },
+});
