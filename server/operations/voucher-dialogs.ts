@@ -129,12 +129,13 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const rows = filled(rowsOf(BDJSON));
     const taken = rowsOf(ListOfRData)
       .filter((line) => number(line.ImportQty) > 0)
-      .map(({ BillingID, ImportQty, VoucherType }) => {
-        const { row, Pending } = openLine(context, BillingID, voucher);
+      .map(({ BillingID, ImportQty }) => {
+        const line = openLine(context, BillingID, voucher);
+        const { row, Pending } = line;
         const here = rows.filter((other) => other.RefBillingID === BillingID);
         if (roundTo(ImportQty + quantityOf(here), 4) > Pending)
           throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
-        return takeOver(context, state, row, ImportQty, VoucherType);
+        return takeOver(context, state, line, ImportQty);
       });
     const all = [...rows, ...priced(context, state, taken)];
     return { Message: '', BDCombo: all.map((row, index) => ({ ...row, SNo: index + 1 })) };

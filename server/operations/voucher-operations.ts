@@ -1,5 +1,5 @@
 import { idOf } from '../../src/app/core/constants/screens.ts';
-import { type VoucherKind, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
+import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
@@ -193,9 +193,7 @@ export const voucherOperations: Record<string, Handler> = {
     const written = lastWritten(context, voucher.VouID);
     const flags = importing ? newMode : { ...viewMode, CmdMakeInvoiceVisible: !!voucher.kind.becomes && !cancelled };
     const items = itemsOf(context, voucher.VouID);
-    const { rows, ids } = importing
-      ? imported(context, state, voucher.kind, items, copying)
-      : { rows: used(context, items) };
+    const { rows, ids } = importing ? imported(context, state, items, copying) : { rows: used(context, items) };
     const splits = (list: Data[] = []) =>
       ids ? list.map((split) => ({ ...split, BillingID: ids.get(split.BillingID) ?? 0 })) : list;
     return {
@@ -309,12 +307,13 @@ const usedUp = 'Everything in this voucher has been taken over already.';
  * The rows of a new voucher that goes on with this one take what is open of them; a copy takes all and knows no source.
  * The ids tell which row came from which.
  */
-function imported(context: Context, state: Data, kind: VoucherKind, items: readonly Data[], copying: boolean) {
+function imported(context: Context, state: Data, items: readonly Data[], copying: boolean) {
   const ids = new Map<number, number>();
   const rows = items.flatMap((row) => {
-    const open = copying ? Number(row.Qty) : openLine(context, row.BillingID).Pending;
+    const line = openLine(context, row.BillingID);
+    const open = copying ? Number(row.Qty) : line.Pending;
     if (open <= 0) return [];
-    const taken = takeOver(context, state, row, open, kind.type);
+    const taken = takeOver(context, state, line, open);
     ids.set(row.BillingID, taken.BillingID);
     return [{ ...taken, SNo: ids.size, ...(copying && { RefBillingID: 0, POBillingID: 0 }) }];
   });
@@ -325,9 +324,9 @@ function imported(context: Context, state: Data, kind: VoucherKind, items: reado
 /** Rows as they are stored, with a mark on those that other vouchers took over. */
 function used(context: Context, rows: readonly Data[]): Data[] {
   const costs = seesCosts(context);
-  return rows.map(({ CostRate, MarkUp, ...row }) => ({
+  return rows.map(({ CostRate, CostValue, MarkUp, ...row }) => ({
     ...row,
-    ...(costs && { CostRate, MarkUp }),
+    ...(costs && { CostRate, CostValue, MarkUp }),
     IsUsed: takenOf(context, row.BillingID) > 0,
   }));
 }

@@ -1,11 +1,13 @@
-import type { KindName } from '../../src/app/core/constants/voucher-kinds.ts';
+import { isReturn, type KindName } from '../../src/app/core/constants/voucher-kinds.ts';
+import { stateCode, stateName } from '../../src/app/core/constants/states.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { addressLines, addressOf } from '../masters/addresses.ts';
-import { states } from '../../src/app/core/constants/states.ts';
 import { number } from '../values.ts';
+import { abroad } from '../masters/gst-party.ts';
 import { itemsOf, type StoredVoucher } from '../vouchers/access.ts';
+import { invoicesBehind } from '../vouchers/pending.ts';
 import { quantityOf, sum, taxOf } from '../vouchers/pricing.ts';
 import { Paper, type PrintColumn } from './paper.ts';
 import { inWords } from './words.ts';
@@ -49,6 +51,7 @@ export async function printVoucher(
   const invoice = rows.some(taxOf) ? 'TAX INVOICE' : 'BILL OF SUPPLY';
   const title = (isInvoice ? invoice : series.toUpperCase()) + (voucher.IsCancelled ? ' - CANCELLED' : '');
   const interstate = rows.some((row) => Number(row.IGSTAmount));
+  const returned = isReturn(voucher.kind) ? invoicesBehind(context, voucher.VouID) : [];
 
   const paper = new Paper(`${series} ${VouNo}`);
   const draw = (copy: string) => {
@@ -67,8 +70,9 @@ export async function printVoucher(
     paper.page();
     const billing = addressOf(party, BMDTO.BillingAddressID);
     const shipping = addressOf(party, BMDTO.ShippingAddressID);
-    // What is bought is supplied to the business itself, and over the counter the goods change hands here.
-    const supplied = (trade !== 'buys' && (billing.State || billing.Country)) || location.State;
+    // What is bought is supplied to the business itself. Elsewhere the voucher knows the state, as returns tell it.
+    const code = trade === 'buys' ? stateCode(location.State) : voucher.StateCode;
+    const supplied = code === abroad ? billing.Country : stateName(code);
     const who = party.PrintName || party.AccountName || '';
     const gst = party.Detail?.GSTNo;
     const route = routeOf(context, voucher);
@@ -79,10 +83,8 @@ export async function printVoucher(
       [
         `No. ${VouNo}`,
         `Date ${day(VouDate)}`,
-        !internal &&
-          !isMoney &&
-          supplied &&
-          `Place of supply ${supplied}${states[supplied] ? ` (${states[supplied]})` : ''}`,
+        !internal && !isMoney && supplied && `Place of supply ${supplied} (${code})`,
+        ...returned.map((own) => `Against invoice ${own.VouNo} of ${day(own.VouDate)}`),
         TDTO.DocNo && `Their No. ${TDTO.DocNo}${BMDTO.InvoiceDate ? ` of ${day(BMDTO.InvoiceDate)}` : ''}`,
         BMDDTO.PONo && `P.O. ${BMDDTO.PONo}`,
         BMDDTO.VehicleNo && `Vehicle ${BMDDTO.VehicleNo}`,

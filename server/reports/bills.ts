@@ -100,14 +100,14 @@ const collection: Report = (request) => {
   const payments = Map.groupBy(
     context.database
       .prepare(
-        `SELECT bills.RefVouID, bills.AccountID, bills.VouDate AS day, VouNo, abs(Debit - Credit) AS amount
+        `SELECT bills.RefVouID, bills.AccountID, bills.VouDate AS day, VouNo, Credit - Debit AS amount
          FROM bills JOIN vouchers USING (VouID) WHERE bills.VouID <> RefVouID AND bills.VouDate <= ? ORDER BY bills.VouDate`,
       )
       .all(to) as Data[],
     ({ RefVouID, AccountID }) => `${RefVouID} ${AccountID}`,
   );
   return billsOf(request, true, from)
-    .filter(({ VoucherType }) => /^(Sale|Purchase)$/.test(VoucherType))
+    .filter(({ VoucherType }) => VoucherType === 'Sale')
     .flatMap((bill) => {
       const total = Math.abs(bill.Amount);
       let Balance = total;

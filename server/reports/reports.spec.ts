@@ -108,6 +108,30 @@ test('taxes of the return, of form 3B and of the register are the same', async (
   }
 });
 
+test('a list that holds sales and returns adds up to what was kept', async () => {
+  const since = { FromDate: dayText(`${yearOf(today())}-04-01`) };
+  const register = async (more: Data): Promise<Data[]> =>
+    (await run('SalesRegister', { ...since, ...more })).ReportData;
+  for (const [RegisterType, fields] of [
+    ['General Register', ['Amount', 'TaxableAmount']],
+    ['Detailed Register', ['NetAmount', 'Qty']],
+    ['Columnar (Tender Summary)', ['Amount']],
+  ] as const) {
+    const [sales, returns, both] = [
+      await register({ RegisterType }),
+      await register({ RegisterType, VoucherType: 'Sale Return' }),
+      await register({ RegisterType, ShowIncludeReturns: true }),
+    ];
+    expect(returns.length).toBeGreaterThan(0);
+    for (const field of fields) expect(sum(both, field)).toBe(round(sum(sales, field) - sum(returns, field)));
+  }
+  // Of a bill of which only some goods are wanted, these alone count.
+  const [bills, lines] = await Promise.all(
+    ['General Register', 'Detailed Register'].map((RegisterType) => register({ RegisterType, ProductIDs: '1' })),
+  );
+  expect(sum(bills, 'Amount')).toBe(sum(lines, 'NetAmount'));
+});
+
 describe('what somebody may see', () => {
   test.each<[Person, Screen, string | undefined]>([
     ['clerk', 'Ledger', ''],

@@ -8,7 +8,7 @@ import { dayText } from '../time.ts';
 import { number } from '../values.ts';
 import { goodsOf, settlementsOf } from './bill-details.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
-import { billsOf, linesOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
+import { billsOf, linesOf, plain, signOf, tradeIn, vouchersOf } from './voucher-registers.ts';
 
 /** The trade that a report is about: sales less returns, unless another voucher type is asked for. */
 export const tradeOf = ({ DTO }: Request): string[] => {
@@ -49,9 +49,9 @@ function spread(DTO: Data, rows: Data[], partsOf: (row: Data) => Part[]): Data[]
 
 const paymentsOf = ({ context: { store } }: Request) => {
   const modes = store.names('ModeOfPayment');
-  return ({ records: { BMPList = [], BMDTO = {} }, Amount }: Data): Part[] =>
+  return ({ records: { BMPList = [], BMDTO = {} }, Amount, back }: Data): Part[] =>
     BMPList.length
-      ? BMPList.map((row: Data) => [modes.get(row.ModeOfPaymentID) ?? '', number(row.Amount)])
+      ? BMPList.map((row: Data) => [modes.get(row.ModeOfPaymentID) ?? '', number(row.Amount) * (back ? -1 : 1)])
       : [[BMDTO.BillType === 'CASH' ? 'Cash' : 'Credit', Amount]];
 };
 
@@ -104,7 +104,8 @@ const registerRows: Report = (request) => {
   const { DTO } = request;
   const type = String(DTO.RegisterType).toLowerCase();
   const trade = tradeOf(request);
-  const vouchers = withDetails(request, vouchersOf(request, isOn(DTO.ShowIncludeReturns) ? trade : trade.slice(0, 1)))
+  const types = isOn(DTO.ShowIncludeReturns) ? trade : trade.slice(0, 1);
+  const vouchers = withDetails(request, tradeIn(request, types))
     .map((voucher): Data => ({
       ...voucher,
       VoucherType: voucher.Series,
@@ -160,7 +161,7 @@ const register: Report = (request) => {
 };
 
 const history: Report = (request) =>
-  plain(linesOf(request, vouchersOf(request, tradeOf(request)))).map((line) => ({
+  plain(linesOf(request, tradeIn(request, tradeOf(request)))).map((line) => ({
     ...line,
     GroupName: line.Group,
     ProdDisc: line.DiscountAmount,
@@ -171,7 +172,7 @@ const history: Report = (request) =>
   }));
 
 const freeGoods: Report = (request) =>
-  plain(linesOf(request, vouchersOf(request, tradeOf(request))).filter((line) => line.Free)).map(
+  plain(linesOf(request, tradeIn(request, tradeOf(request))).filter((line) => line.Free)).map(
     only('Company Location VouID VouDate DocNo AccountName ProductName Qty Free UnitName'),
   );
 

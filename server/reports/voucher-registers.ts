@@ -101,6 +101,12 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
 /** Returns count against the trade that they take back. */
 export const signOf = ({ VoucherType }: Data): 1 | -1 => (/Return$/.test(VoucherType) ? -1 : 1);
 
+/** Vouchers of these types. Where sales and returns stand together, figures of returns are below zero: the list adds up. */
+export const tradeIn = (request: Request, types: readonly string[]): Data[] =>
+  vouchersOf(request, types).map((voucher) =>
+    types.length > 1 && signOf(voucher) < 0 ? { ...voucher, back: true, Amount: -voucher.Amount } : voucher,
+  );
+
 /** The item rows of vouchers with their party, product, taxes, cost and profit, in the order of the vouchers. */
 export function linesOf({ context, products, someProducts }: Request, vouchers: readonly Data[]): Data[] {
   const own = new Map(vouchers.map((voucher) => [voucher.VouID, { voucher, lines: [] as Data[] }]));
@@ -114,10 +120,18 @@ export function linesOf({ context, products, someProducts }: Request, vouchers: 
   for (const { VouID, data } of items) {
     const { voucher, lines } = own.get(VouID)!;
     const row = JSON.parse(data);
-    lines.push(lineOf(voucher, row, products.get(row.ProductID)!));
+    lines.push(lineOf(voucher, voucher.back ? negative(row) : row, products.get(row.ProductID) ?? {}));
   }
   return [...own.values()].flatMap(({ lines }) => lines);
 }
+
+/** What is counted in a row, below zero. */
+const counted = `Qty Free Amount TaxableAmount NetAmount DiscountAmount SchemeAmount CDAmount SPDAmount Tax1Amount
+  Tax2Amount Tax3Amount IGSTAmount CostValue GrossWeight NetWeight`.split(/\s+/);
+const negative = (row: Data): Data => ({
+  ...row,
+  ...Object.fromEntries(counted.filter((field) => row[field]).map((field) => [field, -row[field]])),
+});
 
 function lineOf(voucher: Data, row: Data, product: Data): Data {
   const [Qty, Free, Rate, GSTRate] = [row.Qty, row.Free, row.Rate, row.GSTRate].map(number);
@@ -129,7 +143,8 @@ function lineOf(voucher: Data, row: Data, product: Data): Data {
   const [TaxableAmount, NetAmount] = [number(row.TaxableAmount), number(row.NetAmount)];
   const { ProductID, ProductName, ProductCode, AliasName, PrintName, Group, UnitName, HSNCode } = product;
   const { Category, Brand, MfrName, Drug, Packing, MRP, SalesRate, CostRate, PurchaseRate } = product;
-  const CostValue = round(number(row.CostRate || CostRate) * (Qty + Free));
+  // What the goods had cost on that day; older rows know only what a piece did.
+  const CostValue = round(number(row.CostValue) || number(row.CostRate || CostRate) * (Qty + Free));
   // Named for speed, as above.
   return {
     ...voucher,
@@ -193,7 +208,7 @@ function lineOf(voucher: Data, row: Data, product: Data): Data {
  * of the voucher.
  */
 export function billsOf(request: Request, vouchers: readonly Data[]): Data[] {
-  const slim = vouchers.map(({ VouID }) => ({ VouID }));
+  const slim = vouchers.map(({ VouID, back }) => ({ VouID, back }));
   const lines = Map.groupBy(linesOf(request, slim), (line) => line.VouID);
   const shown = request.someProducts ? vouchers.filter(({ VouID }) => lines.has(VouID)) : vouchers;
   return shown.map((voucher) => {
@@ -202,10 +217,13 @@ export function billsOf(request: Request, vouchers: readonly Data[]): Data[] {
     const [TaxableAmount, CostValue] = [add(own, 'TaxableAmount'), add(own, 'CostValue')];
     const [GrossAmount, TotalDisc] = [add(own, 'BasicAmount'), add(own, 'Discount')];
     const Profits = round(TaxableAmount - CostValue);
+    const sign = voucher.back ? -1 : 1;
     const { DCNo, DCDate, PONo, PODate, LRNo, LRDate, VehicleNo, eWayBillNo, TransportID, Cases } = BMDDTO;
     return {
       ...voucher,
       lines: own,
+      // Of a bill of which only some goods are wanted, these alone count.
+      ...(request.someProducts && { Amount: add(own, 'NetAmount') }),
       GST: voucher.GSTNo ?? '',
       PlaceOfSupply: voucher.State ?? '',
       TaxableAmount,
@@ -220,13 +238,13 @@ export function billsOf(request: Request, vouchers: readonly Data[]): Data[] {
       CGST: add(own, 'CGST'),
       IGST: add(own, 'IGST'),
       Cess: add(own, 'Cess'),
-      Round: number(BMDTO.Round),
+      Round: number(BMDTO.Round) * sign,
       TotalQty: add(own, 'Qty'),
       TotalFree: add(own, 'Free'),
       CostValue,
       Profits,
       GP: TaxableAmount ? round((Profits / TaxableAmount) * 100) : 0,
-      Expenses: round(add(ExpensesCombo, 'Amount', ({ AddLess }) => (AddLess === '-' ? -1 : 1))),
+      Expenses: round(add(ExpensesCombo, 'Amount', ({ AddLess }) => (AddLess === '-' ? -sign : sign))),
       DCNo,
       DCDate,
       PONo,
@@ -241,7 +259,7 @@ export function billsOf(request: Request, vouchers: readonly Data[]): Data[] {
   });
 }
 
-const inner = ['records', 'lines', 'day', 'LogTime'];
+const inner = ['records', 'lines', 'day', 'LogTime', 'back'];
 
 /** Rows as they leave the server, without what they were made from. Undefined fields are no part of a reply. */
 export function plain(rows: Data[]): Data[] {

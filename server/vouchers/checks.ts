@@ -1,3 +1,4 @@
+import { follows, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { booksBegin } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
@@ -95,7 +96,7 @@ function checkNumber({ VoucherTypeID, CompanyID, FinYear, VouNo }: Voucher, cont
 const decisive = ['ProductID', 'Qty', 'Rate', 'GSTRate', 'Tax3Rate', 'TaxableAmount', 'NetAmount'];
 
 function checkAmounts(
-  { items, expenses, Amount, records, AccountID, VoucherTypeID, VouDate }: Voucher,
+  { kind, items, expenses, Amount, records, AccountID, VoucherTypeID, VouDate }: Voucher,
   context: Context,
   before?: Data,
 ): void {
@@ -110,7 +111,9 @@ function checkAmounts(
     // What was right when it was saved stays so, whatever has become of the party since.
     if (old && decisive.every((field) => old[field] === row[field])) return;
     const { GSTRate, Tax3Rate } = onItsDay(context.store.get('Product', row.ProductID)!);
-    const isTaxed = [{ GSTRate, Tax3Rate }, ...(old?.ProductID === row.ProductID ? [old!] : [])].some(
+    // Goods go back at the tax at which they came.
+    const came = isReturn(kind) && row.RefBillingID ? [openLine(context, row.RefBillingID).row] : [];
+    const isTaxed = [{ GSTRate, Tax3Rate }, ...came, ...(old?.ProductID === row.ProductID ? [old!] : [])].some(
       (given) => number(given.GSTRate) === number(row.GSTRate) && number(given.Tax3Rate) === number(row.Tax3Rate),
     );
     if (!isTaxed)
@@ -121,7 +124,8 @@ function checkAmounts(
 }
 
 /** Other vouchers stand on the rows of this one, and it stands on those of others. */
-function checkLines({ items }: Voucher, context: Context, before?: Data): void {
+function checkLines(voucher: Voucher, context: Context, before?: Data): void {
+  const { items } = voucher;
   const rows = new Map(items.map((row) => [row.BillingID, row]));
   for (const { BillingID, ProductID, ProductName } of (before?.items ?? []) as Data[]) {
     const taken = takenOf(context, BillingID);
@@ -132,9 +136,10 @@ function checkLines({ items }: Voucher, context: Context, before?: Data): void {
   for (const [source, own] of Map.groupBy(items, (row) => number(row.RefBillingID))) {
     if (!source) continue;
     const { row, Pending, moved, kind } = openLine(context, source, before?.VouID);
-    if (!kind.becomes) throw new Refusal(`Nothing goes on with a ${kind.type}.`);
-    // More may be sold than was ordered, but goods that left with a challan are billed once.
-    if (moved && quantityOf(own) > Pending) throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
+    if (!follows(voucher.kind, kind)) throw new Refusal(`A ${voucher.kind.type} cannot go on with a ${kind.type}.`);
+    // More may be sold than was ordered, but goods that left with a note are billed once, and come back once.
+    if ((moved || isReturn(voucher.kind)) && quantityOf(own) > Pending)
+      throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
   }
 }
 

@@ -1,29 +1,34 @@
-import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { isReturn, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
-import { daysBetween, dayText, today } from '../time.ts';
+import { daysBetween, dayText, today, yearOf } from '../time.ts';
 import { hasMoved } from './movements.ts';
 import { kindOfSeries } from './series.ts';
 
 /** What is left of a line after all vouchers that took from it; `except` is the voucher in hand. */
 const openLines = `
-  SELECT items.BillingID, items.data, vouchers.VoucherType, vouchers.VoucherTypeID, vouchers.VouNo, vouchers.VouDate,
+  SELECT items.BillingID, items.data, vouchers.data ->> '$.BMDDTO.Taxation' AS taxation, vouchers.VoucherType, vouchers.VoucherTypeID, vouchers.VouNo, vouchers.VouDate,
     round(items.Qty - coalesce((
       SELECT sum(taken.Qty) FROM items taken JOIN vouchers taker USING (VouID)
       WHERE taken.RefBillingID = items.BillingID AND NOT taker.IsCancelled AND taker.VouID <> :except), 0), 4) AS Pending
   FROM items JOIN vouchers USING (VouID)
   WHERE NOT vouchers.IsCancelled AND vouchers.CompanyID = :company`;
 
-/** The open lines of a party that a voucher of this kind can take, oldest first. */
-export function pendingLines(context: Context, { takesFrom: types = [] }: VoucherKind, party: number): Data[] {
+/**
+ * The open lines of a party that a voucher of this kind can take, oldest first. For a return these are the goods of this
+ * and the last year that have not come back, the last ones first.
+ */
+export function pendingLines(context: Context, kind: VoucherKind, party: number): Data[] {
   const { database, store, place } = context;
+  const { takesFrom: types = [] } = kind;
   if (!types.length || !party) return [];
+  const [since, order] = isReturn(kind) ? [`${yearOf(today()) - 1}-04-01`, 'DESC'] : ['', 'ASC'];
   return database
     .prepare(
       `SELECT * FROM (${openLines} AND vouchers.AccountID = :party AND vouchers.VoucherType IN (${types.map((type) => `'${type}'`)}))
-       WHERE Pending > 0 ORDER BY VouDate, BillingID`,
+       WHERE Pending > 0 AND VouDate >= :since ORDER BY VouDate ${order}, BillingID`,
     )
-    .all({ except: 0, company: place.CompanyID, party })
+    .all({ except: 0, company: place.CompanyID, party, since })
     .map((line, index) => {
       const { ProductID, ProductCode, ProductName, Rate, Qty } = JSON.parse(String(line.data));
       const { BillingID, VoucherType, VoucherTypeID, VouNo, VouDate, Pending } = line as Data;
@@ -45,6 +50,16 @@ export function pendingLines(context: Context, { takesFrom: types = [] }: Vouche
     });
 }
 
+/** The invoices whose goods a return takes back. */
+export const invoicesBehind = ({ database }: Context, id: number): Data[] =>
+  database
+    .prepare(
+      `SELECT DISTINCT invoice.VouID, invoice.VouNo, invoice.VouDate FROM items
+       JOIN items AS sold ON sold.BillingID = items.RefBillingID JOIN vouchers AS invoice ON invoice.VouID = sold.VouID
+       WHERE items.VouID = ? ORDER BY invoice.VouDate, invoice.VouID`,
+    )
+    .all(id);
+
 /** The line with what is left of it, and whether its goods have moved already. */
 export function openLine({ database, store, place }: Context, billingID: number, except = 0) {
   const line = database
@@ -53,7 +68,9 @@ export function openLine({ database, store, place }: Context, billingID: number,
   if (!line) throw new Refusal('This line does not exist any more.');
   const moved = hasMoved(database, billingID);
   const row: Data = JSON.parse(String(line.data));
-  return { row, Pending: Number(line.Pending), moved, kind: kindOfSeries(store, line.VoucherTypeID) };
+  const kind = kindOfSeries(store, line.VoucherTypeID);
+  // Whether its rate holds the tax already.
+  return { row, Pending: Number(line.Pending), moved, kind, inclusive: line.taxation === 1 };
 }
 
 /** How much of a line other vouchers have taken over. */

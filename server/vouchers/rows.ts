@@ -1,8 +1,9 @@
-import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { isReturn, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { productsAt, seesCosts } from '../masters/products.ts';
+import { number } from '../values.ts';
 import { billingID } from './access.ts';
 import { hasMoved } from './movements.ts';
 import { dateOf } from './state.ts';
@@ -37,16 +38,31 @@ export function productRow(context: Context, state: Data, productID: unknown): D
   };
 }
 
-/** A row of a new voucher that takes over so much of an earlier one's. It is taxed as on its own day. */
-export function takeOver(context: Context, state: Data, line: Data, quantity: number, voucherType: string): Data {
+/** A line of an earlier voucher that is still open, as `openLine` answers it. */
+interface OpenLine {
+  row: Data;
+  kind: VoucherKind;
+  inclusive: boolean;
+}
+
+/**
+ * A row of a new voucher that takes over so much of an earlier one's. It is taxed as on its own day; what goes back, as on
+ * the day on which it came.
+ */
+export function takeOver(
+  context: Context,
+  state: Data,
+  { row: line, kind, inclusive }: OpenLine,
+  quantity: number,
+): Data {
   const { GSTRate, Tax3Rate, EnableBatchPopup, EnableWarehousePopup } = productRow(context, state, line.ProductID);
   // Goods that have left already are on no shelf to choose from.
   const moved = hasMoved(context.database, line.BillingID);
+  const goesBack = isReturn(kindIn(context, state)) && !isReturn(kind);
   const part = (weight: unknown) => roundTo(((Number(weight) || 0) * quantity) / line.Qty, 4);
   return {
     ...line,
-    GSTRate,
-    Tax3Rate,
+    ...(goesBack ? asPaid(line, inclusive, state.BMDDTO?.Taxation === 1) : { GSTRate, Tax3Rate }),
     Qty: quantity,
     ApprovedQty: quantity,
     GrossWeight: part(line.GrossWeight),
@@ -54,12 +70,23 @@ export function takeOver(context: Context, state: Data, line: Data, quantity: nu
     BillingID: billingID(context),
     OldBillingID: 0,
     RefBillingID: line.BillingID,
+    CostValue: 0,
     ...(!seesCosts(context) && { CostRate: 0, MarkUp: 0 }),
     ...(!moved && { EnableBatchPopup, EnableWarehousePopup }),
     IsUsed: false,
     IsSaved: false,
-    ...(voucherType.endsWith('Order') && { POBillingID: line.BillingID }),
+    ...(kind.type.endsWith('Order') && { POBillingID: line.BillingID }),
   };
+}
+
+/** What a piece was really paid with: discounts of the whole bill are none of the new one, and its rates may hold tax. */
+function asPaid(line: Data, wasInclusive: boolean, isInclusive: boolean): Data {
+  const off = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount'].map((field) => number(line[field]));
+  const isSame = wasInclusive === isInclusive && !off[2] && !off[3];
+  if (isSame) return {};
+  const paid = isInclusive ? number(line.NetAmount) : number(line.TaxableAmount);
+  const none = { DiscountRate: 0, DiscountAmount: 0, DiscountPerQty: 0, SchemeRate: 0, SchemeAmount: 0 };
+  return { ...none, Rate: roundTo(paid / line.Qty, 4) };
 }
 
 /** What asks for a dialog before the row is complete. */

@@ -186,7 +186,7 @@ const refused: [what: string, reason: RegExp, change: (body: Data) => unknown, w
   ],
   [
     'goods that "went along" with a purchase',
-    /Nothing goes on with a Purchase/,
+    /A Sale cannot go on with a Purchase/,
     ({ BDList }) =>
       (BDList[0].RefBillingID = one(
         "SELECT min(BillingID) FROM items JOIN vouchers USING (VouID) WHERE VoucherType = 'Purchase'",
@@ -340,6 +340,44 @@ test('an order goes into invoices until nothing is left of it', async () => {
   expect((await bill(second, 6)).Message).toBe('');
   expect((await goOn(order, 'GST Invoice')).Message).toMatch(/taken over already/);
   expect((await ask('DeleteVoucher', { VouID: order })).Message).toMatch(/already used in Sale/);
+});
+
+test('goods come back once, at the rate and tax at which they were sold', async () => {
+  const [party, product] = [107, 4];
+  const sold = await save('GST Invoice', party, {
+    goods: [[product, 10, { Rate: 150, DiscountRate: 10 }]],
+    bill: { CDRate: 5 },
+  });
+  const start = await type('Sales Return', party, {});
+  const offered = async () =>
+    (await ask('LoadVoucherAccountComboValues', { VVDTO: start.VVDTO, BDJSON: '[]' })).ReportData as Data[];
+  const [line] = await offered();
+  expect(line).toMatchObject({ ProductID: product, Pending: 10 });
+  const take = async (ImportQty: number) => {
+    const ListOfRData = [{ ...line, ImportQty }];
+    const { BDCombo } = await ask('PendingItemsValidateAndProceed', { VVDTO: start.VVDTO, ListOfRData, BDJSON: '[]' });
+    const state = await ask('GetMaximumVouNo', { VVDTO: start.VVDTO });
+    state.TDTO = { ...state.TDTO, AccountID: party, Amount: Math.round(BDCombo[0].NetAmount) };
+    return { VVDTO: state, BDList: BDCombo as Data[] };
+  };
+  // 150 less 10 % and 5 % are 128.25 a piece.
+  const back = await take(4);
+  expect(back.BDList[0]).toMatchObject({ Qty: 4, TaxableAmount: 513, NetAmount: 605.34 });
+  expect((await ask('SaveVoucher', back)).Message).toBe('');
+  expect((await offered())[0]).toMatchObject({ Pending: 6 });
+  const more = await take(6);
+  const row = { ...more.BDList[0], Qty: 7 };
+  const { BDDTO } = await ask('CalculateAllValues', { BDJSON: JSON.stringify([row]), VVDTO: more.VVDTO });
+  more.VVDTO.TDTO.Amount = Math.round(BDDTO.NetAmount);
+  expect((await ask('SaveVoucher', { ...more, BDList: [{ ...row, ...BDDTO }] })).Message).toMatch(/^Only 6 of/);
+  expect((await ask('DeleteVoucher', { VouID: sold })).Message).toMatch(/already used in Sale Return/);
+});
+
+test('goods that have left with a note can only be billed', async () => {
+  const note = await save('Delivery Note', 104, { goods: [[3, 7]] });
+  expect((await ask('MakeInvoice', { VouID: note })).ScreenID).toBe(idOf('Sales'));
+  const order = await goOn(note, 'Sales Order');
+  expect((await bill(order, 7)).Message).toBe('A Sale Order cannot go on with a Sale Challan.');
 });
 
 test('the home page counts what is still to come of an order', async () => {

@@ -71,9 +71,9 @@ const table = {
     prefix: 'C',
     pos: true,
   }),
-  'Sale Return': kind('Sales Return', 'SalesReturn', takesBack, invoice),
+  'Sale Return': kind('Sales Return', 'SalesReturn', takesBack, invoice, { takesFrom: ['Sale'] }),
   'Sale Challan': kind('Delivery Note', 'SalesChallan', sells, note, {
-    becomes: ['Sale', 'Sale Order'],
+    becomes: ['Sale'],
     takesFrom: ['Sale Order'],
   }),
   'Sale Challan Return': kind('Delivery Return', 'SalesChallanReturn', takesBack, note),
@@ -83,7 +83,7 @@ const table = {
   'Job Card': kind('Job Card', 'JobCard', sells, { becomes: ['Sale'] }),
 
   Purchase: kind('Purchase', 'Purchase', buys, invoice, { takesFrom: ['Purchase Order', 'Purchase Challan'] }),
-  'Purchase Return': kind('Purchase Return', 'PurchaseReturn', givesBack, invoice),
+  'Purchase Return': kind('Purchase Return', 'PurchaseReturn', givesBack, invoice, { takesFrom: ['Purchase'] }),
   'Purchase Challan': kind('Receipt Note', 'PurchaseChallan', buys, note, {
     becomes: ['Purchase'],
     takesFrom: ['Purchase Order'],
@@ -130,6 +130,14 @@ export const voucherKinds = Object.fromEntries(
 ) as Record<KindName, VoucherKind>;
 
 const all = Object.values(voucherKinds);
+
+/** Goods go back to whom they came from, on the terms on which they came. */
+export const isReturn = ({ trade, behaviour, internal }: VoucherKind): boolean =>
+  !internal && (trade === 'sells' ? behaviour === -1 : trade === 'buys' && behaviour === 1);
+
+/** Whether a document can take over rows of another one. */
+export const follows = (next: VoucherKind, source: VoucherKind): boolean =>
+  !!next.takesFrom?.includes(source.type) || !!source.becomes?.some((type) => type === next.type);
 
 /**
  * The kind of a numbered series, known by name where the series does not say it. Undefined stands for a document that
