@@ -1,6 +1,7 @@
 import type { Data } from '../src/app/kit/data.ts';
 import type { Place } from './context.ts';
 import { chargesCess } from './masters/gst.ts';
+import { setup } from './settings.ts';
 import type { Store } from './store.ts';
 import { dayText, today, yearOf } from './time.ts';
 
@@ -8,6 +9,18 @@ import { dayText, today, yearOf } from './time.ts';
 export const locationCompanyOf = (store: Store, { CompanyID, LocationID }: Omit<Place, 'year'>): number =>
   store.list('LocationCompany').find((pair) => pair.CompanyID === CompanyID && pair.LocationID === LocationID)
     ?.LocationCompanyID ?? 0;
+
+/**
+ * What a company is called at a location, where it is found there, and what stands on its papers. As long as nobody has
+ * told that of the two together, it follows from each of them.
+ */
+export function companyAt(store: Store, place: Omit<Place, 'year'>): Data {
+  const { CompanyName, GSTNo, Email } = store.get('Company', place.CompanyID) ?? {};
+  const { Street: Address1, Area, City, PostalCode, State, Country } = store.get('Location', place.LocationID) ?? {};
+  const own = store.get('LocationCompany', locationCompanyOf(store, place)) ?? {};
+  const told = Object.fromEntries(Object.entries(own).filter(([, value]) => value !== '' && value !== null));
+  return { PrintName: CompanyName, GSTNo, EMail: Email, Address1, Area, City, PostalCode, State, Country, ...told };
+}
 
 /** The first day of a company's books. What they begin with is there the day before. */
 export const booksBegin = (store: Store, companyID: unknown): string =>
@@ -17,16 +30,19 @@ export const booksBegin = (store: Store, companyID: unknown): string =>
 export function companyVariables(store: Store, { CompanyID, LocationID, year }: Place): Data {
   const { Screens: _, ...company } = store.get('Company', CompanyID) ?? {};
   const location = store.get('Location', LocationID) ?? {};
+  const { State, Country } = companyAt(store, { CompanyID, LocationID });
   const [first, last] = [`${year}-04-01`, `${year + 1}-03-31`];
   return {
-    ...store.get('Setting', 1)?.Company,
+    ...setup(store).Company,
+    ...setup(store).Ledgers,
     ...company,
     LocationID,
     LocationName: location.LocationName,
     LocationCompanyID: locationCompanyOf(store, { CompanyID, LocationID }),
     EnableTax3: chargesCess(store),
-    State: location.State,
-    Country: location.Country,
+    IsHeadOffice: !!location.IsHeadOffice,
+    State,
+    Country,
     CompanyCount: store.list('Company').length,
     LocationCount: store.list('Location').length,
     FinYear: `${year}-${String(year + 1).slice(2)}`,

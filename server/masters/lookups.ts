@@ -3,6 +3,7 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { ComboTypes } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { Refusal } from '../context.ts';
+import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 
 const kinds: readonly string[] = Object.values(ComboTypes);
@@ -33,7 +34,7 @@ export const entriesOf = (store: Store, kind: string): Data[] =>
 
 /** Names that people type into other masters join their lists, so that the next person can pick them. */
 export function learn(store: Store, names: Record<string, unknown>): void {
-  if (store.get('Setting', 1)?.Company?.DisableDynamicMasterCreation) return;
+  if (setup(store).Company.DisableDynamicMasterCreation) return;
   for (const [kind, name] of Object.entries(names)) {
     const ComboName = String(name ?? '').trim();
     if (ComboName && !store.find(kind, ComboName)) store.put(kind, { ComboName, PrintName: ComboName });

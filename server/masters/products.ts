@@ -6,6 +6,7 @@ import { readJson, today } from '../time.ts';
 import { ratesOn } from './gst.ts';
 import { keep } from './keeping.ts';
 import { learn } from './lookups.ts';
+import { personOf } from './roles.ts';
 
 const rateFields = ['PurchaseRate', 'CostRate', 'SalesRate', 'MRP'];
 const ratesIn = (record: Data): Data =>
@@ -57,8 +58,8 @@ export function productParts({ store, database }: Context, product: Data): Data 
 }
 
 /** Whether the caller may know what goods cost the business. */
-export const seesCosts = ({ store, caller, isAdmin }: Context): boolean =>
-  isAdmin || (caller.kind === 'User' && isOn(store.get('User', caller.id)?.CanViewCostRate));
+export const seesCosts = (context: Context): boolean =>
+  context.isAdmin || (context.caller.kind === 'User' && isOn(personOf(context).CanViewCostRate));
 
 /** Products as they are at the place on a day, with as much of them as the caller may know. */
 export function productsFor(context: Context, day = ''): (product: Data) => Data {

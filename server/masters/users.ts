@@ -3,6 +3,7 @@ import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { endSessions, isInactive, setPassword } from '../secrets.ts';
 import type { Store } from '../store.ts';
+import { ids } from '../values.ts';
 import { keep } from './keeping.ts';
 
 /** Everybody who works here or did so once: old records name people who have left. Account holders share a fixed record. */
@@ -12,20 +13,44 @@ export const staffOf = (store: Store): Data[] =>
     .filter((user) => !user.IsFixed)
     .map(({ UserID, UserName }) => ({ UserID, UserName }));
 
+/** People sign in with their name or their alias, so nobody else may have either. */
+function refuseNamesakes(store: Store, user: Data): void {
+  const names = (person: Data) =>
+    [person.UserName, person.AliasName]
+      .map((name) =>
+        String(name ?? '')
+          .trim()
+          .toLowerCase(),
+      )
+      .filter(Boolean);
+  const own = names(user);
+  for (const other of store.list('User')) {
+    if (other.UserID === Number(user.UserID)) continue;
+    const taken = names(other).find((name) => own.includes(name));
+    if (taken) throw new Refusal(`The name "${taken}" belongs to somebody else.`);
+  }
+}
+
 /**
  * Stores a member of staff as an administrator tells it. An empty password keeps the old one; a new one signs the person
  * out everywhere else. The password of a mail account is not kept: nothing is sent from here.
  */
 export function saveUser(context: Context, told: Data): void {
   const { Password = '', RePassword = '', EmailPassword: _, ...user } = told;
-  const { store, database, caller } = context;
+  const { store, database, caller, place } = context;
   const before = store.get('User', user.UserID);
   if (Password !== RePassword || (!before && !Password)) throw new Refusal('Invalid Password.');
   const own = before?.UserID === caller.id;
-  if (own && isInactive(user)) throw new Refusal('You cannot take away your own access.');
+  const IsAdmin = !!store.get('Role', user.RoleID)?.IsAdmin;
+  const worksHere = (['Company', 'Location'] as const).every((kind) => {
+    const places = ids(user[kind === 'Company' ? 'UserCompanies' : 'UserLocations']);
+    return !places.length || places.includes(place[`${kind}ID`]);
+  });
+  if (own && (isInactive(user) || !IsAdmin || !worksHere)) throw new Refusal('You cannot take away your own access.');
+  refuseNamesakes(store, user);
   transaction(database, () => {
     const Login = before?.Login ?? (Password && String(user.UserName ?? '').trim());
-    const { UserID } = keep(context, 'User', { ...user, Login, IsAdmin: !!before?.IsAdmin }, []);
+    const { UserID } = keep(context, 'User', { ...user, Login, IsAdmin }, []);
     if (!Password) return;
     setPassword(database, 'User', UserID, Login, String(Password));
     if (!own) endSessions(database, 'User', UserID);

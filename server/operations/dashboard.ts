@@ -10,6 +10,7 @@ import { moneyGroups } from '../vouchers/posting.ts';
 import { openQuantities } from '../vouchers/pending.ts';
 import { seriesUnder } from '../vouchers/series.ts';
 import { balanceOf } from '../vouchers/state.ts';
+import { personOf } from '../masters/roles.ts';
 
 /** Whose figures may be seen: an account holder's own, a sales person's own, or those of the whole business. */
 const whose = (context: Context): [condition: string, ...values: number[]] => {
@@ -75,7 +76,7 @@ export const dashboardOperations: Record<string, Handler> = {
         2,
       );
     };
-    const hidesStock = !isAdmin && store.get('User', caller.id)?.CannotViewStockValues;
+    const hidesStock = !isAdmin && personOf(context).CannotViewStockValues;
     const debtors = group(accountGroups.customers);
     /** What is still to come of orders, as the register behind the card adds it up. */
     const pending = (type: string): number => {

@@ -1,13 +1,14 @@
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { GSTClassNames } from '../../src/app/core/constants/vocabulary.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
-import { ratesOf } from '../masters/gst.ts';
+import { ratesOf, ratesOn } from '../masters/gst.ts';
 import { accountGroups } from '../masters/groups.ts';
 import { drop, keep } from '../masters/keeping.ts';
 import { demand } from '../rights.ts';
-import { dayOf } from '../time.ts';
+import type { Store } from '../store.ts';
+import { dayOf, today } from '../time.ts';
 
 const { sales, purchase } = accountGroups;
 
@@ -49,6 +50,33 @@ const classOf = (context: Context, { GSTClassID, GSTClassName }: Data): Data =>
   context.store.get('GSTClass', GSTClassID) ??
   context.store.find('GSTClass', String(GSTClassName ?? '')) ??
   keep(context, 'GSTClass', { GSTClassName }, ['GSTMaster']);
+
+/** The rates that the GST setup offers or leaves out. */
+const slabs = [0, 3, 5, 12, 18, 28];
+
+const classesAt = (store: Store, rate: number): Data[] => {
+  const rates = ratesOn(store);
+  return store.list('GSTClass').filter(({ GSTClassID }) => rates.get(GSTClassID)?.IGSTRate === rate);
+};
+
+/** Which rates products can choose, as the GST setup ticks them: `EnableGST5` and so on. */
+export const offeredRates = (store: Store): Data =>
+  Object.fromEntries(
+    slabs.map((rate) => [`EnableGST${rate}`, classesAt(store, rate).some((entry) => !entry.IsInactive)]),
+  );
+
+/** A ticked rate has a class, which is made if it is missing; the classes of the others are no longer offered. */
+export function offerRates(context: Context, ticks: Data): void {
+  const { store } = context;
+  for (const rate of slabs) {
+    const offered = isOn(ticks[`EnableGST${rate}`]);
+    const classes = classesAt(store, rate);
+    for (const entry of classes) store.put('GSTClass', { ...entry, IsInactive: !offered });
+    if (!offered || classes.length) continue;
+    const GSTClassName = GSTClassNames.find((name) => !store.find('GSTClass', name));
+    gstOperations.CreateGSTClass({ GSTDTO: { GSTClassName, IGSTRate: rate, ApplicableFrom: today() } }, context);
+  }
+}
 
 /** GST classes, their dated rates and their ledgers. */
 export const gstOperations: Record<string, Handler> = {

@@ -23,6 +23,9 @@ import { roleOperations } from './roles.ts';
 import { salesPersonOperations } from './sales-persons.ts';
 import { searchOperations } from './searches.ts';
 import { sessionOperations } from './session.ts';
+import { settingOperations } from './setting-operations.ts';
+import { voucherTypeOperations } from './voucher-type-operations.ts';
+import { companyOperations } from './company-operations.ts';
 import { taskOperations } from './task-operations.ts';
 import { voucherDialogOperations } from './voucher-dialogs.ts';
 import { voucherListOperations } from './voucher-lists.ts';
@@ -45,6 +48,9 @@ export const handlers: Record<string, Handler> = {
   ...masterHandlers,
   ...recordOperations,
   ...roleOperations,
+  ...settingOperations,
+  ...companyOperations,
+  ...voucherTypeOperations,
   ...accountOperations,
   ...gstOperations,
   ...closingStockOperations,

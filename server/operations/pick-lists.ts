@@ -5,6 +5,8 @@ import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { valuesOf } from '../masters/matrices.ts';
 import { demandStaff } from '../rights.ts';
 import { kindOf } from '../store.ts';
+import { ids } from '../values.ts';
+import { expenseList } from './voucher-type-operations.ts';
 
 /** Makes the test for the records of one list. */
 type Filter = (asked: Data, context: Context) => (record: Data) => boolean;
@@ -21,8 +23,21 @@ const ofType: Filter =
   ({ VoucherType }) =>
     !asked.VoucherType || VoucherType === asked.VoucherType;
 
+/** A warehouse without a location stands for all of them. */
+const atLocations: Filter = (asked) => {
+  const locations = ids(asked.LocationIDs);
+  return ({ LocationID }) => !locations.length || !LocationID || locations.includes(LocationID);
+};
+const ofSeries: Filter = (asked) => {
+  const [series, places] = [ids(asked.VoucherTypeIDs), ids(asked.LocationCompanyIDs)];
+  return (format) => series.includes(format.VoucherTypeID) && places.includes(format.LocationCompanyID);
+};
+
 /** Pick lists that are not called like the masters they show, or show only some of them. */
 const lists: Record<string, [kind: string, filter?: Filter]> = {
+  Warehouse: ['Warehouse', atLocations],
+  VoucherTypePrint: ['VoucherTypePrint', ofSeries],
+  User: ['User', () => (user) => !user.IsFixed],
   AccountName: ['Account'],
   PreferredVendor: ['Account', vendors],
   BatchSupplier: ['Account', vendors],
@@ -94,6 +109,10 @@ export const pickListOperations: Record<string, Handler> = {
   GetMultiSelectDataForOptions: ({ SearchString, RptDTO }, context) => {
     if (/^(Outstanding)?Remarks$/.test(SearchString)) return { OptionData: remarks(context) };
     if (SearchString === 'Contract') return { OptionData: contracts(context, RptDTO) };
+    if (SearchString === 'VoucherTypeExpenses') {
+      demandStaff(context);
+      return { OptionData: expenseList(context.store, RptDTO.VoucherTypeIDs) };
+    }
     // The values of a matrix list are a list of their own.
     const list =
       SearchString === 'MatrixDetails'

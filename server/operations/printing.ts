@@ -1,9 +1,11 @@
 import type { VoucherType } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { locationCompanyOf } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { keepFile } from '../files.ts';
 import { printVoucher } from '../print/voucher.ts';
 import { demand, demandStaff } from '../rights.ts';
+import { seriesAt } from '../settings.ts';
 import { stored, type StoredVoucher } from '../vouchers/access.ts';
 import { note } from '../vouchers/log.ts';
 
@@ -63,18 +65,24 @@ export const printingOperations: Record<string, Handler> = {
     const { CompanyName, Email } = store.get('Company', place.CompanyID)!;
     const party = store.get('Account', voucher.AccountID) ?? {};
     const number = `${store.get('VoucherType', voucher.VoucherTypeID)?.VoucherName} ${voucher.VouNo}`;
-    const sender = caller.kind === 'User' ? store.get('User', caller.id)?.UserName : '';
+    const writer: Data = (caller.kind === 'User' && store.get('User', caller.id)) || {};
+    const { CompanyID, LocationID } = voucher;
+    const series = seriesAt(store, voucher.VoucherTypeID, locationCompanyOf(store, { CompanyID, LocationID }));
+    // What the person has set for his mails comes first, then what belongs to this kind of voucher.
+    const text = writer.DefaultEmailBody || series.DefaultEmailBody;
+    const body = text ? String(text).split('\n') : ['Dear customer,', '', `please find our ${number} attached.`];
+    const signature = writer.EmailSignature
+      ? String(writer.EmailSignature).split('\n')
+      : [writer.UserName, CompanyName];
     return {
       ...letter,
-      EmailFrom: Email ?? '',
-      SenderName: CompanyName,
-      CcEmail: '',
-      BccEmail: '',
+      EmailFrom: writer.EmailAccount || Email || '',
+      SenderName: writer.FromName || CompanyName,
+      CcEmail: writer.CCEmailIDs ?? '',
+      BccEmail: writer.BCCEmailIDs ?? '',
       EmailTo: party.Addresses?.[0]?.EMail ?? '',
-      Subject: `${number} from ${CompanyName}`,
-      EmailBody: ['Dear customer,', '', `please find our ${number} attached.`, '', sender, CompanyName]
-        .map(line)
-        .join(''),
+      Subject: writer.DefaultEmailSubject || series.DefaultEmailSubject || `${number} from ${CompanyName}`,
+      EmailBody: [...body, '', ...signature].map((part) => line(String(part ?? ''))).join(''),
     };
   },
 

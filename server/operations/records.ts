@@ -7,6 +7,8 @@ import { type Context, type Handler, Refusal } from '../context.ts';
 import { drop, keep } from '../masters/keeping.ts';
 import { entriesOf, listNumber } from '../masters/lookups.ts';
 import { isUsed } from '../masters/references.ts';
+import { onlyDefault, refuseLoop } from '../masters/record-rules.ts';
+import { roleAsTold, toldRole } from '../masters/roles.ts';
 import { staffOf } from '../masters/users.ts';
 import { demand, demandStaff } from '../rights.ts';
 import { kindOf, type kinds } from '../store.ts';
@@ -63,9 +65,54 @@ const masters: { [Kind in keyof typeof kinds]?: Master } = {
     remove: 'DeleteProjectMaster',
     told: (PTTable) => ({ PTTable, SelectedSubgroupIDs: ids(PTTable.ProjectCategories) }),
   },
-  Warehouse: { screens: [], fill: 'FillWarehouseDetails', save: 'SaveWarehouse', remove: 'DeleteWarehouse' },
+  Warehouse: {
+    screens: [],
+    fill: 'FillWarehouseDetails',
+    save: 'SaveWarehouse',
+    remove: 'DeleteWarehouse',
+    prepare: (warehouse, context) => {
+      refuseLoop(context, 'Warehouse', 'ParentWarehouseID', warehouse);
+      return onlyDefault('Warehouse', 'SetAsDefault', 'LocationID')(warehouse, context);
+    },
+  },
   Division: { screens: [], fill: 'FillDivision', save: 'SaveDivision', remove: 'DeleteDivision' },
-  Role: { screens: [], fill: 'FillRoleMaster', save: 'SaveRoleMaster', remove: 'DeleteRoleMaster' },
+  Role: {
+    screens: [],
+    fill: 'FillRoleMaster',
+    save: 'SaveRoleMaster',
+    remove: 'DeleteRoleMaster',
+    told: toldRole,
+    prepare: roleAsTold,
+  },
+  BarcodeMaster: {
+    screens: [],
+    fill: 'FillBarcodeMasterDetails',
+    save: 'SaveBarcodeMaster',
+    remove: 'DeleteBarcodeMaster',
+    prepare: onlyDefault('BarcodeMaster', 'SetAsDefault'),
+  },
+  BarcodeGenerator: {
+    screens: [],
+    fill: 'FillBarcodeGeneratorDetails',
+    save: 'SaveBarcodeGenerator',
+    remove: 'DeleteBarcodeGenerator',
+  },
+  SMSGateway: {
+    screens: [],
+    fill: 'FillSMSGateway',
+    save: 'SaveSMSGateway',
+    remove: 'DeleteSMSGateway',
+    told: (SMSGatewayDTO) => ({ Message: '', SMSGatewayDTO }),
+    // Nothing is sent from here, so no password is needed.
+    prepare: ({ SMSAccountPassword: _, ...gateway }, context) =>
+      onlyDefault('SMSGateway', 'IsDefault')(gateway, context),
+  },
+  SMSCommunication: {
+    screens: [],
+    fill: 'FillCommunicationScreen',
+    save: 'SaveCommunicationScreen',
+    remove: 'DeleteCommunicationScreen',
+  },
 };
 
 function operationsOf(kind: string, { screens, told, prepare, ...names }: Master): [string, Handler][] {
@@ -94,8 +141,17 @@ function operationsOf(kind: string, { screens, told, prepare, ...names }: Master
   ];
 }
 
+const plain = Object.fromEntries(Object.entries(masters).flatMap(([kind, master]) => operationsOf(kind, master)));
+
 export const recordOperations: Record<string, Handler> = {
-  ...Object.fromEntries(Object.entries(masters).flatMap(([kind, master]) => operationsOf(kind, master))),
+  ...plain,
+
+  /** Label layouts and number series are deleted by one operation; the name of the id tells them apart. */
+  DeleteBarcodeMaster: (body, context) => {
+    const isSeries = body.BarcodeGeneratorID !== undefined;
+    drop(context, isSeries ? 'BarcodeGenerator' : 'BarcodeMaster', body.BarcodeGeneratorID ?? body.BarcodeMasterID, []);
+    return '';
+  },
 
   LoadProjectMasterComboValues: (_, context) => {
     demandStaff(context);

@@ -19,6 +19,7 @@ import { summarize } from '../reports/summaries.ts';
 import { demand, demandStaff } from '../rights.ts';
 import { number } from '../values.ts';
 import { stored } from '../vouchers/access.ts';
+import { personOf } from '../masters/roles.ts';
 
 const names = new Map(
   Object.entries(ScreenIDs).map(([name, id]) => [id as number, name.replace('ID_Button', '') as Screen]),
@@ -37,9 +38,9 @@ const stockValues = ['OpAmount', 'InwAmount', 'OutAmount', 'ClAmount'];
 
 /** Takes out of the rows what the caller may not know. */
 function permitted(context: Context, rows: Data[]): Data[] {
-  const { caller, store, isAdmin } = context;
+  const { caller, isAdmin } = context;
   if (isAdmin) return rows;
-  const user = caller.kind === 'User' ? store.get('User', caller.id) : undefined;
+  const user = caller.kind === 'User' ? personOf(context) : undefined;
   const hidden = [...(seesCosts(context) ? [] : costs), ...(user?.CanViewProfits ? [] : profits)];
   if (!user || user.CannotViewStockValues) hidden.push(...stockValues);
   for (const row of rows) for (const field of hidden) if (row[field] !== undefined) row[field] = undefined;

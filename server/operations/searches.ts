@@ -4,6 +4,7 @@ import { groupsFor } from '../masters/accounts.ts';
 import { mainAddress, streetOf } from '../masters/addresses.ts';
 import { lineOf } from '../masters/groups.ts';
 import { productsFor } from '../masters/products.ts';
+import { scopeOf } from '../masters/roles.ts';
 
 const holds = (text: unknown, part: string) =>
   String(text ?? '')
@@ -32,6 +33,7 @@ export const searchOperations: Record<string, Handler> = {
       .search('Account', part)
       .filter(({ IsInActive }) => IncludeInactive || !IsInActive)
       .filter(({ GroupID }) => groups.includes(GroupID))
+      .filter(scopeOf(context).account)
       .filter((account) => holds(account.AccountName, part) || holds(account.AliasName, part))
       .map((account) => {
         const { AccountID, AccountName, GroupID, AliasName = '' } = account;

@@ -2,7 +2,9 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { booksBegin, companyVariables } from '../company.ts';
 import type { Context, Handler } from '../context.ts';
 import { demandPlace, permissionOf, workplaces } from '../rights.ts';
+import { personOf } from '../masters/roles.ts';
 import { endSession } from '../secrets.ts';
+import { setup } from '../settings.ts';
 import { today, yearOf } from '../time.ts';
 
 const pick = (record: Data, ...fields: string[]) => Object.fromEntries(fields.map((field) => [field, record[field]]));
@@ -13,7 +15,7 @@ export const sessionOperations: Record<string, Handler> = {
     return '';
   },
 
-  GetUserVariable: (_, { store, caller }) => store.get('User', caller.id) ?? {},
+  GetUserVariable: (_, context) => personOf(context),
 
   GetRoleScreenDetails: (_, { store, caller }) => {
     const role = store.get('Role', store.get('User', caller.id)?.RoleID);
@@ -41,8 +43,8 @@ export const sessionOperations: Record<string, Handler> = {
     demandPlace(context);
     return companyVariables(context.store, context.place);
   },
-  GetProductSetupVariable: (_, { store }) => store.get('Setting', 1)?.PMSetup ?? {},
-  GetAccountSetupVariable: (_, { store }) => store.get('Setting', 1)?.AMSetup ?? {},
+  GetProductSetupVariable: (_, { store }) => setup(store).PMSetup,
+  GetAccountSetupVariable: (_, { store }) => setup(store).AMSetup,
 
   GoPreviousYear: (_, context) => inYear(context, -1),
   GoNextYear: (_, context) => inYear(context, 1),

@@ -7,6 +7,7 @@ import { filled, priced, rowsOf } from '../vouchers/access.ts';
 import { openBills, openLine } from '../vouchers/pending.ts';
 import { quantityOf, sum } from '../vouchers/pricing.ts';
 import { takeOver } from '../vouchers/rows.ts';
+import { warehousesAt } from '../masters/warehouses.ts';
 
 /** Numbers the columns of a dialog, so that the client can say which was typed into. */
 export const numbered = (state: Data): Data =>
@@ -146,7 +147,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const stock = stockOf(context, row.ProductID, number(state.TDTO?.VouID));
     return {
       Message: '',
-      SLCombo: context.store.list('Warehouse').map(({ WarehouseID }, index) => ({
+      SLCombo: warehousesAt(context).map(({ WarehouseID }, index) => ({
         Qty: 0,
         Free: 0,
         ...splits.find((split) => split.WarehouseID === WarehouseID),

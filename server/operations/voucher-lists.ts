@@ -8,7 +8,8 @@ import { billingID, priced, rowsOf } from '../vouchers/access.ts';
 import { isMoney } from '../vouchers/posting.ts';
 import { productRow } from '../vouchers/rows.ts';
 import { expensesOf } from '../vouchers/state.ts';
-import { kindsAsked, seriesOf } from '../vouchers/series.ts';
+import { kindsAsked, seriesOf, seriesFor } from '../vouchers/series.ts';
+import { warehousesAt } from '../masters/warehouses.ts';
 
 /** The kinds whose rows are made like those of a type, so that a copy finds its place there. */
 const alike = (voucherType: VoucherType): VoucherKind[] => {
@@ -25,11 +26,14 @@ export const voucherListOperations: Record<string, Handler> = {
   }),
 
   OnLocationCompanyChange: (body, context) => ({
-    VoucherTypeCombo: seriesOf(context, ...kindsAsked(body)),
-    WarehouseCombo: context.store.list('Warehouse'),
+    VoucherTypeCombo: seriesFor(context, body),
+    WarehouseCombo: warehousesAt(context),
     CashBankAccountCombo: context.store.list('Account').filter(isMoney),
   }),
-  OnLocationTransferComboChange: (_, { store }) => ({ Message: '', WarehouseCombo: store.list('Warehouse') }),
+  OnLocationTransferComboChange: ({ IDFieldValue }, context) => ({
+    Message: '',
+    WarehouseCombo: warehousesAt(context, context.store.get('LocationCompany', IDFieldValue)?.LocationID),
+  }),
 
   OnVouDateChange: (body, context) => {
     const { database, store, place } = context;

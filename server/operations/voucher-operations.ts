@@ -29,7 +29,8 @@ import {
   withParty,
 } from '../vouchers/state.ts';
 import { save } from '../vouchers/saving.ts';
-import { kindOfSeries, kindsAsked, seriesOf } from '../vouchers/series.ts';
+import { kindOfSeries, seriesFor } from '../vouchers/series.ts';
+import { warehousesAt } from '../masters/warehouses.ts';
 
 const recalculated: Handler = (body, context) => {
   const state = configured(context, body.VVDTO, typeOf(context, body.VVDTO));
@@ -38,11 +39,11 @@ const recalculated: Handler = (body, context) => {
 
 export const voucherOperations: Record<string, Handler> = {
   LoadVoucherComboValues: (body, context) => {
-    const { store } = context;
+    const { store, place } = context;
     const combo = (kind: string) => store.list(kind).map((record) => ({ ...record, [kind]: record.ComboName }));
     const accounts = store.list('Account');
     return {
-      VoucherTypeCombo: seriesOf(context, ...kindsAsked(body)),
+      VoucherTypeCombo: seriesFor(context, body),
       CurrencyCombo: store.list('Currency'),
       SalesPersonCombo: store
         .list('User')
@@ -50,10 +51,10 @@ export const voucherOperations: Record<string, Handler> = {
         .map(({ UserID, UserName }) => ({ UserID, UserName })),
       LocationCompanyCombo: store
         .list('LocationCompany')
-        .filter((pair) => pair.LocationID === context.place.LocationID),
+        .filter(({ CompanyID, LocationID }) => CompanyID === place.CompanyID && LocationID === place.LocationID),
       RemarksCombo: combo('Narration'),
       TransportCombo: store.list('Transport'),
-      WarehouseCombo: store.list('Warehouse'),
+      WarehouseCombo: warehousesAt(context),
       TaxCodeCombo: [],
       UnitNameCombo: combo('UnitName'),
       ProductBrandCombo: combo('ProductBrand'),

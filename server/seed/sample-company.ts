@@ -29,6 +29,7 @@ export function seedCompany(store: Store): void {
     names.map((name) => ({ ScreenID: ScreenIDs[name], ...rights, ...extra }));
   const clerk = store.put('Role', {
     RoleName: 'Billing Clerk',
+    Special: { AllowRateChangeWhileBilling: true, TradingVoucherEditingDays: 3 },
     Screens: [
       ...grant({ CanEdit: true }, 'ID_ButtonSales', 'ID_ButtonSalesOrder', 'ID_ButtonSalesQuotation'),
       ...grant({ CanEdit: true }, 'ID_ButtonTaskMaster', 'ID_ButtonTaskReport'),
@@ -41,6 +42,7 @@ export function seedCompany(store: Store): void {
     UserID: 1,
     UserName: 'Meenakshi',
     Login: 'meenakshi',
+    RoleID: store.find('Role', 'Administrator')!.RoleID,
     IsAdmin: true,
     DefaultCompanyID: 1,
     DefaultLocationID: 1,
@@ -52,8 +54,5 @@ export function seedCompany(store: Store): void {
     RoleID: clerk.RoleID,
     IsSalesPerson: true,
     UserLocations: '1',
-    CanViewCostRate: false,
-    TradingVoucherEditingDays: 3,
-    AllowRateChangeWhileBilling: true,
   });
 }

@@ -16,6 +16,7 @@
  */
 import { accountGroups } from './account-groups.ts';
 import { actionUsers } from './action-users.ts';
+import { defaultLedgers } from './default-ledgers.ts';
 import { firstRecords } from './first-records.ts';
 import { flowIndex } from './flow-index.ts';
 import { gstFacts } from './gst-facts.ts';
@@ -25,6 +26,7 @@ import { listNumbers } from './list-numbers.ts';
 import { paymentModes } from './payment-modes.ts';
 import { priceRows } from './price-rows.ts';
 import type { Records } from './records.ts';
+import { specialPermissions } from './special-permissions.ts';
 import { stockWorth } from './stock-worth.ts';
 import { tables } from './tables.ts';
 import { taskLists } from './task-lists.ts';
@@ -51,4 +53,6 @@ export const steps = {
   actionUsers,
   gstTrade,
   unitCodes,
+  specialPermissions,
+  defaultLedgers,
 } satisfies Record<string, Step>;

@@ -14,6 +14,7 @@ import { debtsOf, postingsOf, type Voucher } from './posting.ts';
 import { movedBy, quantityOf, sum } from './pricing.ts';
 import { productRow } from './rows.ts';
 import { nextNumber } from './state.ts';
+import { personOf } from '../masters/roles.ts';
 
 /** Refuses what a client got wrong, what others did in the meantime, and what this person may not do. */
 export function checkVoucher(voucher: Voucher, context: Context, before?: Data): void {
@@ -76,8 +77,8 @@ function checkDate({ items, FinYear, VouDate, CompanyID, kind }: Voucher, contex
     if (FinYear !== first) throw new Refusal(`${kind.type} can be Added/Edited only in the Company's Begin Year.`);
     return;
   }
-  const user = store.get('User', caller.id);
-  const free = isAdmin || caller.kind === 'Account' || !items.length || number(user?.TradingVoucherEditingDays);
+  const user = personOf(context);
+  const free = isAdmin || caller.kind === 'Account' || !items.length || number(user.TradingVoucherEditingDays);
   // A voucher begun before midnight is still of its day.
   const own = before ? [before.VouDate] : [today(), later(today(), -1)];
   if (!free && !own.includes(VouDate)) throw new Refusal('You cannot change the date of a voucher.');
@@ -164,7 +165,7 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
 /** Who may not change rates sells at those that the business gives: of the product, the batch, the order or the old row. */
 function checkRates({ items, splits, kind, VoucherTypeID, VouDate }: Voucher, context: Context, before?: Data): void {
   const { store, caller, isAdmin } = context;
-  const free = isAdmin || caller.kind === 'Account' || isOn(store.get('User', caller.id)?.AllowRateChangeWhileBilling);
+  const free = isAdmin || caller.kind === 'Account' || isOn(personOf(context).AllowRateChangeWhileBilling);
   if (free || kind.trade !== 'sells' || kind.internal) return;
   const state = { VT: { VoucherTypeID }, TDTO: { VouDate } };
   for (const { BillingID, RefBillingID, ProductID, ProductName, BatchID, Rate } of items) {

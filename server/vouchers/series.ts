@@ -2,6 +2,7 @@ import { kindOf, kindsOfScreen, type VoucherKind, voucherKinds } from '../../src
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import type { Store } from '../store.ts';
+import { scopeOf } from '../masters/roles.ts';
 
 /*
  * Every voucher belongs to a numbered series, a record of the master `VoucherType`. The series says which kind of document
@@ -34,6 +35,12 @@ export function kindsAsked({ ScreenID, VoucherType, IsPOS, PDCMode }: Data): Vou
   );
   const ofMode = ofType.filter(({ pos = false }) => pos === isOn(IsPOS));
   return ofMode.length ? ofMode : ofType;
+}
+
+/** The series that a voucher screen offers the caller: his role may be kept to some. */
+export function seriesFor(context: Context, request: Data): Data[] {
+  const scope = scopeOf(context);
+  return seriesOf(context, ...kindsAsked(request)).filter(({ VoucherTypeID }) => scope.series(VoucherTypeID));
 }
 
 /**

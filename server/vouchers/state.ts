@@ -2,13 +2,13 @@ import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts'
 import type { Data } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
-import { VoucherSettingsDTO } from '../../src/app/core/records/voucher.ts';
 import { checkCrDr } from '../../src/app/core/session/values.ts';
 import { locationCompanyOf } from '../company.ts';
 import type { Context } from '../context.ts';
 import { mainAddress, streetOf } from '../masters/addresses.ts';
 import { partyOf, stateOfPlace, taxesOf } from '../masters/gst-party.ts';
 import { chargesCess } from '../masters/gst.ts';
+import { seriesAt, voucherSettings } from '../settings.ts';
 import { dayOf } from '../time.ts';
 import type { Terms } from './pricing.ts';
 import { kindIn, kindOfSeries } from './series.ts';
@@ -88,12 +88,8 @@ export function configured(context: Context, state: Data, type: Data): Data {
     LblVouNo: type.VoucherType === 'Sale' ? 'Invoice No' : 'Vou.No',
     ExpensesCombo: expensesOf(type, state.ExpensesCombo),
     VT: type,
-    VTLoc: {
-      LocationCompanyID: locationCompanyOf(context.store, context.place),
-      VoucherTypeID: type.VoucherTypeID,
-      DefaultBillType: 'CREDIT',
-    },
-    VSets: { ...VoucherSettingsDTO(), ApplyProductWiseDiscount: !internal },
+    VTLoc: seriesAt(context.store, type.VoucherTypeID, locationCompanyOf(context.store, context.place)),
+    VSets: voucherSettings(context.store, type.VoucherTypeID),
   };
 }
 

@@ -254,15 +254,15 @@ test('who may sell may not therefore cancel, delete or receive money', async () 
 });
 
 test('without the rights to it, a clerk changes neither rates nor dates', async () => {
-  const clerk = store.find('User', 'Arun Selvam')!;
-  store.put('User', { ...clerk, AllowRateChangeWhileBilling: false, TradingVoucherEditingDays: 0 });
+  const clerk = store.find('Role', 'Billing Clerk')!;
+  store.put('Role', { ...clerk, Special: { TradingVoucherEditingDays: 0 } });
   const sell = async (typed: Typed) =>
     (await ask('SaveVoucher', await type('GST Invoice', 103, typed), 'clerk')).Message;
   expect(await sell({ goods: [[1, 2, { Rate: 1 }]] })).toMatch(/cannot change the rate of "LED Bulb/);
   const header = { VouDate: `${yearOf(today()) - 1}-04-01T06:00:00.000Z` };
   expect(await sell({ goods: [[1, 2]], header })).toMatch(/cannot change the date/);
   expect(await sell({ goods: [[1, 2, { DiscountRate: 5 }]] })).toBe('');
-  store.put('User', clerk);
+  store.put('Role', clerk);
 });
 
 test("a customer's order is his own, at the rates of the business, and tells no costs", async () => {

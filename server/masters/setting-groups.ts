@@ -1,0 +1,200 @@
+import {
+  BusinessVerticals,
+  ExceedActions,
+  POSWorkflows,
+  ProductTypes,
+} from '../../src/app/core/constants/vocabulary.ts';
+
+/** Something that a business decides by itself. Only what a screen or a check reads stands here. */
+export interface Setting {
+  field: string;
+  /** Yes or no, a number, a text, or one of several values. */
+  type: 'flag' | 'number' | 'text' | readonly string[];
+  /** What it does, for the person who decides. */
+  says: string;
+  /** What it is called, where that is not its field in words. */
+  name?: string;
+}
+
+type Line = readonly [field: string, says: string, name?: string];
+const rows = (type: Setting['type'], lines: readonly Line[]): Setting[] =>
+  lines.map(([field, says, name]) => ({ field, type, says, ...(name && { name }) }));
+
+const one = (list: Record<string, string>): readonly string[] => Object.values(list);
+
+/** The book: what the business works with at all, and habits that hold in every voucher. */
+const book: readonly Setting[] = [
+  ...rows('flag', [
+    ['ApplyRatesFromProductMaster', 'New batches begin with the rates of their product.'],
+    ['BlockCreditCustomersCreationAtLocations', 'Customers and vendors with credit are made at the head office only.'],
+    ['CommonAccountMaster', 'Customers, vendors and ledgers are kept on one screen.'],
+    ['DisableBillwise', 'Receipts and payments are not set against single bills.'],
+    ['DisableDynamicMasterCreation', 'Names typed into masters do not join their lists by themselves.'],
+    ['DisableInventory', 'The business keeps no stock.'],
+    ['DisableMultipleBatchSelectionInOutward', 'A row of a sale takes its goods from a single batch.'],
+    ['DisableSupplierBillAmountCheck', "A purchase is saved without the amount on the supplier's bill."],
+    ['EnableBrandInVouchers', 'A voucher can be kept to the products of one brand.'],
+    ['EnableDivisions', 'Products belong to divisions.'],
+    ['EnableGST', 'Vouchers bear GST.'],
+    ['EnableGeneralInventory', 'Rows show the unit only where a product has a choice of units.'],
+    ['EnableGeneralTaxation', 'Products have a class of taxes.'],
+    ['EnableMOPOptionsForAllBillTypes', 'Cash and credit bills can be paid in several ways, too.'],
+    ['EnableMultiCurrency', 'Vouchers can be written in other currencies.'],
+    ['EnableMultipleTrading', 'Products name the ledgers on which they are bought and sold.'],
+    ['EnableMultipleUnit', 'A product can be bought and sold in several units.'],
+    ['EnableMultipleWarehouse', 'A location keeps its stock in several warehouses.'],
+    ['EnablePOS', 'Products have what the counter needs.'],
+    ['EnablePriceList', 'Customers can have price lists.'],
+    ['EnableProduction', 'Products can be made of others.'],
+    ['EnableRoundOffInReceiptPayment', 'A rest below one can be rounded off when a bill is settled.'],
+    ['EnableSessionsAndDayClosing', 'Reports tell the sessions of a day apart.'],
+    ['EnableSubLocations', 'A location can have others below it.'],
+    ['EnableTDS', 'Accounts name what tax is deducted at the source.'],
+    ['EnableWholesaleManagement', 'Lists show wholesale rates.'],
+    ['EnterCostBatchWise', 'The cost of goods is typed for each batch.'],
+    ['FixInwardWarehouseAsPerProductMaster', 'What comes in goes to the warehouse that its product names.'],
+    ['FixOutwardWarehouseAsPerProductMaster', 'What goes out leaves the warehouse that its product names.'],
+    ['FixSalesPersonInSaleAsPerMasters', 'The sales person of the customer cannot be changed in a sale.'],
+    ['GST_QRMP_Applicable', 'Returns are filed by the quarter.', 'GST QRMP Applicable'],
+    ['GrossWeightRequired', 'Products and reports show weights.'],
+    ['HideCostRateInProductSearch', 'The product search shows no costs.'],
+    ['HideInvoiceNoAndDateInPurchase', "A purchase does not ask for number and date of the supplier's bill."],
+    ['LinkStockInwardWithPurchase', 'Goods that came in are billed by a purchase later.'],
+    ['MaintainBatchwiseForAllProducts', 'All products are kept in batches.'],
+    ['MaintainCustomerWisePriceList', 'A price list names the customer for whom it holds.'],
+    ['MaintainSalesReturnWithExchangeAccount', 'What comes back is exchanged, not paid out.'],
+    ['OutwardAsPOS', 'Delivery notes and goods for other locations are entered at the counter.'],
+    ['PODetailsRequired', "A sale needs the number and date of the customer's order."],
+    ['PostPurchaseExpensesToTradingAccount', 'The charges of a purchase are a part of what its goods cost.'],
+    ['ProductsApplicableInAllLocations', 'A new product is offered at every location.'],
+    ['ShowPrimaryUnitInInventory', 'Stock reports count in the first unit of a product.'],
+    ['ShowStockAndSalesInBillwisePaymentVoucher', 'Paying a bill shows what its goods have sold.'],
+    ['ShowStockBalanceInProductSearchList', 'The product search shows what is in stock.'],
+    ['SyncEnabled', 'Locations exchange their data.'],
+    ['TareWeightRequired', 'Registers show the weight of what the goods are packed in.'],
+  ]),
+  ...rows('number', [
+    ['CurrencyDecimal', 'How many places amounts have after the point.'],
+    ['DefaultMargin', 'What is added to the cost of new goods for their sales rate, in per cent.'],
+    ['FixedCashDiscountForPOS', 'The cash discount with which a sale begins, in per cent.'],
+    ['RoundGrandTotalTo', 'Totals are rounded to multiples of this amount.'],
+  ]),
+  ...rows('text', [
+    ['GrossWeightCaption', 'What the column of weights is called.'],
+    ['UnitCaption', 'What the column of units is called.', 'Unit Column Caption'],
+  ]),
+  ...rows(one(BusinessVerticals), [['BusinessVertical', 'The line of business.']]),
+  ...rows(one(POSWorkflows), [['POSWorkFlowSetup', 'What follows a delivery note at the counter.']]),
+];
+
+/** The product master: which fields it has, and which must be filled. */
+const products: readonly Setting[] = [
+  ...rows('flag', [
+    ['DisableReorderLevel', 'Products have no quantities below which they are ordered again.'],
+    ['EnableAdvanceRateDefinitions', 'Products have further rates.'],
+    ['EnableAutotrackingSet', 'Products can be tracked as sets.'],
+    ['EnableAutotrackingUnique', 'Products can be tracked piece by piece.'],
+    ['EnableBatchWiseForSelectedProducts', 'Products can be kept in batches.'],
+    ['EnableExpiryDate', 'Products can expire.'],
+    ['EnableIMEItracking', 'Products can be tracked by the number of the device.', 'Enable IMEI Tracking'],
+    ['EnableManualAutotracking', 'Products can be tracked by numbers that people type.'],
+    ['EnableMarginBasedSalesRate', 'The sales rate follows from cost and margin.'],
+    ['EnableMatrix', 'Products can come in sizes, colours and the like.'],
+    ['EnableMfgDate', 'Products have a date of manufacture.'],
+    ['EnableMRP', 'Products have a highest price.', 'Enable MRP'],
+    ['EnableNoInventoryProducts', 'Products can be without stock, such as services.'],
+    ['EnablePacking', 'Products name their packing.'],
+    ['EnableProductRegionalLanguage', 'Products have a name in the language of the region.'],
+    ['EnableRackShelfAndBoxDetails', 'Products name the rack, shelf and box in which they lie.'],
+    ['EnableRateOn', 'Products say what their rate is for.'],
+    ['EnableSectionAndSubSection', 'Products belong to sections.'],
+    ['EnableShelfLife', 'Products say how long they keep.'],
+    ['EnableTaxInclusiveOption', 'Rates can contain the tax.'],
+    ['HideCostRate', 'Product screens show no cost rates.'],
+    ['HidePurchaseRate', 'Product screens show no purchase rates.'],
+    ['ProductBrandMandatory', 'A product needs a brand.'],
+    ['ProductCategoryMandatory', 'A product needs a category.'],
+    ['ProductCodeMandatory', 'A product needs a code.'],
+    ['ProductMRPMandatory', 'A product needs a highest price.', 'Product MRP Mandatory'],
+  ]),
+  ...rows('number', [['DefaultDecimals', 'How many places the quantities of new products have after the point.']]),
+  ...rows('text', [
+    ['SectionCaption', 'What sections are called.', 'Section Caption'],
+    ['SubSectionCaption', 'What their parts are called.', 'SubSection Caption'],
+  ]),
+  ...rows(one(ProductTypes), [['DefaultProductType', 'What new products are.']]),
+];
+
+/** Fields of accounts that can be made mandatory, as their settings call them. */
+const accountFields = `
+  Alias Subgroup Remarks DoorNo Street Address1 Address2 Address3 Address4 Area City State Country Zone ContactPerson
+  Phone Fax Mobile Email Website TransportMark TIN CST GST DLNo DLExpiry ECCNo Division CommissioneRate Range TaxCode
+  CreditLimit CreditDays PriceList Grade Industry SalesPerson BankName BankLocation IFSCCode SwiftCode Holder Number
+`
+  .trim()
+  .split(/\s+/);
+
+const accounts: readonly Setting[] = [
+  ...rows(one(ExceedActions), [
+    ['CreditDaysExceed', 'What happens when a customer buys who pays too late.'],
+    ['CreditLimitExceed', 'What happens when a customer buys more than his credit limit allows.'],
+  ]),
+  ...rows(
+    'flag',
+    accountFields.map((field): Line => [`Account${field}Mandatory`, 'An account is not saved without this field.']),
+  ),
+];
+
+/** One voucher type: its columns, fields and checks. */
+const vouchers: readonly Setting[] = [
+  ...rows('flag', [
+    ['AllowZeroValueInVoucher', 'The total may be zero or below.'],
+    ['ApplyProductWiseDiscount', 'Each row has a discount.'],
+    ['BlockCardModeOfPayments', 'Cards are not taken.'],
+    ['BlockCashModeOfPayments', 'Cash is not taken.'],
+    ['DisableCurrentDateForNewVoucher', 'The next voucher begins with the date of the last.'],
+    ['DisableVoucherNumberSequenceVerification', 'Numbers may be typed in any order.'],
+    ['EnableMultipleCurrency', 'The voucher can be written in another currency.'],
+    ['EnableTaxOnExpenses', 'Charges such as freight bear the tax of the goods.'],
+    ['EnableVoucherWiseWarehouseSelection', 'The whole voucher names one warehouse.'],
+    ['HideRateAndAmountOptions', 'Rates and amounts are not shown.'],
+    ['KeepRatesConstant', 'Cost rates stay when other rates change.'],
+    ['RoundedTaxableAmountAndTax', 'Taxable value and taxes are rounded to whole rupees before the total is made.'],
+    ['SalesPersonRequired', 'A voucher needs a sales person.'],
+    ['ShowProductWiseDiscountAmount', 'The discounts of the rows are added up.'],
+    ['ShowTaxInclusiveOption', 'The person can say whether the rates contain the tax.'],
+    ['TaxIncludedInProductRates', 'Rates contain the tax, unless the person says otherwise.'],
+  ]),
+  ...rows(
+    'text',
+    Array.from({ length: 10 }, (_, n): Line => [
+      `DetailCustom${n + 1}`,
+      'A column for texts of your own, once it has a name.',
+    ]),
+  ),
+];
+
+/** What a role may do beside opening screens. */
+export const special: readonly Setting[] = [
+  ...rows('flag', [
+    ['AllowRateChangeWhileBilling', 'Rates can be changed in a voucher.'],
+    ['CanAllowRefundInPOS', 'Money can be given back over the counter.', 'Can Allow Refund In POS'],
+    ['CanViewCostRate', 'Costs are shown.'],
+    ['CanViewProfits', 'Profits are shown.'],
+    ['CannotViewStockValues', 'The value of the stock is hidden.'],
+  ]),
+  ...rows('number', [
+    [
+      'TradingVoucherEditingDays',
+      'So many days back vouchers can be dated, changed and taken back. 0 stands for today only.',
+    ],
+  ]),
+];
+
+/** The groups of settings, by the mode in which the settings grid asks for them. The others hold nothing here. */
+export const settingGroups: Readonly<Record<string, readonly Setting[]>> = {
+  GlobalCompanySettings: book,
+  ProductMasterSetup: products,
+  AccountMasterSetup: accounts,
+  VoucherSettings: vouchers,
+};

@@ -1,0 +1,227 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { booksBegin, companyAt, locationCompanyOf } from '../company.ts';
+import { type Context, type Handler, Refusal } from '../context.ts';
+import { transaction } from '../database.ts';
+import { drop, keep } from '../masters/keeping.ts';
+import { demand } from '../rights.ts';
+import { defaultLedgers, ledgerPurposes, setup } from '../settings.ts';
+import type { Store } from '../store.ts';
+import { dayOf, dayText, yearOf } from '../time.ts';
+import { only } from '../values.ts';
+import { offeredRates, offerRates } from './gst-operations.ts';
+
+/** Every company works at every location: each pair of them has an id, by which vouchers and settings know it. */
+function pairUp(store: Store): void {
+  const pairs = store.list('LocationCompany');
+  for (const { CompanyID } of store.list('Company'))
+    for (const { LocationID, LocationName } of store.list('Location'))
+      if (!pairs.some((pair) => pair.CompanyID === CompanyID && pair.LocationID === LocationID))
+        store.put('LocationCompany', { LocationCompanyName: LocationName, CompanyID, LocationID });
+}
+
+/** Ends a place of work: the pairs that it is part of go with it. Whoever works there now keeps it. */
+function end(context: Context, kind: 'Company' | 'Location', asked: unknown): void {
+  const { store, place, database } = context;
+  const id = Number(asked);
+  if (id === place[`${kind}ID`]) throw new Refusal(`You work at this ${kind.toLowerCase()} and cannot take it away.`);
+  transaction(database, () => {
+    for (const pair of store.list('LocationCompany'))
+      if (pair[`${kind}ID`] === id) drop(context, 'LocationCompany', pair.LocationCompanyID, []);
+    drop(context, kind, id, []);
+  });
+}
+
+/** Whoever sets up the business cannot shut himself out. */
+function refuseOwnPlace({ place }: Context, kind: 'Company' | 'Location', record: Data): void {
+  if (record.IsInactive && Number(record[`${kind}ID`]) === place[`${kind}ID`])
+    throw new Refusal(`You work at this ${kind.toLowerCase()}, so it stays active.`);
+}
+
+const hasVouchers = ({ database }: Context, companyID: unknown): boolean =>
+  !!database.prepare('SELECT 1 FROM vouchers WHERE CompanyID = ? LIMIT 1').get(Number(companyID) || 0);
+
+/** What a company is at one location. What it lacks there follows the company and the location. */
+const atLocation = `
+  LocationCompanyID CompanyID LocationID BeginDate PrintName Subcaption Address1 Address2 Address3 Area City PostalCode
+  Country State Zone Phone1 Phone2 MobileNo Fax EMail Website GSTNo ServiceTaxNo FSSAINo Remarks Remarks1 Remarks2
+  Remarks3 Remarks4 Remarks5
+`;
+
+/** Copies what another location asks for the products: rates and details. */
+function importProducts(store: Store, from: number, to: number): void {
+  const copied = (rows: Data[] = []) => [
+    ...rows.filter((row) => row.LocationID !== to),
+    ...rows.filter((row) => row.LocationID === from).map((row) => ({ ...row, LocationID: to })),
+  ];
+  for (const product of store.list('Product'))
+    store.put('Product', { ...product, Rates: copied(product.Rates), Details: copied(product.Details) });
+}
+
+const names = (store: Store) => store.list('Location').map((location) => only('LocationID LocationName', location));
+
+const days = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'];
+
+/** The hours of a week at a location; until somebody has set them, a day goes from nine to six. */
+export const businessHours = (store: Store, LocationID: number): Data[] =>
+  store.get('Location', LocationID)?.Hours ??
+  days.map((DayName) => ({ LocationID, DayName, StartTime: '09:00', EndTime: '18:00' }));
+
+export const companyOperations: Record<string, Handler> = {
+  FillCompanyMaster: ({ LCMDTO: asked = {} }, context) => {
+    demand(context, 'CanView');
+    const { store, place } = context;
+    const named = store.get('LocationCompany', asked.LocationCompanyID);
+    const CompanyID = Number(asked.CompanyID) || Number(named?.CompanyID);
+    const company = store.get('Company', CompanyID);
+    if (!company) throw new Refusal('This company does not exist any more.');
+    const LocationID = Number(asked.LocationID) || Number(named?.LocationID) || place.LocationID;
+    const begins = booksBegin(store, CompanyID);
+    return {
+      Message: '',
+      CompanyMasterTable: { ...company, FinancialYearFrom: dayText(begins) },
+      LCMDTO: {
+        BeginDate: dayText(begins),
+        ...only(atLocation, companyAt(store, { CompanyID, LocationID })),
+        LocationCompanyID: locationCompanyOf(store, { CompanyID, LocationID }),
+        CompanyID,
+        LocationID,
+      },
+      LocationCombo: names(store),
+      IsUsed: hasVouchers(context, CompanyID),
+    };
+  },
+
+  SaveCompany: ({ CMDTO, LCMDTO = {} }, context) => {
+    const { store, database, place } = context;
+    refuseOwnPlace(context, 'Company', CMDTO);
+    transaction(database, () => {
+      const { FinancialYearFrom, ...company } = CMDTO;
+      const begins = dayOf(LCMDTO.BeginDate) || dayOf(FinancialYearFrom);
+      const FirstYear = begins && !hasVouchers(context, company.CompanyID) ? { FirstYear: yearOf(begins) } : {};
+      const { CompanyID } = keep(context, 'Company', { ...company, ...FirstYear }, []);
+      pairUp(store);
+      const LocationID = Number(LCMDTO.LocationID) || place.LocationID;
+      const id = locationCompanyOf(store, { CompanyID, LocationID });
+      const { LocationCompanyID: _, BeginDate: __, ...details } = only(atLocation, LCMDTO);
+      store.put('LocationCompany', { ...store.get('LocationCompany', id), ...details, CompanyID, LocationID });
+    });
+    return '';
+  },
+
+  DeleteCompany: ({ IDFieldValue }, context) => {
+    end(context, 'Company', IDFieldValue);
+    return '';
+  },
+
+  LoadLocationMasterComboValues: (_, context) => {
+    demand(context, 'CanView');
+    return { LocationCombo: names(context.store) };
+  },
+
+  FillLocationMaster: ({ IDFieldValue }, context) => {
+    demand(context, 'CanView');
+    const LMTable = context.store.get('Location', IDFieldValue);
+    if (!LMTable) throw new Refusal('This location does not exist any more.');
+    return { LMTable, LocationCombo: names(context.store) };
+  },
+
+  SaveLocation: ({ LMDTO }, context) => {
+    const { store, database } = context;
+    refuseOwnPlace(context, 'Location', LMDTO);
+    const { ImportProducts, ImportLocationID, ...location } = LMDTO;
+    if (ImportProducts && !ImportLocationID) throw new Refusal('Choose the location whose products are imported.');
+    transaction(database, () => {
+      const { LocationID } = keep(context, 'Location', location, []);
+      // There is one head office.
+      if (location.IsHeadOffice)
+        for (const other of store.list('Location'))
+          if (other.IsHeadOffice && other.LocationID !== LocationID)
+            store.put('Location', { ...other, IsHeadOffice: false });
+      pairUp(store);
+      if (ImportProducts) importProducts(store, Number(ImportLocationID), LocationID);
+    });
+    return '';
+  },
+
+  DeleteLocation: ({ IDFieldValue }, context) => {
+    end(context, 'Location', IDFieldValue);
+    return '';
+  },
+
+  LoadBusinessHoursComboValues: (_, context) => {
+    demand(context, 'CanView');
+    return { Message: '', LocationCombo: names(context.store) };
+  },
+  FillBusinessHoursDetails: ({ IDFieldValue }, context) => {
+    demand(context, 'CanView');
+    return businessHours(context.store, Number(IDFieldValue));
+  },
+  SaveBusinessHours: ({ STList = [] }, context) => {
+    demand(context, 'CanEdit');
+    const { store } = context;
+    const location = store.get('Location', STList[0]?.LocationID);
+    if (!location) throw new Refusal('This location does not exist any more.');
+    for (const { DayName, StartTime, EndTime } of STList as Data[])
+      if (!!StartTime !== !!EndTime || (StartTime && StartTime >= EndTime))
+        throw new Refusal(`${DayName} has to end after it begins.`);
+    store.put('Location', { ...location, Hours: STList });
+    return '';
+  },
+
+  FillCompanySetup: (_, context) => {
+    demand(context, 'CanView');
+    const { store } = context;
+    const { Company } = setup(store);
+    const chosen = defaultLedgers(store);
+    const ledgers = ledgerPurposes.flatMap((purpose) => [
+      [`${purpose}AccountID`, chosen[purpose]],
+      [`${purpose}AccountName`, store.get('Account', chosen[purpose])?.AccountName ?? ''],
+    ]);
+    return {
+      Message: '',
+      EnableIGST: true,
+      EnableTax1: true,
+      EnableTax2: true,
+      ...taxes(Company),
+      ...offeredRates(store),
+      ...Object.fromEntries(ledgers),
+    };
+  },
+
+  SaveCompanySetup: ({ CSDTO }, context) => {
+    demand(context, 'CanEdit');
+    const { store } = context;
+    const told = ledgerPurposes.map((purpose) => `${purpose}AccountID`);
+    for (const field of told)
+      if (CSDTO[field] && !store.get('Account', CSDTO[field]))
+        throw new Refusal('This account does not exist any more.');
+    const settings = store.get('Setting', 1)!;
+    const Ledgers = { ...settings.Ledgers, ...only(told.join(' '), CSDTO) };
+    // "Default Settings" leads back to those with which the book began.
+    store.put('Setting', { ...settings, Ledgers, FirstLedgers: settings.FirstLedgers ?? settings.Ledgers });
+    return '';
+  },
+
+  DefaultCompanySetup: (_, context) => {
+    demand(context, 'CanEdit');
+    const { store } = context;
+    const settings = store.get('Setting', 1)!;
+    store.put('Setting', { ...settings, Ledgers: settings.FirstLedgers ?? settings.Ledgers });
+    return { Message: '' };
+  },
+
+  SaveGSTSetup: ({ CSDTO }, context) => {
+    demand(context, 'CanEdit');
+    const { store, database } = context;
+    transaction(database, () => {
+      const settings = store.get('Setting', 1)!;
+      store.put('Setting', { ...settings, Company: { ...settings.Company, ...taxes(CSDTO) } });
+      offerRates(context, CSDTO);
+    });
+    return '';
+  },
+};
+
+/** From when on GST applies, and what its parts are called. */
+const taxes = (record: Data): Data =>
+  only('GSTStartDate EnableIGST EnableTax1 Tax1Caption EnableTax2 Tax2Caption EnableTax3 Tax3Caption', record);

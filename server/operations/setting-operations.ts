@@ -1,0 +1,107 @@
+import { type Data, isOn, words } from '../../src/app/kit/data.ts';
+import { companyVariables } from '../company.ts';
+import { type Context, type Handler, Refusal } from '../context.ts';
+import { transaction } from '../database.ts';
+import { type Setting, settingGroups, special } from '../masters/setting-groups.ts';
+import { demand } from '../rights.ts';
+import { setup, voucherSettings } from '../settings.ts';
+
+const yes = 'Yes';
+const no = 'No';
+
+/** Settings as the grid shows them, with their values. */
+const rowsOf = (settings: readonly Setting[], values: Data): Data[] =>
+  settings
+    .map(({ field, type, says, name = words(field) }) => ({
+      SettingName: name,
+      SettingValue: type === 'flag' ? (isOn(values[field]) ? yes : no) : (values[field] ?? ''),
+      DataType: type === 'number' ? 'Number' : 'Text',
+      ComboList: type === 'flag' ? [yes, no] : Array.isArray(type) ? type : [],
+      Description: says,
+      Field: field,
+    }))
+    .sort((one, other) => one.SettingName.localeCompare(other.SettingName))
+    .map((row, index) => ({ SerialNo: index + 1, ...row }));
+
+/** The values that the person changed, as they are stored. */
+function changesIn(settings: readonly Setting[], rows: readonly Data[]): Data {
+  const changed = rows
+    .filter((row) => row.IsChanged)
+    .map(({ Field, SettingValue }) => {
+      const setting = settings.find(({ field }) => field === Field);
+      if (!setting) throw new Refusal('This setting does not exist.');
+      const { type, field, name = words(field) } = setting;
+      const value = String(SettingValue ?? '').trim();
+      const choices = type === 'flag' ? [yes, no] : Array.isArray(type) ? type : undefined;
+      if (choices && !choices.includes(value)) throw new Refusal(`"${value}" cannot be chosen for ${name}.`);
+      if (type === 'number' && !(Number(value) >= 0)) throw new Refusal(`${name} is a number from 0 on.`);
+      // An emptied number is none, which may mean something else than 0.
+      if (type === 'number') return [field, value === '' ? undefined : Number(value)];
+      return [field, type === 'flag' ? value === yes : value];
+    });
+  return Object.fromEntries(changed);
+}
+
+/** Where the values of a group are stored. */
+const parts: Record<string, 'Company' | 'PMSetup' | 'AMSetup'> = {
+  GlobalCompanySettings: 'Company',
+  ProductMasterSetup: 'PMSetup',
+  AccountMasterSetup: 'AMSetup',
+};
+
+function valuesOf({ store }: Context, mode: string, series: number): Data {
+  if (mode === 'VoucherSettings') return voucherSettings(store, series);
+  return setup(store)[parts[mode]] ?? {};
+}
+
+/** What the business, its voucher types and its roles decide, as lists of settings. Only administrators change them. */
+export const settingOperations: Record<string, Handler> = {
+  LoadCompanySettingComboValues: ({ SetupMode, VoucherTypeID }, context) => {
+    demand(context, 'CanView');
+    // "Number Encryption" asks for the product master's settings too, but for no screen.
+    const settings = SetupMode === 'ProductMasterSetup' && !VoucherTypeID ? [] : (settingGroups[SetupMode] ?? []);
+    return { Message: '', CompanySettingsCombo: rowsOf(settings, valuesOf(context, SetupMode, Number(VoucherTypeID))) };
+  },
+
+  SaveCompanySettingComboValues: ({ SetupMode, VoucherTypeID, CompanySettingComboList }, context) => {
+    demand(context, 'CanEdit');
+    const { store, database, place } = context;
+    const changes = changesIn(settingGroups[SetupMode] ?? [], CompanySettingComboList ?? []);
+    transaction(database, () => {
+      if (SetupMode === 'VoucherSettings') {
+        const series = Number(VoucherTypeID);
+        if (!store.get('VoucherType', series)) throw new Refusal('This voucher type does not exist.');
+        store.put('VoucherSettings', { ...store.get('VoucherSettings', series), VoucherTypeID: series, ...changes });
+      } else if (parts[SetupMode]) {
+        const settings = store.get('Setting', 1)!;
+        const part = parts[SetupMode];
+        store.put('Setting', { ...settings, [part]: { ...settings[part], ...changes } });
+      }
+    });
+    return companyVariables(store, place);
+  },
+
+  LoadRoleSpecialPermissionsComboValues: (_, context) => {
+    demand(context, 'CanView');
+    const roles = context.store.list('Role').map(({ RoleID, RoleName }) => ({ RoleID, RoleName }));
+    return { RoleCombo: roles, CopyRoleCombo: roles };
+  },
+
+  FillRoleSpecialPermissions: ({ IDFieldValue }, context) => {
+    demand(context, 'CanView');
+    const role = context.store.get('Role', IDFieldValue);
+    if (!role) throw new Refusal('This role does not exist.');
+    return { CompanySettingsCombo: rowsOf(special, role.Special ?? {}) };
+  },
+
+  /** All rows are told: those that were copied from another role are no changes, but hold for this one now. */
+  SaveRoleSpecialPermissions: ({ IDFieldValue, CompanySettingComboList }, context) => {
+    demand(context, 'CanEdit');
+    const { store } = context;
+    const role = store.get('Role', IDFieldValue);
+    if (!role) throw new Refusal('This role does not exist.');
+    const told = (CompanySettingComboList ?? []).map((row: Data) => ({ ...row, IsChanged: true }));
+    store.put('Role', { ...role, Special: { ...role.Special, ...changesIn(special, told) } });
+    return '';
+  },
+};

@@ -1,0 +1,157 @@
+import { globSync, readFileSync } from 'node:fs';
+import { afterAll, expect, test } from 'vitest';
+import { idOf } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { settingGroups, special } from '../masters/setting-groups.ts';
+import { startTestServer } from '../test-server.ts';
+
+const { book, ask, call, stop } = await startTestServer();
+afterAll(stop);
+const { store } = book;
+
+/** Changes one setting as the grid does: by its caption. */
+async function set(SetupMode: string, VoucherTypeID: unknown, name: string, SettingValue: unknown): Promise<any> {
+  const whose = { SetupMode, VoucherTypeID };
+  const { CompanySettingsCombo: rows } = await ask('LoadCompanySettingComboValues', whose);
+  const row = rows.find(({ SettingName }: Data) => SettingName === name);
+  const CompanySettingComboList = [{ ...row, SettingValue, IsChanged: true }];
+  return ask('SaveCompanySettingComboValues', { ...whose, CompanySettingComboList });
+}
+
+test('every setting is read by something', () => {
+  const files = globSync(['src/app/**/*.{ts,html}', 'server/**/*.ts']).filter(
+    (file) => !/spec|records\/|setting-groups|steps|seed/.test(file),
+  );
+  const code = files.map((file) => readFileSync(file, 'utf8')).join('\n');
+  // Families of fields are read by the part of their names that changes.
+  const stem = (field: string) => field.replace(/^Account(\w+)Mandatory$/, '$1').replace(/^(DetailCustom)\d+$/, '$1');
+  const unread = [...Object.values(settingGroups).flat(), ...special]
+    .map(({ field }) => stem(field))
+    .filter((field) => !new RegExp(`\\b${field}(\\b|\\$)`).test(code));
+  expect([...new Set(unread)]).toEqual([]);
+});
+
+test('what is set counts with the next request, and only what can be chosen is stored', async () => {
+  expect((await set('GlobalCompanySettings', '', 'Round Grand Total To', '5')).RoundGrandTotalTo).toBe(5);
+  expect((await ask('GetCompanyVariable', {})).RoundGrandTotalTo).toBe(5);
+  await set('GlobalCompanySettings', '', 'Round Grand Total To', '');
+  expect((await ask('GetCompanyVariable', {})).RoundGrandTotalTo).toBeUndefined();
+  expect((await set('AccountMasterSetup', idOf('Customer'), 'Credit Limit Exceed', 'Shout')).Message).toMatch(
+    /"Shout"/,
+  );
+  const sale = store.find('VoucherType', 'GST Invoice')!.VoucherTypeID;
+  await set('VoucherSettings', String(sale), 'Sales Person Required', 'Yes');
+  const VVDTO = { TDTO: { VoucherTypeID: sale, VouDate: new Date() }, VT: { VoucherTypeID: sale } };
+  expect((await ask('GetMaximumVouNo', { VVDTO })).VSets.SalesPersonRequired).toBe(true);
+  await set('VoucherSettings', String(sale), 'Sales Person Required', 'No');
+  expect((await ask('LoadCompanySettingComboValues', { SetupMode: 'GlobalCompanySettings' }, 'clerk')).Message).toBe(
+    'Permission denied.',
+  );
+});
+
+test('special permissions hold for everybody in a role, at once, and can be copied', async () => {
+  const role = store.find('Role', 'Billing Clerk')!.RoleID;
+  const rows = async (IDFieldValue: number, CopyMode = false): Promise<Data[]> =>
+    (await ask('FillRoleSpecialPermissions', { IDFieldValue, CopyMode })).CompanySettingsCombo;
+  const told = (await rows(role)).map((row) =>
+    row.Field === 'CanViewCostRate' ? { ...row, SettingValue: 'Yes' } : row,
+  );
+  expect((await ask('GetUserVariable', {}, 'clerk')).CanViewCostRate).toBeFalsy();
+  await ask('SaveRoleSpecialPermissions', { IDFieldValue: role, CompanySettingComboList: told });
+  expect(await ask('GetUserVariable', {}, 'clerk')).toMatchObject({
+    CanViewCostRate: true,
+    TradingVoucherEditingDays: 3,
+  });
+  const accountant = store.find('Role', 'Accountant')!.RoleID;
+  await ask('SaveRoleSpecialPermissions', {
+    IDFieldValue: accountant,
+    CompanySettingComboList: await rows(role, true),
+  });
+  expect(store.get('Role', accountant)!.Special.CanViewCostRate).toBe(true);
+});
+
+test('a role that is saved keeps the screens that another window granted, and is offered its own accounts', async () => {
+  const { RoleID } = store.find('Role', 'Billing Clerk')!;
+  const opened = await ask('FillRoleMaster', { IDFieldValue: RoleID });
+  const ScreenID = idOf('TrialBalance');
+  await ask('SaveRoleScreenSettings', { RoleScreenSettingComboList: [{ ScreenID, RoleID, CanView: true }] });
+  expect(await ask('SaveRoleMaster', { RMDTO: { ...opened, AccountIDs: '101,103' } })).toBe('');
+  expect((await ask('GetRoleScreenSettings', { ScreenID }, 'clerk')).CanView).toBe(true);
+  const search = { AMDTO: { AccountName: '', ScreenID: idOf('Sales') } };
+  const found: Data[] = await ask('GetAccountMasterSearchList', search, 'clerk');
+  expect(found.map(({ AccountID }) => AccountID).sort()).toEqual([101, 103]);
+  expect(await ask('SaveRoleMaster', { RMDTO: { ...opened, ParentRoleID: RoleID } })).toMatch(/below itself/);
+  await ask('SaveRoleMaster', { RMDTO: { ...opened, AccountIDs: '' } });
+});
+
+const administrator = () => store.find('User', 'Meenakshi')!;
+const inactive = (kind: string, id: number) => ({ ...store.get(kind, id), IsInactive: true });
+
+test.each<[what: string, operation: string, body: () => Data]>([
+  ['be deleted', 'DeleteUserMaster', () => ({ IDFieldValue: administrator().UserID })],
+  ['be deactivated', 'SaveUserMaster', () => ({ UserDTO: { ...administrator(), IsInactive: true }, UADTO: {} })],
+  [
+    'be demoted',
+    'SaveUserMaster',
+    () => ({ UserDTO: { ...administrator(), RoleID: store.find('Role', 'Billing Clerk')!.RoleID }, UADTO: {} }),
+  ],
+  ['lose the location', 'SaveUserMaster', () => ({ UserDTO: { ...administrator(), UserLocations: '2' }, UADTO: {} })],
+  ['lose the company', 'DeleteCompany', () => ({ IDFieldValue: 1 })],
+  ['work at a closed location', 'SaveLocation', () => ({ LMDTO: inactive('Location', 1) })],
+  ['work for a closed company', 'SaveCompany', () => ({ CMDTO: inactive('Company', 1), LCMDTO: {} })],
+])('who sets up the business cannot %s by his own hand', async (_, operation, body) => {
+  expect(await ask(operation, body())).toMatch(/^You /);
+  expect((await ask('GetUserVariable', {})).IsAdmin).toBe(true);
+});
+
+test('a new company works at every location, and a new location takes over the products of another', async () => {
+  expect(
+    await ask('SaveCompany', { CMDTO: { CompanyName: 'Vaigai Lights' }, LCMDTO: { GSTNo: '33AABFS4821K1ZA' } }),
+  ).toBe('');
+  const { CompanyID } = store.find('Company', 'Vaigai Lights')!;
+  const product = store.get('Product', 1)!;
+  store.put('Product', { ...product, Rates: [{ LocationID: 1, ProductUnitID: 1, SalesRate: 99 }] });
+  const LMDTO = { LocationName: 'Theni', ImportProducts: true, ImportLocationID: 1 };
+  expect(await ask('SaveLocation', { LMDTO })).toBe('');
+  const { LocationID } = store.find('Location', 'Theni')!;
+  expect(store.get('Product', 1)!.Rates).toContainEqual({ LocationID, ProductUnitID: 1, SalesRate: 99 });
+  const Company = { CompanyID, LocationID };
+  expect((await ask('GetCompanyVariable', { Company })).LocationCompanyID).toBeGreaterThan(0);
+  expect(await ask('DeleteLocation', { IDFieldValue: LocationID })).toBe('');
+  expect(store.list('LocationCompany').some((pair) => pair.LocationID === LocationID)).toBe(false);
+});
+
+test('voucher types: a series takes its ways from its kind, and bad numbers are refused in words', async () => {
+  const save = (VTDTO: Data) => ask('SaveVouchertypes', { VTDTO });
+  expect(await save({ VoucherType: 'Sale', VoucherName: 'Export Invoice', AliasName: 'EXP' })).toBe('');
+  const type = store.find('VoucherType', 'Export Invoice')!;
+  expect(type).toMatchObject({ Kind: 'Sale', Behaviour: 1, AffectLedger: true, AffectStock: true });
+  expect(type.Expenses.length).toBeGreaterThan(0);
+  const { LocationCompanyCombo } = await ask('LoadVoucherTypeLocationsComboValues', type);
+  const { VTLocTable } = await ask('FillVoucherTypeLocations', {
+    IDFieldValue: LocationCompanyCombo[0].VoucherTypeLocationID,
+  });
+  const number = (more: Data) => ask('SaveVoucherTypeLocations', { VTLocDTO: { ...VTLocTable, ...more } });
+  expect(await number({ StartingNo: 101, EndingNo: 100 })).toBe('End No cannot be below Start No.');
+  expect(await number({ StartingNo: 101, EndingNo: 900 })).toBe('');
+  const VTEDTO = { VoucherTypeID: type.VoucherTypeID, AccountID: type.Expenses[0].AccountID };
+  expect(await ask('SaveVoucherTypeExpenses', { VTEDTO })).toMatch(/already/);
+  expect(await ask('DeleteVouchertypes', { VTDTO: store.find('VoucherType', 'GST Invoice') })).toMatch(/has vouchers/);
+  expect(await ask('DeleteVouchertypes', { VTDTO: type })).toBe('');
+});
+
+test('people sign in with what the user master calls them', async () => {
+  const UserDTO = { UserName: 'Kavitha', AliasName: 'kavi', Password: 'neelam-7', RePassword: 'neelam-7' };
+  expect(await ask('SaveUserMaster', { UserDTO, UADTO: {} })).toBe('');
+  expect(await ask('SaveUserMaster', { UserDTO: { ...UserDTO, UserName: 'Other', AliasName: 'Kavitha' } })).toMatch(
+    /"kavitha"/,
+  );
+  const signsIn = async (UserName: string) =>
+    !!(await call('ValidateLogin', { UserName, Password: 'neelam-7' })).UserSessionID;
+  expect([await signsIn('Kavitha'), await signsIn('KAVI')]).toEqual([true, true]);
+  const { UMTable } = await ask('FillUserMasterDetails', { IDFieldValue: store.find('User', 'Kavitha')!.UserID });
+  expect(await ask('SaveUserMaster', { UserDTO: { ...UMTable, UserName: 'Kavitha Rajan', AliasName: 'raja' } })).toBe(
+    '',
+  );
+  expect([await signsIn('kavitha rajan'), await signsIn('raja'), await signsIn('kavi')]).toEqual([true, true, false]);
+});

@@ -1,0 +1,102 @@
+import { kindOf } from '../src/app/core/constants/voucher-kinds.ts';
+import { VoucherSettingsDTO, VTLocDTO, VTPDTO } from '../src/app/core/records/voucher.ts';
+import type { Data } from '../src/app/kit/data.ts';
+import type { Store } from './store.ts';
+
+/**
+ * What a business sets for itself. No constant in the program answers such a question: each setting is a field of a stored
+ * record, which a settings screen changes, and is read through one of the functions of this file.
+ *
+ *   setup(store).Company.RoundGrandTotalTo      the book; also `PMSetup` for products and `AMSetup` for accounts
+ *   defaultLedgers(store).Cash                  the ledgers that vouchers post to by themselves
+ *   voucherSettings(store, series).SalesPersonRequired      columns, fields and checks of a numbered series
+ *   seriesAt(store, series, place).DefaultBillType          its numbers and habits at a location
+ *   printFormats(store, series, place)          its papers there, at least one
+ *
+ * A series or a location that nobody has set up behaves as the presets below say. A new setting needs no more than a field
+ * that something reads, and a row in the settings screen that shows it.
+ */
+
+/** The settings of the whole book. */
+export const setup = (store: Store): { Company: Data; PMSetup: Data; AMSetup: Data; Ledgers: Data } => ({
+  Company: {},
+  PMSetup: {},
+  AMSetup: {},
+  Ledgers: {},
+  ...store.get('Setting', 1),
+});
+
+/** What the business has a default ledger for. The setup keeps the account of each under `CashAccountID` and so on. */
+export const ledgerPurposes = [
+  'Cash',
+  'RoundOff',
+  'Discount',
+  'Commission',
+  'BankCharges',
+  'Interest',
+  'Depreciation',
+  'TDS',
+  'SGST',
+  'CGST',
+  'Cess',
+  'IGST',
+  'ServiceCharges',
+] as const;
+export type DefaultLedgers = Readonly<Record<(typeof ledgerPurposes)[number], number>>;
+
+export function defaultLedgers(store: Store): DefaultLedgers {
+  const { Ledgers } = setup(store);
+  const accounts = ledgerPurposes.map((purpose) => [purpose, Number(Ledgers[`${purpose}AccountID`]) || 0]);
+  return Object.fromEntries(accounts) as DefaultLedgers;
+}
+
+const kindIn = (store: Store, series: number) => kindOf(store.get('VoucherType', series));
+
+export const voucherSettings = (store: Store, series: number): Data => ({
+  ...VoucherSettingsDTO(),
+  ApplyProductWiseDiscount: !kindIn(store, series)?.internal,
+  ...store.get('VoucherSettings', series),
+});
+
+/** The id under which the settings of a series at a location are stored, whether somebody has stored any or not. */
+export const seriesAtID = (series: number, place: number): number => series * 10_000 + place;
+
+export const seriesAndPlace = (id: unknown): [series: number, place: number] => [
+  Math.floor(Number(id) / 10_000),
+  Number(id) % 10_000,
+];
+
+/** `VTPrefixSuffixList` says from which day on its numbers begin and end with what. */
+export function seriesAt(store: Store, VoucherTypeID: number, LocationCompanyID: number): Data {
+  const VoucherTypeLocationID = seriesAtID(VoucherTypeID, LocationCompanyID);
+  const { name, prefix: Prefix = '' } = kindIn(store, VoucherTypeID) ?? {};
+  return {
+    ...VTLocDTO(),
+    VoucherTypeLocationID,
+    VoucherTypeID,
+    LocationCompanyID,
+    StartingNo: 1,
+    DefaultBillType: name === 'Counter Sale' ? 'CASH' : 'CREDIT',
+    VTPrefixSuffixList: Prefix ? [{ VTPrefixSuffixID: 1, ApplicableFrom: '', Prefix, Suffix: '' }] : [],
+    ...store.get('VoucherTypeLocation', VoucherTypeLocationID),
+  };
+}
+
+/** The papers on which a voucher can be printed; the first is the usual one. */
+export function printFormats(store: Store, VoucherTypeID: number, LocationCompanyID: number): Data[] {
+  const own = store
+    .list('VoucherTypePrint')
+    .filter((format) => format.VoucherTypeID === VoucherTypeID && format.LocationCompanyID === LocationCompanyID)
+    .filter((format) => !format.IsInactive)
+    .sort((one, other) => Number(!!other.SetasDefault) - Number(!!one.SetasDefault));
+  // Buyer and transporter each get a copy of an invoice.
+  const usual = {
+    ...VTPDTO(),
+    PrintPreview: true,
+    Original: true,
+    Duplicate: kindIn(store, VoucherTypeID)?.type === 'Sale',
+  };
+  return own.length
+    ? own
+    : [{ ...usual, VoucherTypePrintID: 0, VoucherTypeID, LocationCompanyID, PrintFormatName: 'A4' }];
+}
