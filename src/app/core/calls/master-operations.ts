@@ -188,6 +188,7 @@ export const masterOperations = {
   FillSMSGateway: record('IDFieldValue'),
   SaveSMSGateway: text('SMSDTO'),
   DeleteSMSGateway: text('SMSDTO'),
+  FillCommunicationScreen: silent('IDFieldValue'),
   SaveCommunicationScreen: text('CommunicationDTO'),
   DeleteCommunicationScreen: text('IDFieldValue'),
   LoadBusinessHoursComboValues: record(),

@@ -1,33 +1,33 @@
-import type { Type } from '@angular/core';
-import type { Routes } from '@angular/router';
-import { SetupModes } from '../../core/constants/vocabulary.ts';
+import { inject, type Type } from '@angular/core';
+import { type CanActivateFn, Router, type Routes } from '@angular/router';
+import { AppService } from '../../core/session/app-service.ts';
+import { type SettingScreen, screens } from './screens.ts';
 
 const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts').then((m) => m.NotBuiltComponent);
 
+/** Only administrators set the business up; everybody else is sent home. */
+const administrators: CanActivateFn = () => {
+  const session = inject(AppService);
+  return (session.isAdmin() && !session.IsAccountLogin) || inject(Router).parseUrl('/dashboards/project');
+};
+
 /** The hub, and the settings that are also pages of their own. */
-export const SettingsRoutes: Routes = [
-  { path: 'Allsettings', data: { title: 'Settings' }, loadComponent: notBuilt },
+const pages: Routes = [
   {
-    path: 'companysetting',
-    data: { title: 'Book Settings', SetupMode: SetupModes.GlobalCompanySettings },
-    loadComponent: notBuilt,
+    path: 'Allsettings',
+    data: { title: 'Settings' },
+    loadComponent: () => import('./hub.ts').then((m) => m.SettingsComponent),
   },
-  { path: 'vouchertypes', data: { title: 'vouchersetup' }, loadComponent: notBuilt },
-  { path: 'companies', data: { title: 'companies' }, loadComponent: notBuilt },
-  { path: 'warehouse', data: { title: 'WareHouse' }, loadComponent: notBuilt },
-  { path: 'locations', data: { ScreenTitle: 'Locations' }, loadComponent: notBuilt },
+  ...Object.values<SettingScreen>(screens).flatMap(({ path, title, load, data }) =>
+    path ? { path, data: { ScreenTitle: title, ...data }, loadComponent: load } : [],
+  ),
   { path: 'adjustments', data: { title: 'Adjustments' }, loadComponent: notBuilt },
   { path: 'billDetailsOpening', data: { title: 'BillDetailsOpening' }, loadComponent: notBuilt },
   { path: 'sessionEnd', data: { title: 'Session End' }, loadComponent: notBuilt },
-  { path: 'users', data: { title: 'Users' }, loadComponent: notBuilt },
-  { path: 'roles', data: { title: 'roles' }, loadComponent: notBuilt },
-  { path: 'rolesPermission', data: { title: 'Role Permission' }, loadComponent: notBuilt },
-  { path: 'rolesspecialPermisson', data: { title: 'Role Special Permission' }, loadComponent: notBuilt },
   { path: 'matrixDefinition', data: { ScreenTitle: 'MatrixDefinition' }, loadComponent: notBuilt },
-  { path: 'barcodeMaster', data: { ScreenTitle: 'Barcode Master' }, loadComponent: notBuilt },
   { path: 'holidaySetup', data: { ScreenTitle: 'Holiday Setup' }, loadComponent: notBuilt },
-  { path: 'sessionTiming', data: { ScreenTitle: 'Session Timing' }, loadComponent: notBuilt },
   { path: 'terminalMaster', data: { ScreenTitle: 'Terminal Master' }, loadComponent: notBuilt },
   { path: 'workstation', data: { ScreenTitle: 'Workstation' }, loadComponent: notBuilt },
-  { path: 'gstSetup', data: { ScreenTitle: 'GST Setup' }, loadComponent: notBuilt },
 ];
+
+export const SettingsRoutes: Routes = [{ path: '', canActivate: [administrators], children: pages }];

@@ -139,6 +139,8 @@ export interface RecordKind<Record extends Data = any> extends Pane<Record> {
   save: (record: Record, screen: RecordScreen<Record>) => Call;
   /** What follows a save: the next new record, what is stored now, or the end of the dialog. */
   next?: 'new' | 'fill' | 'close';
+  /** The session knows something of this record: that is loaded anew after each change. */
+  renews?: boolean;
   /** In place of a notice and what follows it. */
   saved?: (reply: any, screen: RecordScreen<Record>) => unknown;
   remove?: (record: Record, screen: RecordScreen<Record>) => Call;

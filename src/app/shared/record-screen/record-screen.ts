@@ -7,6 +7,7 @@ import { idOf } from '../../core/constants/screens.ts';
 import { RptDTO } from '../../core/records/report.ts';
 import { ButtonVisibility, type ScreenPermission } from '../../core/records/screens.ts';
 import { AppService } from '../../core/session/app-service.ts';
+import { Business } from '../../core/session/business.ts';
 import {
   ButtonVisibilityForEditMode,
   ButtonVisibilityForFillDetails,
@@ -75,6 +76,7 @@ export class RecordScreen<Record extends Data = any> {
   readonly dialogs = inject(Dialogs);
   readonly messages = inject(Messages);
   readonly router = inject(Router);
+  private readonly business = inject(Business);
   private readonly busy = inject(Busy);
   private readonly application = inject(ApplicationRef);
   private readonly document = inject(DOCUMENT);
@@ -298,7 +300,9 @@ export class RecordScreen<Record extends Data = any> {
     this.storing = true;
     try {
       const ready = await call();
-      return ready ? await this.ask(ready) : undefined;
+      const reply = ready ? await this.ask(ready) : undefined;
+      if (reply !== undefined && this.kind.renews) await this.business.renew();
+      return reply;
     } finally {
       this.storing = false;
     }

@@ -1,0 +1,74 @@
+import { checkPage, expect, test } from './journey.ts';
+
+test.use({ person: 'administrator' });
+
+test('the hub reads well on every device', async ({ page, user }) => {
+  await user.opens('/settings/Allsettings');
+  await checkPage(page, 'settings');
+});
+
+for (const tile of ['Users', 'Role Permission', 'Book Settings', 'Companies'])
+  test(`"${tile}" opens from the hub and reads well on every device`, async ({ page, user }) => {
+    await user.opens('/settings/Allsettings');
+    await user.click(tile);
+    await expect(page.getByRole('dialog')).toBeVisible();
+    await checkPage(page, `settings-${tile.toLowerCase().replace(' ', '-')}`);
+  });
+
+test('a setting is found, changed by keyboard, and counts at once', async ({ page, user }) => {
+  await user.opens('/settings/Allsettings');
+  await user.click('Account Master Setup');
+  await page.keyboard.type('alias mand');
+  await page.getByRole('gridcell', { name: 'Account Alias Mandatory' }).click();
+  await expect(page.getByText('An account is not saved without this field.')).toBeVisible();
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.type('Y');
+  await user.press('F10');
+  await user.isTold('Settings saved successfully.');
+  await user.opens('/masters/customers');
+  await user.type({ 'Account Name': 'Nila Stores' });
+  await user.press('F10');
+  await user.reads('Invalid Alias');
+});
+
+test('a new clerk finds what his role grants, and nothing else', async ({ page, user, browser, server }) => {
+  await user.opens('/settings/roles');
+  await user.type({ 'Role Name': 'Stock Clerk' });
+  await user.press('F10');
+  await user.isTold('Record Saved Successfully');
+  await user.opens('/settings/rolesPermission');
+  await user.choose({ Role: 'Stock Clerk' });
+  await user.click('Show');
+  await page.getByRole('textbox', { name: 'Screen Name' }).fill('Stock Summary');
+  await page
+    .getByRole('row', { name: /Stock Summary/ })
+    .first()
+    .dblclick();
+  await user.press('F10');
+  await user.isTold('Details Saved Successfully');
+  await user.opens('/settings/users');
+  await user.type({ 'User Name': 'Mani', Alias: 'mani', Password: 'thamarai-3', 'Repeat Password': 'thamarai-4' });
+  await user.choose({ Role: 'Stock Clerk' });
+  await user.press('F10');
+  await user.reads('Invalid Password.');
+  await user.type({ 'Repeat Password': 'thamarai-3' });
+  await user.press('F10');
+  await user.isTold('User details saved successfully');
+
+  const context = await browser.newContext({ baseURL: server.address });
+  const his = await context.newPage();
+  await his.goto('/auth/login');
+  await his.getByLabel('Username').fill('mani');
+  await his.getByLabel('Password', { exact: true }).fill('thamarai-3');
+  await his.keyboard.press('Enter');
+  await his.waitForURL(/dashboards|companyselection/);
+  if (his.url().endsWith('companyselection')) await his.getByRole('button', { name: 'Proceed' }).click();
+  await his.waitForURL(/dashboards/);
+  await his.goto('/settings/Allsettings');
+  await expect(his).toHaveURL(/dashboards\/project/);
+  await his.goto('/vouchers/stock_summary');
+  await expect(his.getByRole('heading', { name: 'Stock Summary' })).toBeVisible();
+  await his.goto('/vouchers/trialBalance');
+  await expect(his).toHaveURL(/dashboards\/project/);
+  await context.close();
+});

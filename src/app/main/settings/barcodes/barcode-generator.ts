@@ -1,0 +1,38 @@
+import { Component } from '@angular/core';
+import { BCGDTO } from '../../../core/records/organisation.ts';
+import { flag, number } from '../../../shared/record-screen/fields.ts';
+import { inGrid } from '../../../shared/record-screen/finders.ts';
+import { RecordPage } from '../../../shared/record-screen/record-page.ts';
+import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
+
+/** Keeps the series from which barcode numbers are made. */
+@Component({
+  selector: 'app-barcode-generator',
+  imports: [RecordPage],
+  template: `<app-record-page [screen]="screen" />`,
+})
+export class BarcodeGeneratorComponent {
+  protected readonly screen = new RecordScreen<BCGDTO>({
+    make: BCGDTO,
+    id: 'BarcodeGeneratorID',
+    groups: [
+      {
+        columns: 3,
+        fields: [
+          { path: 'BarcodeGeneratorName', caption: 'Setting Name' },
+          { path: 'ApplicableFrom', caption: 'Appl.From', editor: 'date' },
+          { path: 'Prefix' },
+          { path: 'Suffix' },
+          number('SeedLength', 'Length'),
+          number('Seed'),
+          flag('IsInactive', 'Set As Inactive'),
+        ],
+      },
+    ],
+    rules: [['Name is required.', 'BarcodeGeneratorName']],
+    fill: (id, { masters }) => masters.FillBarcodeGeneratorDetails(id),
+    save: (series, { masters }) => masters.SaveBarcodeGenerator(series),
+    remove: ({ BarcodeGeneratorID }, { masters }) => masters.DeleteBarcodeGenerator(BarcodeGeneratorID),
+    search: inGrid('BarcodeGenerator'),
+  });
+}

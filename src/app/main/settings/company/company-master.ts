@@ -1,0 +1,98 @@
+import { Component } from '@angular/core';
+import { CMDTO, LCMDTO } from '../../../core/records/organisation.ts';
+import type { Data } from '../../../kit/data.ts';
+import { chosen, flag } from '../../../shared/record-screen/fields.ts';
+import { inGrid } from '../../../shared/record-screen/finders.ts';
+import type { RecordField } from '../../../shared/record-screen/record-kind.ts';
+import { RecordPage } from '../../../shared/record-screen/record-page.ts';
+import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
+
+/** A company, and what it is called and where it is found at one of its locations. */
+interface CompanyAtLocation {
+  CMDTO: CMDTO;
+  LCMDTO: LCMDTO;
+  LocationCombo: Data[];
+  /** Vouchers exist: the day on which the books begin is settled. */
+  IsUsed?: unknown;
+}
+
+const texts = (names: string, more: Partial<RecordField> = {}): RecordField[] =>
+  names.split(' ').map((name) => ({ path: `LCMDTO.${name}`, ...more }));
+
+const findCompany = inGrid('Company');
+
+/** Keeps the companies of the book: names, addresses, registrations, and the remarks on their invoices. */
+@Component({
+  selector: 'app-company-master',
+  imports: [RecordPage],
+  template: `<app-record-page [screen]="screen" />`,
+})
+export class CompanyMasterComponent {
+  protected readonly screen = new RecordScreen<CompanyAtLocation>({
+    make: () => ({ CMDTO: CMDTO(), LCMDTO: LCMDTO(), LocationCombo: [] }),
+    id: 'CMDTO.CompanyID',
+    groups: [
+      {
+        columns: 3,
+        fields: [
+          { path: 'CMDTO.CompanyName', caption: 'Name' },
+          { path: 'CMDTO.AliasName', caption: 'Alias' },
+          { path: 'CMDTO.FinancialYearFrom', editor: 'date', locked: ({ IsUsed }) => IsUsed },
+          flag('CMDTO.IsInactive', 'Inactive'),
+        ],
+      },
+    ],
+    tabs: [
+      {
+        title: 'Basic Info',
+        groups: [
+          {
+            columns: 3,
+            fields: [
+              chosen('LCMDTO.LocationID', 'LocationCombo', 'LocationID', 'LocationName', {
+                caption: 'Location',
+                list: { from: (record) => record.LocationCombo, id: 'LocationID', name: 'LocationName' },
+                shown: ({ LocationCombo }) => LocationCombo.length,
+                commit: ({ CMDTO: { CompanyID } }, LocationID, screen) =>
+                  screen.FillDetails({ ...LCMDTO(), CompanyID, LocationID }),
+              }),
+              { path: 'LCMDTO.BeginDate', editor: 'date', locked: ({ IsUsed }) => IsUsed },
+              ...texts('PrintName Subcaption Address1 Address2 Address3 Area City PostalCode Country State Zone'),
+              ...texts('Phone1 Phone2 MobileNo', { editor: 'phone' }),
+              ...texts('Fax'),
+              ...texts('EMail', { caption: 'E-Mail', editor: 'email' }),
+              ...texts('Website GSTNo ServiceTaxNo FSSAINo'),
+              ...texts('Remarks', { span: 3 }),
+            ],
+          },
+        ],
+      },
+      {
+        title: 'Invoice Details',
+        groups: [{ columns: 1, fields: texts('Remarks1 Remarks2 Remarks3 Remarks4 Remarks5', { editor: 'area' }) }],
+      },
+    ],
+    rules: [['Name is required.', 'CMDTO.CompanyName']],
+    key: ({ LCMDTO }) => (LCMDTO.CompanyID || LCMDTO.LocationCompanyID ? LCMDTO : undefined),
+    fill: (place, { masters }) => masters.FillCompanyMaster(place),
+    taken: ({ CompanyMasterTable, LCMDTO, LocationCombo, IsUsed }) => ({
+      CMDTO: CompanyMasterTable,
+      LCMDTO,
+      LocationCombo,
+      IsUsed,
+    }),
+    save: ({ CMDTO, LCMDTO }, { masters }) => masters.SaveCompany(CMDTO, LCMDTO),
+    renews: true,
+    next: 'fill',
+    remove: ({ CMDTO }, { masters }) => masters.DeleteCompany(CMDTO.CompanyID),
+    search: async (screen, typed) => {
+      const CompanyID = await findCompany(screen, typed);
+      return CompanyID && { ...LCMDTO(), CompanyID };
+    },
+    // Most books hold one company at one location: that is the one to be seen.
+    begin: async (screen) => {
+      const { CompanyCount, LocationCount, LocationCompanyID } = screen.app.Company;
+      if (CompanyCount === 1 && LocationCount === 1) await screen.FillDetails({ ...LCMDTO(), LocationCompanyID });
+    },
+  });
+}

@@ -1,0 +1,35 @@
+import { Component, inject } from '@angular/core';
+import { Dialogs } from '../../kit/dialog/dialogs.ts';
+import { Mark } from '../../kit/page/mark.ts';
+import { HeadTitleComponent } from '../../shared/head-title.ts';
+import { sections, type Tile } from './tiles.ts';
+
+/** All that an administrator can set up, as tiles that open their screens. */
+@Component({
+  selector: 'app-settings',
+  imports: [HeadTitleComponent, Mark],
+  template: `
+    <app-head-title screentitle="Settings" />
+    @for (section of sections; track section) {
+      <section [attr.aria-label]="section.heading || null">
+        @if (section.heading) {
+          <h2>{{ section.heading }}</h2>
+        }
+        <div>
+          @for (tile of section.tiles; track tile) {
+            <button type="button" [disabled]="!tile.open" (click)="open(tile)"><kit-mark /> {{ tile.caption }}</button>
+          }
+        </div>
+      </section>
+    }
+  `,
+  styleUrl: './hub.css',
+})
+export class SettingsComponent {
+  private readonly dialogs = inject(Dialogs);
+  protected readonly sections = sections;
+
+  protected open(tile: Tile): void {
+    void tile.open?.(this.dialogs);
+  }
+}

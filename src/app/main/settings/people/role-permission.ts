@@ -1,0 +1,151 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { Ask } from '../../../core/ask.ts';
+import { MasterService } from '../../../core/calls/master-service.ts';
+import type { ScreenPermission } from '../../../core/records/screens.ts';
+import type { Data } from '../../../kit/data.ts';
+import { DIALOG } from '../../../kit/dialog/dialog.ts';
+import { Messages } from '../../../kit/dialog/messages.ts';
+import type { Group } from '../../../kit/form/field.ts';
+import { Form } from '../../../kit/form/form.ts';
+import type { Column } from '../../../kit/grid/column.ts';
+import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
+import { live } from '../../../kit/live.ts';
+import type { Command } from '../../../kit/page/command.ts';
+import { Commands } from '../../../kit/page/commands.ts';
+import { MenuService } from '../../../layout/menu/menu-service.ts';
+import { HeadTitleComponent } from '../../../shared/head-title.ts';
+
+/** A screen, its place in the menu, and what a role may do there. */
+type Permission = ScreenPermission & Data;
+
+const rights: [field: string, caption: string, width?: number][] = [
+  ['CanAdd', 'Add'],
+  ['CanEdit', 'Edit'],
+  ['CanDelete', 'Delete'],
+  ['CanCancel', 'Cancel'],
+  ['CanView', 'View'],
+  ['CanPrint', 'Print'],
+  ['CanExport', 'Export'],
+  ['CanEmail', 'Email'],
+  ['CanSMS', 'SMS'],
+  ['CanDrill', 'Drill'],
+  ['CanViewTotals', 'Totals'],
+  ['CanApprove', 'Approve', 76],
+  ['OTPForEDC', 'OTP For EDC', 100],
+];
+const fields = rights.map(([field]) => field);
+
+/** How many screens of a menu the role may open at all. */
+const opened = (rows: readonly Data[]) =>
+  `${rows.filter((row) => row.CanView || row.CanAdd).length} of ${rows.length} screens`;
+
+/** Says what a role may do on each screen. */
+@Component({
+  selector: 'app-role-permission',
+  imports: [Commands, EntryGrid, Form, HeadTitleComponent],
+  template: `
+    @if (!inDialog) {
+      <app-head-title screentitle="Role Permission" />
+    }
+    <div class="chosen">
+      <kit-form [groups]="groups" [record]="DTO" [lists]="lists()" (past)="fill()" />
+      <kit-commands label="Choice" [commands]="show" />
+    </div>
+    <kit-entry-grid
+      label="Permissions"
+      empty="Choose a role and press Show."
+      [columns]="columns"
+      [rows]="rows()"
+      [filtered]="true"
+      [completes]="true"
+      [(changed)]="changed"
+      (opened)="turn($event)"
+    />
+    <footer><kit-commands [commands]="commands" /></footer>
+  `,
+  styleUrl: '../../../shared/settings/settings-screen.css',
+  styles: `
+    .chosen {
+      display: flex;
+      align-items: flex-end;
+      gap: 10px;
+    }
+    .chosen kit-form {
+      width: 420px;
+    }
+    kit-entry-grid {
+      flex: 1 1 0;
+      min-height: 200px;
+    }
+  `,
+  host: { class: 'fits', '[class.inside]': 'inDialog' },
+})
+export class RolePermissionComponent {
+  protected readonly inDialog = !!inject(DIALOG, { optional: true });
+  private readonly masters = inject(MasterService);
+  private readonly menu = inject(MenuService);
+  private readonly ask = inject(Ask);
+  private readonly messages = inject(Messages);
+
+  protected readonly DTO = live({ SelectedRoleID: 0 });
+  protected readonly lists = signal<Data>({});
+  /** The permissions of the chosen role. There are none until they have come, so that no role gets another one's. */
+  protected readonly rows = signal<Permission[]>([]);
+  protected readonly changed = signal<ReadonlySet<Data>>(new Set());
+  private readonly isFilled = computed(() => this.rows().length > 0);
+
+  protected readonly groups: Group[] = [
+    {
+      columns: 1,
+      fields: [
+        {
+          path: 'SelectedRoleID',
+          caption: 'Role',
+          editor: 'select',
+          required: true,
+          list: { from: 'RoleMasterCombo', id: 'RoleID', name: 'RoleName' },
+          commit: () => this.take([]),
+        },
+      ],
+    },
+  ];
+  protected readonly columns: Column<Permission>[] = [
+    { field: 'Category', group: 0, shown: false, figure: opened },
+    { field: 'ScreenName', width: 240, grows: true },
+    ...rights.map(([field, caption, width = 60]): Column => ({ field, caption, width, kind: 'flag', editable: true })),
+  ];
+  protected readonly show: Command[] = [{ caption: 'Show', look: 'soft', run: () => this.fill() }];
+  protected readonly commands: Command[] = [
+    { caption: 'Save', key: 'F10', icon: 'save', disabled: () => !this.isFilled(), run: () => this.save() },
+  ];
+
+  constructor() {
+    void this.ask(this.masters.LoadRoleScreenSettingComboValues()).then((reply) => reply && this.lists.set(reply));
+  }
+
+  private take(rows: Permission[]): void {
+    this.rows.set(rows);
+    this.changed.set(new Set());
+  }
+
+  protected async fill(): Promise<void> {
+    const role = this.DTO.SelectedRoleID;
+    if (!(role > 0)) return;
+    const call = this.masters.FillRoleScreenSettings(role, this.menu.ScreenList());
+    const reply = await this.ask(call, { latest: 'role permissions' });
+    if (reply && role === this.DTO.SelectedRoleID) this.take(reply.RoleScreenSettingCombo ?? []);
+  }
+
+  /** A double click grants everything on a screen, or takes everything away. */
+  protected turn(row: Permission): void {
+    const on = !row.CanAdd;
+    for (const field of fields) row[field] = on;
+    this.changed.update((rows) => new Set(rows).add(row));
+  }
+
+  private async save(): Promise<void> {
+    if ((await this.ask(this.masters.SaveRoleScreenSettings(this.rows()))) === undefined) return;
+    this.changed.set(new Set());
+    this.messages.notice('Details Saved Successfully');
+  }
+}

@@ -1,0 +1,82 @@
+import { Component, inject, signal } from '@angular/core';
+import { Ask } from '../../../core/ask.ts';
+import { MasterService } from '../../../core/calls/master-service.ts';
+import type { Data } from '../../../kit/data.ts';
+import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
+import { Messages } from '../../../kit/dialog/messages.ts';
+import type { Field, Group } from '../../../kit/form/field.ts';
+import { Form } from '../../../kit/form/form.ts';
+import { live } from '../../../kit/live.ts';
+import type { Command } from '../../../kit/page/command.ts';
+import { Commands } from '../../../kit/page/commands.ts';
+import { HeadTitleComponent } from '../../../shared/head-title.ts';
+import { type SettingRow, SettingRows } from '../../../shared/settings/setting-rows.ts';
+
+/** What a role may do beside opening screens, such as seeing cost rates. It can be taken over from another role. */
+@Component({
+  selector: 'app-role-special-permission',
+  imports: [Commands, Form, HeadTitleComponent, SettingRows],
+  template: `
+    @if (!dialog) {
+      <app-head-title screentitle="Special Permission" />
+    }
+    <kit-form [groups]="groups" [record]="DTO" [lists]="lists()" />
+    <app-setting-rows [rows]="rows()" />
+    <footer><kit-commands [commands]="commands" /></footer>
+  `,
+  styleUrl: '../../../shared/settings/settings-screen.css',
+  host: { class: 'fits', '[class.inside]': '!!dialog' },
+})
+export class RoleSpecialPermissionComponent {
+  protected readonly dialog = inject<DialogHandle<void, void>>(DIALOG, { optional: true });
+  private readonly masters = inject(MasterService);
+  private readonly ask = inject(Ask);
+  private readonly messages = inject(Messages);
+
+  protected readonly DTO = live({ SelectedRoleID: 0, CopyRoleID: 0 });
+  protected readonly lists = signal<Data>({});
+  /** The settings of the chosen role. There are none until they have come, so that no role gets another one's. */
+  protected readonly rows = signal<SettingRow[]>([]);
+
+  private readonly role = (path: string, caption: string, from: string, copying: boolean): Field => ({
+    path,
+    caption,
+    editor: 'select',
+    list: { from, id: 'RoleID', name: 'RoleName' },
+    commit: () => this.fill(copying),
+  });
+  protected readonly groups: Group[] = [
+    {
+      columns: 2,
+      fields: [
+        this.role('SelectedRoleID', 'Role', 'RoleCombo', false),
+        this.role('CopyRoleID', 'Copy From Role', 'CopyRoleCombo', true),
+      ],
+    },
+  ];
+  protected readonly commands: Command[] = [
+    { caption: 'Save', key: 'F10', icon: 'save', disabled: () => !this.rows().length, run: () => this.save() },
+  ];
+
+  constructor() {
+    const call = this.masters.LoadRoleSpecialPermissionsComboValues();
+    void this.ask(call).then((reply) => reply && this.lists.set(reply));
+  }
+
+  private async fill(copying: boolean): Promise<void> {
+    const { SelectedRoleID, CopyRoleID } = this.DTO;
+    if (!copying) this.rows.set([]);
+    if (!(SelectedRoleID > 0)) return;
+    const from = copying ? CopyRoleID : SelectedRoleID;
+    const call = this.masters.FillRoleSpecialPermissions(from, copying);
+    const reply = await this.ask(call, { latest: 'special permissions' });
+    if (reply) this.rows.set(reply.CompanySettingsCombo ?? []);
+  }
+
+  private async save(): Promise<void> {
+    const call = this.masters.SaveRoleSpecialPermissions(this.DTO.SelectedRoleID, this.rows());
+    if ((await this.ask(call)) === undefined) return;
+    this.messages.notice('Settings saved successfully.');
+    this.dialog?.proceed();
+  }
+}

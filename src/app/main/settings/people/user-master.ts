@@ -1,0 +1,137 @@
+import { Component, inject } from '@angular/core';
+import { UADTO, UserDTO } from '../../../core/records/organisation.ts';
+import type { Data } from '../../../kit/data.ts';
+import { Ticks } from '../../../kit/form/ticks.ts';
+import { MenuService } from '../../../layout/menu/menu-service.ts';
+import { chosen, flag } from '../../../shared/record-screen/fields.ts';
+import { inGrid } from '../../../shared/record-screen/finders.ts';
+import type { RecordField } from '../../../shared/record-screen/record-kind.ts';
+import { RecordPage } from '../../../shared/record-screen/record-page.ts';
+import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
+
+/** A member of staff, with the places of work that are ticked for him. */
+interface Person {
+  UserDTO: UserDTO;
+  Companies: number[];
+  Locations: number[];
+  Divisions: number[];
+}
+
+/** Where somebody may work: the ticked places, the list they come from, and the fields of the user that keep them. */
+const places = [
+  { ticked: 'Companies', caption: 'User Companies:', one: 'Company', all: 'UserCompanies' },
+  { ticked: 'Locations', caption: 'Locations:', one: 'Location', all: 'UserLocations' },
+  { ticked: 'Divisions', caption: 'User Divisions:', one: 'Division', all: 'UserDivisions' },
+] as const;
+
+const numbers = (ids: string | undefined): number[] => (ids ? ids.split(',').map(Number) : []);
+
+const placeFields = ({ ticked, caption, one }: (typeof places)[number]): RecordField<Person>[] => {
+  const list = { from: `${one}Combo`, id: `${one}ID`, name: `${one}Name` };
+  const shown: RecordField['shown'] = (_, { lists }) => (lists?.[list.from] ?? []).length > 1;
+  return [
+    { path: ticked, caption, editor: Ticks, placeholder: `Select ${one}...`, list, shown },
+    chosen(`UserDTO.Default${list.id}`, list.from, list.id, list.name, { caption: `Default ${one}`, shown }),
+  ];
+};
+
+/** Keeps the people who sign in: role, password, places of work, and how their mails are sent. */
+@Component({
+  selector: 'app-user-master',
+  imports: [RecordPage],
+  template: `<app-record-page [screen]="screen" />`,
+})
+export class UserMasterComponent {
+  private readonly menu = inject(MenuService);
+
+  protected readonly screen = new RecordScreen<Person>({
+    make: () => ({ UserDTO: UserDTO(), Companies: [], Locations: [], Divisions: [] }),
+    id: 'UserDTO.UserID',
+    tabs: [
+      {
+        title: 'Basic Info',
+        groups: [
+          {
+            columns: 2,
+            fields: [
+              { path: 'UserDTO.UserName', required: true },
+              { path: 'UserDTO.PrintName' },
+              { path: 'UserDTO.AliasName', caption: 'Alias', required: true },
+              chosen('UserDTO.RoleID', 'UserRoleCombo', 'RoleID', 'RoleName', 'Role'),
+              { path: 'UserDTO.Password', editor: 'password', autocomplete: 'new-password' },
+              {
+                path: 'UserDTO.RePassword',
+                caption: 'Repeat Password',
+                editor: 'password',
+                autocomplete: 'new-password',
+              },
+              { path: 'UserDTO.MobileNo', editor: 'phone' },
+              { path: 'UserDTO.EMail', caption: 'E-Mail', editor: 'email' },
+              ...places.flatMap(placeFields),
+              chosen('UserDTO.DefaultScreenID', () => this.screens(), 'ScreenID', 'ScreenName', 'Start Screen'),
+              flag('UserDTO.IsSalesPerson'),
+              flag('UserDTO.IsInactive', 'Inactive'),
+            ],
+          },
+        ],
+      },
+      {
+        title: 'E-Mail Details',
+        groups: [
+          {
+            columns: 2,
+            fields: [
+              { path: 'UserDTO.FromName' },
+              { path: 'UserDTO.EmailAccount', caption: 'E-Mail Account' },
+              { path: 'UserDTO.SMTPServer' },
+              { path: 'UserDTO.PortNo', editor: 'number' },
+              flag('UserDTO.AuthenticationRequired'),
+              flag('UserDTO.SSLRequired', 'SSL Required'),
+              { path: 'UserDTO.ReplyTo' },
+              { path: 'UserDTO.DefaultEmailSubject', caption: 'Default Subject' },
+              { path: 'UserDTO.CCEmailIDs', caption: 'CC' },
+              { path: 'UserDTO.BCCEmailIDs', caption: 'BCC' },
+              { path: 'UserDTO.DefaultEmailBody', caption: 'Default Text', editor: 'area', span: 2, free: true },
+              { path: 'UserDTO.EmailSignature', caption: 'Signature', editor: 'area', span: 2, free: true },
+            ],
+          },
+        ],
+      },
+    ],
+    load: ({ masters }) => masters.LoadUserMasterComboValues(),
+    rules: [
+      ['Name is required.', 'UserDTO.UserName'],
+      ['Alias is required', 'UserDTO.AliasName'],
+      [
+        'Invalid Password.',
+        'UserDTO.Password',
+        ({ UserDTO: { UserID, Password = '', RePassword = '' } }) => (!UserID && !Password) || Password !== RePassword,
+      ],
+    ],
+    fill: (id, { masters }) => masters.FillUserMasterDetails(id),
+    taken: ({ UMTable }) => ({
+      UserDTO: UMTable,
+      Companies: numbers(UMTable.UserCompanies),
+      Locations: numbers(UMTable.UserLocations),
+      Divisions: numbers(UMTable.UserDivisions),
+    }),
+    prepare: (person, { lists }) => {
+      const { UserDTO } = person;
+      UserDTO.PrintName ||= UserDTO.UserName;
+      for (const { ticked, one, all } of places) {
+        const [only, another]: Data[] = lists?.[`${one}Combo`] ?? [];
+        UserDTO[all] = person[ticked].join();
+        // Where there is only one place, nobody has to choose it.
+        if (only && !another) Object.assign(UserDTO, { [all]: '', [`Default${one}ID`]: only[`${one}ID`] });
+      }
+    },
+    save: ({ UserDTO }, { masters }) => masters.SaveUserMaster(UserDTO, UADTO(), false),
+    remove: ({ UserDTO }, { masters }) => masters.DeleteUserMaster(UserDTO.UserID),
+    search: inGrid('User'),
+    texts: { saved: 'User details saved successfully' },
+  });
+
+  private screens(): readonly Data[] {
+    return this.menu.ScreenList();
+  }
+}

@@ -1,0 +1,104 @@
+import { idOf, type Screen } from '../../core/constants/screens.ts';
+import { type SetupMode, SetupModes } from '../../core/constants/vocabulary.ts';
+import { RptDTO } from '../../core/records/report.ts';
+import type { Dialogs } from '../../kit/dialog/dialogs.ts';
+import { dialogKind } from '../../kit/dialog/dialog.ts';
+import { settingsGrid } from '../../shared/settings/dialogs.ts';
+import { type SettingScreen, screens, type SettingScreenName } from './screens.ts';
+
+export interface Tile {
+  caption: string;
+  /** A tile without one stands greyed: nothing is behind it. */
+  open?: (dialogs: Dialogs) => unknown;
+}
+
+export interface Section {
+  heading: string;
+  tiles: readonly Tile[];
+}
+
+const screen = (caption: string, name: SettingScreenName): Tile => {
+  const { title, size = ['60vw'], load }: SettingScreen = screens[name];
+  const kind = dialogKind({ title, size, load });
+  return { caption, open: (dialogs) => dialogs.open(kind, undefined) };
+};
+
+/** A group of settings, and the screen to which it belongs if it belongs to one. */
+const settings = (caption: string, RegisterType: SetupMode, ScreenTitle: string, owner?: Screen): Tile => ({
+  caption,
+  open: (dialogs) =>
+    dialogs.open(settingsGrid, {
+      ...RptDTO(),
+      RegisterType,
+      ScreenTitle,
+      VoucherTypeIDs: owner ? String(idOf(owner)) : '',
+    }),
+});
+
+const { AccountMasterSetup, AccountMasterCustomFields, ProductMasterSetup, ProductMasterCustomFields } = SetupModes;
+const { GlobalCompanySettings, PriceListCustomFields, JobCardSetup } = SetupModes;
+
+/** The hub: what can be set up, in the order in which it stands there. */
+export const sections: readonly Section[] = [
+  {
+    heading: 'Settings',
+    tiles: [
+      settings('Book Settings', GlobalCompanySettings, 'Book Settings'),
+      screen('Voucher Types', 'voucherTypes'),
+      settings('Account Master Setup', AccountMasterSetup, 'Account Master Setup', 'Customer'),
+      settings('Account Master Custom Fields', AccountMasterCustomFields, 'Account Master Custom Field', 'Customer'),
+      settings('Product Master Setup', ProductMasterSetup, 'Product Master Setup', 'ProductMaster'),
+      settings(
+        'Product Master Custom Fields',
+        ProductMasterCustomFields,
+        'Product Master Custom Field',
+        'ProductMaster',
+      ),
+      settings('Number Encryption', ProductMasterSetup, 'Number Encryption'),
+      screen('Session Timing', 'businessHours'),
+      screen('Company Setup', 'companySetup'),
+      { caption: 'Matrix Definition' },
+      settings('Price List Custom Fields', PriceListCustomFields, 'Pricelist Custom Field Setup', 'PriceList'),
+      screen('GST Setup', 'gstSetup'),
+    ],
+  },
+  {
+    heading: 'Infrastructure',
+    tiles: [
+      screen('Companies', 'companies'),
+      screen('Locations', 'locations'),
+      screen('Divisions', 'divisions'),
+      screen('Warehouses', 'warehouses'),
+    ],
+  },
+  {
+    heading: 'User Management',
+    tiles: [
+      screen('Users', 'users'),
+      screen('Role & Hierarchy', 'roles'),
+      screen('Role Permission', 'rolePermission'),
+      screen('Special Permission', 'specialPermission'),
+    ],
+  },
+  {
+    heading: 'SMS & E-Mail',
+    tiles: [
+      screen('SMS Gateway Setup', 'smsGateway'),
+      screen('SMS template Design', 'messageTemplates'),
+      { caption: 'Reminder Template' },
+      { caption: 'Email Template Design' },
+    ],
+  },
+  {
+    heading: 'Barcode Setup',
+    tiles: [screen('Barcode Master', 'barcodeLayouts'), screen('Barcode Generator', 'barcodeSeries')],
+  },
+  { heading: '', tiles: [{ caption: 'Export Accounting Data' }, { caption: 'Accounting Export Setup' }] },
+  {
+    heading: 'Job Card Settings',
+    tiles: [
+      settings('Job Card Setup', JobCardSetup, 'Job Card Setup', 'JobCard'),
+      settings('Job Card Custom Fields', JobCardSetup, 'Job Card Custom Fields Setup', 'JobCard'),
+    ],
+  },
+];

@@ -1,0 +1,82 @@
+import { Component, input, linkedSignal, output, signal } from '@angular/core';
+import type { Data } from '../../kit/data.ts';
+import { type Column, texts } from '../../kit/grid/column.ts';
+import { EntryGrid } from '../../kit/grid/entry-grid.ts';
+import { Icon } from '../../kit/icon.ts';
+
+/** One thing that a business, a role or a voucher type can decide. The server says what can be chosen. */
+export interface SettingRow extends Data {
+  SerialNo: number;
+  SettingName: string;
+  SettingValue: string | number;
+  DataType: string;
+  /** The values to choose from; without any, the value is typed. */
+  ComboList?: readonly string[];
+  Description?: string;
+  IsChanged?: boolean;
+}
+
+/** A long list of settings, one value to each, with a box that finds some of them. */
+@Component({
+  selector: 'app-setting-rows',
+  imports: [EntryGrid, Icon],
+  template: `
+    <div class="editor">
+      <input
+        #find
+        aria-label="Search Here"
+        placeholder="Search Here"
+        autocomplete="off"
+        [value]="part()"
+        (input)="part.set(find.value)"
+      />
+      <button type="button" tabindex="-1" aria-hidden="true"><kit-icon name="search" /></button>
+    </div>
+    <kit-entry-grid
+      label="Settings"
+      enter="down"
+      [columns]="columns"
+      [rows]="rows()"
+      [search]="part()"
+      [completes]="true"
+      [(changed)]="changed"
+      (entered)="entered.emit($event)"
+    />
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+      gap: 10px;
+      min-height: 0;
+    }
+    kit-entry-grid {
+      flex: 1 1 0;
+      min-height: 200px;
+    }
+  `,
+})
+export class SettingRows {
+  readonly rows = input.required<readonly SettingRow[]>();
+  readonly entered = output<SettingRow>();
+
+  protected readonly part = signal('');
+  /** Other rows begin without marks. */
+  protected readonly changed = linkedSignal<readonly SettingRow[], ReadonlySet<Data>>({
+    source: this.rows,
+    computation: () => new Set(),
+  });
+  protected readonly columns: Column<SettingRow>[] = [
+    { field: 'SerialNo', kind: 'number', width: 90 },
+    { field: 'SettingName', width: 240, grows: true },
+    {
+      field: 'SettingValue',
+      width: 248,
+      editable: true,
+      own: ({ DataType, ComboList }) =>
+        DataType === 'Number' ? { kind: 'number' } : ComboList?.length ? { lookup: texts(ComboList) } : {},
+      changed: (row) => (row.IsChanged = true),
+    },
+  ];
+}
