@@ -7,13 +7,14 @@ import { ratesOn } from './gst.ts';
 import { keep } from './keeping.ts';
 import { learn } from './lookups.ts';
 import { personOf } from './roles.ts';
+import { withConversions } from './units.ts';
 
-const rateFields = ['PurchaseRate', 'CostRate', 'SalesRate', 'MRP'];
+export const rateFields = ['PurchaseRate', 'CostRate', 'SalesRate', 'MRP'];
 const ratesIn = (record: Data): Data =>
   Object.fromEntries(rateFields.map((field) => [field, Number(record[field]) || 0]));
 
 /** The product's own unit is the first of its units. */
-const unitsOf = (product: Data): Data[] => {
+export const unitsOf = (product: Data): Data[] => {
   const { ProductID, UnitID, Unit = 1, Units } = product;
   const own = {
     ProductUnitID: 1,
@@ -100,11 +101,9 @@ export function saveProduct(context: Context, { PMDTO, PDJSON, PUJSON, PULJSON }
   if (typed.some((row) => row.ParentUnitID && row.ParentUnitID === row.UnitID))
     throw new Refusal('Invalid Parent Unit.');
   let last = Math.max(0, ...typed.map((row) => Number(row.ProductUnitID) || 0));
-  const Units = typed.map((row, index) => ({
-    ...row,
-    SNo: index + 1,
-    ProductUnitID: Number(row.ProductUnitID) || ++last,
-  }));
+  const Units = withConversions(
+    typed.map((row, index) => ({ ...row, SNo: index + 1, ProductUnitID: Number(row.ProductUnitID) || ++last })),
+  );
   const first = Units[0]?.ProductUnitID;
   const Rates = (readJson(PULJSON) as Data[]).map((row) => ({
     ...row,

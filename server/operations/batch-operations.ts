@@ -113,6 +113,9 @@ function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] 
     Free: 0,
     ...own.find(isSame(lot)),
     ...lot,
+    // The dialog counts in the unit of the row.
+    Stock: roundTo(lot.Stock / (number(row.Conversion) || 1), 4),
+    Conversion: number(row.Conversion) || 1,
     ...known,
     SNo: index + 1,
     BillingID: row.BillingID,

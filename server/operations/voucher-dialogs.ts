@@ -154,7 +154,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
         ID: index + 1,
         BillingID: row.BillingID,
         WarehouseID,
-        Stock: stock.get(WarehouseID) ?? 0,
+        Stock: roundTo((stock.get(WarehouseID) ?? 0) / (number(row.Conversion) || 1), 4),
       })),
     };
   },

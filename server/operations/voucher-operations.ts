@@ -6,6 +6,7 @@ import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { groupingOf } from '../masters/price-lists.ts';
 import { productsFor, seesCosts } from '../masters/products.ts';
+import { unitNames } from '../masters/units.ts';
 import { demand } from '../rights.ts';
 import { dayOf, dayText, today, yearOf } from '../time.ts';
 import { billingID, itemsOf, priced, rowsOf, stored, typeOf } from '../vouchers/access.ts';
@@ -14,7 +15,7 @@ import { lastWritten, note } from '../vouchers/log.ts';
 import { openLine, pendingLines, refuseIfUsed, takenOf } from '../vouchers/pending.ts';
 import { cancel, isMoney, remove } from '../vouchers/posting.ts';
 import { price } from '../vouchers/pricing.ts';
-import { productRow, takeOver } from '../vouchers/rows.ts';
+import { inUnit, productRow, takeOver } from '../vouchers/rows.ts';
 import {
   balanceOf,
   configured,
@@ -134,7 +135,9 @@ export const voucherOperations: Record<string, Handler> = {
 
   CalculateAllValues: ({ BDJSON, VVDTO: state, StartsFromSpecificColum }, context) => {
     const [row] = rowsOf(BDJSON);
-    return { BDDTO: price(row, termsOf(context, state), fieldOf(StartsFromSpecificColum)) };
+    const changed = fieldOf(StartsFromSpecificColum);
+    const unit = changed === 'UnitID' ? inUnit(context, state, row) : {};
+    return { BDDTO: { ...unit, ...price({ ...row, ...unit }, termsOf(context, state), changed) } };
   },
 
   CalculateCostRate: ({ ReportDTOJSON, PDTO }) => ({
@@ -328,6 +331,7 @@ function used(context: Context, rows: readonly Data[]): Data[] {
   return rows.map(({ CostRate, CostValue, MarkUp, ...row }) => ({
     ...row,
     ...(costs && { CostRate, CostValue, MarkUp }),
+    Units: unitNames(context, row),
     IsUsed: takenOf(context, row.BillingID) > 0,
   }));
 }

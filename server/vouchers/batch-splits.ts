@@ -4,7 +4,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, type Place, Refusal } from '../context.ts';
 import type { Store } from '../store.ts';
 import { mainWarehouse } from './movements.ts';
-import { movedBy } from './pricing.ts';
+import { piecesOf } from './pricing.ts';
 
 /** What a voucher says of a batch; everything else belongs to the batch itself. */
 const passing = ['Qty', 'Free', 'BillingID', 'SNo', 'Stock', 'Amount'];
@@ -43,6 +43,7 @@ export function checkStock(
     const { ProductID, BatchID, BatchName, QueryWarehouseID } = own[0];
     const place = [QueryWarehouseID || mainWarehouse, LocationID];
     const stock = Number(lying.get(CompanyID, ProductID, BatchID, ...place, except)!.stock);
-    if (movedBy(own) > stock) throw new Refusal(`Only ${stock} of batch "${BatchName}" are in stock.`);
+    const pieces = own.reduce((total, batch) => total + piecesOf(batch), 0);
+    if (pieces > stock) throw new Refusal(`Only ${stock} of batch "${BatchName}" are in stock.`);
   }
 }

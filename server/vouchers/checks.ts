@@ -3,6 +3,7 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { booksBegin } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
 import { productsAt } from '../masters/products.ts';
+import { unitOf } from '../masters/units.ts';
 import { later, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { priced } from './access.ts';
@@ -157,20 +158,20 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
     const isTracked = productRow(context, { VT: { VoucherTypeID } }, row.ProductID).EnableBatchPopup;
     if (isTracked && !row.BatchID && !own.some((split) => split.BatchID))
       throw new Refusal(`Choose the batch of "${row.ProductName}".`);
-    chosen.push(...own.filter((split) => split.BatchID));
+    const { Conversion } = row;
+    chosen.push(...own.filter((split) => split.BatchID).map((split) => ({ ...split, Conversion })));
   }
   if (kind.behaviour === 1) checkStock(context.database, voucher, chosen, before?.VouID);
 }
 
 /** Who may not change rates sells at those that the business gives: of the product, the batch, the order or the old row. */
-function checkRates({ items, splits, kind, VoucherTypeID, VouDate }: Voucher, context: Context, before?: Data): void {
+function checkRates({ items, splits, kind, VouDate }: Voucher, context: Context, before?: Data): void {
   const { store, caller, isAdmin } = context;
   const free = isAdmin || caller.kind === 'Account' || isOn(personOf(context).AllowRateChangeWhileBilling);
   if (free || kind.trade !== 'sells' || kind.internal) return;
-  const state = { VT: { VoucherTypeID }, TDTO: { VouDate } };
-  for (const { BillingID, RefBillingID, ProductID, ProductName, BatchID, Rate } of items) {
+  for (const { BillingID, RefBillingID, ProductID, ProductName, UnitID, BatchID, Rate } of items) {
     const given = [
-      productRow(context, state, ProductID).Rate,
+      unitOf(context, store.get('Product', ProductID)!, UnitID, VouDate).SalesRate,
       store.get('Batch', BatchID)?.SalesRate,
       RefBillingID && openLine(context, RefBillingID, before?.VouID).row.Rate,
       ...splits

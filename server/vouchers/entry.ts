@@ -3,10 +3,12 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { ledgerOf, ratesOn } from '../masters/gst.ts';
+import { unitOf } from '../masters/units.ts';
 import { dayOf, later, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { billingID, filled, priced, rowsOf, typeOf } from './access.ts';
 import { storeBatches } from './batch-splits.ts';
+import { openLine } from './pending.ts';
 import { creditNotes, ledgers, type Voucher } from './posting.ts';
 import { sum, taxOf } from './pricing.ts';
 import { productRow } from './rows.ts';
@@ -38,7 +40,8 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     const { BillingID, OldBillingID } = row;
     const id = OldBillingID || BillingID || billingID(context);
     ids.set(BillingID, id).set(id, id);
-    return { ...row, BillingID: id, OldBillingID: 0 };
+    // The units that it could choose from are its product's affair.
+    return { ...row, BillingID: id, OldBillingID: 0, Units: undefined };
   });
   const { interstate } = termsOf(context, { ...state, VT: { VoucherTypeID }, AMDto: { AccountID } });
   const rates = ratesOn(store, VouDate);
@@ -49,7 +52,8 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     const CostRate = number(row.CostRate) || costOf(kind, row, saved.get(row.BillingID), product);
     // A row may come from another voucher, with the ledger of that one.
     const TradingAccountID = kind.ledger ? ledgerOf(rates.get(product.GSTClassID), kind, interstate) : 0;
-    return { ...row, CostRate, TradingAccountID, NoInventory: isOn(product.NoInventory) };
+    const Conversion = conversionOf(context, row, product, saved);
+    return { ...row, CostRate, Conversion, TradingAccountID, NoInventory: isOn(product.NoInventory) };
   });
 
   const splitsOf = (list: unknown) =>
@@ -101,6 +105,16 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
       LedgerList,
     },
   };
+}
+
+/** How many of the product's first unit one of the row's holds. What was so when a row came into the books stays so. */
+function conversionOf(context: Context, row: Data, product: Data, saved: ReadonlyMap<unknown, Data>): number {
+  const source = number(row.RefBillingID) ? openLine(context, row.RefBillingID).row : undefined;
+  const isSame = (other?: Data) => !!other && other.ProductID === row.ProductID;
+  if (isSame(source) && source!.UnitID !== row.UnitID)
+    throw new Refusal(`"${row.ProductName}" keeps the unit of the document from which it came.`);
+  const known = [saved.get(row.BillingID), source].find((other) => isSame(other) && other!.UnitID === row.UnitID);
+  return known ? number(known.Conversion) || 1 : unitOf(context, product, row.UnitID).Conversion;
 }
 
 /** Whether a bill is paid by the rows of its payment details. Those of an earlier bill type are left over. */

@@ -96,7 +96,8 @@ export function storeMovements(database: DatabaseSync, id: number, voucher: Vouc
       pieces = roundTo(pieces + owned, 4);
       // Of goods that were sold before they were bought nobody knows the cost yet: the product's own rate stands for it.
       const missing = Math.abs(Math.min(0, pieces) - Math.min(0, before));
-      const cost = Math.abs(worth.of(before) - worth.of(pieces)) + missing * number(row.CostRate);
+      const each = number(row.CostRate) / (number(row.Conversion) || 1);
+      const cost = Math.abs(worth.of(before) - worth.of(pieces)) + missing * each;
       costs.set(row.BillingID, roundTo((costs.get(row.BillingID) ?? 0) + cost, 2));
     }
   }

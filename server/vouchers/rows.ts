@@ -3,6 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { productsAt, seesCosts } from '../masters/products.ts';
+import { unitNames, unitOf } from '../masters/units.ts';
 import { number } from '../values.ts';
 import { billingID } from './access.ts';
 import { hasMoved } from './movements.ts';
@@ -25,6 +26,8 @@ export function productRow(context: Context, state: Data, productID: unknown): D
     ProductCode: AliasName,
     UnitID,
     Unit,
+    Conversion: 1,
+    Units: unitNames(context, { ProductID, UnitID }),
     HSNCode,
     GSTRate,
     Tax3Rate,
@@ -36,6 +39,17 @@ export function productRow(context: Context, state: Data, productID: unknown): D
     Rate: buys ? PurchaseRate : SalesRate,
     ...popupsOf(product, kind),
   };
+}
+
+/** What another unit that somebody chose for a row brings into it: how much it holds, and its own rates. */
+export function inUnit(context: Context, state: Data, row: Data): Data {
+  if (number(row.RefBillingID)) throw new Refusal('This row keeps the unit of the document from which it came.');
+  const product = context.store.get('Product', row.ProductID);
+  if (!product) throw new Refusal('This product does not exist.');
+  const { Conversion, SalesRate, PurchaseRate, MRP, CostRate } = unitOf(context, product, row.UnitID, dateOf(state));
+  const buys = kindIn(context, state).trade === 'buys' && context.caller.kind === 'User';
+  const cost = seesCosts(context) && !buys ? CostRate : 0;
+  return { Conversion, SalesRate, MRP, CostRate: cost, Rate: buys ? PurchaseRate : SalesRate };
 }
 
 /** A line of an earlier voucher that is still open, as `openLine` answers it. */
@@ -70,6 +84,7 @@ export function takeOver(
     BillingID: billingID(context),
     OldBillingID: 0,
     RefBillingID: line.BillingID,
+    Units: unitNames(context, { ...line, RefBillingID: line.BillingID }),
     CostValue: 0,
     ...(!seesCosts(context) && { CostRate: 0, MarkUp: 0 }),
     ...(!moved && { EnableBatchPopup, EnableWarehousePopup }),

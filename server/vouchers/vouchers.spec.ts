@@ -380,6 +380,47 @@ test('goods that have left with a note can only be billed', async () => {
   expect((await bill(order, 7)).Message).toBe('A Sale Order cannot go on with a Sale Challan.');
 });
 
+test('a row in boxes costs and moves what the boxes hold', async () => {
+  const unit = (name: string) =>
+    (store.find('UnitName', name) ?? store.put('UnitName', { ComboName: name, PrintName: name })).ComboID;
+  const [piece, box, carton] = ['PCS', 'BOX', 'CARTON'].map(unit);
+  const PMDTO = { ...store.get('Product', 1), ProductID: 0, AliasName: '', ProductName: 'Cable Tie', UnitID: piece };
+  const rates = { PurchaseRate: 1, CostRate: 1, SalesRate: 2, MRP: 3 };
+  const PUJSON = JSON.stringify([
+    { ProductUnitID: 1, UnitID: piece, Unit: 1, Conversion: 1, ...rates },
+    { UnitID: carton, ParentUnitID: box, Unit: 10 },
+    { UnitID: box, ParentUnitID: piece, Unit: 100, SalesRate: 180 },
+  ]);
+  const PULJSON = JSON.stringify([{ LocationID: 1, ProductUnitID: 1, ...rates }]);
+  expect(await ask('SaveProduct', { PMDTO, PUJSON, PULJSON, PDJSON: '[]' })).toMatchObject({ Message: '' });
+  const { ProductID } = store.find('Product', 'Cable Tie')!;
+
+  const { VVDTO: state, BDList } = await type('GST Invoice', 103, { goods: [[ProductID, 2]] });
+  const choose = async (UnitID: number) => {
+    const BDJSON = JSON.stringify([{ ...BDList[0], UnitID }]);
+    return ask('CalculateAllValues', { BDJSON, VVDTO: state, StartsFromSpecificColum: state.ColUnitID });
+  };
+  expect(BDList[0].Units.map((row: Data) => row.ComboName)).toEqual(['PCS', 'CARTON', 'BOX']);
+  expect((await choose(carton)).BDDTO).toMatchObject({ Rate: 2000, Amount: 4000, Conversion: 1000 });
+  expect((await choose(unit('COIL'))).Message).toBe('COIL is no unit of "Cable Tie".');
+  const { BDDTO } = await choose(box);
+  expect(BDDTO).toMatchObject({ Rate: 180, Amount: 360, Conversion: 100 });
+
+  state.TDTO.Amount = Math.round(BDDTO.NetAmount);
+  const row = { ...BDList[0], UnitID: box, ...BDDTO };
+  const saved = await ask('SaveVoucher', { VVDTO: state, BDList: [row] });
+  expect(saved.Message).toBe('');
+  expect(stock(ProductID)).toBe(-200);
+  const RptDTO = { RegisterType: 'GSTR-1', Status_Sort: 'HSN Code Summary', FromDate: today(), ToDate: today() };
+  const counted = async () =>
+    (await ask('report', { ScreenID: idOf('GSTReports'), RptDTO })).ReportData.find(
+      (goods: Data) => goods.HSNCode === row.HSNCode && goods.UnitName === 'PCS',
+    ).Qty;
+  const before = await counted();
+  await ask('DeleteVoucher', { VouID: saved.Transaction.VouID });
+  expect(before - ((await counted().catch(() => 0)) as number)).toBe(200);
+});
+
 test('the home page counts what is still to come of an order', async () => {
   const pending = async () => (await ask('GetDashboardCardSummary', {})).PendingSOrder;
   const before = await pending();

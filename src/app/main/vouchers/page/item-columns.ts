@@ -119,7 +119,7 @@ const columns: readonly ItemColumn[] = [
 
 /** Columns whose change the server has to know about, with the name of their code where it differs. */
 const codes: Record<string, string> = Object.fromEntries(
-  'Unit GrossWeight Rate DiscountRate DiscountPerQty DiscountAmount SchemeRate SchemeAmount SalesRate'
+  'Unit UnitID GrossWeight Rate DiscountRate DiscountPerQty DiscountAmount SchemeRate SchemeAmount SalesRate'
     .split(' ')
     .map((field) => [field, `Col${field}`]),
 );
@@ -163,6 +163,10 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
       pinned,
       sum,
       lookup: lookups[field],
+      // A row offers the units of its product.
+      ...(field === 'UnitID' && {
+        own: ({ Units }: BDDTO) => (Units ? { lookup: { rows: Units, id: 'ComboID', name: 'ComboName' } } : {}),
+      }),
       // Some captions come with the voucher's settings, after the columns were made.
       get caption() {
         return typeof caption === 'function' ? caption(form) : caption;

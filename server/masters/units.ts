@@ -1,0 +1,67 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../context.ts';
+import { number } from '../values.ts';
+import { productsAt, rateFields, unitsOf } from './products.ts';
+
+/**
+ * The units of a product with how many of its first one each of them holds, where nobody typed that: a carton of 10 boxes
+ * of 100 pieces holds 1,000.
+ */
+export function withConversions(units: readonly Data[]): Data[] {
+  const pieces = new Map<unknown, number>([[units[0]?.UnitID, 1]]);
+  // A unit can stand before the one that it is made of.
+  for (let found = 1; found;) {
+    found = 0;
+    for (const { UnitID, ParentUnitID, Unit, Conversion } of units) {
+      const parent = pieces.get(ParentUnitID || units[0].UnitID);
+      if (pieces.has(UnitID) || !(number(Conversion) || parent)) continue;
+      pieces.set(UnitID, number(Conversion) || roundTo((number(Unit) || 1) * parent!, 4));
+      found++;
+    }
+  }
+  return units.map((unit, index) => (index ? { ...unit, Conversion: pieces.get(unit.UnitID) ?? 1 } : unit));
+}
+
+/** A unit in which goods change hands, with its rates at the place on a day. */
+export interface TradeUnit extends Data {
+  UnitID: number;
+  /** How many of the product's first unit one of it holds. */
+  Conversion: number;
+}
+
+/** The units of a product, as it is stored. One without rates of its own costs as much as the pieces that it holds. */
+export function tradeUnits(context: Context, product: Data, day = ''): TradeUnit[] {
+  const first = productsAt(context, day)(product);
+  return withConversions(unitsOf(product)).map((unit, index) => {
+    const Conversion = index ? number(unit.Conversion) : 1;
+    const here = (product.Rates as Data[] | undefined)?.find(
+      (row) => row.ProductUnitID === unit.ProductUnitID && row.LocationID === context.place.LocationID,
+    );
+    const rates = rateFields.map((field) => [
+      field,
+      (index && (number(here?.[field]) || number(unit[field]))) || roundTo(number(first[field]) * Conversion, 4),
+    ]);
+    return { UnitID: unit.UnitID, Conversion, ...Object.fromEntries(rates) } as TradeUnit;
+  });
+}
+
+/** The units that a row can choose from: those of its product, and its own if the product has it no more. */
+export function unitNames({ store }: Context, { ProductID, UnitID, RefBillingID }: Data): Data[] {
+  const own = [number(UnitID)].filter(Boolean);
+  // What came from another document keeps its unit.
+  const all = number(RefBillingID) ? own : unitsOf(store.get('Product', ProductID) ?? {}).map((unit) => unit.UnitID);
+  return [...new Set([...all, ...own])].map((id) => ({
+    ComboID: id,
+    ComboName: store.get('UnitName', id)?.ComboName ?? '',
+  }));
+}
+
+/** The unit of a row, which has to be one of its product. */
+export function unitOf(context: Context, product: Data, unitID: unknown, day = ''): TradeUnit {
+  const units = tradeUnits(context, product, day);
+  const unit = number(unitID) ? units.find(({ UnitID }) => UnitID === number(unitID)) : units[0];
+  const name = context.store.get('UnitName', unitID)?.ComboName ?? 'This';
+  if (!unit) throw new Refusal(`${name} is no unit of "${product.ProductName}".`);
+  return unit;
+}
