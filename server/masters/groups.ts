@@ -25,6 +25,23 @@ export const groupsBelow = (store: Store, ...above: number[]): ReadonlySet<unkno
       .filter((id) => lineOf(store, id).some((group) => above.includes(group.GroupID))),
   );
 
+/** The order of a statement: what the business owes and owns, then what it earned and spent. */
+const statement = [2, 13, 26, 25, 12, 1, 8, 22, 17, 18, 3, 15, 19, 4, 14, 16];
+
+/** The place of every group in a statement. Groups that people added follow the one above them. */
+export function groupPlaces(store: Store): Map<unknown, number> {
+  const rank = (id: number) => (statement.includes(id) ? statement.indexOf(id) : 100 + id);
+  const paths = store.list('AccountGroup').map(({ GroupID }) => ({
+    GroupID,
+    path: lineOf(store, GroupID)
+      .reverse()
+      .map((group) => String(rank(group.GroupID)).padStart(9, '0'))
+      .join(' '),
+  }));
+  paths.sort((one, other) => (one.path < other.path ? -1 : 1));
+  return new Map(paths.map(({ GroupID }, place) => [GroupID, place]));
+}
+
 /** The ledgers in which goods are bought and sold. */
 export function tradingAccounts(store: Store): Data[] {
   const groups = groupsBelow(store, accountGroups.sales, accountGroups.purchase);

@@ -68,6 +68,14 @@ function rows(context: Context, list: string, asked: Data = {}): Data[] {
   return context.store.list(kind).filter(filter?.(asked, context) ?? (() => true));
 }
 
+/** Whether there is anything to choose in a list. A single company or location is no choice. */
+export function hasChoices({ store }: Context, list: string): boolean {
+  const [kind] = listOf(list);
+  return (
+    /^(Outstanding)?Remarks$/.test(list) || store.names(kind).size > Number(/^(Company|Location|Warehouse)$/.test(kind))
+  );
+}
+
 /** The whole list of a kind of master, each row with its id and name. */
 const all =
   (kind: string): Handler =>

@@ -1,6 +1,7 @@
 import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
 import { captionOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { pagesOf } from '../../src/app/shared/report/option-pages.ts';
 import { isPivot } from '../../src/app/shared/report/pivot-fields.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
@@ -8,11 +9,13 @@ import { keepFile } from '../files.ts';
 import { accountScreens } from '../masters/groups.ts';
 import { drop } from '../masters/keeping.ts';
 import { seesCosts } from '../masters/products.ts';
+import { hasChoices } from './pick-lists.ts';
 import { printReport } from '../print/report.ts';
 import { enterDepreciation } from '../reports/depreciation.ts';
 import { drillDown } from '../reports/drill-down.ts';
 import { salesReturn } from '../reports/gst-file.ts';
 import { rowsFor } from '../reports/all-reports.ts';
+import { notOffered } from '../reports/known-options.ts';
 import { offerOf } from '../reports/offers.ts';
 import { requestOf } from '../reports/request.ts';
 import { summarize } from '../reports/summaries.ts';
@@ -48,10 +51,14 @@ function permitted(context: Context, rows: Data[]): Data[] {
 }
 
 export const reportOperations: Record<string, Handler> = {
-  LoadReportComboValues: ({ ScreenID, RptDTO }, context) => ({
-    Message: '',
-    ...offerOf(screenOf(context, ScreenID), RptDTO, context),
-  }),
+  LoadReportComboValues: ({ ScreenID, RptDTO }, context) => {
+    const name = screenOf(context, ScreenID);
+    const { RDTO, RegDTO } = offerOf(name, RptDTO, context);
+    const NotOffered = notOffered(name, RegDTO, context, (list) => hasChoices(context, list));
+    const offered = { ...RegDTO, NotOffered };
+    const any = pagesOf(Number(ScreenID), offered, context.caller.kind === 'Account').length > 0;
+    return { Message: '', RDTO, RegDTO: { ...offered, LayoutOptionsVisible: RegDTO.LayoutOptionsVisible && any } };
+  },
 
   report: ({ ScreenID, RptDTO }, context) => {
     const request = requestOf(screenOf(context, ScreenID), RptDTO, context);

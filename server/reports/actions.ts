@@ -1,17 +1,26 @@
 import type { Data } from '../../src/app/kit/data.ts';
+import { ids } from '../values.ts';
 import type { Action } from '../vouchers/log.ts';
+import { among, rowsWhere } from './clauses.ts';
 import type { Report, Request } from './request.ts';
 
 /** What people did to vouchers, newest first; what became of deleted ones is told too. */
-export const actionLog: Report = ({ context, from, to }) => {
-  const { database, place } = context;
-  const rows = database
-    .prepare(
+export const actionLog: Report = ({ DTO, context, from, to }) => {
+  const [users, locations] = [ids(DTO.UserIDs), ids(DTO.LocationIDs)];
+  const rows = rowsWhere(
+    context,
+    [
       `SELECT At, Action, Person, Remarks, actions.VouID, vouchers.VouID AS there, VoucherType, VouNo
-       FROM actions LEFT JOIN vouchers USING (VouID)
-       WHERE substr(At, 1, 10) BETWEEN ? AND ? AND (CompanyID IS NULL OR CompanyID = ?) ORDER BY ActionID DESC`,
-    )
-    .all(from, to, place.CompanyID) as Data[];
+       FROM actions LEFT JOIN vouchers USING (VouID)`,
+    ],
+    [
+      ['substr(At, 1, 10) BETWEEN ? AND ?', from, to],
+      ['(CompanyID IS NULL OR CompanyID = ?)', context.place.CompanyID],
+      ...(users.length ? [among('UserID', users)] : []),
+      ...(locations.length ? [among('LocationID', locations)] : []),
+    ],
+    'ORDER BY ActionID DESC',
+  );
   return rows.map(({ At, Action, Person, Remarks, there, VoucherType, VouNo }) => ({
     VouID: there ?? 0,
     VouDate: At,

@@ -4,7 +4,7 @@ import { analysis, analysisReports, isAnalysis } from './analyses.ts';
 import { batchReports } from './batch-reports.ts';
 import { billReports } from './bills.ts';
 import { contractReports } from './contract-reports.ts';
-import { bookReports } from './ledger-reports.ts';
+import { ledgerReports } from './ledgers.ts';
 import { depreciationChart } from './depreciation.ts';
 import { exceptionReports } from './exceptions.ts';
 import { gstReports } from './gst-reports.ts';
@@ -15,12 +15,14 @@ import { inCompany, type Report, type Request } from './request.ts';
 import { statementReports } from './statements.ts';
 import { stockReports } from './stock.ts';
 import { productTrack } from './track.ts';
+import { balanceReports } from './trial-balance.ts';
 import { isTradingRegister, tradingReports } from './trading.ts';
 
 const reports: Partial<Record<Screen, Report>> = {
   ...tradingReports,
   ...analysisReports,
-  ...bookReports,
+  ...ledgerReports,
+  ...balanceReports,
   ...statementReports,
   ...billReports,
   ...stockReports,

@@ -4,7 +4,7 @@ import { fieldsOf } from '../../src/app/shared/report/pivot-fields.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { number } from '../values.ts';
 import { moneyGroups } from '../vouchers/posting.ts';
-import { postingsOf } from './ledger-reports.ts';
+import { postingsOf } from './ledger-entries.ts';
 import { add, only, type Report, round, total, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
 import { tradeOf } from './trading.ts';

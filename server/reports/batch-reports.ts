@@ -3,6 +3,7 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { daysBetween, dayText } from '../time.ts';
 import { number } from '../values.ts';
 import { movementsOf, quantity } from './movements.ts';
+import { batchFilter } from './batch-filter.ts';
 import { add, ageOf, only, type Report, type Request, round, withNumbers } from './request.ts';
 import { shelvesOf } from './shelves.ts';
 import { placesOf } from './voucher-registers.ts';
@@ -22,7 +23,9 @@ export function batches(request: Request, tracked = false): Data[] {
   const key = ({ LocationID, ProductID, BatchID }: Data) => [LocationID, ProductID, BatchID].join();
   const shelves = Map.groupBy(shelvesOf({ ...request, from: beginning }), key);
   const groups = Map.groupBy(movementsOf(request, '', tracked), key);
-  const rows = [...groups].map(([batchAtPlace, own]) => {
+  const wants = batchFilter(request);
+  const atSalesRate = DTO.StockValuationMethod === 'Sales Rate';
+  const rows = [...groups].flatMap(([batchAtPlace, own]) => {
     const first = own.find(({ QtyIn }) => QtyIn) ?? own[0];
     const { LocationID, ProductID, BatchID, VouDate, VouID, VouNo, AccountID, WarehouseID } = first;
     const product = products.get(ProductID)!;
@@ -37,7 +40,8 @@ export function batches(request: Request, tracked = false): Data[] {
     const days = to < '9999' ? daysBetween(VouDate, to) : 0;
     const age = ageOf(DTO, days);
     const expiry = batch.ExpiryDate ?? batch.Expiry ?? '';
-    return {
+    const value = atSalesRate ? round(Stock * SalesRate) : ClAmount;
+    const row: Data = {
       ...places(LocationID),
       ...product,
       BatchID,
@@ -56,8 +60,8 @@ export function batches(request: Request, tracked = false): Data[] {
       SalesQty,
       Stock,
       ClQty: Stock,
-      Amount: ClAmount,
-      ClAmount,
+      Amount: value,
+      ClAmount: value,
       PurchaseValue,
       CostValue,
       SalesValue: round(SalesQty * SalesRate),
@@ -67,8 +71,9 @@ export function batches(request: Request, tracked = false): Data[] {
       OD: days,
       Days: days,
       [`Age${age}Qty`]: Stock,
-      [`Age${age}Amount`]: ClAmount,
-    } as Data;
+      [`Age${age}Amount`]: value,
+    };
+    return wants(row, accounts.get(AccountID)) ? [row] : [];
   });
   return isOn(DTO.IncludeNilStock) ? rows : rows.filter(({ Stock }) => Stock);
 }

@@ -57,3 +57,15 @@ export function settlementsOf(context: Context, vouchers: Iterable<number>): Map
     }),
   );
 }
+
+/** Which bills some postings settled, for each party and voucher: "101 2034". */
+export function billTexts(context: Context, postings: readonly Data[]): Map<string, string> {
+  const rows = rowsWhere(
+    context,
+    ['SELECT VouID, AccountID, RefNo FROM bills'],
+    [among('VouID', new Set(postings.map(({ VouID }) => VouID))), ['VouID <> RefVouID']],
+    'ORDER BY BillID',
+  );
+  const groups = Map.groupBy(rows, ({ AccountID, VouID }) => `${AccountID} ${VouID}`);
+  return new Map([...groups].map(([key, own]) => [key, `against ${own.map(({ RefNo }) => RefNo).join(', ')}`]));
+}

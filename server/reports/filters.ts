@@ -42,11 +42,12 @@ const ofAccounts = {
 
 /** Whether an account, as it is stored, counts. `sellers` are those whose customers are wanted. */
 export function accountFilter(DTO: Data, { store }: Context, sellers: readonly number[]): Test {
-  const subgroups = store.names('Subgroup');
+  const [subgroups, prices] = [store.names('Subgroup'), store.names('PriceList')];
   const { AccountType } = DTO;
   const tests = byNames(DTO, {
     ...ofAccounts,
     SelectedSubGroupNames: ({ Subgroups = [] }) => Subgroups.map(({ SubgroupID }: Data) => subgroups.get(SubgroupID)),
+    SelectedPriceListNames: ({ PricelistID }) => prices.get(PricelistID),
   });
   if (AccountType && AccountType !== 'All') tests.push((account) => account.AccountType === AccountType);
   if (sellers.length) tests.push(({ SalesPersonUserID }) => sellers.includes(SalesPersonUserID));
@@ -72,11 +73,12 @@ export function productFilter(DTO: Data, { store, place }: Context): Test {
       SelectedHSNCodeNames: ({ HSNCode }) => HSNCode,
       SelectedUnitNames: ({ UnitName }) => UnitName,
       SelectedPackingNames: ({ Packing }) => Packing,
+      SelectedDivisionNames: ({ DivisionID }) => store.get('Division', DivisionID)?.DivisionName,
       SelectedSectionNames: (product) => here(product).ProductSection,
       SelectedSubsectionNames: (product) => here(product).ProductSubSection,
       SelectedPreferredVendorNames: (product) => accounts(here(product).SupplierAccountID),
       SelectedTradingAccountNames: ({ TradingAccountID }) => accounts(TradingAccountID),
-      SelectedGSTClassNames: ({ GSTClassID }) => store.get('GSTClass', GSTClassID)?.GSTClass,
+      SelectedGSTClassNames: ({ GSTClassID }) => store.names('GSTClass').get(GSTClassID),
     }),
     ...either(DTO.BatchWiseProductsFilter, 'All', 'Batch Products Only', ({ MaintainBatchwise }) => MaintainBatchwise),
     ...either(DTO.MultipleUnitProducts, 'All', 'Multiple Unit Products Only', ({ Units }) => Units?.length > 1),

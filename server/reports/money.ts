@@ -3,7 +3,7 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { number } from '../values.ts';
 import { billReports } from './bills.ts';
-import { postingsOf } from './ledger-reports.ts';
+import { postingsOf } from './ledger-entries.ts';
 import { filtersAccounts, type Report, round, total, withNumbers } from './request.ts';
 import { placesOf, plain, vouchersOf } from './voucher-registers.ts';
 

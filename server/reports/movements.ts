@@ -20,15 +20,23 @@ export const valuations = ['FIFO', ...Object.keys(rates)];
 export const rateOf = ({ DTO }: Request, product: Data): number | undefined =>
   DTO.ValuationBy in rates ? number(product[rates[DTO.ValuationBy]]) : undefined;
 
-/** What counts up to the end of the period: movements of the chosen goods at the chosen locations and warehouses. */
-function wanted({ DTO, context, products, someProducts, to }: Request): Clause[] {
+/** The chosen locations and warehouses; everywhere unless some were. */
+function atPlaces({ DTO }: Request): Clause[] {
   const [locations, warehouses] = [ids(DTO.LocationIDs), ids(DTO.WarehouseIDs)];
+  return [
+    ...(locations.length ? [among('movements.LocationID', locations)] : []),
+    ...(warehouses.length ? [among('WarehouseID', warehouses)] : []),
+  ];
+}
+
+/** What counts up to the end of the period: movements of the chosen goods at the chosen locations and warehouses. */
+function wanted(request: Request): Clause[] {
+  const { DTO, context, products, someProducts, to } = request;
   const transfers = "movements.VouID NOT IN (SELECT VouID FROM vouchers WHERE VoucherType = 'Stock Transfer')";
   return [
     ['movements.CompanyID = ? AND movements.VouDate <= ?', context.place.CompanyID, to],
     ...(someProducts ? [among('ProductID', products.keys())] : []),
-    ...(locations.length ? [among('movements.LocationID', locations)] : []),
-    ...(warehouses.length ? [among('WarehouseID', warehouses)] : []),
+    ...atPlaces(request),
     ...(isOn(DTO.ExcludeStockTransferEntries) ? [[transfers] as Clause] : []),
   ];
 }
@@ -53,12 +61,13 @@ export const lastSales = (request: Request): Map<number, string> =>
     ).map(({ ProductID, day }) => [ProductID, day]),
   );
 
-/** Stock by product at the end of a day. */
-export function balancesOf({ context }: Request, day: string): Map<number, number> {
+/** Stock by product at the end of a day, at the places that the report asks for. */
+export function balancesOf(request: Request, day: string): Map<number, number> {
+  const { context } = request;
   const rows = rowsWhere(
     context,
     ['SELECT ProductID, round(sum(QtyIn - QtyOut), 4) AS stock FROM movements'],
-    [['CompanyID = ? AND VouDate <= ?', context.place.CompanyID, day]],
+    [['CompanyID = ? AND VouDate <= ?', context.place.CompanyID, day], ...atPlaces(request)],
     'GROUP BY ProductID',
   );
   return new Map(rows.map(({ ProductID, stock }) => [ProductID, stock]));

@@ -1,4 +1,5 @@
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import { ProductTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { RegDTO } from '../../src/app/core/records/report-layout.ts';
 import { RptDTO } from '../../src/app/core/records/report.ts';
 import type { Data } from '../../src/app/kit/data.ts';
@@ -106,12 +107,14 @@ const orders: Offer = {
 const challans: Offer = { ...orders, types: ['Voucher Wise Details', 'Product Wise Details'] };
 const balances: Offer = { options: ['Account'], DTO: { Grouping: 'Alphabetical', ReportType: 'Closing' } };
 const stock: Offer = { options: ['Product'] };
-const batch: Offer = { options: ['Product', 'Batch'] };
+const batch: Offer = { options: ['Product', 'Batch'], DTO: { ShowQty: true } };
 const people: Offer = { types: ['All'], options: ['Account'] };
 
+const entriesOfAccounts = { Vouchers: 'All Vouchers', ShowOpeningBalance: true };
+
 const offers: Partial<Record<Screen, Offer>> = {
-  Ledger: { parts: account, views: ['Pending Bills'], DTO: { Vouchers: 'All Vouchers' } },
-  GroupLedger: { options: ['Account'], DTO: { Vouchers: 'All Vouchers' } },
+  Ledger: { parts: account, views: ['Pending Bills'], DTO: entriesOfAccounts },
+  GroupLedger: { options: ['Account'], DTO: entriesOfAccounts },
   TrialBalance: {
     ...balances,
     status: ['Detailed', 'Summary'],
@@ -185,7 +188,11 @@ const offers: Partial<Record<Screen, Offer>> = {
     more: { ChkProductwiseText: 'Product Summary' },
   },
   TrackReport: { ...batch, parts: { ...product, ProductWise: '' }, more: { ChkProductwiseText: 'Product Summary' } },
-  ReorderStatus: { types: ['On Turnover', 'On Minimum Qty', 'On Miximum Qty'], options: ['Product'] },
+  ReorderStatus: {
+    types: ['On Turnover', 'On Minimum Qty', 'On Miximum Qty'],
+    options: ['Product'],
+    DTO: { ShowMRP: true, ShowPurchaseOrderQty: true },
+  },
   NonMovingProducts: { parts: days, options: ['Product'], DTO: { DueDays: 30 } },
   StockInTransit: { options: ['Product'] },
   StockJournalRegister: { types: ['All Entries', 'Show Inward Entries Only', 'Show Outward Entries Only'] },
@@ -322,6 +329,7 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
       ),
       ...Object.fromEntries(options.map((page) => [`Option${page}`, true])),
       ValuationMethodCombo: valuations,
+      ProductTypesCombo: Object.values(ProductTypes),
       SalesPersonCombo: staffOf(store),
       CashBankAccountCombo: moneyAccounts(store),
       TransportCombo: lists('Transport'),

@@ -1,6 +1,7 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { accountGroups, groupsBelow } from '../masters/groups.ts';
+import { amountText } from '../../src/app/kit/numbers.ts';
+import { accountGroups, groupPlaces, groupsBelow } from '../masters/groups.ts';
 import { later } from '../time.ts';
 import { ledgers } from '../vouchers/posting.ts';
 import { balancesOn, stockValues, yearStart } from './balances.ts';
@@ -9,19 +10,25 @@ import { type Report, type Request, round } from './request.ts';
 import { type Side, sideBySide, sideOf } from './sides.ts';
 import { placeOf } from './voucher-registers.ts';
 
-/** The accounts that fit and stand on one side, each group as a heading with its accounts below. */
+/**
+ * The accounts that fit and stand on one side, each group as a heading with its accounts below. The heading names the sum of
+ * its group in words: an amount of its own would count twice.
+ */
 function sideWith(
-  { accounts }: Request,
+  { accounts, context }: Request,
   balances: ReadonlyMap<number, number>,
   sign: 1 | -1,
   fits: (account: Data) => boolean,
 ): Side[] {
   const balance = (account: Data) => (balances.get(account.AccountID) ?? 0) * sign;
   const own = [...accounts.values()].filter((account) => balance(account) > 0 && fits(account));
-  return [...Map.groupBy(own, (account) => account.GroupName as string)].flatMap(([text, members]) => [
-    { text, amount: 0 },
-    ...members.map((account) => sideOf(account, balance(account))),
-  ]);
+  const places = groupPlaces(context.store);
+  const groups = [...Map.groupBy(own, ({ GroupID }) => GroupID as number)];
+  groups.sort(([one], [other]) => places.get(one)! - places.get(other)!);
+  return groups.flatMap(([, members]) => {
+    const lines = members.map((account) => sideOf(account, balance(account)));
+    return [{ text: `${members[0].GroupName}: ${amountText(totalOf(lines))}`, amount: 0 }, ...lines];
+  });
 }
 
 const totalOf = (side: readonly Side[]): number => round(side.reduce((sum, { amount }) => sum + amount, 0));

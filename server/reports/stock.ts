@@ -4,10 +4,12 @@ import { daysBetween, dayText, later } from '../time.ts';
 import { number } from '../values.ts';
 import { worthOn } from '../vouchers/worth.ts';
 import { batches } from './batch-reports.ts';
-import { balancesOf, lastSales, movementsOf, quantity, rateOf } from './movements.ts';
+import { balancesOf, lastSales, quantity, rateOf } from './movements.ts';
 import { rowsWhere } from './clauses.ts';
+import { reorder } from './reorder.ts';
 import { add, monthOf, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { flowsOf, type Shelf, shelvesOf } from './shelves.ts';
+import { besideMovements, besideStock } from './stock-columns.ts';
 import { placeOf, placesOf, signOf } from './voucher-registers.ts';
 
 const summary: Report = (request) => {
@@ -22,14 +24,19 @@ const summary: Report = (request) => {
   const shelves = Map.groupBy(shelvesOf(request), ({ ProductID, LocationID, WarehouseID }) =>
     [LocationID, ProductID, apart && WarehouseID].join(),
   );
-  const rows = [...shelves.values()].map((own) => {
+  // What was earned belongs to the goods of a location, wherever they lay in it.
+  const earned = isOn(DTO.ShowProfits) && !apart ? Map.groupBy(stockAndSales(request), shelf) : undefined;
+  const lines = [...shelves.values()].map((own) => {
     const { LocationID, WarehouseID } = own[0];
     const product = products.get(own[0].ProductID)!;
     const amounts = valued(request, product, own);
     const Stock = amounts.ClQty;
     const shared = { ...places(LocationID), ...product, ProductGroup: product.Group };
-    return { ...shared, Warehouse: warehouses.get(WarehouseID) ?? '', ...amounts, Stock } as Data;
+    const { SalesValue, CostValue, Profit } = earned?.get(shelf(own[0]))?.[0] ?? {};
+    const profit = { SalesValue, CostValue, Profit };
+    return { ...shared, ...profit, Warehouse: warehouses.get(WarehouseID) ?? '', ...amounts, Stock } as Data;
   });
+  const rows = besideStock(request, lines);
   if (type === 'Nil Stock Summary') return nilStock(request, rows);
   if (type === 'Columnar Warehouse Wise') return byWarehouse(rows);
   // Goods that were billed after they had left are gone, but their worth moved.
@@ -119,10 +126,10 @@ const register: Report = (request) => {
   const warehouses = request.context.store.names('Warehouse');
   const period = [undefined, 7, 10][number(DTO.ReportView)];
   const only = { 'Inward Vouchers Only': 'Inw', 'Outward Vouchers Only': 'Out' }[DTO.Vouchers as string];
-  const moved = Map.groupBy(flowsOf(request), shelf);
+  const moved = Map.groupBy(besideMovements(request, flowsOf(request)), shelf);
   return [...Map.groupBy(shelvesOf(request), shelf)].flatMap(([key, shelves]) => {
-    const { ProductID, ProductName, UnitName } = products.get(shelves[0].ProductID)!;
-    const shared = { ...places(shelves[0].LocationID), ProductID, ProductName, UnitName };
+    const { ProductID, ProductName, UnitName, HSNCode } = products.get(shelves[0].ProductID)!;
+    const shared = { ...places(shelves[0].LocationID), ProductID, ProductName, UnitName, HSNCode };
     const [OpAmount, ClAmount] = [round(add(shelves, 'OpAmount')), round(add(shelves, 'ClAmount'))];
     let ClQty = add(shelves, 'OpQty');
     const first = {
@@ -137,8 +144,11 @@ const register: Report = (request) => {
     };
     const rows = (moved.get(key) ?? []).map((flow): Data => {
       const { VouDate, VoucherType, VouNo, VouID, AccountID, WarehouseID, QtyIn, QtyOut, InwAmount, OutAmount } = flow;
+      const { Batch, TaxAmount } = flow;
       return {
         ...shared,
+        Batch,
+        TaxAmount,
         VouID,
         day: VouDate,
         VouDate: dayText(VouDate),
@@ -232,6 +242,7 @@ const stockAndSales: Report = (request) => {
     const CostValue = round(row.OutAmount - add(moved, 'OutAmount'));
     return {
       ...row,
+      LocationID: shelves[0].LocationID,
       SalesQty: quantity(row.OutQty - add(moved, 'QtyOut')),
       SalesValue: round(add(bills, 'TaxableAmount', (line) => Number(signOf(line) > 0))),
       CostValue,
@@ -240,43 +251,6 @@ const stockAndSales: Report = (request) => {
       ExpectedProfit: round(row.ClQty * product.SalesRate - row.ClAmount),
     };
   });
-};
-
-const levels: Record<string, string> = { 'On Minimum Qty': 'MinQty', 'On Miximum Qty': 'MaxQty' };
-
-/** Products that fall below what should be there: a quantity of the product, or what is sold in a month. */
-const reorder: Report = (request) => {
-  const { DTO, context, products, from } = request;
-  const details = new Map(
-    context.store.list('Product').map(({ ProductID, Details = [] }) => [ProductID, Details[0] ?? {}]),
-  );
-  const stock = balancesOf(request, request.to);
-  const sold = Map.groupBy(
-    movementsOf(request, from).filter(({ VoucherType }) => VoucherType === 'Sale'),
-    ({ ProductID }) => ProductID,
-  );
-  const place = placeOf(request);
-  return [...products.values()]
-    .map((product) => {
-      const { ProductID, CostRate, Group } = product;
-      const field = levels[DTO.RegisterType];
-      const turnover = add(sold.get(ProductID) ?? [], 'QtyOut');
-      const ReorderLevel = field ? number(details.get(ProductID)?.[field]) : turnover;
-      const Stock = stock.get(ProductID) ?? 0;
-      const Shortage = Math.max(0, quantity(ReorderLevel - Stock));
-      return {
-        ...place,
-        ...product,
-        GroupName: Group,
-        Stock,
-        ReorderLevel,
-        Shortage,
-        Rate: CostRate,
-        Amount: round(Shortage * CostRate),
-        PurchaseOrderQty: 0,
-      } as Data;
-    })
-    .filter(({ Shortage }) => Shortage > 0);
 };
 
 /** Goods that lie there and were not sold for some time. */

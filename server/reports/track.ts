@@ -1,6 +1,7 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { daysBetween, dayText } from '../time.ts';
+import { batchFilter } from './batch-filter.ts';
 import { type Report, round, withNumbers } from './request.ts';
 import { batchMovement } from './batch-reports.ts';
 import { movementsOf } from './movements.ts';
@@ -19,14 +20,18 @@ export const productTrack: Report = (request) => {
   const users = context.store.names('User');
   const key = ({ LocationID, ProductID, BatchID }: Data) => [LocationID, ProductID, BatchID].join();
 
+  const wants = batchFilter(request);
   const rows = [...Map.groupBy(movementsOf(request), key).values()].flatMap((own) => {
     const product = products.get(own[0].ProductID)!;
     const { ProductID, ProductCode, ProductName, SalesRate } = product;
     const shelf: { inward: Data; left: number }[] = [];
-    const row = (inward: Data, quantity: number, sale?: Data): Data => {
+    const row = (inward: Data, quantity: number, sale?: Data): Data[] => {
       const PurchaseRate = inward.Cost ? round(inward.Cost / inward.Owned) : product.CostRate;
       const [CostValue, SalesValue] = [round(quantity * PurchaseRate), sale ? round(quantity * SalesRate) : 0];
-      return {
+      const ProfitPercent = SalesRate ? round(((SalesRate - PurchaseRate) / SalesRate) * 100) : 0;
+      const batch = { VouID: inward.VouID, VouDate: inward.VouDate, SalesRate, ProfitPercent };
+      if (!wants(batch, accounts.get(inward.AccountID))) return [];
+      const told = {
         ...places(inward.LocationID),
         ProductID,
         ProductCode,
@@ -57,6 +62,7 @@ export const productTrack: Report = (request) => {
             }
           : { ClQty: quantity, ClAmount: CostValue, OD: to < '9999' ? daysBetween(inward.VouDate, to) : 0 }),
       };
+      return [told];
     };
     const sold: Data[] = [];
     for (const move of own) {
@@ -64,13 +70,13 @@ export const productTrack: Report = (request) => {
       for (let wanted = move.QtyOut; wanted > 0 && shelf.length;) {
         const first = shelf[0];
         const taken = Math.min(wanted, first.left);
-        if (move.VouDate >= from) sold.push(row(first.inward, taken, move));
+        if (move.VouDate >= from) sold.push(...row(first.inward, taken, move));
         wanted = roundTo(wanted - taken, 4);
         first.left = roundTo(first.left - taken, 4);
         if (!first.left) shelf.shift();
       }
     }
-    return [...sold, ...shelf.map(({ inward, left }) => row(inward, left))];
+    return [...sold, ...shelf.flatMap(({ inward, left }) => row(inward, left))];
   });
   return withNumbers(rows);
 };

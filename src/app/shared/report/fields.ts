@@ -302,6 +302,7 @@ const fields = {
   PDCAmount: { ...amount, caption: 'PDC' }, // Post-dated cheques at hand for it
   PDCDate: { ...date, caption: 'Cheque Date' },
   Pending: amount, // Quantity, on returns the amount, still open
+  PendingDespatchQty: { ...quantity, caption: 'Pending Despatch' }, // What customers ordered and have not got yet
   PendingQty: amount, // Ordered and not yet delivered
   PhoneNos: {}, // All phone numbers, separated by commas
   PODate: { ...date, caption: 'PO Date' },
@@ -331,6 +332,7 @@ const fields = {
   Qt: amount, // Quantity
   Qty: amount,
   Qty$2: { ...number, field: 'Qty' },
+  RackDetails: { caption: 'Rack / Shelf / Box' },
   Rate: amount,
   RateDifference: amount, // By how much Rate misses the rate it is compared with
   RatePercent: { ...amount, caption: 'Rate %' },
@@ -353,6 +355,7 @@ const fields = {
   SaleRef: {}, // Invoice made from the challan
   SalesCommission: number,
   RunTotal: { ...drCr, caption: 'Running Total' }, // Open of the account until this bill
+  SalesOrderQty: amount, // Ordered by customers and still to go
   SalesPerson: {}, // Name of the sales person
   SalesPerson$2: { field: 'SalesPerson', ...lookup('SalesPersonCombo', 'UserID', 'UserName') }, // The name; a user's id is shown as the name
   SalesPersonUserID: { caption: 'SalesPerson', ...lookup('SalesPersonCombo', 'UserID', 'UserName') },

@@ -75,10 +75,13 @@ const noLevels = (): Levels => ({
   MonthGrouped: -1,
   DayGrouped: -1,
   AccountGroupGrouped: -1,
+  AccountHeading: -1,
   SeriesGrouped: -1,
   AccountGrouped: -1,
   SellerGrouped: -1,
   BillsOSGrouped: -1,
+  VendorGrouped: -1,
+  GoodsGrouped: -1,
   GroupIndex: -1,
   CategoryIndex: -1,
   BrandIndex: -1,
@@ -125,6 +128,7 @@ export function registerOf(screen: number, DTO: RptDTO, RDTO: Data, company: Dat
   if (isScreen(screen, 'Ledger', 'GroupLedger')) {
     const view = ZeroIfNull(DTO.ReportView);
     nest(register, isScreen(screen, 'Ledger') ? 0 : 1, {
+      AccountHeading: isScreen(screen, 'Ledger') && (isOn(DTO.ShowCityName) || isOn(DTO.ShowBillingAddress)),
       MonthGrouped: isOn(DTO.ShowMonthlyTotal) && view !== 1,
       DayGrouped: isOn(DTO.ShowDailyTotal) && view === 0,
       VoucherTypeGrouped: isOn(DTO.ShowLedgerVoucherTypeWise) && view === 0,
@@ -132,6 +136,7 @@ export function registerOf(screen: number, DTO: RptDTO, RDTO: Data, company: Dat
     });
   }
   if (isOn(DTO.ShowGrouped)) register.BillsOSGrouped = 0;
+  register[DTO.BatchReportType === 'Vendor Wise' ? 'VendorGrouped' : 'GoodsGrouped'] = 2;
   if (isScreen(screen, 'TrialBalance') && DTO.Grouping !== 'Alphabetical' && DTO.Status_Sort !== 'Summary')
     register.TBGrouped = 0;
   if (isScreen(screen, 'StockSummary')) {

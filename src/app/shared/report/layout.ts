@@ -6,7 +6,15 @@ import { definitionOf, type FieldName } from './fields.ts';
 type Level =
   | ('ShowCompany' | 'ShowLocation' | 'VoucherTypeGrouped' | 'GroupIndex' | 'CategoryIndex' | 'BrandIndex')
   | ('MonthGrouped' | 'DayGrouped' | 'AccountGroupGrouped' | 'TBGrouped' | 'SalesPersonGroupID')
-  | ('SeriesGrouped' | 'AccountGrouped' | 'SellerGrouped' | 'BillsOSGrouped')
+  | (
+      | 'AccountHeading'
+      | 'SeriesGrouped'
+      | 'AccountGrouped'
+      | 'SellerGrouped'
+      | 'BillsOSGrouped'
+      | 'VendorGrouped'
+      | 'GoodsGrouped'
+    )
   | (0 | 1 | 2);
 
 /**

@@ -89,7 +89,7 @@ export const optionPages: readonly OptionPage[] = [
     groups: [
       group(2, [
         ...search('ProductName ProductGroup ProductCategory ProductBrand Division Section Subsection Mfr Drug'),
-        { path: 'ProductType', editor: 'select', list: ({ RDTO }) => RDTO.ProductTypesCombo ?? [] },
+        { path: 'ProductType', editor: 'select', list: ({ RDTO }) => ['All', ...(RDTO.ProductTypesCombo ?? [])] },
         ...search('TradingAccount PreferredVendor Packing UnitName HSNCode'),
         select('BatchWiseProductsFilter', 'All', 'Batch Products Only', 'Non-Batch Products Only'),
         select('MultipleUnitProducts', 'All', 'Multiple Unit Products Only', 'Single Unit Products Only'),

@@ -36,6 +36,9 @@ const openByAge = [
   where(all(on('ShowAgeing'), silver), ...ages.map((age) => `Silver${age}` as const)),
 ];
 
+/** What people ask for beside the entries of a ledger. */
+const besideEntries = [where(on('ShowPONo'), 'PONo'), where(on('ShowProductDetails'), 'ProductDetails')];
+
 /** What lies in the groups of a ledger, one inside the other. */
 const ledgerLevels = [
   where(on('ShowMonthlyTotal'), 'Month@MonthGrouped'),
@@ -63,10 +66,11 @@ export const books: readonly Layout[] = [
   },
   {
     id: 'ledger',
-    when: flag('Ledger'),
+    when: all(flag('Ledger'), off('ShowIndianStyle')),
     groupPanel: true,
     paint: true,
     columns: [
+      where(any(on('ShowCityName'), on('ShowBillingAddress')), 'AccountName@AccountHeading'),
       where(all(off('ShowTime'), off('ReportView')), 'VouDate'),
       where(all(on('ShowTime'), off('ReportView')), 'VouTime$2'),
       'Description',
@@ -74,6 +78,7 @@ export const books: readonly Layout[] = [
       'Debit+',
       'Credit+',
       'Balance$2',
+      ...besideEntries,
       where(gold, 'GoldDebit+', 'GoldCredit+', 'GoldBalance$2'),
       where(silver, 'SilverDebit+', 'SilverCredit+', 'SilverBalance$2'),
       ...ledgerLevels,
@@ -81,7 +86,7 @@ export const books: readonly Layout[] = [
   },
   {
     id: 'group ledger',
-    when: flag('GroupLedger'),
+    when: all(flag('GroupLedger'), off('ShowIndianStyle')),
     paint: true,
     columns: [
       'AccountName@0',
@@ -92,9 +97,17 @@ export const books: readonly Layout[] = [
       'Debit',
       'Credit',
       'Balance',
+      ...besideEntries,
       ...ledgerLevels,
     ],
     groupSums: ['Debit', 'Credit'],
+  },
+  {
+    id: 'ledger, two-sided',
+    when: all(any(flag('Ledger'), flag('GroupLedger')), on('ShowIndianStyle')),
+    cellOpen: true,
+    paint: true,
+    columns: ['AccountName@0', 'DebitDescription', 'Debit+', 'CreditDescription', 'Credit+'],
   },
   {
     id: 'collection book',
@@ -124,6 +137,8 @@ export const books: readonly Layout[] = [
     columns: [
       where(any(not(is('Grouping', 'Alphabetical')), status('Summary')), 'GroupName@TBGrouped'),
       where(status('Detailed'), 'AccountName'),
+      where(all(status('Detailed'), on('ShowCityName')), 'City'),
+      where(all(status('Detailed'), on('ShowPhoneDetails')), 'PhoneNos'),
       where(opening, 'OpeningDr+', 'OpeningCr+'),
       where(closing, 'ClosingDr+', 'ClosingCr+'),
       where(on('ShowTransactions'), 'NetOpening+', 'AmountDr+', 'AmountCr+', 'NetClosing+'),

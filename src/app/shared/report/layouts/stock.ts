@@ -50,13 +50,33 @@ const summed = [
   'Profit',
 ] as const;
 
+/** Stock by its age in days. */
+const ages = [
+  where(all(on('ShowAgeing'), on('ShowQty')), 'Age1Qty', 'Age2Qty', 'Age3Qty', 'Age4Qty', 'Age5Qty'),
+  where(
+    all(on('ShowAgeing'), on('ShowAmount')),
+    'Age1Amount$2',
+    'Age2Amount$2',
+    'Age3Amount$2',
+    'Age4Amount$2',
+    'Age5Amount$2',
+  ),
+];
+
+/** Batches stand with others of their product, or with what came from the same vendor. */
+const byVendor = is('BatchReportType', 'Vendor Wise');
+const batchGroups = [
+  where(byVendor, 'AccountName@VendorGrouped', 'ProductName'),
+  where(not(byVendor), 'ProductName@GoodsGrouped'),
+];
+
 /** Stock, batches and their movement. */
 export const stock: readonly Layout[] = [
   {
     id: 'batches',
     when: flag('ShowBatchListRegister'),
     columns: [
-      'ProductName@2',
+      ...batchGroups,
       'SNo',
       'Batch',
       'BatchCategory',
@@ -88,7 +108,9 @@ export const stock: readonly Layout[] = [
       'SNo^',
       where(all(off('ShowProductRegionalName'), off('ShowGrouped')), 'ProductName^'),
       where(all(on('ShowProductRegionalName'), off('ShowGrouped')), 'ProductRegionalName^'),
+      where(all(on('ShowProductCode'), off('ShowGrouped')), 'ProductCode'),
       where(on('WithWarehouse'), 'Warehouse^'),
+      where(all(on('ShowRackDetails'), off('ShowGrouped')), 'RackDetails'),
       where(all(on('ShowProductPacking'), off('ShowGrouped')), 'Packing'),
       where(all(on('ShowHSN'), off('ShowGrouped')), 'GSTRate', 'HSNCode'),
       where(
@@ -127,6 +149,7 @@ export const stock: readonly Layout[] = [
         where(rates, 'ClRate'),
         where(values, 'ClAmount'),
       ),
+      where(all(on('ShowPendingDespatchQty'), off('ShowGrouped')), 'PendingDespatchQty+'),
       where(
         all(
           profits,
@@ -157,7 +180,8 @@ export const stock: readonly Layout[] = [
     ),
     columns: [
       ...namedPlace,
-      'Group@2',
+      where(byVendor, 'AccountName@VendorGrouped'),
+      where(not(byVendor), 'Group@GoodsGrouped'),
       'ProductName',
       'Packing',
       where(pharma, 'MfrName', 'Expiry'),
@@ -171,6 +195,7 @@ export const stock: readonly Layout[] = [
       'Batch',
       'DocNo',
       'AccountName',
+      ...ages,
     ],
   },
   {
@@ -186,6 +211,8 @@ export const stock: readonly Layout[] = [
       'Description',
       where(on('WithWarehouse'), 'Warehouse'),
       where(all(on('ShowBatch'), company('HavingBatchProducts')), 'Batch'),
+      where(on('ShowHSN'), 'HSNCode'),
+      where(on('ShowTaxAmount'), 'TaxAmount'),
       where(not(flag('ShowSplQty')), 'InwQty'),
       where(flag('ShowSplQty'), 'InwSpl'),
       where(all(company('IsJewel'), weights), 'InGWgt'),
@@ -268,7 +295,7 @@ export const stock: readonly Layout[] = [
     when: flag('ShowBatchMoveMent'),
     columns: [
       ...place,
-      'ProductName@2',
+      ...batchGroups,
       'SNo',
       'Batch',
       where(pharma, 'MfrName', 'Packing', 'MfgDate', 'Expiry'),
@@ -287,22 +314,7 @@ export const stock: readonly Layout[] = [
       where(all(costs, not(status('Sold (Sale+DC)'))), 'ClAmount+'),
       where(all(profits, not(is('Status', 'Pending'))), 'Profit+', 'ProfitPercent', 'MarkupPercent', 'ExpectedProfit+'),
       where(on('ShowAgeing'), 'Days'),
-      where(
-        all(user('CanViewProfits'), on('ShowAgeing'), on('ShowQty')),
-        'Age1Qty',
-        'Age2Qty',
-        'Age3Qty',
-        'Age4Qty',
-        'Age5Qty',
-      ),
-      where(
-        all(user('CanViewProfits'), on('ShowAgeing'), on('ShowAmount')),
-        'Age1Amount$2',
-        'Age2Amount$2',
-        'Age3Amount$2',
-        'Age4Amount$2',
-        'Age5Amount$2',
-      ),
+      where(user('CanViewProfits'), ...ages),
       'AccountName',
     ],
   },
@@ -312,12 +324,14 @@ export const stock: readonly Layout[] = [
     columns: [
       ...place,
       'GroupName@2',
+      where(on('ShowProductCode'), 'ProductCode'),
       'ProductName',
-      'MRP',
+      where(on('ShowMRP'), 'MRP'),
       'Stock+',
       'ReorderLevel',
+      where(on('ShowSalesOrderQty'), 'SalesOrderQty'),
+      where(on('ShowPurchaseOrderQty'), 'PurchaseOrderQty'),
       'Shortage+',
-      'PurchaseOrderQty',
       'Rate',
       'Amount+',
     ],

@@ -1,0 +1,158 @@
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { dayText as shortDay } from '../../src/app/kit/dates.ts';
+import { amountText } from '../../src/app/kit/numbers.ts';
+import { Refusal } from '../context.ts';
+import { dayText, later } from '../time.ts';
+import { number } from '../values.ts';
+import { balancesOn } from './balances.ts';
+import { billTexts, goodsOf } from './bill-details.ts';
+import { dayBook } from './day-book.ts';
+import { postingsOf } from './ledger-entries.ts';
+import { add, filtersAccounts, monthOf, type Report, type Request, round } from './request.ts';
+import { sideBySide } from './sides.ts';
+import { credit, debit } from './trial-balance.ts';
+import { placeOf } from './voucher-registers.ts';
+
+/** The entries that the option "Vouchers" keeps. */
+const kinds: Record<string, (row: Data) => boolean> = {
+  'Debit Entries Only': (row) => row.Debit > 0,
+  'Credit Entries Only': (row) => row.Credit > 0,
+  'Trading Vouchers Only': (row) => /^(Sale|Purchase)/.test(row.VoucherType),
+  'Accounting Vouchers Only': (row) => !/^(Sale|Purchase)/.test(row.VoucherType),
+  'Receipts/Payments Only': (row) => /^(Receipt|Payment)$/.test(row.VoucherType),
+  'Net Sales': (row) => /^Sale/.test(row.VoucherType),
+  'Net Purchase': (row) => /^Purchase/.test(row.VoucherType),
+};
+
+/** The months or days of an account in place of its entries. */
+const byPeriod = (rows: readonly Data[], period: 'Month' | 'Day'): Data[] =>
+  [...Map.groupBy(rows, (row) => row[period]).values()].map((group) => ({
+    ...group[0],
+    VouID: 0,
+    DocNo: '',
+    VoucherType: '',
+    Remarks: '',
+    Description: period === 'Month' ? group[0].Month : shortDay(group[0].VouDate),
+    Debit: round(add(group, 'Debit')),
+    Credit: round(add(group, 'Credit')),
+  }));
+
+/** One line without an amount that tells what was bought. */
+function purchases(rows: readonly Data[]): Data[] {
+  const own = rows.filter(({ VoucherType }) => /^Purchase/.test(VoucherType));
+  if (!own.length) return [];
+  const bought = Math.abs(round(add(own, 'Debit') - add(own, 'Credit')));
+  return [{ Description: `Purchases: ${amountText(bought)} in ${own.length} bills`, Debit: 0, Credit: 0 }];
+}
+
+/** The entries of one account with the balance after each; or its months or days, as the view asks. */
+function entriesOf(request: Request, account: Data, postings: readonly Data[], opening: number): Data[] {
+  const { DTO, from } = request;
+  const { AccountID, GroupName } = account;
+  const own = postings.filter(kinds[DTO.Vouchers] ?? (() => true));
+  const closing = round(opening + add(own, 'Debit') - add(own, 'Credit'));
+  if (isOn(DTO.HideNILBalanceLedgers) && !closing) return [];
+
+  const period = ([undefined, 'Month', 'Day'] as const)[number(DTO.ReportView)];
+  const first = {
+    VouDate: dayText(from),
+    VouTime: dayText(from),
+    Month: monthOf(from),
+    Day: dayText(from),
+    DocNo: '',
+    Description: 'Opening Balance',
+    VoucherType: '',
+    Debit: debit(opening),
+    Credit: credit(opening),
+    Remarks: '',
+  };
+  const place = placeOf(request);
+  const AccountName = [
+    account.AccountName,
+    isOn(DTO.ShowCityName) && account.City,
+    isOn(DTO.ShowBillingAddress) && account.BillingAddress,
+  ]
+    .filter(Boolean)
+    .join(', ');
+  let balance = opening;
+  const rows = (period ? byPeriod(own, period) : own).map(({ ContraName: _, ContraID: __, day: ___, ...row }): Data => {
+    balance = round(balance + row.Debit - row.Credit);
+    return { ...place, ...row, AccountID, AccountName, GroupName, Balance: balance };
+  });
+  const shared = { ...place, AccountID, AccountName, GroupName };
+  const begins = { ...shared, ...first, Balance: opening };
+  // Whoever settles everything now and then begins a new round after that.
+  const settled = isOn(DTO.ShowLedgerFromLastRound) ? rows.slice(0, -1).findLastIndex(({ Balance }) => !Balance) : -1;
+  return [
+    ...(opening && settled < 0 && isOn(DTO.ShowOpeningBalance) ? [begins] : []),
+    ...rows.slice(settled + 1),
+    ...(isOn(DTO.ShowLedgerPurchaseSummary)
+      ? purchases(own).map((row) => ({ ...shared, ...row, Balance: closing }))
+      : []),
+  ];
+}
+
+/** What else a ledger tells of its vouchers, read only where it was asked for. */
+function described(request: Request, postings: Data[]): Data[] {
+  const { DTO, context } = request;
+  const settled = isOn(DTO.ShowBillwise) ? billTexts(context, postings) : undefined;
+  const goods = isOn(DTO.ShowProductDetails)
+    ? goodsOf(context, new Set(postings.map(({ VouID }) => VouID as number)))
+    : undefined;
+  return postings.map((row) => ({
+    ...row,
+    Description: [
+      row.ContraName || row.VoucherType,
+      settled?.get(`${row.AccountID} ${row.VouID}`),
+      isOn(DTO.ShowRemarks) && row.Remarks && `(${row.Remarks})`,
+    ]
+      .filter(Boolean)
+      .join(' '),
+    ...(goods && { ProductDetails: goods.get(row.VouID)?.ProductDetails ?? '' }),
+  }));
+}
+
+/** Debits and credits of an account beside each other, with the balance on the side that is short. */
+function twoSided(rows: readonly Data[]): Data[] {
+  const { Company, CompanyName, Location, LocationName, AccountID, AccountName, GroupName, Balance } = rows.at(-1)!;
+  const side = (name: 'Debit' | 'Credit', rest: number) => [
+    ...rows
+      .filter((row) => row[name])
+      .map((row) => ({
+        text: [row.VouID && shortDay(row.VouDate), row.Description, row.DocNo].filter(Boolean).join(' '),
+        amount: row[name] as number,
+        VouID: row.VouID ?? 0,
+      })),
+    ...(rest ? [{ text: 'Closing Balance', amount: rest, VouID: 0 }] : []),
+  ];
+  const [debits, credits] = [side('Debit', credit(Balance)), side('Credit', debit(Balance))];
+  const shared = { Company, CompanyName, Location, LocationName, AccountID, AccountName, GroupName };
+  return sideBySide(debits, credits, shared).map((row, index) => ({
+    ...row,
+    DrVouID: debits[index]?.VouID ?? 0,
+    CrVouID: credits[index]?.VouID ?? 0,
+  }));
+}
+
+const groupLedger: Report = (request) => {
+  const { DTO, chosenAccounts, from } = request;
+  const openings = balancesOn(request, later(from, -1), chosenAccounts);
+  const postings = Map.groupBy(described(request, postingsOf(request, chosenAccounts)), ({ AccountID }) => AccountID);
+  return [...chosenAccounts.values()].flatMap((account) => {
+    const { AccountID } = account;
+    const rows = entriesOf(request, account, postings.get(AccountID) ?? [], openings.get(AccountID) ?? 0);
+    return rows.length && isOn(DTO.ShowIndianStyle) ? twoSided(rows) : rows;
+  });
+};
+
+const ledger: Report = (request) => {
+  if (!filtersAccounts(request)) throw new Refusal('Invalid Account Name.');
+  return groupLedger(request);
+};
+
+export const ledgerReports: Partial<Record<Screen, Report>> = {
+  Ledger: ledger,
+  GroupLedger: groupLedger,
+  DayBook: dayBook,
+};

@@ -1,0 +1,155 @@
+import { afterAll, expect, test } from 'vitest';
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import type { RptDTO } from '../../src/app/core/records/report.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import type { Field } from '../../src/app/kit/form/field.ts';
+import { valueText } from '../../src/app/kit/grid/value-text.ts';
+import { fieldsOf } from '../../src/app/shared/dialogs/search-kinds.ts';
+import { meetPlaces, noPlaces, registerOf } from '../../src/app/shared/report/kinds.ts';
+import { pagesOf } from '../../src/app/shared/report/option-pages.ts';
+import { tablesOf } from '../../src/app/shared/report/tables.ts';
+import { companyVariables } from '../company.ts';
+import type { Context } from '../context.ts';
+import { hasChoices, pickListOperations } from '../operations/pick-lists.ts';
+import { startTestServer } from '../test-server.ts';
+import { dayText, later, today, yearOf } from '../time.ts';
+import { rowsFor } from './all-reports.ts';
+import { notOffered } from './known-options.ts';
+import { offerOf } from './offers.ts';
+import { requestOf } from './request.ts';
+import { vary } from './varied-book.ts';
+
+const { book, stop } = await startTestServer();
+afterAll(stop);
+vary(book);
+const place = { CompanyID: 1, LocationID: 1, year: yearOf(today()) };
+const context = { ...book, caller: { kind: 'User', id: 1 }, isAdmin: true, place, files: '' } as unknown as Context;
+const company = companyVariables(book.store, place);
+
+/** A report as people see it: its columns, groups and cells. "" when it has no rows. */
+function seen(name: Screen, parameters: Data, RDTO: Data): string {
+  const DTO = structuredClone(parameters);
+  const rows = rowsFor(requestOf(name, DTO, context));
+  if (!rows.length) return '';
+  const screen = idOf(name);
+  const register = registerOf(screen, DTO as RptDTO, RDTO, company, meetPlaces(noPlaces(), rows));
+  const user = { CanViewCostRate: 1, CanViewProfits: 1 };
+  return tablesOf({ screen, title: '', DTO: DTO as RptDTO, RDTO, register, company, user }, rows)
+    .flatMap(({ columns }) => {
+      const used = columns.filter(({ shown = true, group }) => shown || group !== undefined);
+      const heads = used.map((column) => `${column.caption ?? column.field} ${column.group ?? ''}`);
+      return [
+        heads.join('|'),
+        ...rows.map((row) => used.map((column) => valueText(column, row[column.field])).join('|')),
+      ];
+    })
+    .join('\n');
+}
+
+/** A voucher from the middle of the period that the reports show. */
+const some = (type: string): Data =>
+  book.database
+    .prepare(
+      'SELECT Amount, VouNo FROM vouchers WHERE VoucherType = ? AND CompanyID = 1 AND VouDate < ? ORDER BY VouDate DESC',
+    )
+    .get(type, later(today(), -40))!;
+const sale = some('Sale');
+const days = (...ago: number[]) => ago.map((days) => dayText(later(today(), -days)));
+
+/** What somebody could type where there is nothing to choose from. */
+const typed: Record<string, unknown[]> = {
+  FromDate: days(20, 2),
+  ToDate: days(20, 60),
+  PurchaseDateFrom: days(100),
+  PurchaseDateTo: days(20, 200),
+  VehicleNo: ['tn 58 a 1'],
+  LRNo: ['LR 1'],
+  InvoiceNo: ['1', '2', '3', '4', '5', '6'],
+  Amount: [sale.Amount, some('Sale Order').Amount],
+  BillsFrom: [sale.VouNo],
+  BillsTo: [sale.VouNo],
+  ShowODMoreThanDays: [20],
+  ShowODLessThanDays: [20],
+  SalesRate: [100],
+  SalesRateTo: [5000],
+  MarginFrom: [30],
+  MarginTo: [30],
+  ...Object.fromEntries([1, 2, 3, 4].map((n) => [`Age${n}`, [17 + n]])),
+};
+
+/** What a person could choose in place of what the option holds. */
+function choices(field: Field, DTO: Data, RDTO: Data): Data[] {
+  const { path, editor, kind, several } = field;
+  if (several) {
+    const { ids, names } = fieldsOf(kind as string);
+    const asked = { SearchString: (kind as string).replace('Register', ''), RptDTO: DTO };
+    const { OptionData } = pickListOperations.GetMultiSelectDataForOptions!(asked, context) as Data;
+    return OptionData.map(({ ID, Description }: Data) => ({
+      ...(ids && { [ids]: String(ID) }),
+      [names!]: Description,
+    }));
+  }
+  if (editor === 'flag') return [{ [path]: !DTO[path] }];
+  if (editor !== 'select') return (typed[path] ?? []).map((value) => ({ [path]: value }));
+  const list: any = typeof field.list === 'function' ? field.list({ ...DTO, RDTO } as any) : field.list;
+  const entries: unknown[] = Array.isArray(list) ? list : list.from.map((row: Data) => row[list.id]);
+  return entries.filter((entry) => entry !== DTO[path]).map((entry) => ({ [path]: entry }));
+}
+
+/** Every way in which the fields above a report can stand. */
+function ways(begins: Data, RDTO: Data): Data[] {
+  const lists = { RegisterType: 'RegisterTypeCombo', Status_Sort: 'StatusCombo', SummaryOn: 'SummaryCombo' };
+  return Object.entries(lists).reduce(
+    (ways, [field, list]) =>
+      RDTO[list].length ? ways.flatMap((DTO) => RDTO[list].map((entry: string) => ({ ...DTO, [field]: entry }))) : ways,
+    [begins],
+  );
+}
+
+/** One report of each kind. Some options show only beside another one: these are tried with it, too. */
+const reports: [Screen, Data?, Data?][] = [
+  ['SalesRegister'],
+  ['SalesOrderRegister', { VoucherType: 'Sale Order' }],
+  ['AccountWiseNormal'],
+  ['TradingHistory'],
+  ['ReceiptRegister'],
+  ['Ledger', { AccountIDs: '101,102,103,104,105,106,107,108,109,110,201,202' }],
+  ['GroupLedger'],
+  ['TrialBalance', {}, { ShowTransactions: true }],
+  ['DebtorsList', {}, { ShowTransactions: true }],
+  ['DayBook'],
+  ['BillsReceivable', {}, { ShowAgeing: true, ShowClearedInvoices: true }],
+  ['PaymentReminder'],
+  ['StockSummary'],
+  ['StockRegister'],
+  ['StockAndSales'],
+  ['ReorderStatus'],
+  ['BatchList'],
+  ['BatchMovement', {}, { ShowAgeing: true, ShowAmount: true, ShowProfits: true }],
+  ['StockAgeingAnalysis', {}, { ShowAgeing: true, ShowAmount: true }],
+  ['TrackReport'],
+  ['PendingSalesOrder'],
+  ['AccountList'],
+  ['ProductList'],
+  ['GSTForm3B'],
+  ['UserActionLog'],
+];
+
+test.each(reports)('every option of %s changes what it shows', (name, more = {}, beside = {}) => {
+  const { RDTO, RegDTO } = offerOf(name, { VoucherType: 'Sale' }, context);
+  RegDTO.NotOffered = notOffered(name, RegDTO, context, (list) => hasChoices(context, list));
+  const first = { ...RDTO, FromDate: days(120)[0], ...more };
+  const begins = [first, { ...first, ...beside }].flatMap((DTO) => ways(DTO, RegDTO));
+  const before = new Map(begins.map((DTO) => [DTO, seen(name, DTO, RegDTO)]));
+  const changes = (field: Field) =>
+    begins.some((DTO) =>
+      choices(field, DTO, RegDTO).some((choice) => {
+        const after = seen(name, { ...DTO, ...choice }, RegDTO);
+        return after && after !== before.get(DTO);
+      }),
+    );
+  const idle = pagesOf(idOf(name), RegDTO, false).flatMap(({ title, groups }) =>
+    groups.flatMap(({ fields }) => fields.filter((field) => !changes(field)).map(({ path }) => `${title}: ${path}`)),
+  );
+  expect(idle).toEqual([]);
+});

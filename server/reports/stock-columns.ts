@@ -1,0 +1,83 @@
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import type { Context } from '../context.ts';
+import { openQuantities } from '../vouchers/pending.ts';
+import { among, rowsWhere } from './clauses.ts';
+import { quantity } from './movements.ts';
+import { type Request, round } from './request.ts';
+import type { Flow } from './shelves.ts';
+
+/*
+ * What stock reports show of goods beside what lies there, each read only where it was asked for.
+ */
+
+/** How much of each product is still to come of the open orders of a type. */
+export function onOrder(context: Context, type: 'Sale Order' | 'Purchase Order'): Map<number, number> {
+  const open = openQuantities(context, type);
+  const lines = rowsWhere(context, ['SELECT BillingID, ProductID FROM items'], [among('BillingID', open.keys())]);
+  const products = new Map<number, number>();
+  for (const { BillingID, ProductID } of lines)
+    products.set(ProductID, quantity((products.get(ProductID) ?? 0) + open.get(BillingID)!));
+  return products;
+}
+
+/** What the product's record says of its place and name at this location. */
+function described({ context: { store, place } }: Request, ProductID: number): Data {
+  const { ProductRegionalName, ProductName, Details = [] } = store.get('Product', ProductID) ?? {};
+  const { RackNo, ShelfNo, BoxNo } =
+    (Details as Data[]).find((detail) => detail.LocationID === place.LocationID) ?? Details[0] ?? {};
+  return {
+    ProductRegionalName: ProductRegionalName || ProductName,
+    RackDetails: [RackNo, ShelfNo, BoxNo].filter(Boolean).join(' / '),
+  };
+}
+
+/** The lines of the stock summary with orders and places. */
+export function besideStock(request: Request, rows: Data[]): Data[] {
+  const { DTO, context } = request;
+  const affected = isOn(DTO.AffectOrders);
+  const sales = affected || isOn(DTO.ShowPendingDespatchQty) ? onOrder(context, 'Sale Order') : undefined;
+  const purchases = affected ? onOrder(context, 'Purchase Order') : undefined;
+  const told = isOn(DTO.ShowRackDetails) || isOn(DTO.ShowProductRegionalName);
+  if (!sales && !told) return rows;
+  return rows.map((row) => {
+    const [going, coming] = [sales?.get(row.ProductID) ?? 0, purchases?.get(row.ProductID) ?? 0];
+    const Stock = affected ? quantity(row.Stock - going + coming) : row.Stock;
+    return {
+      ...row,
+      ...(told && described(request, row.ProductID)),
+      ...(sales && { PendingDespatchQty: going }),
+      ...(affected && { Stock, ClQty: Stock, ClAmount: round(Stock * row.ClRate) }),
+    };
+  });
+}
+
+/** The movements of goods with their batches and taxes, in the order that was asked for. */
+export function besideMovements({ DTO, context }: Request, flows: readonly Flow[]): Flow[] {
+  const batches = context.store.names('Batch');
+  const taxes = isOn(DTO.ShowTaxAmount)
+    ? new Map(
+        rowsWhere(
+          context,
+          ['SELECT BillingID, TaxAmount FROM items'],
+          [among('BillingID', new Set(flows.map(({ BillingID }) => BillingID)))],
+        ).map(({ BillingID, TaxAmount }) => [BillingID, TaxAmount]),
+      )
+    : undefined;
+  // Between the warehouses of a location nothing comes or goes.
+  const shown = isOn(DTO.ExcludeStockTransferEntries)
+    ? flows.filter(({ VoucherType }) => VoucherType !== 'Stock Transfer')
+    : flows;
+  const rows = shown.map((flow): Flow => ({
+    ...flow,
+    Batch: batches.get(flow.BatchID) ?? '',
+    TaxAmount: taxes?.get(flow.BillingID) ?? 0,
+  }));
+  // They come batch by batch; a register has them as they happened unless it was asked for that.
+  const byBatch = isOn(DTO.SortByBatch);
+  return rows.sort(
+    (one, other) =>
+      (byBatch && one.Batch.localeCompare(other.Batch)) ||
+      one.VouDate.localeCompare(other.VouDate) ||
+      one.MovementID - other.MovementID,
+  );
+}
