@@ -1,4 +1,4 @@
-import type { Data } from '../data.ts';
+import { type Data, write } from '../data.ts';
 import type { Column } from './column.ts';
 
 /** What a cell is to the person: to read, to type into, to open something with, to tick, or to press. */
@@ -22,4 +22,11 @@ export function useOf(column: Column, row: Data, locked: boolean): Use {
 export function isStop(column: Column, row: Data, locked: boolean): boolean {
   const use = useOf(column, row, locked);
   return use === 'typed' || use === 'opens' || (use === 'flag' && isEditable(column, row, locked));
+}
+
+/** Takes over what a person typed or chose for a cell. */
+export function putInto(column: Column, row: Data, value: unknown): void {
+  if (column.put) column.put(row, value);
+  else write(row, column.field, value);
+  column.changed?.(row, value);
 }

@@ -1,9 +1,9 @@
 import { ChangeDetectorRef, Component, computed, ElementRef, inject, input, signal } from '@angular/core';
-import { type Data, isOn, read, write } from '../data.ts';
+import { type Data, isOn, read } from '../data.ts';
 import { Icon } from '../icon.ts';
 import { cellText } from './cell-text.ts';
 import type { Column } from './column.ts';
-import { columnIn, isEditable, type Use, useOf } from './entry-cell.ts';
+import { columnIn, isEditable, putInto, type Use, useOf } from './entry-cell.ts';
 import type { EntryDrafts } from './entry-drafts.ts';
 import { readCell } from './entry-value.ts';
 import { keyboardOf, type Place } from './plan.ts';
@@ -162,9 +162,7 @@ export class EntryRow {
   }
 
   private put(column: Column, value: unknown): void {
-    if (column.put) column.put(this.row(), value);
-    else write(this.row(), column.field, value);
-    column.changed?.(this.row(), value);
+    putInto(column, this.row(), value);
     this.edited()?.(this.row());
   }
 }

@@ -17,7 +17,6 @@ type Layout = keyof typeof layouts;
 
 /** The other screens of this area. Each is loaded when it is first opened. */
 const screens = {
-  MobileVoucherComponent: notBuilt,
   RegisterComponent: () => import('../reports/register.ts').then((m) => m.RegisterComponent),
   MobileRegisterComponent: notBuilt,
   JobCardComponent: notBuilt,
@@ -79,7 +78,7 @@ function open(
 export const VouchersRoutes: Routes = [
   ...documents.flatMap(([screen, type, paths, onPhones = '', caption, more]) => [
     ...open('invoice', screen, type, paths, caption, more),
-    ...open('MobileVoucherComponent', screen, type, onPhones, caption),
+    ...open('invoice', screen, type, onPhones, caption),
   ]),
   ...registers.flatMap(([screen, type, paths, onPhones = '', caption]) => [
     ...open('RegisterComponent', screen, type, paths, caption),

@@ -112,3 +112,11 @@ export const rowKinds: Record<VoucherKind['rows'], (form: Form) => RowKind> = {
   balances,
   none,
 };
+
+/** Puts a row that was typed apart from the others behind them, before the blank one. */
+export function joinRow({ list, isBlank }: RowKind, row: Data): void {
+  const rows = list();
+  const blank = rows.findIndex(isBlank);
+  rows.splice(blank < 0 ? rows.length : blank, 0, row);
+  rows.forEach((other, index) => (other.SNo = index + 1));
+}

@@ -27,7 +27,13 @@ export const invoice: VoucherLayout = {
   side: [{ groups: [totals] }, { table: expenses }, { groups: [finalTotals] }],
   foot: [
     { groups: [{ columns: 6, fields: [{ ...headerFields.remarks, span: 5 }, headerFields.printCount] }] },
-    { at: 'right', labels: 'above', groups: [{ columns: 1, fields: [{ ...amount, quiet: true }] }] },
+    {
+      at: 'right',
+      labels: 'above',
+      groups: [{ columns: 1, fields: [{ ...amount, quiet: true }] }],
+      // The bar of a phone shows it.
+      shown: ({ device }) => !device.isPhone(),
+    },
   ],
   // The number on the supplier's bill comes first, then party or places; without them the products.
   home: [invoiceNo, party, location, fromWarehouse, toWarehouse].map(({ path }) => path),

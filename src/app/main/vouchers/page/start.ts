@@ -14,14 +14,13 @@ const home = '/dashboards/project';
  * Makes the engine for the voucher of this route and starts it, or sends away who can't enter one here. Call it where
  * `inject` may be called.
  */
-export function startVoucher({ rows, begin }: VoucherLayout): VoucherFormEngine {
+export function startVoucher({ begin }: VoucherLayout): VoucherFormEngine {
   const { ScreenTitle = '', ScreenID = 0, IsTouchPOS = false, counter } = inject(ActivatedRoute).snapshot.data;
   const [kind] = kindsOfScreen(ScreenID);
   const form = new VoucherFormEngine(kind ?? voucherKinds.Sale, askInDialogs(inject(Dialogs)));
-  Object.assign(form, { ScreenTitle, IsTouchPOS, HasRowGrid: !!rows, PDCMode: !!kind?.postDated });
+  Object.assign(form, { ScreenTitle, IsTouchPOS, PDCMode: !!kind?.postDated });
   Object.assign(form.VVDTO, { ScreenID, IsPOSMode: !!kind?.pos });
   begin?.(form);
-  form.offerRow();
 
   const leave = async (address: string, reason?: string) => {
     if (reason) await form.messages.alert(reason);

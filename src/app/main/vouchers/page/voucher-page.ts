@@ -1,23 +1,42 @@
-import { ApplicationRef, Component, computed, ElementRef, inject, viewChild } from '@angular/core';
+import { ApplicationRef, Component, computed, effect, ElementRef, inject, untracked, viewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
-import type { Data } from '../../../kit/data.ts';
+import { Device } from '../../../core/session/device.ts';
+import { type Data, words } from '../../../kit/data.ts';
+import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { editable, enterEditor } from '../../../kit/form/form.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { ReportGrid } from '../../../kit/grid/report-grid.ts';
-import { bare } from '../../../kit/live.ts';
+import { bare, live } from '../../../kit/live.ts';
+import { amountText } from '../../../kit/numbers.ts';
+import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import { stopBeside } from '../../../kit/type-again.ts';
 import type { HoldsWork } from '../../../shared/holds-work.ts';
 import { HeadTitleComponent } from '../../../shared/head-title.ts';
+import { BriefList } from './brief-list.ts';
 import { commandsOf } from './commands.ts';
 import type { Pane, VoucherLayout } from './layout.ts';
+import { rowDialog } from './row-dialog.ts';
 import { startVoucher } from './start.ts';
 import { VoucherPane } from './voucher-pane.ts';
+
+/** How many buttons stand beside the amount on a phone. */
+const room = 5;
+
+/** What does not fit into a phone's bar goes into a menu: the first two stay, and those at the end. */
+function fitting(commands: readonly Command[]): readonly Command[] {
+  const shown = commands.filter((command) => !command.shown || command.shown());
+  if (shown.length <= room) return shown;
+  const ends = shown.filter(({ last }) => last);
+  const others = shown.filter(({ last }) => !last);
+  const menu = others.slice(2).flatMap((command) => command.menu ?? command);
+  return [...others.slice(0, 2), { caption: 'More', icon: 'options', menu }, ...ends];
+}
 
 /** Draws every voucher screen from its layout, which comes with the route. */
 @Component({
   selector: 'app-voucher-page',
-  imports: [Commands, EntryGrid, HeadTitleComponent, ReportGrid, VoucherPane],
+  imports: [BriefList, Commands, EntryGrid, HeadTitleComponent, ReportGrid, VoucherPane],
   templateUrl: './voucher-page.html',
   styleUrl: './voucher-page.css',
   host: {
@@ -28,8 +47,9 @@ import { VoucherPane } from './voucher-pane.ts';
 })
 export class VoucherPage implements HoldsWork {
   private readonly application = inject(ApplicationRef);
+  private readonly dialogs = inject(Dialogs);
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
-  private readonly grid = viewChild<EntryGrid>('rows');
+  private readonly grid = viewChild<EntryGrid>('grid');
   protected readonly layout: VoucherLayout = inject(ActivatedRoute).snapshot.data.layout;
   protected readonly VForm = startVoucher(this.layout);
 
@@ -42,9 +62,26 @@ export class VoucherPage implements HoldsWork {
   protected readonly listed = computed(() => bare(this.layout.list?.rows(this.VForm) ?? []));
   protected readonly commands = commandsOf(this.VForm, this.layout.commands);
 
+  protected readonly phone = inject(Device).isPhone;
+  protected readonly amountText = amountText;
+  /** "ProductName" tells that the rows are products. */
+  protected readonly rowName = words(this.layout.rows?.brief[0] ?? '').replace(/ Name$/, '');
+  /** A phone's list has no blank row to type into. */
+  protected readonly entered = computed(() => {
+    const { list, isBlank } = this.VForm.rowKind;
+    return list().filter((row) => !isBlank(row));
+  });
+  protected readonly fewCommands = computed(() => fitting(this.commands));
+
   constructor() {
     this.VForm.toFirstEditor = () => this.toFirstEditor();
-    this.VForm.toRow = (row, field) => this.grid()?.focusCell(row, field);
+    // A phone that is turned may have room for the grid.
+    effect(() => {
+      this.VForm.HasRowGrid = !!this.layout.rows && !this.phone();
+      if (!this.VForm.isOnlyShown()) untracked(() => this.VForm.offerRow());
+    });
+    this.VForm.toRow = (row, field) =>
+      this.phone() ? void this.openRow(row, field) : this.grid()?.focusCell(row, field);
   }
 
   mayLeave(): Promise<boolean> {
@@ -61,8 +98,16 @@ export class VoucherPage implements HoldsWork {
     return panes.filter(({ shown }) => !shown || shown(this.VForm));
   }
 
-  /** Where an empty voucher begins. */
+  /** Opens a row as a form; a new one where none is given. */
+  protected async openRow(row?: Data, field?: string): Promise<void> {
+    const { VForm: form, layout } = this;
+    const opened = row ?? live(form.rowKind.make());
+    await this.dialogs.open(rowDialog, { form, rows: layout.rows!, row: opened, joins: !row, field });
+  }
+
+  /** Where an empty voucher begins. On a phone the keyboard would cover half of it. */
   private toFirstEditor(): void {
+    if (this.phone()) return;
     this.application.tick();
     const { home = [] } = this.layout;
     const editors = [...this.element.querySelectorAll<HTMLElement>(`app-voucher-pane ${editable}`)];

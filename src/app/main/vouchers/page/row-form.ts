@@ -1,0 +1,147 @@
+import { ApplicationRef, Component, DestroyRef, ElementRef, inject } from '@angular/core';
+import { type Data, read } from '../../../kit/data.ts';
+import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
+import type { Field, Group } from '../../../kit/form/field.ts';
+import { editable, enterEditor, Form } from '../../../kit/form/form.ts';
+import { alignOf, captionOf, cellText, isShown, lookupOf } from '../../../kit/grid/cell-text.ts';
+import type { Column } from '../../../kit/grid/column.ts';
+import { columnIn, putInto, type Use, useOf } from '../../../kit/grid/entry-cell.ts';
+import { bare } from '../../../kit/live.ts';
+import type { Command } from '../../../kit/page/command.ts';
+import { Commands } from '../../../kit/page/commands.ts';
+import { joinRow } from '../engine/row-kind.ts';
+import { OpensBox } from './opens-box.ts';
+import type { RowQuestion } from './row-dialog.ts';
+
+const uses: readonly Use[] = ['text', 'typed', 'opens', 'flag'];
+
+/** What a cell of a table becomes in a form. */
+function editorOf(column: Column, use: Use): Field['editor'] {
+  const { kind = 'text', lookup } = column;
+  if (use === 'opens') return OpensBox;
+  if (use === 'flag') return 'flag';
+  if (use === 'text') return alignOf(column) === 'right' ? 'number' : 'shown';
+  if (lookup) return 'select';
+  return kind === 'amount' || kind === 'date' ? kind : kind === 'text' ? 'text' : 'number';
+}
+
+/**
+ * A row of a voucher as a form made from its columns: what can be typed into a cell can be typed here, what opens
+ * something opens it, and all else is read.
+ */
+@Component({
+  selector: 'app-row-form',
+  imports: [Commands, Form],
+  template: `
+    <kit-form labels="beside" [groups]="groups" [record]="record" (past)="proceed($event)" />
+    <kit-commands [commands]="commands" />
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      gap: 10px;
+      min-height: 100%;
+      --label-width: 120px;
+    }
+    kit-commands {
+      position: sticky;
+      bottom: 0;
+      margin-top: auto;
+      padding-block: 8px;
+      background: var(--bg);
+      --button-width: 148px;
+    }
+  `,
+})
+export class RowForm {
+  private readonly dialog = inject<DialogHandle<RowQuestion, true>>(DIALOG);
+  private readonly application = inject(ApplicationRef);
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
+  private readonly form = this.dialog.data.form;
+  private readonly row = this.dialog.data.row;
+  private readonly columns = this.dialog.data.rows.columns(this.form);
+
+  /** Editors read and write the row through its columns, as cells do. */
+  protected readonly record: Data = new Proxy(this.row, {
+    get: (_, field) => this.valueOf(String(field)),
+    set: (row, field, value) => {
+      putInto(this.columnOf(String(field))!, row, value);
+      return true;
+    },
+  });
+
+  protected readonly groups: Group[] = [
+    { columns: 1, fields: this.columns.flatMap((column) => uses.map((use) => this.fieldOf(column, use))) },
+  ];
+  protected readonly commands: Command[] = [
+    { caption: 'Proceed', key: 'F10', last: true, shown: () => !this.form.isOnlyShown(), run: () => this.proceed() },
+  ];
+
+  constructor() {
+    const { form, row, dialog } = this;
+    const before = form.toRow;
+    // While the row is open here, whoever leads to it leads into this form.
+    form.toRow = (other, field) => (bare(other) === bare(row) ? this.goTo(field) : before(other, field));
+    inject(DestroyRef).onDestroy(() => (form.toRow = before));
+    dialog.start = () => this.begin();
+  }
+
+  /** A new row begins with the search for what it is about. */
+  private begin(): void {
+    const { joins, field } = this.dialog.data;
+    const opening = this.columns.map((column) => columnIn(column, this.row));
+    const search = joins ? opening.find((column) => isShown(column) && this.useOf(column) === 'opens') : undefined;
+    if (search) search.run!(this.row);
+    else this.goTo(field);
+  }
+
+  private columnOf(field: string): Column | undefined {
+    const column = this.columns.find((candidate) => candidate.field === field);
+    return column && columnIn(column, this.row);
+  }
+
+  private useOf(column: Column): Use {
+    return useOf(column, this.row, this.form.isOnlyShown());
+  }
+
+  private valueOf(field: string): unknown {
+    const column = this.columnOf(field);
+    if (!column) return undefined;
+    const use = this.useOf(column);
+    return use === 'text' || use === 'opens' ? cellText(column, this.row) : read(this.row, field);
+  }
+
+  /** Whether a cell can be typed into may change with every value: it has a field for each use, one of which is shown. */
+  private fieldOf({ field }: Column, use: Use): Field {
+    const column = () => this.columnOf(field)!;
+    const { id = '', name = '' } = lookupOf(column()) ?? {};
+    return {
+      path: field,
+      caption: () => captionOf(column()),
+      editor: editorOf(column(), use),
+      list: { from: () => lookupOf(column())?.rows, id, name },
+      locked: () => use === 'text',
+      shown: () => isShown(column()) && this.useOf(column()) === use,
+      ...(use === 'opens' && { commit: () => column().run!(this.row) }),
+    };
+  }
+
+  private goTo(field?: string): void {
+    this.application.tick();
+    const editor = this.element.querySelector<HTMLElement>(field ? `[name="${field}"]` : editable);
+    if (editor) enterEditor(editor);
+  }
+
+  /** Closes the form. A new row joins the voucher only now, and not before it has what it needs. */
+  protected async proceed(event?: Event): Promise<void> {
+    event?.preventDefault();
+    const { form, row } = this;
+    const { rowKind, messages } = form;
+    const complaint = rowKind.complaint?.(row);
+    if (complaint) return messages.alert(complaint);
+    if (this.dialog.data.joins) joinRow(rowKind, row);
+    rowKind.sum();
+    this.dialog.proceed(true);
+  }
+}
