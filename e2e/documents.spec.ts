@@ -122,7 +122,7 @@ test('a purchase that is changed keeps its batches, each of them once', async ({
   await batches.getByLabel('P.Rate').fill('100');
   await user.press('F10');
   await expect(batches).toBeHidden();
-  await page.getByLabel('Invoice Amt').fill('1280');
+  await page.getByLabel('Invoice Amt').fill('1180');
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
 
@@ -134,7 +134,7 @@ test('a purchase that is changed keeps its batches, each of them once', async ({
   await batches.getByLabel('Qty').fill('12');
   await user.press('F10');
   await expect(batches).toBeHidden();
-  await page.getByLabel('Invoice Amt').fill('1536');
+  await page.getByLabel('Invoice Amt').fill('1416');
   await user.press('F10');
   await expect(page.getByLabel('Account Name')).toHaveValue('');
 
