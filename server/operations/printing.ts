@@ -1,24 +1,17 @@
-import type { VoucherType } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { locationCompanyOf } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { keepFile } from '../files.ts';
 import { printVoucher } from '../print/voucher.ts';
 import { demand, demandStaff } from '../rights.ts';
-import { seriesAt } from '../settings.ts';
+
+import { printFormats, seriesAndPlace, seriesAt } from '../settings.ts';
 import { stored, type StoredVoucher } from '../vouchers/access.ts';
 import { note } from '../vouchers/log.ts';
 
-/** How vouchers are printed. An invoice asks which copies. */
-const formats = (voucherType?: VoucherType): Data[] => [
-  {
-    VoucherTypePrintID: 1,
-    PrintFormatName: 'A4',
-    PrintPreview: true,
-    Original: true,
-    ...(voucherType === 'Sale' && { Duplicate: true }),
-  },
-];
+/** Where a voucher was written decides on what it is printed. */
+const formatsOf = ({ store }: Context, { VoucherTypeID, CompanyID, LocationID }: StoredVoucher) =>
+  printFormats(store, VoucherTypeID, locationCompanyOf(store, { CompanyID, LocationID }));
 
 const printable = (context: Context, id: unknown): StoredVoucher => {
   const voucher = stored(context, id);
@@ -38,14 +31,17 @@ const line = (text: string): string =>
   `<div>${text.replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`) || '<br>'}</div>`;
 
 export const printingOperations: Record<string, Handler> = {
-  GetVoucherTypePrintList: (_, context) => {
+  GetVoucherTypePrintList: ({ VTLID }, context) => {
     demandStaff(context);
-    return formats().map((format) => ({ ...format, VoucherName: format.PrintFormatName }));
+    return printFormats(context.store, ...seriesAndPlace(VTLID)).map((format) => ({
+      ...format,
+      VoucherName: format.PrintFormatName,
+    }));
   },
 
   PrintVoucher: ({ VouID }, context) => ({
     Message: 'ShowDialog',
-    VTPCombo: formats(printable(context, VouID).kind.type),
+    VTPCombo: formatsOf(context, printable(context, VouID)),
   }),
 
   PrintReport: async ({ VouID, ListOfCopies, FromMasters }, context) => {

@@ -1,5 +1,6 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
+import { defaultLedgers } from '../settings.ts';
 import { dayOf, daysBetween, dayText, today } from '../time.ts';
 import { number } from '../values.ts';
 import { write } from '../vouchers/saving.ts';
@@ -60,11 +61,10 @@ export function enterDepreciation(context: Context, rows: readonly Data[], DTO: 
     ({ AccountID }) => (lastEntries(context).get(AccountID) ?? '') >= (dayOf(DTO.FromDate) || day),
   );
   if (again) throw new Refusal(`Depreciation of "${again.AccountName}" is entered already.`);
-  const account =
-    store.find('Account', remark) ?? store.put('Account', { AccountName: remark, PrintName: remark, GroupID: 16 });
+  const AccountID = defaultLedgers(store).Depreciation;
   const Amount = round(add(rows, 'Depreciation'));
   const LedgerList = [
-    { SNo: 1, AccountID: account.AccountID, AccountName: remark, Debit: Amount, Credit: 0 },
+    { SNo: 1, AccountID, AccountName: store.get('Account', AccountID)?.AccountName, Debit: Amount, Credit: 0 },
     ...rows.map(({ AccountID, AccountName, Depreciation }, index) => ({
       SNo: index + 2,
       AccountID,

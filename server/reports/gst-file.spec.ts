@@ -5,6 +5,7 @@ import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { partyOf, taxesOf, underLut } from '../masters/gst-party.ts';
+import { defaultLedgers } from '../settings.ts';
 import { startTestServer } from '../test-server.ts';
 import { post } from '../vouchers/posting.ts';
 import { price, sum } from '../vouchers/pricing.ts';
@@ -63,6 +64,7 @@ function bill(name: KindName, AccountID: number, items: Data[], more: Data = {})
     expenses: [],
     references: [],
     splits: [],
+    defaults: defaultLedgers(store),
   });
   return priced[0];
 }

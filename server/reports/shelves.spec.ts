@@ -3,6 +3,7 @@ import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
+import { defaultLedgers } from '../settings.ts';
 import { startTestServer } from '../test-server.ts';
 import { yearOf } from '../time.ts';
 import { cancel, post, remove } from '../vouchers/posting.ts';
@@ -77,6 +78,7 @@ test('all books name one worth of the goods, wherever they lie and whatever happ
           expenses: charge ? [{ AddLess: '+', Amount: charge }] : [],
           references: [],
           splits: [],
+          defaults: defaultLedgers(book.store),
         }),
       );
       if (kind.unbilled && !VouID) notes.push(BillingID);

@@ -3,6 +3,7 @@ import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { defaultLedgers } from '../settings.ts';
 import { startTestServer } from '../test-server.ts';
 import { ledgers, post, type Voucher } from '../vouchers/posting.ts';
 
@@ -68,6 +69,7 @@ const blank: Voucher = {
   expenses: [],
   references: [],
   splits: [],
+  defaults: defaultLedgers(store),
 };
 
 test('opening stock is there when the books begin, and earns nothing', async () => {
@@ -87,7 +89,7 @@ test('opening stock is there when the books begin, and earns nothing', async () 
 test('a new year begins by itself: number 1, incomes at 0, and what was earned stands apart', async () => {
   const indirectIncome = 19;
   store.put('Account', { AccountID: 30, AccountName: 'Commission', GroupID: indirectIncome });
-  journal('2027-03-20', ledgers.cash, 30, 10_000);
+  journal('2027-03-20', blank.defaults.Cash, 30, 10_000);
   const trial = async (from: string, to: string) =>
     Object.fromEntries((await run('TrialBalance', from, to)).map((row) => [row.AccountName, row.NetClosing]));
   const before = { Cash: 10_000, Stock: 4800, 'Difference In Opening Balances': -4800 };

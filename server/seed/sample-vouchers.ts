@@ -1,9 +1,10 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
+import { defaultLedgers } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { today, yearOf } from '../time.ts';
-import { ledgers, post, type Voucher } from '../vouchers/posting.ts';
+import { post, type Voucher } from '../vouchers/posting.ts';
 import { price, sum } from '../vouchers/pricing.ts';
 import { kindOf } from '../../src/app/core/constants/voucher-kinds.ts';
 
@@ -31,6 +32,7 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
     ]),
   );
   const [customers, vendors] = [parties(22), parties(25)];
+  const defaults = defaultLedgers(store);
   const types = new Map(store.list('VoucherType').map((type) => [type.VoucherName, type]));
   const numbers = new Map<string, number>();
   const start = Date.parse(`${year}-04-01T00:00:00Z`);
@@ -68,6 +70,7 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
       expenses: [],
       references: [],
       splits: [],
+      defaults,
       ...more,
     };
     const { Amount, AccountID, ContraID } = result;
@@ -179,7 +182,7 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
           Debit: Amount,
           Credit: 0,
         },
-        { SNo: 2, DrCr: 'Cr', AccountID: ledgers.cash, AccountName: 'Cash', Debit: 0, Credit: Amount },
+        { SNo: 2, DrCr: 'Cr', AccountID: defaults.Cash, AccountName: 'Cash', Debit: 0, Credit: Amount },
       ];
       post(database, voucher('Contra', dayAt(day), undefined, { Amount, entries }));
     }
@@ -246,7 +249,7 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
     if (Amount)
       post(
         database,
-        voucher(name, day, party, { ContraID: name === 'Payment' || roll(3) ? 9 : ledgers.cash, Amount, references }),
+        voucher(name, day, party, { ContraID: name === 'Payment' || roll(3) ? 9 : defaults.Cash, Amount, references }),
       );
   }
 }

@@ -4,6 +4,7 @@ import { booksBegin } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
 import { productsAt } from '../masters/products.ts';
 import { unitOf } from '../masters/units.ts';
+import { setup } from '../settings.ts';
 import { later, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { priced } from './access.ts';
@@ -102,7 +103,7 @@ function checkAmounts(
   context: Context,
   before?: Data,
 ): void {
-  const step = number(context.store.get('Setting', 1)?.Company?.RoundGrandTotalTo);
+  const step = number(setup(context.store).Company.RoundGrandTotalTo);
   if (Math.abs(totalOf(items, expenses) - Amount) >= Math.max(5, step + 0.5))
     throw new Refusal('The amount does not match the rows. Please check the voucher.');
   const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));

@@ -4,12 +4,13 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { ledgerOf, ratesOn } from '../masters/gst.ts';
 import { unitOf } from '../masters/units.ts';
+import { defaultLedgers, setup } from '../settings.ts';
 import { dayOf, later, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { billingID, filled, priced, rowsOf, typeOf } from './access.ts';
 import { storeBatches } from './batch-splits.ts';
 import { openLine } from './pending.ts';
-import { creditNotes, ledgers, type Voucher } from './posting.ts';
+import type { Voucher } from './posting.ts';
 import { sum, taxOf } from './pricing.ts';
 import { productRow } from './rows.ts';
 import { dateOf, termsOf } from './state.ts';
@@ -23,6 +24,8 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const state = holder ? onOurTerms(context, VVDTO) : VVDTO;
   const { VoucherTypeID } = typeOf(context, state);
   const kind = kindOfSeries(store, VoucherTypeID);
+  const defaults = defaultLedgers(store);
+  const { Company } = setup(store);
   const { TDTO, BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = state;
   const VouDate = dateOf(state);
   if (!VouDate) throw new Refusal('The date is missing.');
@@ -30,7 +33,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
 
   const party = holder ? caller.id : number(TDTO.AccountID) || number(state.AMDto?.AccountID);
   // Who sells over the counter need not know to whom.
-  const AccountID = party || (isOn(state.IsPOSMode) && kind.ledger ? ledgers.cash : 0);
+  const AccountID = party || (isOn(state.IsPOSMode) && kind.ledger ? defaults.Cash : 0);
   const account = store.get('Account', AccountID);
   if (!account && !kind.internal && kind.rows !== 'ledger') throw new Refusal('Account is required');
 
@@ -62,7 +65,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const batches = storeBatches(context, splitsOf(lists.BatchInwardJSON), kind.behaviour);
   const expenses = (ExpensesCombo as Data[]).filter((expense) => number(expense.Amount));
   const payments = (offersPayments(context, state) ? rowsOf(lists.ListOfBMPDTO) : []).map((payment) =>
-    payment.ModeOfPaymentID === creditNotes ? { ...payment, AccountID } : payment,
+    payment.ModeOfPaymentID === Company.CreditNoteMOPID ? { ...payment, AccountID } : payment,
   );
   const Amount = holder ? totalOf(items, expenses) : roundTo(number(TDTO.Amount), 2);
   const cash = kind.ledger && items.length && BMDTO.BillType === 'CASH' && !payments.length;
@@ -86,9 +89,10 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     items,
     expenses,
     references,
+    defaults,
     // A new voucher that goes on with another one names its own day, which leaves the credit days in force.
     DueDate: dayOf(BMDDTO.DueDate) > VouDate ? dayOf(BMDDTO.DueDate) : later(VouDate, number(BMDDTO.DueDays)),
-    payments: cash ? [{ AccountID: ledgers.cash, Amount }] : payments,
+    payments: cash ? [{ AccountID: defaults.Cash, Amount }] : payments,
     entries: (kind.rows === 'items' ? [] : rowsOf(LedgerList))
       .filter((row) => row.AccountID)
       .map((row) => ({ ...row, IsBillwiseOn: isOn(store.get('Account', row.AccountID)?.IsBillwiseOn) })),
@@ -119,9 +123,7 @@ function conversionOf(context: Context, row: Data, product: Data, saved: Readonl
 
 /** Whether a bill is paid by the rows of its payment details. Those of an earlier bill type are left over. */
 const offersPayments = ({ store }: Context, { BMDTO, IsPOSMode }: Data): boolean =>
-  BMDTO?.BillType === 'OTHERS' ||
-  isOn(IsPOSMode) ||
-  isOn(store.get('Setting', 1)?.Company?.EnableMOPOptionsForAllBillTypes);
+  BMDTO?.BillType === 'OTHERS' || isOn(IsPOSMode) || isOn(setup(store).Company.EnableMOPOptionsForAllBillTypes);
 
 /** What a piece costs the business: what it pays, shared by what comes free, or else what it cost when it was sold. */
 function costOf({ trade }: VoucherKind, row: Data, before: Data | undefined, product: Data): number {
@@ -138,7 +140,7 @@ const onOurTerms = ({ store }: Context, state: Data): Data => ({
   BMDTO: { ...state.BMDTO, CDRate: 0, SPDRate: 0 },
   BMDDTO: {
     ...state.BMDDTO,
-    Taxation: Number(isOn(store.get('Setting', 1)?.PMSetup?.EnableTaxInclusiveOption)),
+    Taxation: Number(isOn(setup(store).PMSetup.EnableTaxInclusiveOption)),
   },
 });
 

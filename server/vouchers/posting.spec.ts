@@ -4,6 +4,7 @@ import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { Books } from '../books.ts';
+import { defaultLedgers } from '../settings.ts';
 import { startTestServer } from '../test-server.ts';
 import { price, sum } from './pricing.ts';
 import { cancel, ledgers, post, remove, type Voucher } from './posting.ts';
@@ -68,7 +69,7 @@ it('charges one tax across the border, and takes it out of inclusive rates', () 
 });
 
 it('keeps the books balanced and the stock equal to its movements, whatever happens to vouchers', () => {
-  const { database } = new Books().open('Marudham Traders')!;
+  const { database, store } = new Books().open('Marudham Traders')!;
   const one = (sql: string) => Number(Object.values(database.prepare(sql).get()!)[0]);
   const balanced = () => {
     expect(one('SELECT abs(round(sum(Debit) - sum(Credit), 2)) FROM postings')).toBe(0);
@@ -106,6 +107,7 @@ it('keeps the books balanced and the stock equal to its movements, whatever happ
     expenses: [{ AddLess: '+', Amount: 35.5 }],
     references: [],
     splits: [],
+    defaults: defaultLedgers(store),
   };
   const id = post(database, voucher);
   balanced();

@@ -5,22 +5,18 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import { transaction } from '../database.ts';
 import { type Party, partyOf, stateOfPlace, taxesOf, tradeOf } from '../masters/gst-party.ts';
 import { Store } from '../store.ts';
+import type { DefaultLedgers } from '../settings.ts';
 import { localTime } from '../time.ts';
 import { number } from '../values.ts';
 import { storeMovements } from './movements.ts';
 import { movedBy, sum, taxableValue, taxOf } from './pricing.ts';
 
-/** The ledgers that vouchers post to by themselves. Their ids are fixed by the seeds. */
+/** Ledgers that belong to the program. The business chooses the others that vouchers post to by themselves. */
 export const ledgers = {
-  cash: 1,
+  /** Goods go here when their GST class names no ledger, and charges that name none. */
   sales: 2,
   purchase: 3,
-  cgst: 4,
-  sgst: 5,
-  igst: 6,
-  roundOff: 7,
   expenses: 8,
-  cess: 17,
   /** What the goods are worth at the start of a year, and what people corrected of it. */
   stock: 18,
   /** What earlier years left. */
@@ -32,9 +28,6 @@ export const ledgers = {
 /** The groups of the company's own money; clients know them by these numbers. */
 export const moneyGroups = { bank: 17, cash: 18 };
 export const isMoney = ({ GroupID }: Data): boolean => GroupID === moneyGroups.bank || GroupID === moneyGroups.cash;
-
-/** The mode of payment by which credit notes pay; its id is fixed by the seeds. */
-export const creditNotes = 5;
 
 /** A voucher as it is stored: what every report needs as columns, and the client's own records. */
 export interface Voucher {
@@ -56,6 +49,8 @@ export interface Voucher {
   billwise: boolean;
   DueDate: string;
   records: Data;
+  /** Where taxes and roundings go. */
+  defaults: DefaultLedgers;
   items: Data[];
   /** The rows of a journal or contra. */
   entries: Data[];
@@ -214,7 +209,7 @@ function storeItems(database: DatabaseSync, id: number, { items }: Voucher, cost
 
 /** Both sides of the ledger; a positive amount is a debit. */
 export function postingsOf(voucher: Voucher): Posting[] {
-  const { kind, AccountID, ContraID, Amount, items, entries, payments, expenses } = voucher;
+  const { kind, defaults, AccountID, ContraID, Amount, items, entries, payments, expenses } = voucher;
   if (entries.length)
     return entries.map(({ AccountID, Debit = 0, Credit = 0 }) => ({ AccountID, amount: roundTo(Debit - Credit, 2) }));
   if (!items.length) {
@@ -232,10 +227,10 @@ export function postingsOf(voucher: Voucher): Posting[] {
       AccountID,
       amount: sum(own, 'TaxableAmount'),
     })),
-    { AccountID: ledgers.cgst, amount: sum(items, 'Tax1Amount') },
-    { AccountID: ledgers.sgst, amount: sum(items, 'Tax2Amount') },
-    { AccountID: ledgers.igst, amount: sum(items, 'IGSTAmount') },
-    { AccountID: ledgers.cess, amount: sum(items, 'Tax3Amount') },
+    { AccountID: defaults.CGST, amount: sum(items, 'Tax1Amount') },
+    { AccountID: defaults.SGST, amount: sum(items, 'Tax2Amount') },
+    { AccountID: defaults.IGST, amount: sum(items, 'IGSTAmount') },
+    { AccountID: defaults.Cess, amount: sum(items, 'Tax3Amount') },
     ...expenses.map(({ AccountID = ledgers.expenses, AddLess, Amount = 0 }) => ({
       AccountID,
       amount: AddLess === '-' ? -Amount : Number(Amount),
@@ -244,7 +239,7 @@ export function postingsOf(voucher: Voucher): Posting[] {
   const rounded = roundTo(Amount - given.reduce((total, { amount }) => total + amount, 0), 2);
   const sides = [
     { AccountID, amount: Amount },
-    ...[...given, { AccountID: ledgers.roundOff, amount: rounded }].map(against),
+    ...[...given, { AccountID: defaults.RoundOff, amount: rounded }].map(against),
   ];
   // Credit notes of the party pay without any money moving.
   const money = payments.filter((payment) => payment.AccountID !== AccountID);

@@ -4,6 +4,7 @@ import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { ratesOn } from '../masters/gst.ts';
+import { defaultLedgers, seriesAtID } from '../settings.ts';
 import { startTestServer } from '../test-server.ts';
 import { later, today, yearOf } from '../time.ts';
 import { ledgers } from './posting.ts';
@@ -435,7 +436,7 @@ test('a cash sale stands against sales and cash in the ledger of its party', asy
   const sides = database
     .prepare('SELECT ContraID FROM postings WHERE VouID = ? AND AccountID = 102 ORDER BY Credit')
     .all(id);
-  expect(sides.map(({ ContraID }) => ContraID)).toEqual([ledgers.sales, ledgers.cash]);
+  expect(sides.map(({ ContraID }) => ContraID)).toEqual([ledgers.sales, defaultLedgers(store).Cash]);
 });
 
 test('the head of a voucher says who wrote it, or that it is cancelled', async () => {
@@ -522,7 +523,9 @@ test('cess is charged, posted and told in the returns once a class names it', as
   const VouID = await save('GST Invoice', 103, { goods: [[56, 1, { BatchID: 1 }]] });
   store.put('GSTRate', rate);
   const cess = 0.12 * store.get('Product', 56)!.SalesRate;
-  expect(one(`SELECT Credit FROM postings WHERE VouID = ${VouID} AND AccountID = ${ledgers.cess}`)).toBe(cess);
+  expect(one(`SELECT Credit FROM postings WHERE VouID = ${VouID} AND AccountID = ${defaultLedgers(store).Cess}`)).toBe(
+    cess,
+  );
   const RptDTO = { RegisterType: 'GSTR-1', Status_Sort: 'GST Summary' };
   const { ReportData } = await ask('report', { ScreenID: idOf('GSTReports'), RptDTO });
   expect(ReportData.reduce((all: number, row: Data) => all + row.Cess, 0)).toBe(cess);
@@ -597,6 +600,30 @@ test.each([
 ] as const)('%s offers its own series', async (screen, VoucherType, more, names) => {
   const { VoucherTypeCombo } = await ask('LoadVoucherComboValues', { ScreenID: idOf(screen), VoucherType, ...more });
   expect(VoucherTypeCombo.map((series: Data) => series.VoucherName)).toEqual(names);
+});
+
+test('what the business has set is what vouchers do from then on', async () => {
+  const settings = store.get('Setting', 1)!;
+  const sale = store.find('VoucherType', 'GST Invoice')!.VoucherTypeID;
+  const habits = { VoucherTypeLocationID: seriesAtID(sale, 1), DefaultBillType: 'CASH' };
+  onTestFinished(() => {
+    store.put('Setting', settings);
+    for (const [kind, id] of [
+      ['VoucherTypeLocation', habits.VoucherTypeLocationID],
+      ['VoucherSettings', sale],
+    ] as const)
+      store.remove(kind, id);
+  });
+  store.put('Setting', { ...settings, Ledgers: { ...settings.Ledgers, CGSTAccountID: 16 } });
+  store.put('VoucherTypeLocation', habits);
+  store.put('VoucherSettings', { VoucherTypeID: sale, SalesPersonRequired: true });
+  store.put('VoucherTypePrint', { PrintFormatName: 'Roll', VoucherTypeID: sale, LocationCompanyID: 1 });
+
+  const body = await type('GST Invoice', 103, { goods: [[1, 1]] });
+  expect(body.VVDTO).toMatchObject({ VTLoc: { DefaultBillType: 'CASH' }, VSets: { SalesPersonRequired: true } });
+  const { VouID } = (await ask('SaveVoucher', body)).Transaction;
+  expect(one(`SELECT Credit FROM postings WHERE VouID = ${VouID} AND AccountID = 16`)).toBe(body.BDList[0].Tax1Amount);
+  expect((await ask('PrintVoucher', { VouID })).VTPCombo).toMatchObject([{ PrintFormatName: 'Roll' }]);
 });
 
 const trading = Object.values(voucherKinds).filter(

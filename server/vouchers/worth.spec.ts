@@ -2,6 +2,8 @@ import { expect, it } from 'vitest';
 import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { openDatabase } from '../database.ts';
+import { defaultLedgers } from '../settings.ts';
+import { Store } from '../store.ts';
 import { post, type Voucher } from './posting.ts';
 import { stockWorth, worthOf } from './worth.ts';
 
@@ -33,6 +35,7 @@ function enter(kind: KindName, row: Data, more: Partial<Voucher> = {}): Data {
     expenses: [],
     references: [],
     splits: [],
+    defaults: defaultLedgers(new Store(database)),
     ...more,
   };
   post(database, voucher);
