@@ -15,9 +15,10 @@ export interface Server {
   stop(): Promise<void>;
 }
 
-/** Starts a local server of its own, with new books, on a free port. */
-export async function startServer(): Promise<Server> {
+/** Starts a local server of its own on a free port, with new books or those that somebody lays into its folder. */
+export async function startServer(fill: (folder: string) => void = () => undefined): Promise<Server> {
   const folder = await mkdtemp(join(tmpdir(), 'zorvik-server-'));
+  fill(folder);
   const child = spawn(process.execPath, ['server/main.ts', '--port', '0', '--data', relative('', folder)]);
   process.once('exit', () => child.kill());
   const ended = new Promise((resolve) => child.once('exit', resolve));

@@ -9,6 +9,7 @@ import { signIn } from '../e2e/journey.ts';
 import { startServer } from '../e2e/server.ts';
 import { find, typeRow } from '../e2e/voucher.ts';
 import { findBrowser } from './browser.ts';
+import { openLargeBook } from './large-book.ts';
 
 interface Figure {
   what: string;
@@ -211,7 +212,28 @@ async function report(): Promise<Figure[]> {
   ];
 }
 
-const measurements = [signInPage, voucher, entryList, report];
+/** Saving in a large book, alone and while somebody has the register of the whole year made. */
+async function largeBook(): Promise<Figure[]> {
+  const book = await openLargeBook(30_000);
+  const rounds = async (measure: () => Promise<number>) => {
+    const times: number[] = [];
+    for (let round = 0; round < 7; round++) times.push(await measure());
+    return median(times);
+  };
+  const figures: Figure[] = [
+    { what: 'Book of 30,000 vouchers: a save', unit: 'ms', here: await rounds(() => book.save()) },
+    {
+      what: 'Book of 30,000 vouchers: beside a register',
+      unit: 'ms',
+      here: await rounds(() => book.save(book.register)),
+    },
+    { what: 'Book of 30,000 vouchers: the register', unit: 'ms', here: await rounds(book.register) },
+  ];
+  await book.stop();
+  return figures;
+}
+
+const measurements = [signInPage, voucher, entryList, report, largeBook];
 const built = spawnSync(process.execPath, ['node_modules/@angular/cli/bin/ng.js', 'build', '--configuration', 'bench']);
 if (built.status !== 0) throw new Error(`${built.stdout}${built.stderr}`);
 

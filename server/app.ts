@@ -4,14 +4,16 @@ import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { Data } from '../src/app/kit/data.ts';
 import { Books } from './books.ts';
-import { type Context, Refusal } from './context.ts';
-import { handlers, isKnown, isOpenTo, refusalReply } from './operations/handlers.ts';
+import { Refusal } from './context.ts';
+import { transaction } from './database.ts';
+import { afterwards, handlers, isKnown, isOpenTo, readers, refusalReply } from './operations/handlers.ts';
+import { callerOf, contextOf } from './caller.ts';
 import { sessionOperations } from './operations/session.ts';
 import { signInOperations } from './operations/sign-in.ts';
 import { signUpOperations } from './operations/sign-up.ts';
+import { ReportThreads } from './report-threads.ts';
 import { demandPlace } from './rights.ts';
-import { findSession, isInactive } from './secrets.ts';
-import { localTime, readJson, today, yearOf } from './time.ts';
+import { localTime, readJson } from './time.ts';
 
 export interface Options {
   /** The folder of books, files and outgoing messages. Without one everything lives in memory. */
@@ -41,48 +43,43 @@ export async function buildServer(books: Books, { data, client }: Options): Prom
 
   server.post<{ Params: { operation: string }; Body: Data }>('/api/:operation', async (request, reply) => {
     reply.type('application/json; charset=utf-8').header('Cache-Control', 'no-store');
-    return JSON.stringify((await answer(request.params.operation, request.body ?? {})) ?? null);
+    const answered = await answer(request.params.operation, request.body ?? {});
+    return answered instanceof Uint8Array ? answered : JSON.stringify(answered ?? null);
   });
   server.get('/api/GetUserClaims', async () => ({}));
 
+  const reports = new ReportThreads();
+  server.addHook('onListen', async () => reports.warm());
+  server.addHook('onClose', () => reports.close());
+
+  /** The reply of an operation, or the bytes of one that was made elsewhere. */
   const answer = async (operation: string, body: Data): Promise<unknown> => {
     try {
       if (Object.hasOwn(signInOperations, operation)) return signInOperations[operation](body, books);
-      const book = body.UserSessionID === undefined && books.open(body.BookName);
-      if (book && Object.hasOwn(signUpOperations, operation))
+      const book = books.open(body.BookName);
+      if (book && body.UserSessionID === undefined && Object.hasOwn(signUpOperations, operation))
         return signUpOperations[operation](body, { ...book, outbox });
       const handler = Object.hasOwn(handlers, operation) ? handlers[operation] : undefined;
       if (!handler && !isKnown(operation)) throw new Refusal(`The server knows no operation "${operation}".`);
-      const context = contextOf(body);
-      if (!isOpenTo(context.caller.kind, operation)) throw new Refusal('Permission denied.');
+      const caller = book && callerOf(book, body.UserSessionID);
+      if (!caller) throw new Refusal('Invalid user session. Please sign in again.');
+      const context = contextOf(book, caller, body, { files, outbox });
+      if (!isOpenTo(caller.kind, operation)) throw new Refusal('Permission denied.');
       if (!handler) throw new Refusal(`Not available here: ${operation}`);
       // The session's own operations let a person choose another place, or leave.
       if (!Object.hasOwn(sessionOperations, operation)) demandPlace(context);
-      return await handler(body, context);
+
+      if (!readers.has(operation)) return transaction(book.database, () => handler(body, context));
+      const reply = book.file
+        ? await reports.run({ file: book.file, operation, body, caller, files })
+        : await handler(body, context);
+      afterwards[operation]?.(body, context);
+      return reply;
     } catch (failure) {
       if (failure instanceof Refusal) return refusalReply(operation, failure.message);
       console.error(operation, failure);
       return refusalReply(operation, 'The server could not do this. Nothing was changed.');
     }
-  };
-
-  const contextOf = (body: Data): Context => {
-    const book = books.open(body.BookName);
-    const caller = book && findSession(book.database, body.UserSessionID);
-    const person = caller && book.store.get(caller.kind, caller.id);
-    if (!person || isInactive(person)) throw new Refusal('Invalid user session. Please sign in again.');
-    const { database, store } = book;
-    const isAdmin = caller.kind === 'User' && !!person.IsAdmin;
-    const { CompanyID = 0, LocationID = 0, YearFrom } = body.Company ?? {};
-    return {
-      database,
-      store,
-      caller,
-      isAdmin,
-      files,
-      outbox,
-      place: { CompanyID, LocationID, year: yearOf(typeof YearFrom === 'string' ? YearFrom : today()) },
-    };
   };
 
   await server.register(fastifyStatic, {

@@ -8,6 +8,8 @@ import { Store } from './store.ts';
 export interface Book {
   database: DatabaseSync;
   store: Store;
+  /** Where it is stored; undefined for a book in memory. */
+  file?: string;
 }
 
 /** The books that a customer may open: one file each in the data folder. A new folder gets one with sample data. */
@@ -30,8 +32,9 @@ export class Books {
     if (typeof name !== 'string' || !this.names.includes(name)) return undefined;
     const known = this.opened.get(name);
     if (known) return known;
-    const database = openDatabase(this.folder ? join(this.folder, `${name}.book`) : ':memory:');
-    const book = { database, store: new Store(database) };
+    const file = this.folder && join(this.folder, `${name}.book`);
+    const database = openDatabase(file ?? ':memory:');
+    const book = { database, store: new Store(database), file };
     this.opened.set(name, book);
     return book;
   }

@@ -15,7 +15,7 @@ import { masterHandlers } from './master-operations.ts';
 import { matrixOperations } from './matrices.ts';
 import { pickListOperations } from './pick-lists.ts';
 import { priceListOperations } from './price-lists.ts';
-import { printingOperations } from './printing.ts';
+import { printed, printingOperations } from './printing.ts';
 import { productOperations } from './product-operations.ts';
 import { recordOperations } from './records.ts';
 import { reportOperations as reportHandlers } from './reports.ts';
@@ -64,6 +64,21 @@ export const handlers: Record<string, Handler> = {
   ...printingOperations,
   ...reportHandlers,
 };
+
+/**
+ * Reports and prints read much and write nothing. They run in threads of their own, so that nobody waits for them, on a
+ * connection that can't write. What has to be written down about one is done afterwards, beside all other writing.
+ */
+export const readers: ReadonlySet<string> = new Set([
+  'report',
+  'GetSummaryReport',
+  'PrintReportDetails',
+  'CmdResendClick',
+  'GetDashboardCardSummary',
+  'monthlysales',
+  'PrintReport',
+]);
+export const afterwards: Record<string, Handler> = { PrintReport: printed };
 
 const tables: Record<string, Operation>[] = [masterOperations, voucherOperations, reportOperations, authOperations];
 

@@ -1,6 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { locationCompanyOf } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
+import { transaction } from '../database.ts';
 import { keepFile } from '../files.ts';
 import { printVoucher } from '../print/voucher.ts';
 import { demand, demandStaff } from '../rights.ts';
@@ -30,6 +31,25 @@ const addresses = (text: unknown): string[] =>
 const line = (text: string): string =>
   `<div>${text.replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`) || '<br>'}</div>`;
 
+/** The copies that a person can choose. */
+const copyNames = `Original|Duplicate|Triplicate|Quadruplicate|Lorry Copy 1|Lorry Copy 2|Lorry Copy 3|Extra Copy\
+|Office Copy`.split('|');
+
+/** Each copy that was asked for, once. Nobody has to choose one. */
+const copiesOf = (asked: unknown): string[] => {
+  const copies = copyNames.filter((name) => Array.isArray(asked) && asked.includes(name));
+  return copies.length ? copies : [''];
+};
+
+/** Counts a print that was made, and says who made it. */
+export function printed({ VouID, ListOfCopies, FromMasters }: Data, context: Context): void {
+  if (FromMasters) return;
+  transaction(context.database, () => {
+    context.database.prepare('UPDATE vouchers SET PrintCount = PrintCount + 1 WHERE VouID = ?').run(VouID);
+    note(context, VouID, 'Printed', copiesOf(ListOfCopies).join(', '));
+  });
+}
+
 export const printingOperations: Record<string, Handler> = {
   GetVoucherTypePrintList: ({ VTLID }, context) => {
     demandStaff(context);
@@ -44,14 +64,9 @@ export const printingOperations: Record<string, Handler> = {
     VTPCombo: formatsOf(context, printable(context, VouID)),
   }),
 
-  PrintReport: async ({ VouID, ListOfCopies, FromMasters }, context) => {
+  PrintReport: async ({ VouID, ListOfCopies }, context) => {
     const voucher = printable(context, VouID);
-    const copies = (ListOfCopies as string[]).length ? ListOfCopies : [''];
-    const file = await printVoucher(context, voucher, copies);
-    if (!FromMasters) {
-      context.database.prepare('UPDATE vouchers SET PrintCount = PrintCount + 1 WHERE VouID = ?').run(voucher.VouID);
-      note(context, voucher.VouID, 'Printed', copies.join(', '));
-    }
+    const file = await printVoucher(context, voucher, copiesOf(ListOfCopies));
     return keepFile(context, `${voucher.VoucherType} ${voucher.VouNo}.pdf`, file);
   },
 

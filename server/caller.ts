@@ -1,0 +1,32 @@
+import type { Data } from '../src/app/kit/data.ts';
+import type { Book } from './books.ts';
+import type { Context } from './context.ts';
+import { findSession, isInactive } from './secrets.ts';
+import { today, yearOf } from './time.ts';
+
+/** Who asks, known by the session alone. Undefined when it ended, or when the person may not work here any more. */
+export function callerOf({ database, store }: Book, session: unknown): Context['caller'] | undefined {
+  const caller = findSession(database, session);
+  const person = caller && store.get(caller.kind, caller.id);
+  return person && !isInactive(person) ? caller : undefined;
+}
+
+/** What an operation may use when this person asks for it. */
+export function contextOf(
+  { database, store }: Book,
+  caller: Context['caller'],
+  body: Data,
+  { files, outbox }: Pick<Context, 'files' | 'outbox'>,
+): Context {
+  const isAdmin = caller.kind === 'User' && !!store.get('User', caller.id)?.IsAdmin;
+  const { CompanyID = 0, LocationID = 0, YearFrom } = body.Company ?? {};
+  return {
+    database,
+    store,
+    caller,
+    isAdmin,
+    files,
+    outbox,
+    place: { CompanyID, LocationID, year: yearOf(typeof YearFrom === 'string' ? YearFrom : today()) },
+  };
+}

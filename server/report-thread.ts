@@ -1,0 +1,45 @@
+import { DatabaseSync } from 'node:sqlite';
+import { parentPort } from 'node:worker_threads';
+import type { Book } from './books.ts';
+import { Refusal } from './context.ts';
+import { contextOf } from './caller.ts';
+import { handlers } from './operations/handlers.ts';
+import { type Job, type Outcome, tooLarge } from './report-threads.ts';
+import { Store } from './store.ts';
+
+const books = new Map<string, Book>();
+
+function open(file: string): Book {
+  const known = books.get(file);
+  if (known) return known;
+  const database = new DatabaseSync(file, { readOnly: true });
+  const book = { database, store: new Store(database), file };
+  books.set(file, book);
+  return book;
+}
+
+const outbox = () => {
+  throw new Error('Reports send no letters.');
+};
+
+async function make({ file, operation, body, caller, files }: Job): Promise<Outcome> {
+  const book = open(file);
+  // All queries of a report see the same state of the book, whatever is saved in the meantime.
+  book.database.exec('BEGIN');
+  try {
+    const reply = await handlers[operation](body, contextOf(book, caller, body, { files, outbox }));
+    return { reply: new TextEncoder().encode(JSON.stringify(reply ?? null)) };
+  } catch (failure) {
+    if (failure instanceof Refusal) return { refused: failure.message };
+    // The longest text that there can be.
+    if (failure instanceof RangeError && failure.message === 'Invalid string length') return { refused: tooLarge };
+    return { failed: failure instanceof Error ? String(failure.stack) : String(failure) };
+  } finally {
+    book.database.exec('COMMIT');
+  }
+}
+
+parentPort!.on('message', async (job: Job) => {
+  const outcome = await make(job);
+  parentPort!.postMessage(outcome, 'reply' in outcome ? [outcome.reply.buffer as ArrayBuffer] : []);
+});

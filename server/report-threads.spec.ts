@@ -1,0 +1,39 @@
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { idOf } from '../src/app/core/constants/screens.ts';
+import type { Data } from '../src/app/kit/data.ts';
+import { startTestServer } from './test-server.ts';
+
+// Only stored books are read by threads of their own.
+const folder = mkdtempSync(join(tmpdir(), 'zorvik-threads-'));
+const { book, call, data, signIn, stop } = await startTestServer(folder);
+afterAll(async () => {
+  await stop();
+  rmSync(folder, { recursive: true });
+});
+const sessions = { administrator: await signIn('administrator'), clerk: await signIn('clerk') };
+const ask = (operation: string, body: Data, who: keyof typeof sessions = 'administrator') =>
+  call(operation, { ...sessions[who], Company: { CompanyID: 1, LocationID: 1 }, ...body });
+
+test('a print is counted once, whatever copies were asked for', async () => {
+  const { VouID } = book.database.prepare("SELECT VouID FROM vouchers WHERE VoucherType = 'Sale' LIMIT 1").get()!;
+  const ListOfCopies = ['Duplicate', 'Original', 'Original', 'Anything', ...Array(1e5).fill('Duplicate')];
+  const file = await ask('PrintReport', { VouID, ListOfCopies, FromMasters: false });
+  expect(existsSync(join(data, 'files', file))).toBe(true);
+  expect(book.database.prepare('SELECT PrintCount FROM vouchers WHERE VouID = ?').get(VouID)).toEqual({
+    PrintCount: 1,
+  });
+  const said = book.database.prepare("SELECT Remarks FROM actions WHERE VouID = ? AND Action = 'Printed'").all(VouID);
+  expect(said).toEqual([{ Remarks: 'Original, Duplicate' }]);
+});
+
+test('a report shows what was saved a moment ago, and refuses as the server does', async () => {
+  const report = (who?: keyof typeof sessions) =>
+    ask('report', { ScreenID: idOf('AccountList'), RptDTO: { Status_Sort: 'All' } }, who);
+  const before = (await report()).ReportData.length;
+  await ask('CreateAndReturnAccountID', { AMDTO: { AccountName: 'Just Opened' } });
+  expect((await report()).ReportData).toHaveLength(before + 1);
+  expect(await report('clerk')).toEqual({ Message: 'Permission denied.' });
+});
