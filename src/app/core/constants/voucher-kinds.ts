@@ -31,6 +31,8 @@ interface Traits {
   stock?: true;
   /** Its goods change hands only when they are billed. */
   unbilled?: true;
+  /** The lists into which its rows fall, by their `ListName`. */
+  parts?: readonly string[];
   /** No party, prices or taxes: goods only change their place or become others. */
   internal?: true;
   /** Entered in point-of-sale mode, as requests call it. */
@@ -102,7 +104,9 @@ const table = {
   'Location Inward': kind('Location Inward', 'LocationInward', takesBack, inside),
   'Stock Journal': kind('Stock Journal', 'StockJournal', remakes),
   'Physical Stock': kind('Physical Stock', 'PhysicalStockTaking', remakes, { type: 'Stock Journal', prefix: 'PS-' }),
-  Production: kind('Production', 'Production', remakes),
+  Production: kind('Production', 'Production', remakes, {
+    parts: ['Production List', 'Consumption List', 'By Product List'],
+  }),
 
   Receipt: kind('Receipt', 'Receipts', receives),
   'PDC Receipt': kind('PDC Receipt', 'PDCReceipt', receives, { type: 'Receipt', prefix: 'PDC-', postDated: true }),

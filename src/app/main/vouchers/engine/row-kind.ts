@@ -8,10 +8,12 @@ import type { VoucherFormEngine } from './voucher-form-engine.ts';
 /** What the typed rows of a voucher are. The page knows the rows by this alone, on every device. */
 export interface RowKind<Row extends Data = any> {
   list: () => Row[];
-  /** A new row, which does not belong to the voucher yet. */
-  make: () => Row;
+  /** A new row, which does not belong to the voucher yet. Where rows fall into several lists, it is one of this list. */
+  make: (part?: string) => Row;
   /** Whether nothing was entered into the row yet. */
   isBlank: (row: Row) => boolean;
+  /** The lists into which the rows fall by their `ListName`. Each has a blank row. */
+  parts?: readonly string[];
   /** Sees to it that there is a blank row to type into. */
   more: () => void;
   remove: (row: Row) => unknown;
@@ -29,17 +31,26 @@ export interface RowKind<Row extends Data = any> {
 type Form = VoucherFormEngine;
 
 /** Products, which the server prices; or amounts under a tax, which are worked out here. */
-const items = (form: Form): RowKind<BDDTO> => ({
-  list: () => form.BDList,
-  make: () => form.rows.make(),
-  isBlank: (row) => form.rows.isEmpty(row),
-  more: () => form.rows.CheckAndAddRow(),
-  remove: (row) => form.rows.removeItem(row),
-  sum: () => (form.isGstJournal() ? form.totals.UpdateGSTVoucherSummary() : form.totals.BillingSummary()),
-  complaint: (row) =>
-    form.rows.isEmpty(row) ? (form.isGstJournal() ? 'Enter the taxable amount.' : 'Choose a product.') : undefined,
-  state: (row) => form.rows.stateOf(row),
-});
+const items = (form: Form): RowKind<BDDTO> => {
+  const { parts } = form.kind;
+  const kind: RowKind<BDDTO> = {
+    parts,
+    list: () => form.BDList,
+    make: (ListName = parts?.[0]) => ({ ...form.rows.make(), ...(ListName && { ListName }) }),
+    isBlank: (row) => form.rows.isEmpty(row),
+    more: () => {
+      for (const part of parts ?? [undefined])
+        if (!form.BDList.some((row) => kind.isBlank(row) && (!part || row.ListName === part)))
+          joinRow(kind, kind.make(part));
+    },
+    remove: (row) => form.rows.removeItem(row),
+    sum: () => (form.isGstJournal() ? form.totals.UpdateGSTVoucherSummary() : form.totals.BillingSummary()),
+    complaint: (row) =>
+      form.rows.isEmpty(row) ? (form.isGstJournal() ? 'Enter the taxable amount.' : 'Choose a product.') : undefined,
+    state: (row) => form.rows.stateOf(row),
+  };
+  return kind;
+};
 
 const hasNoAccount = (row: Data) => !row.AccountID;
 
@@ -113,10 +124,14 @@ export const rowKinds: Record<VoucherKind['rows'], (form: Form) => RowKind> = {
   none,
 };
 
-/** Puts a row that was typed apart from the others behind them, before the blank one. */
-export function joinRow({ list, isBlank }: RowKind, row: Data): void {
+/** Puts a row behind those of its list, before a blank one. */
+export function joinRow({ list, isBlank, parts = [] }: RowKind, row: Data): void {
   const rows = list();
-  const blank = rows.findIndex(isBlank);
-  rows.splice(blank < 0 ? rows.length : blank, 0, row);
+  const part = parts.indexOf(row.ListName);
+  const isBefore = (other: Data) => {
+    const own = parts.indexOf(other.ListName);
+    return own < part || (own === part && !isBlank(other));
+  };
+  rows.splice(rows.findLastIndex(isBefore) + 1, 0, row);
   rows.forEach((other, index) => (other.SNo = index + 1));
 }

@@ -53,18 +53,9 @@ export class VoucherRows {
 
   // Rows come and go
 
-  addItem(count = 1): void {
-    const { BDList } = this.form;
-    for (let n = Math.max(1, count); n > 0; n--) BDList.push(this.make());
-  }
-
   make(): BDDTO {
     const SNo = this.form.BDList.length + 1;
     return { ...BDDTO(), SNo, EnableWarehousePopup: false, EnableBatchPopup: false };
-  }
-
-  CheckAndAddRow(): void {
-    if (!this.form.BDList.some((row) => this.isEmpty(row))) this.addItem();
   }
 
   /** All rows give way to those that the server sent in their place. */
@@ -74,7 +65,7 @@ export class VoucherRows {
   }
 
   async GetEmptyRowAndFillDetails(ProductID: number, SalesPersonUserID: number, DeliveryDateTime: Date): Promise<void> {
-    this.CheckAndAddRow();
+    this.form.rowKind.more();
     const row = this.form.BDList.find((candidate) => this.isEmpty(candidate))!;
     await this.choose(row, { ProductID, SalesPersonUserID, DeliveryDateTime, Qty: 1 });
   }
@@ -290,6 +281,6 @@ export class VoucherRows {
       if (isSplit(form.BatchList, row)) row.EnableBatchPopup = true;
       relink(form.StockLedgerList, row);
     }
-    this.CheckAndAddRow();
+    this.form.rowKind.more();
   }
 }

@@ -1,15 +1,27 @@
-import { ApplicationRef, Component, computed, effect, ElementRef, inject, untracked, viewChild } from '@angular/core';
+import {
+  ApplicationRef,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { Device } from '../../../core/session/device.ts';
 import { type Data, words } from '../../../kit/data.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { editable, enterEditor } from '../../../kit/form/form.ts';
+import type { Column } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { ReportGrid } from '../../../kit/grid/report-grid.ts';
 import { bare, live } from '../../../kit/live.ts';
 import { amountText } from '../../../kit/numbers.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
+import { Tabs } from '../../../kit/page/tabs.ts';
 import { stopBeside } from '../../../kit/type-again.ts';
 import type { HoldsWork } from '../../../shared/holds-work.ts';
 import { HeadTitleComponent } from '../../../shared/head-title.ts';
@@ -36,7 +48,7 @@ function fitting(commands: readonly Command[]): readonly Command[] {
 /** Draws every voucher screen from its layout, which comes with the route. */
 @Component({
   selector: 'app-voucher-page',
-  imports: [BriefList, Commands, EntryGrid, HeadTitleComponent, ReportGrid, VoucherPane],
+  imports: [BriefList, Commands, EntryGrid, HeadTitleComponent, ReportGrid, Tabs, VoucherPane],
   templateUrl: './voucher-page.html',
   styleUrl: './voucher-page.css',
   host: {
@@ -57,7 +69,11 @@ export class VoucherPage implements HoldsWork {
   protected readonly top = computed(() => (this.VForm.app.IsAccountLogin ? [] : this.shown(this.layout.top)));
   protected readonly side = computed(() => (this.VForm.app.IsAccountLogin ? [] : this.shown(this.layout.side)));
   protected readonly foot = computed(() => this.shown(this.layout.foot));
-  protected readonly columns = this.layout.rows?.columns(this.VForm) ?? [];
+  protected readonly columns: readonly Column[] = [
+    // Rows of several lists stand below each other, each list under its name.
+    ...(this.VForm.rowKind.parts ? [{ field: 'ListName', group: 0, shown: false }] : []),
+    ...(this.layout.rows?.columns(this.VForm) ?? []),
+  ];
   protected readonly listColumns = this.layout.list?.columns(this.VForm) ?? [];
   protected readonly listed = computed(() => bare(this.layout.list?.rows(this.VForm) ?? []));
   protected readonly commands = commandsOf(this.VForm, this.layout.commands);
@@ -68,8 +84,15 @@ export class VoucherPage implements HoldsWork {
   protected readonly rowName = words(this.layout.rows?.brief[0] ?? '').replace(/ Name$/, '');
   /** A phone's list has no blank row to type into. */
   protected readonly entered = computed(() => {
-    const { list, isBlank } = this.VForm.rowKind;
-    return list().filter((row) => !isBlank(row));
+    const { list, isBlank, parts } = this.VForm.rowKind;
+    return list().filter((row) => !isBlank(row) && (!parts || row.ListName === this.part()));
+  });
+
+  private readonly chosenPart = signal('');
+  /** The list in hand, where the rows fall into several: the cursor's, and on phones the one that was chosen. */
+  protected readonly part = computed(() => {
+    const { row, rowKind } = this.VForm;
+    return (this.phone() ? this.chosenPart() : row?.ListName) || rowKind.parts?.[0] || '';
   });
   protected readonly fewCommands = computed(() => fitting(this.commands));
 
@@ -101,7 +124,7 @@ export class VoucherPage implements HoldsWork {
   /** Opens a row as a form; a new one where none is given. */
   protected async openRow(row?: Data, field?: string): Promise<void> {
     const { VForm: form, layout } = this;
-    const opened = row ?? live(form.rowKind.make());
+    const opened = row ?? live(form.rowKind.make(this.part() || undefined));
     await this.dialogs.open(rowDialog, { form, rows: layout.rows!, row: opened, joins: !row, field });
   }
 
@@ -116,6 +139,23 @@ export class VoucherPage implements HoldsWork {
     if (first) first.focus();
     else if (this.grid()) this.grid()!.focusCell();
     else editors[0]?.focus();
+  }
+
+  /** Goes to where the next row of a list is typed. */
+  protected toPart(part: string): void {
+    this.chosenPart.set(part);
+    const { list, isBlank } = this.VForm.rowKind;
+    const rows = list().filter(({ ListName }) => ListName === part);
+    const row = rows.find(isBlank) ?? rows[0];
+    if (row) this.grid()?.focusCell(row, this.layout.rows!.first);
+  }
+
+  /** Enter was pressed behind the last row of a list: the next list follows. */
+  protected pastRows(): void {
+    const { parts = [] } = this.VForm.rowKind;
+    const next = parts[parts.indexOf(this.part()) + 1];
+    if (next) this.toPart(next);
+    else this.goOn();
   }
 
   /** Enter has reached the end of a pane or of the rows: the next pane follows, and at last the first command. */
