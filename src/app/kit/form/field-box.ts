@@ -20,6 +20,7 @@ let count = 0;
     '[class.flag]': "kind() === 'flag'",
     '[class.final]': "kind() === 'final'",
     '[class.paired]': 'field().second',
+    '[class.passed]': 'field().passed',
   },
 })
 export class FieldBox {

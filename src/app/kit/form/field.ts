@@ -33,11 +33,16 @@ export interface Choices {
 /** One field of a form. Its caption, unless given, is the field name in words. */
 export interface Field<Record = any> {
   path: string;
-  /** A button has no value: `commit` is what it does. A component gets the field, the record, whether it is locked, and the id for its input. */
+  /**
+   * A button has no value: `commit` is what it does. A component gets the field, the record, whether it is locked, and the
+   * id for its input.
+   */
   editor?: EditorKind | Type<unknown>;
   caption?: string | ((record: Record) => string | undefined);
   /** Only screen readers hear the caption. Belongs into forms with captions above. */
   quiet?: boolean;
+  /** Enter passes over the field, because hardly anybody changes it. Tab leads there. */
+  passed?: boolean;
   /** Texts that are stored as they read, or rows with an id. */
   list?: readonly string[] | ((record: Record) => readonly string[]) | Choices;
   shown?: (record: Record) => unknown;

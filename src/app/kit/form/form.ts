@@ -14,8 +14,9 @@ export function enterEditor(editor: HTMLElement): void {
   if (editor instanceof HTMLInputElement) editor.select();
 }
 
-/** The radio buttons of one choice are one stop, as for Tab: the chosen one, else the first. */
+/** Some fields are not on the way of Enter. The radio buttons of a choice are one stop: the chosen one, else the first. */
 function isPassed(editor: HTMLElement, from: HTMLElement): boolean {
+  if (editor.closest('.passed')) return true;
   if (!(editor instanceof HTMLInputElement) || editor.type !== 'radio') return false;
   const choice = [...editor.closest('[role=radiogroup]')!.querySelectorAll('input')];
   return choice.includes(from as HTMLInputElement) || editor !== (choice.find(({ checked }) => checked) ?? choice[0]);
