@@ -1,5 +1,5 @@
 import { checkPage, expect, test } from './journey.ts';
-import { begin, find } from './record.ts';
+import { begin, find, search } from './record.ts';
 
 test.use({ person: 'administrator' });
 
@@ -34,4 +34,44 @@ test('a price list is typed with the keyboard alone, and its rows keep what is t
   await expect(prices).not.toContainText('Lamps');
   await user.press('F2');
   await expect(prices).toContainText('Lamps');
+});
+
+test('dealers are invoiced at the prices of their list', async ({ page, user }) => {
+  await begin(user, '/masters/pricelist', 'Pricelist Name');
+  await user.type({ 'Pricelist Name': 'Dealers', 'Alias Name': 'DLR' });
+  await page.getByLabel('Product Wise').check();
+  await user.click('Load All Products');
+  await expect(page.getByText('60 Products')).toBeVisible();
+  await page.getByRole('combobox', { name: 'Method' }).first().selectOption('DISCOUNT %');
+  await page.locator('kit-form').getByLabel('Rate', { exact: true }).fill('10');
+  await user.click('Apply Method & Rates');
+  await user.press('F10');
+  await user.isTold('Record Saved Successfully');
+
+  await user.opens('/masters/customers');
+  await search(user);
+  await page.keyboard.type('karpagam');
+  await user.press('ArrowDown', 'Enter');
+  await expect(page.getByLabel('Account Name')).toHaveValue('Sri Karpagam Lights');
+  await user.press('F9');
+  await page.getByRole('tab', { name: 'Other Details' }).click();
+  await user.choose({ 'Price List': 'Dealers' });
+  await user.press('F10');
+  await user.isTold('Record Saved Successfully');
+
+  await begin(user, '/vouchers/saleInvoice', 'Account Name');
+  const rate = page.getByRole('grid', { name: 'Items' }).getByRole('textbox', { name: 'Rate/Unit' });
+  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
+  await page.keyboard.type('led bulb 9', { delay: 40 });
+  await user.press('ArrowDown', 'Enter');
+  await expect(rate).toHaveValue('72.00');
+  await page.keyboard.type('10');
+  await user.press('Enter');
+  await page.getByLabel('Account Name').press('k');
+  await page.keyboard.type('arpagam', { delay: 40 });
+  await user.press('ArrowDown', 'Enter');
+  await expect(page.getByLabel('Price List')).toHaveValue('Dealers');
+  await expect(page.getByRole('grid', { name: 'Items' })).toContainText('648.00');
+  await user.choose({ 'Price List': '' });
+  await expect(page.getByRole('grid', { name: 'Items' })).toContainText('720.00');
 });

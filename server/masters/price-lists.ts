@@ -1,6 +1,8 @@
+import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
+import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
@@ -29,6 +31,12 @@ export function groupingOf(store: Store): (product: Data) => Data {
       ids.map(({ name, id, known }) => [id, known.get(String(product[name] ?? '').toLowerCase()) ?? 0]),
     );
 }
+
+/** The same for one product. */
+export const goodsOf = (store: Store, product: Data): Data =>
+  Object.fromEntries(
+    groupings.map(([kind, name, id]) => [id, store.find(kind, String(product[name] ?? ''))?.ComboID ?? 0]),
+  );
 
 /** What a row shows of its product. */
 function productColumns(context: Context): (product: Data) => Data {
@@ -115,10 +123,11 @@ function checkRow(context: Context, row: Data): void {
     throw new Refusal(`A discount cannot be above 100 %: ${calledBy(context, row)}.`);
 }
 
-/** The price lists that a person can choose. */
-export const openLists = (store: Store, trade?: 'sells' | 'buys'): Data[] =>
-  store
-    .list('PriceList')
-    .filter(
-      (list) => !isOn(list.IsInactive) && (!trade || (list.PricelistVoucherType === 'Purchase') === (trade === 'buys')),
-    );
+/** The price lists that a person can choose; those for one kind of voucher, if it is told. */
+export function openLists(store: Store, kind?: VoucherKind): Data[] {
+  const isOffered = isOn(setup(store).Company.EnablePriceList) && (!kind || (kind.trade && !kind.internal));
+  const side = { sells: 'Sale', buys: 'Purchase' }[kind?.trade as 'sells' | 'buys'];
+  return (isOffered ? store.list('PriceList') : [])
+    .filter((list) => !isOn(list.IsInactive) && (!side || list.PricelistVoucherType === side))
+    .map(({ PricelistID, PricelistName }) => ({ PricelistID, PriceListName: PricelistName }));
+}

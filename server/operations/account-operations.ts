@@ -67,10 +67,7 @@ export const accountOperations: Record<string, Handler> = {
       TransportModeCombo: ['Road', 'Rail', 'Air', 'Ship'].map((ModeOfTransport) => ({ ModeOfTransport })),
       CurrencyCombo: store.list('Currency'),
       WarehouseCombo: store.list('Warehouse'),
-      PricelistCombo: openLists(store).map(({ PricelistID, PricelistName }) => ({
-        PricelistID,
-        PriceListName: PricelistName,
-      })),
+      PricelistCombo: openLists(store),
       TermsCombo: entriesOf(store, 'Term'),
       // A tax code is the ledger in which goods are bought or sold.
       TaxCodeCombo: tradingAccounts(store).map(({ AccountID, AccountName }) => ({

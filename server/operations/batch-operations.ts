@@ -1,5 +1,5 @@
 import { BatchDTO } from '../../src/app/core/records/masters.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { seesCosts } from '../masters/products.ts';
@@ -7,6 +7,7 @@ import { number } from '../values.ts';
 import { rowsOf } from '../vouchers/access.ts';
 import { checkStock, findBatch } from '../vouchers/batch-splits.ts';
 import { movedBy, price, quantityOf, sum } from '../vouchers/pricing.ts';
+import { rateFor } from '../vouchers/rates.ts';
 import { termsOf } from '../vouchers/state.ts';
 import { kindIn } from '../vouchers/series.ts';
 import { numbered } from './voucher-dialogs.ts';
@@ -85,12 +86,22 @@ export const batchOperations: Record<string, Handler> = {
     };
     // Returned goods are worth what they were when they came or went: bought ones their cost, sold ones their price.
     const buys = kindIn(context, state).trade === 'buys';
-    const rate = buys ? quantity && money(worth / quantity) : first.SalesRate;
     const isTyped = buys && !isOutward(state);
+    const rate = buys ? quantity && money(worth / quantity) : salesRate(context, state, filled, first);
     if (rate && (isTyped || !state.DontUpdateRates)) filled.Rate = rate;
     return { BDDTO: { ...filled, ...price(filled, termsOf(context, state)) } };
   },
 };
+
+/** A batch has its own price, but for a typed one and that of a price list. Without a price it leaves the row's. */
+function salesRate(context: Context, state: Data, row: Data, { BatchID, SalesRate }: Data): number {
+  const product = context.store.get('Product', row.ProductID);
+  if (isOn(row.IsRateTyped) || !product) return 0;
+  const listed = number(state.BMDDTO?.PricelistID) > 0;
+  return listed
+    ? rateFor(context, state, product, { ...row, BatchID }).Rate
+    : number(SalesRate) * (number(row.Conversion) || 1);
+}
 
 /** The batches that can leave, by warehouse, with what is chosen of them already. */
 function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] {

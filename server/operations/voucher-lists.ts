@@ -97,10 +97,10 @@ export const voucherListOperations: Record<string, Handler> = {
         );
     if (!code && !product) throw new Refusal('Enter a product code.');
     if (!product) return answer(rows, { ErrorMessage: `No product has the code "${code}".` });
-    const row = productRow(context, state, product.ProductID);
+    const row = productRow(context, state, product.ProductID, { BatchID: batch?.BatchID });
     const { ProductID, EnableBatchPopup } = row;
     if (EnableBatchPopup && !batch) return answer(rows, { ShowBatchPopup: true, ProductID });
-    const { BatchID = 0, BatchName = '', SalesRate } = batch ?? {};
+    const { BatchID = 0, BatchName = '' } = batch ?? {};
     const same = rows.find((other) => other.ProductID === ProductID && (other.BatchID || 0) === BatchID);
     if (same) same.Qty = Number(same.Qty) + 1;
     else
@@ -111,7 +111,6 @@ export const voucherListOperations: Record<string, Handler> = {
         Qty: 1,
         BatchID,
         BatchName,
-        Rate: SalesRate || row.Rate,
       });
     return answer(priced(context, state, rows), {
       ErrorMessage: '',

@@ -4,7 +4,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
-import { groupingOf } from '../masters/price-lists.ts';
+import { goodsOf, openLists } from '../masters/price-lists.ts';
 import { productsFor, seesCosts } from '../masters/products.ts';
 import { unitNames } from '../masters/units.ts';
 import { demand } from '../rights.ts';
@@ -15,6 +15,7 @@ import { lastWritten, note } from '../vouchers/log.ts';
 import { openLine, pendingLines, refuseIfUsed, takenOf } from '../vouchers/pending.ts';
 import { cancel, isMoney, remove } from '../vouchers/posting.ts';
 import { price } from '../vouchers/pricing.ts';
+import { repriced, usualList, withPrices } from '../vouchers/rates.ts';
 import { inUnit, productRow, takeOver } from '../vouchers/rows.ts';
 import {
   balanceOf,
@@ -30,12 +31,13 @@ import {
   withParty,
 } from '../vouchers/state.ts';
 import { save } from '../vouchers/saving.ts';
-import { kindOfSeries, seriesFor } from '../vouchers/series.ts';
+import { kindOfSeries, kindsAsked, seriesFor } from '../vouchers/series.ts';
 import { warehousesAt } from '../masters/warehouses.ts';
 
 const recalculated: Handler = (body, context) => {
   const state = configured(context, body.VVDTO, typeOf(context, body.VVDTO));
-  return { VVDTO: state, BDCombo: priced(context, state, rowsOf(body.BDListJSON ?? body.BDJSON)) };
+  const rows = repriced(context, state, rowsOf(body.BDListJSON ?? body.BDJSON));
+  return { VVDTO: state, BDCombo: priced(context, state, rows) };
 };
 
 export const voucherOperations: Record<string, Handler> = {
@@ -59,6 +61,7 @@ export const voucherOperations: Record<string, Handler> = {
       TaxCodeCombo: [],
       UnitNameCombo: combo('UnitName'),
       ProductBrandCombo: combo('ProductBrand'),
+      PricelistCombo: openLists(store, kindsAsked(body)[0]),
       ReasonsCombo: combo('Reason'),
       ProductPackingCombo: combo('Packing'),
       ProductMfrCombo: combo('Mfr'),
@@ -80,7 +83,8 @@ export const voucherOperations: Record<string, Handler> = {
     const shown = configured(context, state, type);
     if (Number(TDTO.VouID) > 0) return shown;
     const VouNo = nextNumber(context, type.VoucherTypeID, yearOf(dateOf(state) || today()));
-    return { ...shown, ...newMode, TDTO: { ...TDTO, VouNo } };
+    const { PricelistID = usualList(context, shown) } = state.BMDDTO ?? {};
+    return { ...shown, ...newMode, TDTO: { ...TDTO, VouNo }, BMDDTO: { ...state.BMDDTO, PricelistID } };
   },
 
   LoadVoucherAccountComboValues: ({ VVDTO, BDJSON, SaveAddress: keepRows }, context) => {
@@ -89,11 +93,12 @@ export const voucherOperations: Record<string, Handler> = {
     if (!account) throw new Refusal('This account does not exist.');
     const asked = { ...VVDTO, AMDto: { ...VVDTO.AMDto, AccountID: account.AccountID } };
     const party = withParty(context, keepRows ? asked : withHabits(context, asked));
-    const state = configured(context, party, typeOf(context, asked));
+    const shown = configured(context, party, typeOf(context, asked));
+    const state = keepRows ? shown : withPrices(context, shown);
     const addresses = (account.Addresses ?? []) as Data[];
     return {
       VVDTO: state,
-      BDCombo: keepRows ? rowsOf(BDJSON) : priced(context, state, rowsOf(BDJSON)),
+      BDCombo: keepRows ? rowsOf(BDJSON) : priced(context, state, repriced(context, state, rowsOf(BDJSON))),
       BillingAddressCombo: addresses.filter((address) => address.AddressType !== 'Shipping'),
       ShippingAddressCombo: addresses,
       WarehouseUnitID: 0,
@@ -115,7 +120,7 @@ export const voucherOperations: Record<string, Handler> = {
     const master = context.store.get('Product', ProductID);
     if (!master) return { ProductID: 0 };
     const product = productsFor(context, dateOf({ TDTO }))(master);
-    const { GroupID, CategoryID, BrandID } = groupingOf(context.store)(master);
+    const { GroupID, CategoryID, BrandID } = goodsOf(context.store, master);
     const grouping = { ProductGroupID: GroupID, ProductCategoryID: CategoryID, ProductBrandID: BrandID };
     return { ...product, ...grouping, IGSTRate: product.GSTRate, TaxRate: product.GSTRate };
   },
@@ -137,7 +142,8 @@ export const voucherOperations: Record<string, Handler> = {
     const [row] = rowsOf(BDJSON);
     const changed = fieldOf(StartsFromSpecificColum);
     const unit = changed === 'UnitID' ? inUnit(context, state, row) : {};
-    return { BDDTO: { ...unit, ...price({ ...row, ...unit }, termsOf(context, state), changed) } };
+    const typed = changed === 'Rate' && { IsRateTyped: true };
+    return { BDDTO: { ...unit, ...price({ ...row, ...unit }, termsOf(context, state), changed), ...typed } };
   },
 
   CalculateCostRate: ({ ReportDTOJSON, PDTO }) => ({

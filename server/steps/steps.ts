@@ -24,6 +24,7 @@ import { gstParty } from './gst-party.ts';
 import { gstTrade } from './gst-trade.ts';
 import { listNumbers } from './list-numbers.ts';
 import { paymentModes } from './payment-modes.ts';
+import { priceLists } from './price-lists.ts';
 import { priceRows } from './price-rows.ts';
 import type { Records } from './records.ts';
 import { specialPermissions } from './special-permissions.ts';
@@ -55,4 +56,5 @@ export const steps = {
   unitCodes,
   specialPermissions,
   defaultLedgers,
+  priceLists,
 } satisfies Record<string, Step>;

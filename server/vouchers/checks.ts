@@ -3,7 +3,6 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { booksBegin } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
 import { productsAt } from '../masters/products.ts';
-import { unitOf } from '../masters/units.ts';
 import { setup } from '../settings.ts';
 import { later, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
@@ -14,8 +13,9 @@ import { openBills, openLine, takenOf } from './pending.ts';
 import { hasMoved } from './movements.ts';
 import { debtsOf, postingsOf, type Voucher } from './posting.ts';
 import { movedBy, quantityOf, sum } from './pricing.ts';
+import { rateFor, usualList } from './rates.ts';
 import { productRow } from './rows.ts';
-import { nextNumber } from './state.ts';
+import { configured, nextNumber } from './state.ts';
 import { personOf } from '../masters/roles.ts';
 
 /** Refuses what a client got wrong, what others did in the meantime, and what this person may not do. */
@@ -165,22 +165,34 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
   if (kind.behaviour === 1) checkStock(context.database, voucher, chosen, before?.VouID);
 }
 
-/** Who may not change rates sells at those that the business gives: of the product, the batch, the order or the old row. */
-function checkRates({ items, splits, kind, VouDate }: Voucher, context: Context, before?: Data): void {
+/**
+ * Who may not change rates sells at those that the business gives: of the party's price list, the product, the batch, the
+ * order or the old row.
+ */
+function checkRates(voucher: Voucher, context: Context, before?: Data): void {
+  const { items, splits, kind, VoucherTypeID, VouDate, AccountID, records } = voucher;
   const { store, caller, isAdmin } = context;
   const free = isAdmin || caller.kind === 'Account' || isOn(personOf(context).AllowRateChangeWhileBilling);
   if (free || kind.trade !== 'sells' || kind.internal) return;
-  for (const { BillingID, RefBillingID, ProductID, ProductName, UnitID, BatchID, Rate } of items) {
+  const state = configured(
+    context,
+    { TDTO: { VouDate }, AMDto: { AccountID }, BMDDTO: records.BMDDTO },
+    store.get('VoucherType', VoucherTypeID)!,
+  );
+  const lists = [usualList(context, state), before?.records.BMDDTO?.PricelistID, 0];
+  const states = [...new Set(lists)].map((PricelistID) => ({ ...state, BMDDTO: { ...state.BMDDTO, PricelistID } }));
+  for (const row of items) {
+    const { BillingID, RefBillingID, ProductID, ProductName, BatchID, UnitID } = row;
+    const product = store.get('Product', ProductID)!;
+    const batches = [BatchID, ...splits.filter((split) => split.BillingID === BillingID).map((split) => split.BatchID)];
     const given = [
-      unitOf(context, store.get('Product', ProductID)!, UnitID, VouDate).SalesRate,
-      store.get('Batch', BatchID)?.SalesRate,
+      ...states.flatMap((state) =>
+        [0, ...batches].map((BatchID) => rateFor(context, state, product, { BatchID, UnitID }).Rate),
+      ),
       RefBillingID && openLine(context, RefBillingID, before?.VouID).row.Rate,
-      ...splits
-        .filter((split) => split.BillingID === BillingID)
-        .map((split) => store.get('Batch', split.BatchID)?.SalesRate),
       ...((before?.items ?? []) as Data[]).filter((row) => row.BillingID === BillingID).map((row) => row.Rate),
     ];
-    if (!given.some((rate) => number(rate) === number(Rate)))
+    if (!given.some((rate) => number(rate) === number(row.Rate)))
       throw new Refusal(`You cannot change the rate of "${ProductName}".`);
   }
 }

@@ -12,6 +12,7 @@ import { storeBatches } from './batch-splits.ts';
 import { openLine } from './pending.ts';
 import type { Voucher } from './posting.ts';
 import { sum, taxOf } from './pricing.ts';
+import { withPrices } from './rates.ts';
 import { productRow } from './rows.ts';
 import { dateOf, termsOf } from './state.ts';
 import { kindOfSeries } from './series.ts';
@@ -133,16 +134,15 @@ function costOf({ trade }: VoucherKind, row: Data, before: Data | undefined, pro
   return paid || known || number(product.CostRate);
 }
 
-/** An order of an account holder on the terms of the business: its taxation, and none of its discounts and charges. */
-const onOurTerms = ({ store }: Context, state: Data): Data => ({
-  ...state,
-  ExpensesCombo: [],
-  BMDTO: { ...state.BMDTO, CDRate: 0, SPDRate: 0 },
-  BMDDTO: {
-    ...state.BMDDTO,
-    Taxation: Number(isOn(setup(store).PMSetup.EnableTaxInclusiveOption)),
-  },
-});
+/** An order of an account holder on the terms of the business: its taxation and prices, none of its discounts and charges. */
+const onOurTerms = (context: Context, state: Data): Data =>
+  withPrices(context, {
+    ...state,
+    AMDto: { ...state.AMDto, AccountID: context.caller.id },
+    ExpensesCombo: [],
+    BMDTO: { ...state.BMDTO, CDRate: 0, SPDRate: 0 },
+    BMDDTO: { ...state.BMDDTO, Taxation: Number(isOn(setup(context.store).PMSetup.EnableTaxInclusiveOption)) },
+  });
 
 /** Account holders say what they want and how much of it. Rates and discounts are the business's own. */
 const ordered = (context: Context, state: Data, rows: readonly Data[]): Data[] =>

@@ -7,16 +7,17 @@ import { unitNames, unitOf } from '../masters/units.ts';
 import { number } from '../values.ts';
 import { billingID } from './access.ts';
 import { hasMoved } from './movements.ts';
+import { rateFor } from './rates.ts';
 import { dateOf } from './state.ts';
 import { kindIn } from './series.ts';
 
 /** What a product brings into a row of this voucher, with the rate at which it is bought or sold there. */
-export function productRow(context: Context, state: Data, productID: unknown): Data {
+export function productRow(context: Context, state: Data, productID: unknown, row: Data = {}): Data {
   const master = context.store.get('Product', productID);
   if (!master) throw new Refusal('This product does not exist.');
   const product = productsAt(context, dateOf(state))(master);
   const { ProductID, ProductName, AliasName, UnitID, Unit = 1, HSNCode, GSTRate, Tax3Rate } = product;
-  const { CostRate, PurchaseRate, SalesRate, MRP } = product;
+  const { CostRate, SalesRate, MRP } = product;
   const kind = kindIn(context, state);
   // What is bought costs what will be paid for it.
   const buys = kind.trade === 'buys' && context.caller.kind === 'User';
@@ -36,7 +37,8 @@ export function productRow(context: Context, state: Data, productID: unknown): D
     CostRate: buys || !seesCosts(context) ? 0 : CostRate,
     DiscountRate: 0,
     SchemeRate: 0,
-    Rate: buys ? PurchaseRate : SalesRate,
+    ...rateFor(context, state, master, { BatchID: row.BatchID }),
+    IsRateTyped: false,
     ...popupsOf(product, kind),
   };
 }
@@ -46,10 +48,10 @@ export function inUnit(context: Context, state: Data, row: Data): Data {
   if (number(row.RefBillingID)) throw new Refusal('This row keeps the unit of the document from which it came.');
   const product = context.store.get('Product', row.ProductID);
   if (!product) throw new Refusal('This product does not exist.');
-  const { Conversion, SalesRate, PurchaseRate, MRP, CostRate } = unitOf(context, product, row.UnitID, dateOf(state));
+  const { Conversion, SalesRate, MRP, CostRate } = unitOf(context, product, row.UnitID, dateOf(state));
   const buys = kindIn(context, state).trade === 'buys' && context.caller.kind === 'User';
   const cost = seesCosts(context) && !buys ? CostRate : 0;
-  return { Conversion, SalesRate, MRP, CostRate: cost, Rate: buys ? PurchaseRate : SalesRate };
+  return { Conversion, SalesRate, MRP, CostRate: cost, ...rateFor(context, state, product, row), IsRateTyped: false };
 }
 
 /** A line of an earlier voucher that is still open, as `openLine` answers it. */

@@ -177,7 +177,7 @@ const details = (screen: () => Screen): AccountField[] => [
     number('EmployeeCommission'),
     chosen('PricelistID', 'PricelistCombo', 'PricelistID', 'PriceListName', {
       caption: 'Price List',
-      shown: () => isMandatory(screen(), 'PriceList') && isOn(screen().app.Company.EnablePriceList),
+      shown: (_, { app: { Company } }) => isOn(Company.EnablePriceList) && !isOn(Company.MaintainCustomerWisePriceList),
     }),
   ),
 ];

@@ -24,6 +24,7 @@ const itemLists = {
   TaxationList: 'TransportModeCombo',
   MfrList: 'ProductMfrCombo',
   LocationTransferCombo: 'LocationTransferCombo',
+  PricelistDetails: 'PricelistCombo',
 };
 
 /** From an empty screen to a voucher that waits for its first key: defaults, lists, number, and handed-over work. */
@@ -88,6 +89,7 @@ export class VoucherStart {
       if (form.VoucherType === 'Journal') this.take(reply, journalLists);
     } else {
       this.take(reply, itemLists);
+      form.ShowPricelist = form.PricelistDetails.length > 0 && !form.app.IsAccountLogin;
       if (form.TaxCodeList.length > 1) VVDTO.BMDTO.TaxCodeID = form.TaxCodeList[0].AccountID;
       if (form.IsTouchPOS) {
         form.ShowBtnOtherDetails = false;

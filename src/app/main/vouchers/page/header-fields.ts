@@ -2,6 +2,7 @@ import { type Data, isOn } from '../../../kit/data.ts';
 import type { Choices, Field, Group } from '../../../kit/form/field.ts';
 import { PickBox } from '../../../shared/pick-box.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+import { mayChangeRates } from './item-columns.ts';
 import type { Table } from './layout.ts';
 
 type VoucherField = Field<VoucherFormEngine>;
@@ -176,6 +177,16 @@ export const headerFields = {
     list: from('SalesPersonList', 'UserID', 'UserName'),
     shown: shows('LblSalespersonVisible', 'TabAccountInfoVisible'),
     locked: viewing,
+  },
+  priceList: {
+    path: 'VVDTO.BMDDTO.PricelistID',
+    caption: 'Price List',
+    editor: 'select',
+    list: from('PricelistDetails', 'PricelistID', 'PriceListName'),
+    passed: true,
+    shown: (form) => form.ShowPricelist,
+    locked: (form) => viewing(form) || !mayChangeRates(form),
+    commit: (form) => form.rows.RecalculateAllDetails(),
   },
   taxation: {
     path: 'VVDTO.BMDDTO.Taxation',

@@ -11,6 +11,7 @@ const terms = pick(
   'currency',
   'forexRate',
   'salesPerson',
+  'priceList',
   'taxation',
   'fromWarehouse',
   'toWarehouse',

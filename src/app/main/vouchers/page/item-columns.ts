@@ -37,7 +37,9 @@ function resetCost(row: BDDTO, { behaviour, VoucherType, VVDTO, company }: Vouch
 
 const money = { kind: 'amount', staffOnly: true } as const;
 const calculated = { ...money, typed: true, rule: resetCost } as const;
-const rate = (form: VoucherFormEngine) => form.app.isAdmin() || isOn(form.app.User.AllowRateChangeWhileBilling);
+/** Others sell at the rates that the business gives. */
+export const mayChangeRates = (form: VoucherFormEngine) =>
+  form.app.isAdmin() || isOn(form.app.User.AllowRateChangeWhileBilling);
 const tax = (n: 1 | 2 | 3): ItemColumn[] => [
   { field: `Tax${n}Rate`, caption: (form) => `${form[`Tax${n}Caption`]}%`, ...money, width: 52 },
   { field: `Tax${n}Amount`, caption: (form) => `${form[`Tax${n}Caption`]} Amount`, ...money, width: 92, sum: true },
@@ -87,7 +89,7 @@ const columns: readonly ItemColumn[] = [
       if (isOn(VVDTO.UnitVisible) && row.Qty) row.Unit = RoundValue(ZeroIfNull(row.GrossWeight) / row.Qty, 2);
     },
   },
-  { field: 'Rate', caption: 'Rate/Unit', width: 72, ...calculated, typed: rate },
+  { field: 'Rate', caption: 'Rate/Unit', width: 72, ...calculated, typed: mayChangeRates },
   { field: 'Amount', flag: 'BasicAmountVisible', width: 78, ...money, sum: true },
   { field: 'DiscountRate', caption: 'Disc %', width: 54, ...calculated },
   { field: 'DiscountAmount', caption: 'Disc.Amt', width: 66, ...calculated },

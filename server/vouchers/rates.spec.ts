@@ -1,0 +1,164 @@
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { seriesAtID } from '../settings.ts';
+import { startTestServer } from '../test-server.ts';
+import { today } from '../time.ts';
+
+const { book, call, signIn, stop } = await startTestServer();
+afterAll(stop);
+const { store, database } = book;
+const people = {
+  administrator: await signIn('administrator'),
+  clerk: await signIn('clerk'),
+  customer: await signIn('customer'),
+};
+type Person = keyof typeof people;
+const ask = (operation: string, body: Data, who: Person = 'administrator') =>
+  call(operation, { ...people[who], Company: { CompanyID: 1, LocationID: 1 }, ...body });
+
+/** A lamp at 72, its MRP 90, taxed at 18 %. */
+const lamp = store.find('Product', 'LED Bulb 9 W B22 Cool White')!;
+const lamps = store.find('ProductGroup', 'Lamps')!.ComboID;
+const [dealer, other] = [102, 103];
+
+const row = (Method: string, Rate1: number, more: Data = {}): Data => ({
+  ApplicableOn: 'SALES RATE',
+  Method,
+  Rate1,
+  ...more,
+});
+async function list(rows: Data[], more: Data = {}, party = dealer): Promise<number> {
+  const PLMasterDTO = { PricelistName: 'Dealers', AliasName: 'DLR', PricelistVoucherType: 'Sale', ...more };
+  expect(await ask('SavePriceList', { PLMasterDTO, ListOfPLDetailsDTO: rows, ListOfDeletedIDs: [] })).toBe('');
+  const { PricelistID } = store.find('PriceList', PLMasterDTO.PricelistName)!;
+  if (party) store.put('Account', { ...store.get('Account', party), PricelistID });
+  return PricelistID;
+}
+
+beforeEach(() => {
+  database.exec("DELETE FROM price_rows; DELETE FROM records WHERE kind = 'PriceList'");
+  for (const party of [dealer, other]) store.put('Account', { ...store.get('Account', party), PricelistID: 0 });
+});
+
+/** A new voucher with one lamp, as a screen types it; the party may come after the product. */
+async function sell(AccountID: number, { series = 'GST Invoice', who = 'administrator' as Person, details = {} } = {}) {
+  const VT = store.find('VoucherType', series)!;
+  const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T06:00:00.000Z`, VouID: 0 };
+  const state = await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT, TDTO, BMDDTO: details } }, who);
+  return choose(state, AccountID, [], who);
+}
+const choose = async (state: Data, AccountID: number, rows: Data[], who?: Person) => {
+  const asked = { ...state, AMDto: { AccountID } };
+  return ask('LoadVoucherAccountComboValues', { VVDTO: asked, BDJSON: JSON.stringify(rows) }, who);
+};
+const fill = async (state: Data, who?: Person): Promise<Data> => {
+  const BDJSON = JSON.stringify([{ SNo: 1, ProductID: lamp.ProductID, Qty: 1 }]);
+  return (await ask('FillVoucherProductDetails', { BDJSON, VVDTO: state }, who)).BDDTO;
+};
+const rateFor = async (AccountID: number, how = {}) => (await fill((await sell(AccountID, how)).VVDTO)).Rate;
+
+test.each<[price: number, rows: Data[], list?: Data, details?: Data]>([
+  [64.8, [row('DISCOUNT %', 10, { GroupID: lamps })]],
+  [79.2, [row('MARKUP %', 10, { ProductID: lamp.ProductID })]],
+  // The lamp's own row wins over that of its group, and 0 is no price.
+  [60, [row('DISCOUNT %', 5, { GroupID: lamps }), row('RATE', 60, { ProductID: lamp.ProductID })]],
+  [72, [row('RATE', 0, { ProductID: lamp.ProductID })]],
+  [72, [row('DISCOUNT %', 10, { GroupID: lamps + 1 })]],
+  // 90 with its tax is 76.27 without.
+  [68.64, [row('DISCOUNT %', 10, { GroupID: lamps, ApplicableOn: 'MRP' })]],
+  [81, [row('DISCOUNT %', 10, { GroupID: lamps, ApplicableOn: 'MRP' })], {}, { Taxation: 1 }],
+  [65, [row('DISCOUNT %', 10, { GroupID: lamps })], { IsRounded: true }],
+  [72, [row('DISCOUNT %', 10, { GroupID: lamps })], { IsInactive: true }],
+  [72, [row('DISCOUNT %', 10, { GroupID: lamps })], { PricelistVoucherType: 'Purchase' }],
+  [72, [row('DISCOUNT %', 10, { GroupID: lamps })], { ApplicableFrom: '2090-01-01T00:00:00' }],
+])('a dealer pays %d by %j %j', async (price, rows, more, details) => {
+  await list(rows, more);
+  expect(await rateFor(dealer, { details })).toBe(price);
+  expect(await rateFor(other, { details })).toBe(72);
+});
+
+test('the row that names most of group and brand holds', async () => {
+  const brand = store.put('ProductBrand', { ComboName: 'Vel' });
+  store.put('Product', { ...lamp, BrandName: 'Vel' });
+  const both = { GroupID: lamps, BrandID: brand.ComboID };
+  await list([row('DISCOUNT %', 50, { BrandID: brand.ComboID }), row('DISCOUNT %', 25, both)]);
+  expect(await rateFor(dealer)).toBe(54);
+  store.put('Product', lamp);
+});
+
+test('rows follow another party and another list, but for typed rates', async () => {
+  const cheap = await list([row('RATE', 50, { ProductID: lamp.ProductID })], { PricelistName: 'Cheap' }, 0);
+  await list([row('DISCOUNT %', 10, { GroupID: lamps })]);
+  const { VVDTO: state } = await sell(other);
+  const free = { ...(await fill(state)), Qty: 1 };
+  const typing = {
+    BDJSON: JSON.stringify([{ ...free, Rate: 60 }]),
+    VVDTO: state,
+    StartsFromSpecificColum: state.ColRate,
+  };
+  const typed = { ...free, Rate: 60, ...(await ask('CalculateAllValues', typing)).BDDTO };
+  const rates = ({ BDCombo }: Data) => BDCombo.map(({ Rate }: Data) => Rate);
+  const reply = await choose(state, dealer, [free, typed]);
+  expect(rates(reply)).toEqual([64.8, 60]);
+  const BMDDTO = { ...reply.VVDTO.BMDDTO, PricelistID: cheap };
+  const recalculate = { VVDTO: { ...reply.VVDTO, BMDDTO }, BDListJSON: JSON.stringify(reply.BDCombo) };
+  expect(rates(await ask('ReCalculateAllDetails', recalculate))).toEqual([50, 60]);
+});
+
+test('a customer list holds for the one whom it names, in its time', async () => {
+  const setting = store.get('Setting', 1)!;
+  store.put('Setting', { ...setting, Company: { ...setting.Company, MaintainCustomerWisePriceList: true } });
+  const rows = [row('DISCOUNT %', 10, { GroupID: lamps })];
+  await list(rows, { PricelistName: 'Over', AccountID: dealer, ApplicableUpTo: '2020-03-31T00:00:00' }, 0);
+  expect(await rateFor(dealer)).toBe(72);
+  await list(rows, { PricelistName: 'Now', AccountID: dealer, ApplicableFrom: '2020-04-01T00:00:00' }, 0);
+  expect([await rateFor(dealer), await rateFor(other)]).toEqual([64.8, 72]);
+  store.put('Setting', setting);
+});
+
+test('whoever has no list pays by that of the series', async () => {
+  const PriceListID = await list([row('RATE', 70, { GroupID: lamps })], { PricelistName: 'Shop' }, 0);
+  await list([row('DISCOUNT %', 10, { GroupID: lamps })]);
+  const VoucherTypeLocationID = seriesAtID(store.find('VoucherType', 'GST Invoice')!.VoucherTypeID, 1);
+  store.put('VoucherTypeLocation', { VoucherTypeLocationID, PriceListID });
+  expect([await rateFor(dealer), await rateFor(other)]).toEqual([64.8, 70]);
+  store.remove('VoucherTypeLocation', VoucherTypeLocationID);
+});
+
+test('who may not change rates sells at those of the list; what is saved stays when the list changes', async () => {
+  const clerk = store.find('Role', 'Billing Clerk')!;
+  store.put('Role', { ...clerk, Special: {} });
+  const PricelistID = await list([row('DISCOUNT %', 10, { GroupID: lamps })]);
+  const save = async (Rate?: number) => {
+    const { VVDTO: state } = await sell(dealer, { who: 'clerk' });
+    const filled = { SNo: 1, ...(await fill(state, 'clerk')), Qty: 10, ...(Rate && { Rate }) };
+    const calculation = { BDJSON: JSON.stringify([filled]), VVDTO: state, StartsFromSpecificColum: 1 };
+    const item = { ...filled, ...(await ask('CalculateAllValues', calculation, 'clerk')).BDDTO };
+    state.TDTO.Amount = Math.round(item.NetAmount);
+    return ask('SaveVoucher', { VVDTO: state, BDList: [item] }, 'clerk');
+  };
+  expect((await save(64)).Message).toBe(`You cannot change the rate of "${lamp.ProductName}".`);
+  const { Message, Transaction } = await save();
+  expect(Message).toBe('');
+
+  database.prepare('UPDATE price_rows SET Rate = 50 WHERE PricelistID = ?').run(PricelistID);
+  const opened = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), TDTO: { VouID: Transaction.VouID } } });
+  const VVDTOofIt = { ...opened.VVDTO, TDTO: opened.VMDTO.T, BMDDTO: opened.VMDTO.BMD };
+  const again = { VVDTO: VVDTOofIt, BDListJSON: JSON.stringify(opened.VMDTO.BDList) };
+  expect((await ask('ReCalculateAllDetails', again)).BDCombo[0].Rate).toBe(64.8);
+  store.put('Role', clerk);
+});
+
+test('a customer orders at the prices of his list, whatever he sends', async () => {
+  const { AccountID } = people.customer as Data;
+  const holder = store.list('Account').find((account) => account.Login || account.Detail?.AccountUserName)!;
+  const party = AccountID ?? holder.AccountID;
+  await list([row('DISCOUNT %', 10, { GroupID: lamps })], {}, party);
+  const { VVDTO: state } = await sell(party, { series: 'Sales Order', who: 'customer' });
+  const item = { SNo: 1, ...(await fill(state, 'customer')), Qty: 10, Rate: 1 };
+  const { Message, Transaction } = await ask('SaveVoucher', { VVDTO: state, BDList: [item] }, 'customer');
+  expect(Message).toBe('');
+  const saved = database.prepare('SELECT data FROM items WHERE VouID = ?').get(Transaction.VouID)!;
+  expect(JSON.parse(String(saved.data)).Rate).toBe(64.8);
+});

@@ -1,0 +1,115 @@
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import type { Context } from '../context.ts';
+import { goodsOf } from '../masters/price-lists.ts';
+import { productsAt } from '../masters/products.ts';
+import { locationCompanyOf } from '../company.ts';
+import { unitOf } from '../masters/units.ts';
+import { seriesAt, setup } from '../settings.ts';
+import { dayOf } from '../time.ts';
+import { number } from '../values.ts';
+import { kindIn } from './series.ts';
+import { dateOf } from './state.ts';
+
+/*
+ * What a piece costs on a voucher. The first that applies holds: a rate that somebody typed or that came with an order, the
+ * price list of the voucher, on sales the rate of the chosen batch, the rate of the unit.
+ */
+
+/** Whether goods are bought on a voucher. Account holders see the other side: what they order is sold to them. */
+const buysOn = (context: Context, state: Data): boolean =>
+  kindIn(context, state).trade === 'buys' && context.caller.kind === 'User';
+
+const partyOf = (state: Data): number => number(state.AMDto?.AccountID);
+
+/** Whether a price list is open for vouchers of this kind, party and day. */
+function holds(context: Context, state: Data, list: Data | undefined): boolean {
+  const { trade, internal } = kindIn(context, state);
+  if (!list || isOn(list.IsInactive) || !trade || internal) return false;
+  const day = dateOf(state);
+  const [from, upTo] = [dayOf(list.ApplicableFrom), dayOf(list.ApplicableUpTo)];
+  return (
+    (list.PricelistVoucherType === 'Purchase') === buysOn(context, state) &&
+    (!number(list.AccountID) || number(list.AccountID) === partyOf(state)) &&
+    (!day || ((!from || from <= day) && (!upTo || day <= upTo)))
+  );
+}
+
+/** The price list with which a voucher begins: that of its party, else that of its series; 0 for none. */
+export function usualList(context: Context, state: Data): number {
+  const { store, place } = context;
+  const { EnablePriceList, MaintainCustomerWisePriceList } = setup(store).Company;
+  if (!isOn(EnablePriceList)) return 0;
+  const party = partyOf(state);
+  const ofParty = isOn(MaintainCustomerWisePriceList)
+    ? store
+        .list('PriceList')
+        .filter((list) => party && list.AccountID === party)
+        .sort((one, other) => dayOf(other.ApplicableFrom).localeCompare(dayOf(one.ApplicableFrom)))
+    : [store.get('PriceList', store.get('Account', party)?.PricelistID)];
+  const series = seriesAt(store, number(state.VT?.VoucherTypeID), locationCompanyOf(store, place));
+  const ofSeries = store.get('PriceList', series.PriceListID);
+  return [...ofParty, ofSeries].find((list) => holds(context, state, list))?.PricelistID ?? 0;
+}
+
+/** A voucher with the price list of its party. */
+export const withPrices = (context: Context, state: Data): Data => ({
+  ...state,
+  BMDDTO: { ...state.BMDDTO, PricelistID: usualList(context, state) },
+});
+
+/** The row of a list that prices a product: its own, else the one that names most of its group, category and brand. */
+function rowFor({ database, store }: Context, listID: number, product: Data): Data | undefined {
+  const { GroupID, CategoryID, BrandID } = goodsOf(store, product);
+  return database
+    .prepare(
+      `SELECT * FROM price_rows WHERE PricelistID = ? AND (ProductID = ?
+         OR ProductID = 0 AND GroupID IN (0, ?) AND CategoryID IN (0, ?) AND BrandID IN (0, ?))
+       ORDER BY ProductID = 0, (GroupID > 0) + (CategoryID > 0) + (BrandID > 0) DESC, SNo LIMIT 1`,
+    )
+    .get(listID, product.ProductID, GroupID, CategoryID, BrandID);
+}
+
+/** The MRP holds the tax; a voucher that adds it begins without. */
+function withoutTax(context: Context, state: Data, product: Data, price: number): number {
+  if (state.BMDDTO?.Taxation === 1) return price;
+  const { GSTRate, Tax3Rate } = productsAt(context, dateOf(state))(product);
+  return price / (1 + (number(GSTRate) + number(Tax3Rate)) / 100);
+}
+
+/** The rate of a row that nobody typed, and the price list that was asked for it. */
+export function rateFor(context: Context, state: Data, product: Data, { UnitID, BatchID }: Data = {}): Data {
+  const { store } = context;
+  const unit = unitOf(context, product, UnitID, dateOf(state));
+  const buys = buysOn(context, state);
+  const batch = buys ? undefined : store.get('Batch', BatchID);
+  const usual = number(batch?.SalesRate) * unit.Conversion || (buys ? unit.PurchaseRate : unit.SalesRate);
+  const PricelistID = number(state.BMDDTO?.PricelistID);
+  const list = store.get('PriceList', PricelistID);
+  const row = holds(context, state, list) ? rowFor(context, PricelistID, product) : undefined;
+  if (!row || (row.Method === 'RATE' && !row.Rate)) return { Rate: usual, PricelistID };
+
+  const bases: Record<string, () => number> = {
+    'SALES RATE': () => usual,
+    MRP: () => withoutTax(context, state, product, number(batch?.MRP) * unit.Conversion || unit.MRP),
+    'COST RATE': () => unit.CostRate,
+    'PURCHASE RATE': () => unit.PurchaseRate,
+  };
+  const share = row.Method === 'DISCOUNT %' ? 1 - row.Rate / 100 : 1 + row.Rate / 100;
+  const price = row.Method === 'RATE' ? row.Rate * unit.Conversion : bases[row.ApplicableOn]() * share;
+  return { Rate: roundTo(price, isOn(list!.IsRounded) ? 0 : 2), PricelistID };
+}
+
+/**
+ * Rows whose rate came from another price list than the voucher now has. Typed rates stay, those that came with an order,
+ * and those of vouchers from before there were lists.
+ */
+export function repriced(context: Context, state: Data, rows: readonly Data[]): Data[] {
+  const wanted = number(state.BMDDTO?.PricelistID);
+  return rows.map((row) => {
+    if (row.PricelistID === undefined || row.PricelistID === wanted || isOn(row.IsRateTyped) || row.RefBillingID)
+      return row;
+    const product = context.store.get('Product', row.ProductID);
+    return product ? { ...row, ...rateFor(context, state, product, row) } : row;
+  });
+}
