@@ -1,5 +1,6 @@
 import { ApplicationRef, DestroyRef, DOCUMENT, inject, InjectionToken, Service } from '@angular/core';
 import { Busy } from './busy.ts';
+import { Scans } from './scans.ts';
 import { typeAgain } from './type-again.ts';
 
 /** What each key does, by the key's name ("F10", "PageDown", "Escape", "Alt+N"). */
@@ -40,6 +41,8 @@ export class Keys {
   private readonly kept: KeyboardEvent[] = [];
   private readonly holds = new Set<{ leaves?: string }>();
   private later?: ReturnType<typeof setTimeout>;
+  /** Codes from a scanner, which types faster than people do. */
+  readonly scans = new Scans((events) => this.handOver(events));
 
   constructor() {
     const window = this.document.defaultView!;
@@ -84,6 +87,7 @@ export class Keys {
   }
 
   private before(event: KeyboardEvent): void {
+    if (this.scans.takes(event)) return;
     const commands = /^(F\d+|Page(Up|Down))$/.test(event.key) || event.altKey || event.ctrlKey || event.metaKey;
     const covered = this.isCovered();
     if (!covered && !this.holds.size && !this.kept.length) {
@@ -100,6 +104,12 @@ export class Keys {
     // A command given twice would run twice: it is told once the person sees what the first one did. One that follows
     // other keys is meant for what they will have done.
     if (!event.repeat && !(covered && commands && !this.kept.length)) this.kept.push(event);
+    this.handOn();
+  }
+
+  /** Gives back keys that were no scan: they go where they would have gone at once. */
+  private handOver(events: readonly KeyboardEvent[]): void {
+    this.kept.push(...events);
     this.handOn();
   }
 
@@ -146,6 +156,13 @@ export function useKeys(map: KeyMap): void {
   inject(Keys);
   layer.maps.push(map);
   inject(DestroyRef).onDestroy(() => layer.maps.splice(layer.maps.indexOf(map), 1));
+}
+
+/** Hands over what a scanner reads, wherever the cursor is, for as long as the calling component lives. */
+export function useScans(take: (code: string) => unknown): void {
+  const { takers } = inject(Keys).scans;
+  takers.push(take);
+  inject(DestroyRef).onDestroy(() => takers.splice(takers.indexOf(take), 1));
 }
 
 /** Makes the focused editor report what was typed into it, as leaving it would. Editors report a text only once. */

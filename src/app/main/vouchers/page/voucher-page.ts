@@ -17,6 +17,7 @@ import { editable, enterEditor } from '../../../kit/form/form.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { ReportGrid } from '../../../kit/grid/report-grid.ts';
+import { useScans } from '../../../kit/keys.ts';
 import { bare, live } from '../../../kit/live.ts';
 import { amountText } from '../../../kit/numbers.ts';
 import type { Command } from '../../../kit/page/command.ts';
@@ -98,6 +99,8 @@ export class VoucherPage implements HoldsWork {
 
   constructor() {
     this.VForm.toFirstEditor = () => this.toFirstEditor();
+    const { scanned } = this.layout;
+    if (scanned) useScans((code) => scanned(this.VForm, code));
     // A phone that is turned may have room for the grid.
     effect(() => {
       this.VForm.HasRowGrid = !!this.layout.rows && !this.phone();

@@ -1,0 +1,51 @@
+/** Milliseconds between two keys. Scanners need about 5, practised people 80. */
+const pause = 30;
+const shortest = 4;
+
+/**
+ * Tells scanners from people by their speed. While somebody takes codes, each key that writes waits for the next one:
+ * keys that follow each other at once, with Enter at their end, are a code. All others are given back in order.
+ */
+export class Scans {
+  /** Who wants codes; the last one gets them. */
+  readonly takers: ((code: string) => unknown)[] = [];
+  private readonly giveBack: (events: readonly KeyboardEvent[]) => void;
+  private typed: KeyboardEvent[] = [];
+  private timer?: ReturnType<typeof setTimeout>;
+
+  constructor(giveBack: (events: readonly KeyboardEvent[]) => void) {
+    this.giveBack = giveBack;
+  }
+
+  /** Whether the key may belong to a code. Nobody else hears it then. */
+  takes(event: KeyboardEvent): boolean {
+    const take = this.takers.at(-1);
+    const writes = event.key.length === 1 && !event.ctrlKey && !event.altKey && !event.metaKey && !event.repeat;
+    const ends = event.key === 'Enter' && this.typed.length >= shortest;
+    // What is given back comes here again.
+    if (!take || !event.isTrusted || !(writes || ends)) {
+      if (event.isTrusted) this.end();
+      return false;
+    }
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    clearTimeout(this.timer);
+    if (ends)
+      take(
+        this.typed
+          .splice(0)
+          .map(({ key }) => key)
+          .join(''),
+      );
+    else {
+      this.typed.push(event);
+      this.timer = setTimeout(() => this.end(), pause);
+    }
+    return true;
+  }
+
+  private end(): void {
+    clearTimeout(this.timer);
+    if (this.typed.length) this.giveBack(this.typed.splice(0));
+  }
+}
