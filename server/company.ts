@@ -4,6 +4,7 @@ import { chargesCess } from './masters/gst.ts';
 import { setup } from './settings.ts';
 import type { Store } from './store.ts';
 import { dayText, today, yearOf } from './time.ts';
+import { ledgers } from './vouchers/ledgers.ts';
 
 /** The id under which a company works at a location; 0 where it does not. */
 export const locationCompanyOf = (store: Store, { CompanyID, LocationID }: Omit<Place, 'year'>): number =>
@@ -46,6 +47,7 @@ export function companyVariables(store: Store, { CompanyID, LocationID, year }: 
     CompanyCount: store.list('Company').length,
     LocationCount: store.list('Location').length,
     FinYear: `${year}-${String(year + 1).slice(2)}`,
+    ProfitLossAccountID: ledgers.broughtForward,
     BeginDate: dayText(booksBegin(store, CompanyID)),
     YearFrom: dayText(first),
     YearTo: dayText(last),

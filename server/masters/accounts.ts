@@ -8,7 +8,7 @@ import { demand } from '../rights.ts';
 import { changePerson } from '../secrets.ts';
 import type { Store } from '../store.ts';
 import { ids } from '../values.ts';
-import { isMoney } from '../vouchers/posting.ts';
+import { isMoney } from '../vouchers/ledgers.ts';
 import { accountScreens, groupsWithRoots, lineOf } from './groups.ts';
 import { keep } from './keeping.ts';
 import { learn } from './lookups.ts';

@@ -6,7 +6,7 @@ import { balancesOn, stockValues } from '../reports/balances.ts';
 import { requestOf } from '../reports/request.ts';
 import { demand } from '../rights.ts';
 import { dayText, later, today } from '../time.ts';
-import { moneyGroups } from '../vouchers/posting.ts';
+import { moneyGroups } from '../vouchers/ledgers.ts';
 import { openQuantities } from '../vouchers/pending.ts';
 import { seriesUnder } from '../vouchers/series.ts';
 import { balanceOf } from '../vouchers/state.ts';

@@ -6,13 +6,16 @@ import { voucherOperations } from '../../src/app/core/calls/voucher-operations.t
 import type { Handler } from '../context.ts';
 import type { PersonKind } from '../secrets.ts';
 import { accountOperations } from './account-operations.ts';
+import { reconciliationOperations } from './bank-reconciliation.ts';
 import { batchOperations } from './batch-operations.ts';
+import { chequeOperations } from './cheques.ts';
 import { closingStockOperations } from './closing-stock.ts';
 import { contractOperations } from './contract-operations.ts';
 import { dashboardOperations } from './dashboard.ts';
 import { gstOperations } from './gst-operations.ts';
 import { masterHandlers } from './master-operations.ts';
 import { matrixOperations } from './matrices.ts';
+import { openingBalanceOperations } from './opening-balances.ts';
 import { pickListOperations } from './pick-lists.ts';
 import { priceListOperations } from './price-lists.ts';
 import { printed, printingOperations } from './printing.ts';
@@ -30,6 +33,7 @@ import { taskOperations } from './task-operations.ts';
 import { voucherDialogOperations } from './voucher-dialogs.ts';
 import { voucherListOperations } from './voucher-lists.ts';
 import { voucherOperations as voucherHandlers } from './voucher-operations.ts';
+import { yearEndOperations } from './year-end.ts';
 
 /**
  * What the server can do, by the path below "api/". Each area has a file with its handlers and joins here. A handler gets
@@ -44,6 +48,10 @@ export const handlers: Record<string, Handler> = {
   ...voucherHandlers,
   ...voucherListOperations,
   ...voucherDialogOperations,
+  ...openingBalanceOperations,
+  ...chequeOperations,
+  ...reconciliationOperations,
+  ...yearEndOperations,
   ...batchOperations,
   ...masterHandlers,
   ...recordOperations,

@@ -29,9 +29,11 @@ export const voucherDialogOperations: Record<string, Handler> = {
         const { RefVouID, Pending, VoucherType, VouNo, VouDate, due, SalesPersonUserID } = bill;
         const own = chosen.find((row) => row.RefID === RefVouID && row.RefType === 'AR');
         const side = Math.sign(Pending);
-        const adjusted = Math.abs(number(own?.Amount));
+        const [Discount, Excess] = [number(own?.Discount), number(own?.Excess)];
+        // The money of a row is what it settles and what was paid too much.
+        const adjusted = own ? roundTo(Math.abs(number(own.Amount)) - Excess, 2) : 0;
         running = roundTo(running + Pending, 2);
-        const settled = adjusted ? -adjusted * side : 0;
+        const settled = -roundTo(adjusted + Discount, 2) * side || 0;
         return {
           RefID: RefVouID,
           Type: VoucherType,
@@ -42,11 +44,11 @@ export const voucherDialogOperations: Record<string, Handler> = {
           Pending: roundTo(Pending, 2),
           BalanceType: side,
           AdjustedAmount: adjusted,
-          Discount: 0,
-          Excess: 0,
+          Discount,
+          Excess,
           TotalAdj: settled,
-          AdjExcess: settled,
-          Difference: adjusted ? roundTo(Pending + settled, 2) : 0,
+          AdjExcess: -roundTo(adjusted + Excess, 2) * side || 0,
+          Difference: own ? roundTo(Pending + settled, 2) : 0,
           RunTotal: running,
           BillDisc: 0,
           OD: Math.max(0, daysBetween(due, today())),
@@ -72,15 +74,17 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const { LedgerSNo, TxtRefNameText, TxtDaysText, NewRefID, VType } = state;
     const amount = number(state.TxtAmountEditValue);
     const settled = rowsOf(OutstandingListJSON)
-      .filter((row) => number(row.AdjustedAmount))
-      .map(({ RefID, RefName, AdjustedAmount }) => ({
+      .filter((row) => number(row.AdjustedAmount) || number(row.Discount))
+      .map(({ RefID, RefName, AdjustedAmount, Discount, Excess }) => ({
         RefType: 'AR',
         LedgerSNo,
         RefID,
         RefVouID: RefID,
         RefNo: RefName,
         RefName,
-        Amount: Math.sign(amount) * AdjustedAmount,
+        Amount: roundTo(Math.sign(amount) * (number(AdjustedAmount) + number(Excess)), 2),
+        Discount: number(Discount),
+        Excess: number(Excess),
       }));
     const left = roundTo(amount - sum(settled, 'Amount'), 2);
     if (left * amount < 0) throw new Refusal('More is adjusted than the voucher is worth.');

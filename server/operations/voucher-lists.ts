@@ -5,7 +5,7 @@ import { type Handler, Refusal } from '../context.ts';
 import { may } from '../rights.ts';
 import { dayOf } from '../time.ts';
 import { billingID, priced, rowsOf } from '../vouchers/access.ts';
-import { isMoney } from '../vouchers/posting.ts';
+import { isMoney } from '../vouchers/ledgers.ts';
 import { productRow } from '../vouchers/rows.ts';
 import { expensesOf } from '../vouchers/state.ts';
 import { kindsAsked, seriesOf, seriesFor } from '../vouchers/series.ts';

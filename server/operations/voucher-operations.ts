@@ -9,11 +9,13 @@ import { productsFor, seesCosts } from '../masters/products.ts';
 import { unitNames } from '../masters/units.ts';
 import { demand } from '../rights.ts';
 import { dayOf, dayText, today, yearOf } from '../time.ts';
+import { accountingLists, withAmountOnAccount } from '../vouchers/accounting-lists.ts';
 import { billingID, itemsOf, priced, rowsOf, stored, typeOf } from '../vouchers/access.ts';
 import { readVoucher } from '../vouchers/entry.ts';
 import { lastWritten, note } from '../vouchers/log.ts';
-import { openLine, pendingLines, refuseIfUsed, takenOf } from '../vouchers/pending.ts';
-import { cancel, isMoney, remove } from '../vouchers/posting.ts';
+import { isMoney } from '../vouchers/ledgers.ts';
+import { madeFrom, openLine, pendingLines, refuseIfUsed, takenOf } from '../vouchers/pending.ts';
+import { cancel, remove } from '../vouchers/posting.ts';
 import { price } from '../vouchers/pricing.ts';
 import { repriced, usualList, withPrices } from '../vouchers/rates.ts';
 import { inUnit, productRow, takeOver } from '../vouchers/rows.ts';
@@ -31,7 +33,7 @@ import {
   withParty,
 } from '../vouchers/state.ts';
 import { save } from '../vouchers/saving.ts';
-import { kindOfSeries, kindsAsked, seriesFor } from '../vouchers/series.ts';
+import { kindIn, kindOfSeries, kindsAsked, seriesFor } from '../vouchers/series.ts';
 import { warehousesAt } from '../masters/warehouses.ts';
 
 const recalculated: Handler = (body, context) => {
@@ -74,6 +76,7 @@ export const voucherOperations: Record<string, Handler> = {
         .filter((pair) => pair.LocationID !== context.place.LocationID)
         .map((pair) => ({ ...pair, LocationName: pair.LocationCompanyName })),
       CashBankAccountCombo: accounts.filter(isMoney).map(({ AccountID, AccountName }) => ({ AccountID, AccountName })),
+      ...accountingLists(context),
     };
   },
 
@@ -94,7 +97,8 @@ export const voucherOperations: Record<string, Handler> = {
     const asked = { ...VVDTO, AMDto: { ...VVDTO.AMDto, AccountID: account.AccountID } };
     const party = withParty(context, keepRows ? asked : withHabits(context, asked));
     const shown = configured(context, party, typeOf(context, asked));
-    const state = keepRows ? shown : withPrices(context, shown);
+    const isAdjustment = kindIn(context, shown).rows === 'none';
+    const state = keepRows ? shown : isAdjustment ? withAmountOnAccount(context, shown) : withPrices(context, shown);
     const addresses = (account.Addresses ?? []) as Data[];
     return {
       VVDTO: state,
@@ -203,13 +207,16 @@ export const voucherOperations: Record<string, Handler> = {
     const written = lastWritten(context, voucher.VouID);
     const flags = importing ? newMode : { ...viewMode, CmdMakeInvoiceVisible: !!voucher.kind.becomes && !cancelled };
     const items = itemsOf(context, voucher.VouID);
-    const { rows, ids } = importing ? imported(context, state, items, copying) : { rows: used(context, items) };
+    const goods = voucher.kind.rows === 'items';
+    const { rows, ids } =
+      importing && goods ? imported(context, state, items, copying) : { rows: goods ? used(context, items) : items };
     const splits = (list: Data[] = []) =>
       ids ? list.map((split) => ({ ...split, BillingID: ids.get(split.BillingID) ?? 0 })) : list;
     return {
       VVDTO: {
         ...state,
         ...flags,
+        ContraAccountName: context.store.get('Account', voucher.ContraID)?.AccountName ?? '',
         TxtPrintCountText: importing ? 0 : voucher.PrintCount,
         HText: importing ? '' : cancelled ? 'Cancelled' : written.text,
         ...(cancelled && { CmdEditVisible: false, CmdCancelVisible: false }),
@@ -305,6 +312,12 @@ function changeable(context: Context, id: unknown, right: 'CanEdit' | 'CanCancel
   demand(context, right, ...voucher.kind.screens);
   if (voucher.SourceVouID)
     throw new Refusal(`Cannot ${verb} Location Inward Voucher directly. Use Location Outward instead.`);
+  const { IsTransferEntry, IsChequeReturn } = voucher.records.TDTO ?? {};
+  if (IsTransferEntry) throw new Refusal('This entry belongs to the year end. "Delete Year End" takes it back.');
+  if (IsChequeReturn && verb === 'Edit')
+    throw new Refusal('The return of a cheque cannot be edited. Delete it, and return the cheque again.');
+  const made = voucher.kind.rows === 'amount' && madeFrom(context, voucher);
+  if (made) throw new Refusal(`This voucher is already used in ${made.VoucherType} ${made.VouNo}.`);
   return voucher;
 }
 

@@ -3,7 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { fieldsOf } from '../../src/app/shared/report/pivot-fields.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { number } from '../values.ts';
-import { moneyGroups } from '../vouchers/posting.ts';
+import { moneyGroups } from '../vouchers/ledgers.ts';
 import { postingsOf } from './ledger-entries.ts';
 import { add, only, type Report, round, total, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';

@@ -1,7 +1,8 @@
 import { booksBegin } from '../company.ts';
+import type { Context } from '../context.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { later, yearOf } from '../time.ts';
-import { ledgers } from '../vouchers/posting.ts';
+import { ledgers } from '../vouchers/ledgers.ts';
 import { stockWorth } from '../vouchers/worth.ts';
 import { among, rowsWhere } from './clauses.ts';
 import { counted, type Request, round } from './request.ts';
@@ -13,7 +14,7 @@ export function yearStart({ from, context: { store, place } }: Request): string 
 }
 
 /** What people entered on the stock ledger itself, such as the difference between calculated and counted stock. */
-const corrected = ({ context: { database, place } }: Request, day: string): number =>
+export const correctedStock = ({ database, place }: Context, day: string): number =>
   Number(
     database
       .prepare(
@@ -27,7 +28,7 @@ const corrected = ({ context: { database, place } }: Request, day: string): numb
 export const stockValues = (request: Request, days: readonly string[]): number[] => {
   const { database, place } = request.context;
   return stockWorth(database, place.CompanyID, days).map((worth, index) =>
-    round(worth + corrected(request, days[index])),
+    round(worth + correctedStock(request.context, days[index])),
   );
 };
 

@@ -1,6 +1,6 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { later } from '../time.ts';
-import { moneyGroups } from '../vouchers/posting.ts';
+import { moneyGroups } from '../vouchers/ledgers.ts';
 import { balancesOn } from './balances.ts';
 import { billTexts } from './bill-details.ts';
 import { postingsOf } from './ledger-entries.ts';

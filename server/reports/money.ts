@@ -22,18 +22,18 @@ const entries =
 
 /** Vouchers with one amount; where money moved, the account it came to or from is named first. */
 const register =
-  (type: string): Report =>
+  (type: string, fits: (voucher: Data) => unknown = () => true): Report =>
   (request) => {
     const { DTO, accounts } = request;
     if (DTO.RegisterType === 'Detailed') return entries(type)(request);
     const contra = number(DTO.ContraID);
     const rows = vouchersOf(request, [type])
-      .filter(({ ContraID }) => !contra || ContraID === contra)
+      .filter((voucher) => (!contra || voucher.ContraID === contra) && fits(voucher))
       .map((voucher): Data => {
-        const { BMPList = [], TDTO = {} } = voucher.records;
-        const { ChequeNo = TDTO.ChequeNo ?? '', BankName = '' } = BMPList[0] ?? {};
+        const { ChequeNo = '', BankName = '', Discount, ChequeAmount } = voucher.records.TDTO ?? {};
         const ContraAccountName = accounts.get(voucher.ContraID)?.AccountName ?? '';
-        return { ...voucher, ContraAccountName, Discount: 0, ChequeNo, BankName };
+        const Amount = ChequeAmount ?? voucher.Amount;
+        return { ...voucher, Amount, ContraAccountName, Discount: number(Discount), ChequeNo, BankName };
       });
     if (DTO.RegisterType !== 'Account Summary') return plain(rows);
     return plain(total(rows, ({ AccountID }) => AccountID, ['Amount', 'Discount'])).map((row) => ({
@@ -96,7 +96,7 @@ export const moneyReports: Partial<Record<Screen, Report>> = {
   PaymentRegister: register('Payment'),
   PDCReceiptRegister: register('PDC Receipt'),
   PDCPaymentRegister: register('PDC Payment'),
-  ChequeReturnRegister: register('Cheque Return'),
+  ChequeReturnRegister: register('Journal', ({ records }) => records.TDTO?.IsChequeReturn),
   DebitNotesRegister: register('Debit Note'),
   CreditNotesRegister: register('Credit Note'),
   JournalRegister: entries('Journal'),

@@ -3,7 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import { accountGroups, groupPlaces, groupsBelow } from '../masters/groups.ts';
 import { later } from '../time.ts';
-import { ledgers } from '../vouchers/posting.ts';
+import { ledgers } from '../vouchers/ledgers.ts';
 import { balancesOn, stockValues, yearStart } from './balances.ts';
 import { among, rowsWhere } from './clauses.ts';
 import { type Report, type Request, round } from './request.ts';

@@ -2,7 +2,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import type { Book } from '../books.ts';
 import { accountGroups } from '../masters/groups.ts';
 import { learn } from '../masters/lookups.ts';
-import { ledgers } from '../vouchers/posting.ts';
+import { ledgers } from '../vouchers/ledgers.ts';
 
 /** The entry of a list for the nth record: the first for the first, and so on around. */
 const turn = <T>(list: readonly T[], n: number): T => list[n % list.length];

@@ -5,7 +5,8 @@ import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { defaultLedgers } from '../settings.ts';
 import { startTestServer } from '../test-server.ts';
-import { ledgers, post, type Voucher } from '../vouchers/posting.ts';
+import { ledgers } from '../vouchers/ledgers.ts';
+import { post, type Voucher } from '../vouchers/posting.ts';
 
 const day = (date: string) => vi.useFakeTimers({ now: Date.parse(`${date}T06:00:00Z`), toFake: ['Date'] });
 

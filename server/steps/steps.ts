@@ -16,6 +16,7 @@
  */
 import { accountGroups } from './account-groups.ts';
 import { actionUsers } from './action-users.ts';
+import { bankDates } from './bank-dates.ts';
 import { defaultLedgers } from './default-ledgers.ts';
 import { firstRecords } from './first-records.ts';
 import { flowIndex } from './flow-index.ts';
@@ -57,4 +58,5 @@ export const steps = {
   specialPermissions,
   defaultLedgers,
   priceLists,
+  bankDates,
 } satisfies Record<string, Step>;

@@ -1,5 +1,6 @@
 import { follows, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
 import { productsAt } from '../masters/products.ts';
@@ -11,7 +12,9 @@ import { checkStock } from './batch-splits.ts';
 import { totalOf } from './entry.ts';
 import { openBills, openLine, takenOf } from './pending.ts';
 import { hasMoved } from './movements.ts';
-import { debtsOf, postingsOf, type Voucher } from './posting.ts';
+import { debtsOf, postingsOf, settledBy } from './double-entry.ts';
+import { ledgers } from './ledgers.ts';
+import { type Voucher } from './posting.ts';
 import { movedBy, quantityOf, sum } from './pricing.ts';
 import { rateFor, usualList } from './rates.ts';
 import { productRow } from './rows.ts';
@@ -20,22 +23,19 @@ import { personOf } from '../masters/roles.ts';
 
 /** Refuses what a client got wrong, what others did in the meantime, and what this person may not do. */
 export function checkVoucher(voucher: Voucher, context: Context, before?: Data): void {
-  const { kind, AccountID, ContraID, entries, items, records } = voucher;
+  const { kind, items, records } = voucher;
   if (!voucher.CompanyID || !voucher.LocationID) throw new Refusal('Choose a company and a location first.');
-  // Nothing posts these yet.
-  if (!['items', 'ledger', 'amount'].includes(kind.rows) || (kind.stock && !kind.behaviour))
-    throw new Refusal(`Not available here: ${kind.series}`);
+  // Nothing moves these yet.
+  if (kind.stock && !kind.behaviour) throw new Refusal(`Not available here: ${kind.series}`);
   if (before?.IsCancelled) throw new Refusal('This voucher is cancelled.');
   if (kind.name === 'Location Inward')
     throw new Refusal(
       'Cannot Save Location Inward Voucher directly. Use Location Outward to generate Location Inward entry.',
     );
   if (kind.rows === 'items' && !items.length) throw new Refusal('Voucher should have atleast one item.');
-  if (kind.rows !== 'items' && !entries.length && !(AccountID && ContraID))
-    throw new Refusal('Cash or bank account is required.');
+  if (kind.rows !== 'items') checkAccounting(voucher, context, before);
   if (records.BMDTO.BillType === 'OTHERS' && kind.ledger && sum(voucher.payments, 'Amount') !== voucher.Amount)
     throw new Refusal('The payments do not add up to the amount.');
-  if (sum(entries, 'Debit') !== sum(entries, 'Credit')) throw new Refusal('Debit And Credit Should Be Equal');
   if (kind.name === 'Stock Transfer') {
     const { FromWarehouseID, ToWarehouseID } = records.BMDDTO;
     if (!FromWarehouseID || !ToWarehouseID) throw new Refusal('From/To Warehouse is required.');
@@ -51,13 +51,54 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   checkLines(voucher, context, before);
   checkSplits(voucher, context, before);
   checkRates(voucher, context, before);
-  if (items.length && !kind.internal) checkAmounts(voucher, context, before);
+  if (kind.rows === 'items' && items.length && !kind.internal) checkAmounts(voucher, context, before);
 
-  for (const debt of debtsOf(voucher)) {
-    const open = new Map(openBills(context, debt.AccountID, before?.VouID).map((bill) => [bill.RefVouID, bill]));
-    for (const { RefVouID, Amount } of debt.references)
-      if (RefVouID && RefVouID !== before?.VouID && Math.abs(Amount) > Math.abs(number(open.get(RefVouID)?.Pending)))
+  if (!voucher.reopens) checkBills(voucher, context, before);
+}
+
+/** Nobody settles more of a bill than is open. */
+function checkBills(voucher: Voucher, context: Context, before?: Data): void {
+  for (const { AccountID, references } of debtsOf(voucher)) {
+    const open = new Map(openBills(context, AccountID, before?.VouID).map((bill) => [bill.RefVouID, bill]));
+    for (const reference of references) {
+      const { RefVouID } = reference;
+      const pending = Math.abs(number(open.get(RefVouID)?.Pending));
+      if (RefVouID && RefVouID !== before?.VouID && settledBy(reference) > roundTo(pending, 2))
         throw new Refusal('A bill has been settled by somebody else in the meantime. Please adjust the bills again.');
+    }
+  }
+}
+
+/** What vouchers without goods need, by what their rows are. */
+function checkAccounting(voucher: Voucher, context: Context, before?: Data): void {
+  const { kind, AccountID, ContraID, entries, items, Amount, records, VoucherTypeID, CompanyID } = voucher;
+  const { TDTO } = records;
+  const refuse = (broken: unknown, message: string) => {
+    if (broken) throw new Refusal(message);
+  };
+  const isNote = kind.name === 'Debit Note' || kind.name === 'Credit Note';
+  if (kind.rows === 'amount' || kind.rows === 'taxes') {
+    const missing = items.length || kind.rows === 'taxes' ? 'Expense / Asset account' : 'Cash or bank account';
+    refuse(!ContraID, `${isNote ? 'Account' : missing} is required.`);
+    refuse(ContraID === AccountID, 'An account cannot stand on both sides.');
+  }
+  refuse(kind.rows === 'taxes' && !TDTO.GSTStatType, 'Stat Type is required.');
+  refuse(kind.rows === 'none' && !Amount, 'Adjust the amount to bills first.');
+  refuse(kind.rows !== 'ledger' && !Amount, 'Amount cannot be zero.');
+  refuse(Amount < 0, 'Amount cannot be negative.');
+  if (kind.rows === 'ledger') {
+    refuse(!entries.length || !Amount, 'Dr/Cr Amount cannot be zero.');
+    refuse(sum(entries, 'Debit') !== sum(entries, 'Credit'), 'Debit And Credit Should Be Equal');
+    refuse(
+      !TDTO.IsTransferEntry && entries.some((entry) => entry.AccountID === ledgers.broughtForward),
+      'Profit & Loss Account Cannot Be Used In Regular Entries',
+    );
+  }
+  if (kind.rows === 'balances') {
+    const other = context.database
+      .prepare('SELECT 1 FROM vouchers WHERE VoucherTypeID = ? AND CompanyID = ? AND AccountID = ? AND VouID <> ?')
+      .get(VoucherTypeID, CompanyID, AccountID, before?.VouID ?? 0);
+    refuse(other, 'Opening balance for this account already exists.');
   }
 }
 
@@ -72,8 +113,8 @@ function checkAccounts(voucher: Voucher, { store }: Context): void {
 function checkDate({ items, FinYear, VouDate, CompanyID, kind }: Voucher, context: Context, before?: Data): void {
   const { store, caller, isAdmin } = context;
   const first = yearOf(booksBegin(store, CompanyID));
-  // A year opens by itself on its first day.
-  if (FinYear < first || FinYear > yearOf(today()))
+  // A year opens by itself on its first day; cheques may be for one that has not begun.
+  if (FinYear < first || (FinYear > yearOf(today()) && !kind.postDated))
     throw new Refusal('The date lies outside the books of the company.');
   if (kind.opening) {
     if (FinYear !== first) throw new Refusal(`${kind.type} can be Added/Edited only in the Company's Begin Year.`);

@@ -1,6 +1,7 @@
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
+import { booksBegin } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
 import { ledgerOf, ratesOn } from '../masters/gst.ts';
 import { unitOf } from '../masters/units.ts';
@@ -8,6 +9,7 @@ import { defaultLedgers, setup } from '../settings.ts';
 import { dayOf, later, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { billingID, filled, priced, rowsOf, typeOf } from './access.ts';
+import { accountingPart } from './accounting-entry.ts';
 import { storeBatches } from './batch-splits.ts';
 import { openLine } from './pending.ts';
 import type { Voucher } from './posting.ts';
@@ -19,7 +21,7 @@ import { kindOfSeries } from './series.ts';
 
 /** The voucher as a request tells it, with what the server knows better put in its place. */
 export function readVoucher(body: Data, context: Context, before?: Data): Voucher {
-  const { VVDTO, BDList, LedgerList, ...lists } = body;
+  const { VVDTO, BDList, ...lists } = body;
   const { store, caller, place } = context;
   const holder = caller.kind === 'Account';
   const state = holder ? onOurTerms(context, VVDTO) : VVDTO;
@@ -28,15 +30,17 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const defaults = defaultLedgers(store);
   const { Company } = setup(store);
   const { TDTO, BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = state;
-  const VouDate = dateOf(state);
+  // The balances of accounts are there when the books begin.
+  const VouDate = kind.rows === 'balances' ? booksBegin(store, place.CompanyID) : dateOf(state);
   if (!VouDate) throw new Refusal('The date is missing.');
   if (later(VouDate, 0) !== VouDate) throw new Refusal('There is no such day.');
 
   const party = holder ? caller.id : number(TDTO.AccountID) || number(state.AMDto?.AccountID);
   // Who sells over the counter need not know to whom.
-  const AccountID = party || (isOn(state.IsPOSMode) && kind.ledger ? defaults.Cash : 0);
+  const AccountID = party || (isOn(state.IsPOSMode) && kind.ledger && kind.rows === 'items' ? defaults.Cash : 0);
   const account = store.get('Account', AccountID);
   if (!account && !kind.internal && kind.rows !== 'ledger') throw new Refusal('Account is required');
+  const own = kind.rows === 'items' ? undefined : accountingPart(context, body, { kind, VouDate, AccountID }, before);
 
   // A row keeps its id through every edit: other vouchers may refer to it.
   const ids = new Map<number, number>();
@@ -68,9 +72,10 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const payments = (offersPayments(context, state) ? rowsOf(lists.ListOfBMPDTO) : []).map((payment) =>
     payment.ModeOfPaymentID === Company.CreditNoteMOPID ? { ...payment, AccountID } : payment,
   );
-  const Amount = holder ? totalOf(items, expenses) : roundTo(number(TDTO.Amount), 2);
+  const Amount = own?.Amount ?? (holder ? totalOf(items, expenses) : roundTo(number(TDTO.Amount), 2));
   const cash = kind.ledger && items.length && BMDTO.BillType === 'CASH' && !payments.length;
-  const references = rowsOf(lists.ListOfOutstandingsDTO);
+  const references = own?.references ?? rowsOf(lists.ListOfOutstandingsDTO);
+  const header = { ...TDTO, ...own?.header, AccountID, Amount };
   return {
     VoucherTypeID,
     kind,
@@ -81,25 +86,23 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     ...(kind.opening && { EntryDate: later(`${yearOf(VouDate)}-04-01`, -1) }),
     // Whoever edits a voucher elsewhere does not take it along.
     LocationID: before?.LocationID ?? place.LocationID,
-    VouNo: number(TDTO.VouNo),
+    VouNo: number(header.VouNo),
     AccountID,
-    ContraID: number(TDTO.ContraID),
+    ContraID: number(header.ContraID),
     SalesPersonUserID: number(TDTO.SalesPersonUserID),
     Amount,
     billwise: !!account?.IsBillwiseOn,
-    items,
+    items: own?.items ?? items,
     expenses,
     references,
     defaults,
     // A new voucher that goes on with another one names its own day, which leaves the credit days in force.
     DueDate: dayOf(BMDDTO.DueDate) > VouDate ? dayOf(BMDDTO.DueDate) : later(VouDate, number(BMDDTO.DueDays)),
     payments: cash ? [{ AccountID: defaults.Cash, Amount }] : payments,
-    entries: (kind.rows === 'items' ? [] : rowsOf(LedgerList))
-      .filter((row) => row.AccountID)
-      .map((row) => ({ ...row, IsBillwiseOn: isOn(store.get('Account', row.AccountID)?.IsBillwiseOn) })),
+    entries: own?.entries ?? [],
     splits: [...warehouses, ...batches.map((batch) => ({ ...batch, WarehouseID: batch.QueryWarehouseID }))],
     records: {
-      TDTO: { ...TDTO, AccountID, Amount },
+      TDTO: header,
       BMDTO,
       BMDDTO,
       ExpensesCombo,
@@ -107,7 +110,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
       OutstandingList: references,
       WIList: warehouses,
       BIList: batches,
-      LedgerList,
+      LedgerList: own?.rows,
     },
   };
 }

@@ -89,12 +89,26 @@ export const openBills = ({ database, place }: Context, accountID: number, excep
   database
     .prepare(
       `SELECT RefVouID, sum(Debit - Credit) AS Pending, min(bills.VouDate) AS since, min(DueDate) AS due,
-         vouchers.VoucherType, vouchers.VouNo, vouchers.VouDate, vouchers.Amount, vouchers.SalesPersonUserID
+         vouchers.VoucherType, vouchers.VouNo, vouchers.VouDate, vouchers.Amount, vouchers.SalesPersonUserID,
+         max(bills.VouID = RefVouID AND RefType IN ('OA', 'AD')) AS isOnAccount
        FROM bills JOIN vouchers ON vouchers.VouID = bills.RefVouID
        WHERE bills.AccountID = ? AND bills.VouID <> ? AND vouchers.CompanyID = ?
        GROUP BY RefVouID HAVING abs(sum(Debit - Credit)) > 0.005 ORDER BY vouchers.VouDate, RefVouID`,
     )
     .all(accountID, except, place.CompanyID);
+
+/** What a party has paid, or was paid, without settling a bill of it. */
+export const onAccount = (context: Context, accountID: number, except = 0): Data[] =>
+  openBills(context, accountID, except).filter(({ isOnAccount }) => isOnAccount);
+
+/** A voucher that was made from another as a whole, such as the receipt of a passed cheque. */
+export const madeFrom = ({ database }: Context, { VouID, AccountID }: Data): Data | undefined =>
+  database
+    .prepare(
+      `SELECT VouID, VoucherType, VouNo FROM vouchers
+       WHERE AccountID = ? AND data ->> '$.TDTO.ReferenceVouID' = ? AND NOT IsCancelled AND SourceVouID IS NULL LIMIT 1`,
+    )
+    .get(AccountID, VouID);
 
 /** A document on which others stand can't be taken away beneath them. */
 export function refuseIfUsed({ database }: Context, id: number): void {

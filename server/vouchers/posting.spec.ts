@@ -7,7 +7,8 @@ import { Books } from '../books.ts';
 import { defaultLedgers } from '../settings.ts';
 import { startTestServer } from '../test-server.ts';
 import { price, sum } from './pricing.ts';
-import { cancel, ledgers, post, remove, type Voucher } from './posting.ts';
+import { ledgers } from './ledgers.ts';
+import { cancel, post, remove, type Voucher } from './posting.ts';
 
 const terms = { interstate: false, inclusive: false, cashDiscount: 0, specialDiscount: 0, taxed: true };
 

@@ -9,25 +9,8 @@ import type { DefaultLedgers } from '../settings.ts';
 import { localTime } from '../time.ts';
 import { number } from '../values.ts';
 import { storeMovements } from './movements.ts';
-import { movedBy, sum, taxableValue, taxOf } from './pricing.ts';
-
-/** Ledgers that belong to the program. The business chooses the others that vouchers post to by themselves. */
-export const ledgers = {
-  /** Goods go here when their GST class names no ledger, and charges that name none. */
-  sales: 2,
-  purchase: 3,
-  expenses: 8,
-  /** What the goods are worth at the start of a year, and what people corrected of it. */
-  stock: 18,
-  /** What earlier years left. */
-  broughtForward: 19,
-  /** The other side of all that the books begin with. */
-  openingDifference: 20,
-};
-
-/** The groups of the company's own money; clients know them by these numbers. */
-export const moneyGroups = { bank: 17, cash: 18 };
-export const isMoney = ({ GroupID }: Data): boolean => GroupID === moneyGroups.bank || GroupID === moneyGroups.cash;
+import { debtsOf, postingsOf, settledBy } from './double-entry.ts';
+import { movedBy, taxableValue, taxOf } from './pricing.ts';
 
 /** A voucher as it is stored: what every report needs as columns, and the client's own records. */
 export interface Voucher {
@@ -52,23 +35,20 @@ export interface Voucher {
   /** Where taxes and roundings go. */
   defaults: DefaultLedgers;
   items: Data[];
-  /** The rows of a journal or contra. */
+  /** The rows of a journal or contra, or the balance with which an account begins. */
   entries: Data[];
   payments: Data[];
   expenses: Data[];
   /** Which bills the voucher settles. */
   references: Data[];
+  /** It takes back another one: the bills that this had settled are open again. */
+  reopens?: true;
   /** When it was entered, if not now. */
   LogTime?: string;
   /** The voucher from which this one was made, and with which it goes. */
   SourceVouID?: number;
   /** How rows are divided over warehouses and batches. */
   splits: Data[];
-}
-
-interface Posting {
-  AccountID: number;
-  amount: number;
 }
 
 /** Stores a voucher with all that follows from it, in place of what it was before. Answers its id. */
@@ -113,9 +93,9 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
     );
     const costs = kind.stock ? storeMovements(database, id, voucher) : undefined;
     storeItems(database, id, voucher, costs);
-    if (kind.ledger && !kind.postDated) {
-      storePostings(database, id, voucher);
-      storeBills(database, id, voucher);
+    if (!kind.postDated) {
+      if (kind.ledger) storePostings(database, id, voucher);
+      if (kind.ledger || kind.rows === 'none') storeBills(database, id, voucher);
     }
     if (voucher.VouID)
       release(
@@ -153,6 +133,7 @@ function release(database: DatabaseSync, id: number, parties: readonly number[] 
 export function remove(database: DatabaseSync, id: number): void {
   transaction(database, () => {
     database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
+    database.prepare('DELETE FROM bank_dates WHERE VouID = ?').run(id);
     release(database, id);
   });
 }
@@ -161,7 +142,7 @@ export function remove(database: DatabaseSync, id: number): void {
 export function cancel(database: DatabaseSync, id: number): void {
   transaction(database, () => {
     release(database, id);
-    for (const table of ['postings', 'movements', 'bills'])
+    for (const table of ['postings', 'movements', 'bills', 'bank_dates'])
       database
         .prepare(
           `DELETE FROM ${table} WHERE VouID IN (SELECT VouID FROM vouchers WHERE VouID = ?1 OR SourceVouID = ?1)`,
@@ -207,54 +188,6 @@ function storeItems(database: DatabaseSync, id: number, { items }: Voucher, cost
   });
 }
 
-/** Both sides of the ledger; a positive amount is a debit. */
-export function postingsOf(voucher: Voucher): Posting[] {
-  const { kind, defaults, AccountID, ContraID, Amount, items, entries, payments, expenses } = voucher;
-  if (entries.length)
-    return entries.map(({ AccountID, Debit = 0, Credit = 0 }) => ({ AccountID, amount: roundTo(Debit - Credit, 2) }));
-  if (!items.length) {
-    // Money comes in with a receipt; a debit note charges the party, a credit note relieves it.
-    const toParty = Amount * kind.behaviour;
-    return [
-      { AccountID, amount: toParty },
-      { AccountID: ContraID, amount: -toParty },
-    ];
-  }
-
-  const goods = kind.trade === 'sells' ? ledgers.sales : ledgers.purchase;
-  const given: Posting[] = [
-    ...[...Map.groupBy(items, (row) => row.TradingAccountID || goods)].map(([AccountID, own]) => ({
-      AccountID,
-      amount: sum(own, 'TaxableAmount'),
-    })),
-    { AccountID: defaults.CGST, amount: sum(items, 'Tax1Amount') },
-    { AccountID: defaults.SGST, amount: sum(items, 'Tax2Amount') },
-    { AccountID: defaults.IGST, amount: sum(items, 'IGSTAmount') },
-    { AccountID: defaults.Cess, amount: sum(items, 'Tax3Amount') },
-    ...expenses.map(({ AccountID = ledgers.expenses, AddLess, Amount = 0 }) => ({
-      AccountID,
-      amount: AddLess === '-' ? -Amount : Number(Amount),
-    })),
-  ];
-  const rounded = roundTo(Amount - given.reduce((total, { amount }) => total + amount, 0), 2);
-  const sides = [
-    { AccountID, amount: Amount },
-    ...[...given, { AccountID: defaults.RoundOff, amount: rounded }].map(against),
-  ];
-  // Credit notes of the party pay without any money moving.
-  const money = payments.filter((payment) => payment.AccountID !== AccountID);
-  const paid = money.flatMap((payment) => [
-    { AccountID: payment.AccountID, amount: Number(payment.Amount) },
-    { AccountID, amount: -payment.Amount },
-  ]);
-  return [...sides, ...paid].map(({ AccountID, amount }) => ({
-    AccountID,
-    amount: roundTo(amount * kind.behaviour, 2),
-  }));
-}
-
-const against = ({ AccountID, amount }: Posting): Posting => ({ AccountID, amount: -amount });
-
 function storePostings(database: DatabaseSync, id: number, voucher: Voucher): void {
   const insert = database.prepare(
     `INSERT INTO postings (VouID, VouDate, CompanyID, AccountID, ContraID, Debit, Credit) VALUES (?, ?, ?, ?, ?, ?, ?)`,
@@ -283,38 +216,26 @@ function storePostings(database: DatabaseSync, id: number, voucher: Voucher): vo
   }
 }
 
-/** What each party whose bills are followed owes by this voucher, and which bills of it are settled. */
-export function debtsOf(voucher: Voucher): { AccountID: number; owed: number; references: Data[] }[] {
-  const { AccountID, billwise, entries, references } = voucher;
-  if (entries.length)
-    return entries
-      .filter((entry) => entry.IsBillwiseOn)
-      .map(({ AccountID, SNo, Debit = 0, Credit = 0 }) => ({
-        AccountID,
-        owed: roundTo(Debit - Credit, 2),
-        references: references.filter((reference) => String(reference.LedgerSNo) === String(SNo)),
-      }));
-  const own = postingsOf(voucher).filter((posting) => posting.AccountID === AccountID);
-  const owed = own.reduce((total, { amount }) => total + amount, 0);
-  return billwise ? [{ AccountID, owed: roundTo(owed, 2), references }] : [];
-}
-
 /** Writes down what parties owe by a voucher. What settles no bill stands on account. */
 function storeBills(database: DatabaseSync, id: number, voucher: Voucher): void {
   const insert = database.prepare(
     `INSERT INTO bills (VouID, AccountID, RefType, RefNo, RefVouID, VouDate, DueDate, Debit, Credit)
      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
   );
-  const { VouDate, DueDate, items, VouNo } = voucher;
+  const { kind, VouDate, DueDate, items, VouNo } = voucher;
+  const isBill = items.length || kind.opening;
   for (const { AccountID, owed, references } of debtsOf(voucher)) {
     const write = (type: string, number: string, against: number, amount: number) =>
       insert.run(id, AccountID, type, number, against, VouDate, DueDate, Math.max(0, amount), Math.max(0, -amount));
     let left = owed;
-    for (const { RefType, RefNo, RefVouID, Amount } of references) {
-      const amount = Math.sign(owed) * Math.min(Math.abs(left), Math.abs(Number(Amount)));
+    for (const reference of references) {
+      const { RefType, RefNo, RefVouID, Amount } = reference;
+      // What goes from one reference to another adds up to nothing: it is written as it is told.
+      const amount =
+        kind.rows === 'none' ? Number(Amount) : Math.sign(owed) * Math.min(Math.abs(left), settledBy(reference));
       if (amount) write(RefType ?? 'AR', String(RefNo ?? ''), Number(RefVouID) || id, amount);
       left = roundTo(left - amount, 2);
     }
-    if (left) write(items.length ? 'NR' : 'OA', String(VouNo), id, left);
+    if (left) write(isBill ? 'NR' : 'OA', String(VouNo), id, left);
   }
 }

@@ -29,7 +29,7 @@ const changes = (before: Data, { Amount }: Voucher): string =>
 /**
  * Enters a voucher that the program makes by itself, such as the depreciation of a year. It is numbered, checked and
  * posted like one that a person typed. `header` holds fields of `TDTO`, the rest whatever else a save can bring, such as
- * `LedgerList`, or other parts of `VVDTO`. Answers its id.
+ * `LedgerList`, or other parts of `VVDTO`; `more` is what no request can say. Answers its id.
  */
 export function write(
   context: Context,
@@ -37,12 +37,13 @@ export function write(
   day: string,
   header: Data,
   { VVDTO, ...lists }: Data = {},
+  more: Partial<Voucher> = {},
 ): number {
   return transaction(context.database, () => {
     const [series] = seriesOf(context, voucherKinds[name]);
     const { VoucherTypeID } = series;
     const VouNo = nextNumber(context, VoucherTypeID, yearOf(day));
     const TDTO = { ...header, VoucherTypeID, VouNo, QueryVouNo: VouNo, VouDate: dayText(day) };
-    return save(context, readVoucher({ VVDTO: { ...VVDTO, VT: series, TDTO }, ...lists }, context));
+    return save(context, { ...readVoucher({ VVDTO: { ...VVDTO, VT: series, TDTO }, ...lists }, context), ...more });
   });
 }

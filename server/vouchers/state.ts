@@ -62,7 +62,7 @@ export function termsOf(context: Context, state: Data): Terms {
 /** What a voucher screen shows, by the voucher's type and party. Everything else in the state stays as it came. */
 export function configured(context: Context, state: Data, type: Data): Data {
   const kind = kindOfSeries(context.store, type.VoucherTypeID);
-  const { name, internal, ledger = false } = kind;
+  const { name, internal, ledger = false, rows } = kind;
   const { interstate } = taxesIn(context, kind, state);
   return {
     ...state,
@@ -75,12 +75,13 @@ export function configured(context: Context, state: Data, type: Data): Data {
     ...flags('DiscountAmountVisible LblCashDiscountVisible LblTotalDiscountVisible TxtCDAmountEnabled', !internal),
     ...flags('LblTaxableAmountVisible LblTotalTaxVisible LblTotalValueVisible LblRoundOffVisible', !internal),
     ...flags('Tax1RateVisible Tax1AmountVisible Tax2RateVisible Tax2AmountVisible', !internal && !interstate),
-    ...flags('Tax3RateVisible Tax3AmountVisible', !internal && chargesCess(context.store)),
+    ...flags('Tax3RateVisible Tax3AmountVisible', rows === 'items' && !internal && chargesCess(context.store)),
     ...flags('IGSTRateVisible IGSTAmountVisible', !internal && interstate),
     IsIGSTApplicable: interstate,
     LblBillTypeVisible: ledger,
     CmbTaxCodeVisible: false,
-    TabAccountInfoVisible: !internal,
+    // Each entry of a journal names its own account.
+    TabAccountInfoVisible: !internal && rows !== 'ledger',
     IsBranchInOutVoucher: name === 'Location Outward' || name === 'Location Inward',
     LblFromWarehouseVisible: name === 'Stock Transfer',
     LblToWarehouseVisible: name === 'Stock Transfer',

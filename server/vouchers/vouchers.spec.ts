@@ -7,7 +7,7 @@ import { ratesOn } from '../masters/gst.ts';
 import { defaultLedgers, seriesAtID } from '../settings.ts';
 import { startTestServer } from '../test-server.ts';
 import { later, today, yearOf } from '../time.ts';
-import { ledgers } from './posting.ts';
+import { ledgers } from './ledgers.ts';
 
 const { book, call, signIn, stop } = await startTestServer();
 afterAll(stop);

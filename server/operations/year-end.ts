@@ -1,0 +1,149 @@
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { amountText, roundTo } from '../../src/app/kit/numbers.ts';
+import { type Context, type Handler, Refusal } from '../context.ts';
+import { accountGroups, groupsBelow } from '../masters/groups.ts';
+import { correctedStock } from '../reports/balances.ts';
+import { demand } from '../rights.ts';
+import { dayOf, dayText, later } from '../time.ts';
+import { number } from '../values.ts';
+import { rowsOf } from '../vouchers/access.ts';
+import { ledgers } from '../vouchers/ledgers.ts';
+import { note } from '../vouchers/log.ts';
+import { remove } from '../vouchers/posting.ts';
+import { write } from '../vouchers/saving.ts';
+import { stockWorth } from '../vouchers/worth.ts';
+
+const capital = 'Capital Account';
+
+const lastDay = ({ place }: Context): string => `${place.year + 1}-03-31`;
+
+/** What the year end has entered for the year in hand. */
+const entriesOf = ({ database, place }: Context): number[] =>
+  database
+    .prepare(
+      `SELECT VouID FROM vouchers WHERE VoucherType = 'Journal' AND CompanyID = ? AND FinYear = ? AND NOT IsCancelled
+         AND data ->> '$.TDTO.IsTransferEntry'`,
+    )
+    .all(place.CompanyID, place.year)
+    .map(({ VouID }) => Number(VouID));
+
+/** What the goods are worth in the books at the end of a day, corrections included. */
+const stockOn = (context: Context, day: string): number =>
+  roundTo(stockWorth(context.database, context.place.CompanyID, [day])[0] + correctedStock(context, day), 2);
+
+/** What the year has earned with its goods worth so much at the end. */
+function profitOf(context: Context, closing: number): number {
+  const { database, store, place } = context;
+  const nominal = groupsBelow(store, accountGroups.income, accountGroups.expenses);
+  const own = store.list('Account').filter(({ GroupID }) => nominal.has(GroupID));
+  const { earned } = database
+    .prepare(
+      `SELECT coalesce(sum(Credit - Debit), 0) AS earned FROM postings
+       WHERE CompanyID = ? AND VouDate BETWEEN ? AND ? AND AccountID IN (SELECT value FROM json_each(?))`,
+    )
+    .get(
+      place.CompanyID,
+      `${place.year}-04-01`,
+      lastDay(context),
+      JSON.stringify(own.map(({ AccountID }) => AccountID)),
+    )!;
+  return roundTo(Number(earned) + closing - stockOn(context, later(`${place.year}-04-01`, -1)), 2);
+}
+
+/** Partners, who share the profit by their ratios. */
+const partnersOf = ({ store }: Context): Data[] =>
+  store.list('Account').filter((account) => number(account.Detail?.ProfitSharingRatio) > 0 && !account.IsInActive);
+
+/** The shares of some partners in an amount; the last one takes what rounding leaves. */
+function shared(amount: number, partners: readonly Data[]): [AccountID: number, amount: number][] {
+  const ratio = (partner: Data) => number(partner.Detail.ProfitSharingRatio);
+  const all = partners.reduce((total, partner) => total + ratio(partner), 0);
+  let left = amount;
+  return partners.map((partner, index) => {
+    const part = index === partners.length - 1 ? left : roundTo((amount * ratio(partner)) / all, 2);
+    left = roundTo(left - part, 2);
+    return [partner.AccountID, part];
+  });
+}
+
+/** Takes an amount out of the profit, or adds it to that when it is below zero. */
+function enter(context: Context, day: string, Remarks: string, sides: readonly (readonly [number, number])[]): void {
+  const names = context.store.names('Account');
+  const total = roundTo(
+    sides.reduce((sum, [, amount]) => sum + amount, 0),
+    2,
+  );
+  const LedgerList = ([[ledgers.broughtForward, -total], ...sides] as const).map(([AccountID, amount], index) => ({
+    SNo: index + 1,
+    DrCr: amount < 0 ? 'Dr' : 'Cr',
+    AccountID,
+    AccountName: names.get(AccountID),
+    Debit: Math.max(0, -amount),
+    Credit: Math.max(0, amount),
+  }));
+  write(context, 'Journal', day, { IsTransferEntry: true, Remarks }, { LedgerList });
+}
+
+/** Closes the year: the stock is worth what was counted, and the profit goes to whom it belongs. */
+function close(context: Context, { AccountName, ApprovedDate, IsBillwiseOn }: Data, rows: readonly Data[]): void {
+  const { store, place } = context;
+  const counted = roundTo(
+    rows.reduce((total, row) => total + number(row.Amount), 0),
+    2,
+  );
+  if (rows.some((row) => number(row.Amount) < 0)) throw new Refusal('The stock cannot be worth less than nothing.');
+  const missing = roundTo(stockOn(context, lastDay(context)) - counted, 2);
+  const profit = profitOf(context, counted);
+  const partners = partnersOf(context);
+  let shares = shared(profit, partners);
+  let day = lastDay(context);
+  if (!partners.length && isOn(IsBillwiseOn)) {
+    const account = store.find('Account', String(AccountName ?? '').trim());
+    if (!account) throw new Refusal(`${capital} is required.`);
+    day = dayOf(ApprovedDate) || day;
+    if (day < `${place.year}-04-01` || day > lastDay(context)) throw new Refusal('The date lies outside the year.');
+    shares = [[account.AccountID, profit]];
+  }
+  if (!missing && !(profit && shares.length))
+    throw new Refusal('There is nothing to enter: the stock agrees with the books, and the profit stays where it is.');
+  if (missing) enter(context, lastDay(context), 'Year end: closing stock', [[ledgers.stock, missing]]);
+  if (profit && shares.length) enter(context, day, 'Year end: profit', shares);
+}
+
+export const yearEndOperations: Record<string, Handler> = {
+  LoadYearEndComboValues: (_, context) => {
+    demand(context, 'CanView', 'YearEndProcess');
+    const done = entriesOf(context).length > 0;
+    const stock = stockOn(context, lastDay(context));
+    return {
+      Message: '',
+      // What these two fields say here has nothing to do with their names.
+      IsProductUsedInVouchers: partnersOf(context).length > 0,
+      IsProductUnitExist: done,
+      TradingAccountCombo: [{ AccountID: ledgers.stock, AccountName: 'Closing Stock', Amount: stock }],
+      AMDTO: {
+        ApprovedDate: dayText(lastDay(context)),
+        AccountName: context.store.find('Account', 'Capital')?.AccountName ?? '',
+        IsBillwiseOn: false,
+        IsYearEndDone: done,
+      },
+    };
+  },
+
+  /** Closes the year, or takes that back where it was done before. */
+  ProceedYearEnd: ({ AMDTO = {}, BDJSON }, context) => {
+    demand(context, 'CanAdd', 'YearEndProcess');
+    const entries = entriesOf(context);
+    const done = entries.length > 0;
+    // Two people may have the screen open: neither takes back what the other has just done.
+    if (AMDTO.IsYearEndDone !== undefined && isOn(AMDTO.IsYearEndDone) !== done)
+      throw new Refusal(`The year end has been ${done ? 'done' : 'deleted'} by somebody else in the meantime.`);
+    if (!done) close(context, AMDTO, rowsOf(BDJSON));
+    for (const id of entries) {
+      const { Amount } = context.database.prepare('SELECT Amount FROM vouchers WHERE VouID = ?').get(id)!;
+      remove(context.database, id);
+      note(context, id, 'Deleted', `Year end, ${amountText(Number(Amount))}`);
+    }
+    return { Message: '' };
+  },
+};

@@ -1,0 +1,118 @@
+import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../context.ts';
+import { ratesOn } from '../masters/gst.ts';
+import { setup } from '../settings.ts';
+import { yearOf } from '../time.ts';
+import { number } from '../values.ts';
+import { billingID, rowsOf } from './access.ts';
+import { onAccount } from './pending.ts';
+import { sum, taxOf } from './pricing.ts';
+import { nextNumber } from './state.ts';
+
+/** What a voucher without goods says in place of them. */
+export interface AccountingPart {
+  Amount: number;
+  /** Fields of the header that are known better than the request tells them. */
+  header: Data;
+  items: Data[];
+  entries: Data[];
+  references: Data[];
+  /** The rows as they were typed. */
+  rows: Data[];
+}
+
+interface Known {
+  kind: VoucherKind;
+  VouDate: string;
+  AccountID: number;
+}
+
+type Reader = (context: Context, body: Data, known: Known, before?: Data) => Partial<AccountingPart>;
+
+const amountIn = ({ VVDTO }: Data): number => roundTo(number(VVDTO.TDTO.Amount), 2);
+
+/** Receipts, payments and notes. A note names the other account in its only row, whose amount it is worth. */
+const amount: Reader = ({ store }, body) => {
+  const rows = rowsOf(body.LedgerList).filter((row) => row.AccountID);
+  const references = rowsOf(body.ListOfOutstandingsDTO);
+  // Discounts are given bill by bill, or where bills are not followed for the whole voucher.
+  const Discount = isOn(setup(store).Company.DisableBillwise)
+    ? number(body.VVDTO.TDTO.Discount)
+    : roundTo(sum(references, 'Discount') - sum(references, 'Excess'), 2);
+  const [row] = rows;
+  return row
+    ? { rows, header: { ContraID: row.AccountID, Discount }, Amount: roundTo(number(row.Amount), 2) }
+    : { header: { Discount } };
+};
+
+const ledger: Reader = ({ store }, body) => {
+  const rows = rowsOf(body.LedgerList).filter((row) => row.AccountID);
+  const entries = rows.map((row) => ({
+    ...row,
+    IsBillwiseOn: isOn(store.get('Account', row.AccountID)?.IsBillwiseOn),
+  }));
+  return { rows, entries, Amount: sum(rows, 'Credit') };
+};
+
+/** GST journals: their rows are amounts under a tax. What they come to is added up here, whatever the request says. */
+const taxes: Reader = (context, { VVDTO, BDList }, { VouDate }) => {
+  const { TDTO, BMDTO = {} } = VVDTO;
+  const rates = ratesOn(context.store, VouDate);
+  const codes = context.store.names('HSNCode');
+  const items = rowsOf(BDList)
+    .filter((row) => number(row.TaxableAmount))
+    .map((row, index) => ({
+      ...row,
+      SNo: index + 1,
+      ProductID: 0,
+      BillingID: row.OldBillingID || row.BillingID || billingID(context),
+      OldBillingID: 0,
+      HSNCode: codes.get(number(row.HSNCodeID)) ?? '',
+      GSTRate: number(rates.get(number(row.GSTClassID))?.IGSTRate),
+      Tax3Amount: 0,
+    }));
+  const tax = TDTO.GSTStatType === 6 ? 0 : items.reduce((total, row) => total + taxOf(row), 0);
+  const Amount = roundTo(sum(items, 'TaxableAmount') + tax + number(BMDTO.Round) + number(BMDTO.Expenses), 2);
+  return { items, Amount };
+};
+
+/** Each account begins with a voucher of its own. Nobody types its number. */
+const balances: Reader = (context, { VVDTO, LedgerList }, { AccountID, VouDate }, before) => {
+  const [row] = rowsOf(LedgerList);
+  const { VoucherTypeID } = VVDTO.VT;
+  const VouNo = before?.VouNo ?? nextNumber(context, VoucherTypeID, yearOf(VouDate));
+  const entries = [{ AccountID, Amount: roundTo(number(row?.Amount), 2) }];
+  return { rows: entries, entries, header: { VouNo, QueryVouNo: VouNo }, Amount: Math.abs(entries[0].Amount) };
+};
+
+/** What stands on account goes to open bills: each gives as much as the bills take, the oldest first. */
+const none: Reader = (context, body, { AccountID }, before) => {
+  const references = rowsOf(body.ListOfOutstandingsDTO).filter(
+    ({ RefType, RefVouID, Amount }) => RefType !== 'OA' && RefVouID && number(Amount),
+  );
+  let left = sum(references, 'Amount');
+  const sources = onAccount(context, AccountID, before?.VouID).filter(({ Pending }) => Pending * left > 0);
+  const given = sources.flatMap(({ RefVouID, VouNo, Pending }) => {
+    const part = Math.sign(left) * Math.min(Math.abs(left), Math.abs(Pending));
+    left = roundTo(left - part, 2);
+    return part ? [{ RefType: 'OA', RefVouID, RefNo: String(VouNo), Amount: -part }] : [];
+  });
+  if (left) throw new Refusal('Less stands on account than is adjusted. Please adjust the bills again.');
+  return { references: [...references, ...given], Amount: Math.abs(sum(references, 'Amount')) };
+};
+
+const readers: Partial<Record<VoucherKind['rows'], Reader>> = { amount, ledger, taxes, balances, none };
+
+export function accountingPart(context: Context, body: Data, known: Known, before?: Data): AccountingPart {
+  return {
+    Amount: amountIn(body),
+    header: {},
+    items: [],
+    entries: [],
+    references: rowsOf(body.ListOfOutstandingsDTO),
+    rows: [],
+    ...readers[known.kind.rows]?.(context, body, known, before),
+  };
+}
