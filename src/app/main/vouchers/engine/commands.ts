@@ -1,12 +1,10 @@
-import { ScreenIDs } from '../../../core/constants/screen-ids.ts';
 import { SESSION_COPY_VOUID } from '../../../core/session/hand-over.ts';
 import type { Right } from '../../../core/session/rights.ts';
 import { isOn } from '../../../kit/data.ts';
+import { makeInvoice } from '../../../shared/make-invoice.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 const inward = 'Location Inward Voucher directly.';
-const saleSide = ['Sale Order', 'Sale Challan', 'Sale Quotation', 'Proforma'];
-const purchaseSide = ['Purchase Order', 'Purchase Challan', 'Purchase Quotation'];
 
 /** What can be done with a saved voucher. */
 export class VoucherCommands {
@@ -98,54 +96,12 @@ export class VoucherCommands {
 
   async CmdMakeInvoice_Click(): Promise<void> {
     const { form } = this;
-    const { vouID } = form;
+    const { vouID, VoucherType, VVDTO } = form;
     if (!vouID) return;
-    const reply = await form.ask(form.service.MakeInvoice(vouID));
-    if (!reply) return;
-    const route = await this.conversion(reply.ScreenID, isOn(reply.IsUsed));
-    if (!route) return form.messages.alert('This voucher cannot be converted.');
-    const { TDTO, BMDDTO } = form.VVDTO;
-    Object.assign(form.app, {
-      ImportVouID: vouID,
-      ImportVoucherType: form.VoucherType,
-      ImportPONo: String(TDTO.QueryVouNo ?? BMDDTO.PONo ?? ''),
-      ImportPODate: TDTO.VouDate,
-    });
-    const address = `/vouchers/${route}`;
-    // An order can go on as another order: the screen is there already.
-    if (address === form.router.url) return form.clearing.CmdNew_Click();
-    if (!(await form.router.navigateByUrl(address))) form.app.ImportVouID = 0;
-  }
-
-  /** The screen that goes on with this voucher; undefined when there is none. */
-  private async conversion(screenID: number, used: boolean): Promise<string | undefined> {
-    const { messages, VoucherType, VVDTO } = this.form;
-    const pos = isOn(VVDTO.IsPOSMode);
-    const ask = (text: string, title = 'Select Conversion Option') => messages.confirm(title, text, ['Yes', 'No']);
-    if (VoucherType === 'Sale Challan' && pos) {
-      if (!used) return undefined;
-      const answer = await ask(
-        'Select <<Yes>> For POS Voucher, Select <<No>> For Wholesale Voucher.',
-        'Conversion Option',
-      );
-      return answer ? 'pos' : 'saleInvoice';
-    }
-    if (saleSide.includes(VoucherType)) {
-      const sale =
-        screenID === 11111
-          ? await ask('Select <<Yes>> for Sales, <<No>> for Order')
-          : screenID === ScreenIDs.ID_ButtonSales;
-      if (sale) return pos ? 'pos' : 'saleInvoice';
-      return screenID === ScreenIDs.ID_ButtonSalesChallan ? 'saleChallan' : 'saleOrder';
-    }
-    if (purchaseSide.includes(VoucherType)) {
-      const purchase =
-        screenID === 22222
-          ? await ask('Select <<Yes>> for Purchase, <<No>> for Order')
-          : screenID === ScreenIDs.ID_ButtonPurchase;
-      return purchase ? 'purchase' : 'purchase_order';
-    }
-    return undefined;
+    const { TDTO, BMDDTO, IsPOSMode } = VVDTO;
+    const PONo = String(TDTO.QueryVouNo ?? BMDDTO.PONo ?? '');
+    const source = { VouID: vouID, VoucherType, PONo, PODate: TDTO.VouDate, pos: isOn(IsPOSMode) };
+    await makeInvoice(form, source, () => form.clearing.CmdNew_Click());
   }
 
   /** Asks into which type the voucher is copied, and opens that type's screen with the copy. */
