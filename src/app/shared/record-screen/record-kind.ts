@@ -72,6 +72,8 @@ export interface List<Record = any, Row = any> {
   rows: Rows<Record, Row>;
   /** Rows a page, in place of scrolling through all. */
   page?: number;
+  /** Takes the room that the page has left, for long lists. */
+  grows?: boolean;
   /** Somebody double-clicked the row, or pressed Enter on it. */
   opened?: (row: Row, screen: ScreenOf<Record>) => unknown;
 }

@@ -80,8 +80,11 @@ import { removeColumn, rowsOf } from './table-rows.ts';
       max-height: none;
       margin: 0 -10px -10px;
     }
+    :host(.grows) kit-report-grid {
+      flex: 1 0 0;
+    }
   `,
-  host: { '[class.grows]': 'table()?.grows' },
+  host: { '[class.grows]': 'table()?.grows || pane().list?.grows' },
 })
 export class RecordPane {
   readonly screen = input.required<RecordScreen>();
@@ -131,6 +134,10 @@ export class RecordPane {
   });
 
   constructor() {
+    effect(() => {
+      const grid = this.grid();
+      if (grid) untracked(() => (this.screen().table = grid));
+    });
     effect(() => {
       const table = this.table();
       if (!table?.blank || !table.more || this.locked()) return;

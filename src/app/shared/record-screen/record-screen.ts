@@ -22,6 +22,7 @@ import { DIALOG } from '../../kit/dialog/dialog.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import { editable, enterEditor, unreadEditor } from '../../kit/form/form.ts';
+import type { EntryGrid } from '../../kit/grid/entry-grid.ts';
 import { bare, live } from '../../kit/live.ts';
 import { mergeEntries } from '../dialogs/searches.ts';
 import type { Pane, RecordKind, Rule, Tab } from './record-kind.ts';
@@ -103,6 +104,8 @@ export class RecordScreen<Record extends Data = any> {
   changed: ReadonlySet<Data> = new Set();
   /** The title of the tab in front. */
   tab: string;
+  /** The table that was drawn last. */
+  table?: EntryGrid;
   /** The only record there is could not be read: saving would overwrite it. */
   lost = false;
   /** One save or delete at a time. */
@@ -266,7 +269,8 @@ export class RecordScreen<Record extends Data = any> {
     if (saved) return void (await saved(reply, this));
     this.messages.notice(texts?.saved ?? 'Record Saved Successfully');
     if (next === 'close' && this.dialog) this.close();
-    else if (next === 'new') await this.CmdNew_Click();
+    // Whoever may only add records can't see them again.
+    else if (next === 'new' || !this.rights.may('CanView')) await this.CmdNew_Click();
     else await this.FillDetails();
   }
 
@@ -332,6 +336,13 @@ export class RecordScreen<Record extends Data = any> {
   /** Brings a tab to the front, and the cursor into it; false when there is nothing to be done in it. */
   goToTab(title: string): boolean {
     return this.open(title) && this.focus(`[role=tabpanel] :is(${firstEditor}, ${firstCell}, button:enabled)`);
+  }
+
+  /** Brings a tab to the front, and the cursor into a row of its table, which may have been added just now. */
+  goToRow(title: string, row: Data, field?: string): void {
+    if (!this.open(title)) return;
+    this.application.tick();
+    this.table?.focusCell(row, field);
   }
 
   /** Enter in the last editor of a pane leads to the next pane, the next tab, and at last to the first command. */

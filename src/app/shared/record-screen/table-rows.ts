@@ -17,10 +17,13 @@ export const removeColumn = (table: Table, screen: RecordScreen): Column => ({
   icon: 'remove',
   width: 44,
   runs: (row) => !screen.locked && !table.blank?.(row),
-  run: (row) => {
-    const id = Number(row[table.remove!]);
-    if (id > 0) screen.removed.push(id);
-    const others = bare(rowsOf(table, screen)).filter((other) => other !== bare(row));
-    write(screen.DTO, table.rows as string, others);
-  },
+  run: (row) => takeOut(screen, table.rows as string, row, table.remove!),
 });
+
+/** Takes a row out of a list of the record. The id of a stored one goes with the next save. */
+export function takeOut(screen: RecordScreen, list: string, row: Data, idField: string): void {
+  const id = Number(row[idField]);
+  if (id > 0) screen.removed.push(id);
+  const others = bare(read(screen.DTO, list) as Data[]).filter((other) => bare(other) !== bare(row));
+  write(screen.DTO, list, others);
+}
