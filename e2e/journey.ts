@@ -99,6 +99,14 @@ export class Line {
     return this.#next(operation, (route) => route.abort('connectionrefused'));
   }
 
+  /** The server does what it is asked, but its answer never arrives. */
+  loseAnswer(operation: string): Promise<void> {
+    return this.#next(operation, async (route) => {
+      await route.fetch();
+      await route.abort('connectionreset');
+    });
+  }
+
   async #next(operation: string, answer: Parameters<Page['route']>[1]): Promise<void> {
     await this.#page.route(`**/api/${operation}`, answer, { times: 1 });
   }

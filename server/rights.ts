@@ -20,10 +20,10 @@ export function permissionOf({ store, caller, isAdmin }: Context, screenID: numb
   const all = (value: boolean) => Object.fromEntries(Object.keys(rights).map((right) => [right, value]));
   if (isAdmin) return { ...rights, ...all(true) };
   if (caller.kind === 'Account' && screenID === idOf('ContractMaster')) {
-    // A customer sees his contract, or makes it while there is none.
+    // A customer sees his contract, and makes it while there is none.
     const isCustomer = accountScreens(store, store.get('Account', caller.id)?.GroupID)[0] === 'Customer';
     const has = store.list('Contract').some((contract) => contract.AccountID === caller.id);
-    return { ...rights, CanView: isCustomer && has, CanAdd: isCustomer && !has };
+    return { ...rights, CanView: isCustomer, CanAdd: isCustomer && !has };
   }
   if (caller.kind === 'Account') {
     const open = holderScreens.some((name) => idOf(name) === screenID);

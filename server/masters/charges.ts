@@ -13,8 +13,8 @@ export function billOf({ database, store }: Pick<Context, 'database' | 'store'>,
   const bill = database
     .prepare('SELECT VouID, VoucherTypeID, VouNo FROM vouchers WHERE VouID = ? AND NOT IsCancelled')
     .get(number(VouID));
-  const series = store.get('VoucherType', bill?.VoucherTypeID)?.VoucherName;
-  return bill ? { VouID: bill.VouID, DocNo: `${series} ${bill.VouNo}` } : { VouID: 0, DocNo: '' };
+  const kind = store.get('VoucherType', bill?.VoucherTypeID)?.VoucherType;
+  return bill ? { VouID: bill.VouID, DocNo: `${kind} ${bill.VouNo}` } : { VouID: 0, DocNo: '' };
 }
 
 /** All charges with their bills, the earliest first. */

@@ -136,7 +136,7 @@ describe('a charge is billed for exactly its amount', () => {
     );
     expect(all('bills')).toMatchObject([{ AccountID: 101, Debit: 5000 }]);
     expect(all('movements')).toEqual([]);
-    expect(await listed(id)).toMatchObject({ VouID, DocNo: expect.stringMatching(/GST Invoice/) });
+    expect(await listed(id)).toMatchObject({ VouID, DocNo: expect.stringMatching(/^Sale \d+$/) });
     expect((await bill(id, 'Sale')).Message).toMatch(/billed already/);
     const { ContractDTO } = await fill({ ContractID: kanchana });
     expect(await save(ContractDTO, { ListOfDeletedIDs: [id] })).toMatch(/is billed with/);

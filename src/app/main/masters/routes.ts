@@ -11,7 +11,7 @@ const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts
 const screens = {
   AccountMasterComponent: () => import('./accounts/account-master.ts').then((m) => m.AccountMasterComponent),
   ScripMasterComponent: () => import('./scrip-master.ts').then((m) => m.ScripMasterComponent),
-  ContractMasterComponent: notBuilt,
+  ContractMasterComponent: () => import('./contracts/contract-master.ts').then((m) => m.ContractMasterComponent),
   NewsMasterComponent: () => import('./contracts/news-master.ts').then((m) => m.NewsMasterComponent),
   FAQMasterComponent: () => import('./contracts/faq-master.ts').then((m) => m.FAQMasterComponent),
   AppointmentMasterComponent: notBuilt,
