@@ -1,5 +1,6 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { accountingRegisters } from './accounting-registers.ts';
 import { analysis, analysisReports, isAnalysis } from './analyses.ts';
 import { batchReports } from './batch-reports.ts';
 import { billReports } from './bills.ts';
@@ -29,6 +30,7 @@ const reports: Partial<Record<Screen, Report>> = {
   ...batchReports,
   ...orderReports,
   ...moneyReports,
+  ...accountingRegisters,
   ...gstReports,
   ...listReports,
   ...contractReports,

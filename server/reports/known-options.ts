@@ -18,7 +18,7 @@ const words = (text: string) => text.trim().split(/\s+/);
 const unknown = words(`
   SelectedTaxClassNames SelectedCostCenterNames SelectedReasonNames SelectedBatchCategoryNames
   ShowAttachments ShowReturnedGoods ShowCustomDetails ShowDamageStock DefaultUnit ShowInQuintals ShowAlternateUnit
-  ShowPDCEntries AffectPDCCheques ShowForexColumns ShowForexRates ShowBatchCategory ShowProductImage Locked OfferDiscount
+  ShowPDCEntries ShowForexColumns ShowForexRates ShowBatchCategory ShowProductImage Locked OfferDiscount
 `);
 
 type Test = (name: Screen) => boolean;
@@ -90,7 +90,7 @@ const known: [fields: string, knows: Test][] = [
   ['SalesRate SalesRateTo ShowDiscount', not(bills, reminders)],
   [
     `ShowClearedAmount ShowClearedInvoices ShowRemarks ShowSalesPerson ShowSubGroupWise ShowGrouped ShowAdjustment ShowAgeing
-     Age1 Age2 Age3 Age4 ShowODBillsOnly ShowAllBillsOfOD ShowUnadjustedEntriesAsOnAccount ShowODOnDueDate HideNILBalanceLedgers`,
+     Age1 Age2 Age3 Age4 AffectPDCCheques ShowODBillsOnly ShowAllBillsOfOD ShowUnadjustedEntriesAsOnAccount ShowODOnDueDate HideNILBalanceLedgers`,
     not(reminders),
   ],
 

@@ -94,8 +94,6 @@ const adjustments: Report = (request) => {
 export const moneyReports: Partial<Record<Screen, Report>> = {
   ReceiptRegister: register('Receipt'),
   PaymentRegister: register('Payment'),
-  PDCReceiptRegister: register('PDC Receipt'),
-  PDCPaymentRegister: register('PDC Payment'),
   ChequeReturnRegister: register('Journal', ({ records }) => records.TDTO?.IsChequeReturn),
   DebitNotesRegister: register('Debit Note'),
   CreditNotesRegister: register('Credit Note'),

@@ -1,5 +1,6 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { daysBetween, dayText, today } from '../time.ts';
+import { awaited } from './accounting-registers.ts';
 import { among, type Clause, rowsWhere } from './clauses.ts';
 import { purchaseDays } from './filters.ts';
 import { ageOf, counted, type Request, round } from './request.ts';
@@ -14,6 +15,7 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
   const places = placesOf(request);
   const users = context.store.names('User');
   const now = to < today() ? to : today();
+  const waiting = awaited(request);
   return rowsWhere(
     context,
     [
@@ -35,7 +37,13 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
       ...(DTO.SelectedProductBrandNames ? [withGoods(products.keys())] : []),
     ],
     'ORDER BY VouDate, VouID',
-  ).map(({ due, day, VouNo, LocationID, SalesPersonUserID, Remarks, theirs, details, ...bill }) => {
+  ).map(({ due, day, VouNo, LocationID, SalesPersonUserID, Remarks, theirs, details, ...found }) => {
+    const PDCAmount = waiting.get(`${found.AccountID} ${found.VouID}`) ?? 0;
+    // Cheques at hand can count as if they were money.
+    const Balance = isOn(DTO.AffectPDCCheques)
+      ? round(found.Balance - PDCAmount * Math.sign(found.Balance))
+      : found.Balance;
+    const bill: Data = { ...found, Balance };
     const { AccountName, AliasName, City, PhoneNos, MobileNo, SubGroup, BillingAddress, GroupID, Zone, Area, State } =
       accounts.get(bill.AccountID)!;
     const { DCNo = '', PONo = '' } = JSON.parse(details ?? '{}') ?? {};
@@ -65,7 +73,7 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
       Remarks: Remarks ?? '',
       DCNo,
       PONo,
-      PDCAmount: 0,
+      PDCAmount,
       AdjustedAmount: round(bill.Amount - bill.Balance),
       ForexAmount: bill.Amount,
       ForexBalance: bill.Balance,

@@ -164,5 +164,12 @@ export function vary({ database, store }: Book): void {
     UPDATE bills SET DueDate = '9999-01-01' WHERE AccountID = 101;
     UPDATE postings SET Debit = 10, Credit = 10 WHERE AccountID = 102;
     UPDATE bills SET Credit = Credit / 2 WHERE RefVouID <> VouID AND VouID % 3 = 0;
-    UPDATE bills SET RefVouID = VouID, RefType = 'OA' WHERE RefVouID <> VouID AND VouID % 3 = 1`);
+    UPDATE bills SET RefVouID = VouID, RefType = 'OA' WHERE RefVouID <> VouID AND VouID % 3 = 1;
+
+    -- A cheque of a later date is at hand for a bill.
+    UPDATE vouchers SET VoucherTypeID = ${series('PDC Receipt')}, AccountID = bill.AccountID,
+      data = json_set(data, '$.OutstandingList', json_array(json_object('RefVouID', bill.VouID, 'Amount', -7)))
+      FROM (SELECT bills.AccountID, bills.VouID FROM bills JOIN vouchers sold USING (VouID)
+            WHERE sold.VoucherType = 'Sale' AND sold.CompanyID = 1 AND sold.LocationID = 1 ORDER BY sold.VouDate DESC LIMIT 1) AS bill
+      WHERE vouchers.VouID = ${first('Receipt')}`);
 }

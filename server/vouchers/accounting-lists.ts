@@ -8,7 +8,7 @@ import { onAccount } from './pending.ts';
 import { sum } from './pricing.ts';
 
 /** What a GST voucher without goods is about. Returns count each at its own place. */
-const statTypes = {
+export const statTypes: Record<number, string> = {
   [GSTStatTypes.IGSTPaymentForImport]: 'IGST Payment For Import',
   [GSTStatTypes.MonthlyGSTPayment]: 'Monthly GST Payment',
   [GSTStatTypes.IncreaseOfITC]: 'Increase Of ITC',

@@ -496,6 +496,7 @@ type Plain =
   | 'Location'
   | 'LocationName'
   | 'Message'
+  | 'NatureOfPayment'
   | 'Packing'
   | 'PANNo'
   | 'PhoneNo'

@@ -198,4 +198,20 @@ export const accounting: readonly Layout[] = [
     ],
     groupSums: ['Amount', 'Discount'],
   },
+  {
+    id: 'tax held back',
+    when: screen('TDSReport'),
+    columns: [
+      ...place,
+      'NatureOfPayment@0',
+      'AccountName',
+      'PANNo',
+      'VoucherType',
+      'DocNo',
+      'VouDate',
+      'Amount+',
+      'Remarks',
+    ],
+    groupSums: ['Amount'],
+  },
 ];

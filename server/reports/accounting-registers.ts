@@ -1,0 +1,135 @@
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { defaultLedgers } from '../settings.ts';
+import { dayText } from '../time.ts';
+import { number } from '../values.ts';
+import { statTypes } from '../vouchers/accounting-lists.ts';
+import { among, rowsWhere } from './clauses.ts';
+import { postingsOf } from './ledger-entries.ts';
+import { type Report, type Request, round, withNumbers } from './request.ts';
+import { plain, vouchersOf } from './voucher-registers.ts';
+
+/** The receipts and payments that were made of post-dated cheques, by the cheque. */
+function passedOf({ context }: Request, cheques: readonly Data[]): Map<number, Data> {
+  const rows = rowsWhere(
+    context,
+    ["SELECT VouNo, VouDate, data ->> '$.TDTO.ReferenceVouID' AS cheque FROM vouchers"],
+    [
+      ["NOT IsCancelled AND VoucherType IN ('Receipt', 'Payment') AND cheque > 0"],
+      among(
+        'AccountID',
+        cheques.map(({ AccountID }) => AccountID),
+      ),
+    ],
+  );
+  return new Map(rows.map(({ cheque, ...row }) => [Number(cheque), row]));
+}
+
+/** Cheques of a later date, those that wait before all others. */
+const postDated =
+  (kind: string): Report =>
+  (request) => {
+    const cheques = vouchersOf(request, [kind]);
+    const passed = passedOf(request, cheques);
+    const { RegisterType = 'Pending Vouchers' } = request.DTO;
+    const fits = ({ VouID }: Data) =>
+      RegisterType === 'All Vouchers' || passed.has(VouID) === /^Passed/.test(RegisterType);
+    return plain(
+      cheques.filter(fits).map((voucher): Data => {
+        const { ChequeNo = '', BankName = '', Discount } = voucher.records.TDTO ?? {};
+        const { VouNo, VouDate } = passed.get(voucher.VouID) ?? {};
+        return {
+          ...voucher,
+          PDCDate: voucher.VouDate,
+          ContraAccountName: request.accounts.get(voucher.ContraID)?.AccountName ?? '',
+          Discount: number(Discount),
+          ChequeNo,
+          BankName,
+          PassedDocNo: VouNo ? String(VouNo) : '',
+          PassedDate: VouDate ? dayText(VouDate) : null,
+        };
+      }),
+    );
+  };
+
+/** What post-dated cheques will settle of each bill, by the party and the bill, as long as they are not passed. */
+export function awaited(request: Request): Map<string, number> {
+  const waiting = new Map<string, number>();
+  const everything = { ...request, from: '0000-01-01', to: '9999-12-31', vouchers: [], DTO: {} };
+  const cheques = vouchersOf(everything, ['PDC Receipt', 'PDC Payment']);
+  if (!cheques.length) return waiting;
+  const passed = passedOf(request, cheques);
+  for (const { VouID, AccountID, records } of cheques) {
+    if (passed.has(VouID)) continue;
+    for (const { RefVouID, Amount } of (records.OutstandingList ?? []) as Data[]) {
+      const key = `${AccountID} ${RefVouID}`;
+      if (RefVouID) waiting.set(key, round((waiting.get(key) ?? 0) + Math.abs(number(Amount))));
+    }
+  }
+  return waiting;
+}
+
+/** Expenses and incomes under tax, one line a voucher. */
+const gstJournals =
+  (kind: string): Report =>
+  (request) => {
+    const vouchers = vouchersOf(request, [kind]);
+    const taxes = new Map(
+      rowsWhere(
+        request.context,
+        [
+          `SELECT VouID, sum(TaxableAmount) AS TaxableAmount, sum(SGST) AS SGST, sum(CGST) AS CGST, sum(IGST) AS IGST,
+             sum(Cess) AS Cess FROM items`,
+        ],
+        [
+          among(
+            'VouID',
+            vouchers.map(({ VouID }) => VouID),
+          ),
+        ],
+        'GROUP BY VouID',
+      ).map((row) => [row.VouID, row]),
+    );
+    return plain(
+      vouchers.map((voucher): Data => {
+        const { TDTO = {}, BMDTO, BMDDTO } = voucher.records;
+        return {
+          ...voucher,
+          ...taxes.get(voucher.VouID),
+          ContraAccountName: request.accounts.get(voucher.ContraID)?.AccountName ?? '',
+          StatType: statTypes[TDTO.GSTStatType] ?? '',
+          Expenses: number(BMDTO?.Expenses),
+          Round: number(BMDTO?.Round),
+          InvoiceDate: BMDDTO?.DCDate || voucher.VouDate,
+        };
+      }),
+    );
+  };
+
+/** What was held back for the tax office, by party and nature of payment. */
+const heldBack: Report = (request) => {
+  const { accounts, context } = request;
+  const { TDS } = defaultLedgers(context.store);
+  const natures = context.store.names('TDSNatureOfPayments');
+  return withNumbers(
+    postingsOf(request, new Map([[TDS, accounts.get(TDS) ?? {}]])).map(({ ContraID, Debit, Credit, ...row }): Data => {
+      const party = context.store.get('Account', ContraID);
+      return {
+        ...row,
+        AccountID: ContraID,
+        AccountName: party?.AccountName ?? '',
+        PANNo: party?.Detail?.PANNo ?? '',
+        NatureOfPayment: natures.get(number(party?.NatureOfPaymentID)) ?? '',
+        Amount: round(Credit - Debit),
+      };
+    }),
+  );
+};
+
+export const accountingRegisters: Partial<Record<Screen, Report>> = {
+  PDCReceiptRegister: postDated('PDC Receipt'),
+  PDCPaymentRegister: postDated('PDC Payment'),
+  GSTInwardRegister: gstJournals('GST Inward'),
+  GSTOutwardRegister: gstJournals('GST Outward'),
+  TDSReport: heldBack,
+};
