@@ -249,3 +249,29 @@ test('paper gets all rows', async ({ page }) => {
   await page.evaluate(() => dispatchEvent(new Event('afterprint')));
   await expect(page.locator('kit-entry-row')).not.toHaveCount(300);
 });
+
+test('a click into a figure selects it, until something was typed', async ({ page }) => {
+  await openBench(page);
+  const rate = cell(page, 3, 'Rate');
+  await rate.click();
+  await rate.click();
+  await page.keyboard.type('80');
+  expect(await inHand(page)).toBe('3 Rate 80');
+  await rate.click({ position: { x: 75, y: 13 } });
+  await page.keyboard.type('5');
+  expect(await inHand(page)).toBe('3 Rate 805');
+
+  await openBench(page, '?page=form');
+  for (const [caption, text] of [
+    ['Cash Dis.', '7'],
+    ['From Time', '930'],
+  ]) {
+    const box = page.getByLabel(caption, { exact: true }).first();
+    await box.fill('11');
+    await page.keyboard.press('Tab');
+    await box.click();
+    await box.click();
+    await page.keyboard.type(text);
+    await expect(box).toHaveValue(text);
+  }
+});

@@ -53,5 +53,6 @@ export const textEditors: Record<string, TextEditor> = {
     text: clockText,
     value: (text) => (text.trim() === '' ? '' : readClock(text)),
     complaint: 'Enter a time as hour:minute',
+    keyboard: 'numeric',
   },
 };

@@ -3,6 +3,7 @@ import { Component, computed, effect, type ElementRef, input, signal, untracked,
 import { type Data, isOn, read, words, write } from '../data.ts';
 import { dayText, toDate } from '../dates.ts';
 import { Icon } from '../icon.ts';
+import { markClicked } from '../mark-clicked.ts';
 import { textEditors } from './editors.ts';
 import type { Choices, Field } from './field.ts';
 
@@ -113,6 +114,11 @@ export class FieldBox {
   protected type(): void {
     this.typed = true;
     this.unread.set(false);
+  }
+
+  /** A click into a figure selects it, so that what is typed then replaces it; once something is typed, it does not. */
+  protected mark(event: MouseEvent, box: HTMLInputElement): void {
+    if (this.editor().keyboard && !this.typed) markClicked(event, box);
   }
 
   /** While somebody is typing, Enter begins a new line. From an empty last line it goes on to the next editor. */

@@ -1,8 +1,10 @@
 import { untracked } from '@angular/core';
 import { commitFocused } from '../keys.ts';
+import { markClicked } from '../mark-clicked.ts';
 import { lookupOf } from './cell-text.ts';
 import type { EntryList } from './entry-list.ts';
 import { type Cell, leavesText } from './entry-moves.ts';
+import { keyboardOf } from './plan.ts';
 import { cellAround, type EntryRow, focusOf, rowAround } from './entry-row.ts';
 
 /** What the listeners need of their grid. */
@@ -71,10 +73,14 @@ export class EntryEvents {
     on('change', ({ target }, _, row) => {
       if (row.commit(target as HTMLInputElement) && target === document.activeElement) this.refresh(target);
     });
-    on('pointerdown', ({ target }) => {
-      if (target === document.activeElement) this.fresh = false;
+    on('mousedown', ({ target }, cell, row) => {
+      // A second click puts the cursor into a text; a figure is typed anew.
+      if (target === document.activeElement && !keyboardOf(row.columnOf(cell))) this.fresh = false;
     });
-    on('click', (event, cell, row) => this.click(event.target as Element, cell, row));
+    on('mouseup', (event) => {
+      if (this.fresh && isText(event.target)) markClicked(event, event.target);
+    });
+    on('click', (event, cell, row) => this.click(event, cell, row));
     on('dblclick', (_, cell, row) => cell.ariaHasPopup || table.opened(row));
     on('keydown', (event, cell, row) => this.press(event, cell, row));
     on('copy', (event, cell) => {
@@ -119,12 +125,12 @@ export class EntryEvents {
     if (lookup) this.table.list.open(box, lookup, box.value);
   }
 
-  private click(target: Element, cell: Element, row: EntryRow): void {
+  private click(event: MouseEvent, cell: Element, row: EntryRow): void {
+    const target = event.target as Element;
     const editor = focusOf(cell);
     if (cell.ariaHasPopup || target.closest('button')) row.run(cell);
     else if (isText(editor)) {
-      // The click has put the cursor somewhere into the text.
-      if (this.fresh) editor.select();
+      if (this.fresh) markClicked(event, editor);
       this.openList(editor, row);
     } else if (target === cell && editor !== cell) {
       // Beside a check box counts as on it.
