@@ -28,6 +28,7 @@ import { paymentModes } from './payment-modes.ts';
 import { priceLists } from './price-lists.ts';
 import { priceRows } from './price-rows.ts';
 import type { Records } from './records.ts';
+import { singleUnits } from './single-units.ts';
 import { specialPermissions } from './special-permissions.ts';
 import { stockWorth } from './stock-worth.ts';
 import { tables } from './tables.ts';
@@ -59,4 +60,5 @@ export const steps = {
   defaultLedgers,
   priceLists,
   bankDates,
+  singleUnits,
 } satisfies Record<string, Step>;
