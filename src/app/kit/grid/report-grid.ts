@@ -85,6 +85,8 @@ export class ReportGrid {
   readonly opened = output<any>();
   /** The person clicked a row once. */
   readonly picked = output<any>();
+  /** The person tapped a row: a finger has no double click. */
+  readonly tapped = output<any>();
   /** The person went to a row. */
   readonly entered = output<any>();
   /** Any other key on a row. */
@@ -281,7 +283,10 @@ export class ReportGrid {
     this.enter(line, cell ? Number(cell.dataset.column) : this.at().column);
     const { row, group, sums } = this.lines()[line];
     if (group && !sums) this.made.toggle(group.path);
-    else if (row && !(event.target as Element).matches('input')) this.picked.emit(row);
+    else if (row && !(event.target as Element).matches('input')) {
+      this.picked.emit(row);
+      if ((event as PointerEvent).pointerType === 'touch') this.tapped.emit(row);
+    }
   }
 
   protected open(event: Event): void {

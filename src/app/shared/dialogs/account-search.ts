@@ -9,6 +9,7 @@ import { type Data, isOn } from '../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import type { Column } from '../../kit/grid/column.ts';
+import type { Find } from './incremental-search.ts';
 import { SearchPane } from './search-pane.ts';
 import type { AccountChoice } from './searches.ts';
 
@@ -90,8 +91,8 @@ export class AccountSearchComponent {
     return { ...this.dialog.data, AccountName, WildcardChecked: true };
   }
 
-  protected readonly searchFile = (text: string): Promise<Data[] | undefined> =>
-    this.ask(this.masters.GetAccountMasterSearchList(this.filter(text)), { cover: false });
+  protected readonly searchFile: Find = (text, refused) =>
+    this.ask(this.masters.GetAccountMasterSearchList(this.filter(text)), { cover: false, refused });
 
   protected async SetSelectedRow({ AccountID }: Data): Promise<void> {
     const call = this.masters.GetAccountDetailByAccountID(AccountID);

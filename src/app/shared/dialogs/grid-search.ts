@@ -9,6 +9,7 @@ import { ReportGrid } from '../../kit/grid/report-grid.ts';
 import { Keys } from '../../kit/keys.ts';
 import type { Command } from '../../kit/page/command.ts';
 import { Commands } from '../../kit/page/commands.ts';
+import type { Find } from './incremental-search.ts';
 import { SearchPane } from './search-pane.ts';
 import { changesOf, earlierChoice, listOf } from './search-kinds.ts';
 import type { GridChoice, GridSearch } from './searches.ts';
@@ -32,6 +33,7 @@ import type { GridChoice, GridSearch } from './searches.ts';
         [empty]="empty()"
         (opened)="single && choose([$event])"
         (picked)="single && phone && choose([$event])"
+        (tapped)="single && choose([$event])"
       />
     }
     <kit-commands [commands]="commands" />
@@ -49,7 +51,6 @@ export class GridSearchComponent {
   private readonly kind = this.record.SearchListType;
 
   private loaded = false;
-  /** A finger taps once. */
   protected readonly phone = inject(Device).isPhone();
   protected readonly list = listOf(this.kind);
   protected readonly single = this.record.SingleSelectionMode;
@@ -85,9 +86,9 @@ export class GridSearchComponent {
     this.application.tick();
   }
 
-  protected readonly find = async (text: string): Promise<Data[] | undefined> => {
-    const asked = { ...this.record, SearchValue: text };
-    const reply = await this.ask(this.reports.GetMultiSelectDataForOptions(this.list, asked), { cover: false });
+  protected readonly find: Find = async (SearchValue, refused) => {
+    const call = this.reports.GetMultiSelectDataForOptions(this.list, { ...this.record, SearchValue });
+    const reply = await this.ask(call, { cover: false, refused });
     return reply?.OptionData;
   };
 

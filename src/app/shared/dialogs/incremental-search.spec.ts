@@ -17,16 +17,22 @@ it('has one request under way and ends with the newest text', async () => {
   expect(search.hits()).toEqual([{ text: 'ab' }]);
 });
 
-it('searches again after a request was lost', async () => {
+it('tries a lost search again, and shows no hits of another text meanwhile', async () => {
   const asked: string[] = [];
-  const search = new IncrementalSearch(async (text) => {
+  const search = new IncrementalSearch(async (text, refused) => {
     asked.push(text);
-    return asked.length === 1 ? undefined : [{ text }];
-  });
-  await search.search('a');
+    if (text === 'a' || asked.length === 3) return [{ text }];
+    refused('Lost');
+    return undefined;
+  }, 0);
   await search.search('a');
   await search.search('ab');
+  expect(asked).toEqual(['a', 'ab', 'ab']);
+  expect([search.hits(), search.complaint()]).toEqual([[{ text: 'ab' }], '']);
+  await search.search('abc');
+  expect([search.hits(), search.complaint()]).toEqual([[], 'Lost']);
+  const before = asked.length;
+  await search.search('abc');
   await search.search('');
-  expect(asked).toEqual(['a', 'a', 'ab']);
-  expect(search.hits()).toEqual([{ text: 'ab' }]);
+  expect(asked.slice(before)).toEqual(Array(4).fill('abc'));
 });

@@ -1,19 +1,30 @@
 import { signal } from '@angular/core';
 import type { Data } from '../../kit/data.ts';
 
+/** Asks for the hits of a text. Without an answer it says why, and answers undefined. */
+export type Find = (text: string, refused: (reason: string) => void) => Promise<readonly Data[] | undefined>;
+
+/** How often a text is asked for before the search gives up, and the pause before it is asked for again. */
+const tries = 4;
+
 /**
  * Searches while somebody types, with one request under way at the most: when its answer comes and the text has changed
- * since, the newest text is searched next. An empty text keeps the last hits.
+ * since, the newest text is searched next. An empty text keeps the last hits. A lost search is tried again; until it has
+ * its answer there are no hits, because those of an earlier text are not what the person means.
  */
 export class IncrementalSearch {
-  private readonly find: (text: string) => Promise<readonly Data[] | undefined>;
+  private readonly find: Find;
+  private readonly pause: number;
   readonly hits = signal<readonly Data[]>([]);
+  /** Why there are no hits. A box would swallow what is being typed. */
+  readonly complaint = signal('');
   private wanted = '';
   private searched = '';
   private running?: Promise<void>;
 
-  constructor(find: (text: string) => Promise<readonly Data[] | undefined>) {
+  constructor(find: Find, pause = 300) {
     this.find = find;
+    this.pause = pause;
   }
 
   /** Asks for the hits of a text; the promise ends when the hits on the screen fit the newest text. */
@@ -23,15 +34,17 @@ export class IncrementalSearch {
   }
 
   private async run(): Promise<void> {
+    let lost = 0;
     while (this.wanted && this.wanted !== this.searched) {
-      const text = (this.searched = this.wanted);
-      const hits = await this.find(text);
-      if (hits) this.hits.set(hits);
-      // The next key tries a lost search again.
-      else if (text === this.wanted) {
-        this.searched = '';
-        return;
-      }
+      const text = this.wanted;
+      let reason = '';
+      const hits = await this.find(text, (said) => (reason = said));
+      this.hits.set(hits ?? []);
+      this.complaint.set(reason);
+      this.searched = hits ? text : '';
+      if (hits) lost = 0;
+      else if (++lost === tries) return;
+      else await new Promise((resolve) => setTimeout(resolve, this.pause));
     }
   }
 }

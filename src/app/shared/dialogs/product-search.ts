@@ -11,6 +11,7 @@ import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import type { Column } from '../../kit/grid/column.ts';
+import type { Find } from './incremental-search.ts';
 import { SearchPane } from './search-pane.ts';
 import { type ProductChoice, quickProduct } from './searches.ts';
 
@@ -56,8 +57,8 @@ export class ProductSearchComponent {
     afterNextRender(() => this.text().length > 1 && this.pane().begin());
   }
 
-  protected readonly searchFile = (SearchValue: string): Promise<Data[] | undefined> =>
-    this.ask(this.masters.getProductList({ ...this.filter, SearchValue }), { cover: false });
+  protected readonly searchFile: Find = (SearchValue, refused) =>
+    this.ask(this.masters.getProductList({ ...this.filter, SearchValue }), { cover: false, refused });
 
   protected pick({ ProductID, ProductName, Stock }: Data): void {
     this.dialog.proceed({ ProductID, ProductName, Stock: String(Stock ?? '') });

@@ -16,7 +16,7 @@ import { cellText } from '../../kit/grid/cell-text.ts';
 import type { Column } from '../../kit/grid/column.ts';
 import { Icon } from '../../kit/icon.ts';
 import { Keys } from '../../kit/keys.ts';
-import { IncrementalSearch } from './incremental-search.ts';
+import { type Find, IncrementalSearch } from './incremental-search.ts';
 
 let count = 0;
 
@@ -43,7 +43,7 @@ export class SearchPane {
 
   readonly label = input.required<string>();
   readonly columns = input.required<readonly Column[]>();
-  readonly find = input.required<(text: string) => Promise<readonly Data[] | undefined>>();
+  readonly find = input.required<Find>();
   readonly text = model('');
   /** A hit was chosen. */
   readonly picked = output<Data>();
@@ -53,7 +53,7 @@ export class SearchPane {
   readonly entered = output();
 
   private readonly phone = inject(Device).isPhone();
-  protected readonly search = new IncrementalSearch((text) => this.find()(text));
+  protected readonly search = new IncrementalSearch((text, refused) => this.find()(text, refused));
   protected readonly active = signal(-1);
   /** The marked hit. */
   readonly current = computed<Data | undefined>(() => this.search.hits()[this.active()]);
@@ -94,6 +94,12 @@ export class SearchPane {
     if (scrollTop + 2 * clientHeight > scrollHeight) this.limit.update((limit) => limit + some);
   }
 
+  /** A finger chooses with one tap; the mouse marks, and chooses with a double click. */
+  protected click({ pointerType }: MouseEvent & { pointerType?: string }, place: number): void {
+    this.mark(place);
+    if (this.phone || pointerType === 'touch') this.picked.emit(this.search.hits()[place]);
+  }
+
   /** Marks a hit, or the last one where there are fewer. */
   mark(place: number): void {
     const index = Math.min(place, this.search.hits().length - 1);
@@ -101,9 +107,7 @@ export class SearchPane {
     if (index + some / 2 > this.limit()) this.limit.set(index + some);
     const hit = this.search.hits()[index];
     if (!hit) return;
-    // A tap on a phone is a choice: there is no second click to wait for.
-    if (this.phone) this.picked.emit(hit);
-    else this.marked.emit(hit);
+    this.marked.emit(hit);
     this.element.querySelector(`#${this.id}-${index}`)?.scrollIntoView({ block: 'nearest' });
   }
 }
