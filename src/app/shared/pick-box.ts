@@ -1,10 +1,11 @@
-import { Component, ElementRef, inject, input, viewChild } from '@angular/core';
+import { Component, computed, ElementRef, inject, input, viewChild } from '@angular/core';
 import { RptDTO } from '../core/records/report.ts';
 import { type Data, read } from '../kit/data.ts';
 import { Dialogs } from '../kit/dialog/dialogs.ts';
 import type { Field } from '../kit/form/field.ts';
 import { Icon } from '../kit/icon.ts';
 import { bare } from '../kit/live.ts';
+import { markClicked } from '../kit/mark-clicked.ts';
 import { changesOf } from './dialogs/search-kinds.ts';
 import { accountSearch, gridSearch, productSearch } from './dialogs/searches.ts';
 
@@ -32,18 +33,23 @@ const picks: Record<string, Pick> = {
   template: `
     <input
       #box
-      readonly
       autocomplete="off"
+      spellcheck="false"
+      aria-haspopup="dialog"
       [id]="id()"
       [attr.name]="field().path"
-      [class.open]="!locked()"
-      [value]="read(record(), field().path) ?? ''"
+      [readOnly]="locked()"
+      [value]="name()"
+      (focus)="locked() || box.select()"
+      (mouseup)="locked() || markClicked($event, box)"
+      (click)="tap($event, box)"
+      (dblclick)="search(name())"
       (keydown)="press($event)"
-      (dblclick)="search(box.value)"
-      (paste)="locked() || search($event.clipboardData?.getData('text/plain')?.trim() ?? '')"
+      (input)="hear($event)"
+      (compositionend)="hear($event)"
     />
     @if (!locked()) {
-      <button type="button" tabindex="-1" aria-label="Search" (click)="search(box.value)">
+      <button type="button" tabindex="-1" aria-label="Search" (click)="search(name())">
         <kit-icon name="search" />
       </button>
     }
@@ -52,10 +58,6 @@ const picks: Record<string, Pick> = {
   styles: `
     :host {
       flex: 1;
-    }
-    input.open {
-      border-color: var(--line) var(--line) var(--rule);
-      background: var(--paper);
     }
   `,
 })
@@ -66,18 +68,41 @@ export class PickBox {
   readonly record = input.required<Data>();
   readonly locked = input(false);
   readonly id = input('');
-  protected readonly read = read;
+  protected readonly name = computed(() => String(read(this.record(), this.field().path) ?? ''));
+  protected readonly markClicked = markClicked;
 
   protected press(event: KeyboardEvent): void {
     if (this.locked() || event.ctrlKey || event.altKey || event.metaKey) return;
     if (event.key.length === 1) {
       event.preventDefault();
-      void this.search(event.key);
-    } else if ((event.key === 'Delete' || event.key === 'Backspace') && this.box().nativeElement.value) {
+      void this.search(event.key, true);
+    } else if ((event.key === 'Delete' || event.key === 'Backspace') && this.name()) {
       event.preventDefault();
-      if (this.field().several) Object.assign(this.record(), changesOf(this.kind(), this.record() as RptDTO, []));
-      this.field().commit?.(this.record(), undefined);
+      this.clear();
     }
+  }
+
+  /** Text that comes without keys: a script that is typed by its sounds, an on-screen keyboard, dictation, a paste. */
+  protected hear(event: Event): void {
+    const box = this.box().nativeElement;
+    // Half a letter is no text yet.
+    if ((event as InputEvent).isComposing || box.value === this.name()) return;
+    const typed = box.value.trim();
+    box.value = this.name();
+    if (typed) void this.search(typed, true);
+    else this.clear();
+  }
+
+  /** A finger opens the search with one tap. */
+  protected tap(event: MouseEvent & { pointerType?: string }, box: HTMLInputElement): void {
+    if (this.locked()) return;
+    if (event.pointerType === 'touch') void this.search(this.name());
+    else markClicked(event, box);
+  }
+
+  private clear(): void {
+    if (this.field().several) Object.assign(this.record(), changesOf(this.kind(), this.record() as RptDTO, []));
+    this.field().commit?.(this.record(), undefined);
   }
 
   private kind(): string {
@@ -85,13 +110,13 @@ export class PickBox {
     return typeof kind === 'function' ? kind(this.record()) : kind;
   }
 
-  protected async search(text: string): Promise<void> {
+  protected async search(text: string, isTyped = false): Promise<void> {
     const { several, filter, commit } = this.field();
     const name = this.kind();
     if (several) {
       const record = { ...bare(this.record()), SearchListType: name, SingleSelectionMode: false } as RptDTO;
-      // The box shows all chosen names; only a letter that was typed now is something to look for.
-      const choice = await this.dialogs.open(gridSearch, { record, typed: text.length === 1 ? text : '' });
+      // The box shows all chosen names; only what was typed now is something to look for.
+      const choice = await this.dialogs.open(gridSearch, { record, typed: isTyped ? text : '' });
       if (choice) Object.assign(this.record(), choice.changes);
       return;
     }

@@ -71,6 +71,8 @@ export interface Column<Row = any> {
    * was typed comes along; a dialog that is opened with it gets the keys after it too.
    */
   run?: (row: Row, typed?: string) => unknown;
+  /** Entry grids: what is typed anywhere into a blank row starts this column's `run`. */
+  begins?: true;
   /** Whether `run` holds for this row. Unless given, it does as long as the grid is not locked. */
   runs?: (row: Row) => unknown;
   /** The picture on a button; its caption is what it is called. */

@@ -22,6 +22,8 @@ interface Table {
   /** Enter was pressed in a cell whose text has been taken over. */
   enter(row: EntryRow, place: Cell): void;
   opened(row: EntryRow): void;
+  /** Starts what typing into a cell starts there, or into any cell of a blank row. False where it is typed into itself. */
+  run(row: EntryRow, cell: Element, typed?: string): boolean;
   /** Draws the cells around the one in hand, wherever the person has scrolled to: Tab goes by what is on the page. */
   gather(): void;
 }
@@ -69,7 +71,11 @@ export class EntryEvents {
       table.list.close();
       if (target instanceof HTMLInputElement) row.commit(target);
     });
-    on('input', ({ target }, _, row) => isText(target) && this.type(target, row));
+    on('input', (event, cell, row) => {
+      // Half a letter of a script that is typed by its sounds is no text yet.
+      if (isText(event.target) && !(event as InputEvent).isComposing) this.type(event.target, cell, row);
+    });
+    on('compositionend', ({ target }, cell, row) => isText(target) && this.type(target, cell, row));
     on('change', ({ target }, _, row) => {
       if (row.commit(target as HTMLInputElement) && target === document.activeElement) this.refresh(target);
     });
@@ -84,12 +90,9 @@ export class EntryEvents {
     on('dblclick', (_, cell, row) => cell.ariaHasPopup || table.opened(row));
     on('keydown', (event, cell, row) => this.press(event, cell, row));
     on('copy', (event, cell) => {
-      if (isText(event.target) || !getSelection()?.isCollapsed) return;
+      if ((isText(event.target) && event.target.value) || !getSelection()?.isCollapsed) return;
       event.preventDefault();
       event.clipboardData?.setData('text/plain', cell.textContent!.trim());
-    });
-    on('paste', (event, cell, row) => {
-      if (cell.ariaHasPopup) row.run(cell, event.clipboardData?.getData('text/plain').trim());
     });
     table.element.addEventListener('scroll', () => table.list.close());
   }
@@ -118,7 +121,12 @@ export class EntryEvents {
     if (isText(target)) target.select();
   }
 
-  private type(box: HTMLInputElement, row: EntryRow): void {
+  private type(box: HTMLInputElement, cell: Element, row: EntryRow): void {
+    const typed = box.value.trim();
+    if (typed && this.table.run(row, cell, typed)) {
+      row.restore(box);
+      return;
+    }
     this.fresh = false;
     row.type(box);
     const lookup = lookupOf(row.columnOf(box));
@@ -128,7 +136,7 @@ export class EntryEvents {
   private click(event: MouseEvent, cell: Element, row: EntryRow): void {
     const target = event.target as Element;
     const editor = focusOf(cell);
-    if (cell.ariaHasPopup || target.closest('button')) row.run(cell);
+    if (cell.ariaHasPopup || target.closest('button')) this.table.run(row, cell);
     else if (isText(editor)) {
       if (this.fresh) markClicked(event, editor);
       this.openList(editor, row);
@@ -169,10 +177,7 @@ export class EntryEvents {
       this.table.gather();
       // An answer that redrew the cell has dropped the selection; without it the key would be added to the old text.
       if (box && this.fresh) box.select();
-      if (cell.ariaHasPopup && key.length === 1) {
-        event.preventDefault();
-        row.run(cell, key.trim() || undefined);
-      }
+      if (key.length === 1 && this.table.run(row, cell, key.trim())) event.preventDefault();
       return;
     }
     if (this.act(event, cell, row, box)) event.preventDefault();
@@ -206,7 +211,7 @@ export class EntryEvents {
           row.type(box);
           return true;
         }
-        if (altKey) return box ? this.openList(box, row) : (row.run(cell), true);
+        if (altKey) return this.table.run(row, cell) || (!!box && this.openList(box, row));
         return go();
       }
       case 'ArrowLeft':

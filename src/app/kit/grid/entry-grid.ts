@@ -146,6 +146,7 @@ export class EntryGrid {
         step: (key, place, wide) => this.step(key, place, wide),
         enter: (row, place) => this.next(row.row(), place),
         opened: (row) => this.opened.emit(row.row()),
+        run: (row, cell, typed) => this.run(row, cell, typed),
         gather: () => this.gather(),
       });
     });
@@ -273,11 +274,23 @@ export class EntryGrid {
     return found;
   }
 
+  /** The column that hears everything typed into a row, as long as the row is blank. */
+  private listenerOf(row: Data): Column | undefined {
+    return this.locked() || !this.blank()?.(row) ? undefined : this.visible().find(({ begins }) => begins);
+  }
+
+  private run(row: EntryRow, cell: Element, typed?: string): boolean {
+    const column = (typed === undefined ? undefined : this.listenerOf(row.row())) ?? row.startOf(cell);
+    column?.run?.(row.row(), typed || undefined);
+    return !!column;
+  }
+
   private next(row: Data, place: Cell): void {
     const enter = this.enter();
     if (typeof enter === 'function') return void enter(row);
     const next = () => (enter === 'down' || this.locked() ? vertical(this.table, place, 1) : along(this.table, place));
-    const isLeft = !!this.blank()?.(row) && place.column === this.beginningOf(place.at)?.column;
+    const begins = place.column === this.beginningOf(place.at)?.column || !!this.listenerOf(row);
+    const isLeft = !!this.blank()?.(row) && begins;
     if (!isLeft && !next() && !this.locked()) {
       this.more()?.();
       this.application.tick();

@@ -87,7 +87,7 @@ export class EntryRow {
   /** Tab stops where something can be done, and somewhere in a grid that can only be read. */
   protected tabOf(use: Use, index: number): number | null {
     if (this.isControl(use)) return null;
-    if (use === 'opens' || use === 'typed') return 0;
+    if (use === 'opens' || use === 'typed') return this.hand() < 0 ? 0 : -1;
     return this.locked() && this.hand() === index ? 0 : -1;
   }
 
@@ -153,12 +153,16 @@ export class EntryRow {
     const column = this.columnOf(box);
     const typed = column.field in this.typed();
     this.drafts().set(this.row(), column.field);
-    if (typed) box.value = this.text(column);
+    const text = this.startOf(box) ? '' : this.text(column);
+    if (box.value !== text) box.value = text;
     return typed;
   }
 
-  run(element: Element, typed?: string): void {
-    this.columnOf(element).run?.(this.row(), typed);
+  /** What typing into a cell starts, or a click on it; undefined where it is typed into itself. */
+  startOf(cell: Element): Column | undefined {
+    const column = this.columnOf(cell);
+    const use = this.useOf(column);
+    return use === 'opens' || use === 'button' ? column : undefined;
   }
 
   private put(column: Column, value: unknown): void {

@@ -14,8 +14,15 @@ import type { VoucherFormEngine } from './voucher-form-engine.ts';
 const afterFill = 1;
 const expensesChanged = 8;
 
-/** What ties a row to the order and the batch of its product. */
-const untied = { RefBillingID: 0, POBillingID: 0, BatchID: 0, BatchName: '' };
+/** A row without the order and the batches of the product that it had. Its quantity is typed until the new one is known. */
+const untied = {
+  RefBillingID: 0,
+  POBillingID: 0,
+  BatchID: 0,
+  BatchName: '',
+  EnableBatchPopup: false,
+  EnableWarehousePopup: false,
+};
 
 const jewellers = ['JEWELLERY (WHOLESALE)', 'JEWELLERY (RETAIL)'];
 

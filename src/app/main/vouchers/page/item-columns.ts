@@ -176,7 +176,10 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
       shown: () => (!flag || isOn(form.VVDTO[flag])) && !(item.staffOnly && form.app.IsAccountLogin),
       editable: item.typed ? typed : undefined,
       put: (row, value) => change(form, field, item.rule, row, value),
-      ...(field === 'ProductName' && { run: (row: BDDTO, typed?: string) => chooseProduct(form, row, typed) }),
+      ...(field === 'ProductName' && {
+        begins: true,
+        run: (row: BDDTO, typed?: string) => chooseProduct(form, row, typed),
+      }),
       // The quantities of a split row are set in its dialog.
       ...(field === 'Qty' && { run: (row: BDDTO, typed?: string) => form.stock.OpenPopup(row, typed), runs: split }),
     };
