@@ -28,7 +28,7 @@ const inHand = (page: Page) =>
     const cell = focused.closest('[role=gridcell]');
     if (!cell) return focused.ariaLabel;
     const cells = [...cell.parentElement!.children];
-    const text = focused instanceof HTMLInputElement ? focused.value : focused.textContent!.trim();
+    const text = (focused as HTMLInputElement).value || cell.textContent!.trim();
     return `${cells[1]!.textContent!.trim()} ${columns.split(' ')[cells.indexOf(cell)]} ${text}`.trim();
   }, columns);
 

@@ -14,11 +14,11 @@ export async function findParty(page: Page, text: string): Promise<void> {
   await expect(page.getByLabel('Account Details')).not.toHaveValue('');
 }
 
-/** Types product, quantity and discount of one row and goes on to the next. */
+/** Types product, quantity and discount of one row and goes down to the next. */
 export async function typeRow(page: Page, product: string, quantity: string, discount: string): Promise<void> {
   await find(page, product);
   await page.keyboard.type(quantity, { delay: 80 });
-  for (let n = 0; n < 3; n++) await page.keyboard.press('Enter');
-  await page.keyboard.type(discount, { delay: 80 });
   for (let n = 0; n < 2; n++) await page.keyboard.press('Enter');
+  await page.keyboard.type(discount, { delay: 80 });
+  await page.keyboard.press('ArrowDown');
 }

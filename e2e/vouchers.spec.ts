@@ -25,9 +25,9 @@ test('an invoice of eight rows is typed with the keyboard alone, however slow th
   });
   await user.opens('/vouchers/saleInvoice');
   await expect(page.getByLabel('Account Name')).toBeFocused();
-  // Whoever knows the way waits for nothing: party, sales person, rows. No other journey orders for this party.
+  // Whoever knows the way waits for nothing: party, then rows. No other journey orders for this party.
   await find(page, 'rajes');
-  for (let n = 0; n < 2; n++) await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter');
   for (const row of rows) await typeRow(page, ...row);
   await expect(page.getByLabel('Account Details')).toHaveValue(/81 Town Hall Road/);
   await expect(page.getByLabel('Total Taxes')).toHaveValue('15,247.12');
@@ -49,7 +49,7 @@ test('whoever types and saves faster than the party is loaded loses nothing', as
   await expect(page.getByLabel('Account Name')).toBeFocused();
   await line.delay('LoadVoucherAccountComboValues', 3000);
   await find(page, 'rajes');
-  for (let n = 0; n < 2; n++) await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter');
   await find(page, 'wall fan');
   await page.keyboard.type('2');
   await page.keyboard.press('F10');
@@ -164,4 +164,45 @@ test('a document is shown by a screen of its kind only', async ({ page, user }) 
   await user.reads('A Receipt has its own screen.');
   await expect(page.getByLabel('Account Name')).toHaveValue('');
   await expect(page.getByRole('button', { name: 'Delete', exact: true })).toBeHidden();
+});
+
+test('what is dictated or lost on the way finds its party and product all the same', async ({ page, user, line }) => {
+  await user.opens('/vouchers/saleOrder');
+  await expect(page.getByLabel('Account Name')).toBeFocused();
+  await line.lose('GetAccountMasterSearchList');
+  await page.keyboard.insertText('thendral');
+  for (const key of ['ArrowDown', 'Enter']) await page.keyboard.press(key);
+  await expect(page.getByLabel('Account Details')).toHaveValue(/Masi/);
+  await user.press('Enter');
+  const items = page.getByRole('grid', { name: 'Items' });
+  await expect(items.getByLabel('Product Name')).toBeFocused();
+  await line.lose('getProductList');
+  await page.keyboard.insertText('wall fan');
+  for (const key of ['ArrowDown', 'Enter', '2', 'ArrowDown']) await page.keyboard.press(key);
+  await expect(items).toContainText('Wall Fan');
+  // In an empty row any cell hears what is looked for, and Enter leaves the table.
+  await page.keyboard.type('batten');
+  await expect(page.getByRole('dialog', { name: 'Product Search' })).toContainText('LED Batten');
+  await user.press('Escape', 'Enter');
+  await expect(items.locator(':focus')).toHaveCount(0);
+});
+
+test.describe('with a finger', () => {
+  test.use({ hasTouch: true });
+
+  test('one tap opens a search, and one chooses', async ({ page, user }) => {
+    await user.opens('/vouchers/saleOrder');
+    await page.getByLabel('Account Name').tap();
+    await page.keyboard.type('thendral');
+    await page.getByRole('row', { name: /Thendral/ }).tap();
+    await expect(page.getByLabel('Account Details')).toHaveValue(/Masi/);
+    const product = page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3);
+    await product.tap();
+    await page.keyboard.type('wall fan');
+    await page
+      .getByRole('row', { name: /Wall Fan/ })
+      .first()
+      .tap();
+    await expect(product).toContainText('Wall Fan');
+  });
 });

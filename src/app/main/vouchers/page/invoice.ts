@@ -5,24 +5,22 @@ import type { VoucherLayout } from './layout.ts';
 const { invoiceNo, party, location, fromWarehouse, toWarehouse, amount } = headerFields;
 
 const numbers = pick('company', 'series', 'number', 'invoiceNo', 'date', 'invoiceDate', 'billType', 'invoiceAmount');
-const partner = pick('party', 'balance', 'accountDetails', 'billingAddress', 'shippingAddress');
-const terms = pick(
-  'taxCode',
-  'currency',
-  'forexRate',
-  'salesPerson',
-  'priceList',
-  'taxation',
-  'fromWarehouse',
-  'toWarehouse',
-  'brand',
-);
+const partner = pick('party', 'balance', 'accountDetails');
+/** However many of these a party brings along, the same keys lead from it to the products. */
+const passed = (...names: Parameters<typeof pick>) => pick(...names).map((field) => ({ ...field, passed: true }));
+const addresses = passed('billingAddress', 'shippingAddress');
+const terms = [
+  ...passed('taxCode', 'currency', 'forexRate', 'salesPerson', 'priceList', 'taxation'),
+  ...pick('fromWarehouse', 'toWarehouse', 'brand'),
+];
 
 /** The sale invoice and all documents like it, which are written item by item: orders, challans, purchases, transfers. */
 export const invoice: VoucherLayout = {
   top: [
     { at: 'left', groups: [{ columns: 1, fields: numbers }] },
-    { groups: [{ columns: 2, fields: [...partner, ...pick('location', 'locationWarehouse'), ...terms] }] },
+    {
+      groups: [{ columns: 2, fields: [...partner, ...addresses, ...pick('location', 'locationWarehouse'), ...terms] }],
+    },
   ],
   rows: { label: 'Items', columns: itemColumns, brief: ['ProductName', 'Qty', 'ProductCode', 'Amount'] },
   side: [{ groups: [totals] }, { table: expenses }, { groups: [finalTotals] }],
