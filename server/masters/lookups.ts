@@ -22,7 +22,7 @@ const unnamed: Record<string, Screen> = {
 export function lookupScreens(kind: unknown): readonly Screen[] {
   const name = String(kind);
   if (!kinds.includes(name) && !Object.hasOwn(unnamed, name)) throw new Refusal('This list does not exist.');
-  return [lookupLists.find(([, , , list]) => list === name)?.[1] ?? unnamed[name] ?? 'Merge'];
+  return [lookupLists.find(([, , list]) => list === name)?.[0] ?? unnamed[name] ?? 'Merge'];
 }
 
 /** The entries of a lookup list as pick lists carry them: the name also under the name of the list. */

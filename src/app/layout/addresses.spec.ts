@@ -1,6 +1,7 @@
 import type { Route, Routes } from '@angular/router';
 import { ScreenIDs } from '../core/constants/screen-ids.ts';
-import { voucherAddresses } from '../core/session/voucher-addresses.ts';
+import { voucherKinds } from '../core/constants/voucher-kinds.ts';
+import { addressOf } from '../core/constants/addresses.ts';
 import { buildMenu, type NavigationItem } from './menu/build.ts';
 import { menu } from './menu/tree.ts';
 import { routes } from './routes.ts';
@@ -20,6 +21,8 @@ async function childrenOf(route: Route): Promise<Routes> {
 async function find(address: string, among: Routes = routes): Promise<Route | undefined> {
   for (const route of among) {
     if (route.path === address) return route;
+    const guarded = route.path === '' && route.children && (await find(address, route.children));
+    if (guarded) return guarded;
     const area = `${route.path}/`;
     if (route.loadChildren && address.startsWith(area))
       return find(address.slice(area.length), await childrenOf(route));
@@ -48,7 +51,10 @@ function offered(): string[] {
 
 // An address without a route leads to sign-in, which would end the session.
 it('knows every address that the program opens', async () => {
-  const addresses = [...written(), ...[...offered(), ...voucherAddresses].map((address) => address.slice(1))];
+  const openers = Object.values(voucherKinds).flatMap(({ screens }) =>
+    screens.flatMap((screen) => [addressOf(screen), addressOf(screen, true)]),
+  );
+  const addresses = [...written(), ...[...offered(), ...openers].map((address) => address.slice(1))];
   const dead = new Set<string>();
   for (const address of new Set(addresses)) if (!(await find(address))) dead.add(address);
   expect([...dead]).toEqual([]);

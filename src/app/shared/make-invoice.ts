@@ -1,7 +1,9 @@
 import type { Router } from '@angular/router';
 import type { Ask } from '../core/ask.ts';
 import type { VoucherService } from '../core/calls/voucher-service.ts';
-import { ScreenIDs } from '../core/constants/screen-ids.ts';
+import { addressOf } from '../core/constants/addresses.ts';
+import { idOf, type Screen } from '../core/constants/screens.ts';
+import { kindOf } from '../core/constants/voucher-kinds.ts';
 import type { AppService } from '../core/session/app-service.ts';
 import { isOn } from '../kit/data.ts';
 import type { Messages } from '../kit/dialog/messages.ts';
@@ -25,8 +27,8 @@ interface Tools {
   service: VoucherService;
 }
 
-const saleSide = ['Sale Order', 'Sale Challan', 'Sale Quotation', 'Proforma'];
-const purchaseSide = ['Purchase Order', 'Purchase Challan', 'Purchase Quotation'];
+/** What the server answers in place of a screen where the person chooses between invoice and order. */
+const eitherOr = { Sales: 11111, Purchase: 22222 };
 
 /**
  * Opens the screen that goes on with a voucher, with a new one that takes over its rows. `stay` begins that one where the
@@ -37,15 +39,15 @@ export async function makeInvoice(tools: Tools, source: Source, stay?: () => unk
   const { VouID, VoucherType, PONo = '', PODate } = source;
   const reply = await ask(service.MakeInvoice(VouID));
   if (!reply) return;
-  const route = await targetOf(messages, source, reply.ScreenID, isOn(reply.IsUsed));
-  if (!route) return messages.alert('This voucher cannot be converted.');
+  const target = await targetOf(messages, source, reply.ScreenID, isOn(reply.IsUsed));
+  if (!target) return messages.alert('This voucher cannot be converted.');
   Object.assign(app, {
     ImportVouID: VouID,
     ImportVoucherType: VoucherType,
     ImportPONo: PONo,
     ImportPODate: PODate,
   });
-  const address = `/vouchers/${route}`;
+  const address = addressOf(target);
   if (address === router.url) await stay?.();
   else if (!(await router.navigateByUrl(address))) app.ImportVouID = 0;
 }
@@ -56,30 +58,21 @@ async function targetOf(
   { VoucherType, pos }: Source,
   screenID: number,
   used: boolean,
-): Promise<string | undefined> {
+): Promise<Screen | undefined> {
+  const kind = kindOf({ VoucherType });
   const choose = (text: string, title = 'Select Conversion Option') => messages.confirm(title, text, ['Yes', 'No']);
-  if (VoucherType === 'Sale Challan' && pos) {
+  if (!kind?.becomes) return undefined;
+  if (kind.name === 'Sale Challan' && pos) {
     if (!used) return undefined;
-    const answer = await choose(
-      'Select <<Yes>> For POS Voucher, Select <<No>> For Wholesale Voucher.',
-      'Conversion Option',
-    );
-    return answer ? 'pos' : 'saleInvoice';
+    const text = 'Select <<Yes>> For POS Voucher, Select <<No>> For Wholesale Voucher.';
+    return (await choose(text, 'Conversion Option')) ? 'POS' : 'Sales';
   }
-  if (saleSide.includes(VoucherType)) {
-    const sale =
-      screenID === 11111
-        ? await choose('Select <<Yes>> for Sales, <<No>> for Order')
-        : screenID === ScreenIDs.ID_ButtonSales;
-    if (sale) return pos ? 'pos' : 'saleInvoice';
-    return screenID === ScreenIDs.ID_ButtonSalesChallan ? 'saleChallan' : 'saleOrder';
-  }
-  if (purchaseSide.includes(VoucherType)) {
-    const purchase =
-      screenID === 22222
-        ? await choose('Select <<Yes>> for Purchase, <<No>> for Order')
-        : screenID === ScreenIDs.ID_ButtonPurchase;
-    return purchase ? 'purchase' : 'purchase_order';
-  }
-  return undefined;
+  const invoice = kind.trade === 'sells' ? 'Sales' : 'Purchase';
+  const isInvoice =
+    screenID === eitherOr[invoice]
+      ? await choose(`Select <<Yes>> for ${invoice}, <<No>> for Order`)
+      : screenID === idOf(invoice);
+  if (isInvoice) return invoice === 'Sales' && pos ? 'POS' : invoice;
+  if (invoice === 'Purchase') return 'PurchaseOrder';
+  return screenID === idOf('SalesChallan') ? 'SalesChallan' : 'SalesOrder';
 }

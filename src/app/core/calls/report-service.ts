@@ -2,7 +2,8 @@ import { inject, Service } from '@angular/core';
 import { type Data, isOn } from '../../kit/data.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import { Ask } from '../ask.ts';
-import { ScreenIDs } from '../constants/screen-ids.ts';
+import { addressOf } from '../constants/addresses.ts';
+import { idOf, type Screen } from '../constants/screens.ts';
 import type { RptDTO } from '../records/report.ts';
 import { Device } from '../session/device.ts';
 import { HandOver, SESSION_CONTRACTID, SESSION_REPORT_DATA, SESSION_VOUID } from '../session/hand-over.ts';
@@ -11,23 +12,25 @@ import { voucherAddress } from '../session/voucher-addresses.ts';
 import { reportOperations } from './report-operations.ts';
 import { serviceOf } from './service.ts';
 
-/** The screens that a drill-down leads to: on tablets and desktops, and on phones ("" opens nothing there). */
-const drillDownTargets: Record<number, readonly [desktop: string, phone: string]> = {
-  [ScreenIDs.ID_ButtonBatchMovement]: ['/vouchers/batch_movement', '/vouchers/batch_movement'],
-  [ScreenIDs.ID_ButtonStockRegister]: ['/vouchers/stock_register', '/vouchers/MStockRegister'],
-  [ScreenIDs.ID_ButtonLedger]: ['/vouchers/ledger', '/vouchers/Mledger'],
-  [ScreenIDs.ID_ButtonPendingBills]: ['/vouchers/bill_receivables', '/vouchers/MbillsReceivable'],
-  [ScreenIDs.ID_ButtonTrialBalance]: ['/vouchers/trialBalance', '/vouchers/MtrialBalance'],
-  [ScreenIDs.ID_ButtonGSTForm3B]: ['/vouchers/GSTForms3B', ''],
-  [ScreenIDs.ID_ButtonGSTDetails]: ['/vouchers/GSTFormsDetails', ''],
-  [ScreenIDs.ID_ButtonCustomer]: ['/masters/customers', ''],
-  [ScreenIDs.ID_ButtonVendor]: ['/masters/vendors', ''],
-  [ScreenIDs.ID_ButtonOtherAccounts]: ['/masters/generalledger', ''],
-  [ScreenIDs.ID_ButtonAccountMaster]: ['/masters/accounts', ''],
-  [ScreenIDs.ID_ButtonProductMaster]: ['/masters/products', ''],
-  [ScreenIDs.ID_ButtonProductGroupWiseNormal]: ['/vouchers/productGroupWiseNormal', ''],
-  [ScreenIDs.ID_ButtonAccountWiseNormal]: ['/vouchers/accountWiseNormal', ''],
-};
+/** The screens that a drill-down leads to, by the one that the server names. */
+const drillDownTargets: readonly Screen[] = [
+  'BatchMovement',
+  'StockRegister',
+  'Ledger',
+  'BillsReceivable',
+  'TrialBalance',
+  'GSTForm3B',
+  'GSTDetails',
+  'Customer',
+  'Vendor',
+  'OtherAccounts',
+  'AccountMaster',
+  'ProductMaster',
+  'ProductGroupWiseNormal',
+  'AccountWiseNormal',
+];
+/** Those that phones can show. */
+const onPhones = drillDownTargets.slice(0, 5);
 
 /** Reports and dashboard figures, and opening what a report row stands for. */
 @Service()
@@ -41,8 +44,11 @@ export class ReportService extends serviceOf(reportOperations) {
   async OpenDrillDownReport(screenID: number, parameters: RptDTO, row: Data): Promise<void> {
     if (this.app.IsAccountLogin) return;
     const reply = await this.ask(this.DrillDown(screenID, parameters, row));
-    const target = drillDownTargets[reply?.ScreenID]?.[this.device.isPhone() ? 1 : 0];
-    if (target) this.handOver.open(target, SESSION_REPORT_DATA, JSON.stringify(reply.RDTO));
+    // Pending bills are read where the receivables are.
+    const asked = reply?.ScreenID === idOf('PendingBills') ? idOf('BillsReceivable') : reply?.ScreenID;
+    const phone = this.device.isPhone();
+    const target = (phone ? onPhones : drillDownTargets).find((screen) => idOf(screen) === asked);
+    if (target) this.handOver.open(addressOf(target, phone), SESSION_REPORT_DATA, JSON.stringify(reply.RDTO));
   }
 
   /** Opens a saved voucher: on phones in this page, elsewhere in a new window. */
@@ -62,11 +68,11 @@ export class ReportService extends serviceOf(reportOperations) {
   }
 
   ShowContract(record: Data): void {
-    this.openById(record.ContractID, 'Contract is required', '/masters/contract');
+    this.openById(record.ContractID, 'Contract is required', addressOf('ContractMaster'));
   }
 
   ShowProjectTask(record: Data): void {
-    this.openById(record.TaskID, 'Task is required', '/vouchers/TaskMaster');
+    this.openById(record.TaskID, 'Task is required', addressOf('TaskMaster'));
   }
 
   private openById(value: unknown, missing: string, address: string): void {

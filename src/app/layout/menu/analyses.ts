@@ -53,6 +53,3 @@ export const overviews: readonly Screen[] = [
   'TradingHistory',
   'VendorPerformance',
 ];
-
-/** An analysis is opened under its own name: "areaWiseWithProduct". */
-export const analysisPath = (screen: Screen): string => screen[0].toLowerCase() + screen.slice(1);

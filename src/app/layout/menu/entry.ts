@@ -1,3 +1,4 @@
+import { addressOf } from '../../core/constants/addresses.ts';
 import { captionOf, idOf, type Screen } from '../../core/constants/screens.ts';
 import type { Company } from '../../core/records/session.ts';
 import { type Check, checks } from './checks.ts';
@@ -41,20 +42,22 @@ interface ItemOptions {
   caption?: string;
   /** What the menu says instead of the screen's name. */
   title?: string;
-  /** The last part of the address on phones. */
+  /** Where it leads, if not to the screen's own address. */
+  url?: string;
+  /** The same on phones. */
   phone?: string;
   /** What shows the entry in place of the role's grant for its screen. */
   when?: Condition;
 }
 
 /** A link to a screen, for those whose role grants it. */
-export function item(screen: Screen, icon: string, url: string, options: ItemOptions = {}): Entry {
-  const { caption = captionOf(screen), title = caption, phone, when = grants(screen) } = options;
+export function item(screen: Screen, icon: string, options: ItemOptions = {}): Entry {
+  const { caption = captionOf(screen), title = caption, url = addressOf(screen), when = grants(screen) } = options;
   return {
     title,
     icon,
     url,
-    phone: phone && url.replace(/[^/]+$/, phone),
+    phone: options.phone ?? options.url ?? addressOf(screen, true),
     when,
     screen: { ScreenID: idOf(screen), ScreenName: caption },
   };

@@ -2,7 +2,8 @@ import { inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
 import { Ask } from '../../core/ask.ts';
 import { AuthService } from '../../core/calls/auth-service.ts';
-import { ScreenIDs } from '../../core/constants/screen-ids.ts';
+import { addressOf } from '../../core/constants/addresses.ts';
+import { idOf } from '../../core/constants/screens.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { Device } from '../../core/session/device.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
@@ -33,12 +34,8 @@ export class StartScreen {
   }
 
   async open(): Promise<void> {
-    const phone = this.device.isPhone();
-    const starts: Record<number, string> = {
-      [ScreenIDs.ID_ButtonStockSummary]: phone ? '/vouchers/MstockSummary' : '/vouchers/stock_summary',
-      [ScreenIDs.ID_ButtonStockRegister]: phone ? '/vouchers/MStockRegister' : '/vouchers/stock_register',
-    };
     const chosen = ZeroIfNull(this.session.User.DefaultScreenID);
-    await this.router.navigateByUrl(starts[chosen] ?? '/dashboards/project');
+    const start = (['StockSummary', 'StockRegister'] as const).find((screen) => idOf(screen) === chosen);
+    await this.router.navigateByUrl(start ? addressOf(start, this.device.isPhone()) : '/dashboards/project');
   }
 }

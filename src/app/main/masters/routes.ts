@@ -1,8 +1,9 @@
 import type { Type } from '@angular/core';
 import type { Route, Routes } from '@angular/router';
+import { addressOf, type Place, pathsOf, screenOf } from '../../core/constants/addresses.ts';
 import { lookupLists } from '../../core/constants/lookup-lists.ts';
 import { ScreenNames } from '../../core/constants/screen-names.ts';
-import { idOf, type Screen } from '../../core/constants/screens.ts';
+import { idOf } from '../../core/constants/screens.ts';
 import { ComboTypes } from '../../core/constants/vocabulary.ts';
 
 const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts').then((m) => m.NotBuiltComponent);
@@ -45,67 +46,67 @@ const screens = {
   ModeOfPaymentMasterComponent: () => import('./payment-mode-master.ts').then((m) => m.ModeOfPaymentMasterComponent),
 };
 
-type Row = readonly [component: keyof typeof screens, screen: Screen | '', path: string, caption: string];
+type Row = readonly [component: keyof typeof screens, place: Place, caption: string];
 
 /** These screens name the window as well. */
 const named: readonly Row[] = [
-  ['AccountMasterComponent', 'Customer', 'customers', 'Customers'],
-  ['ScripMasterComponent', 'ShareScripMaster', 'ScripMaster', 'Scrip Master'],
-  ['AccountMasterComponent', 'AccountMaster', 'accounts', 'Account Master'],
-  ['ContractMasterComponent', 'ContractMaster', 'contract', 'Contract Master'],
-  ['NewsMasterComponent', 'NewsMaster', 'news', 'News Master'],
-  ['FAQMasterComponent', 'FAQMaster', 'faq', 'FAQ Master'],
-  ['AppointmentMasterComponent', '', 'appointment', 'Appointments'],
-  ['AccountMasterComponent', 'Vendor', 'vendors', 'Vendors'],
-  ['AssetMasterComponent', 'AssetMaster', 'assetmaster', 'Asset Master'],
-  ['BudgetMasterComponent', 'BudgetSetup', 'budgetmaster', 'Budget Setup'],
-  ['MergeComponent', 'Merge', 'merge', 'Merge'],
-  ['GiftMasterComponent', 'GiftMaster', 'gift', 'Gift master'],
-  ['GiftVoucherComponent', 'GiftVoucherIssue', 'giftvoucher', 'Gift voucher'],
-  ['LanguageConversionComponent', 'Language', 'language', 'language'],
-  ['SchemeMasterComponent', 'SchemeReport', 'scheme', 'scheme'],
-  ['CostCenterComponent', 'CostCenters', 'costcenter', 'Cost Center'],
-  ['TargetMasterComponent', 'TargetSetup', 'targetMaster', 'Target Master'],
-  ['CardIssueComponent', 'CardIssue', 'CardIssue', 'CardIssue'],
-  ['CardMasterComponent', 'CardMaster', 'CardMaster', 'CardMaster'],
-  ['CouponDetailsComponent', 'CouponDetails', 'coupon', 'coupon'],
-  ['BOMComponent', 'BOM', 'bom', 'Bill Of Material'],
-  ['PriceListComponent', 'PriceList', 'pricelist', 'PriceList'],
-  ['MatrixMasterComponent', 'ProductMatrixMaster', 'matrixMaster', 'Matrix Master'],
-  ['MatrixListComponent', 'ProductMatrixLists', 'matrixList', 'Matrix List'],
-  ['MatrixDetailsComponent', 'ProductMatrixDetails', 'matrixDetails', 'Matrix Details'],
-  ['AccountMasterComponent', 'OtherAccounts', 'generalledger', 'General Ledger'],
+  ['AccountMasterComponent', 'Customer', 'Customers'],
+  ['ScripMasterComponent', 'ShareScripMaster', 'Scrip Master'],
+  ['AccountMasterComponent', 'AccountMaster', 'Account Master'],
+  ['ContractMasterComponent', 'ContractMaster', 'Contract Master'],
+  ['NewsMasterComponent', 'NewsMaster', 'News Master'],
+  ['FAQMasterComponent', 'FAQMaster', 'FAQ Master'],
+  ['AppointmentMasterComponent', 'AppointmentMaster', 'Appointments'],
+  ['AccountMasterComponent', 'Vendor', 'Vendors'],
+  ['AssetMasterComponent', 'AssetMaster', 'Asset Master'],
+  ['BudgetMasterComponent', 'BudgetSetup', 'Budget Setup'],
+  ['MergeComponent', 'Merge', 'Merge'],
+  ['GiftMasterComponent', 'GiftMaster', 'Gift master'],
+  ['GiftVoucherComponent', 'GiftVoucherIssue', 'Gift voucher'],
+  ['LanguageConversionComponent', 'Language', 'language'],
+  ['SchemeMasterComponent', 'SchemeReport', 'scheme'],
+  ['CostCenterComponent', 'CostCenters', 'Cost Center'],
+  ['TargetMasterComponent', 'TargetSetup', 'Target Master'],
+  ['CardIssueComponent', 'CardIssue', 'CardIssue'],
+  ['CardMasterComponent', 'CardMaster', 'CardMaster'],
+  ['CouponDetailsComponent', 'CouponDetails', 'coupon'],
+  ['BOMComponent', 'BOM', 'Bill Of Material'],
+  ['PriceListComponent', 'PriceList', 'PriceList'],
+  ['MatrixMasterComponent', 'ProductMatrixMaster', 'Matrix Master'],
+  ['MatrixListComponent', 'ProductMatrixLists', 'Matrix List'],
+  ['MatrixDetailsComponent', 'ProductMatrixDetails', 'Matrix Details'],
+  ['AccountMasterComponent', 'OtherAccounts', 'General Ledger'],
 ];
 
 /** These leave the window's title alone. */
 const unnamed: readonly Row[] = [
-  ['ProductMasterComponent', 'ProductMaster', 'products', 'Products'],
-  ['ProjectMasterComponent', 'ProjectMaster', 'ProjectMaster', 'Project Master'],
-  ['TransportMasterComponent', 'Transport', 'transport', 'Transport'],
-  ['AccountGroupMasterComponent', 'AccountGroups', 'accountGroups', 'Account Groups'],
-  ['SalesPersonMasterComponent', 'Employee', 'salesPerson', 'Sales Person / Agent'],
-  ['TaxStructureComponent', 'Taxation', 'taxStructure', 'Tax Structure'],
-  ['TaxStructureComponent', 'ExciseMaster', 'excise', 'Excise Master'],
-  ['GSTMasterComponent', 'GSTMaster', 'GSTMaster', 'GST Master'],
-  ['CurrencyMasterComponent', 'Currencies', 'currencies', 'Currencies'],
-  ['ClosingStockComponent', 'ClosingStock', 'closingStock', 'Closing Stock'],
+  ['ProductMasterComponent', 'ProductMaster', 'Products'],
+  ['ProjectMasterComponent', 'ProjectMaster', 'Project Master'],
+  ['TransportMasterComponent', 'Transport', 'Transport'],
+  ['AccountGroupMasterComponent', 'AccountGroups', 'Account Groups'],
+  ['SalesPersonMasterComponent', 'Employee', 'Sales Person / Agent'],
+  ['TaxStructureComponent', 'Taxation', 'Tax Structure'],
+  ['TaxStructureComponent', 'ExciseMaster', 'Excise Master'],
+  ['GSTMasterComponent', 'GSTMaster', 'GST Master'],
+  ['CurrencyMasterComponent', 'Currencies', 'Currencies'],
+  ['ClosingStockComponent', 'ClosingStock', 'Closing Stock'],
 ];
 
-const open = ([component, screen, path]: Row, data: Route['data']): Route => ({
-  path,
-  loadComponent: screens[component],
-  data: { ...data, ...(screen && { ScreenID: idOf(screen) }) },
-});
+function open([component, place]: Row, data: Route['data']): Route {
+  const screen = screenOf(place);
+  const [[path]] = pathsOf(place);
+  return { path, loadComponent: screens[component], data: { ...data, ...(screen && { ScreenID: idOf(screen) }) } };
+}
 
 export const MastersRoutes: Routes = [
-  ...named.map((row) => open(row, { ScreenTitle: row[3] })),
-  ...unnamed.map((row) => open(row, { title: row[3] })),
-  ...lookupLists.map(([path, screen, title, ComboType]) =>
-    open(['ComboMasterComponent', screen, path, title], { title, ...(ComboType && { ComboType }) }),
+  ...named.map((row) => open(row, { ScreenTitle: row[2] })),
+  ...unnamed.map((row) => open(row, { title: row[2] })),
+  ...lookupLists.map(([screen, title, ComboType]) =>
+    open(['ComboMasterComponent', screen, title], { title, ...(ComboType && { ComboType }) }),
   ),
-  open(['ModeOfPaymentMasterComponent', 'ModesOfPayment', 'modeOfPayment', ''], {
+  open(['ModeOfPaymentMasterComponent', 'ModesOfPayment', ''], {
     title: ScreenNames.ModesOfPayment,
     ComboType: ComboTypes.ModeOfPayment,
   }),
-  { path: 'giftreport', redirectTo: '/vouchers/giftVoucherReport' },
+  { path: 'giftreport', redirectTo: addressOf('GiftVoucherReport') },
 ];

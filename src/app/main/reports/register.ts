@@ -10,6 +10,7 @@ import {
   viewChildren,
 } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
+import { addressOf } from '../../core/constants/addresses.ts';
 import { Ask } from '../../core/ask.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
 import { ReportService } from '../../core/calls/report-service.ts';
@@ -266,7 +267,7 @@ export class RegisterComponent {
       await this.dialogs.open(kind, { ...bare(DTO), SummaryType: ComboName });
     } else if (isScreen(this.ScreenID, 'Ledger') && ComboID === 1) {
       const work = { ...bare(DTO), SummaryOn: 'Detailed', AsOnDateType: true };
-      this.handOver.open('/vouchers/PendingBills', SESSION_REPORT_DATA, JSON.stringify(work));
+      this.handOver.open(addressOf('PendingBills'), SESSION_REPORT_DATA, JSON.stringify(work));
     }
   }
 

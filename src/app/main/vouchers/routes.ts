@@ -1,9 +1,10 @@
 import type { Type } from '@angular/core';
 import type { Route, Routes } from '@angular/router';
-import { captionOf, idOf, type Screen } from '../../core/constants/screens.ts';
-import { analyses, analysisPath, overviews } from '../../layout/menu/analyses.ts';
+import { type Place, pathsOf, screenOf } from '../../core/constants/addresses.ts';
+import { captionOf, idOf } from '../../core/constants/screens.ts';
+import { analyses, overviews } from '../../layout/menu/analyses.ts';
 import { holdingWork } from '../../shared/holds-work.ts';
-import { documents, others, registers, reports } from './addresses.ts';
+import { documents, others, registers, reports } from './screens.ts';
 
 const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts').then((m) => m.NotBuiltComponent);
 
@@ -57,35 +58,34 @@ const drawn = (layout: Layout): Route => ({
 const show = (screen: VouchersScreen): Route =>
   screen in layouts ? drawn(screen as Layout) : { loadComponent: screens[screen as keyof typeof screens] };
 
+/** The routes of a place, those of phones with the second screen where there are two. */
 function open(
-  kind: VouchersScreen,
-  screen: Screen | '',
-  voucherType: string,
-  addresses: string,
-  caption = screen && captionOf(screen),
-  more = {},
+  shows: VouchersScreen | readonly [onDesktops: VouchersScreen, onPhones: VouchersScreen],
+  place: Place,
+  voucherType = '',
+  caption?: string,
+  more?: object,
 ): Routes {
+  const screen = screenOf(place);
+  const title = caption ?? (screen && captionOf(screen));
   const data = {
     ...(voucherType && { VoucherType: voucherType }),
     ...(screen && { ScreenID: idOf(screen) }),
-    ...(caption && { ScreenTitle: caption }),
-    ...more,
+    ...(title && { ScreenTitle: title }),
   };
-  const paths = addresses.split(' ').filter(Boolean);
-  return paths.map((path) => ({ ...show(kind), path, data }));
+  const [first, second = first] = [shows].flat();
+  const [onDesktops, onPhones] = pathsOf(place);
+  return [
+    ...onDesktops.map((path) => ({ ...show(first), path, data: { ...data, ...more } })),
+    ...onPhones.map((path) => ({ ...show(second), path, data })),
+  ];
 }
 
+const register = ['RegisterComponent', 'MobileRegisterComponent'] as const;
+
 export const VouchersRoutes: Routes = [
-  ...documents.flatMap(([screen, type, paths, onPhones = '', caption, more]) => [
-    ...open('invoice', screen, type, paths, caption, more),
-    ...open('invoice', screen, type, onPhones, caption),
-  ]),
-  ...registers.flatMap(([screen, type, paths, onPhones = '', caption]) => [
-    ...open('RegisterComponent', screen, type, paths, caption),
-    ...open('MobileRegisterComponent', screen, type, onPhones, caption),
-  ]),
-  ...[...overviews, ...reports, ...Object.values(analyses).flat()].flatMap((screen) =>
-    open('RegisterComponent', screen, '', analysisPath(screen)),
-  ),
+  ...documents.flatMap((row) => open('invoice', ...row)),
+  ...registers.flatMap((row) => open(register, ...row)),
+  ...[...overviews, ...reports, ...Object.values(analyses).flat()].flatMap((screen) => open(register, screen)),
   ...others.flatMap((row) => open(...row)),
 ];

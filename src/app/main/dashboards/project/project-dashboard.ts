@@ -6,6 +6,7 @@ import { NavigationSkipped, Router } from '@angular/router';
 import { type Ask as AskFunction, Ask, type AskOptions } from '../../../core/ask.ts';
 import { AuthService } from '../../../core/calls/auth-service.ts';
 import { ReportService } from '../../../core/calls/report-service.ts';
+import { addressOf } from '../../../core/constants/addresses.ts';
 import { idOf } from '../../../core/constants/screens.ts';
 import { AppService } from '../../../core/session/app-service.ts';
 import { Device } from '../../../core/session/device.ts';
@@ -92,10 +93,10 @@ export class ProjectDashboardComponent {
     void ask(reports.GetMonthlySales(...whose), quietly).then((rows) => this.MonthlySales.set(rows ?? []));
   }
 
-  protected open({ desktop = '', phone = desktop }: Card): void {
-    // Account holders see what they bought in their ledger; the registers are for staff. It has one address everywhere.
-    const isTheirs = this.session.IsAccountLogin && ['ledger', 'salesregister'].includes(desktop);
-    void this.router.navigateByUrl(`/vouchers/${isTheirs ? 'Mledger' : this.phone ? phone : desktop}`);
+  protected open({ screen }: Card): void {
+    // Account holders see what they bought in their ledger, which has one address everywhere; registers are for staff.
+    const isTheirs = this.session.IsAccountLogin && (screen === 'Ledger' || screen === 'SalesRegister');
+    void this.router.navigateByUrl(isTheirs ? addressOf('Ledger', true) : addressOf(screen, this.phone));
   }
 
   protected openTask(task: Data): void {

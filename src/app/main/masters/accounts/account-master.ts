@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { addressOf } from '../../../core/constants/addresses.ts';
 import { ADDTO, AMDTO } from '../../../core/records/masters.ts';
 import { AppService } from '../../../core/session/app-service.ts';
 import { HandOver, SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
@@ -97,7 +98,7 @@ export class AccountMasterComponent {
 
   private ShowLedger({ DTO, messages, router, device }: RecordScreen<AccountMasterData>): unknown {
     if (!DTO.AccountDTO.AccountName) return messages.alert('Account Name required');
-    const address = device.isPhone() ? '/vouchers/Mledger' : '/vouchers/ledger';
+    const address = addressOf('Ledger', device.isPhone());
     return router.navigateByUrl(address, { state: { data: copy(DTO.AccountDTO) } });
   }
 }

@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { addressOf } from '../../../core/constants/addresses.ts';
 import { AppService } from '../../../core/session/app-service.ts';
 import { HandOver, SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
 import { productKind } from '../../../shared/products/product-kind.ts';
@@ -27,7 +28,7 @@ export class ProductMasterComponent {
         icon: 'drag_indicator',
         shown: () => this.app.DebugMode,
         menu: [
-          { caption: 'User Action Log', run: () => screen.router.navigateByUrl('/vouchers/user_action_log') },
+          { caption: 'User Action Log', run: () => screen.router.navigateByUrl(addressOf('UserActionLog')) },
           { caption: 'Stock Register', run: () => this.ShowStock(screen) },
         ],
       },
@@ -39,7 +40,7 @@ export class ProductMasterComponent {
     const { ProductName } = DTO.ProductDTO;
     if (!ProductName) return messages.alert('Product Name required');
     const report = { ProductIDs: id ? String(id) : '', SelectedProductNames: ProductName };
-    const address = device.isPhone() ? '/vouchers/MStockRegister' : '/vouchers/stock_register';
+    const address = addressOf('StockRegister', device.isPhone());
     return this.handOver.go(address, SESSION_REPORT_DATA, JSON.stringify(report));
   }
 }

@@ -12,6 +12,7 @@ import save from '@material-design-icons/svg/filled/save.svg';
 import next from '@material-design-icons/svg/filled/skip_next.svg';
 import previous from '@material-design-icons/svg/filled/skip_previous.svg';
 import undo from '@material-design-icons/svg/filled/undo.svg';
+import { addressOf } from '../../../core/constants/addresses.ts';
 import { isOn } from '../../../kit/data.ts';
 import { addIcons } from '../../../kit/icon.ts';
 import type { Command } from '../../../kit/page/command.ts';
@@ -57,7 +58,7 @@ const commands = {
   printBarcode: (form: Form) => ({
     caption: 'Print Barcode',
     shown: flag(form, 'CmdPrintBarcodeVisible'),
-    run: () => form.router.navigateByUrl('/vouchers/barcode_printing'),
+    run: () => form.router.navigateByUrl(addressOf('BarcodePrinting')),
   }),
   cancelEdit: (form: Form) => ({
     caption: 'Cancel Edit',

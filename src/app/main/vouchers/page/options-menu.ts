@@ -1,3 +1,5 @@
+import { addressOf } from '../../../core/constants/addresses.ts';
+import type { Screen } from '../../../core/constants/screens.ts';
 import { RptDTO } from '../../../core/records/report.ts';
 import { SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
 import type { Data } from '../../../kit/data.ts';
@@ -35,9 +37,9 @@ function choose(form: VoucherFormEngine, entry: string): unknown {
   const { YearFrom, YearTo, EnableMultipleWarehouse } = form.company;
   const vouID = String(TDTO.VouID ?? 0);
   const record: RptDTO = { ...RptDTO(), SummaryType: entry, VouIDs: vouID, VoucherType: form.VoucherType };
-  const report = (address: string, more: Data) =>
+  const report = (screen: Screen, more: Data) =>
     form.handOver.open(
-      `/vouchers/${address}`,
+      addressOf(screen),
       SESSION_REPORT_DATA,
       JSON.stringify({ ...record, AsOnDateType: true, FromDate: YearFrom, ToDate: YearTo, ...more }),
     );
@@ -64,9 +66,9 @@ function choose(form: VoucherFormEngine, entry: string): unknown {
         SummaryOn: 'Detailed',
       });
     case 'Batch Movement':
-      return report('batch_movement', batches);
+      return report('BatchMovement', batches);
     case 'Batch List Report':
-      return report('barcode', batches);
+      return report('BatchList', batches);
     default:
       return form.dialogs.open(
         ['Ledger Entries', 'Voucher Status'].includes(entry) ? narrowSummary : wideSummary,

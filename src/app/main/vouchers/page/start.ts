@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { addressOf } from '../../../core/constants/addresses.ts';
 import { kindsOfScreen, voucherKinds } from '../../../core/constants/voucher-kinds.ts';
 import { isOn } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
@@ -28,8 +29,8 @@ export function startVoucher({ begin }: VoucherLayout): VoucherFormEngine {
   };
   if (!kind) void leave(home, 'ScreenID cannot be 0');
   else if (counter && isOn(form.company.OutwardAsPOS)) {
-    form.handOver.passOn(counter);
-    void leave(counter);
+    form.handOver.passOn(addressOf(counter));
+    void leave(addressOf(counter));
   } else if (kind.opening && isAfterBeginYear(form))
     void leave(home, `${kind.type} can be Added/Edited only in the Company's Begin Year.`);
   else void load(form, leave);
