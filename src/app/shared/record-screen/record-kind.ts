@@ -48,8 +48,8 @@ export interface Table<Record = any, Row = any> {
   remove?: string;
   /** Unless given, the rows are locked as the fields are. */
   locked?: (record: Record, screen: ScreenOf<Record>) => unknown;
-  /** Takes the room that the page has left, for long lists. */
-  grows?: boolean;
+  /** Takes the room that the page has left, for long lists. Where several do so, a number is the share of each. */
+  grows?: boolean | number;
   empty?: string;
   /** Boxes under the headers leave out the rows that don't fit; so does a text, such as one that a field holds. */
   filtered?: boolean;
@@ -72,8 +72,8 @@ export interface List<Record = any, Row = any> {
   rows: Rows<Record, Row>;
   /** Rows a page, in place of scrolling through all. */
   page?: number;
-  /** Takes the room that the page has left, for long lists. */
-  grows?: boolean;
+  /** Takes the room that the page has left, for long lists. Where several do so, a number is the share of each. */
+  grows?: boolean | number;
   /** Somebody double-clicked the row, or pressed Enter on it. */
   opened?: (row: Row, screen: ScreenOf<Record>) => unknown;
 }
@@ -81,14 +81,21 @@ export interface List<Record = any, Row = any> {
 /** What stands together on a record's screen: fields, then a list, then a table, then buttons of their own. */
 export interface Pane<Record = any> {
   groups?: readonly RecordGroup<Record>[];
+  /** For many fields on little room: captions stand beside the editors, and the groups beside each other. */
+  dense?: boolean;
   list?: List<Record>;
   table?: Table<Record>;
   commands?: (screen: ScreenOf<Record>) => readonly Command[];
 }
 
-export interface Tab<Record = any> extends Pane<Record> {
-  title: string;
+/** A pane below the first, with a heading. */
+export interface Part<Record = any> extends Pane<Record> {
+  title?: string;
   shown?: (screen: ScreenOf<Record>) => unknown;
+}
+
+export interface Tab<Record = any> extends Part<Record> {
+  title: string;
 }
 
 /**
@@ -117,7 +124,7 @@ export interface RecordKind<Record extends Data = any> extends Pane<Record> {
   open?: boolean;
 
   /** Further panes below the first. */
-  panes?: readonly Pane<Record>[];
+  panes?: readonly Part<Record>[];
   tabs?: readonly Tab<Record>[];
   /** Buttons at the end of the bar. */
   more?: (screen: RecordScreen<Record>) => readonly Command[];
@@ -138,7 +145,8 @@ export interface RecordKind<Record extends Data = any> extends Pane<Record> {
   rules?: readonly Rule<Record>[];
   /** Completes the record before it is checked and saved. */
   prepare?: (record: Record, screen: RecordScreen<Record>) => void;
-  save: (record: Record, screen: RecordScreen<Record>) => Call;
+  /** Answers the call that stores it; false when the person, who was asked something, gave up. */
+  save: (record: Record, screen: RecordScreen<Record>) => Call | Promise<Call | false>;
   /** What follows a save: the next new record, what is stored now, or the end of the dialog. */
   next?: 'new' | 'fill' | 'close';
   /** The session knows something of this record: that is loaded anew after each change. */

@@ -22,6 +22,7 @@ export class RecordPage {
 
   protected readonly commands = computed(() => recordCommands(this.screen()));
   protected readonly kind = computed(() => bare(this.screen().kind));
+  protected readonly panes = computed(() => this.kind().panes?.filter(({ shown }) => !shown || shown(this.screen())));
   protected readonly tabs = computed(() => bare(this.screen().tabs));
   protected readonly titles = computed(() => this.tabs().map(({ title }) => title));
 }

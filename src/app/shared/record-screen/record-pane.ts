@@ -17,7 +17,14 @@ import { removeColumn, rowsOf } from './table-rows.ts';
   imports: [Commands, EntryGrid, Form, ReportGrid],
   template: `
     @if (groups(); as groups) {
-      <kit-form [groups]="groups" [record]="screen().DTO" [lists]="screen().lists ?? {}" (past)="past.emit($event)" />
+      <kit-form
+        [class.sided]="pane().dense"
+        [labels]="pane().dense ? 'beside' : 'above'"
+        [groups]="groups"
+        [record]="screen().DTO"
+        [lists]="screen().lists ?? {}"
+        (past)="past.emit($event)"
+      />
     }
     @if (pane().list; as list) {
       @defer (on immediate) {
@@ -61,6 +68,9 @@ import { removeColumn, rowsOf } from './table-rows.ts';
       flex-direction: column;
       gap: 10px;
     }
+    .sided {
+      --label-width: 104px;
+    }
     kit-commands {
       --button-width: 140px;
     }
@@ -71,8 +81,9 @@ import { removeColumn, rowsOf } from './table-rows.ts';
       height: 260px;
     }
     :host(.grows) {
-      flex: 1;
-      min-height: 320px;
+      --share: 3;
+      flex: var(--share);
+      min-height: calc(var(--share) * 108px);
     }
     /* From edge to edge, down to the bar. */
     :host(.grows) kit-entry-grid {
@@ -84,7 +95,7 @@ import { removeColumn, rowsOf } from './table-rows.ts';
       flex: 1 0 0;
     }
   `,
-  host: { '[class.grows]': 'table()?.grows || pane().list?.grows' },
+  host: { '[class.grows]': 'grows()', '[style.--share]': "typeof grows() === 'number' ? grows() : null" },
 })
 export class RecordPane {
   readonly screen = input.required<RecordScreen>();
@@ -94,6 +105,7 @@ export class RecordPane {
 
   private readonly grid = viewChild(EntryGrid);
   protected readonly table = computed(() => this.pane().table);
+  protected readonly grows = computed(() => this.table()?.grows ?? this.pane().list?.grows);
   protected readonly rows = computed(() => rowsOf(this.table()!, this.screen()));
   protected readonly locked = computed(() => {
     const { locked } = this.table()!;
