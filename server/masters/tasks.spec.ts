@@ -116,6 +116,27 @@ describe('nobody closes a task without the code that the customer got', () => {
   });
 });
 
+test('a task keeps the project and the category that nobody else can choose any more', async () => {
+  const Delivery = entry('ProjectTaskCategory', 'Delivery');
+  const { ProjectID } = store.put('Project', {
+    ProjectName: 'Old Works',
+    IsInActive: true,
+    ProjectCategories: String(Delivery),
+  });
+  await save({ ...task, ProjectID });
+  const names = ({ ProjectMasterCombo, TaskCategoryCombo }: Data) => [
+    ProjectMasterCombo.map((project: Data) => project.ProjectName).sort(),
+    TaskCategoryCombo.map((category: Data) => category.ProjectTaskCategory).sort(),
+  ];
+  const usual = [['Customer Service'], ['Delivery', 'Office', 'Repair']];
+  expect(names(await ask('LoadProjectTaskComboValues', {}))).toEqual(usual);
+  const own = [
+    ['Customer Service', 'Old Works'],
+    ['Delivery', 'Repair'],
+  ];
+  expect(names(await ask('FillProjectTask', { IDFieldValue: newest().TaskID }))).toEqual(own);
+});
+
 test('home page and register follow every save', async () => {
   const home = async () => {
     const { OutstandingChartData, ReportData } = await ask('GenerateProjectTaskDashboard', {}, 'clerk');

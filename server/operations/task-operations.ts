@@ -21,9 +21,26 @@ import { localTime } from '../time.ts';
 import { ids, number } from '../values.ts';
 
 /** The categories of a project; one that names none has them all. */
-function categoriesOf({ store }: Context, projectID: unknown): Data[] {
+const categoriesOf = ({ store }: Context, projectID: unknown): Data[] => {
   const own = ids(store.get('Project', projectID)?.ProjectCategories);
   return entriesOf(store, 'ProjectTaskCategory').filter(({ ComboID }) => !own.length || own.includes(ComboID));
+};
+
+/** What a task chooses from: running projects, and the categories of its own. What it has chosen stays among them. */
+function choicesOf(context: Context, { ProjectID, TaskCategoryID }: Data): Data {
+  const { store } = context;
+  const projects = store
+    .list('Project')
+    .filter((project) => !isOn(project.IsInActive) || project.ProjectID === ProjectID);
+  const categories = categoriesOf(context, ProjectID);
+  const chosen = store.get('ProjectTaskCategory', TaskCategoryID);
+  const isMissing = chosen && !categories.some(({ ComboID }) => ComboID === TaskCategoryID);
+  return {
+    ProjectMasterCombo: projects.map(({ ProjectID, ProjectName }) => ({ ProjectID, ProjectName })),
+    TaskCategoryCombo: isMissing
+      ? [...categories, { ComboID: TaskCategoryID, ProjectTaskCategory: chosen.ComboName }]
+      : categories,
+  };
 }
 
 /** What is done for customers under their contracts. */
@@ -31,11 +48,9 @@ export const taskOperations: Record<string, Handler> = {
   LoadProjectTaskComboValues: (_, context) => {
     demandStaff(context);
     const { store } = context;
-    const projects = store.list('Project').filter((project) => !isOn(project.IsInActive));
-    const usual = projects.find((project) => isOn(project.SetAsDefault));
+    const usual = store.list('Project').find((project) => isOn(project.SetAsDefault) && !isOn(project.IsInActive));
     return {
-      ProjectMasterCombo: projects.map(({ ProjectID, ProjectName }) => ({ ProjectID, ProjectName })),
-      TaskCategoryCombo: categoriesOf(context, usual?.ProjectID),
+      ...choicesOf(context, { ProjectID: usual?.ProjectID }),
       TaskPriorityCombo: entriesOf(store, 'ProjectTaskPriority'),
       TaskStatusCombo: entriesOf(store, 'ProjectTaskStatus'),
       SalesPersonCombo: staffOf(store),
@@ -50,6 +65,7 @@ export const taskOperations: Record<string, Handler> = {
     if (!task) throw new Refusal('This task does not exist.');
     const blank = { RespondedByUserID: context.caller.id, ResponseDateTime: localTime(new Date()), Key: randomUUID() };
     return {
+      ...choicesOf(context, task),
       PTDTO: taskFor(context, task),
       PTRCombo: [...(task.Responses ?? []), { ...TaskResponseDTO(), ...blank }],
     };

@@ -42,7 +42,7 @@ const screens = {
   MopJewelRateCutComponent: notBuilt,
   PointAddLessComponent: notBuilt,
   BarcodePrintingComponent: notBuilt,
-  TaskMasterComponent: notBuilt,
+  TaskMasterComponent: () => import('../masters/contracts/task-master.ts').then((m) => m.TaskMasterComponent),
   SharePlaceholderComponent: () => import('./share-placeholder.ts').then((m) => m.SharePlaceholderComponent),
 };
 export type VouchersScreen = Layout | keyof typeof screens;
