@@ -107,6 +107,14 @@ export class Line {
     });
   }
 
+  /** The server does what it is asked, and its answer gets lost. */
+  loseReply(operation: string): Promise<void> {
+    return this.#next(operation, async (route) => {
+      await route.fetch();
+      await route.abort('connectionreset');
+    });
+  }
+
   async #next(operation: string, answer: Parameters<Page['route']>[1]): Promise<void> {
     await this.#page.route(`**/api/${operation}`, answer, { times: 1 });
   }

@@ -70,8 +70,15 @@ test('a refused save keeps every row, and a lost one can be tried again', async 
   await user.press('F10');
   await user.reads('Error in Save Voucher.');
   await expect(page.getByRole('grid', { name: 'Items' })).toContainText('Wall Fan');
+
+  // The server stored it, but nobody heard of that: the next try makes no second one.
+  const number = Number(await page.getByLabel('Vou.No').inputValue());
+  await line.loseReply('SaveVoucher');
   await user.press('F10');
-  await user.isTold('Voucher saved successfully');
+  await user.reads('Error in Save Voucher.');
+  await user.press('F10');
+  await user.isTold(`Voucher saved successfully: ${number}`);
+  await expect(page.getByLabel('Vou.No')).toHaveValue(String(number + 1));
 });
 
 test('a load that fails leaves the commands with the voucher on the screen', async ({ page, user, line }) => {

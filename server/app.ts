@@ -76,7 +76,7 @@ export async function buildServer(books: Books, { data, client }: Options): Prom
       afterwards[operation]?.(body, context);
       return reply;
     } catch (failure) {
-      if (failure instanceof Refusal) return refusalReply(operation, failure.message);
+      if (failure instanceof Refusal) return refusalReply(operation, failure.message, failure.more);
       console.error(operation, failure);
       return refusalReply(operation, 'The server could not do this. Nothing was changed.');
     }

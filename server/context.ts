@@ -28,4 +28,12 @@ export interface Context {
 export type Handler = (body: Data, context: Context) => unknown;
 
 /** A reason to say no, in words for the person. */
-export class Refusal extends Error {}
+export class Refusal extends Error {
+  /** What the reply brings besides the reason. */
+  readonly more?: Data;
+
+  constructor(reason: string, more?: Data) {
+    super(reason);
+    this.more = more;
+  }
+}

@@ -1,5 +1,6 @@
 import { authOperations } from '../../src/app/core/calls/auth-operations.ts';
 import { masterOperations } from '../../src/app/core/calls/master-operations.ts';
+import type { Data } from '../../src/app/kit/data.ts';
 import type { Operation } from '../../src/app/core/calls/operation.ts';
 import { reportOperations } from '../../src/app/core/calls/report-operations.ts';
 import { voucherOperations } from '../../src/app/core/calls/voucher-operations.ts';
@@ -96,9 +97,9 @@ const known = Object.fromEntries(
 );
 
 /** A refusal in the shape in which the operation's callers read one. */
-export function refusalReply(path: string, reason: string): unknown {
+export function refusalReply(path: string, reason: string, more?: Data): unknown {
   const kind = known[path]?.reply ?? 'record';
-  return kind === 'text' ? reason : { Message: reason };
+  return kind === 'text' ? reason : { ...more, Message: reason };
 }
 
 export const isKnown = (path: string): boolean => Object.hasOwn(known, path);

@@ -7,13 +7,15 @@ import { transaction } from '../database.ts';
 import { goodsOf, openLists } from '../masters/price-lists.ts';
 import { productsFor, seesCosts } from '../masters/products.ts';
 import { unitNames } from '../masters/units.ts';
-import { demand } from '../rights.ts';
+import { demand, type Right } from '../rights.ts';
 import { dayOf, dayText, today, yearOf } from '../time.ts';
+import { earlierTry, rememberTry } from '../tries.ts';
 import { accountingLists, withAmountOnAccount } from '../vouchers/accounting-lists.ts';
 import { billingID, itemsOf, priced, rowsOf, stored, typeOf } from '../vouchers/access.ts';
 import { readVoucher } from '../vouchers/entry.ts';
 import { lastWritten, note } from '../vouchers/log.ts';
 import { isMoney } from '../vouchers/ledgers.ts';
+import { frameOf, nextNumber } from '../vouchers/numbers.ts';
 import { madeFrom, openLine, pendingLines, refuseIfUsed, takenOf } from '../vouchers/pending.ts';
 import { cancel, remove } from '../vouchers/posting.ts';
 import { price } from '../vouchers/pricing.ts';
@@ -26,7 +28,6 @@ import {
   expensesOf,
   fieldOf,
   newMode,
-  nextNumber,
   termsOf,
   viewMode,
   withHabits,
@@ -85,7 +86,8 @@ export const voucherOperations: Record<string, Handler> = {
     const { TDTO } = state;
     const shown = configured(context, state, type);
     if (Number(TDTO.VouID) > 0) return shown;
-    const VouNo = nextNumber(context, type.VoucherTypeID, yearOf(dateOf(state) || today()));
+    const { VoucherTypeID } = type;
+    const { VouNo } = nextNumber(context, { VoucherTypeID, VouDate: dateOf(state) || today() });
     const { PricelistID = usualList(context, shown) } = state.BMDDTO ?? {};
     return { ...shown, ...newMode, TDTO: { ...TDTO, VouNo }, BMDDTO: { ...state.BMDDTO, PricelistID } };
   },
@@ -165,23 +167,27 @@ export const voucherOperations: Record<string, Handler> = {
     return '';
   },
 
-  /** Account holders leaf through their own vouchers. */
-  GetPreviousNextEqualVouIDDetail: ({ VoucherTypeID, VouDate, VouNo, Type }, { database, place, caller }) => {
+  /** A number means the voucher of one's own place, if it has one. Account holders leaf through their own vouchers. */
+  GetPreviousNextEqualVouIDDetail: ({ VoucherTypeID, VouDate, VouNo, Type }, context) => {
+    const { database, place, caller } = context;
+    const day = dayOf(VouDate) || today();
     const compare = { P: '<', N: '>', E: '=' }[Type as 'P' | 'N' | 'E'];
     if (!compare) return 0;
     const row = database
       .prepare(
         `SELECT VouID FROM vouchers WHERE VoucherTypeID = ? AND CompanyID = ? AND FinYear = ? AND VouNo ${compare} ?
            AND (? OR AccountID = ?)
-         ORDER BY VouNo ${Type === 'P' ? 'DESC' : 'ASC'} LIMIT 1`,
+         ORDER BY Frame = ? DESC, LocationID = ? DESC, VouNo ${Type === 'P' ? 'DESC' : 'ASC'} LIMIT 1`,
       )
       .get(
         VoucherTypeID,
         place.CompanyID,
-        yearOf(dayOf(VouDate) || today()),
+        yearOf(day),
         Number(VouNo) || 0,
         Number(caller.kind === 'User'),
         caller.id,
+        frameOf(context, { VoucherTypeID: Number(VoucherTypeID), VouDate: day }),
+        place.LocationID,
       );
     return row?.VouID ?? 0;
   },
@@ -244,14 +250,23 @@ export const voucherOperations: Record<string, Handler> = {
 
   SaveVoucher: (body, context) =>
     transaction(context.database, () => {
-      const id = Number(body.VVDTO.TDTO.VouID) || 0;
-      const before = id ? { ...changeable(context, id, 'CanEdit', 'Edit'), items: itemsOf(context, id) } : undefined;
+      const { VouID, LastEntry, SaveKey } = body.VVDTO.TDTO;
+      const sent = saveKeys.map((key) => body[key]);
+      const earlier = SaveKey && earlierTry(context.database, SaveKey, sent);
+      if (earlier?.isSame) return savedAs(context, earlier.id);
+
+      // What changed since an earlier try is taken over by whoever may finish what he began.
+      const right = earlier && !VouID ? 'CanAdd' : 'CanEdit';
+      const id = earlier?.id ?? (Number(VouID) || 0);
+      const before = id ? { ...changeable(context, id, right, 'Edit'), items: itemsOf(context, id) } : undefined;
       const { entry, person } = lastWritten(context, id);
-      if (before && entry !== (body.VVDTO.TDTO.LastEntry ?? entry))
+      if (before && entry !== (earlier?.entry ?? LastEntry ?? entry))
         throw new Refusal(`${person} has changed this voucher in the meantime. Please open it again.`);
       const voucher = readVoucher(body, context, before);
-      demand(context, before ? 'CanEdit' : 'CanAdd', ...voucher.kind.screens);
-      return { Message: '', Transaction: { VouID: save(context, voucher, before) } };
+      demand(context, before ? right : 'CanAdd', ...voucher.kind.screens);
+      const saved = save(context, voucher, before);
+      if (SaveKey) rememberTry(context.database, SaveKey, sent, saved, lastWritten(context, saved).entry);
+      return savedAs(context, saved);
     }),
 
   EditVoucher: ({ VouID }, context) => {
@@ -298,6 +313,22 @@ export const voucherOperations: Record<string, Handler> = {
   }),
 };
 
+/** What a save says of a voucher. The same again is a try whose reply was lost. */
+const saveKeys = [
+  'VVDTO',
+  'BDList',
+  'ListOfOutstandingsDTO',
+  'WarehouseInwardJSON',
+  'BatchInwardJSON',
+  'ListOfBMPDTO',
+  'LedgerList',
+];
+
+function savedAs(context: Context, id: number): Data {
+  const { VouID, VouNo, FullNo: QueryVouNo } = stored(context, id);
+  return { Message: '', Transaction: { VouID, VouNo, QueryVouNo } };
+}
+
 /** What a voucher settles, without the bills that have been taken away since. */
 function standing({ database }: Context, id: number, references: readonly Data[] = []): Data[] {
   const bills = database.prepare('SELECT RefVouID FROM bills WHERE VouID = ?').all(id);
@@ -307,7 +338,7 @@ function standing({ database }: Context, id: number, references: readonly Data[]
 const described = ({ VoucherType, VouNo, Amount }: Data): string => `${VoucherType} ${VouNo}, ${amountText(Amount)}`;
 
 /** The stored voucher, if the caller may do this to it. What came from another location is changed there. */
-function changeable(context: Context, id: unknown, right: 'CanEdit' | 'CanCancel' | 'CanDelete', verb: string): Data {
+function changeable(context: Context, id: unknown, right: Right, verb: string): Data {
   const voucher = stored(context, id);
   demand(context, right, ...voucher.kind.screens);
   if (voucher.SourceVouID)

@@ -8,6 +8,7 @@ import { seriesAndPlace, seriesAt, seriesAtID } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
+import { checkFrame } from '../vouchers/numbers.ts';
 
 const types = [...new Set(Object.values(voucherKinds).map(({ type }) => type))].sort();
 
@@ -62,6 +63,8 @@ function checkNumbering(record: Data, prefixes: readonly Data[]): void {
   if (last && last < first) throw new Refusal('End No cannot be below Start No.');
   const days = prefixes.map((row) => dayOf(row.ApplicableFrom));
   if (new Set(days).size < days.length) throw new Refusal('Two prefixes begin on the same day.');
+  const digits = Math.max(length, String(last || first || 1).length);
+  for (const { Prefix, Suffix } of prefixes) checkFrame(Prefix, Suffix, digits);
 }
 
 /** Numbered series of vouchers, and what each decides: papers, numbers at a location, charges. */

@@ -35,6 +35,7 @@ import { tables } from './tables.ts';
 import { taskLists } from './task-lists.ts';
 import { unitCodes } from './unit-codes.ts';
 import { voucherKinds } from './voucher-kinds.ts';
+import { wholeNumbers } from './whole-numbers.ts';
 import { years } from './years.ts';
 
 export type Step = (records: Records) => void;
@@ -61,4 +62,5 @@ export const steps = {
   priceLists,
   bankDates,
   singleUnits,
+  wholeNumbers,
 } satisfies Record<string, Step>;

@@ -4,12 +4,10 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { ratesOn } from '../masters/gst.ts';
 import { setup } from '../settings.ts';
-import { yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { billingID, rowsOf } from './access.ts';
 import { onAccount } from './pending.ts';
 import { sum, taxOf } from './pricing.ts';
-import { nextNumber } from './state.ts';
 
 /** What a voucher without goods says in place of them. */
 export interface AccountingPart {
@@ -78,13 +76,11 @@ const taxes: Reader = (context, { VVDTO, BDList }, { VouDate }) => {
   return { items, Amount };
 };
 
-/** Each account begins with a voucher of its own. Nobody types its number. */
-const balances: Reader = (context, { VVDTO, LedgerList }, { AccountID, VouDate }, before) => {
+/** Each account begins with a voucher of its own. */
+const balances: Reader = (_, { LedgerList }, { AccountID }) => {
   const [row] = rowsOf(LedgerList);
-  const { VoucherTypeID } = VVDTO.VT;
-  const VouNo = before?.VouNo ?? nextNumber(context, VoucherTypeID, yearOf(VouDate));
   const entries = [{ AccountID, Amount: roundTo(number(row?.Amount), 2) }];
-  return { rows: entries, entries, header: { VouNo, QueryVouNo: VouNo }, Amount: Math.abs(entries[0].Amount) };
+  return { rows: entries, entries, Amount: Math.abs(entries[0].Amount) };
 };
 
 /** What stands on account goes to open bills: each gives as much as the bills take, the oldest first. */
@@ -94,10 +90,10 @@ const none: Reader = (context, body, { AccountID }, before) => {
   );
   let left = sum(references, 'Amount');
   const sources = onAccount(context, AccountID, before?.VouID).filter(({ Pending }) => Pending * left > 0);
-  const given = sources.flatMap(({ RefVouID, VouNo, Pending }) => {
+  const given = sources.flatMap(({ RefVouID, FullNo, Pending }) => {
     const part = Math.sign(left) * Math.min(Math.abs(left), Math.abs(Pending));
     left = roundTo(left - part, 2);
-    return part ? [{ RefType: 'OA', RefVouID, RefNo: String(VouNo), Amount: -part }] : [];
+    return part ? [{ RefType: 'OA', RefVouID, RefNo: FullNo, Amount: -part }] : [];
   });
   if (left) throw new Refusal('Less stands on account than is adjusted. Please adjust the bills again.');
   return { references: [...references, ...given], Amount: Math.abs(sum(references, 'Amount')) };

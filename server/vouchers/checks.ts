@@ -18,7 +18,7 @@ import { type Voucher } from './posting.ts';
 import { movedBy, quantityOf, sum } from './pricing.ts';
 import { rateFor, usualList } from './rates.ts';
 import { productRow } from './rows.ts';
-import { configured, nextNumber } from './state.ts';
+import { configured } from './state.ts';
 import { personOf } from '../masters/roles.ts';
 
 /** Refuses what a client got wrong, what others did in the meantime, and what this person may not do. */
@@ -47,7 +47,6 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   }
   checkAccounts(voucher, context);
   checkDate(voucher, context, before);
-  checkNumber(voucher, context, before);
   checkLines(voucher, context, before);
   checkSplits(voucher, context, before);
   checkRates(voucher, context, before);
@@ -125,16 +124,6 @@ function checkDate({ items, FinYear, VouDate, CompanyID, kind }: Voucher, contex
   // A voucher begun before midnight is still of its day.
   const own = before ? [before.VouDate] : [today(), later(today(), -1)];
   if (!free && !own.includes(VouDate)) throw new Refusal('You cannot change the date of a voucher.');
-}
-
-function checkNumber({ VoucherTypeID, CompanyID, FinYear, VouNo }: Voucher, context: Context, before?: Data): void {
-  const taken = context.database
-    .prepare(
-      'SELECT VouID FROM vouchers WHERE VoucherTypeID = ? AND CompanyID = ? AND FinYear = ? AND VouNo = ? AND VouID <> ?',
-    )
-    .get(VoucherTypeID, CompanyID, FinYear, VouNo, before?.VouID ?? 0);
-  if (VouNo <= 0 || !Number.isSafeInteger(VouNo) || taken)
-    throw new Refusal(`Number ${VouNo} is taken. The next free one is ${nextNumber(context, VoucherTypeID, FinYear)}.`);
 }
 
 const decisive = ['ProductID', 'Qty', 'Rate', 'GSTRate', 'Tax3Rate', 'TaxableAmount', 'NetAmount'];

@@ -29,7 +29,8 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const kind = kindOfSeries(store, VoucherTypeID);
   const defaults = defaultLedgers(store);
   const { Company } = setup(store);
-  const { TDTO, BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = state;
+  const { BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = state;
+  const { SaveKey: _, IsVouNoTyped, ...TDTO }: Data = state.TDTO;
   // The balances of accounts are there when the books begin.
   const VouDate = kind.rows === 'balances' ? booksBegin(store, place.CompanyID) : dateOf(state);
   if (!VouDate) throw new Refusal('The date is missing.');
@@ -75,7 +76,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const Amount = own?.Amount ?? (holder ? totalOf(items, expenses) : roundTo(number(TDTO.Amount), 2));
   const cash = kind.ledger && items.length && BMDTO.BillType === 'CASH' && !payments.length;
   const references = own?.references ?? rowsOf(lists.ListOfOutstandingsDTO);
-  const header = { ...TDTO, ...own?.header, AccountID, Amount };
+  const header: Data = { ...TDTO, ...own?.header, AccountID, Amount };
   return {
     VoucherTypeID,
     kind,
@@ -86,7 +87,8 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     ...(kind.opening && { EntryDate: later(`${yearOf(VouDate)}-04-01`, -1) }),
     // Whoever edits a voucher elsewhere does not take it along.
     LocationID: before?.LocationID ?? place.LocationID,
-    VouNo: number(header.VouNo),
+    // The save gives it a number, unless the person typed one.
+    VouNo: isOn(IsVouNoTyped) ? number(header.VouNo) : 0,
     AccountID,
     ContraID: number(header.ContraID),
     SalesPersonUserID: number(TDTO.SalesPersonUserID),

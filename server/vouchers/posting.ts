@@ -24,6 +24,9 @@ export interface Voucher {
   /** The day on which it counts, if not on its own: what the books begin with is there the day before. */
   EntryDate?: string;
   VouNo: number;
+  /** The whole number and its frame, where they are more than `VouNo`. See numbers.ts. */
+  FullNo?: string;
+  Frame?: string;
   AccountID: number;
   ContraID: number;
   SalesPersonUserID: number;
@@ -64,9 +67,9 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
       database
         .prepare(
           `INSERT INTO vouchers (VouID, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo,
-             AccountID, ContraID, SalesPersonUserID, Amount, SourceVouID, PrintCount, LogTime, GSTNo, PartyKind,
+             FullNo, Frame, AccountID, ContraID, SalesPersonUserID, Amount, SourceVouID, PrintCount, LogTime, GSTNo, PartyKind,
              StateCode, GSTTrade, data)
-           VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+           VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
         )
         .run(
           voucher.VouID ?? null,
@@ -77,6 +80,8 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
           FinYear,
           VouDate,
           VouNo,
+          voucher.FullNo ?? String(VouNo),
+          voucher.Frame ?? '#',
           voucher.AccountID,
           voucher.ContraID,
           voucher.SalesPersonUserID,
@@ -222,7 +227,7 @@ function storeBills(database: DatabaseSync, id: number, voucher: Voucher): void 
     `INSERT INTO bills (VouID, AccountID, RefType, RefNo, RefVouID, VouDate, DueDate, Debit, Credit)
      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
   );
-  const { kind, VouDate, DueDate, items, VouNo } = voucher;
+  const { kind, VouDate, DueDate, items, VouNo, FullNo = String(VouNo) } = voucher;
   const isBill = items.length || kind.opening;
   for (const { AccountID, owed, references } of debtsOf(voucher)) {
     const write = (type: string, number: string, against: number, amount: number) =>
@@ -236,6 +241,6 @@ function storeBills(database: DatabaseSync, id: number, voucher: Voucher): void 
       if (amount) write(RefType ?? 'AR', String(RefNo ?? ''), Number(RefVouID) || id, amount);
       left = roundTo(left - amount, 2);
     }
-    if (left) write(isBill ? 'NR' : 'OA', String(VouNo), id, left);
+    if (left) write(isBill ? 'NR' : 'OA', FullNo, id, left);
   }
 }

@@ -3,17 +3,21 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { transaction } from '../database.ts';
-import { dayText, yearOf } from '../time.ts';
+import { dayText } from '../time.ts';
 import { checkVoucher } from './checks.ts';
 import { readVoucher } from './entry.ts';
 import { note } from './log.ts';
+import { numberFor } from './numbers.ts';
 import { post, type Voucher } from './posting.ts';
 import { seriesOf } from './series.ts';
-import { nextNumber } from './state.ts';
 import { receiveElsewhere, receivedBy } from './transfer.ts';
 
-/** Checks and stores a voucher, in place of what it was before. Answers its id. */
-export function save(context: Context, voucher: Voucher, before?: Data): number {
+/** Numbers, checks and stores a voucher, in place of what it was before. Answers its id. */
+export function save(context: Context, unnumbered: Voucher, before?: Data): number {
+  const { VouNo, FullNo, Frame } = numberFor(context, unnumbered, unnumbered.VouNo, before);
+  const { TDTO } = unnumbered.records;
+  const records = { ...unnumbered.records, TDTO: { ...TDTO, VouNo, QueryVouNo: FullNo } };
+  const voucher = { ...unnumbered, VouNo, FullNo, Frame, records };
   checkVoucher(voucher, context, before);
   const received = before && receivedBy(context, before.VouID);
   const id = post(context.database, { ...voucher, VouID: before?.VouID });
@@ -42,8 +46,7 @@ export function write(
   return transaction(context.database, () => {
     const [series] = seriesOf(context, voucherKinds[name]);
     const { VoucherTypeID } = series;
-    const VouNo = nextNumber(context, VoucherTypeID, yearOf(day));
-    const TDTO = { ...header, VoucherTypeID, VouNo, QueryVouNo: VouNo, VouDate: dayText(day) };
+    const TDTO = { ...header, VoucherTypeID, VouDate: dayText(day) };
     return save(context, { ...readVoucher({ VVDTO: { ...VVDTO, VT: series, TDTO }, ...lists }, context), ...more });
   });
 }

@@ -152,14 +152,4 @@ export function balanceOf({ database, place }: Context, accountID: number, day =
   return Math.round(Number(row!.balance) * 100) / 100;
 }
 
-/** The next free number of a series in the year of a day. */
-export function nextNumber({ database, place }: Context, voucherTypeID: number, year: number): number {
-  const row = database
-    .prepare(
-      'SELECT coalesce(max(VouNo), 0) + 1 AS next FROM vouchers WHERE VoucherTypeID = ? AND CompanyID = ? AND FinYear = ?',
-    )
-    .get(voucherTypeID, place.CompanyID, year);
-  return Number(row!.next);
-}
-
 export const dateOf = (state: Data): string => dayOf(state.TDTO?.VouDate);

@@ -2,9 +2,9 @@ import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { billingID } from './access.ts';
+import { numberFor } from './numbers.ts';
 import { post, type Voucher } from './posting.ts';
 import { seriesOf } from './series.ts';
-import { nextNumber } from './state.ts';
 
 /** What has been sent to another location comes in there by a voucher of its own, which always goes with this one. */
 export function receiveElsewhere(context: Context, id: number, sent: Voucher, before?: Data): void {
@@ -14,7 +14,9 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
   const [series] = seriesOf(context, kind);
   if (!place || !series) return;
   const { VoucherTypeID } = series;
-  const VouNo = before?.FinYear === sent.FinYear ? before.VouNo : nextNumber(context, VoucherTypeID, sent.FinYear);
+  const { VouDate } = sent;
+  const number = numberFor(context, { VoucherTypeID, VouDate, LocationID: place.LocationID }, 0, before);
+  const { VouNo, FullNo: QueryVouNo, Frame } = number;
   const { TDTO, ...records } = sent.records;
   const rows = new Map(sent.items.map((row) => [row.BillingID, billingID(context)]));
   const received = (row: Data): Data => ({ ...row, BillingID: rows.get(row.BillingID) });
@@ -25,14 +27,18 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
     VoucherTypeID,
     kind,
     VouNo,
+    FullNo: QueryVouNo,
+    Frame,
     LocationID: place.LocationID,
     // The batches arrive as they left; the warehouse is another one.
     splits: sent.splits.map(({ WarehouseID: _, ...split }) => received(split)),
-    records: { ...records, TDTO: { ...TDTO, VoucherTypeID, VouNo, QueryVouNo: VouNo, ReferenceVouID: id } },
+    records: { ...records, TDTO: { ...TDTO, VoucherTypeID, VouNo, QueryVouNo, ReferenceVouID: id } },
     items: sent.items.map((row) => ({ ...received(row), RefBillingID: 0 })),
   });
 }
 
 /** The voucher that was made from this one. */
 export const receivedBy = ({ database }: Context, id: number): Data | undefined =>
-  database.prepare('SELECT VouID, VouNo, FinYear FROM vouchers WHERE SourceVouID = ?').get(id);
+  database
+    .prepare('SELECT VouID, VoucherTypeID, VouNo, FullNo, Frame, FinYear FROM vouchers WHERE SourceVouID = ?')
+    .get(id);

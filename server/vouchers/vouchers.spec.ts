@@ -177,8 +177,6 @@ const refused: [what: string, reason: RegExp, change: (body: Data) => unknown, w
     /does not match|not calculated/,
     ({ BDList }) => Object.assign(BDList[0], { Tax1Amount: 0, NetAmount: 0 }),
   ],
-  ['a number that is taken', /^Number 1 is taken. The next free one is \d+\.$/, ({ VVDTO }) => (VVDTO.TDTO.VouNo = 1)],
-  ['no number', /is taken/, ({ VVDTO }) => (VVDTO.TDTO.VouNo = 0)],
   ['a date outside the books', /outside the books/, ({ VVDTO }) => (VVDTO.TDTO.VouDate = '2040-05-01T06:00:00.000Z')],
   [
     'a day that does not exist',

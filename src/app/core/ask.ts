@@ -1,5 +1,6 @@
 import { inject, InjectionToken } from '@angular/core';
 import { Router } from '@angular/router';
+import type { Data } from '../kit/data.ts';
 import { Busy } from '../kit/busy.ts';
 import { Messages } from '../kit/dialog/messages.ts';
 import { bare, live } from '../kit/live.ts';
@@ -15,8 +16,8 @@ export interface AskOptions {
   reply?: ReplyKind;
   /** The screen can't open without this reply: an ended session leads back to sign-in. */
   opening?: boolean;
-  /** Takes the reason of a refusal or failure in place of the message box. */
-  refused?: (reason: string, icon: 'warning' | 'error') => unknown;
+  /** Takes the reason of a refusal or failure in place of the message box, and what the server sent along with it. */
+  refused?: (reason: string, icon: 'warning' | 'error', reply?: Data) => unknown;
   /** Requests with the same name here overtake each other: only the newest one's reply counts. */
   latest?: string;
   /** Requests whose reply replaces the same record take turns; name that record or its owner. */
@@ -57,7 +58,6 @@ export const Ask = new InjectionToken<Ask>('ask', {
     return async (call, { cover = true, failure = lostConnection, reply: kind = call.reply, ...options } = {}) => {
       if (options.latest) newest.set(options.latest, call);
       const overtaken = () => options.latest !== undefined && newest.get(options.latest) !== call;
-      const say = options.refused ?? messages.alert.bind(messages);
 
       const sent = inTurn(call, options.turn);
       const outcome = await (cover ? busy.during(sent) : sent).then(
@@ -68,7 +68,8 @@ export const Ask = new InjectionToken<Ask>('ask', {
       if (outcome.reason === undefined) return isRecord(outcome.reply) ? live(outcome.reply) : outcome.reply;
       const isEnded = options.opening && outcome.reason.startsWith('Invalid user session');
       if (isEnded || outcome.reason === 'Invalid Subdomain') void router.navigateByUrl('/auth/login');
-      say(outcome.reason, outcome.icon);
+      if (options.refused) options.refused(outcome.reason, outcome.icon, outcome.reply as Data | undefined);
+      else void messages.alert(outcome.reason, outcome.icon);
       return undefined;
     };
   },

@@ -7,7 +7,12 @@ import { type Day, off } from './presets.ts';
 export interface TDTO extends Data {
   VouID?: number;
   VouNo?: number;
-  QueryVouNo?: number;
+  /** The whole number as the server displays it, such as "26-27/00101". */
+  QueryVouNo?: string | number;
+  /** The person chose the number. Otherwise the save gives the next free one. */
+  IsVouNoTyped?: boolean;
+  /** The same through every try to save this voucher. */
+  SaveKey?: string;
   VouDate?: Day;
   VoucherTypeID?: number;
   LocationCompanyID?: number;

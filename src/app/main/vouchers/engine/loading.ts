@@ -118,7 +118,7 @@ export class VoucherLoading {
       ...(saved.BMD && { BMDDTO: saved.BMD }),
     });
     const header: TDTO = form.VVDTO.TDTO;
-    if (ZeroIfNull(header.VouNo) > 0) header.QueryVouNo = header.VouNo;
+    if (ZeroIfNull(header.VouNo) > 0) header.QueryVouNo ||= header.VouNo;
     form.start.NullifyDates();
     form.BDList = saved.BDList ?? [];
     form.ListOfBMPDTO = saved.BMPList ?? [];

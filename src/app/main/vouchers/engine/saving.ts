@@ -1,3 +1,4 @@
+import { saveKey } from '../../../core/calls/save-key.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { unreadEditor } from '../../../kit/form/form.ts';
@@ -96,6 +97,9 @@ export class VoucherSaving {
   private async send(): Promise<void> {
     const { form } = this;
     const { VVDTO, app } = form;
+    const { TDTO } = VVDTO;
+    TDTO.SaveKey ??= saveKey();
+    TDTO.IsVouNoTyped = isOn(VVDTO.IsNew) && ZeroIfNull(TDTO.VouNo) !== form.MaxVouNo;
     const reply = await form.ask(
       form.service.SaveVoucher(
         VVDTO.ScreenID,
@@ -109,10 +113,19 @@ export class VoucherSaving {
         form.ListOfBMPDTO,
         form.LedgerList,
       ),
-      { failure: 'Error in Save Voucher.' },
+      {
+        failure: 'Error in Save Voucher.',
+        refused: (reason, icon, told) => {
+          // A typed number that is taken gives way to the next free one.
+          const next = ZeroIfNull(told?.Transaction?.VouNo);
+          if (next) form.MaxVouNo = TDTO.VouNo = next;
+          return form.messages.alert(reason, icon);
+        },
+      },
     );
     if (!reply) return;
-    if (!isOn(VVDTO.IsPOSMode)) form.messages.notice('Voucher saved successfully');
+    if (!isOn(VVDTO.IsPOSMode))
+      form.messages.notice(`Voucher saved successfully: ${reply.Transaction?.QueryVouNo ?? ''}`);
 
     // The next number brings new settings, so what follows the save is decided before.
     const { PrintAfterSave, PrintConfirmation, DoNotClearAfterSave } = VVDTO.VTLoc ?? {};
