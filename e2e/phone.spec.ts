@@ -6,8 +6,8 @@ test('an invoice is written on a phone, row by row', async ({ page, user }) => {
   await user.opens('/vouchers/MSaleInvoice');
   const bar = page.getByText('AMOUNT:');
   await page.getByRole('button', { name: 'Search' }).tap();
-  await page.keyboard.type('thendral');
-  await page.getByRole('dialog').getByText('Thendral Lights').tap();
+  await page.keyboard.type('vaari');
+  await page.getByRole('dialog').getByText('Sri Vaari Power Tools').tap();
   await expect(page.getByLabel('Account Details')).toHaveValue(/Madurai/);
 
   await page.getByRole('button', { name: '+ Add Product' }).tap();
