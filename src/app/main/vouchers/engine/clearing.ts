@@ -22,7 +22,7 @@ export class VoucherClearing {
     this.showNewMode();
     await form.start.FillVouNo();
     if (form.isReceiptOrPayment()) await form.header.TxtVouDate_Changed();
-    if (form.VoucherType === 'Opening Balance') await form.start.LoadOpeningBalanceReport();
+    if (form.kind.rows === 'balances') await form.start.LoadOpeningBalanceReport();
     form.toFirstEditor();
   }
 

@@ -241,7 +241,7 @@ export class VoucherLoading {
   private showInJournals(): void {
     const { form } = this;
     const { AMDto, CurrentIndex } = form.VVDTO;
-    if (form.VoucherType === 'Opening Balance' && form.OBList[CurrentIndex]) {
+    if (form.kind.rows === 'balances' && form.OBList[CurrentIndex]) {
       const { AccountID, AccountName, City, GroupName } = AMDto as Data;
       Object.assign(form.OBList[CurrentIndex], { AccountID, AccountName, City, GroupName });
     }

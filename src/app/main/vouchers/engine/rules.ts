@@ -3,10 +3,10 @@ import { isOn } from '../../../kit/data.ts';
 import { thisDay, toDate } from '../../../kit/dates.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
-/** The date of a new voucher: today, but in a year that is over its last day. Opening stock is there from the first. */
-export function newDate({ company, VoucherType }: VoucherFormEngine): Date {
+/** The date of a new voucher: today, but in a year that is over its last day. Opening documents are there from the first. */
+export function newDate({ company, kind }: VoucherFormEngine): Date {
   const [first, last, today] = [toDate(company.YearFrom), toDate(company.YearTo), thisDay()];
-  if (first && VoucherType === 'Opening Stock') return first;
+  if (first && kind.opening) return first;
   return last && last < today ? last : today;
 }
 
@@ -29,8 +29,8 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
   fixedCashDiscount,
 
   salesPerson(form) {
-    const { VVDTO, company, SalesPersonList, VoucherType, app } = form;
-    const beside = isOneOf(VoucherType, 'Location Outward', 'Location Inward');
+    const { VVDTO, company, SalesPersonList, app } = form;
+    const beside = isOn(VVDTO.IsBranchInOutVoucher);
     if (isOn(VVDTO.IsPOSMode)) {
       if (!SalesPersonList.length || beside)
         Object.assign(VVDTO, { LblSalespersonVisible: false, LblSalespersonSideVisible: false });
@@ -52,8 +52,7 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
   },
 
   party({ VVDTO, VoucherType, company }) {
-    if (isOn(VVDTO.IsBranchInOutVoucher) || isOneOf(VoucherType, 'Stock Transfer Request', 'Stock Transfer'))
-      VVDTO.TabAccountInfoVisible = false;
+    if (isOn(VVDTO.IsBranchInOutVoucher) || VoucherType === 'Stock Transfer') VVDTO.TabAccountInfoVisible = false;
     if (isOn(VVDTO.IsBranchInOutVoucher) || (VoucherType === 'Purchase Order' && ZeroIfNull(company.LocationCount) > 1))
       VVDTO.LblBranchNameVisible = true;
   },
@@ -67,23 +66,24 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
   },
 
   warehouses(form) {
-    const { VVDTO, company, VoucherType, WarehouseList } = form;
+    const { VVDTO, company, kind, WarehouseList } = form;
     if (form.app.IsAccountLogin) return;
     const chosenOnce = isOn(VVDTO.VSets?.EnableVoucherWiseWarehouseSelection);
     VVDTO.LocationHasMultipleWarehouse = WarehouseList.length > 1;
     VVDTO.LblFromWarehouseVisible ||= chosenOnce;
-    if (VoucherType === 'Stock Transfer') return;
+    if (kind.name === 'Stock Transfer') return;
     if (chosenOnce) {
       VVDTO.IsFixedWarehouseMode = true;
       if (WarehouseList.length > 1 && ZeroIfNull(company.DefaultWarehouseID) > 0)
         VVDTO.BMDDTO.FromWarehouseID ||= company.DefaultWarehouseID;
-    } else if (
-      (isOn(company.FixInwardWarehouseAsPerProductMaster) &&
-        isOneOf(VoucherType, 'Purchase', 'Purchase Challan', 'Stock Inward')) ||
-      (isOn(company.FixOutwardWarehouseAsPerProductMaster) &&
-        isOneOf(VoucherType, 'Sale', 'Sale Challan', 'Stock Outward'))
-    ) {
-      VVDTO.IsFixedWarehouseMode = true;
+    } else if (kind.stock && !kind.internal) {
+      const comes = kind.trade === 'buys' && kind.behaviour === -1;
+      const goes = kind.trade === 'sells' && kind.behaviour === 1;
+      if (
+        (comes && isOn(company.FixInwardWarehouseAsPerProductMaster)) ||
+        (goes && isOn(company.FixOutwardWarehouseAsPerProductMaster))
+      )
+        VVDTO.IsFixedWarehouseMode = true;
     }
   },
 
@@ -116,7 +116,7 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
       isOn(VVDTO.VSets?.EnableMultipleCurrency) &&
       CurrencyList.length > 1 &&
       !isOn(VVDTO.IsBranchInOutVoucher) &&
-      !isOneOf(VoucherType, 'Stock Transfer', 'Stock Inward', 'Stock Outward', 'Stock Transfer Request');
+      !isOneOf(VoucherType, 'Stock Transfer', 'Stock Inward', 'Stock Outward');
     Object.assign(VVDTO, { ForexRateVisible: shown, CurrencyVisible: shown });
   },
 

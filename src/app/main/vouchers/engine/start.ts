@@ -96,7 +96,7 @@ export class VoucherStart {
         form.ProductGroupList = (await form.ask(service.LoadProductGroupGallery())) ?? [];
       }
     }
-    if (form.VoucherType === 'Opening Balance') await this.LoadOpeningBalanceReport();
+    if (form.kind.rows === 'balances') await this.LoadOpeningBalanceReport();
     await this.FillVouNo();
     if (form.isReceiptOrPayment()) await form.header.TxtVouDate_Changed();
   }

@@ -118,12 +118,11 @@ export class VoucherStock {
 
   private SetBatchPopupParameters(row: BDDTO): void {
     const { form } = this;
-    const { VVDTO, VoucherType, company } = form;
+    const { VVDTO, VoucherType, company, kind } = form;
     const type = VVDTO.PDto.ProductType ?? '';
     const outward = form.behaviour === 1;
     if (
-      VoucherType === 'Opening Stock' ||
-      (VoucherType === 'Receive From Jobber' && row.BatchID) ||
+      kind.opening ||
       (VoucherType !== 'Location Inward' && outward) ||
       (isOn(company.MaintainBatchwiseForAllProducts) && !type.startsWith('AUTO TRACKING'))
     )

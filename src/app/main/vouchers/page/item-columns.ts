@@ -25,12 +25,12 @@ interface ItemColumn {
   rule?: (row: BDDTO, form: VoucherFormEngine) => void;
 }
 
-const orders = ['Sale Order', 'Purchase Order', 'Sale Requisition', 'Purchase Requisition', 'Stock Transfer Request'];
+const orders = ['Sale Order', 'Purchase Order'];
 
 /** On inward vouchers a new rate or discount lets the server derive the cost rate again. */
-function resetCost(row: BDDTO, { behaviour, VoucherType, VVDTO, company }: VoucherFormEngine): void {
+function resetCost(row: BDDTO, { behaviour, VVDTO, company }: VoucherFormEngine): void {
   if (behaviour !== -1) return;
-  if (VoucherType !== 'Receive From Jobber' && !isOn(VVDTO.VSets?.KeepRatesConstant)) row.CostRate = 0;
+  if (!isOn(VVDTO.VSets?.KeepRatesConstant)) row.CostRate = 0;
   if (ZeroIfNull(company.DefaultMargin) !== 0 && isOn(VVDTO.MarkUpAndSalesRateVisible))
     row.MarkUp = company.DefaultMargin;
 }

@@ -9,19 +9,21 @@ import type { CommandName } from './commands.ts';
 /*
  * How to write a voucher screen
  *
- * A screen is a layout: which fields, rows and buttons it has. The page draws it, on phones in one column; the engine
- * knows what can be done with a voucher. This is a whole screen, for one amount between a party and a bank:
+ * A screen is a layout: it says which fields, rows and buttons there are. The page draws it, on phones in one column,
+ * and the engine knows what can be done with a voucher. This is a whole screen. It takes money from a party:
  *
- *   export const receipt: VoucherLayout = {
- *     top: [{ groups: [{ columns: 2, fields: [headerFields.date, headerFields.party, headerFields.amount] }] }],
+ *   export const received: VoucherLayout = {
+ *     top: [{ groups: [{ columns: 2, fields: pick('date', 'party', 'remarks', 'amount') }] }],
  *     home: [headerFields.party.path],
  *     commands: ['save', 'edit', 'cancelEdit', 'new', 'delete', 'next', 'previous'],
  *   };
  *
- * 1. Put it into the folder of its subject and name it in `layouts` of routes.ts. Its addresses stand in addresses.ts.
- * 2. Take fields that other screens have too from header-fields.ts, and commands by their names from commands.ts.
- * 3. What kind of document it is, and with it what its rows are, stands in core/constants/voucher-kinds.ts.
- * 4. Typed rows need columns only. What follows from a typed value belongs into the engine, for every screen.
+ * 1. Put the file into the folder of its subject, and name the layout in `layouts` of routes.ts and in screens.ts.
+ * 2. What kind of document it is, and with it what its rows are, stands in core/constants/voucher-kinds.ts; its address
+ *    stands in core/constants/addresses.ts.
+ * 3. Fields that several screens share are in header-fields.ts, commands of all vouchers in commands.ts.
+ * 4. Rows that are typed need only columns. journal.ts is an example with columns of its own, invoice.ts the largest.
+ * 5. What has to be asked meanwhile is a question of engine/questions.ts, which a dialog answers.
  */
 
 export type Form = VoucherFormEngine;
