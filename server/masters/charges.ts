@@ -11,10 +11,10 @@ const typed = `
 /** The voucher that bills a charge, as long as it counts: a cancelled or deleted one leaves the charge to be billed. */
 export function billOf({ database, store }: Pick<Context, 'database' | 'store'>, { VouID }: Data): Data {
   const bill = database
-    .prepare('SELECT VouID, VoucherTypeID, VouNo FROM vouchers WHERE VouID = ? AND NOT IsCancelled')
+    .prepare('SELECT VouID, VoucherTypeID, FullNo FROM vouchers WHERE VouID = ? AND NOT IsCancelled')
     .get(number(VouID));
   const kind = store.get('VoucherType', bill?.VoucherTypeID)?.VoucherType;
-  return bill ? { VouID: bill.VouID, DocNo: `${kind} ${bill.VouNo}` } : { VouID: 0, DocNo: '' };
+  return bill ? { VouID: bill.VouID, DocNo: `${kind} ${bill.FullNo}` } : { VouID: 0, DocNo: '' };
 }
 
 /** All charges with their bills, the earliest first. */

@@ -24,7 +24,7 @@ function entriesOf(context: Context, bank: number, to: string): Data[] {
   const opening = new Set(seriesUnder(context, 'Opening Balance'));
   const entered = database
     .prepare(
-      `SELECT VouID, VouNo, VoucherTypeID, VoucherType, vouchers.VouDate AS day, data -> '$.TDTO' AS header,
+      `SELECT VouID, FullNo, VoucherTypeID, VoucherType, vouchers.VouDate AS day, data -> '$.TDTO' AS header,
          min(postings.ContraID) AS contra, round(sum(Debit - Credit), 2) AS amount, BankDate
        FROM postings JOIN vouchers USING (VouID) LEFT JOIN bank_dates USING (VouID, AccountID)
        WHERE postings.AccountID = ? AND postings.CompanyID = ? AND postings.VouDate <= ?
@@ -37,7 +37,7 @@ function entriesOf(context: Context, bank: number, to: string): Data[] {
       return {
         VouID: row.VouID,
         day: row.day,
-        DocNo: `${series.get(Number(row.VoucherTypeID)) ?? ''} ${row.VouNo}`.trim(),
+        DocNo: `${series.get(Number(row.VoucherTypeID)) ?? ''} ${row.FullNo}`.trim(),
         AccountName: accounts.get(Number(row.contra)) ?? '',
         VoucherType: row.VoucherType,
         amount: row.amount,

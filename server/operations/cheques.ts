@@ -16,7 +16,7 @@ function chequesOf(context: Context, kinds: readonly string[], until: string, { 
   const [accounts, begins] = [store.names('Account'), (text: unknown) => `${String(text ?? '').trim()}%`];
   return database
     .prepare(
-      `SELECT VouID, VouNo, VouDate, AccountID, ContraID, Amount, data -> '$.TDTO' AS header,
+      `SELECT VouID, FullNo, VouDate, AccountID, ContraID, Amount, data -> '$.TDTO' AS header,
          (SELECT Person FROM actions WHERE actions.VouID = vouchers.VouID ORDER BY ActionID LIMIT 1) AS UserName
        FROM vouchers
        WHERE VoucherTypeID IN (SELECT value FROM json_each(?)) AND CompanyID = ? AND VouDate <= ? AND NOT IsCancelled
@@ -26,7 +26,7 @@ function chequesOf(context: Context, kinds: readonly string[], until: string, { 
     .all(JSON.stringify(seriesUnder(context, ...kinds)), place.CompanyID, until, begins(BankName), begins(ChequeNo))
     .filter((row) => !madeFrom(context, row))
     .map((row, index) => {
-      const { VouID, VouNo, VouDate, AccountID, ContraID, Amount, header, UserName } = row as Data;
+      const { VouID, FullNo, VouDate, AccountID, ContraID, Amount, header, UserName } = row as Data;
       const { BankName: Bank, ChequeNo: Cheque, Discount, Remarks } = JSON.parse(header);
       return {
         VouID,
@@ -34,7 +34,7 @@ function chequesOf(context: Context, kinds: readonly string[], until: string, { 
         AccountID,
         AccountName: accounts.get(AccountID) ?? '',
         ContraName: accounts.get(ContraID) ?? '',
-        PDCNo: VouNo,
+        PDCNo: FullNo,
         PDCDate: dayText(VouDate),
         Date: dayText(VouDate),
         ChequeNo: Cheque ?? '',
@@ -53,7 +53,7 @@ const receipts = { 1: 'PDC Receipt', 2: 'PDC Payment' } as const;
 function pass(context: Context, id: unknown, day: string): void {
   const cheque = stored(context, id);
   const { TDTO, OutstandingList } = cheque.records;
-  const name = `Cheque ${TDTO.ChequeNo || cheque.VouNo} of ${context.store.names('Account').get(cheque.AccountID)}`;
+  const name = `Cheque ${TDTO.ChequeNo || cheque.FullNo} of ${context.store.names('Account').get(cheque.AccountID)}`;
   const later = madeFrom(context, cheque);
   if (!cheque.kind.postDated || cheque.IsCancelled || later)
     throw new Refusal(`${name} is not pending any more. Press Show again.`);
@@ -109,7 +109,7 @@ function takeBack(context: Context, { VouID, VouDate, BankCharges, DealerCharges
     ChequeAmount: Amount,
     ChequeNo,
     BankName,
-    Remarks: `Cheque ${ChequeNo || receipt.VouNo} returned`,
+    Remarks: `Cheque ${ChequeNo || receipt.FullNo} returned`,
   };
   const ListOfOutstandingsDTO = settled.map((bill) => ({ ...bill, RefType: 'AR', LedgerSNo: '1' }));
   write(context, 'Journal', day, header, { LedgerList, ListOfOutstandingsDTO }, { reopens: true });

@@ -67,7 +67,7 @@ export const printingOperations: Record<string, Handler> = {
   PrintReport: async ({ VouID, ListOfCopies }, context) => {
     const voucher = printable(context, VouID);
     const file = await printVoucher(context, voucher, copiesOf(ListOfCopies));
-    return keepFile(context, `${voucher.VoucherType} ${voucher.VouNo}.pdf`, file);
+    return keepFile(context, `${voucher.VoucherType} ${voucher.FullNo}.pdf`, file);
   },
 
   LoadEmailValues: ({ EVDTO: letter }, context) => {
@@ -75,7 +75,7 @@ export const printingOperations: Record<string, Handler> = {
     const voucher = printable(context, letter.VouID);
     const { CompanyName, Email } = store.get('Company', place.CompanyID)!;
     const party = store.get('Account', voucher.AccountID) ?? {};
-    const number = `${store.get('VoucherType', voucher.VoucherTypeID)?.VoucherName} ${voucher.VouNo}`;
+    const number = `${store.get('VoucherType', voucher.VoucherTypeID)?.VoucherName} ${voucher.FullNo}`;
     const writer: Data = (caller.kind === 'User' && store.get('User', caller.id)) || {};
     const { CompanyID, LocationID } = voucher;
     const series = seriesAt(store, voucher.VoucherTypeID, locationCompanyOf(store, { CompanyID, LocationID }));

@@ -26,7 +26,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
       // Only what stands on the other side can be settled.
       .filter(({ RefVouID, Pending }) => RefVouID !== VouID && Pending * amount < 0)
       .map((bill) => {
-        const { RefVouID, Pending, VoucherType, VouNo, VouDate, due, SalesPersonUserID } = bill;
+        const { RefVouID, Pending, VoucherType, FullNo, VouDate, due, SalesPersonUserID } = bill;
         const own = chosen.find((row) => row.RefID === RefVouID && row.RefType === 'AR');
         const side = Math.sign(Pending);
         const [Discount, Excess] = [number(own?.Discount), number(own?.Excess)];
@@ -37,7 +37,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
         return {
           RefID: RefVouID,
           Type: VoucherType,
-          RefName: String(VouNo),
+          RefName: FullNo,
           VouDate: dayText(VouDate),
           Amount: bill.Amount * side,
           Balance: roundTo(Pending, 2),

@@ -335,7 +335,7 @@ function standing({ database }: Context, id: number, references: readonly Data[]
   return references.filter(({ RefVouID }) => !RefVouID || bills.some((bill) => bill.RefVouID === RefVouID));
 }
 
-const described = ({ VoucherType, VouNo, Amount }: Data): string => `${VoucherType} ${VouNo}, ${amountText(Amount)}`;
+const described = ({ VoucherType, FullNo, Amount }: Data): string => `${VoucherType} ${FullNo}, ${amountText(Amount)}`;
 
 /** The stored voucher, if the caller may do this to it. What came from another location is changed there. */
 function changeable(context: Context, id: unknown, right: Right, verb: string): Data {
@@ -348,7 +348,7 @@ function changeable(context: Context, id: unknown, right: Right, verb: string): 
   if (IsChequeReturn && verb === 'Edit')
     throw new Refusal('The return of a cheque cannot be edited. Delete it, and return the cheque again.');
   const made = voucher.kind.rows === 'amount' && madeFrom(context, voucher);
-  if (made) throw new Refusal(`This voucher is already used in ${made.VoucherType} ${made.VouNo}.`);
+  if (made) throw new Refusal(`This voucher is already used in ${made.VoucherType} ${made.FullNo}.`);
   return voucher;
 }
 

@@ -34,7 +34,7 @@ export async function printVoucher(
   copies: readonly string[],
 ): Promise<Buffer> {
   const { store, place } = context;
-  const { VouNo, VouDate, records } = voucher;
+  const { FullNo, VouDate, records } = voucher;
   const { TDTO = {}, BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = records;
   // A cancelled voucher counts for nothing, but shows what it was.
   const Amount = voucher.IsCancelled ? TDTO.Amount : voucher.Amount;
@@ -53,7 +53,7 @@ export async function printVoucher(
   const interstate = rows.some((row) => Number(row.IGSTAmount));
   const returned = isReturn(voucher.kind) ? invoicesBehind(context, voucher.VouID) : [];
 
-  const paper = new Paper(`${series} ${VouNo}`);
+  const paper = new Paper(`${series} ${FullNo}`);
   const draw = (copy: string) => {
     let page = 0;
     paper.heading = () => {
@@ -64,7 +64,7 @@ export async function printVoucher(
         center: true,
       });
       paper.text(title, { bold: true, size: 12, center: true });
-      if (page > 1) paper.text(`No. ${VouNo} of ${day(VouDate)}, page ${page}`, { center: true });
+      if (page > 1) paper.text(`No. ${FullNo} of ${day(VouDate)}, page ${page}`, { center: true });
       paper.rule();
     };
     paper.page();
@@ -81,10 +81,10 @@ export async function printVoucher(
       ...(who ? [[`${to} ${who}`, ...addressLines(billing), gst && `GSTIN ${gst}`]] : []),
       ...(who && !isMoney && shipping !== billing ? [['Deliver to', ...addressLines(shipping)]] : []),
       [
-        `No. ${VouNo}`,
+        `No. ${FullNo}`,
         `Date ${day(VouDate)}`,
         !internal && !isMoney && supplied && `Place of supply ${supplied} (${code})`,
-        ...returned.map((own) => `Against invoice ${own.VouNo} of ${day(own.VouDate)}`),
+        ...returned.map((own) => `Against invoice ${own.FullNo} of ${day(own.VouDate)}`),
         TDTO.DocNo && `Their No. ${TDTO.DocNo}${BMDTO.InvoiceDate ? ` of ${day(BMDTO.InvoiceDate)}` : ''}`,
         BMDDTO.PONo && `P.O. ${BMDDTO.PONo}`,
         BMDDTO.VehicleNo && `Vehicle ${BMDDTO.VehicleNo}`,
@@ -203,14 +203,14 @@ function drawMoney(paper: Paper, { store, database }: Context, { VouID, ContraID
   if (ContraID) paper.text(`Through ${nameOf(ContraID)}`);
   const paid = database
     .prepare(
-      `SELECT VoucherType, VouNo, vouchers.VouDate, abs(Debit - Credit) AS paid FROM bills
+      `SELECT VoucherType, FullNo, vouchers.VouDate, abs(Debit - Credit) AS paid FROM bills
        JOIN vouchers ON vouchers.VouID = RefVouID WHERE bills.VouID = ? AND RefVouID <> ?`,
     )
     .all(VouID, VouID) as Data[];
   if (!paid.length) return;
   paper.table(
     [
-      { title: 'For', text: (row) => `${row.VoucherType} ${row.VouNo}` },
+      { title: 'For', text: (row) => `${row.VoucherType} ${row.FullNo}` },
       { title: 'Date', width: 80, text: (row) => day(row.VouDate) },
       { title: 'Amount', width: 90, right: true, text: (row) => money(row.paid) },
     ],

@@ -13,7 +13,7 @@ import { plain, vouchersOf } from './voucher-registers.ts';
 function passedOf({ context }: Request, cheques: readonly Data[]): Map<number, Data> {
   const rows = rowsWhere(
     context,
-    ["SELECT VouNo, VouDate, data ->> '$.TDTO.ReferenceVouID' AS cheque FROM vouchers"],
+    ["SELECT FullNo, VouDate, data ->> '$.TDTO.ReferenceVouID' AS cheque FROM vouchers"],
     [
       ["NOT IsCancelled AND VoucherType IN ('Receipt', 'Payment') AND cheque > 0"],
       among(
@@ -37,7 +37,7 @@ const postDated =
     return plain(
       cheques.filter(fits).map((voucher): Data => {
         const { ChequeNo = '', BankName = '', Discount } = voucher.records.TDTO ?? {};
-        const { VouNo, VouDate } = passed.get(voucher.VouID) ?? {};
+        const { FullNo, VouDate } = passed.get(voucher.VouID) ?? {};
         return {
           ...voucher,
           PDCDate: voucher.VouDate,
@@ -45,7 +45,7 @@ const postDated =
           Discount: number(Discount),
           ChequeNo,
           BankName,
-          PassedDocNo: VouNo ? String(VouNo) : '',
+          PassedDocNo: FullNo ? FullNo : '',
           PassedDate: VouDate ? dayText(VouDate) : null,
         };
       }),

@@ -10,7 +10,7 @@ export const actionLog: Report = ({ DTO, context, from, to }) => {
   const rows = rowsWhere(
     context,
     [
-      `SELECT At, Action, Person, Remarks, actions.VouID, vouchers.VouID AS there, VoucherType, VouNo
+      `SELECT At, Action, Person, Remarks, actions.VouID, vouchers.VouID AS there, VoucherType, FullNo
        FROM actions LEFT JOIN vouchers USING (VouID)`,
     ],
     [
@@ -21,13 +21,13 @@ export const actionLog: Report = ({ DTO, context, from, to }) => {
     ],
     'ORDER BY ActionID DESC',
   );
-  return rows.map(({ At, Action, Person, Remarks, there, VoucherType, VouNo }) => ({
+  return rows.map(({ At, Action, Person, Remarks, there, VoucherType, FullNo }) => ({
     VouID: there ?? 0,
     VouDate: At,
     UserName: Person,
     Type: Action,
     Remarks,
-    ScreenName: there ? `${VoucherType} ${VouNo}` : 'Voucher',
+    ScreenName: there ? `${VoucherType} ${FullNo}` : 'Voucher',
   }));
 };
 

@@ -11,7 +11,7 @@ const purchasesWith = ({ context }: Request, text: string): ReadonlySet<unknown>
     rowsWhere(
       context,
       ['SELECT VouID FROM vouchers'],
-      [["(VouNo = ? OR data ->> '$.TDTO.DocNo' = ?)", text, text]],
+      [["? IN (CAST(VouNo AS TEXT), FullNo, data ->> '$.TDTO.DocNo')", text]],
     ).map(({ VouID }) => VouID),
   );
 

@@ -27,7 +27,7 @@ export function batches(request: Request, tracked = false): Data[] {
   const atSalesRate = DTO.StockValuationMethod === 'Sales Rate';
   const rows = [...groups].flatMap(([batchAtPlace, own]) => {
     const first = own.find(({ QtyIn }) => QtyIn) ?? own[0];
-    const { LocationID, ProductID, BatchID, VouDate, VouID, VouNo, AccountID, WarehouseID } = first;
+    const { LocationID, ProductID, BatchID, VouDate, VouID, FullNo, AccountID, WarehouseID } = first;
     const product = products.get(ProductID)!;
     const batch = known.get(BatchID) ?? {};
     const [SalesRate, MRP] = ['SalesRate', 'MRP'].map((field) => number(batch[field] || product[field]));
@@ -48,7 +48,7 @@ export function batches(request: Request, tracked = false): Data[] {
       Batch: batch.BatchName ?? '',
       VouID,
       VouDate: dayText(VouDate),
-      DocNo: String(VouNo),
+      DocNo: FullNo,
       AccountName: accounts.get(AccountID)?.AccountName ?? '',
       Expiry: expiry,
       Warehouse: warehouses.get(WarehouseID) ?? '',

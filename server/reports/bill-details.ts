@@ -37,7 +37,7 @@ export function settlementsOf(context: Context, vouchers: Iterable<number>): Map
   const rows = rowsWhere(
     context,
     [
-      'SELECT VouID, RefVouID, bills.AccountID, VoucherType, VouNo, Debit - Credit AS amount FROM bills JOIN vouchers USING (VouID)',
+      'SELECT VouID, RefVouID, bills.AccountID, VoucherType, FullNo, Debit - Credit AS amount FROM bills JOIN vouchers USING (VouID)',
     ],
     [among('RefVouID', vouchers)],
     'ORDER BY bills.VouDate, VouID',
@@ -52,7 +52,7 @@ export function settlementsOf(context: Context, vouchers: Iterable<number>): Map
   return new Map(
     [...Map.groupBy(rows, ({ RefVouID, AccountID }) => `${AccountID} ${RefVouID}`)].map(([key, own]) => {
       const others = own.filter(({ VouID, RefVouID }) => VouID !== RefVouID);
-      const AdjReference = others.map(({ VoucherType, VouNo }) => `${VoucherType} ${VouNo}`).join(', ');
+      const AdjReference = others.map(({ VoucherType, FullNo }) => `${VoucherType} ${FullNo}`).join(', ');
       return [key, { AdjReference, AdjustedAmount: sum(others), Balance: sum(own) }];
     }),
   );

@@ -100,7 +100,7 @@ const collection: Report = (request) => {
   const payments = Map.groupBy(
     context.database
       .prepare(
-        `SELECT bills.RefVouID, bills.AccountID, bills.VouDate AS day, VouNo, Credit - Debit AS amount
+        `SELECT bills.RefVouID, bills.AccountID, bills.VouDate AS day, FullNo, Credit - Debit AS amount
          FROM bills JOIN vouchers USING (VouID) WHERE bills.VouID <> RefVouID AND bills.VouDate <= ? ORDER BY bills.VouDate`,
       )
       .all(to) as Data[],
@@ -113,9 +113,9 @@ const collection: Report = (request) => {
       let Balance = total;
       const own = payments.get(`${bill.VouID} ${bill.AccountID}`) ?? [];
       if (!own.length) return [{ ...bill, Amount: total, Balance }];
-      return own.map(({ day, VouNo, amount }, index) => {
+      return own.map(({ day, FullNo, amount }, index) => {
         Balance = round(Balance - amount);
-        const paid = { ReceiptDate: dayText(day), ReceiptNo: String(VouNo), AmountReceived: amount };
+        const paid = { ReceiptDate: dayText(day), ReceiptNo: FullNo, AmountReceived: amount };
         const last = index === own.length - 1;
         const Days = daysBetween(bill.VouDate, day);
         return { ...bill, ...paid, Days, Amount: index ? 0 : total, Balance: last ? Balance : 0 } as Data;

@@ -107,11 +107,11 @@ const search: Report = (request) => {
       .includes(text);
   const found = rowsWhere(
     context,
-    ["SELECT VouID, VouNo, AccountID, Amount, data ->> '$.TDTO.Remarks' AS Remarks FROM vouchers"],
+    ["SELECT VouID, FullNo, AccountID, Amount, data ->> '$.TDTO.Remarks' AS Remarks FROM vouchers"],
     [['CompanyID = ? AND VouDate <= ?', context.place.CompanyID, to]],
   ).filter(
-    ({ VouNo, AccountID, Amount, Remarks }) =>
-      [VouNo, Amount, Remarks].some(holds) || holds(accounts.get(AccountID)?.AccountName),
+    ({ FullNo, AccountID, Amount, Remarks }) =>
+      [FullNo, Amount, Remarks].some(holds) || holds(accounts.get(AccountID)?.AccountName),
   );
   const VouIDs = found.map(({ VouID }) => VouID).join();
   return VouIDs ? plain(vouchersOf({ ...request, DTO: { ...DTO, VouIDs } })) : [];

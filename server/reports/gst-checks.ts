@@ -79,13 +79,13 @@ function vouchersWithoutCode({ context, from, to }: Request): ReadonlySet<number
 function repeatedNumbers({ context, from, to }: Request): ReadonlySet<number> {
   const rows = rowsWhere(
     context,
-    ['SELECT VouID, VoucherType, VouNo, FinYear FROM vouchers'],
+    ['SELECT VouID, VoucherType, FullNo, FinYear FROM vouchers'],
     [
       ["VoucherType IN ('Sale', 'Sale Return') AND FinYear BETWEEN ? AND ?", yearOf(from), yearOf(to)],
       ['CompanyID = ?', context.place.CompanyID],
     ],
   );
-  const same = Map.groupBy(rows, ({ VoucherType, VouNo, FinYear }) => [VoucherType, VouNo, FinYear].join());
+  const same = Map.groupBy(rows, ({ VoucherType, FullNo, FinYear }) => [VoucherType, FullNo, FinYear].join());
   return new Set([...same.values()].filter((own) => own.length > 1).flatMap((own) => own.map(({ VouID }) => VouID)));
 }
 

@@ -150,7 +150,7 @@ const coded = (goods: readonly CodedGoods[]): Data[] =>
 function documents({ context, from, to }: Request): Data[] {
   const rows = rowsWhere(
     context,
-    ['SELECT VoucherTypeID, VoucherType, VouNo, IsCancelled FROM vouchers'],
+    ['SELECT VoucherTypeID, VoucherType, VouNo, FullNo, Frame, IsCancelled FROM vouchers'],
     [
       ["VoucherType IN ('Sale', 'Sale Return') AND VouDate BETWEEN ? AND ?", from, to],
       ['CompanyID = ?', context.place.CompanyID],
@@ -164,13 +164,13 @@ function documents({ context, from, to }: Request): Data[] {
   return kinds.flatMap(({ doc_num, type }) => {
     const series = groups(
       rows.filter(({ VoucherType }) => VoucherType === type),
-      ({ VoucherTypeID }) => VoucherTypeID,
+      ({ VoucherTypeID, Frame }) => `${VoucherTypeID} ${Frame}`,
     );
     const docs = series.map((own, index) => {
       const [first, last] = [own[0], own.at(-1)!];
       const totnum = last.VouNo - first.VouNo + 1;
       const net_issue = own.filter(({ IsCancelled }) => !IsCancelled).length;
-      const [start, end] = [String(first.VouNo), String(last.VouNo)];
+      const [start, end] = [first.FullNo, last.FullNo];
       return { num: index + 1, from: start, to: end, totnum, cancel: totnum - net_issue, net_issue };
     });
     return docs.length ? [{ doc_num, docs }] : [];

@@ -65,16 +65,16 @@ export function gstLines(request: Request, filtered: boolean): GstLine[] {
   return rowsWhere(
     context,
     [
-      `SELECT GSTTrade AS trade, vouchers.VouID, VoucherTypeID, VoucherType, VouNo, VouDate, AccountID, LocationID,
+      `SELECT GSTTrade AS trade, vouchers.VouID, VoucherTypeID, VoucherType, FullNo, VouDate, AccountID, LocationID,
          vouchers.Amount, GSTNo, PartyKind, StateCode, vouchers.data -> '$.TDTO' AS header, vouchers.data -> '$.BMDTO' AS bill,
          vouchers.data -> '$.BMDDTO' AS details, GSTRate, ${sums} FROM vouchers JOIN items USING (VouID)`,
     ],
     wanted(request, filtered),
     'GROUP BY vouchers.VouID, GSTRate ORDER BY VouDate, vouchers.VouID, GSTRate',
   ).map((row): GstLine => {
-    const { header, bill, details, Amount, VouNo, VouDate, ...own } = row;
+    const { header, bill, details, Amount, FullNo, VouDate, ...own } = row;
     const [TDTO, BMDTO, BMDDTO] = [header, bill, details].map((text) => JSON.parse(text ?? '{}'));
-    const DocNo = String(VouNo);
+    const DocNo = FullNo;
     return {
       ...accounts.get(own.AccountID),
       ...(own as Taxes & { VouID: number }),
@@ -102,7 +102,7 @@ function invoicesOf({ context, from, to }: Request): Map<number, GstLine['invoic
   const rows = rowsWhere(
     context,
     [
-      `SELECT back.VouID, invoice.VouNo, invoice.VouDate, invoice.Amount FROM vouchers AS back
+      `SELECT back.VouID, invoice.FullNo, invoice.VouDate, invoice.Amount FROM vouchers AS back
        JOIN items ON items.VouID = back.VouID JOIN items AS sold ON sold.BillingID = items.RefBillingID
        JOIN vouchers AS invoice ON invoice.VouID = sold.VouID`,
     ],
@@ -113,9 +113,6 @@ function invoicesOf({ context, from, to }: Request): Map<number, GstLine['invoic
     'GROUP BY back.VouID',
   );
   return new Map(
-    rows.map(({ VouID, VouNo, VouDate, Amount }) => [
-      VouID,
-      { DocNo: String(VouNo), VouDate: dayText(VouDate), Amount },
-    ]),
+    rows.map(({ VouID, FullNo, VouDate, Amount }) => [VouID, { DocNo: FullNo, VouDate: dayText(VouDate), Amount }]),
   );
 }

@@ -16,7 +16,7 @@ export function postingsOf(
   return rowsWhere(
     context,
     [
-      `SELECT postings.*, VoucherType, VouNo, LocationID, LogTime, data->>'$.TDTO.Remarks' AS Remarks,
+      `SELECT postings.*, VoucherType, FullNo, LocationID, LogTime, data->>'$.TDTO.Remarks' AS Remarks,
          data->>'$.BMDDTO.PONo' AS PONo
        FROM postings JOIN vouchers USING (VouID)`,
     ],
@@ -27,7 +27,7 @@ export function postingsOf(
       ...counted(request, 'postings'),
     ],
     'ORDER BY postings.VouDate, VouID, PostingID',
-  ).map(({ VouDate, VouNo, LogTime, Remarks, ...row }) => ({
+  ).map(({ VouDate, FullNo, LogTime, Remarks, ...row }) => ({
     ...row,
     ...places(row.LocationID),
     day: VouDate,
@@ -35,7 +35,7 @@ export function postingsOf(
     VouTime: LogTime,
     Month: monthOf(VouDate),
     Day: dayText(VouDate),
-    DocNo: String(VouNo),
+    DocNo: FullNo,
     Remarks: Remarks ?? '',
     AccountName: accounts.get(row.AccountID)?.AccountName,
     GroupID: accounts.get(row.AccountID)?.GroupID,

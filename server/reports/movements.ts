@@ -45,7 +45,9 @@ function wanted(request: Request): Clause[] {
 export const movementsOf = (request: Request, since = '', batches = false): Data[] =>
   rowsWhere(
     request.context,
-    ['SELECT movements.*, VoucherType, VouNo, AccountID, SalesPersonUserID FROM movements JOIN vouchers USING (VouID)'],
+    [
+      'SELECT movements.*, VoucherType, FullNo, AccountID, SalesPersonUserID FROM movements JOIN vouchers USING (VouID)',
+    ],
     [...wanted(request), ['movements.VouDate >= ?', since], ...(batches ? [['BatchID <> 0'] as Clause] : [])],
     'ORDER BY movements.VouDate, VouID, MovementID',
   );

@@ -19,7 +19,7 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
   return rowsWhere(
     context,
     [
-      `SELECT own.*, VouDate AS day, VouNo, VoucherType, CompanyID, LocationID, SalesPersonUserID,
+      `SELECT own.*, VouDate AS day, FullNo, VoucherType, CompanyID, LocationID, SalesPersonUserID,
          data->>'$.TDTO.Remarks' AS Remarks, data->>'$.TDTO.DocNo' AS theirs, data->'$.BMDDTO' AS details
        FROM (
          SELECT AccountID, RefVouID AS VouID, min(DueDate) AS due, round(sum(Debit - Credit), 2) AS Balance,
@@ -37,7 +37,7 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
       ...(DTO.SelectedProductBrandNames ? [withGoods(products.keys())] : []),
     ],
     'ORDER BY VouDate, VouID',
-  ).map(({ due, day, VouNo, LocationID, SalesPersonUserID, Remarks, theirs, details, ...found }) => {
+  ).map(({ due, day, FullNo, LocationID, SalesPersonUserID, Remarks, theirs, details, ...found }) => {
     const PDCAmount = waiting.get(`${found.AccountID} ${found.VouID}`) ?? 0;
     // Cheques at hand can count as if they were money.
     const Balance = isOn(DTO.AffectPDCCheques)
@@ -63,8 +63,8 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
       AddressDetails: [Area, City, State, Zone].filter(Boolean).join(', '),
       VouDate: dayText(day),
       DueDate: dayText(due),
-      ReferenceNo: theirs || String(VouNo),
-      DocNo: String(VouNo),
+      ReferenceNo: theirs || FullNo,
+      DocNo: FullNo,
       Type: bill.VoucherType,
       OD: Math.max(0, daysBetween(isOn(DTO.ShowODOnDueDate) ? due : day, now)),
       overdue: due < now,

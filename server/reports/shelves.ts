@@ -106,7 +106,7 @@ export function flowsOf(request: Request, only = 'true'): Flow[] {
   const rows = rowsWhere(
     context,
     [
-      `SELECT flow.*, VoucherType, VouNo, AccountID FROM (
+      `SELECT flow.*, VoucherType, FullNo, AccountID FROM (
          SELECT MovementID, VouID, BillingID, VouDate, LocationID, WarehouseID, ProductID, BatchID, QtyIn, QtyOut,
            Owned, Cost, round(sum(Owned) OVER (PARTITION BY ProductID, BatchID ORDER BY VouDate, VouID, MovementID
              ROWS UNBOUNDED PRECEDING), 4) AS pieces

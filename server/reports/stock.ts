@@ -143,7 +143,7 @@ const register: Report = (request) => {
       OutAmount: 0,
     };
     const rows = (moved.get(key) ?? []).map((flow): Data => {
-      const { VouDate, VoucherType, VouNo, VouID, AccountID, WarehouseID, QtyIn, QtyOut, InwAmount, OutAmount } = flow;
+      const { VouDate, VoucherType, FullNo, VouID, AccountID, WarehouseID, QtyIn, QtyOut, InwAmount, OutAmount } = flow;
       const { Batch, TaxAmount } = flow;
       return {
         ...shared,
@@ -153,7 +153,7 @@ const register: Report = (request) => {
         day: VouDate,
         VouDate: dayText(VouDate),
         VoucherType,
-        VNo: String(VouNo),
+        VNo: FullNo,
         Description: accounts.get(AccountID)?.AccountName ?? VoucherType,
         Warehouse: warehouses.get(WarehouseID),
         InwQty: QtyIn,
@@ -286,11 +286,11 @@ const journal: Report = (request) => {
     flowsOf(request)
       .filter((row) => row.VoucherType === 'Stock Journal' && (!only || row[only]))
       .sort((one, other) => one.VouDate.localeCompare(other.VouDate) || one.VouID - other.VouID)
-      .map(({ LocationID, VouID, VouDate, VouNo, ProductID, WarehouseID, QtyIn, QtyOut, InwAmount, OutAmount }) => ({
+      .map(({ LocationID, VouID, VouDate, FullNo, ProductID, WarehouseID, QtyIn, QtyOut, InwAmount, OutAmount }) => ({
         ...places(LocationID),
         VouID,
         VouDate: dayText(VouDate),
-        RefNo: String(VouNo),
+        RefNo: FullNo,
         Rate: round((InwAmount + OutAmount) / (QtyIn + QtyOut || 1)),
         ProductID,
         ProductName: products.get(ProductID)!.ProductName,

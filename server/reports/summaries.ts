@@ -57,16 +57,16 @@ const wayBill = (row: Data): Data => {
 /** The other voucher that a line came from or went into. */
 function references({ context: { database } }: Request, lines: readonly Data[]): Data[] {
   const other = database.prepare(
-    `SELECT vouchers.VouID, VoucherType, VouNo, VouDate FROM items JOIN vouchers USING (VouID)
+    `SELECT vouchers.VouID, VoucherType, FullNo, VouDate FROM items JOIN vouchers USING (VouID)
      WHERE BillingID = ? OR RefBillingID = ? ORDER BY VouDate`,
   );
   return lines.flatMap((line) =>
-    (other.all(line.RefBillingID || -1, line.BillingID) as Data[]).map(({ VouID, VoucherType, VouNo, VouDate }) => ({
+    (other.all(line.RefBillingID || -1, line.BillingID) as Data[]).map(({ VouID, VoucherType, FullNo, VouDate }) => ({
       ...line,
       RefType: VoucherType,
       VoucherType,
       VouID,
-      DocNo: String(VouNo),
+      DocNo: FullNo,
       VouDate: `${VouDate}T00:00:00`,
     })),
   );
@@ -99,7 +99,7 @@ const actionLog = ({ context: { database }, DTO }: Request): Data[] =>
 const status = ({ context: { database }, DTO }: Request): Data[] =>
   database
     .prepare(
-      `SELECT bills.VouDate || 'T00:00:00' AS VouDate, VoucherType, CAST(VouNo AS TEXT) AS DocNo, RefType, Debit - Credit AS Amount
+      `SELECT bills.VouDate || 'T00:00:00' AS VouDate, VoucherType, FullNo AS DocNo, RefType, Debit - Credit AS Amount
        FROM bills JOIN vouchers USING (VouID)
        WHERE ?1 IN (VouID, RefVouID) ORDER BY bills.VouDate, BillID`,
     )

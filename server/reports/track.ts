@@ -41,13 +41,13 @@ export const productTrack: Report = (request) => {
         Batch: batches.get(inward.BatchID) ?? '',
         VouDate: dayText(inward.VouDate),
         CostValue,
-        InvoiceNo: String(inward.VouNo),
+        InvoiceNo: inward.FullNo,
         Vendor: name(inward.AccountID),
         InVouID: inward.VouID,
         ...(sale
           ? {
               OutDate: dayText(sale.VouDate),
-              OutInvNo: String(sale.VouNo),
+              OutInvNo: sale.FullNo,
               OutVouID: sale.VouID,
               Customer: name(sale.AccountID),
               SalesRate,

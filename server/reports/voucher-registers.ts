@@ -56,7 +56,7 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
       const { SalesPersonUserID, Amount, IsCancelled, PrintCount, LogTime, SourceVouID } = row;
       const { Company, CompanyName, Location, LocationName } = places(LocationID, CompanyID);
       const records = JSON.parse(row.data);
-      const number = String(row.VouNo);
+      const number = row.FullNo;
       // What was bought is known by the number and day of the supplier's bill.
       const theirs = records.TDTO?.DocNo;
       // One record can be spread quickly; the fields of others are named, which takes a third of the time.

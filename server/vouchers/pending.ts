@@ -7,7 +7,7 @@ import { kindOfSeries } from './series.ts';
 
 /** What is left of a line after all vouchers that took from it; `except` is the voucher in hand. */
 const openLines = `
-  SELECT items.BillingID, items.data, vouchers.data ->> '$.BMDDTO.Taxation' AS taxation, vouchers.VoucherType, vouchers.VoucherTypeID, vouchers.VouNo, vouchers.VouDate,
+  SELECT items.BillingID, items.data, vouchers.data ->> '$.BMDDTO.Taxation' AS taxation, vouchers.VoucherType, vouchers.VoucherTypeID, vouchers.FullNo, vouchers.VouDate,
     round(items.Qty - coalesce((
       SELECT sum(taken.Qty) FROM items taken JOIN vouchers taker USING (VouID)
       WHERE taken.RefBillingID = items.BillingID AND NOT taker.IsCancelled AND taker.VouID <> :except), 0), 4) AS Pending
@@ -31,12 +31,12 @@ export function pendingLines(context: Context, kind: VoucherKind, party: number)
     .all({ except: 0, company: place.CompanyID, party, since })
     .map((line, index) => {
       const { ProductID, ProductCode, ProductName, Rate, Qty } = JSON.parse(String(line.data));
-      const { BillingID, VoucherType, VoucherTypeID, VouNo, VouDate, Pending } = line as Data;
+      const { BillingID, VoucherType, VoucherTypeID, FullNo, VouDate, Pending } = line as Data;
       return {
         SNo: index + 1,
         BillingID,
         VoucherType,
-        DocNo: `${store.get('VoucherType', VoucherTypeID)?.VoucherName} ${VouNo}`,
+        DocNo: `${store.get('VoucherType', VoucherTypeID)?.VoucherName} ${FullNo}`,
         VouDate: dayText(VouDate),
         OD: daysBetween(VouDate, today()),
         ProductID,
@@ -54,7 +54,7 @@ export function pendingLines(context: Context, kind: VoucherKind, party: number)
 export const invoicesBehind = ({ database }: Context, id: number): Data[] =>
   database
     .prepare(
-      `SELECT DISTINCT invoice.VouID, invoice.VouNo, invoice.VouDate FROM items
+      `SELECT DISTINCT invoice.VouID, invoice.FullNo, invoice.VouDate FROM items
        JOIN items AS sold ON sold.BillingID = items.RefBillingID JOIN vouchers AS invoice ON invoice.VouID = sold.VouID
        WHERE items.VouID = ? ORDER BY invoice.VouDate, invoice.VouID`,
     )
@@ -89,7 +89,7 @@ export const openBills = ({ database, place }: Context, accountID: number, excep
   database
     .prepare(
       `SELECT RefVouID, sum(Debit - Credit) AS Pending, min(bills.VouDate) AS since, min(DueDate) AS due,
-         vouchers.VoucherType, vouchers.VouNo, vouchers.VouDate, vouchers.Amount, vouchers.SalesPersonUserID,
+         vouchers.VoucherType, vouchers.FullNo, vouchers.VouDate, vouchers.Amount, vouchers.SalesPersonUserID,
          max(bills.VouID = RefVouID AND RefType IN ('OA', 'AD')) AS isOnAccount
        FROM bills JOIN vouchers ON vouchers.VouID = bills.RefVouID
        WHERE bills.AccountID = ? AND bills.VouID <> ? AND vouchers.CompanyID = ?
@@ -105,7 +105,7 @@ export const onAccount = (context: Context, accountID: number, except = 0): Data
 export const madeFrom = ({ database }: Context, { VouID, AccountID }: Data): Data | undefined =>
   database
     .prepare(
-      `SELECT VouID, VoucherType, VouNo FROM vouchers
+      `SELECT VouID, VoucherType, FullNo FROM vouchers
        WHERE AccountID = ? AND data ->> '$.TDTO.ReferenceVouID' = ? AND NOT IsCancelled AND SourceVouID IS NULL LIMIT 1`,
     )
     .get(AccountID, VouID);
@@ -114,11 +114,11 @@ export const madeFrom = ({ database }: Context, { VouID, AccountID }: Data): Dat
 export function refuseIfUsed({ database }: Context, id: number): void {
   const user = database
     .prepare(
-      `SELECT taker.VoucherType, taker.VouNo FROM items own JOIN items taken ON taken.RefBillingID = own.BillingID
+      `SELECT taker.VoucherType, taker.FullNo FROM items own JOIN items taken ON taken.RefBillingID = own.BillingID
        JOIN vouchers taker ON taker.VouID = taken.VouID WHERE own.VouID = ? AND NOT taker.IsCancelled LIMIT 1`,
     )
     .get(id);
-  if (user) throw new Refusal(`This voucher is already used in ${user.VoucherType} ${user.VouNo}.`);
+  if (user) throw new Refusal(`This voucher is already used in ${user.VoucherType} ${user.FullNo}.`);
 }
 
 /** What is still to come of the lines of a voucher type, by the line's id. */

@@ -600,6 +600,19 @@ test.each([
   expect(VoucherTypeCombo.map((series: Data) => series.VoucherName)).toEqual(names);
 });
 
+test('the whole number stands in the register and on paper', async () => {
+  const VoucherTypeLocationID = seriesAtID(store.find('VoucherType', 'GST Invoice')!.VoucherTypeID, 1);
+  onTestFinished(() => store.remove('VoucherTypeLocation', VoucherTypeLocationID));
+  const VTPrefixSuffixList = [{ ApplicableFrom: '', Prefix: 'EXP/' }];
+  store.put('VoucherTypeLocation', { VoucherTypeLocationID, StartingNo: 101, Length: 5, VTPrefixSuffixList });
+  const VouID = await save('GST Invoice', 103, { goods: [[1, 1]] });
+  const { RDTO } = await ask('LoadReportComboValues', { ScreenID: idOf('SalesRegister'), RptDTO: {} });
+  const RptDTO = { ...RDTO, RegisterType: 'General Register', FromDate: today(), ToDate: today() };
+  const { ReportData } = await ask('report', { ScreenID: idOf('SalesRegister'), RptDTO });
+  expect(ReportData).toContainEqual(expect.objectContaining({ VouID, InvoiceNo: 'EXP/00101' }));
+  expect(await ask('PrintReport', { VouID, ListOfCopies: [] })).toMatch(/-Sale-EXP-00101\.pdf$/);
+});
+
 test('what the business has set is what vouchers do from then on', async () => {
   const settings = store.get('Setting', 1)!;
   const sale = store.find('VoucherType', 'GST Invoice')!.VoucherTypeID;
