@@ -210,6 +210,20 @@ test.describe('contracts', () => {
     await user.isTold('Contract switched to parent successfully.');
     await expect(page.getByRole('gridcell', { name: 'Main office' })).toBeHidden();
   });
+
+  test('customers are reminded of what is due', async ({ page, user, server }) => {
+    await user.opens('/vouchers/contractAnalysis');
+    await user.choose({ 'Register Type': 'Pending Analysis' });
+    await user.click('Show');
+    const due = page.getByRole('row', { name: 'Maintenance of lighting, last month' });
+    await due.getByRole('checkbox').check();
+    await user.click('Send EMail');
+    await user.isTold('Email Sent successfully.');
+    expect(await server.lastLetter()).toMatch(/^To: kanchana@example\.com[^]*lighting, last month {2}5,000\.00/);
+    const opened = page.waitForEvent('popup');
+    await due.getByText('Shop and godown').dblclick();
+    await expect((await opened).getByLabel('Contract Name')).toHaveValue('Shop and godown');
+  });
 });
 
 test.describe('contracts of customers', () => {

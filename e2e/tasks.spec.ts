@@ -71,7 +71,7 @@ test.describe('tasks', () => {
 test.describe('tasks of everybody', () => {
   test.use({ person: 'administrator' });
 
-  test('a task of the home page opens in a window of its own, and can be deleted', async ({ page, user }) => {
+  test('tasks open from the home page and the register, and can be deleted', async ({ page, user }) => {
     await user.opens('/dashboards/project');
     const opened = page.waitForEvent('popup');
     await page.getByText('Confirm delivery to Theni godown').dblclick();
@@ -80,6 +80,11 @@ test.describe('tasks of everybody', () => {
     await task.getByRole('button', { name: 'Delete' }).click();
     await task.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
     await expect(task.getByText('Record Deleted Successfully')).toBeVisible();
+    await user.opens('/vouchers/TaskRegister');
+    await user.click('Show');
+    const again = page.waitForEvent('popup');
+    await page.getByText('Prepare quotation for site wiring').dblclick();
+    await expect((await again).getByLabel('Task', { exact: true })).toHaveValue('Prepare quotation for site wiring');
     await user.opens('/dashboards/project');
     await expect(page.getByText('Return empty cable drums')).toBeHidden();
     await expect(page.getByText('Confirm delivery to Theni godown')).toBeHidden();
