@@ -36,6 +36,7 @@ export const textEditors: Record<string, TextEditor> = {
     value: plain.value,
     fixed: true,
   },
+  figure: { ...plain, right: true, fixed: true },
   password: { ...plain, type: 'password' },
   email: { ...plain, type: 'email' },
   phone: { ...plain, type: 'tel' },

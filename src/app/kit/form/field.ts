@@ -17,6 +17,7 @@ export type EditorKind =
   | 'email'
   | 'phone'
   | 'shown'
+  | 'figure'
   | 'total'
   | 'final'
   | 'button';

@@ -40,7 +40,7 @@ import { batchColumns } from './batch-columns.ts';
     }
     <kit-commands [commands]="commands" />
   `,
-  styleUrl: './popup.css',
+  styleUrl: './dialog.css',
 })
 export class BatchInwardDialog {
   private readonly dialog = inject<DialogHandle<BatchesQuestion, true>>(DIALOG);

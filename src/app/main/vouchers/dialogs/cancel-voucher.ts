@@ -15,7 +15,7 @@ import type { CancellationQuestion, CancellationReason } from '../engine/questio
     <kit-form [groups]="groups" [record]="reason" />
     <kit-commands [commands]="commands" />
   `,
-  styleUrl: './popup.css',
+  styleUrl: './dialog.css',
 })
 export class CancelVoucherDialog {
   private readonly dialog = inject<DialogHandle<CancellationQuestion, CancellationReason>>(DIALOG);

@@ -49,7 +49,7 @@ const otherDetails = ({ transports }: OtherDetailsQuestion): Group<BMDDTO>[] => 
     <kit-form [groups]="groups" [record]="dialog.data.details" />
     <kit-commands [commands]="commands" />
   `,
-  styleUrl: './popup.css',
+  styleUrl: './dialog.css',
 })
 export class OtherDetailsDialog {
   protected readonly dialog = inject<DialogHandle<OtherDetailsQuestion, true>>(DIALOG);

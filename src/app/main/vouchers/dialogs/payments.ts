@@ -25,7 +25,7 @@ import { noteSign } from './adjustment.ts';
     <kit-entry-grid label="Payments" enter="down" [columns]="columns" [rows]="state.ListOfBMPDTO" />
     <kit-commands [commands]="commands" />
   `,
-  styleUrl: './popup.css',
+  styleUrl: './dialog.css',
 })
 export class MopListDialog {
   private readonly dialog = inject<DialogHandle<PaymentsQuestion, PaymentsAnswer>>(DIALOG);

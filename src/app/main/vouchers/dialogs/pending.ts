@@ -25,7 +25,7 @@ import type { PendingQuestion } from '../engine/questions.ts';
     />
     <kit-commands [commands]="commands" />
   `,
-  styleUrl: './popup.css',
+  styleUrl: './dialog.css',
 })
 export class PendingDetailsDialog {
   protected readonly dialog = inject<DialogHandle<PendingQuestion, BDDTO[]>>(DIALOG);

@@ -17,7 +17,7 @@ import type { PrintOptionsQuestion } from '../engine/questions.ts';
     <kit-form [groups]="groups" [record]="state" />
     <kit-commands [commands]="commands" />
   `,
-  styleUrl: './popup.css',
+  styleUrl: './dialog.css',
 })
 export class PrintOptionsDialog {
   private readonly dialog = inject<DialogHandle<PrintOptionsQuestion, true>>(DIALOG);

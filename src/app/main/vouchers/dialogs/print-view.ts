@@ -29,7 +29,7 @@ const sendEmail = dialogKind<PrintViewDTO, true>({
     <kit-pdf-view [src]="DTO.src" (loaded)="CheckForPrint()" (failed)="fail()" />
     <kit-commands [commands]="commands" />
   `,
-  styleUrl: './popup.css',
+  styleUrl: './dialog.css',
 })
 export class PrintViewDialog {
   private readonly dialog = inject<DialogHandle<Printed, true>>(DIALOG);

@@ -20,7 +20,7 @@ import { RichText } from '../../../kit/rich-text/rich-text.ts';
     <kit-form [groups]="groups" [record]="DTO" />
     <kit-commands [commands]="commands" />
   `,
-  styleUrl: './popup.css',
+  styleUrl: './dialog.css',
 })
 export class SendEmailDialog {
   private readonly dialog = inject<DialogHandle<PrintViewDTO, true>>(DIALOG);

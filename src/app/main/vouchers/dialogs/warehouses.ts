@@ -30,7 +30,7 @@ const total = (rows: readonly SLDTO[], field: 'Qty' | 'Free') =>
     <kit-entry-grid label="Warehouses" [columns]="columns" [rows]="state.rows" [more]="AddItem" />
     <kit-commands [commands]="commands" />
   `,
-  styleUrl: './popup.css',
+  styleUrl: './dialog.css',
 })
 export class WarehouseInwardDialog {
   private readonly dialog = inject<DialogHandle<WarehousesQuestion, SLDTO[]>>(DIALOG);

@@ -20,7 +20,7 @@ function editorOf(column: Column, use: Use): Field['editor'] {
   const { kind = 'text', lookup } = column;
   if (use === 'opens') return OpensBox;
   if (use === 'flag') return 'flag';
-  if (use === 'text') return alignOf(column) === 'right' ? 'number' : 'shown';
+  if (use === 'text') return alignOf(column) === 'right' ? 'figure' : 'shown';
   if (lookup) return 'select';
   return kind === 'amount' || kind === 'date' ? kind : kind === 'text' ? 'text' : 'number';
 }
@@ -121,7 +121,6 @@ export class RowForm {
       caption: () => captionOf(column()),
       editor: editorOf(column(), use),
       list: { from: () => lookupOf(column())?.rows, id, name },
-      locked: () => use === 'text',
       shown: () => isShown(column()) && this.useOf(column()) === use,
       ...(use === 'opens' && { commit: () => column().run!(this.row) }),
     };

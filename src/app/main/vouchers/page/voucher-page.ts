@@ -131,6 +131,10 @@ export class VoucherPage implements HoldsWork {
     await this.dialogs.open(rowDialog, { form, rows: layout.rows!, row: opened, joins: !row, field });
   }
 
+  protected hasTable({ table }: Pane): boolean {
+    return !!table && (!table.shown || !!table.shown(this.VForm));
+  }
+
   /** Where an empty voucher begins. On a phone the keyboard would cover half of it. */
   private toFirstEditor(): void {
     if (this.phone()) return;
