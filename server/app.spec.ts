@@ -111,3 +111,8 @@ test('nobody becomes a customer without the code that was sent, nor by guessing 
 test('nobody takes the user name of somebody else', () => {
   expect(() => setPassword(book.database, 'Account', 101, 'Meenakshi', 'mine')).toThrow('taken');
 });
+
+test('a number that no database could read again is refused', async () => {
+  const body = { ...(await signIn('administrator')), VVDTO: { TDTO: { ReferenceVouID: 2 ** 60 } } };
+  expect(await call('SaveVoucher', body)).toMatchObject({ statusCode: 400, message: 'A number is too large.' });
+});

@@ -1,3 +1,5 @@
+import { Refusal } from './context.ts';
+
 /** The zone in which the business counts its days. */
 export const businessZone = process.env.ZORVIK_ZONE ?? 'Asia/Kolkata';
 
@@ -14,6 +16,9 @@ export const dayOf = (value: unknown): string =>
 export const readJson = (text: string): any =>
   JSON.parse(text, (key, value) => {
     if (key === '__proto__') return undefined;
+    // No database and no sum could read such a number again.
+    if (typeof value === 'number' && !(Math.abs(value) <= Number.MAX_SAFE_INTEGER))
+      throw Object.assign(new Refusal('A number is too large.'), { statusCode: 400 });
     return typeof value === 'string' && /^\d{4}-\d\d-\d\dT[\d:.]+Z$/.test(value) ? localTime(new Date(value)) : value;
   });
 

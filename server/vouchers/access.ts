@@ -39,6 +39,18 @@ export function billingID({ database }: Context): number {
   return Number(row!.value);
 }
 
+/**
+ * Gives the rows of a voucher their ids. A row keeps one only if it stands in this voucher already, because other vouchers
+ * may refer to it. What else a request says is not believed: a forged id would be in the way of somebody else's row.
+ */
+export function rowIDs(context: Context, before?: Data): (row: Data) => number {
+  const own = new Set(((before?.items ?? []) as Data[]).map((row) => row.BillingID));
+  return ({ OldBillingID, BillingID }) => {
+    const id = Number(OldBillingID || BillingID);
+    return own.delete(id) ? id : billingID(context);
+  };
+}
+
 export const priced = (context: Context, state: Data, rows: readonly Data[]): Data[] => {
   const terms = termsOf(context, state);
   return rows.map((row) => (Number(row.ProductID) > 0 ? { ...row, ...price(row, terms) } : row));

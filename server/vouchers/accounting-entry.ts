@@ -5,7 +5,7 @@ import { type Context, Refusal } from '../context.ts';
 import { ratesOn } from '../masters/gst.ts';
 import { setup } from '../settings.ts';
 import { number } from '../values.ts';
-import { billingID, rowsOf } from './access.ts';
+import { rowIDs, rowsOf } from './access.ts';
 import { onAccount } from './pending.ts';
 import { sum, taxOf } from './pricing.ts';
 
@@ -55,17 +55,18 @@ const ledger: Reader = ({ store }, body) => {
 };
 
 /** GST journals: their rows are amounts under a tax. What they come to is added up here, whatever the request says. */
-const taxes: Reader = (context, { VVDTO, BDList }, { VouDate }) => {
+const taxes: Reader = (context, { VVDTO, BDList }, { VouDate }, before) => {
   const { TDTO, BMDTO = {} } = VVDTO;
   const rates = ratesOn(context.store, VouDate);
   const codes = context.store.names('HSNCode');
+  const idOf = rowIDs(context, before);
   const items = rowsOf(BDList)
     .filter((row) => number(row.TaxableAmount))
     .map((row, index) => ({
       ...row,
       SNo: index + 1,
       ProductID: 0,
-      BillingID: row.OldBillingID || row.BillingID || billingID(context),
+      BillingID: idOf(row),
       OldBillingID: 0,
       HSNCode: codes.get(number(row.HSNCodeID)) ?? '',
       GSTRate: number(rates.get(number(row.GSTClassID))?.IGSTRate),

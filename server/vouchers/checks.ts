@@ -1,5 +1,5 @@
 import { follows, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
-import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { type Data, isOn, words } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
@@ -101,8 +101,19 @@ function checkAccounting(voucher: Voucher, context: Context, before?: Data): voi
   }
 }
 
-/** Whatever is posted needs an account, or no statement would show it. */
+/** Whatever a voucher names exists, and what is posted has an account, or no statement would show it. */
 function checkAccounts(voucher: Voucher, { store }: Context): void {
+  const { AccountID, ContraID, SalesPersonUserID, splits, items, records } = voucher;
+  const { FromWarehouseID, ToWarehouseID } = records.BMDDTO ?? {};
+  const named = {
+    Account: [AccountID, ContraID],
+    User: [SalesPersonUserID],
+    Warehouse: [FromWarehouseID, ToWarehouseID, ...splits.map((split) => split.WarehouseID)],
+    Batch: [...items, ...splits].map((row) => row.BatchID),
+  };
+  for (const [kind, ids] of Object.entries(named))
+    for (const id of new Set(ids))
+      if (id && !store.get(kind, id)) throw new Refusal(`This voucher names a ${words(kind)} that does not exist.`);
   if (!voucher.kind.ledger) return;
   const posted = postingsOf(voucher).filter(({ amount }) => amount);
   for (const id of new Set(posted.map(({ AccountID }) => AccountID)))

@@ -8,7 +8,7 @@ import { unitOf } from '../masters/units.ts';
 import { defaultLedgers, setup } from '../settings.ts';
 import { dayOf, later, yearOf } from '../time.ts';
 import { number } from '../values.ts';
-import { billingID, filled, priced, rowsOf, typeOf } from './access.ts';
+import { filled, priced, rowIDs, rowsOf, typeOf } from './access.ts';
 import { accountingPart } from './accounting-entry.ts';
 import { storeBatches } from './batch-splits.ts';
 import { openLine } from './pending.ts';
@@ -43,12 +43,11 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   if (!account && !kind.internal && kind.rows !== 'ledger') throw new Refusal('Account is required');
   const own = kind.rows === 'items' ? undefined : accountingPart(context, body, { kind, VouDate, AccountID }, before);
 
-  // A row keeps its id through every edit: other vouchers may refer to it.
+  const idOf = rowIDs(context, before);
   const ids = new Map<number, number>();
   const rows = (kind.rows === 'items' ? filled(BDList ?? []) : []).map((row) => {
-    const { BillingID, OldBillingID } = row;
-    const id = OldBillingID || BillingID || billingID(context);
-    ids.set(BillingID, id).set(id, id);
+    const id = idOf(row);
+    ids.set(row.BillingID, id).set(row.OldBillingID, id);
     // The units that it could choose from are its product's affair.
     return { ...row, BillingID: id, OldBillingID: 0, Units: undefined };
   });

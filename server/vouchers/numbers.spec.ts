@@ -85,7 +85,7 @@ test.each([
   ['one further on', 12, 12],
   ['one that is taken', 1, /^Number 1 is taken. The next free one is 2\.$/],
   ['one far away', 100_000, /^Number 100000 is too far/],
-  ['one beyond all counting', 2 ** 60, /too far/],
+  ['one beyond all counting', 2 ** 52, /too far/],
   ['less than one', -3, /too far/],
 ])('a person types %s', async (_, VouNo, outcome) => {
   await save(await receipt());

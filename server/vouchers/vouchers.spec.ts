@@ -191,6 +191,7 @@ const refused: [what: string, reason: RegExp, change: (body: Data) => unknown, w
         "SELECT min(BillingID) FROM items JOIN vouchers USING (VouID) WHERE VoucherType = 'Purchase'",
       )),
   ],
+  ['a sales person whom nobody knows', /names a User/, ({ VVDTO }) => (VVDTO.TDTO.SalesPersonUserID = 4711)],
   ['no date', /date is missing/, ({ VVDTO }) => (VVDTO.TDTO.VouDate = '0001-01-01T00:00:00')],
   [
     'no party',
@@ -611,6 +612,16 @@ test('the whole number stands in the register and on paper', async () => {
   const { ReportData } = await ask('report', { ScreenID: idOf('SalesRegister'), RptDTO });
   expect(ReportData).toContainEqual(expect.objectContaining({ VouID, InvoiceNo: 'EXP/00101' }));
   expect(await ask('PrintReport', { VouID, ListOfCopies: [] })).toMatch(/-Sale-EXP-00101\.pdf$/);
+});
+
+test('an order of a customer with a forged row is in the way of nobody', async () => {
+  const next = Number(database.prepare("SELECT value FROM numbers WHERE name = 'BillingID'").get()!.value) + 5;
+  for (const BillingID of [next, 1]) {
+    const order = await type('Sales Order', 101, { goods: [[1, 1]], who: 'customer' });
+    order.BDList[0].BillingID = BillingID;
+    expect((await ask('SaveVoucher', order, 'customer')).Message).toBe('');
+  }
+  for (let n = 0; n < 5; n++) await save('GST Invoice', 103, { goods: [[1, 1]] });
 });
 
 test('what the business has set is what vouchers do from then on', async () => {
