@@ -8,7 +8,7 @@ import { number } from '../values.ts';
 import { abroad } from '../masters/gst-party.ts';
 import { itemsOf, type StoredVoucher } from '../vouchers/access.ts';
 import { invoicesBehind } from '../vouchers/pending.ts';
-import { quantityOf, sum, taxOf } from '../vouchers/pricing.ts';
+import { quantityOf, sum, taxableValue, taxOf } from '../vouchers/pricing.ts';
 import { Paper, type PrintColumn } from './paper.ts';
 import { inWords } from './words.ts';
 
@@ -147,8 +147,9 @@ const discountOf = (row: Data): number =>
   ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount'].reduce((all, field) => all + number(row[field]), 0);
 
 /** The taxes by HSN code and rate, as a GST invoice has to show them. */
-function drawTaxes(paper: Paper, rows: Data[], interstate: boolean): void {
+function drawTaxes(paper: Paper, items: Data[], interstate: boolean): void {
   paper.file.y += 8;
+  const rows = items.map((row) => ({ ...row, TaxableValue: taxableValue(row) }) as Data);
   const groups = Map.groupBy(rows, (row) => [row.HSNCode, row.GSTRate, row.Tax3Rate].join('|'));
   const lines = [...groups.values()].map((own) => ({ own, first: own[0] }));
   const total = (own: Data[], field: string) => money(sum(own, field));
@@ -165,14 +166,14 @@ function drawTaxes(paper: Paper, rows: Data[], interstate: boolean): void {
   if (sum(rows, 'Tax3Amount')) kinds.push(['Cess', 'Tax3Rate', 'Tax3Amount']);
   const sums = [
     'Total',
-    total(rows, 'TaxableAmount'),
+    total(rows, 'TaxableValue'),
     ...kinds.flatMap(([, , amount]) => ['', total(rows, amount)]),
     money(rows.reduce((all, row) => all + taxOf(row), 0)),
   ];
   paper.table(
     [
       { title: 'HSN', text: ({ first }) => first.HSNCode ?? '' },
-      { title: 'Taxable value', width: 80, right: true, text: ({ own }) => total(own, 'TaxableAmount') },
+      { title: 'Taxable value', width: 80, right: true, text: ({ own }) => total(own, 'TaxableValue') },
       ...kinds.flatMap(([caption, rate, amount]) => tax(caption, rate, amount)),
       {
         title: 'Total tax',
@@ -222,9 +223,16 @@ function drawSum(paper: Paper, rows: Data[], expenses: Data[], Amount: number): 
   const lines: [string, number][] = [];
   if (rows.length) {
     const tax = rows.reduce((all, row) => all + taxOf(row), 0);
-    lines.push(['Taxable value', sum(rows, 'TaxableAmount')], ['Tax', tax]);
-    for (const { OtherCharges, AddLess, Amount: charge } of expenses)
-      if (Number(charge)) lines.push([OtherCharges, AddLess === '-' ? -charge : Number(charge)]);
+    const charges = expenses
+      .filter(({ Amount }) => Number(Amount))
+      .map(({ OtherCharges, AddLess, Amount }): [string, number] => [
+        OtherCharges,
+        AddLess === '-' ? -Amount : +Amount,
+      ]);
+    // Charges that bear tax stand above it.
+    const taxed = rows.some((row) => number(row.ExpenseAmount));
+    lines.push([taxed ? 'Goods' : 'Taxable value', sum(rows, 'TaxableAmount')]);
+    lines.push(...(taxed ? charges : []), ['Tax', tax], ...(taxed ? [] : charges));
     const rounded = roundTo(Amount - lines.reduce((all, [, value]) => all + value, 0), 2);
     if (rounded) lines.push(['Round off', rounded]);
   }

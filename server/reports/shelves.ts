@@ -1,8 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
-import { roundTo } from '../../src/app/kit/numbers.ts';
+import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { later } from '../time.ts';
 import { ids } from '../values.ts';
-import { divide } from '../vouchers/movements.ts';
 import { type Bought, boughtUntil, paisa, worthOf } from '../vouchers/worth.ts';
 import { among, rowsWhere } from './clauses.ts';
 import type { Request } from './request.ts';

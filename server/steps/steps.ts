@@ -33,6 +33,7 @@ import { specialPermissions } from './special-permissions.ts';
 import { stockWorth } from './stock-worth.ts';
 import { tables } from './tables.ts';
 import { taskLists } from './task-lists.ts';
+import { taxedCharges } from './taxed-charges.ts';
 import { unitCodes } from './unit-codes.ts';
 import { voucherKinds } from './voucher-kinds.ts';
 import { wholeNumbers } from './whole-numbers.ts';
@@ -63,4 +64,5 @@ export const steps = {
   bankDates,
   singleUnits,
   wholeNumbers,
+  taxedCharges,
 } satisfies Record<string, Step>;

@@ -1,10 +1,10 @@
 import { follows, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn, words } from '../../src/app/kit/data.ts';
-import { roundTo } from '../../src/app/kit/numbers.ts';
+import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
 import { productsAt } from '../masters/products.ts';
-import { setup } from '../settings.ts';
+import { setup, voucherSettings } from '../settings.ts';
 import { later, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { priced } from './access.ts';
@@ -137,7 +137,7 @@ function checkDate({ items, FinYear, VouDate, CompanyID, kind }: Voucher, contex
   if (!free && !own.includes(VouDate)) throw new Refusal('You cannot change the date of a voucher.');
 }
 
-const decisive = ['ProductID', 'Qty', 'Rate', 'GSTRate', 'Tax3Rate', 'TaxableAmount', 'NetAmount'];
+const decisive = 'ProductID Qty Rate GSTRate Tax3Rate TaxableAmount ExpenseAmount NetAmount'.split(' ');
 
 function checkAmounts(
   { kind, items, expenses, Amount, records, AccountID, VoucherTypeID, VouDate }: Voucher,
@@ -150,10 +150,13 @@ function checkAmounts(
   const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
   const onItsDay = productsAt(context, VouDate);
   const expected = priced(context, { ...records, AMDto: { AccountID }, VT: { VoucherTypeID } }, items);
+  const charges = taxedCharges(context, VoucherTypeID, items, expenses);
   items.forEach((row, index) => {
     const old = saved.get(row.BillingID);
     // What was right when it was saved stays so, whatever has become of the party since.
-    if (old && decisive.every((field) => old[field] === row[field])) return;
+    if (old && decisive.every((field) => (old[field] ?? 0) === (row[field] ?? 0))) return;
+    if (Math.abs(number(row.ExpenseAmount) - charges[index]) > 0.05)
+      throw new Refusal('The charges are not shared by the rows. Please check the voucher.');
     const { GSTRate, Tax3Rate } = onItsDay(context.store.get('Product', row.ProductID)!);
     // Goods go back at the tax at which they came.
     const came = isReturn(kind) && row.RefBillingID ? [openLine(context, row.RefBillingID).row] : [];
@@ -165,6 +168,19 @@ function checkAmounts(
     if (!(Math.abs(expected[index].NetAmount - row.NetAmount) <= 0.05))
       throw new Refusal('The rows are not calculated up to the end. Please check the voucher.');
   });
+}
+
+/** What each row bears of the charges, where these are taxed with the goods. */
+function taxedCharges({ store }: Context, series: number, items: readonly Data[], expenses: readonly Data[]): number[] {
+  const charges = sum(
+    expenses.map(({ AddLess, Amount }) => ({ Amount: AddLess === '-' ? -Amount : Amount })),
+    'Amount',
+  );
+  const taxed = isOn(voucherSettings(store, series).EnableTaxOnExpenses) && sum(items, 'TaxableAmount') > 0;
+  return divide(
+    taxed ? Math.max(0, charges) : 0,
+    items.map((row) => Math.max(0, number(row.TaxableAmount))),
+  );
 }
 
 /** Other vouchers stand on the rows of this one, and it stands on those of others. */

@@ -1,6 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../../src/app/kit/data.ts';
-import { roundTo } from '../../src/app/kit/numbers.ts';
+import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { number } from '../values.ts';
 import type { Voucher } from './posting.ts';
 import { piecesOf, sum } from './pricing.ts';
@@ -20,20 +20,6 @@ interface Part {
 /** Whether the goods of a row moved with a delivery or receipt note, and wait to be billed. */
 export const hasMoved = (database: DatabaseSync, billingID: unknown): boolean =>
   !!database.prepare('SELECT 1 FROM movements WHERE BillingID = ? AND Owned = 0 LIMIT 1').get(number(billingID));
-
-/** Divides an amount of money by weights, to the paisa: the last part that weighs anything takes what rounding leaves. */
-export function divide(amount: number, weights: readonly number[]): number[] {
-  const whole = weights.reduce((total, weight) => total + weight, 0);
-  const last = whole ? weights.findLastIndex((weight) => weight) : weights.length - 1;
-  let left = amount;
-  const parts = weights.map((weight) => {
-    const part = roundTo(whole ? (amount * weight) / whole : 0, 2);
-    left = roundTo(left - part, 2);
-    return part;
-  });
-  if (left) parts[last] = roundTo(parts[last] + left, 2);
-  return parts;
-}
 
 /** Stores how the goods of a voucher move and change hands. Answers what the goods of each row have cost, by its id. */
 export function storeMovements(database: DatabaseSync, id: number, voucher: Voucher): Map<number, number> {

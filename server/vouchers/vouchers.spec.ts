@@ -380,6 +380,21 @@ test('goods that have left with a note can only be billed', async () => {
   expect((await bill(order, 7)).Message).toBe('A Sale Order cannot go on with a Sale Challan.');
 });
 
+test('charges on a sale bear the tax of its goods', async () => {
+  const body = await type('GST Invoice', 103, { goods: [[1, 10, { Rate: 100 }]] });
+  const [charge] = body.VVDTO.ExpensesCombo;
+  Object.assign(charge, { AddLess: '+', Amount: 100 });
+  body.VVDTO.TDTO.Amount = 1280;
+  expect((await ask('SaveVoucher', body)).Message).toMatch(/charges are not shared/);
+  const row = { ...body.BDList[0], ExpenseAmount: 100 };
+  const { BDDTO } = await ask('CalculateAllValues', { BDJSON: JSON.stringify([row]), VVDTO: body.VVDTO });
+  expect(BDDTO).toMatchObject({ TaxableAmount: 1000, Tax1Amount: 99, Tax2Amount: 99 });
+  body.VVDTO.TDTO.Amount = 1298;
+  const saved = await ask('SaveVoucher', { ...body, BDList: [{ ...row, ...BDDTO }] });
+  expect(saved.Message).toBe('');
+  expect(one(`SELECT TaxableValue FROM items WHERE VouID = ${saved.Transaction.VouID}`)).toBe(1100);
+});
+
 test('a row in boxes costs and moves what the boxes hold', async () => {
   const unit = (name: string) =>
     (store.find('UnitName', name) ?? store.put('UnitName', { ComboName: name, PrintName: name })).ComboID;

@@ -36,3 +36,17 @@ export function readNumber(text: string): number | undefined {
   if (typed === '') return 0;
   return /^[+-]?(\d+\.?\d*|\.\d+)$/.test(typed) ? Number(typed) : undefined;
 }
+
+/** Divides an amount of money by weights, to the paisa: the last part that weighs anything takes what rounding leaves. */
+export function divide(amount: number, weights: readonly number[]): number[] {
+  const whole = weights.reduce((total, weight) => total + weight, 0);
+  const last = whole ? weights.findLastIndex((weight) => weight) : weights.length - 1;
+  let left = amount;
+  const parts = weights.map((weight) => {
+    const part = roundTo(whole ? (amount * weight) / whole : 0, 2);
+    left = roundTo(left - part, 2);
+    return part;
+  });
+  if (left) parts[last] = roundTo(parts[last] + left, 2);
+  return parts;
+}

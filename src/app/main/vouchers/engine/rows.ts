@@ -5,6 +5,7 @@ import { BDDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { bare, copy, live } from '../../../kit/live.ts';
+import { divide } from '../../../kit/numbers.ts';
 import { askForLine, type LineAnswer, LineReplay, type LineState } from './line-replay.ts';
 import { putBack } from './put-back.ts';
 import { belongs, isSplit, relink } from './splits.ts';
@@ -42,7 +43,10 @@ export class VoucherRows {
       counts: (row) => !this.isEmpty(row),
       copy,
       state: () => live({ busy: false }),
-      answered: () => form.totals.BillingSummary(),
+      answered: () => {
+        form.totals.BillingSummary();
+        this.shareExpenses();
+      },
     });
   }
 
@@ -121,8 +125,11 @@ export class VoucherRows {
     this.shareExpenses();
   }
 
-  /** Spreads the expenses over the rows by their taxable amounts, where the voucher type taxes expenses. */
-  private shareExpenses(): void {
+  /**
+   * Spreads the expenses over the rows by their taxable amounts, where the voucher type taxes expenses. Whatever changes a
+   * row or an expense calls it; rows that keep their share are left alone.
+   */
+  shareExpenses(): void {
     const { form } = this;
     const { company, VVDTO } = form;
     const toTrading =
@@ -130,11 +137,15 @@ export class VoucherRows {
       isOn(company.PostPurchaseExpensesToTradingAccount) &&
       !isOn(VVDTO.MainTransactionTypeIsSales) &&
       form.behaviour === -1;
-    const expenses = form.totals.GetTotalExpenses();
-    const taxed = isOn(VVDTO.VSets?.EnableTaxOnExpenses) && expenses > 0;
-    const total = form.TaxableAmount;
-    for (const row of this.filled()) {
-      const part = total > 0 ? RoundValue((expenses / total) * ZeroIfNull(row.TaxableAmount), 2) : 0;
+    const rows = this.filled();
+    const expenses = Math.max(0, form.totals.GetTotalExpenses());
+    const taxed = isOn(VVDTO.VSets?.EnableTaxOnExpenses);
+    const parts = divide(
+      form.TaxableAmount > 0 ? expenses : 0,
+      rows.map((row) => Math.max(0, ZeroIfNull(row.TaxableAmount))),
+    );
+    for (const [index, row] of rows.entries()) {
+      const part = parts[index];
       const shares = toTrading ? { PurchaseExpenses: part } : { PurchaseExpenses: 0, ExpenseAmount: taxed ? part : 0 };
       if (Object.entries(shares).some(([field, share]) => ZeroIfNull(row[field]) !== share))
         void this.replay.edit(row, (target) => void Object.assign(target, shares), expensesChanged);

@@ -298,7 +298,16 @@ export const expenses: Table = {
   columns: (form) => [
     { field: 'AddLess', caption: '+/-', width: 35, align: 'center' },
     { field: 'OtherCharges', caption: 'Expenses' },
-    { field: 'Amount', kind: 'amount', width: 74, editable: true, changed: () => form.totals.BillingSummary() },
+    {
+      field: 'Amount',
+      kind: 'amount',
+      width: 74,
+      editable: true,
+      changed: () => {
+        form.totals.BillingSummary();
+        form.rows.shareExpenses();
+      },
+    },
   ],
 };
 
