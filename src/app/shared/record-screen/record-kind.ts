@@ -6,6 +6,7 @@ import type { Column } from '../../kit/grid/column.ts';
 import type { EnterKey } from '../../kit/grid/entry-grid.ts';
 import type { RowState } from '../../kit/grid/entry-row.ts';
 import type { Command } from '../../kit/page/command.ts';
+import type { Term } from '../../kit/page/reckoning.ts';
 import type { RecordScreen } from './record-screen.ts';
 
 type ScreenOf<Record> = RecordScreen<Record & Data>;
@@ -169,6 +170,8 @@ export interface RecordKind<Record extends Data = any> extends Pane<Record> {
   /** Runs once the screen is open, such as to show a record that another window asked for. */
   begin?: (screen: RecordScreen<Record>) => unknown;
   texts?: Texts;
+  /** Figures above the bar that make up a sum. */
+  reckoning?: (record: Record, screen: RecordScreen<Record>) => readonly Term[];
   /** What the title bar says at its other end. */
   message?: (record: Record, screen: RecordScreen<Record>) => string | undefined;
 }

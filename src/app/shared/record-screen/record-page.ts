@@ -2,6 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { DIALOG } from '../../kit/dialog/dialog.ts';
 import { bare } from '../../kit/live.ts';
 import { Commands } from '../../kit/page/commands.ts';
+import { Reckoning } from '../../kit/page/reckoning.ts';
 import { Tabs } from '../../kit/page/tabs.ts';
 import { HeadTitleComponent } from '../head-title.ts';
 import { recordCommands } from './record-commands.ts';
@@ -11,7 +12,7 @@ import type { RecordScreen } from './record-screen.ts';
 /** Draws a record's screen: title, fields, tabs and commands. In a dialog the title is the dialog's own. */
 @Component({
   selector: 'app-record-page',
-  imports: [Commands, HeadTitleComponent, RecordPane, Tabs],
+  imports: [Commands, HeadTitleComponent, Reckoning, RecordPane, Tabs],
   templateUrl: './record-page.html',
   styleUrl: './record-page.css',
   host: { '[class.inside]': 'inDialog' },
