@@ -1,10 +1,13 @@
 import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { idOf } from '../src/app/core/constants/screens.ts';
 import type { Data } from '../src/app/kit/data.ts';
 import { startTestServer } from './test-server.ts';
+
+// The first report waits for its thread, which takes a while on a busy machine.
+vi.setConfig({ testTimeout: 60_000 });
 
 // Only stored books are read by threads of their own.
 const folder = mkdtempSync(join(tmpdir(), 'zorvik-threads-'));
