@@ -44,3 +44,126 @@ test('a journal is saved once its sides agree', async ({ page, user }) => {
   await user.press('PageUp');
   await expect(page.getByRole('grid', { name: 'Entries' })).toContainText('Rent');
 });
+
+test('a note names the ledger on the other side, and keeps its amount when it is opened', async ({ page, user }) => {
+  await user.opens('/vouchers/creditnote');
+  await find(page, 'thendral');
+  await expect(page.getByLabel('City', { exact: true })).toHaveValue(/./);
+  await page.getByRole('grid', { name: 'Entries' }).getByRole('row').nth(1).getByRole('gridcell').nth(2).click();
+  await find(page, 'discount');
+  await page.keyboard.type('120');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await user.press('PageUp');
+  await expect(page.getByRole('grid', { name: 'Entries' })).toContainText('Discount');
+  await user.press('F9', 'F10');
+  await user.isTold('Voucher saved successfully');
+});
+
+test('a service is booked with its tax, and without it under reverse charge', async ({ page, user }) => {
+  await user.opens('/vouchers/gstInward');
+  const row = page.getByRole('grid', { name: 'Taxes' }).getByRole('row').nth(1).getByRole('gridcell');
+  const amount = page.getByLabel('Amount', { exact: true });
+  await user.choose({ 'GST Stat-Type': 'GST Inward / Purchase' });
+  await user.type({ 'Doc.No': 'S-17' });
+  await page.getByLabel('A/c Name').press('a');
+  await find(page, 'maravathi');
+  await expect(page.getByLabel('City', { exact: true })).toHaveValue(/./);
+  await page.getByLabel('Expense / Asset Name').press('r');
+  await find(page, 'ent');
+  await row.nth(3).click();
+  await page.keyboard.type('18');
+  await user.press('Enter');
+  await page.keyboard.type('1000');
+  await user.press('Enter');
+  await expect(amount).toHaveValue('1,180.00');
+  await user.choose({ 'GST Stat-Type': 'Reverse Charge' });
+  await expect(amount).toHaveValue('1,000.00');
+  await checkPage(page, 'gst-inward');
+  await user.press('F10');
+  const bills = page.getByRole('dialog', { name: /Outstanding/ });
+  await bills.getByLabel('New.Ref.Name').fill('S-17');
+  await user.press('F10');
+  await expect(bills).toBeHidden();
+  await user.press('F10');
+  await expect(page.getByLabel('Doc.No')).toHaveValue('');
+});
+
+test('opening balances are saved while the next one is typed', async ({ page, user }) => {
+  // The sample company has its first year behind it; this person works in that one.
+  await page.addInitScript(() => {
+    for (const [key, text] of Object.entries<string>({ ...localStorage }))
+      if (text.includes('"BeginDate"'))
+        localStorage.setItem(
+          key,
+          text.replace(/"YearFrom":"[^"]*"/, text.match(/"BeginDate":("[^"]*")/)![1].replace(/^/, '"YearFrom":')),
+        );
+  });
+  await user.opens('/vouchers/openingbalance');
+  for (const name of ['rent', 'capital']) {
+    await find(page, name);
+    await page.keyboard.type('500');
+    const saved = page.waitForResponse(/SaveVoucher/);
+    await user.press('Enter', 'Enter');
+    await saved;
+  }
+  const rows = page.getByRole('grid', { name: 'Opening Balances' }).getByRole('row');
+  await page.reload();
+  await expect(rows.filter({ hasText: /Rent|Capital/ })).toHaveCount(2);
+});
+
+test('a cheque for later waits, becomes a receipt, and comes back', async ({ page, user }) => {
+  await user.opens('/vouchers/pdc_receipt');
+  await find(page, 'thendral');
+  await expect(page.getByLabel('City', { exact: true })).toHaveValue(/./);
+  await user.press('Enter');
+  await page.keyboard.type('700');
+  await user.press('Enter');
+  await user.press('Escape');
+  await user.type({ 'Cheque No': '118119' });
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+
+  await user.opens('/vouchers/pdc_vouchers');
+  await expect(page.getByRole('grid', { name: 'Cheques' })).toContainText('118119');
+  await user.click('All');
+  await user.press('F10');
+  await user.isTold('Vouchers saved successfully');
+  await expect(page.getByRole('grid', { name: 'Cheques' })).not.toContainText('118119');
+
+  await user.opens('/vouchers/cheque_return');
+  await page
+    .getByRole('row', { name: /118119/ })
+    .getByRole('checkbox')
+    .check();
+  await user.type({ 'Charges Of Bank': '118' });
+  await user.press('F10');
+  await user.isTold('Cheque returned successfully');
+  await expect(page.getByRole('grid', { name: 'Cheques' })).not.toContainText('118119');
+});
+
+test('typed bank dates explain the balance at the bank', async ({ page, user }) => {
+  await user.opens('/vouchers/bank_Reconciliation');
+  await page.getByLabel('Bank Name').selectOption('Malligai Bank Current A/c');
+  const entries = page.getByRole('grid', { name: 'Entries' });
+  await expect(entries.getByRole('row').nth(3)).toBeVisible();
+  const result = page.getByText('Balance As Per Bank').getByRole('status');
+  const before = await result.textContent();
+  await entries.getByRole('row').nth(1).getByRole('gridcell').nth(4).click();
+  await page.keyboard.type('1/12');
+  await user.press('Enter');
+  await expect(result).not.toHaveText(before!);
+  await checkPage(page, 'bank-reconciliation');
+  await user.press('F10');
+  await user.isTold('Bank dates saved successfully');
+});
+
+test('a year is closed once, and opened again', async ({ page, user }) => {
+  await user.opens('/vouchers/yearend');
+  await page.getByLabel('Transfer Profit').check();
+  await user.click('Proceed');
+  await user.reads('Year end process completed successfully.');
+  await user.click('Delete Year End');
+  await user.reads('Year end entries deleted successfully.');
+  await expect(page.getByRole('button', { name: 'Proceed' })).toBeVisible();
+});

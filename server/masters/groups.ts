@@ -3,7 +3,16 @@ import type { Data } from '../../src/app/kit/data.ts';
 import type { Store } from '../store.ts';
 
 /** Groups that other parts of the book rely on. */
-export const accountGroups = { income: 3, expenses: 4, purchase: 14, sales: 15, customers: 22, vendors: 25 };
+export const accountGroups = {
+  income: 3,
+  expenses: 4,
+  purchase: 14,
+  sales: 15,
+  otherExpenses: 16,
+  otherIncome: 19,
+  customers: 22,
+  vendors: 25,
+};
 
 /** A group and those above it, up to the top. */
 export function lineOf(store: Store, groupID: unknown): Data[] {

@@ -1,5 +1,6 @@
 import { GSTRegistrationTypes } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { kindsOfScreen } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { accountParts, type EntryKind, entryKinds, groupsFor, saveAccount, withoutEntry } from '../masters/accounts.ts';
 import { accountGroups, accountScreens, tradingAccounts } from '../masters/groups.ts';
@@ -99,11 +100,18 @@ export const accountOperations: Record<string, Handler> = {
   DeleteAccountContact: deleteEntry('Contact'),
   DeleteAccountBank: deleteEntry('Bank'),
 
-  /** The counter needs no more of a customer than a name. */
-  CreateAndReturnAccountID: ({ AMDTO }, context) => {
-    const GroupID = accountGroups.customers;
-    const AccountName = AMDTO?.AccountName;
-    const account = { AccountName, PrintName: AccountName, GroupID, AccountType: 'GENERAL', IsBillwiseOn: true };
-    return keep(context, 'Account', account, ['Customer']).AccountID;
+  /** Vouchers need no more of a new account than its name. What they are about tells where it belongs. */
+  CreateAndReturnAccountID: ({ AMDTO = {} }, context) => {
+    const { AccountName, Type, ScreenID } = AMDTO;
+    const buys = kindsOfScreen(ScreenID)[0]?.trade === 'buys';
+    const [GroupID, screen] =
+      Type === 'Expense'
+        ? ([buys ? accountGroups.otherExpenses : accountGroups.otherIncome, 'OtherAccounts'] as const)
+        : buys
+          ? ([accountGroups.vendors, 'Vendor'] as const)
+          : ([accountGroups.customers, 'Customer'] as const);
+    const IsBillwiseOn = Type !== 'Expense';
+    const account = { AccountName, PrintName: AccountName, GroupID, AccountType: 'GENERAL', IsBillwiseOn };
+    return keep(context, 'Account', account, [screen]).AccountID;
   },
 };

@@ -104,12 +104,12 @@ export const reconciliationOperations: Record<string, Handler> = {
   },
 
   /** An empty date takes the old one away. */
-  SaveBankDates: ({ AccountID, BankDates }, context) => {
+  SaveBankDates: ({ AccountID, BankDateList }, context) => {
     demand(context, 'CanEdit', 'BankReconciliation');
     const { database, store } = context;
     const bank = bankIn(context, AccountID);
     const known = new Map(entriesOf(context, bank, '9999-12-31').map((entry) => [entry.VouID, entry]));
-    for (const { VouID, BRSBankDate } of BankDates as Data[]) {
+    for (const { VouID, BRSBankDate } of BankDateList as Data[]) {
       const day = dayOf(BRSBankDate);
       const entry = known.get(VouID);
       if (!entry) throw new Refusal('An entry does not exist any more. Press Show again.');
@@ -128,12 +128,12 @@ export const reconciliationOperations: Record<string, Handler> = {
   },
 
   /** Keeps the whole list of a bank. */
-  SavePendingBankEntries: ({ AccountID, Entries }, context) => {
+  SavePendingBankEntries: ({ AccountID, EntryList }, context) => {
     demand(context, 'CanAdd', 'PendingBRS');
     const { store, place } = context;
     const bank = bankIn(context, AccountID);
     const begin = dayOf(dayText(`${store.get('Company', place.CompanyID)?.FirstYear}-04-01`));
-    const told = (Entries as Data[]).filter((row) => number(row.Amount) || row.AccountID || row.ChequeNo);
+    const told = (EntryList as Data[]).filter((row) => number(row.Amount) || row.AccountID || row.ChequeNo);
     for (const { AccountName, Amount, VouDate } of told) {
       if (!AccountName) throw new Refusal('Account is required.');
       if (!(number(Amount) > 0)) throw new Refusal(`${AccountName}: Amount is required.`);

@@ -123,10 +123,10 @@ export const chequeOperations: Record<string, Handler> = {
     const kind = receipts[Number(Type) as 1 | 2] ?? receipts[1];
     return { Message: '', ReportData: chequesOf(context, [kind], dayOf(VouDate) || today(), { BankName }) };
   },
-  PassPostDatedCheques: ({ VouIDs, VouDate }, context) => {
+  PassPostDatedCheques: ({ ListOfVouIDs, VouDate }, context) => {
     demand(context, 'CanAdd', 'PDCToVouchers');
-    if (!(VouIDs as unknown[])?.length) throw new Refusal('Tick the cheques first.');
-    for (const id of new Set(VouIDs as unknown[])) pass(context, id, dayOf(VouDate));
+    if (!(ListOfVouIDs as unknown[])?.length) throw new Refusal('Tick the cheques first.');
+    for (const id of new Set(ListOfVouIDs as unknown[])) pass(context, id, dayOf(VouDate));
     return { Message: '' };
   },
 

@@ -12,7 +12,10 @@ export const openingBalanceOperations: Record<string, Handler> = {
     const groups = store.names('AccountGroup');
     const rows = database
       .prepare(
-        `SELECT VouID, VouNo, AccountID, Amount, data ->> '$.LedgerList[0].Amount' AS NetAmount FROM vouchers
+        `SELECT VouID, VouNo, AccountID, Amount, data ->> '$.LedgerList[0].Amount' AS NetAmount,
+           (SELECT max(ActionID) FROM actions WHERE actions.VouID = vouchers.VouID AND Action IN ('Saved', 'Edited'))
+             AS LastEntry
+         FROM vouchers
          WHERE VoucherTypeID = ? AND CompanyID = ? AND NOT IsCancelled ORDER BY VouNo`,
       )
       .all(number(VoucherTypeID), place.CompanyID)

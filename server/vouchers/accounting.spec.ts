@@ -200,10 +200,10 @@ it('turns a post-dated cheque into money, all that are ticked or none', async ()
 
   const due = async () => (await ask('ListPostDatedCheques', { Type: '1', VouDate: today() })).ReportData;
   expect(await due()).toMatchObject([{ VouID: id, ChequeNo: '118119' }]);
-  const refused = await ask('PassPostDatedCheques', { VouIDs: [id, notDue], VouDate: today() });
+  const refused = await ask('PassPostDatedCheques', { ListOfVouIDs: [id, notDue], VouDate: today() });
   expect([refused.Message, balance(party)]).toEqual([expect.stringContaining('is not due yet'), 5000]);
 
-  expect(await ask('PassPostDatedCheques', { VouIDs: [id], VouDate: today() })).toEqual({ Message: '' });
+  expect(await ask('PassPostDatedCheques', { ListOfVouIDs: [id], VouDate: today() })).toEqual({ Message: '' });
   expect([balance(party), openBills(party), balance(bank) - before]).toEqual([0, 0, 5000]);
   expect(await due()).toEqual([]);
   expect((await ask('DeleteVoucher', { VouID: id })).Message).toContain('already used in Receipt');
@@ -233,12 +233,12 @@ it('names what waits between the books and the bank, through every edit of a vou
   const receipt = await save('Receipt', { AccountID: party, ContraID: own, Amount: 700 });
   const payment = await save('Payment', { AccountID: party, ContraID: own, Amount: 300 });
   const old = { VouType: 'Payment', AccountID: party, AccountName: 'Old Party', VouDate: `${year}-03-20`, Amount: 50 };
-  expect(await ask('SavePendingBankEntries', { AccountID: own, Entries: [old, {}] })).toEqual({ Message: '' });
+  expect(await ask('SavePendingBankEntries', { AccountID: own, EntryList: [old, {}] })).toEqual({ Message: '' });
   const load = (Type: string) => ask('LoadBankReconciliation', { AccountID: own, Type, FromDate: `${year}-03-01` });
   const first = await load('Pending Only');
   expect(first.ReportData.map(({ DrAmount, CrAmount }: Data) => DrAmount - CrAmount)).toEqual([-50, 700, -300]);
-  const BankDates = [{ VouID: receipt, BRSBankDate: `${today()}T00:00:00` }];
-  expect(await ask('SaveBankDates', { AccountID: own, BankDates })).toEqual({ Message: '' });
+  const BankDateList = [{ VouID: receipt, BRSBankDate: `${today()}T00:00:00` }];
+  expect(await ask('SaveBankDates', { AccountID: own, BankDateList })).toEqual({ Message: '' });
   await save('Receipt', { AccountID: party, ContraID: own, Amount: 750 }, {}, receipt);
   const then = await load('Pending Only');
   expect([then.ReportData.map(({ VouID }: Data) => VouID), then.Balance]).toEqual([
@@ -246,7 +246,7 @@ it('names what waits between the books and the bank, through every edit of a vou
     450,
   ]);
   expect((await load('All')).ReportData).toHaveLength(3);
-  await ask('SaveBankDates', { AccountID: own, BankDates: [{ VouID: receipt, BRSBankDate: null }] });
+  await ask('SaveBankDates', { AccountID: own, BankDateList: [{ VouID: receipt, BRSBankDate: null }] });
   expect((await load('Pending Only')).ReportData).toHaveLength(3);
 });
 

@@ -32,7 +32,7 @@ type Flag =
   | 'FromMasters'
   | 'IsFromSalesperson'
   | 'ReadOnlyMode';
-type Count = 'IDFieldValue' | 'Behaviour' | 'VouNo' | 'StartsFromSpecificColum';
+type Count = 'IDFieldValue' | 'Behaviour' | 'VouNo' | 'StartsFromSpecificColum' | 'BankCharges' | 'DealerCharges';
 
 /** A record and no list. */
 type Item = Data & { length?: undefined };
@@ -46,7 +46,7 @@ type KeyValue<Key extends string> = Key extends Flag
       ? number | undefined
       : Key extends `${string}JSON`
         ? string | Data
-        : Key extends 'VouDate'
+        : Key extends 'VouDate' | 'FromDate' | 'ToDate'
           ? Day | undefined
           : Key extends `${string}List` | `ListOf${string}` | 'PLDetailsDT' | 'SchemeDetailsDT'
             ? readonly unknown[]

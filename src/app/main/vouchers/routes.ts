@@ -13,6 +13,10 @@ const layouts = {
   invoice: () => import('./page/invoice.ts').then((m) => m.invoice),
   receipt: () => import('./accounting/receipt.ts').then((m) => m.receipt),
   journal: () => import('./accounting/journal.ts').then((m) => m.journal),
+  note: () => import('./accounting/note.ts').then((m) => m.note),
+  gstJournal: () => import('./accounting/gst-journal.ts').then((m) => m.gstJournal),
+  openingBalance: () => import('./accounting/opening-balance.ts').then((m) => m.openingBalance),
+  referenceAdjustment: () => import('./accounting/reference-adjustment.ts').then((m) => m.referenceAdjustment),
 };
 type Layout = keyof typeof layouts;
 
@@ -23,15 +27,12 @@ const screens = {
   JobCardComponent: notBuilt,
   StockJournalComponent: notBuilt,
   ProductionComponent: notBuilt,
-  CreditDebitNoteComponent: notBuilt,
-  GstVoucherComponent: notBuilt,
-  RefAdjustmentComponent: notBuilt,
-  OpeningBalanceComponent: notBuilt,
-  PendingBrsComponent: notBuilt,
-  ChequeReturnComponent: notBuilt,
-  PdcToVoucherComponent: notBuilt,
-  BankReconciliationComponent: notBuilt,
-  YearEndProcessComponent: notBuilt,
+  PendingBrsComponent: () => import('./accounting/pending-bank-entries.ts').then((m) => m.PendingBrsComponent),
+  ChequeReturnComponent: () => import('./accounting/cheque-return.ts').then((m) => m.ChequeReturnComponent),
+  PdcToVoucherComponent: () => import('./accounting/post-dated-cheques.ts').then((m) => m.PdcToVoucherComponent),
+  BankReconciliationComponent: () =>
+    import('./accounting/bank-reconciliation.ts').then((m) => m.BankReconciliationComponent),
+  YearEndProcessComponent: () => import('./accounting/year-end.ts').then((m) => m.YearEndProcessComponent),
   PosComponent: notBuilt,
   MobilePosComponent: notBuilt,
   TablesComponent: notBuilt,

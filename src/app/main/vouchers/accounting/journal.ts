@@ -2,22 +2,12 @@ import type { LedgerEntryDTO } from '../../../core/records/voucher.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { type Column, texts } from '../../../kit/grid/column.ts';
 import { fixedText } from '../../../kit/numbers.ts';
-import { accountSearch } from '../../../shared/dialogs/searches.ts';
 import { headerFields } from '../page/header-fields.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
+import { accountColumn, deleteColumn } from './entries.ts';
 import { moneyFields } from './fields.ts';
 
 const { company, series, number, date, remarks } = headerFields;
-
-/** An account enters a row only here. Typing goes on with its amount. */
-async function chooseAccount(form: Form, row: LedgerEntryDTO, typed = row.AccountName): Promise<void> {
-  const asked = { ...row.AccountDTO, VoucherType: form.VoucherType, AccountName: typed };
-  const choice = await form.dialogs.open(accountSearch, asked);
-  if (!choice) return;
-  row.AccountDTO = { ...row.AccountDTO, ...choice };
-  await form.loading.FillJournalDetails(row);
-  form.toRow(row, row.DrCr === 'Cr' ? 'Credit' : 'Debit');
-}
 
 /** The amount goes along when an entry changes its side. */
 function changeSide(row: LedgerEntryDTO, side: LedgerEntryDTO['DrCr']): void {
@@ -32,21 +22,24 @@ const side = (form: Form, field: 'Debit' | 'Credit'): Column<LedgerEntryDTO> => 
   sum: true,
   editable: (row) => row.DrCr === (field === 'Debit' ? 'Dr' : 'Cr'),
   text: (row) => (row[field] ? fixedText(row[field], 2) : ''),
-  changed: () => {
-    form.rowKind.sum();
-    form.rowKind.more();
-  },
+  changed: (row) => void enterAmount(form, row),
 });
 
+/** An amount belongs to an account, and settles bills of it where these are followed. */
+async function enterAmount(form: Form, row: LedgerEntryDTO): Promise<void> {
+  if (!row.AccountID) {
+    Object.assign(row, { Debit: 0, Credit: 0 });
+    await form.messages.alert('Account is required.');
+    return form.toRow(row, 'AccountName');
+  }
+  form.rowKind.sum();
+  form.rowKind.more();
+  form.row = row;
+  await form.payments.ShowBillwise();
+}
+
 const entryColumns = (form: Form): Column<LedgerEntryDTO>[] => [
-  {
-    field: 'Delete',
-    caption: 'Delete Row',
-    kind: 'button',
-    icon: 'remove',
-    width: 50,
-    run: (row) => form.rowKind.remove(row),
-  },
+  deleteColumn(form),
   { field: 'SNo', caption: 'SNo', kind: 'number', width: 44, sum: 'count' },
   {
     field: 'DrCr',
@@ -56,7 +49,7 @@ const entryColumns = (form: Form): Column<LedgerEntryDTO>[] => [
     lookup: texts(['Dr', 'Cr']),
     put: changeSide,
   },
-  { field: 'AccountName', width: 300, grows: true, run: (row, typed) => chooseAccount(form, row, typed) },
+  accountColumn(form, ({ DrCr }) => (DrCr === 'Cr' ? 'Credit' : 'Debit')),
   { field: 'Balance', width: 130, align: 'right' },
   side(form, 'Debit'),
   side(form, 'Credit'),

@@ -240,19 +240,15 @@ export class VoucherLoading {
 
   private showInJournals(): void {
     const { form } = this;
-    const { AMDto, CurrentIndex } = form.VVDTO;
-    if (form.kind.rows === 'balances' && form.OBList[CurrentIndex]) {
-      const { AccountID, AccountName, City, GroupName } = AMDto as Data;
-      Object.assign(form.OBList[CurrentIndex], { AccountID, AccountName, City, GroupName });
-    }
     if (form.isGstJournal()) for (const row of form.BDList) form.totals.CalculateAllValuesForGSTVoucher(row);
   }
 
   /** The person chose another party, or took it out of its box. */
   async chooseParty(choice?: Data): Promise<void> {
     const { form } = this;
-    if (!choice) return this.forgetParty();
     const before = form.VVDTO.AMDto;
+    if (choice?.AccountID !== before.AccountID) form.payments.forgetBills();
+    if (!choice) return this.forgetParty();
     form.VVDTO.AMDto = { ...bare(before), ...choice };
     await this.FillAccountDetails(false);
   }

@@ -71,6 +71,12 @@ export class VoucherPayments {
     form.OutstandingList = (await this.ask(settled, form.OutstandingList, false))?.references ?? form.OutstandingList;
   }
 
+  /** Another account came into the voucher or into one of its entries: the bills of the one before are open again. */
+  forgetBills(entry = '1'): void {
+    const { form } = this;
+    form.OutstandingList = form.OutstandingList.filter(({ LedgerSNo }) => String(LedgerSNo || '1') !== entry);
+  }
+
   private async ask(
     { party, amount, entry }: Settlement,
     references: Data[],

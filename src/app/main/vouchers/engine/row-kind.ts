@@ -30,7 +30,7 @@ export interface RowKind<Row extends Data = any> {
 
 type Form = VoucherFormEngine;
 
-/** Products, which the server prices; or amounts under a tax, which are worked out here. */
+/** Products, which the server prices. */
 const items = (form: Form): RowKind<BDDTO> => {
   const { parts } = form.kind;
   const kind: RowKind<BDDTO> = {
@@ -52,6 +52,21 @@ const items = (form: Form): RowKind<BDDTO> => {
   return kind;
 };
 
+/** Amounts under a tax, which are worked out here. */
+const taxes = (form: Form): RowKind<BDDTO> => {
+  const entered = items(form);
+  return {
+    ...entered,
+    remove: (row) => {
+      form.BDList.splice(form.BDList.indexOf(row), 1);
+      form.BDList.forEach((other, index) => (other.SNo = index + 1));
+      entered.more();
+      entered.sum();
+    },
+    state: undefined,
+  };
+};
+
 const hasNoAccount = (row: Data) => !row.AccountID;
 
 /** Entries of the ledger. Journals have as many as are needed, and each is a debit or a credit. */
@@ -70,7 +85,11 @@ const ledger = (form: Form): RowKind<LedgerEntryDTO> => {
     isBlank: hasNoAccount,
     more,
     remove: (row) => {
+      form.payments.forgetBills(String(row.SNo));
       list().splice(list().indexOf(row), 1);
+      // The bills of the entries behind it go along with their numbers.
+      const moved = new Map(list().map((other, index) => [String(other.SNo), String(index + 1)]));
+      for (const bill of form.OutstandingList) bill.LedgerSNo = moved.get(String(bill.LedgerSNo)) ?? bill.LedgerSNo;
       list().forEach((other, index) => (other.SNo = index + 1));
       more();
     },
@@ -92,19 +111,17 @@ const amount = (form: Form): RowKind<LedgerEntryDTO> => {
 /** The balances with which the books begin: each account's is a voucher of its own, saved and deleted by itself. */
 const balances = (form: Form): RowKind => ({
   list: () => form.OBList,
-  make: () => ({ SNo: form.OBList.length + 1, AmountDrCr: 'Dr' }),
+  make: () => form.balances.make(),
   isBlank: hasNoAccount,
-  // The server sends rows for new ones along.
-  more: () => undefined,
-  remove: (row) => {
-    if (!row.VouID) return undefined;
-    form.VVDTO.TDTO.VouID = row.VouID;
-    return form.commands.deleteVoucher();
-  },
+  more: () => form.balances.more(),
+  remove: (row) => form.balances.remove(row),
   sum: () => undefined,
+  complaint: (row) => (hasNoAccount(row) ? 'Account is required.' : undefined),
+  state: (row) => row.State ?? settledState,
   locked: () => false,
-  unsaved: () => false,
+  unsaved: () => form.OBList.some(({ IsTyped }) => IsTyped),
 });
+const settledState: LineState = { busy: false };
 
 const none = (): RowKind => ({
   list: () => [],
@@ -117,7 +134,7 @@ const none = (): RowKind => ({
 
 export const rowKinds: Record<VoucherKind['rows'], (form: Form) => RowKind> = {
   items,
-  taxes: items,
+  taxes,
   ledger,
   amount,
   balances,

@@ -28,6 +28,8 @@ export class VoucherSaving {
   async CmdSave_Click(): Promise<void> {
     const { form } = this;
     if (form.DisableBtnSave) return;
+    // The stat type may have changed since the last amount was typed.
+    if (form.isGstJournal() && !form.isOnlyShown()) form.rowKind.sum();
     const early = earlyProblem(form);
     if (early) return this.tell(early);
     if (form.isGstJournal() && this.lacksReferences()) return form.payments.ShowBillwise();

@@ -110,7 +110,7 @@ export class VoucherStart {
     const { VoucherTypeID } = form.VVDTO.TDTO;
     if (!(ZeroIfNull(VoucherTypeID) > 0)) return;
     const reply = await form.ask(form.service.LoadOpeningBalanceReport(VoucherTypeID));
-    if (reply) form.OBList = reply.ReportData ?? [];
+    if (reply) form.balances.take(reply.ReportData ?? []);
   }
 
   /** Fetches the next number, and with it the state that says what the screen shows. False when there was none. */

@@ -16,6 +16,7 @@ import { type Data, isOn } from '../../../kit/data.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import { live } from '../../../kit/live.ts';
+import { VoucherBalances } from './balances.ts';
 import { VoucherClearing } from './clearing.ts';
 import { VoucherCommands } from './commands.ts';
 import { VoucherDiscounts } from './discounts.ts';
@@ -59,6 +60,7 @@ export class VoucherFormEngine {
   readonly payments: VoucherPayments;
   readonly printing: VoucherPrinting;
   readonly stock: VoucherStock;
+  readonly balances: VoucherBalances;
   /** Answers what has to be asked meanwhile. */
   readonly questions: Questions;
 
@@ -184,6 +186,7 @@ export class VoucherFormEngine {
     this.payments = new VoucherPayments(form);
     this.printing = new VoucherPrinting(form);
     this.stock = new VoucherStock(form);
+    this.balances = new VoucherBalances(form);
     this.start = new VoucherStart(form);
     this.rowKind = rowKinds[kind.rows](form);
     return form;

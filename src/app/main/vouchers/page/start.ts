@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { addressOf } from '../../../core/constants/addresses.ts';
-import { kindsOfScreen, voucherKinds } from '../../../core/constants/voucher-kinds.ts';
+import { kindsOfScreen, type VoucherKind, voucherKinds } from '../../../core/constants/voucher-kinds.ts';
 import { isOn } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
@@ -31,11 +31,15 @@ export function startVoucher({ begin }: VoucherLayout): VoucherFormEngine {
   else if (counter && isOn(form.company.OutwardAsPOS)) {
     form.handOver.passOn(addressOf(counter));
     void leave(addressOf(counter));
-  } else if (kind.opening && isAfterBeginYear(form))
-    void leave(home, `${kind.type} can be Added/Edited only in the Company's Begin Year.`);
+  } else if (kind.opening && isAfterBeginYear(form)) void leave(home, tooLate(kind));
   else void load(form, leave);
   return form;
 }
+
+const tooLate = ({ rows, type }: VoucherKind): string =>
+  rows === 'balances'
+    ? "Opening Balance/Stock Can Be Added/Edited Only In The Company's Begin Year"
+    : `${type} can be Added/Edited only in the Company's Begin Year.`;
 
 const isAfterBeginYear = ({ company }: VoucherFormEngine) =>
   (toDate(company.YearFrom)?.getTime() ?? 0) > (toDate(company.BeginDate)?.getTime() ?? 0);

@@ -1,0 +1,140 @@
+import { Component, inject } from '@angular/core';
+import { VoucherService } from '../../../core/calls/voucher-service.ts';
+import type { Day } from '../../../core/records/presets.ts';
+import { checkCrDr, RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import type { Data } from '../../../kit/data.ts';
+import { dashedDay, thisDay, toDate } from '../../../kit/dates.ts';
+import type { Column } from '../../../kit/grid/column.ts';
+import { bare } from '../../../kit/live.ts';
+import { amountText } from '../../../kit/numbers.ts';
+import { chosen } from '../../../shared/record-screen/fields.ts';
+import { RecordPage } from '../../../shared/record-screen/record-page.ts';
+import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
+
+/** What is asked for, and the entries that came. */
+interface Reconciliation extends Data {
+  AccountID?: number;
+  Type: 'Pending Only' | 'All';
+  FromDate: Day;
+  ToDate: Day;
+  Entries: Data[];
+  /** The balance in the books. */
+  Balance: number;
+  /** What waits besides that the list does not show. */
+  Unlisted: { Receipts: number; Payments: number };
+}
+type Screen = RecordScreen<Reconciliation>;
+
+const columns: Column[] = [
+  { field: 'VouDate', kind: 'date', width: 96 },
+  { field: 'DocNo', width: 120 },
+  { field: 'AccountName', width: 240, grows: true },
+  { field: 'VoucherType', width: 104 },
+  { field: 'BRSBankDate', caption: 'BRS Bank Date', kind: 'date', width: 124, editable: true },
+  { field: 'DrAmount', kind: 'amount', width: 116, sum: true },
+  { field: 'CrAmount', kind: 'amount', width: 116, sum: true },
+  { field: 'BankDetails', width: 180 },
+  { field: 'Remarks', width: 170 },
+];
+
+/** What the bank does not know of yet at the end of the period, as the list reads now. */
+function waiting({ Entries, Unlisted, ToDate }: Reconciliation) {
+  const last = toDate(ToDate)?.getTime() ?? Infinity;
+  const open = bare(Entries).filter(({ BRSBankDate }) => !((toDate(BRSBankDate)?.getTime() ?? Infinity) <= last));
+  const sum = (field: string) => open.reduce((total, row) => total + ZeroIfNull(row[field]), 0);
+  return {
+    Receipts: RoundValue(sum('DrAmount') + Unlisted.Receipts, 2),
+    Payments: RoundValue(sum('CrAmount') + Unlisted.Payments, 2),
+  };
+}
+
+/** Tells on which day the bank had each entry, and explains its balance by what it does not know yet. */
+@Component({
+  selector: 'app-bank-reconciliation',
+  imports: [RecordPage],
+  template: `<app-record-page [screen]="screen" />`,
+})
+export class BankReconciliationComponent {
+  private readonly vouchers = inject(VoucherService);
+
+  protected readonly screen: Screen = new RecordScreen<Reconciliation>({
+    make: ({ app }) => ({
+      Type: 'Pending Only',
+      FromDate: toDate(app.Company.YearFrom),
+      ToDate: thisDay(),
+      Entries: [],
+      Balance: 0,
+      Unlisted: { Receipts: 0, Payments: 0 },
+    }),
+    groups: [
+      {
+        columns: 6,
+        fields: [
+          {
+            ...chosen('AccountID', 'CashBankAccountCombo', 'AccountID', 'AccountName', 'Bank Name'),
+            span: 2,
+            commit: (_, __, screen) => this.show(screen),
+          },
+          {
+            path: 'Type',
+            editor: 'select',
+            list: ['Pending Only', 'All'],
+            commit: (_, __, screen) => this.show(screen),
+          },
+          { path: 'FromDate', editor: 'date' },
+          { path: 'ToDate', editor: 'date' },
+          { path: 'Show', editor: 'button', commit: (_, __, screen) => this.show(screen) },
+        ],
+      },
+    ],
+    table: { label: 'Entries', rows: 'Entries', columns, completes: true, grows: true, enter: 'down' },
+    message: ({ FromDate, ToDate }) => `From ${dashedDay(FromDate)} to ${dashedDay(ToDate)}`,
+    reckoning: (record) => {
+      const { Receipts, Payments } = waiting(record);
+      return [
+        { caption: 'Balance As Per Books', figure: balanceText(record.Balance) },
+        { caption: 'Receipts Not Cleared', figure: amountText(Receipts), sign: '−' },
+        { caption: 'Payments Not Cleared', figure: amountText(Payments), sign: '+' },
+        { caption: 'Balance As Per Bank', figure: balanceText(record.Balance - Receipts + Payments), sign: '=' },
+      ];
+    },
+    load: ({ ScreenID }) => this.vouchers.LoadComboValues('Receipt', false, false, ScreenID),
+    rules: [['Bank Name is required.', 'AccountID']],
+    save: ({ AccountID }, { changed }) =>
+      this.vouchers.SaveBankDates(
+        AccountID,
+        [...changed].map(({ VouID, BRSBankDate }) => ({ VouID, BRSBankDate })),
+      ),
+    saved: (_, screen) => {
+      screen.messages.notice('Bank dates saved successfully');
+      screen.changed = new Set();
+      return this.show(screen);
+    },
+    bar: (screen) => [
+      {
+        caption: 'Save',
+        key: 'F10',
+        look: 'next',
+        disabled: () => !screen.changed.size,
+        run: () => screen.CmdSave_Click(),
+      },
+      { caption: 'Print', key: 'F11', run: () => window.print() },
+    ],
+  });
+
+  private async show(screen: Screen): Promise<void> {
+    const { DTO, ask, changed, messages } = screen;
+    if (!DTO.AccountID) return;
+    if (changed.size && !(await messages.confirm('Leave without saving?', 'The dates that were typed will be lost.')))
+      return;
+    const { AccountID, Type, FromDate, ToDate } = DTO;
+    const reply = await ask(this.vouchers.LoadBankReconciliation(AccountID, Type, FromDate, ToDate), {
+      latest: 'bank entries',
+    });
+    if (!reply) return;
+    screen.changed = new Set();
+    Object.assign(DTO, { Entries: reply.ReportData, Balance: reply.Balance, Unlisted: reply.Unlisted });
+  }
+}
+
+const balanceText = (balance: number): string => checkCrDr(balance).replace(/^[\d.]+/, amountText);

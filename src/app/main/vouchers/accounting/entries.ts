@@ -1,0 +1,34 @@
+import type { LedgerEntryDTO } from '../../../core/records/voucher.ts';
+import type { Column } from '../../../kit/grid/column.ts';
+import { accountSearch } from '../../../shared/dialogs/searches.ts';
+import type { Form } from '../page/layout.ts';
+
+/** An account enters a row only here. Typing goes on with its amount. */
+async function chooseAccount(form: Form, row: LedgerEntryDTO, next: string, typed = row.AccountName): Promise<void> {
+  const asked = { ...row.AccountDTO, VoucherType: form.VoucherType, AccountName: typed };
+  const choice = await form.dialogs.open(accountSearch, asked);
+  if (!choice) return;
+  if (choice.AccountID !== row.AccountID) form.payments.forgetBills(String(row.SNo));
+  row.AccountDTO = { ...row.AccountDTO, ...choice };
+  await form.loading.FillJournalDetails(row);
+  form.toRow(row, next);
+}
+
+export const deleteColumn = (form: Form): Column => ({
+  field: 'Delete',
+  caption: 'Delete Row',
+  kind: 'button',
+  icon: 'remove',
+  width: 50,
+  run: (row) => form.rowKind.remove(row),
+});
+
+/** `next` names the cell that is typed into after the account. */
+export const accountColumn = (form: Form, next: (row: LedgerEntryDTO) => string): Column<LedgerEntryDTO> => ({
+  field: 'AccountName',
+  width: 300,
+  grows: true,
+  // Accounts that are credited stand further in, as accountants write them.
+  text: ({ AccountName, DrCr }) => (AccountName && DrCr === 'Cr' ? `\u2003\u2003${AccountName}` : AccountName),
+  run: (row, typed) => chooseAccount(form, row, next(row), typed),
+});

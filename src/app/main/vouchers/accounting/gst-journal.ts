@@ -1,0 +1,151 @@
+import type { BDDTO } from '../../../core/records/voucher.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
+import type { Field } from '../../../kit/form/field.ts';
+import type { Column } from '../../../kit/grid/column.ts';
+import type { AccountChoice } from '../../../shared/dialogs/searches.ts';
+import { PickBox } from '../../../shared/pick-box.ts';
+import { headerFields } from '../page/header-fields.ts';
+import type { Form, VoucherLayout } from '../page/layout.ts';
+import { deleteColumn } from './entries.ts';
+import { moneyFields } from './fields.ts';
+
+const { company, series, number, date, party, balance, remarks, amount } = headerFields;
+const locked = (form: Form) => form.isOnlyShown();
+const sum = (form: Form) => form.rowKind.sum();
+
+/** A class brings the rates that hold for it. */
+function chooseClass(form: Form, row: BDDTO, GSTClassID: unknown): void {
+  const { Tax1Rate, Tax2Rate, IGSTRate } = form.GSTClassList.find((entry) => entry.GSTClassID === GSTClassID) ?? {};
+  Object.assign(row, { GSTClassID, Tax1Rate, Tax2Rate, IGSTRate });
+  form.totals.CalculateAllValuesForGSTVoucher(row);
+}
+
+/** The rate of a tax, and what it comes to. A bill may have rounded that otherwise. */
+const tax = (form: Form, name: string, caption: string | undefined): Column<BDDTO>[] => [
+  {
+    field: `${name}Rate`,
+    caption: `${caption}%`,
+    kind: 'number',
+    width: 70,
+    shown: () => isOn(form.VVDTO[`${name}RateVisible`]),
+  },
+  {
+    field: `${name}Amount`,
+    caption: `${caption} Amount`,
+    kind: 'amount',
+    width: 110,
+    sum: true,
+    editable: true,
+    shown: () => isOn(form.VVDTO[`${name}AmountVisible`]),
+    changed: () => sum(form),
+  },
+];
+
+const columns = (form: Form): Column<BDDTO>[] => [
+  deleteColumn(form),
+  { field: 'ReferenceDetails', width: 220, grows: true, editable: true },
+  {
+    field: 'HSNCodeID',
+    caption: 'HSNCode',
+    width: 110,
+    editable: true,
+    lookup: () => ({ rows: form.HSNCodeList, id: 'ComboID', name: 'ComboName' }),
+  },
+  {
+    field: 'GSTClassID',
+    caption: 'GST Class',
+    width: 120,
+    editable: true,
+    lookup: () => ({ rows: form.GSTClassList, id: 'GSTClassID', name: 'GSTClass' }),
+    put: (row, id) => chooseClass(form, row, id),
+  },
+  {
+    field: 'TaxableAmount',
+    kind: 'amount',
+    width: 130,
+    sum: true,
+    editable: true,
+    changed: (row) => {
+      form.totals.CalculateAllValuesForGSTVoucher(row);
+      form.rowKind.more();
+    },
+  },
+  ...tax(form, 'Tax1', form.company.Tax1Caption ?? 'CGST'),
+  ...tax(form, 'Tax2', form.company.Tax2Caption ?? 'SGST'),
+  ...tax(form, 'IGST', 'IGST'),
+];
+
+const statType: Field<Form> = {
+  ...moneyFields.statType,
+  shown: undefined,
+  // Under reverse charge the tax is not owed to the party.
+  commit: sum,
+};
+
+/** Whoever sends the first bill gets an account on the spot. */
+const offersNew = ({ ScreenID }: Data): Data => ({ ScreenID, IsPOSMode: true });
+
+const billedBy: Field<Form> = {
+  ...party,
+  caption: 'A/c Name',
+  filter: (form) => ({ ...party.filter(form), Type: 'Account', ...offersNew(form.VVDTO) }),
+};
+
+const expenseAccount: Field<Form> = {
+  path: 'VVDTO.ContraAccountName',
+  caption: 'Expense / Asset Name',
+  editor: PickBox,
+  kind: 'account',
+  filter: ({ VoucherType, VVDTO }): Data => ({ Type: 'Expense', ...offersNew(VVDTO), VoucherType }),
+  locked,
+  commit: ({ VVDTO }, choice?: AccountChoice) => {
+    VVDTO.TDTO.ContraID = choice?.AccountID ?? 0;
+    VVDTO.ContraAccountName = choice?.AccountName ?? '';
+  },
+};
+
+/** Expenses and incomes under GST that move no goods: bills for services, reverse charge, notes. */
+export const gstJournal: VoucherLayout = {
+  top: [
+    {
+      labels: 'above',
+      groups: [
+        {
+          columns: 8,
+          fields: [
+            company,
+            series,
+            { ...number, caption: 'Ref.No' },
+            date,
+            { ...statType, span: 2 },
+            { path: 'VVDTO.TDTO.DocNo', caption: 'Doc.No', locked },
+            { ...billedBy, span: 2 },
+            moneyFields.city,
+            { ...balance, caption: 'Balance' },
+            { ...expenseAccount, span: 2 },
+            { ...remarks, span: 2 },
+          ],
+        },
+      ],
+    },
+  ],
+  rows: { label: 'Taxes', columns, brief: ['ReferenceDetails', 'TaxableAmount', 'GSTClassID'] },
+  foot: [
+    {
+      labels: 'above',
+      groups: [
+        {
+          columns: 4,
+          fields: [
+            { path: 'VVDTO.BMDDTO.DCDate', caption: 'Invoice Ref Date', editor: 'date', locked },
+            { path: 'VVDTO.BMDTO.Expenses', caption: 'Other Expenses', editor: 'amount', locked, commit: sum },
+            { path: 'VVDTO.BMDTO.Round', caption: 'Round', editor: 'amount', locked, commit: sum },
+            { ...amount, caption: 'Amount', locked: () => true },
+          ],
+        },
+      ],
+    },
+  ],
+  home: [statType.path],
+  commands: ['save', 'edit', 'print', 'cancelEdit', 'new', 'delete', 'cancel', 'billwise', 'next', 'previous'],
+};

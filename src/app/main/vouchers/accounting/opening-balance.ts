@@ -1,0 +1,49 @@
+import { type Column, texts } from '../../../kit/grid/column.ts';
+import { headerFields } from '../page/header-fields.ts';
+import type { Form, VoucherLayout } from '../page/layout.ts';
+import { deleteColumn } from './entries.ts';
+
+const { company, series } = headerFields;
+
+const columns = (form: Form): Column[] => [
+  deleteColumn(form),
+  { field: 'SNo', caption: 'SNo', kind: 'number', width: 60 },
+  {
+    field: 'AccountName',
+    width: 320,
+    grows: true,
+    run: (row, typed) => form.balances.choose(row, typed),
+    // The account of a saved balance stays.
+    runs: (row) => !row.VouID,
+  },
+  { field: 'City', width: 160 },
+  {
+    field: 'Amount',
+    kind: 'amount',
+    width: 150,
+    sum: true,
+    editable: true,
+    changed: (row) => form.balances.typed(row),
+  },
+  {
+    field: 'AmountDrCr',
+    caption: 'Dr / Cr',
+    width: 80,
+    editable: true,
+    lookup: texts(['Dr', 'Cr']),
+    changed: (row) => form.balances.typed(row),
+  },
+  { field: 'Save', kind: 'button', icon: 'save', width: 60, run: (row) => form.balances.save(row) },
+];
+
+/** What accounts begin with. Each is saved by its own row, so there is no bar. */
+export const openingBalance: VoucherLayout = {
+  top: [{ groups: [{ columns: 4, fields: [company, series] }] }],
+  rows: {
+    label: 'Opening Balances',
+    columns,
+    brief: ['AccountName', 'Amount', 'City', 'AmountDrCr'],
+    first: 'AccountName',
+  },
+  commands: [],
+};

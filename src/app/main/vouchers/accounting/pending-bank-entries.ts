@@ -1,0 +1,86 @@
+import { Component, inject } from '@angular/core';
+import { VoucherService } from '../../../core/calls/voucher-service.ts';
+import { ZeroIfNull } from '../../../core/session/values.ts';
+import type { Data } from '../../../kit/data.ts';
+import { type Column, texts } from '../../../kit/grid/column.ts';
+import { accountSearch } from '../../../shared/dialogs/searches.ts';
+import { chosen } from '../../../shared/record-screen/fields.ts';
+import { RecordPage } from '../../../shared/record-screen/record-page.ts';
+import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
+
+interface PendingEntries extends Data {
+  AccountID?: number;
+  Entries: Data[];
+}
+type Screen = RecordScreen<PendingEntries>;
+
+const isBlank = ({ AccountID, Amount, ChequeNo }: Data) => !AccountID && !ZeroIfNull(Amount) && !ChequeNo;
+
+const columns = ({ dialogs }: Screen): Column[] => [
+  { field: 'VouType', caption: 'Type', width: 100, editable: true, lookup: texts(['Receipt', 'Payment']) },
+  {
+    field: 'AccountName',
+    width: 320,
+    grows: true,
+    run: async (row, AccountName = '') => {
+      const choice = await dialogs.open(accountSearch, { AccountName });
+      if (choice) Object.assign(row, { AccountID: choice.AccountID, AccountName: choice.AccountName });
+    },
+  },
+  { field: 'VouDate', caption: 'Date', kind: 'date', width: 120, editable: true },
+  { field: 'Amount', kind: 'amount', width: 140, sum: true, editable: true },
+  { field: 'ChequeNo', width: 140, editable: true },
+];
+
+/** Cheques from before the books began that the bank had not paid then. They wait in the reconciliation, and post nothing. */
+@Component({
+  selector: 'app-pending-brs',
+  imports: [RecordPage],
+  template: `<app-record-page [screen]="screen" />`,
+})
+export class PendingBrsComponent {
+  private readonly vouchers = inject(VoucherService);
+
+  protected readonly screen: Screen = new RecordScreen<PendingEntries>({
+    make: () => ({ Entries: [] }),
+    groups: [
+      {
+        columns: 4,
+        fields: [
+          {
+            ...chosen('AccountID', 'CashBankAccountCombo', 'AccountID', 'AccountName', 'Bank Name'),
+            span: 2,
+            commit: (_, __, screen) => this.show(screen),
+          },
+        ],
+      },
+    ],
+    table: {
+      label: 'Entries',
+      rows: 'Entries',
+      columns,
+      grows: true,
+      remove: 'PendingChequeID',
+      blank: isBlank,
+      more: ({ Entries }) => Entries.push({ VouType: 'Receipt' }),
+      locked: ({ AccountID }) => !AccountID,
+    },
+    load: ({ ScreenID }) => this.vouchers.LoadComboValues('Receipt', false, false, ScreenID),
+    rules: [['Bank Name is required.', 'AccountID']],
+    save: ({ AccountID, Entries }) =>
+      this.vouchers.SavePendingBankEntries(
+        AccountID,
+        Entries.filter((row) => !isBlank(row)),
+      ),
+    saved: (_, screen) => {
+      screen.messages.notice('Entries saved successfully');
+      return this.show(screen);
+    },
+    bar: (screen) => [{ caption: 'Save', key: 'F10', look: 'next', run: () => screen.CmdSave_Click() }],
+  });
+
+  private async show({ DTO, ask }: Screen): Promise<void> {
+    const reply = DTO.AccountID && (await ask(this.vouchers.LoadPendingBankEntries(DTO.AccountID)));
+    if (reply) DTO.Entries = reply.ReportData;
+  }
+}

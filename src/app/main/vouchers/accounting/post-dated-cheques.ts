@@ -1,0 +1,98 @@
+import { Component, inject } from '@angular/core';
+import { VoucherService } from '../../../core/calls/voucher-service.ts';
+import type { Day } from '../../../core/records/presets.ts';
+import type { Data } from '../../../kit/data.ts';
+import { thisDay } from '../../../kit/dates.ts';
+import type { Column } from '../../../kit/grid/column.ts';
+import { bare } from '../../../kit/live.ts';
+import { RecordPage } from '../../../shared/record-screen/record-page.ts';
+import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
+
+interface Cheques extends Data {
+  Type: 'Receipt' | 'Payment';
+  VouDate: Day;
+  BankName: string;
+  Cheques: Data[];
+}
+type Screen = RecordScreen<Cheques>;
+
+const columns: Column[] = [
+  { field: 'Ticked', caption: 'Pass', kind: 'flag', width: 56, editable: true },
+  { field: 'SNo', caption: 'SNo', kind: 'number', width: 48 },
+  { field: 'AccountName', width: 240, grows: true },
+  { field: 'PDCNo', caption: 'PDC No', kind: 'number', width: 76 },
+  { field: 'ChequeNo', width: 100 },
+  { field: 'PDCDate', caption: 'PDC Date', kind: 'date', width: 96 },
+  { field: 'BankName', width: 140 },
+  { field: 'Amount', kind: 'amount', width: 116, sum: true },
+  { field: 'Discount', kind: 'amount', width: 90, sum: true },
+  { field: 'Remarks', width: 160 },
+  { field: 'UserName', width: 110 },
+];
+
+/** Turns post-dated cheques into receipts and payments once their day has come. */
+@Component({
+  selector: 'app-pdc-to-voucher',
+  imports: [RecordPage],
+  template: `<app-record-page [screen]="screen" />`,
+})
+export class PdcToVoucherComponent {
+  private readonly vouchers = inject(VoucherService);
+
+  protected readonly screen: Screen = new RecordScreen<Cheques>({
+    make: () => ({ Type: 'Receipt', VouDate: thisDay(), BankName: '', Cheques: [] }),
+    groups: [
+      {
+        columns: 6,
+        fields: [
+          {
+            path: 'Type',
+            editor: 'radio',
+            list: ['Receipt', 'Payment'],
+            span: 2,
+            commit: (_, __, screen) => this.show(screen),
+          },
+          { path: 'VouDate', caption: 'Date', editor: 'date', commit: (_, __, screen) => this.show(screen) },
+          {
+            path: 'BankName',
+            editor: 'suggest',
+            list: { from: 'BankNameList' },
+            span: 2,
+            commit: (_, __, screen) => this.show(screen),
+          },
+          { path: 'Show', editor: 'button', commit: (_, __, screen) => this.show(screen) },
+        ],
+      },
+    ],
+    table: { label: 'Cheques', rows: 'Cheques', columns, completes: true, grows: true, enter: 'down' },
+    load: ({ ScreenID }) => this.vouchers.LoadComboValues('Receipt', false, false, ScreenID),
+    begin: (screen) => this.show(screen),
+    rules: [['Tick the cheques first.', '', ({ Cheques }) => !Cheques.some(({ Ticked }) => Ticked)]],
+    save: ({ Cheques, VouDate }) =>
+      this.vouchers.PassPostDatedCheques(
+        Cheques.filter(({ Ticked }) => Ticked).map(({ VouID }) => VouID),
+        VouDate,
+      ),
+    saved: (_, screen) => {
+      screen.messages.notice('Vouchers saved successfully');
+      return this.show(screen);
+    },
+    bar: (screen) => [
+      { caption: 'Save', key: 'F10', look: 'next', run: () => screen.CmdSave_Click() },
+      { caption: 'All', run: () => tick(screen, true) },
+      { caption: 'None', run: () => tick(screen, false) },
+    ],
+  });
+
+  private async show(screen: Screen): Promise<void> {
+    const { Type, VouDate, BankName } = screen.DTO;
+    const call = this.vouchers.ListPostDatedCheques(Type === 'Payment' ? '2' : '1', VouDate, BankName);
+    const reply = await screen.ask(call, { latest: 'cheques' });
+    if (reply) Object.assign(screen.DTO, { Cheques: reply.ReportData });
+  }
+}
+
+function tick({ DTO }: Screen, Ticked: boolean): void {
+  for (const row of bare(DTO.Cheques)) row.Ticked = Ticked;
+  DTO.Cheques = [...bare(DTO.Cheques)];
+}

@@ -1,0 +1,117 @@
+import { LedgerEntryDTO } from '../../../core/records/voucher.ts';
+import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import type { Data } from '../../../kit/data.ts';
+import { bare, live } from '../../../kit/live.ts';
+import { accountSearch } from '../../../shared/dialogs/searches.ts';
+import type { LineState } from './line-replay.ts';
+import type { VoucherFormEngine } from './voucher-form-engine.ts';
+
+/** A balance as the screen keeps it: what the server sent, and what became of it since. */
+interface Balance extends Data {
+  /** Typed into, and not saved yet. */
+  IsTyped?: boolean;
+  State?: LineState;
+}
+
+/** The balances with which accounts begin. Each is a voucher of its own; it is saved while the next one is typed. */
+export class VoucherBalances {
+  private readonly form: VoucherFormEngine;
+
+  constructor(form: VoucherFormEngine) {
+    this.form = form;
+  }
+
+  make(): Balance {
+    return { SNo: this.form.OBList.length + 1, VouID: 0, AmountDrCr: 'Dr' };
+  }
+
+  /** Rows that were typed into stand over what the server says of them. */
+  take(rows: Balance[]): void {
+    const typed: Balance[] = this.form.OBList.filter(({ IsTyped }) => IsTyped);
+    const stored = rows.filter(({ VouID }) => VouID);
+    const list = stored.map((row) => typed.find(({ VouID }) => VouID === row.VouID) ?? row);
+    list.push(...typed.filter(({ VouID }) => !VouID));
+    this.form.OBList = list.map((row, index) => Object.assign(row, { SNo: index + 1 }));
+    this.more();
+  }
+
+  /** Whoever goes on to the next row has done with those above it. */
+  more(): void {
+    const { OBList } = this.form;
+    for (const row of OBList as Balance[])
+      if (!row.VouID && row.AccountID && ZeroIfNull(row.Amount) && !row.State) void this.save(row);
+    if (OBList.every(({ AccountID }) => AccountID)) OBList.push(this.make());
+  }
+
+  typed(row: Balance): void {
+    row.IsTyped = true;
+    if (row.State?.refused) row.State = undefined;
+  }
+
+  async choose(row: Balance, typed = ''): Promise<void> {
+    const { form } = this;
+    const choice = await form.dialogs.open(accountSearch, { VoucherType: form.VoucherType, AccountName: typed });
+    if (!choice) return;
+    if (form.OBList.some((other) => bare(other) !== bare(row) && other.AccountID === choice.AccountID))
+      return form.messages.alert('Opening balance for this account already exists.');
+    const asked = { ...bare(form.VVDTO), AMDto: { ...bare(form.VVDTO.AMDto), AccountID: choice.AccountID } };
+    const reply = await form.ask(form.service.LoadVoucherAccountComboValues(asked, [], false as never));
+    if (!reply) return;
+    const { AccountID, AccountName, QueryAccountCity: City } = reply.VVDTO.AMDto;
+    Object.assign(row, { AccountID, AccountName, City, IsTyped: true, State: undefined });
+    form.toRow(row, 'Amount');
+  }
+
+  /** What keeps a row from being saved; "" for nothing. */
+  private problemOf(row: Balance): string {
+    const { rights, VVDTO } = this.form;
+    if (!rights.may(row.VouID ? 'CanEdit' : 'CanAdd')) return 'Permission denied.';
+    if (!row.AccountID) return 'Account is required';
+    return ZeroIfNull(row.Amount) || VVDTO.VSets?.AllowZeroValueInVoucher ? '' : 'Amount cannot be zero.';
+  }
+
+  /** Sends this row, whatever else was typed or loaded. */
+  async save(row: Balance): Promise<void> {
+    const { form } = this;
+    if (row.State?.busy) return;
+    const problem = this.problemOf(row);
+    if (problem) return form.messages.alert(problem);
+    const { VouID = 0, VouNo = 0, AccountID, AmountDrCr, LastEntry } = row;
+    const Amount = RoundValue(ZeroIfNull(row.Amount), 2);
+    const entry = { ...LedgerEntryDTO(), VouID, AccountID, SNo: 1, Amount: AmountDrCr === 'Cr' ? -Amount : Amount };
+    const state = bare(form.VVDTO);
+    const header = { VouID, VouNo, AccountID, Amount, LastEntry, VouDate: form.company.BeginDate };
+    const asked = { ...state, AMDto: { ...bare(state.AMDto), AccountID }, TDTO: { ...bare(state.TDTO), ...header } };
+    const shown = live({ busy: true, refused: undefined as string | undefined });
+    row.State = shown;
+    const call = form.service.SaveVoucher(state.ScreenID, false, asked, [], [], [], [], [], [], [entry]);
+    const reply = await form.ask(call, {
+      cover: false,
+      turn: form.OBList,
+      failure: 'Error in Save Voucher.',
+      refused: (reason) => (shown.refused = reason),
+    });
+    shown.busy = false;
+    if (!reply) return;
+    // What was typed meanwhile is still to be saved.
+    const isSame = ZeroIfNull(row.Amount) === Amount && row.AmountDrCr === AmountDrCr;
+    Object.assign(row, { VouID: reply.Transaction?.VouID, LastEntry: undefined, IsTyped: !isSame, State: undefined });
+    form.messages.notice('Voucher saved successfully');
+  }
+
+  async remove(row: Balance): Promise<void> {
+    const { form } = this;
+    const { VouID } = row;
+    if (VouID) {
+      if (!(await form.commands.allows('CanDelete'))) return;
+      if (!(await form.messages.confirm('Are you sure?', 'You want to delete this!'))) return;
+      const reply = await form.ask(form.service.DeleteVoucher(VouID, false));
+      if (reply === undefined) return;
+      if (reply !== 'Voucher Deleted Successfully.') return form.messages.alert(String(reply?.Message ?? reply));
+      form.messages.notice(reply);
+    } else if (!row.AccountID) return;
+    form.OBList.splice(form.OBList.indexOf(row), 1);
+    form.OBList.forEach((other, index) => (other.SNo = index + 1));
+    this.more();
+  }
+}
