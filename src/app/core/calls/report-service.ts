@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { type Data, isOn } from '../../kit/data.ts';
+import type { Data } from '../../kit/data.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import { Ask } from '../ask.ts';
 import { addressOf } from '../constants/addresses.ts';
@@ -8,7 +8,7 @@ import type { RptDTO } from '../records/report.ts';
 import { Device } from '../session/device.ts';
 import { HandOver, SESSION_CONTRACTID, SESSION_REPORT_DATA, SESSION_VOUID } from '../session/hand-over.ts';
 import { ZeroIfNull } from '../session/values.ts';
-import { voucherAddress } from '../session/voucher-addresses.ts';
+import { seriesAddress } from '../session/voucher-addresses.ts';
 import { reportOperations } from './report-operations.ts';
 import { serviceOf } from './service.ts';
 
@@ -58,13 +58,10 @@ export class ReportService extends serviceOf(reportOperations) {
     if (id <= 0) return this.messages.alert('Voucher is required');
     const reply = await this.ask(this.GetVoucherTypeDetails(id));
     if (!reply) return;
-    const { VoucherType, IsPOSType, Behaviour } = reply.VVDTO.VT;
-    if (!this.device.isPhone()) {
-      this.handOver.OpenVoucherByType(VoucherType, isOn(IsPOSType), Behaviour, SESSION_VOUID, String(id));
-      return;
-    }
-    const address = voucherAddress(VoucherType, isOn(IsPOSType), Behaviour, true);
-    await this.handOver.go(address, SESSION_VOUID, String(id));
+    const phone = this.device.isPhone();
+    const address = seriesAddress(reply.VVDTO.VT, phone);
+    if (phone) await this.handOver.go(address, SESSION_VOUID, String(id));
+    else this.handOver.open(address, SESSION_VOUID, String(id));
   }
 
   ShowContract(record: Data): void {
