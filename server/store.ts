@@ -64,6 +64,8 @@ const named = Object.keys(kinds)
 
 export const kindOf = (kind: string): Kind => (kinds as Record<string, Kind>)[kind] ?? combo;
 
+const revised = (data: unknown): Data => ({ Revision: 0, ...JSON.parse(String(data)) });
+
 /** The masters of one book, whole records by kind and id. What every kind can do is written here once. */
 export class Store {
   private readonly database: DatabaseSync;
@@ -73,9 +75,10 @@ export class Store {
     this.database = database;
   }
 
+  /** The record with that id. It tells its revision, so that whoever sends it back is known to have seen this one. */
   get(kind: string, id: unknown): Data | undefined {
     const row = this.sql('SELECT data FROM records WHERE kind = ? AND id = ?').get(kind, Number(id) || 0);
-    return row && JSON.parse(row.data as string);
+    return row && revised(row.data);
   }
 
   find(kind: string, name: string): Data | undefined {
@@ -128,7 +131,7 @@ export class Store {
   /** An entry of a lookup list and the kind of its list; the entries of all lists have ids of their own. */
   lookup(id: unknown): { kind: string; entry: Data } | undefined {
     const row = this.sql(`SELECT kind, data FROM records WHERE id = ? AND kind NOT IN (${named})`).get(Number(id) || 0);
-    return row && { kind: String(row.kind), entry: JSON.parse(row.data as string) };
+    return row && { kind: String(row.kind), entry: revised(row.data) };
   }
 
   private nextID(kind: string): number {

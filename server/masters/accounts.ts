@@ -111,7 +111,8 @@ export function saveAccount(context: Context, body: Data): Data {
   if (!lineOf(store, account.GroupID).length) throw new Refusal('Group is required.');
 
   return transaction(database, () => {
-    const kept = keep(context, 'Account', account, accountScreens(store, account.GroupID));
+    const Revision = SaveAll ? AMDTO.Revision : undefined;
+    const kept = keep(context, 'Account', { ...account, Revision }, accountScreens(store, account.GroupID));
     if (SaveAll) changePerson(database, 'Account', kept.AccountID, account.Login, ADDTO?.AccountPassword);
     const { Street, Area, City, PostalCode, State, Country, Zone } = AADTO;
     const { Referral, Grade, Industry } = ADDTO ?? {};

@@ -4,9 +4,15 @@ import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { demand } from '../rights.ts';
 import { kindOf } from '../store.ts';
+import { number } from '../values.ts';
 import { forgetPrices, isUsed, rename } from './references.ts';
 
-/** Stores a master as new or in place of what it was. Two of a kind never share a name. Answers it with its id. */
+/**
+ * Stores a master as new or in place of what it was. Two of a kind never share a name. Answers it with its id.
+ *
+ * A record has a revision that travels with it to the form and back. Whoever sends an old one is told that somebody was
+ * quicker. A record without one is a part that nobody else can have changed, such as a single address of an account.
+ */
 export function keep(context: Context, kind: string, record: Data, screens: readonly Screen[]): Data {
   const { store, database } = context;
   const { id, name, repeats } = kindOf(kind);
@@ -17,8 +23,15 @@ export function keep(context: Context, kind: string, record: Data, screens: read
   if (!called) throw new Refusal('Name is required.');
   const namesake = repeats ? undefined : store.find(kind, called);
   if (namesake && namesake[id] !== before?.[id]) throw new Refusal(`"${called}" exists already.`);
+  const revision = number(before?.Revision);
+  const isRevised = record.Revision !== undefined;
+  // The same again is a save whose reply was lost.
+  const isStored = () => JSON.stringify({ ...before, ...record, Revision: revision }) === JSON.stringify(before);
+  if (before && isRevised && number(record.Revision) !== revision && !isStored())
+    throw new Refusal(`Somebody has changed "${before[name]}" in the meantime. Please open it again.`);
   return transaction(database, () => {
-    const kept = store.put(kind, { ...before, ...record, [name]: called, IsFixed: !!before?.IsFixed });
+    const own = { [name]: called, IsFixed: !!before?.IsFixed, Revision: revision + Number(isRevised || !before) };
+    const kept = store.put(kind, { ...before, ...record, ...own });
     // Some records know this one by its name alone.
     if (before && before[name] !== called) rename(database, kind, before, kept);
     return kept;

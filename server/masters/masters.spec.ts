@@ -125,3 +125,59 @@ test('a product is taxed by the rate of the day', async () => {
   const taxOn = async (VouDate: string) => (await ask('GetPDTO', { ProductID: 1, TDTO: { VouDate } })).GSTRate;
   expect([await taxOn('2040-03-31T00:00:00'), await taxOn('2040-04-01T00:00:00')]).toEqual([18, 20]);
 });
+
+/** How each master is filled and saved; the record that travels stands under the last name in the reply. */
+test.each<[fill: string, asked: Data, part: string, save: string, sent: (record: Data, all: Data) => Data]>([
+  ['FillCurrency', { CurrencyDTO: { CurrencyID: 1 } }, '', 'SaveCurrency', (CurrencyDTO) => ({ CurrencyDTO })],
+  ['FillTransportDetails', { TransportID: 1 }, '', 'SaveTransport', (TransportDTO) => ({ TransportDTO })],
+  ['FillAccountGroup', { GroupID: 22 }, '', 'SaveAccountGroup', (AGDTO) => ({ AGDTO })],
+  [
+    'FillComboMaster',
+    { ComboID: city('Theni') },
+    'ComboDTO',
+    'SaveCombo',
+    (ComboDTO) => ({ ComboDTO, ComboType: 'City' }),
+  ],
+  ['FillUserMasterDetails', { IDFieldValue: 2 }, 'UMTable', 'SaveUserMaster', (UserDTO) => ({ UserDTO })],
+  [
+    'FillUserMasterDetails',
+    { IDFieldValue: 2 },
+    'UMTable',
+    'SaveUserMaster',
+    (UserDTO) => ({ UserDTO, IsFromSalesperson: true }),
+  ],
+  ['FillRoleMaster', { IDFieldValue: 1 }, '', 'SaveRoleMaster', (RMDTO) => ({ RMDTO })],
+  ['FillVoucherTypes', { VoucherTypeID: 1 }, 'VTTable', 'SaveVouchertypes', (VTDTO) => ({ VTDTO })],
+  ['FillLocationMaster', { IDFieldValue: 1 }, 'LMTable', 'SaveLocation', (LMDTO) => ({ LMDTO })],
+  [
+    'FillAccountDetails',
+    { AccountID: 104 },
+    'AMTable',
+    'SaveAccountMaster',
+    (AMDTO) => ({ AMDTO, ADDTO: {}, SaveAll: true }),
+  ],
+  [
+    'FillProductDetails',
+    { ProductID: 7 },
+    'ProductDTO',
+    'SaveProduct',
+    (PMDTO, { PUCombo, PULCombo, PDetailsCombo }) => ({
+      PMDTO,
+      PUJSON: JSON.stringify(PUCombo),
+      PULJSON: JSON.stringify(PULCombo),
+      PDJSON: JSON.stringify(PDetailsCombo),
+    }),
+  ],
+])('two people edit one record: %s %j', async (fill, asked, part, save, sent) => {
+  const open = async (): Promise<Data> => ask(fill, asked);
+  const [first, second] = [await open(), await open()];
+  const store = (all: Data, text: string) => {
+    const record = part ? all[part] : all;
+    return ask(save, sent({ ...record, Remarks: text, AliasName: text }, all));
+  };
+  expect(reasonOf(await store(first, 'by the first'))).toBe('');
+  // His reply may have been lost: the same again is no other change.
+  expect(reasonOf(await store(first, 'by the first'))).toBe('');
+  expect(reasonOf(await store(second, 'by the second'))).toMatch(/^Somebody has changed .* in the meantime/);
+  expect(reasonOf(await store(await open(), 'by the second'))).toBe('');
+});

@@ -195,6 +195,8 @@ export function rename(database: DatabaseSync, kind: string, from: Data, to: Dat
   const needles = isMerged ? undefined : [JSON.stringify(old.name)];
   for (const { table, place, record } of [...candidates(database, kind, old, needles)]) {
     if (!mentions(record, namingOf(kind), old, next)) continue;
+    // Whoever has this master on the screen holds an old state of it from now on.
+    if (table === 'records') record.Revision = (Number(record.Revision) || 0) + 1;
     const key = Object.keys(place)
       .map((field) => `${field} = ?`)
       .join(' AND ');

@@ -11,7 +11,7 @@ import { keep } from './keeping.ts';
 
 const typed = `
   TaskName ContractID ProjectID TaskCategoryID PriorityID StatusID AssignedToUserID TaskContact TaskMobileNo Description
-  Notes BusinessValue FollowUpDateTime Points
+  Notes BusinessValue FollowUpDateTime Points Revision
 `;
 
 /** Refuses unless the caller has the right on the screen of tasks. */

@@ -90,7 +90,8 @@ test('an administrator lets people in and changes their passwords, which ends th
   expect(JSON.stringify(stored)).not.toContain('nila');
   expect(await save({ ...stored, Remarks: 'on leave' })).toBe('');
   expect((await call('GetUserVariable', { UserSessionID })).Remarks).toBe('on leave');
-  expect(await save({ ...stored, Password: 'kadal', RePassword: 'kadal' })).toBe('');
+  const again = await call('GetUserVariable', { UserSessionID });
+  expect(await save({ ...again, Password: 'kadal', RePassword: 'kadal' })).toBe('');
   expect((await call('GetUserVariable', { UserSessionID })).Message).toMatch(/^Invalid user session/);
   expect([await enter('nila'), !!(await enter('kadal'))]).toEqual([undefined, true]);
 });

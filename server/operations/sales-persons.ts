@@ -9,6 +9,7 @@ import { only } from '../values.ts';
 const own = `
   UserID UserName PrintName AliasName MobileNo EMail SalesPersonType UserGroupID UserSubGroupID AccountID AccountName
   SpouseName BirthDate AnniversaryDate CommissionRate ApplyCommissionPerPC Remarks IsInactive
+  Revision
 `;
 
 /** Members of staff, and sales persons and agents, who are users with an address. */

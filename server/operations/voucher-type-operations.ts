@@ -90,7 +90,7 @@ export const voucherTypeOperations: Record<string, Handler> = {
     const before = store.get('VoucherType', VTDTO.VoucherTypeID);
     const kind = kindOf(before ?? { VoucherType: VTDTO.VoucherType });
     if (!kind) throw new Refusal('Voucher Type is required.');
-    const { VoucherName, AliasName, NumberSystem, AllowManualNos } = VTDTO;
+    const { VoucherName, AliasName, NumberSystem, AllowManualNos, Revision } = VTDTO;
     const own = {
       VoucherTypeID: before?.VoucherTypeID ?? 0,
       VoucherType: kind.type,
@@ -100,6 +100,7 @@ export const voucherTypeOperations: Record<string, Handler> = {
       AffectStock: !!kind.stock,
       VoucherName,
       AliasName,
+      Revision,
       ...(!(before && isUsed(context, before.VoucherTypeID)) && { NumberSystem, AllowManualNos }),
     };
     // A further series bears the charges of the first.
