@@ -3,10 +3,12 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { daysBetween, dayText, today } from '../time.ts';
 import { number } from '../values.ts';
-import { filled, priced, rowsOf } from '../vouchers/access.ts';
+import { filled, priced, rowsOf, stored, typeOf } from '../vouchers/access.ts';
+import { chargeRate, offeredModes, paymentsOf } from '../vouchers/payments.ts';
 import { openBills, openLine } from '../vouchers/pending.ts';
 import { quantityOf, sum } from '../vouchers/pricing.ts';
 import { takeOver } from '../vouchers/rows.ts';
+import { kindOfSeries } from '../vouchers/series.ts';
 import { warehousesAt } from '../masters/warehouses.ts';
 
 /** Numbers the columns of a dialog, so that the client can say which was typed into. */
@@ -104,29 +106,36 @@ export const voucherDialogOperations: Record<string, Handler> = {
     };
   },
 
-  LoadInitialMOPValues: ({ MVDTO: state, BMPListJSON }, { store }) => {
+  LoadInitialMOPValues: ({ MVDTO: state, VVDTO, BMPListJSON }, context) => {
     const paid = rowsOf(BMPListJSON);
-    const modes = store.list('ModeOfPayment').sort((one, other) => one.ModeOfPaymentID - other.ModeOfPaymentID);
+    const { VoucherTypeID } = typeOf(context, VVDTO);
+    const kind = kindOfSeries(context.store, VoucherTypeID);
     return {
       Message: '',
       MVDTO: { ...state, ...numbered(state) },
-      BMPCombo: modes.map(({ ModeOfPaymentID, ModeOfPaymentName, AccountID }) => ({
-        ModeOfPaymentID,
-        ModeOfPaymentName,
-        AccountID,
+      BMPCombo: offeredModes(context, VoucherTypeID, paid).map((mode) => ({
+        ModeOfPaymentID: mode.ModeOfPaymentID,
+        ModeOfPaymentName: mode.ModeOfPaymentName,
+        SCRate: chargeRate(mode, kind),
         Amount: 0,
         Remarks: '',
-        ...paid.find((row) => row.ModeOfPaymentID === ModeOfPaymentID),
+        ...paid.find((row) => row.ModeOfPaymentID === mode.ModeOfPaymentID),
       })),
     };
   },
 
-  SaveMOPDetails: ({ MVDTO: state, VVDTO, BMPListJSON }) => {
+  SaveMOPDetails: ({ MVDTO: state, VVDTO, BMPListJSON }, context) => {
     const rows = rowsOf(BMPListJSON).filter((row) => number(row.Amount));
     if (rows.some((row) => number(row.Amount) < 0)) throw new Refusal('An amount cannot be negative.');
     const left = roundTo(number(state.TxtAmountText) - sum(rows, 'Amount'), 2);
     if (left) throw new Refusal(`The payments do not add up to the amount: ${left.toFixed(2)} is left.`);
-    return { Message: '', MVDTO: { ...state, TxtBalanceText: 0 }, BMPCombo: rows, VVDTO };
+    const payer = {
+      kind: kindOfSeries(context.store, typeOf(context, VVDTO).VoucherTypeID),
+      AccountID: number(VVDTO.AMDto?.AccountID),
+    };
+    const before = VVDTO.TDTO.VouID ? stored(context, VVDTO.TDTO.VouID).records.BMPList : [];
+    const BMPCombo = paymentsOf(context, payer, rows, before);
+    return { Message: '', MVDTO: { ...state, TxtBalanceText: 0 }, BMPCombo, VVDTO };
   },
 
   PendingItemsValidateAndProceed: ({ VVDTO: state, ListOfRData, BDJSON }, context) => {

@@ -79,6 +79,8 @@ function withDetails(request: Request, vouchers: Data[]): Data[] {
   if (!goods && !settled && !addressed && !isOn(DTO.ShowRefNo)) return vouchers;
   return vouchers.map((voucher) => {
     const { BMDTO = {}, BMDDTO = {}, BMPList = [] } = voucher.records;
+    // What stays owed, or is settled by credit notes, goes to no account.
+    const received = BMPList.filter((row: Data) => row.AccountID);
     const party = addressed && context.store.get('Account', voucher.AccountID);
     const addressText = (id: unknown) =>
       addressLines(addressOf(party || {}, id))
@@ -93,7 +95,7 @@ function withDetails(request: Request, vouchers: Data[]): Data[] {
       }),
       ...(goods && { ProductDetails: goods.get(voucher.VouID)?.ProductDetails }),
       ...(settled && {
-        AmountReceived: add(BMPList, 'Amount'),
+        AmountReceived: add(received, 'Amount'),
         ...settled.get(`${voucher.AccountID} ${voucher.VouID}`),
       }),
     };

@@ -45,13 +45,18 @@ function ofItems(voucher: Voucher): Posting[] {
     { AccountID, amount: Amount },
     ...[...given, { AccountID: defaults.RoundOff, amount: rounded }].map(against),
   ];
-  // Credit notes of the party pay without any money moving.
-  const money = payments.filter((payment) => payment.AccountID !== AccountID);
+  // Where no account takes the money, none has moved: the party owes it still, or its credit notes pay.
+  const money = payments.filter((payment) => payment.AccountID && payment.AccountID !== AccountID);
   const paid = money.flatMap((payment) => [
     { AccountID: payment.AccountID, amount: number(payment.Amount) },
     { AccountID, amount: -payment.Amount },
   ]);
-  return [...sides, ...paid].map((side) => ({ ...side, amount: side.amount * kind.behaviour }));
+  // Who pays by a card may pay for that too.
+  const charged = payments.flatMap((payment) => [
+    { AccountID: payment.AccountID, amount: number(payment.SCAmount) },
+    { AccountID: defaults.ServiceCharges, amount: -number(payment.SCAmount) },
+  ]);
+  return [...sides, ...paid, ...charged].map((side) => ({ ...side, amount: side.amount * kind.behaviour }));
 }
 
 /** One amount between the party and another account. A party that is let off something owes that less too. */

@@ -11,6 +11,7 @@ import { number } from '../values.ts';
 import { filled, priced, rowIDs, rowsOf, typeOf } from './access.ts';
 import { accountingPart } from './accounting-entry.ts';
 import { storeBatches } from './batch-splits.ts';
+import { paymentsOf } from './payments.ts';
 import { openLine } from './pending.ts';
 import type { Voucher } from './posting.ts';
 import { sum, taxOf } from './pricing.ts';
@@ -28,7 +29,6 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const { VoucherTypeID } = typeOf(context, state);
   const kind = kindOfSeries(store, VoucherTypeID);
   const defaults = defaultLedgers(store);
-  const { Company } = setup(store);
   const { BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = state;
   const { SaveKey: _, IsVouNoTyped, ...TDTO }: Data = state.TDTO;
   // The balances of accounts are there when the books begin.
@@ -69,9 +69,8 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const warehouses = splitsOf(lists.WarehouseInwardJSON);
   const batches = storeBatches(context, splitsOf(lists.BatchInwardJSON), kind.behaviour);
   const expenses = (ExpensesCombo as Data[]).filter((expense) => number(expense.Amount));
-  const payments = (offersPayments(context, state) ? rowsOf(lists.ListOfBMPDTO) : []).map((payment) =>
-    payment.ModeOfPaymentID === Company.CreditNoteMOPID ? { ...payment, AccountID } : payment,
-  );
+  const paid = offersPayments(context, state) ? rowsOf(lists.ListOfBMPDTO) : [];
+  const payments = paymentsOf(context, { kind, AccountID: party }, paid, before?.records.BMPList);
   const Amount = own?.Amount ?? (holder ? totalOf(items, expenses) : roundTo(number(TDTO.Amount), 2));
   const cash = kind.ledger && items.length && BMDTO.BillType === 'CASH' && !payments.length;
   const references = own?.references ?? rowsOf(lists.ListOfOutstandingsDTO);

@@ -59,9 +59,20 @@ export class MopListDialog {
       sum: true,
       width: 130,
       editable: (row) => this.open && !this.isNotes(row),
-      changed: () => this.CalculateBalance(),
+      changed: (row) => {
+        row.SCAmount = RoundValue((ZeroIfNull(row.Amount) * ZeroIfNull(row.SCRate)) / 100, 2);
+        this.CalculateBalance();
+      },
       run: (row) => this.ShowCreditNotes(row),
       runs: (row) => this.open && this.isNotes(row),
+    },
+    {
+      field: 'SCAmount',
+      caption: 'Service Charge',
+      kind: 'amount',
+      sum: true,
+      width: 120,
+      shown: () => this.state.ListOfBMPDTO.some((row) => ZeroIfNull(row.SCRate)),
     },
     { field: 'Remarks', editable: (row) => this.open && !this.isNotes(row) },
   ];

@@ -1,0 +1,66 @@
+import { needsAccount } from '../../src/app/core/constants/vocabulary.ts';
+import { isReturn, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../context.ts';
+import { voucherSettings } from '../settings.ts';
+import { number } from '../values.ts';
+
+/** How a bill is paid: by modes that the business keeps, each with an account and with what it asks for. */
+
+/** The modes that a voucher offers, in their order. Those by which it was paid already stay on it. */
+export function offeredModes({ store }: Context, VoucherTypeID: number, paid: readonly Data[]): Data[] {
+  const settings = voucherSettings(store, VoucherTypeID);
+  const place = ({ SortOrder, ModeOfPaymentID }: Data) => number(SortOrder) || ModeOfPaymentID;
+  const isOffered = ({ IsInactive, ModeOfPaymentType }: Data) =>
+    !isOn(IsInactive) && !isOn(settings[`Block${ModeOfPaymentType}ModeOfPayments`]);
+  return store
+    .list('ModeOfPayment')
+    .filter((mode) => isOffered(mode) || paid.some((row) => row.ModeOfPaymentID === mode.ModeOfPaymentID))
+    .sort((one, other) => place(one) - place(other) || one.ModeOfPaymentID - other.ModeOfPaymentID);
+}
+
+/** What customers pay on top when they choose this mode. Nobody is charged for what stays owed or goes back. */
+export const chargeRate = (mode: Data, kind: VoucherKind): number =>
+  kind.ledger && kind.trade === 'sells' && !isReturn(kind) && needsAccount(mode.ModeOfPaymentType)
+    ? number(mode.ServiceCharge)
+    : 0;
+
+export interface Payer {
+  kind: VoucherKind;
+  AccountID: number;
+}
+
+/**
+ * The payments as they are stored: where the money goes, and what it costs to pay so, is the mode's affair. Payments that
+ * the voucher `before` had keep their terms. Refuses what a mode asks for and did not get.
+ */
+export function paymentsOf(
+  { store }: Context,
+  { kind, AccountID: party }: Payer,
+  rows: readonly Data[],
+  before: readonly Data[] = [],
+): Data[] {
+  return rows.map((row) => {
+    const mode = store.get('ModeOfPayment', row.ModeOfPaymentID);
+    if (!mode) throw new Refusal('This mode of payment does not exist any more.');
+    const { ModeOfPaymentName } = mode;
+    const known = before.find((other) => other.ModeOfPaymentID === row.ModeOfPaymentID);
+    if (!known) checkDemands(mode, row, party);
+    const moves = needsAccount(mode.ModeOfPaymentType);
+    const AccountID = moves ? number(known?.AccountID) || number(mode.AccountID) : 0;
+    if (moves && !AccountID) throw new Refusal(`The mode of payment "${ModeOfPaymentName}" has no account yet.`);
+    const SCRate = known ? number(known.SCRate) : chargeRate(mode, kind);
+    const SCAmount = roundTo((number(row.Amount) * SCRate) / 100, 2);
+    return { ...row, ModeOfPaymentName, AccountID, SCRate, SCAmount };
+  });
+}
+
+function checkDemands(mode: Data, { Remarks }: Data, party: number): void {
+  const { ModeOfPaymentName, ModeOfPaymentType, IsCustomerNameRequired, IsBankNameRequired, IsDocNoRequired } = mode;
+  if (!party && (isOn(IsCustomerNameRequired) || !needsAccount(ModeOfPaymentType)))
+    throw new Refusal(`Choose the customer who pays by "${ModeOfPaymentName}".`);
+  const asked = [isOn(IsBankNameRequired) && 'bank', isOn(IsDocNoRequired) && 'document number'].filter(Boolean);
+  if (asked.length && !String(Remarks ?? '').trim())
+    throw new Refusal(`"${ModeOfPaymentName}" requires the ${asked.join(' and the ')}: type it into "Remarks".`);
+}
