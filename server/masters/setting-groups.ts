@@ -138,6 +138,7 @@ const accounts: readonly Setting[] = [
   ...rows(one(ExceedActions), [
     ['CreditDaysExceed', 'What happens when a customer buys who pays too late.'],
     ['CreditLimitExceed', 'What happens when a customer buys more than his credit limit allows.'],
+    ['DLExpiryExceed', 'What happens when a customer buys whose drug licence has expired.'],
   ]),
   ...rows(
     'flag',

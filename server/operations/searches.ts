@@ -1,3 +1,4 @@
+import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Handler } from '../context.ts';
 import { groupsFor } from '../masters/accounts.ts';
@@ -5,6 +6,7 @@ import { mainAddress, streetOf } from '../masters/addresses.ts';
 import { lineOf } from '../masters/groups.ts';
 import { productsFor } from '../masters/products.ts';
 import { scopeOf } from '../masters/roles.ts';
+import { parties } from '../vouchers/limits.ts';
 
 const holds = (text: unknown, part: string) =>
   String(text ?? '')
@@ -21,8 +23,10 @@ const ranked = (rows: Data[], name: string, part: string): Data[] => {
 
 /** What people search while they type. */
 export const searchOperations: Record<string, Handler> = {
-  GetAccountMasterSearchList: ({ AMDTO: { AccountName = '', IncludeInactive, AcGroupIDs, ScreenID } }, context) => {
+  GetAccountMasterSearchList: ({ AMDTO, VoucherType }, context) => {
+    const { AccountName = '', IncludeInactive, AcGroupIDs, ScreenID } = AMDTO;
     const { store } = context;
+    const trades = Object.values(voucherKinds).some(({ type, rows }) => type === VoucherType && rows === 'items');
     const part = String(AccountName).trim().toLowerCase();
     const wanted = AcGroupIDs ? String(AcGroupIDs).split(',').map(Number) : undefined;
     // Accounts below a group belong to it.
@@ -34,6 +38,7 @@ export const searchOperations: Record<string, Handler> = {
       .filter(({ IsInActive }) => IncludeInactive || !IsInActive)
       .filter(({ GroupID }) => groups.includes(GroupID))
       .filter(scopeOf(context).account)
+      .filter(trades ? parties(store) : () => true)
       .filter((account) => holds(account.AccountName, part) || holds(account.AliasName, part))
       .map((account) => {
         const { AccountID, AccountName, GroupID, AliasName = '' } = account;

@@ -15,6 +15,7 @@ import { billingID, itemsOf, priced, rowsOf, stored, typeOf } from '../vouchers/
 import { readVoucher } from '../vouchers/entry.ts';
 import { lastWritten, note } from '../vouchers/log.ts';
 import { isMoney } from '../vouchers/ledgers.ts';
+import { greeting, refuseStopped } from '../vouchers/limits.ts';
 import { frameOf, nextNumber } from '../vouchers/numbers.ts';
 import { madeFrom, openLine, pendingLines, refuseIfUsed, takenOf } from '../vouchers/pending.ts';
 import { cancel, remove } from '../vouchers/posting.ts';
@@ -98,7 +99,9 @@ export const voucherOperations: Record<string, Handler> = {
     if (!account) throw new Refusal('This account does not exist.');
     const asked = { ...VVDTO, AMDto: { ...VVDTO.AMDto, AccountID: account.AccountID } };
     const party = withParty(context, keepRows ? asked : withHabits(context, asked));
-    const shown = configured(context, party, typeOf(context, asked));
+    const type = typeOf(context, asked);
+    const HText = keepRows ? party.HText : greeting(context, kindOfSeries(store, type.VoucherTypeID), account, party);
+    const shown = configured(context, { ...party, HText }, type);
     const isAdjustment = kindIn(context, shown).rows === 'none';
     const state = keepRows ? shown : isAdjustment ? withAmountOnAccount(context, shown) : withPrices(context, shown);
     const addresses = (account.Addresses ?? []) as Data[];
@@ -133,6 +136,7 @@ export const voucherOperations: Record<string, Handler> = {
 
   FillVoucherProductDetails: ({ BDJSON, VVDTO: state }, context) => {
     const [row] = rowsOf(BDJSON);
+    refuseStopped(context.store.get('Product', row.ProductID) ?? {});
     const fresh = {
       ...productRow(context, state, row.ProductID),
       BillingID: row.BillingID || billingID(context),

@@ -11,6 +11,7 @@ import { priced } from './access.ts';
 import { checkStock } from './batch-splits.ts';
 import { totalOf } from './entry.ts';
 import { openBills, openLine, takenOf } from './pending.ts';
+import { checkLimits } from './limits.ts';
 import { hasMoved } from './movements.ts';
 import { debtsOf, postingsOf, settledBy } from './double-entry.ts';
 import { ledgers } from './ledgers.ts';
@@ -47,6 +48,7 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   }
   checkAccounts(voucher, context);
   checkDate(voucher, context, before);
+  checkLimits(voucher, context, before);
   checkLines(voucher, context, before);
   checkSplits(voucher, context, before);
   checkRates(voucher, context, before);

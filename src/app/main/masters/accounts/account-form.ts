@@ -1,5 +1,5 @@
 import { stateProblem } from '../../../core/constants/states.ts';
-import { AccountTypes } from '../../../core/constants/vocabulary.ts';
+import { AccountTypes, ExceedActions } from '../../../core/constants/vocabulary.ts';
 import { gstNumberProblem } from '../../../core/gst-number.ts';
 import { type Data, isOn, read } from '../../../kit/data.ts';
 import { Ticks } from '../../../kit/form/ticks.ts';
@@ -182,6 +182,14 @@ const details = (screen: () => Screen): AccountField[] => [
   ),
 ];
 
+/** What happens when the party exceeds one of its limits, where each account decides that for itself. */
+const exceeding = (setting: 'CreditLimitExceed' | 'CreditDaysExceed' | 'DLExpiryExceed'): AccountField => ({
+  path: setting,
+  editor: 'select',
+  list: [ExceedActions.Allow, ExceedActions.Alert, ExceedActions.Block],
+  shown: (_, screen) => !isLedger(screen) && screen.app.AMSetup[setting] === ExceedActions.AccountWise,
+});
+
 const settings = (screen: () => Screen, company: Data): AccountField[] => {
   const inGroup = (id: number) => (record: AccountMasterData) => {
     const groups: Data[] = screen().lists?.AccountGroupCombo ?? [];
@@ -200,6 +208,7 @@ const settings = (screen: () => Screen, company: Data): AccountField[] => {
       chosen('NatureOfPaymentID', 'TDSNatureOfPaymentsCombo', 'ComboID', 'TDSNatureOfPayments', withTDS),
       chosen('DeducteeTypeID', 'TDSDeducteeTypesCombo', 'ComboID', 'TDSDeducteeTypes', withTDS),
       number('LimitOnSinglePaymentAmount'),
+      ...(['CreditLimitExceed', 'CreditDaysExceed', 'DLExpiryExceed'] as const).map(exceeding),
     ),
     ...of(
       'DetailDTO',

@@ -254,7 +254,13 @@ export class VoucherLoading {
   }
 
   private forgetParty(): void {
-    const none = { AMDto: AMDTO(), ABDto: AccountBalanceDTO(), TxtAccountBalanceText: '', AccountDetails: '' };
+    const none = {
+      AMDto: AMDTO(),
+      ABDto: AccountBalanceDTO(),
+      TxtAccountBalanceText: '',
+      AccountDetails: '',
+      HText: '',
+    };
     Object.assign(this.form.VVDTO, none);
     this.showAddresses({});
   }

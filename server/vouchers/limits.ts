@@ -1,0 +1,120 @@
+import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { dayText } from '../../src/app/kit/dates.ts';
+import { amountText } from '../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../context.ts';
+import { accountGroups, groupsBelow } from '../masters/groups.ts';
+import { setup } from '../settings.ts';
+import type { Store } from '../store.ts';
+import { dayOf, daysBetween, today } from '../time.ts';
+import { number } from '../values.ts';
+import { postingsOf } from './double-entry.ts';
+import { moneyGroups } from './ledgers.ts';
+import { hasMoved } from './movements.ts';
+import { openBills } from './pending.ts';
+import type { Voucher } from './posting.ts';
+import { sum } from './pricing.ts';
+
+/** Whom one can buy from and sell to: customers, vendors, accounts that are used as both, and who pays cash. */
+export function parties(store: Store): (account: Data) => boolean {
+  const groups = groupsBelow(store, accountGroups.customers, accountGroups.vendors, moneyGroups.cash);
+  return ({ GroupID, UseAsDrCr }) => groups.has(GroupID) || isOn(UseAsDrCr);
+}
+
+/** Refuses accounts that are nobody to trade with, and those with whom the business has stopped to. */
+export function refuseStranger({ store }: Context, kind: VoucherKind, account: Data): void {
+  if (kind.rows !== 'items' || kind.internal) return;
+  const { AccountName, Detail = {} } = account;
+  if (!parties(store)(account)) throw new Refusal(`"${AccountName}" is no customer or vendor.`);
+  if (isOn(Detail.StopTransactions))
+    throw new Refusal(['Transactions are stopped for', `"${AccountName}".`, Detail.Reason].filter(Boolean).join(' '));
+}
+
+export function refuseStopped({ ProductName, StopTransactions }: Data): void {
+  if (isOn(StopTransactions)) throw new Refusal(`Transactions are stopped for "${ProductName}".`);
+}
+
+/** What a customer will owe by a sale, if he does not pay at once. `except` is the voucher in hand as it was stored. */
+interface Credit {
+  owed: number;
+  except?: number;
+}
+
+type Setting = 'CreditLimitExceed' | 'CreditDaysExceed' | 'DLExpiryExceed';
+
+/** What speaks against a sale to this customer, by the setting that says what follows from it. */
+function problems(context: Context, account: Data, credit?: Credit): [Setting, string][] {
+  const { AccountID, Detail = {} } = account;
+  const [limit, days] = [number(Detail.CreditLimit), number(Detail.CreditDays)];
+  const found: [Setting, string][] = [];
+  if (credit && limit) {
+    const { balance } = context.database
+      .prepare(
+        `SELECT round(coalesce(sum(Debit - Credit), 0), 2) AS balance FROM postings
+         WHERE AccountID = ? AND CompanyID = ? AND VouID <> ?`,
+      )
+      .get(AccountID, context.place.CompanyID, credit.except ?? 0)!;
+    const owed = number(balance) + credit.owed;
+    if (owed > limit)
+      found.push(['CreditLimitExceed', `Credit limit exceeded: ${amountText(owed)} of ${amountText(limit)}.`]);
+  }
+  if (credit && days) {
+    const oldest = openBills(context, AccountID, credit.except).find((bill) => bill.Pending > 0 && !bill.isOnAccount);
+    const age = oldest ? daysBetween(oldest.VouDate, today()) : 0;
+    if (age > days) found.push(['CreditDaysExceed', `Credit days exceeded: ${age} of ${days}.`]);
+  }
+  const licence = dayOf(Detail.DLExpiry);
+  if (licence && licence < today()) found.push(['DLExpiryExceed', `Drug licence expired on ${dayText(licence)}.`]);
+  return found;
+}
+
+/** Refuses a sale that is to be blocked. Answers what the person should know about it otherwise. */
+function warnings(context: Context, account: Data, credit?: Credit): string {
+  const { AMSetup } = setup(context.store);
+  const actions = problems(context, account, credit).map(([setting, text]) => {
+    const action = AMSetup[setting] === 'AccountWise' ? account[setting] : AMSetup[setting];
+    return { action, text };
+  });
+  const told = (wanted: string) =>
+    actions
+      .filter(({ action }) => action === wanted)
+      .map(({ text }) => text)
+      .join(' ');
+  const blocked = told('Block');
+  if (blocked) throw new Refusal(`"${account.AccountName}": ${blocked}`);
+  return told('Alert');
+}
+
+/** Goods leave or are billed. Orders and quotations promise them only. */
+const gives = ({ trade, behaviour, internal, ledger, stock }: VoucherKind): boolean =>
+  trade === 'sells' && behaviour === 1 && !internal && !!(ledger || stock);
+
+/** What to tell somebody who has just chosen this party for a voucher. */
+export function greeting(context: Context, kind: VoucherKind, account: Data, { TDTO, BMDTO }: Data): string {
+  refuseStranger(context, kind, account);
+  const credit = BMDTO?.BillType === 'CASH' ? undefined : { owed: 0, except: number(TDTO?.VouID) };
+  return gives(kind) ? warnings(context, account, credit) : '';
+}
+
+/** Limits hold for what is new in a voucher: an old bill can be corrected, whatever has become of the party since. */
+export function checkLimits(voucher: Voucher, context: Context, before?: Data): void {
+  const { kind, items, AccountID, Amount } = voucher;
+  const { database, store } = context;
+  if (kind.rows !== 'items') return;
+  const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
+  // What has left or come with a note has to be billed.
+  const fresh = items.filter((row) => !hasMoved(database, row.RefBillingID));
+  for (const row of fresh) {
+    const old = saved.get(row.BillingID);
+    if (old?.ProductID !== row.ProductID || number(row.Qty) > number(old!.Qty))
+      refuseStopped(store.get('Product', row.ProductID)!);
+  }
+  const account = store.get('Account', AccountID);
+  const isSame = before?.AccountID === AccountID;
+  if (!account || !fresh.length || (isSame && Amount <= before!.Amount)) return;
+  refuseStranger(context, kind, account);
+  if (!gives(kind)) return;
+  const own = postingsOf(voucher).filter((posting) => posting.AccountID === AccountID);
+  const owed = kind.ledger ? sum(own, 'amount') : Amount;
+  warnings(context, account, owed > 0 ? { owed, except: before?.VouID } : undefined);
+}
