@@ -265,7 +265,7 @@ test.describe('GST classes', () => {
 
   test('a class gets rates and ledgers, and products are taxed by the day', async ({ page, user, line }) => {
     await user.opens('/masters/GSTMaster');
-    await expect(page.getByLabel('GST Class')).toHaveValue('F');
+    await expect(page.getByLabel('GST Class')).toHaveValue('G');
     await user.type({ 'Applicable From': '1/4/26', 'IGST Rate': '40', 'CGST Rate': '20', 'SGST Rate': '20' });
     await user.press('F10');
     await user.reads('Purchase Account is required.');
@@ -292,11 +292,11 @@ test.describe('GST classes', () => {
     await user.reads('"D" is in use and cannot be deleted.');
     await user.click('Delete GST Master');
     await user.isTold('Record Deleted Successfully');
-    await user.choose({ 'GST Class': 'F' });
+    await user.choose({ 'GST Class': 'G' });
     await expect(page.getByLabel('IGST Rate', { exact: true })).toHaveValue('40');
     await user.click('Delete GST Class');
     await user.isTold('Record Deleted Successfully');
-    await expect(page.getByLabel('GST Class')).toHaveValue('F');
+    await expect(page.getByLabel('GST Class')).toHaveValue('G');
   });
 });
 
