@@ -1,4 +1,4 @@
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import type { Store } from '../store.ts';
 import { ids } from '../values.ts';
@@ -23,6 +23,10 @@ export const personOf = (context: Context): Data => ({
   ...context.store.get(context.caller.kind, context.caller.id),
   ...roleOf(context)?.Special,
 });
+
+/** Whether the caller may sell at other rates than those of the business. */
+export const mayChangeRates = (context: Context): boolean =>
+  context.isAdmin || isOn(personOf(context).AllowRateChangeWhileBilling);
 
 /** A role as its own screen shows it. What it may do on screens is kept elsewhere, and the names follow their records. */
 export function toldRole({ Screens: _, Special: __, ...role }: Data, { store }: Context): Data {

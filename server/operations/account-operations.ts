@@ -102,7 +102,7 @@ export const accountOperations: Record<string, Handler> = {
 
   /** Vouchers need no more of a new account than its name. What they are about tells where it belongs. */
   CreateAndReturnAccountID: ({ AMDTO = {} }, context) => {
-    const { AccountName, Type, ScreenID } = AMDTO;
+    const { AccountName, Type, ScreenID, QueryMobileNo: MobileNo } = AMDTO;
     const buys = kindsOfScreen(ScreenID)[0]?.trade === 'buys';
     const [GroupID, screen] =
       Type === 'Expense'
@@ -110,8 +110,15 @@ export const accountOperations: Record<string, Handler> = {
         : buys
           ? ([accountGroups.vendors, 'Vendor'] as const)
           : ([accountGroups.customers, 'Customer'] as const);
-    const IsBillwiseOn = Type !== 'Expense';
-    const account = { AccountName, PrintName: AccountName, GroupID, AccountType: 'GENERAL', IsBillwiseOn };
-    return keep(context, 'Account', account, [screen]).AccountID;
+    const account = {
+      AccountName,
+      PrintName: AccountName,
+      GroupID,
+      AccountType: 'GENERAL',
+      IsBillwiseOn: Type !== 'Expense',
+      ...(MobileNo && { Addresses: [{ AccountAddressID: 1, MobileNo, IsPrimary: true }] }),
+    };
+    // Cashiers meet customers that nobody knows yet.
+    return keep(context, 'Account', account, screen === 'Customer' ? [screen, 'POS'] : [screen]).AccountID;
   },
 };

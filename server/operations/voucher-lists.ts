@@ -1,11 +1,14 @@
 import { kindOf, type VoucherKind, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { VoucherType } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { type Handler, Refusal } from '../context.ts';
+import type { Handler } from '../context.ts';
+import { mayChangeRates } from '../masters/roles.ts';
 import { may } from '../rights.ts';
 import { dayOf } from '../time.ts';
+import { number } from '../values.ts';
 import { billingID, priced, rowsOf } from '../vouchers/access.ts';
 import { isMoney } from '../vouchers/ledgers.ts';
+import { findCode } from '../vouchers/codes.ts';
 import { productRow } from '../vouchers/rows.ts';
 import { expensesOf } from '../vouchers/state.ts';
 import { kindsAsked, seriesOf, seriesFor } from '../vouchers/series.ts';
@@ -79,45 +82,52 @@ export const voucherListOperations: Record<string, Handler> = {
     return { Rate, DiscountRate };
   },
 
+  /** Bills what a code stands for: one more of its line, or a new one. Goods that come back stand on lines of their own. */
   POSSelectProduct: ({ VVDTO: state, BDListJSON }, context) => {
     const { store } = context;
-    const code = String(state.TxtProductCodeText ?? '')
-      .trim()
-      .toLowerCase();
-    const answer = (rows: Data[], more: Data) => ({ Message: '', BDCombo: rows, VVDTO: { ...state, ...more } });
     const rows = rowsOf(BDListJSON).filter((row) => row.ProductID > 0);
-    const batch = store.get('Batch', state.BatchID) ?? store.find('Batch', code);
-    const product =
-      store.get('Product', batch?.ProductID) ??
-      store
-        .search('Product', code)
-        .find(
-          ({ AliasName, Barcode }) =>
-            code && [AliasName, Barcode].some((name) => String(name ?? '').toLowerCase() === code),
-        );
-    if (!code && !product) throw new Refusal('Enter a product code.');
-    if (!product) return answer(rows, { ErrorMessage: `No product has the code "${code}".` });
-    const row = productRow(context, state, product.ProductID, { BatchID: batch?.BatchID });
-    const { ProductID, EnableBatchPopup } = row;
-    if (EnableBatchPopup && !batch) return answer(rows, { ShowBatchPopup: true, ProductID });
+    const answer = (list: Data[], more: Data) => ({ Message: '', BDCombo: list, VVDTO: { ...state, ...more } });
+    const chosen = store.get('Batch', state.BatchID);
+    const found = chosen
+      ? { product: store.get('Product', chosen.ProductID)!, batch: chosen }
+      : findCode(context, state.TxtProductCodeText);
+    if ('problem' in found) return answer(rows, { ErrorMessage: found.problem, TxtProductCodeText: '' });
+
+    const { product, batch } = found;
     const { BatchID = 0, BatchName = '' } = batch ?? {};
-    const same = rows.find((other) => other.ProductID === ProductID && (other.BatchID || 0) === BatchID);
-    if (same) same.Qty = Number(same.Qty) + 1;
-    else
-      rows.push({
-        ...row,
-        SNo: rows.length + 1,
+    const row = productRow(context, state, product.ProductID, { BatchID });
+    if (row.EnableBatchPopup && !batch)
+      return answer(rows, { ErrorMessage: '', ShowBatchPopup: true, ProductID: product.ProductID });
+    const typed = number(state.TxtRateText);
+    const Rate = typed && mayChangeRates(context) ? typed : row.Rate;
+    const step = state.CmbTypeText === 'RETURN' ? -1 : 1;
+    const line = rows.find(
+      (other) =>
+        other.ProductID === row.ProductID &&
+        number(other.BatchID) === BatchID &&
+        number(other.Rate) === number(Rate) &&
+        Math.sign(other.Qty) === step,
+    );
+    if (line) line.Qty = number(line.Qty) + step;
+    else {
+      const own = {
         BillingID: billingID(context),
-        Qty: 1,
+        Qty: step,
         BatchID,
         BatchName,
-      });
+        Rate,
+        IsRateTyped: Rate !== row.Rate,
+      };
+      rows.push({ ...row, SNo: rows.length + 1, ...own });
+    }
     return answer(priced(context, state, rows), {
       ErrorMessage: '',
       ShowBatchPopup: false,
-      ProductID,
+      ProductID: row.ProductID,
       BatchID: 0,
+      WarehouseID: 0,
       TxtProductCodeText: '',
+      TxtRateText: '',
     });
   },
 };

@@ -20,7 +20,7 @@ import { movedBy, quantityOf, sum } from './pricing.ts';
 import { rateFor, usualList } from './rates.ts';
 import { productRow } from './rows.ts';
 import { configured } from './state.ts';
-import { personOf } from '../masters/roles.ts';
+import { mayChangeRates, personOf } from '../masters/roles.ts';
 
 /** Refuses what a client got wrong, what others did in the meantime, and what this person may not do. */
 export function checkVoucher(voucher: Voucher, context: Context, before?: Data): void {
@@ -230,8 +230,8 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
  */
 function checkRates(voucher: Voucher, context: Context, before?: Data): void {
   const { items, splits, kind, VoucherTypeID, VouDate, AccountID, records } = voucher;
-  const { store, caller, isAdmin } = context;
-  const free = isAdmin || caller.kind === 'Account' || isOn(personOf(context).AllowRateChangeWhileBilling);
+  const { store, caller } = context;
+  const free = caller.kind === 'Account' || mayChangeRates(context);
   if (free || kind.trade !== 'sells' || kind.internal) return;
   const state = configured(
     context,

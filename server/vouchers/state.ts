@@ -1,5 +1,5 @@
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import { checkCrDr } from '../../src/app/core/session/values.ts';
@@ -8,7 +8,8 @@ import type { Context } from '../context.ts';
 import { mainAddress, streetOf } from '../masters/addresses.ts';
 import { partyOf, stateOfPlace, taxesOf } from '../masters/gst-party.ts';
 import { chargesCess } from '../masters/gst.ts';
-import { seriesAt, voucherSettings } from '../settings.ts';
+import { mayChangeRates } from '../masters/roles.ts';
+import { seriesAt, setup, voucherSettings } from '../settings.ts';
 import { dayOf } from '../time.ts';
 import type { Terms } from './pricing.ts';
 import { kindIn, kindOfSeries } from './series.ts';
@@ -79,6 +80,8 @@ export function configured(context: Context, state: Data, type: Data): Data {
     ...flags('IGSTRateVisible IGSTAmountVisible', !internal && interstate),
     IsIGSTApplicable: interstate,
     LblBillTypeVisible: ledger,
+    LblTypeVisible: name === 'Counter Sale' && !isOn(setup(context.store).Company.DisableSalesReturnInPOS),
+    LayoutRateVisible: !!kind.pos && rows === 'items' && mayChangeRates(context),
     CmbTaxCodeVisible: false,
     // Each entry of a journal names its own account.
     TabAccountInfoVisible: !internal && rows !== 'ledger',

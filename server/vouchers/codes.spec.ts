@@ -1,0 +1,76 @@
+import { afterAll, beforeEach, expect, it } from 'vitest';
+import { idOf } from '../../src/app/core/constants/screens.ts';
+import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { startTestServer } from '../test-server.ts';
+
+const { book, call, signIn, stop } = await startTestServer();
+afterAll(stop);
+const { database, store } = book;
+const session = { ...(await signIn('administrator')), Company: { CompanyID: 1, LocationID: 1 } };
+const VT = store.list('VoucherType').find(({ Kind }) => Kind === 'Counter Sale')!;
+
+const [lamp, wire, kit] = ['Lamp', 'Wire', 'Kit'].map((name, index) =>
+  store.put('Product', {
+    ...store.get('Product', 1),
+    ProductID: 0,
+    ProductName: `${name} of the counter`,
+    AliasName: `K-${index}`,
+    Barcode: `890000000000${index}`,
+    ProductType: index ? 'MANUAL TRACKING' : 'GENERAL',
+  }),
+);
+const batch = (BatchName: string, { ProductID }: Data, pieces: number): Data => {
+  const added = store.put('Batch', { BatchName, ProductID, SalesRate: 50 });
+  if (pieces)
+    database
+      .prepare(
+        `INSERT INTO movements (VouID, BillingID, VouDate, CompanyID, LocationID, WarehouseID, ProductID, BatchID, QtyIn,
+           QtyOut, Owned) SELECT min(VouID), 0, '2026-04-01', 1, 1, 1, ?, ?, ?, 0, ? FROM vouchers`,
+      )
+      .run(ProductID, added.BatchID, pieces, pieces);
+  return added;
+};
+const shared = [batch('2026-A', wire, 10), batch('2026-A', kit, 10)];
+const single = batch('W-77', wire, 0);
+
+let state: Data;
+let rows: Data[];
+beforeEach(() => {
+  state = { ...VVDTO(), VT, TDTO: { VoucherTypeID: VT.VoucherTypeID }, ScreenID: idOf('POS') };
+  rows = [];
+});
+async function scan(TxtProductCodeText: string, more: Data = {}): Promise<string> {
+  const asked = { ...state, ...more, TxtProductCodeText };
+  const reply = await call('POSSelectProduct', { ...session, VVDTO: asked, BDListJSON: JSON.stringify(rows) });
+  rows = reply.BDCombo;
+  return reply.VVDTO.ErrorMessage;
+}
+
+it.each([
+  ['a product code, however written', ' k-0 ', lamp, 0],
+  ['a barcode', '8900000000000', lamp, 0],
+  ['an exact name', 'Lamp of the counter', lamp, 0],
+  ['a batch of one product', 'w-77', wire, single.BatchID],
+  ['a label that names product and batch', 'K-2 2026-A', kit, shared[1].BatchID],
+  ['a product of which one batch is here', 'K-1', wire, shared[0].BatchID],
+])('finds %s', async (_, code, product, BatchID) => {
+  expect(await scan(code)).toBe('');
+  expect(rows).toMatchObject([{ ProductID: product.ProductID, BatchID, Qty: 1 }]);
+});
+
+it('names the products that share a batch number, and the code that nobody knows', async () => {
+  expect(await scan('2026-a')).toMatch(/Wire.*Kit|Kit.*Wire/);
+  expect(await scan('nothing')).toContain('"nothing"');
+  expect(rows).toEqual([]);
+});
+
+it('counts the same article on its line, but another rate and what comes back on lines of their own', async () => {
+  await scan('K-0');
+  await scan('K-0');
+  await scan('K-0', { TxtRateText: '12.5' });
+  await scan('K-0', { CmbTypeText: 'RETURN' });
+  expect(rows.map(({ Qty }) => Qty)).toEqual([2, 1, -1]);
+  expect(rows[1].Rate).toBe(12.5);
+  expect(rows[2].NetAmount).toBe(-rows[0].NetAmount / 2);
+});
