@@ -12,6 +12,7 @@ const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts
 const layouts = {
   invoice: () => import('./page/invoice.ts').then((m) => m.invoice),
   receipt: () => import('./accounting/receipt.ts').then((m) => m.receipt),
+  counter: () => import('./counter/counter.ts').then((m) => m.counter),
   journal: () => import('./accounting/journal.ts').then((m) => m.journal),
   note: () => import('./accounting/note.ts').then((m) => m.note),
   gstJournal: () => import('./accounting/gst-journal.ts').then((m) => m.gstJournal),

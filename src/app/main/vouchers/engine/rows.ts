@@ -1,3 +1,4 @@
+import type { AskOptions } from '../../../core/ask.ts';
 import type { Call } from '../../../core/calls/call.ts';
 import { fresh } from '../../../core/records/fresh.ts';
 import { PMDTO } from '../../../core/records/masters.ts';
@@ -238,10 +239,10 @@ export class VoucherRows {
   // Operations that answer all rows at once
 
   /** Takes over the rows and the state that the server answers; nothing when it refuses. */
-  async replaceAll(call: () => Call): Promise<boolean> {
+  async replaceAll(call: () => Call, options: AskOptions = {}): Promise<boolean> {
     const { form } = this;
     if (!(await this.settled())) return false;
-    const reply = await form.ask(call(), { turn: form });
+    const reply = await form.ask(call(), { turn: form, ...options });
     if (!reply) return false;
     form.BDList = reply.BDCombo ?? form.BDList;
     form.VVDTO = reply.VVDTO ?? form.VVDTO;

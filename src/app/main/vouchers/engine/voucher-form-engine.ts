@@ -19,6 +19,7 @@ import { live } from '../../../kit/live.ts';
 import { VoucherBalances } from './balances.ts';
 import { VoucherClearing } from './clearing.ts';
 import { VoucherCommands } from './commands.ts';
+import { VoucherCounter } from './counter.ts';
 import { VoucherDiscounts } from './discounts.ts';
 import { VoucherHeader } from './header.ts';
 import { VoucherLoading } from './loading.ts';
@@ -61,6 +62,7 @@ export class VoucherFormEngine {
   readonly printing: VoucherPrinting;
   readonly stock: VoucherStock;
   readonly balances: VoucherBalances;
+  readonly counter: VoucherCounter;
   /** Answers what has to be asked meanwhile. */
   readonly questions: Questions;
 
@@ -187,6 +189,7 @@ export class VoucherFormEngine {
     this.printing = new VoucherPrinting(form);
     this.stock = new VoucherStock(form);
     this.balances = new VoucherBalances(form);
+    this.counter = new VoucherCounter(form);
     this.start = new VoucherStart(form);
     this.rowKind = rowKinds[kind.rows](form);
     return form;

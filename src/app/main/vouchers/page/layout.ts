@@ -43,7 +43,7 @@ export interface VoucherLayout {
   commands: readonly CommandOf[];
   /** Paths of fields: the cursor begins in the first of them that can be typed into, else in the rows. */
   home?: readonly string[];
-  /** Editors and rows for fingers. */
+  /** For the counter: editors and buttons that are hit at once, and an amount that the customer can read. */
   large?: true;
   /** Sets what the first request depends on. */
   begin?: (form: Form) => void;

@@ -1,0 +1,44 @@
+import { Component, input } from '@angular/core';
+import { type Data, read, write } from '../../../kit/data.ts';
+import type { Field } from '../../../kit/form/field.ts';
+
+/** A box for codes: Enter hands the code on and empties the box, which keeps the cursor for the next one. */
+@Component({
+  selector: 'app-code-box',
+  template: `
+    <input
+      #box
+      autocomplete="off"
+      [id]="id()"
+      [attr.name]="field().path"
+      [readOnly]="locked()"
+      [value]="read(record(), field().path) ?? ''"
+      (input)="write(record(), field().path, box.value)"
+      (keydown.enter)="enter($event, box)"
+    />
+  `,
+  host: { class: 'editor' },
+  styles: `
+    :host {
+      flex: 1;
+    }
+  `,
+})
+export class CodeBox {
+  readonly field = input.required<Field>();
+  readonly record = input.required<Data>();
+  readonly locked = input(false);
+  readonly id = input('');
+  protected readonly read = read;
+  protected readonly write = write;
+
+  protected enter(event: Event, box: HTMLInputElement): void {
+    event.preventDefault();
+    event.stopPropagation();
+    const code = box.value;
+    // The page is drawn anew only when the reply has come; another code may stand here by then.
+    box.value = '';
+    write(this.record(), this.field().path, '');
+    this.field().commit?.(this.record(), code);
+  }
+}

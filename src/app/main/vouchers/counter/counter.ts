@@ -1,0 +1,138 @@
+import search from '@material-design-icons/svg/filled/search.svg';
+import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
+import type { Field } from '../../../kit/form/field.ts';
+import { addIcons } from '../../../kit/icon.ts';
+import type { Command } from '../../../kit/page/command.ts';
+import { productSearch } from '../../../shared/dialogs/searches.ts';
+import { expenses, finalTotals, headerFields, pick, totals } from '../page/header-fields.ts';
+import { itemColumns } from '../page/item-columns.ts';
+import type { Form, VoucherLayout } from '../page/layout.ts';
+import { CodeBox } from './code-box.ts';
+
+addIcons({ search });
+
+const { party, salesPerson, remarks, amount } = headerFields;
+const viewing = (form: Form) => form.isOnlyShown();
+
+async function findProduct(form: Form): Promise<void> {
+  const choice = await form.dialogs.open(productSearch, { ProductName: form.VVDTO.TxtProductCodeText });
+  if (choice) form.counter.take(choice.ProductName);
+}
+
+/** What is typed or scanned for each article. */
+const entry: Field<Form>[] = [
+  {
+    path: 'VVDTO.CmbTypeText',
+    caption: 'Type',
+    editor: 'select',
+    list: ['SALES', 'RETURN'],
+    shown: ({ VVDTO }) => isOn(VVDTO.LblTypeVisible),
+    locked: viewing,
+  },
+  { ...salesPerson, caption: 'Saleperson' },
+  {
+    path: 'VVDTO.TxtProductCodeText',
+    caption: 'Product Code',
+    editor: CodeBox,
+    span: 2,
+    locked: viewing,
+    commit: (form, code: string) => form.counter.take(code),
+  },
+  {
+    path: 'VVDTO.TxtRateText',
+    caption: 'Rate',
+    editor: 'number',
+    shown: ({ VVDTO }) => isOn(VVDTO.LayoutRateVisible),
+    locked: viewing,
+  },
+];
+
+/** Who buys, and what is given back of what he hands over. */
+const customer: Field<Form>[] = [
+  {
+    path: 'VVDTO.AMDto.QueryMobileNo',
+    caption: 'Mobile No',
+    editor: 'phone',
+    locked: viewing,
+    commit: ({ VVDTO, loading }, mobile: string) =>
+      !VVDTO.AMDto.AccountID && mobile && loading.GetFirstAccountIDByMobileNo(mobile),
+  },
+  {
+    ...party,
+    span: 2,
+    filter: (form): Data => ({ ...party.filter(form), IsPOSMode: true, ScreenID: form.VVDTO.ScreenID }),
+  },
+  { path: 'VVDTO.TxtAccountBalanceText', caption: 'Balance', editor: 'shown' },
+  {
+    path: 'VVDTO.BMDTO.AmountReceived',
+    caption: 'Received',
+    editor: 'amount',
+    locked: viewing,
+    commit: ({ VVDTO: { BMDTO, TDTO } }, received) => {
+      BMDTO.AmountRefund = Math.max(0, RoundValue(ZeroIfNull(received) - ZeroIfNull(TDTO.Amount), 2));
+    },
+  },
+  { path: 'VVDTO.BMDTO.AmountRefund', caption: 'Refund', editor: 'total' },
+];
+
+const save = (form: Form): Command => ({
+  caption: 'Save',
+  key: 'F10',
+  icon: 'save',
+  look: 'next',
+  shown: () => isOn(form.VVDTO.CmdSaveVisible),
+  disabled: () => form.DisableBtnSave,
+  run: (byKey) => form.counter.save(byKey),
+});
+
+const find = (form: Form): Command => ({
+  caption: 'Search',
+  key: 'F8',
+  icon: 'search',
+  shown: () => isOn(form.VVDTO.CmdSaveVisible),
+  run: () => findProduct(form),
+});
+
+const otherDetails = (form: Form): Command => ({
+  caption: 'Other Details',
+  icon: 'list',
+  shown: () => form.ShowBtnOtherDetails && !form.app.IsAccountLogin,
+  run: () => form.header.ShowOtherDetails(),
+});
+
+/** Sells over the counter: each code becomes a line, wherever the cursor is when it is scanned. */
+export const counter: VoucherLayout = {
+  begin: ({ VVDTO }) => void (VVDTO.IsPOSMode = true),
+  top: [{ labels: 'above', groups: [{ columns: 6, fields: entry }] }],
+  rows: { label: 'Items', columns: itemColumns, brief: ['ProductName', 'Qty', 'ProductCode', 'Amount'], enter: 'down' },
+  side: [
+    {
+      groups: [
+        { columns: 1, fields: pick('company', 'series', 'number', 'date', 'location', 'locationWarehouse') },
+        totals,
+      ],
+    },
+    { table: expenses },
+    { groups: [finalTotals, { columns: 1, fields: [remarks] }] },
+  ],
+  foot: [
+    { labels: 'above', groups: [{ columns: 6, fields: customer }] },
+    {
+      at: 'right',
+      labels: 'above',
+      groups: [{ columns: 1, fields: [{ ...amount, quiet: true, locked: () => true }] }],
+    },
+  ],
+  home: ['VVDTO.TxtProductCodeText'],
+  large: true,
+  scanned: (form, code) => form.counter.take(code),
+  commands: [
+    save,
+    ...(['edit', 'print', 'cancelEdit', 'new', 'delete', 'cancel'] as const),
+    find,
+    'payments',
+    otherDetails,
+    ...(['makeInvoice', 'next', 'previous'] as const),
+  ],
+};
