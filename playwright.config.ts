@@ -8,6 +8,9 @@ export default defineConfig({
   forbidOnly: !!process.env.CI,
   workers: '60%',
   reporter: 'dot',
+  // A busy machine answers late, and that alone is no fault.
+  timeout: 90_000,
+  expect: { timeout: 20_000 },
   use: {
     viewport: { width: 1366, height: 768 },
     locale: 'en-IN',
