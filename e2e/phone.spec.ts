@@ -11,8 +11,10 @@ test('an invoice is written on a phone, row by row', async ({ page, user }) => {
   await expect(page.getByLabel('Account Details')).toHaveValue(/Madurai/);
 
   await page.getByRole('button', { name: '+ Add Product' }).tap();
+  const found = page.getByRole('dialog', { name: 'Product Search' });
+  await expect(found.getByRole('combobox')).toBeFocused();
   await page.keyboard.type('wall fan');
-  await page.getByRole('dialog', { name: 'Product Search' }).getByText('Wall Fan').first().tap();
+  await found.getByText('Wall Fan').first().tap();
   const row = page.getByRole('dialog', { name: /Details/ });
   await expect(row.getByLabel('Qty')).toBeFocused();
   await page.keyboard.type('3');

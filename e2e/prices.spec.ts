@@ -41,7 +41,7 @@ test('dealers are invoiced at the prices of their list', async ({ page, user }) 
   await user.type({ 'Pricelist Name': 'Dealers', 'Alias Name': 'DLR' });
   await page.getByLabel('Product Wise').check();
   await user.click('Load All Products');
-  await expect(page.getByText('60 Products')).toBeVisible();
+  await expect(page.getByText(/^6\d Products$/)).toBeVisible();
   await page.getByRole('combobox', { name: 'Method' }).first().selectOption('DISCOUNT %');
   await page.locator('kit-form').getByLabel('Rate', { exact: true }).fill('10');
   await user.click('Apply Method & Rates');

@@ -5,6 +5,7 @@ import { lookupLists } from '../../core/constants/lookup-lists.ts';
 import { ScreenNames } from '../../core/constants/screen-names.ts';
 import { idOf } from '../../core/constants/screens.ts';
 import { ComboTypes } from '../../core/constants/vocabulary.ts';
+import { outline } from '../../shared/outlines/dialog.ts';
 
 const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts').then((m) => m.NotBuiltComponent);
 
@@ -15,20 +16,20 @@ const screens = {
   ContractMasterComponent: () => import('./contracts/contract-master.ts').then((m) => m.ContractMasterComponent),
   NewsMasterComponent: () => import('./contracts/news-master.ts').then((m) => m.NewsMasterComponent),
   FAQMasterComponent: () => import('./contracts/faq-master.ts').then((m) => m.FAQMasterComponent),
-  AppointmentMasterComponent: notBuilt,
-  AssetMasterComponent: notBuilt,
-  BudgetMasterComponent: notBuilt,
+  AppointmentMasterComponent: outline,
+  AssetMasterComponent: outline,
+  BudgetMasterComponent: outline,
   MergeComponent: () => import('../../shared/dialogs/merge.ts').then((m) => m.MergeComponent),
-  GiftMasterComponent: notBuilt,
-  GiftVoucherComponent: notBuilt,
-  LanguageConversionComponent: notBuilt,
-  SchemeMasterComponent: notBuilt,
+  GiftMasterComponent: outline,
+  GiftVoucherComponent: outline,
+  LanguageConversionComponent: outline,
+  SchemeMasterComponent: outline,
   CostCenterComponent: () => import('./cost-center.ts').then((m) => m.CostCenterComponent),
   ComboMasterComponent: () => import('./combo-master.ts').then((m) => m.ComboMasterComponent),
-  TargetMasterComponent: notBuilt,
-  CardIssueComponent: notBuilt,
-  CardMasterComponent: notBuilt,
-  CouponDetailsComponent: notBuilt,
+  TargetMasterComponent: outline,
+  CardIssueComponent: outline,
+  CardMasterComponent: outline,
+  CouponDetailsComponent: outline,
   BOMComponent: notBuilt,
   PriceListComponent: () => import('./prices/price-list.ts').then((m) => m.PriceListComponent),
   MatrixMasterComponent: () => import('./products/matrix-master.ts').then((m) => m.MatrixMasterComponent),
@@ -39,7 +40,7 @@ const screens = {
   TransportMasterComponent: () => import('./transport-master.ts').then((m) => m.TransportMasterComponent),
   AccountGroupMasterComponent: () => import('./account-group-master.ts').then((m) => m.AccountGroupMasterComponent),
   SalesPersonMasterComponent: () => import('./sales-person-master.ts').then((m) => m.SalesPersonMasterComponent),
-  TaxStructureComponent: notBuilt,
+  TaxStructureComponent: outline,
   GSTMasterComponent: () => import('./gst-master.ts').then((m) => m.GSTMasterComponent),
   CurrencyMasterComponent: () => import('./prices/currency-master.ts').then((m) => m.CurrencyMasterComponent),
   ClosingStockComponent: () => import('./closing-stock.ts').then((m) => m.ClosingStockComponent),

@@ -1,9 +1,9 @@
-import { inject, type Type } from '@angular/core';
+import { inject } from '@angular/core';
 import { type CanActivateFn, Router, type Routes } from '@angular/router';
+import { addressOf } from '../../core/constants/addresses.ts';
 import { AppService } from '../../core/session/app-service.ts';
+import { outline } from '../../shared/outlines/dialog.ts';
 import { type SettingScreen, screens } from './screens.ts';
-
-const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts').then((m) => m.NotBuiltComponent);
 
 /** Only administrators set the business up; everybody else is sent home. */
 const administrators: CanActivateFn = () => {
@@ -21,13 +21,14 @@ const pages: Routes = [
   ...Object.values<SettingScreen>(screens).flatMap(({ path, title, load, data }) =>
     path ? { path, data: { ScreenTitle: title, ...data }, loadComponent: load } : [],
   ),
-  { path: 'adjustments', data: { title: 'Adjustments' }, loadComponent: notBuilt },
-  { path: 'billDetailsOpening', data: { title: 'BillDetailsOpening' }, loadComponent: notBuilt },
-  { path: 'sessionEnd', data: { title: 'Session End' }, loadComponent: notBuilt },
-  { path: 'matrixDefinition', data: { ScreenTitle: 'MatrixDefinition' }, loadComponent: notBuilt },
-  { path: 'holidaySetup', data: { ScreenTitle: 'Holiday Setup' }, loadComponent: notBuilt },
-  { path: 'terminalMaster', data: { ScreenTitle: 'Terminal Master' }, loadComponent: notBuilt },
-  { path: 'workstation', data: { ScreenTitle: 'Workstation' }, loadComponent: notBuilt },
+  { path: 'adjustments', data: { title: 'Adjustments' }, loadComponent: outline },
+  // Opening bills are entered with the opening balance of their account.
+  { path: 'billDetailsOpening', redirectTo: `/vouchers/${addressOf('OpeningBalance')}` },
+  { path: 'sessionEnd', data: { title: 'Session End' }, loadComponent: outline },
+  { path: 'matrixDefinition', data: { ScreenTitle: 'MatrixDefinition' }, loadComponent: outline },
+  { path: 'holidaySetup', data: { ScreenTitle: 'Holiday Setup' }, loadComponent: outline },
+  { path: 'terminalMaster', data: { ScreenTitle: 'Terminal Master' }, loadComponent: outline },
+  { path: 'workstation', data: { ScreenTitle: 'Workstation' }, loadComponent: outline },
 ];
 
 export const SettingsRoutes: Routes = [{ path: '', canActivate: [administrators], children: pages }];

@@ -3,6 +3,7 @@ import { type SetupMode, SetupModes } from '../../core/constants/vocabulary.ts';
 import { RptDTO } from '../../core/records/report.ts';
 import type { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { dialogKind } from '../../kit/dialog/dialog.ts';
+import { outlineDialog } from '../../shared/outlines/dialog.ts';
 import { settingsGrid } from '../../shared/settings/dialogs.ts';
 import { type SettingScreen, screens, type SettingScreenName } from './screens.ts';
 
@@ -22,6 +23,11 @@ const screen = (caption: string, name: SettingScreenName): Tile => {
   const kind = dialogKind({ title, size, load });
   return { caption, open: (dialogs) => dialogs.open(kind, undefined) };
 };
+
+const outlined = (caption: string, name: string): Tile => ({
+  caption,
+  open: (dialogs) => dialogs.open(outlineDialog, name),
+});
 
 /** A group of settings, and the screen to which it belongs if it belongs to one. */
 const settings = (caption: string, RegisterType: SetupMode, ScreenTitle: string, owner?: Screen): Tile => ({
@@ -57,7 +63,7 @@ export const sections: readonly Section[] = [
       settings('Number Encryption', ProductMasterSetup, 'Number Encryption'),
       screen('Session Timing', 'businessHours'),
       screen('Company Setup', 'companySetup'),
-      { caption: 'Matrix Definition' },
+      outlined('Matrix Definition', 'matrixDefinition'),
       settings('Price List Custom Fields', PriceListCustomFields, 'Pricelist Custom Field Setup', 'PriceList'),
       screen('GST Setup', 'gstSetup'),
     ],
@@ -86,7 +92,7 @@ export const sections: readonly Section[] = [
       screen('SMS Gateway Setup', 'smsGateway'),
       screen('SMS template Design', 'messageTemplates'),
       { caption: 'Reminder Template' },
-      { caption: 'Email Template Design' },
+      outlined('Email Template Design', 'emailTemplate'),
     ],
   },
   {

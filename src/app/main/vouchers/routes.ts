@@ -4,6 +4,7 @@ import { type Place, pathsOf, screenOf } from '../../core/constants/addresses.ts
 import { captionOf, idOf } from '../../core/constants/screens.ts';
 import { analyses, overviews } from '../../layout/menu/analyses.ts';
 import { holdingWork } from '../../shared/holds-work.ts';
+import { outline } from '../../shared/outlines/dialog.ts';
 import { documents, others, registers, reports } from './screens.ts';
 
 const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts').then((m) => m.NotBuiltComponent);
@@ -39,10 +40,10 @@ const screens = {
   TablesComponent: notBuilt,
   KotComponent: notBuilt,
   BatchDetailsComponent: notBuilt,
-  MopJewelComponent: notBuilt,
-  MopJewelReceiptComponent: notBuilt,
-  MopJewelRateCutComponent: notBuilt,
-  PointAddLessComponent: notBuilt,
+  MopJewelComponent: outline,
+  MopJewelReceiptComponent: outline,
+  MopJewelRateCutComponent: outline,
+  PointAddLessComponent: outline,
   BarcodePrintingComponent: notBuilt,
   TaskMasterComponent: () => import('../masters/contracts/task-master.ts').then((m) => m.TaskMasterComponent),
   SharePlaceholderComponent: () => import('./share-placeholder.ts').then((m) => m.SharePlaceholderComponent),
@@ -90,4 +91,9 @@ export const VouchersRoutes: Routes = [
   ...registers.flatMap((row) => open(register, ...row)),
   ...[...overviews, ...reports, ...Object.values(analyses).flat()].flatMap((screen) => open(register, screen)),
   ...others.flatMap((row) => open(...row)),
+  // Laid out only, and in no menu.
+  { path: 'load_receipt', loadComponent: outline, data: { ScreenTitle: 'Load Receipt' } },
+  { path: 'voucher_design', loadComponent: outline, data: { ScreenTitle: 'Voucher Design' } },
+  { path: 'bulk_update', loadComponent: outline, data: { ScreenTitle: 'Bulk Update' } },
+  { path: 'cash_account', loadComponent: outline, data: { ScreenTitle: 'Cash Account' } },
 ];
