@@ -2,13 +2,13 @@ import { BatchDTO } from '../../src/app/core/records/masters.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
-import { seesCosts } from '../masters/products.ts';
+import { productsFor, seesCosts } from '../masters/products.ts';
 import { number } from '../values.ts';
 import { rowsOf } from '../vouchers/access.ts';
 import { checkStock, findBatch } from '../vouchers/batch-splits.ts';
 import { movedBy, price, quantityOf, sum } from '../vouchers/pricing.ts';
 import { rateFor } from '../vouchers/rates.ts';
-import { termsOf } from '../vouchers/state.ts';
+import { dateOf, termsOf } from '../vouchers/state.ts';
 import { kindIn } from '../vouchers/series.ts';
 import { numbered } from './voucher-dialogs.ts';
 
@@ -51,7 +51,8 @@ export const batchOperations: Record<string, Handler> = {
     const [batch] = rowsOf(BatchInwardJSON);
     if (isOutward(state) && movedBy([batch]) > number(batch.Stock))
       throw new Refusal(`Only ${number(batch.Stock)} of batch "${batch.BatchName}" are in stock.`);
-    const known = codes.CurrentCol === codes.ColBatchName ? findBatch(context.store, batch) : {};
+    const named = codes.CurrentCol === codes.ColBatchName;
+    const known = named && (findBatch(context.store, batch) ?? begun(context, state, batch));
     return { Message: '', BatchDTO: calculated({ ...batch, ...known }, codes) };
   },
 
@@ -131,6 +132,13 @@ function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] 
     SNo: index + 1,
     BillingID: row.BillingID,
   }));
+}
+
+/** A new batch is sold at the rates of its product, unless somebody has typed others. */
+function begun(context: Context, state: Data, batch: Data): Data {
+  const product = context.store.get('Product', batch.ProductID);
+  const { SalesRate, MRP } = product ? productsFor(context, dateOf(state))(product) : batch;
+  return { SalesRate: number(batch.SalesRate) || SalesRate, MRP: number(batch.MRP) || MRP };
 }
 
 /** What follows from a typed cell: the amount, the cost, and the rates that hang together by the mark-up. */

@@ -559,6 +559,24 @@ test.each([
 });
 
 test('batches keep their names on the way to another place', async () => {
+test.each(['MANUAL TRACKING', 'MATERIAL', 'MATERIAL MANUAL TRACKING', 'METAL'])(
+  'goods of the kind %s name their batch, and a new one is sold at the rates of its product',
+  async (ProductType) => {
+    const product = store.get('Product', 1)!;
+    onTestFinished(() => void store.put('Product', product));
+    store.put('Product', { ...product, ProductType });
+    const body = await type('Purchase', 201, { goods: [[1, 2]] });
+    expect((await ask('SaveVoucher', body)).Message).toMatch(/Choose the batch/);
+    const typed = { ProductID: 1, BatchName: `New ${ProductType}` };
+    const call = { VVDTO: body.VVDTO, BVDTO: { CurrentCol: 1, ColBatchName: 1 } };
+    const named = async (batch: Data) =>
+      (await ask('BatchCellValueChanged', { ...call, BatchInwardJSON: JSON.stringify([batch]) })).BatchDTO;
+    const { SalesRate, MRP } = product;
+    expect(await named(typed)).toMatchObject({ SalesRate, MRP });
+    expect(await named({ ...typed, SalesRate: 99 })).toMatchObject({ SalesRate: 99, MRP });
+  },
+);
+
   const [BatchID, product] = [Number(store.list('Batch')[0].BatchID), 56];
   const at = (LocationID: number, WarehouseID: number) =>
     one(`SELECT coalesce(sum(QtyIn - QtyOut), 0) FROM movements

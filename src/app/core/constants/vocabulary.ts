@@ -298,6 +298,18 @@ export const ProductTypes = {
 } as const;
 export type ProductType = ValueOf<typeof ProductTypes>;
 
+/** Products whose goods are known by their batches: every row of them names at least one. */
+export const batchTracked: readonly unknown[] = [
+  ProductTypes.AUTOTRACKING_UNIQUE,
+  ProductTypes.AUTOTRACKING_SET,
+  ProductTypes.MANUALTRACKING,
+  ProductTypes.MATERIAL,
+  ProductTypes.MATERIALMANUALTRACKING,
+  ProductTypes.IMEITRACKING,
+  ProductTypes.CONSIGNMENT,
+  ProductTypes.METAL,
+];
+
 /** A company's line of business. */
 export const BusinessVerticals = {
   OTHER: 'OTHER',

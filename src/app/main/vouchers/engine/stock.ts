@@ -1,3 +1,4 @@
+import { batchTracked } from '../../../core/constants/vocabulary.ts';
 import type { BatchDTO } from '../../../core/records/masters.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
@@ -5,16 +6,6 @@ import { type Data, isOn } from '../../../kit/data.ts';
 import { bare } from '../../../kit/live.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
-const trackable = [
-  'MANUAL TRACKING',
-  'AUTO TRACKING (SET)',
-  'AUTO TRACKING (UNIQUE)',
-  'MATERIAL',
-  'MATERIAL MANUAL TRACKING',
-  'IMEI TRACKING',
-  'METAL',
-  'CONSIGNMENT',
-];
 const weighedByPiece = ['METAL', 'BEADING', 'METAL SHEET'];
 
 /** Where the goods of an item row lie: the warehouses and batches over which its quantity is divided. */
@@ -104,7 +95,7 @@ export class VoucherStock {
     };
     const ordered = ['Sale Order', 'Purchase Order'].includes(VVDTO.ImportVoucherType);
     Object.assign(VVDTO, {
-      OldMRP: trackable.includes(ProductType) ? 0 : row.MRP,
+      OldMRP: batchTracked.includes(ProductType) ? 0 : row.MRP,
       OldSRate: row.SalesRate,
       DontUpdateRates: !isOn(company.ApplyRatesFromProductMaster) || ordered,
     });
