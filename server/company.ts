@@ -47,6 +47,7 @@ export function companyVariables(store: Store, { CompanyID, LocationID, year }: 
     CompanyCount: store.list('Company').length,
     LocationCount: store.list('Location').length,
     FinYear: `${year}-${String(year + 1).slice(2)}`,
+    HavingBatchProducts: store.has('Batch'),
     ProfitLossAccountID: ledgers.broughtForward,
     BeginDate: dayText(booksBegin(store, CompanyID)),
     YearFrom: dayText(first),

@@ -104,6 +104,11 @@ export class Store {
       .map((row) => JSON.parse(row.data as string));
   }
 
+  /** Whether there are any records of a kind. */
+  has(kind: string): boolean {
+    return !!this.sql('SELECT 1 FROM records WHERE kind = ? LIMIT 1').get(kind);
+  }
+
   /** The names of all records of a kind, by id. */
   names(kind: string): Map<number, string> {
     const rows = this.sql('SELECT id, name FROM records WHERE kind = ?').all(kind);

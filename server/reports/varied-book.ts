@@ -124,8 +124,6 @@ export function vary({ database, store }: Book): void {
     if (n === 4)
       database.prepare('UPDATE movements SET QtyIn = 5, QtyOut = 5, Owned = 0 WHERE ProductID = ?').run(ProductID);
   });
-  const settings = store.get('Setting', 1)!;
-  store.put('Setting', { ...settings, Company: { ...settings.Company, HavingBatchProducts: true } });
 
   const { VoucherTypeID: _, ...order } = store.find('VoucherType', 'Sales Order')!;
   store.put('VoucherType', { ...order, VoucherName: 'Telephone Order' });
