@@ -50,7 +50,17 @@ it('leaves a discount as it was typed, however often the row is priced again', (
   const row = { Qty: 1000, Rate: 1000, GSTRate: 18, DiscountAmount: 12345.67 };
   const typed = price(row, terms, 'DiscountAmount');
   expect(price({ ...row, ...typed }, terms)).toEqual(typed);
-  expect(price({ ...row, ...typed, Qty: 500 }, terms)).toMatchObject({ DiscountAmount: 6173 });
+});
+
+it.each([
+  [{ DiscountRate: 5 }, { DiscountRate: 5, DiscountAmount: 25 }],
+  [{ DiscountAmount: 100 }, { DiscountRate: 20, DiscountAmount: 100 }],
+  [{ DiscountPerQty: 2 }, { DiscountRate: 2, DiscountAmount: 10 }],
+  [{ SchemeAmount: 60 }, { SchemeRate: 12, SchemeAmount: 60 }],
+])('keeps what was typed when the quantity changes: %j', (typed, expected) => {
+  const row = { Qty: 10, Rate: 100, ...typed };
+  const priced = price(row, terms, Object.keys(typed)[0]);
+  expect(price({ ...row, ...priced, Qty: 5 }, terms, 'Qty')).toMatchObject(expected);
 });
 
 it('charges one tax across the border, and takes it out of inclusive rates', () => {

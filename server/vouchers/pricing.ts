@@ -18,8 +18,7 @@ const money = (value: number): number => roundTo(value, 2);
 const percent = (part: number, whole: number): number => (whole ? roundTo((part / whole) * 100, 4) : 0);
 
 /**
- * Prices one row: quantity, rate, discounts and taxes. `changed` names the field that the person typed last: a discount
- * typed as an amount gives its rate, otherwise the rate gives the amount.
+ * Prices one row: quantity, rate, discounts and taxes. `changed` names the field that the person typed last.
  */
 export function price(row: Data, { taxed: isTaxed, interstate, inclusive, ...bill }: Terms, changed = ''): Data {
   const quantity = number(row.Qty);
@@ -48,9 +47,11 @@ export function price(row: Data, { taxed: isTaxed, interstate, inclusive, ...bil
   return {
     Amount: amount,
     BasicAmount: amount,
+    DiscountBy: discount.by,
     DiscountRate: discount.rate,
     DiscountAmount: discount.amount,
     DiscountPerQty: quantity ? roundTo(discount.amount / quantity, 4) : 0,
+    SchemeBy: scheme.by,
     SchemeRate: scheme.rate,
     SchemeAmount: scheme.amount,
     CDRate: bill.cashDiscount,
@@ -74,17 +75,20 @@ export function price(row: Data, { taxed: isTaxed, interstate, inclusive, ...bil
   };
 }
 
+/**
+ * A discount or scheme of a row. What the person typed last stays as it is when the quantity or rate changes: a percentage,
+ * an amount, or so much for each piece.
+ */
 function reduction(base: number, row: Data, kind: 'Discount' | 'Scheme', changed: string, quantity = 0) {
-  const typed =
-    changed === `${kind}Amount`
-      ? number(row[`${kind}Amount`])
-      : changed === 'DiscountPerQty' && kind === 'Discount'
-        ? money(number(row.DiscountPerQty) * quantity)
-        : undefined;
-  if (typed !== undefined) return { rate: percent(typed, base), amount: typed };
+  const by: unknown = changed.startsWith(kind) ? changed : row[`${kind}By`];
   const [rate, before] = [number(row[`${kind}Rate`]), number(row[`${kind}Amount`])];
-  // An amount that was typed says more than the rate that was rounded from it.
-  return { rate, amount: rate && percent(before, base) === rate ? before : money((base * rate) / 100) };
+  if (by === `${kind}Amount`) return { by, rate: percent(before, base), amount: before };
+  if (by === 'DiscountPerQty') {
+    const amount = money(number(row.DiscountPerQty) * quantity);
+    return { by, rate: percent(amount, base), amount };
+  }
+  // An amount from which the rate was rounded says more than the rate.
+  return { by, rate, amount: rate && percent(before, base) === rate ? before : money((base * rate) / 100) };
 }
 
 /** What a row bears tax on: its goods, and its share of the charges where these are taxed. */

@@ -36,7 +36,9 @@ export function productRow(context: Context, state: Data, productID: unknown, ro
     SalesRate,
     MRP,
     CostRate: buys || !seesCosts(context) ? 0 : CostRate,
+    DiscountBy: '',
     DiscountRate: 0,
+    SchemeBy: '',
     SchemeRate: 0,
     ...rateFor(context, state, master, { BatchID: row.BatchID }),
     IsRateTyped: false,
@@ -76,9 +78,11 @@ export function takeOver(
   // Goods that have left already are on no shelf to choose from.
   const moved = hasMoved(context.database, line.BillingID);
   const goesBack = isReturn(kindIn(context, state)) && !isReturn(kind);
-  const part = (weight: unknown) => roundTo(((Number(weight) || 0) * quantity) / line.Qty, 4);
+  const part = (whole: unknown, decimals = 4) => roundTo((number(whole) * quantity) / line.Qty, decimals);
   return {
     ...line,
+    DiscountAmount: part(line.DiscountAmount, 2),
+    SchemeAmount: part(line.SchemeAmount, 2),
     ...(goesBack ? asPaid(line, inclusive, state.BMDDTO?.Taxation === 1) : { GSTRate, Tax3Rate }),
     Qty: quantity,
     ApprovedQty: quantity,
@@ -103,8 +107,8 @@ function asPaid(line: Data, wasInclusive: boolean, isInclusive: boolean): Data {
   const isSame = wasInclusive === isInclusive && !off[2] && !off[3];
   if (isSame) return {};
   const paid = isInclusive ? number(line.NetAmount) : number(line.TaxableAmount);
-  const none = { DiscountRate: 0, DiscountAmount: 0, DiscountPerQty: 0, SchemeRate: 0, SchemeAmount: 0 };
-  return { ...none, Rate: roundTo(paid / line.Qty, 4) };
+  const none = { DiscountBy: '', DiscountRate: 0, DiscountPerQty: 0, SchemeBy: '', SchemeRate: 0 };
+  return { ...none, DiscountAmount: 0, SchemeAmount: 0, Rate: roundTo(paid / line.Qty, 4) };
 }
 
 /** What asks for a dialog before the row is complete. */
