@@ -149,6 +149,7 @@ const accounts: readonly Setting[] = [
 /** One voucher type: its columns, fields and checks. */
 const vouchers: readonly Setting[] = [
   ...rows('flag', [
+    ['AllowNegativeQty', 'A row may have no quantity.'],
     ['AllowZeroValueInVoucher', 'The total may be zero or below.'],
     ['ApplyProductWiseDiscount', 'Each row has a discount.'],
     ['BlockCardModeOfPayments', 'Cards are not taken.'],

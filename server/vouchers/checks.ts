@@ -34,6 +34,9 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
       'Cannot Save Location Inward Voucher directly. Use Location Outward to generate Location Inward entry.',
     );
   if (kind.rows === 'items' && !items.length) throw new Refusal('Voucher should have atleast one item.');
+  const isFree = !kind.behaviour || isOn(voucherSettings(context.store, voucher.VoucherTypeID).AllowNegativeQty);
+  if (kind.rows === 'items' && !isFree && items.some((row) => !number(row.Qty) && !number(row.Free)))
+    throw new Refusal('Qty is required.');
   if (kind.rows !== 'items') checkAccounting(voucher, context, before);
   if (records.BMDTO.BillType === 'OTHERS' && kind.ledger && sum(voucher.payments, 'Amount') !== voucher.Amount)
     throw new Refusal('The payments do not add up to the amount.');

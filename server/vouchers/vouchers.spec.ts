@@ -199,6 +199,7 @@ const refused: [what: string, reason: RegExp, change: (body: Data) => unknown, w
     ({ VVDTO }) => Object.assign(VVDTO, { AMDto: {}, TDTO: { ...VVDTO.TDTO, AccountID: 0 } }),
   ],
   ['no goods', /atleast one item/, (body) => (body.BDList = [{ SNo: 1 }])],
+  ['goods without a quantity', /Qty is required/, ({ BDList }) => (BDList[0].Qty = 0)],
   ['an unknown product', /product does not exist/, ({ BDList }) => (BDList[0].ProductID = 9999)],
   [
     'a bill that is paid already',
@@ -558,7 +559,6 @@ test.each([
   expect((await ask('BatchAfterUpdateBehaviourWise', body)).BDDTO).toMatchObject({ Qty: 2, Rate, Amount: 2 * Rate });
 });
 
-test('batches keep their names on the way to another place', async () => {
 test.each(['MANUAL TRACKING', 'MATERIAL', 'MATERIAL MANUAL TRACKING', 'METAL'])(
   'goods of the kind %s name their batch, and a new one is sold at the rates of its product',
   async (ProductType) => {
@@ -577,6 +577,7 @@ test.each(['MANUAL TRACKING', 'MATERIAL', 'MATERIAL MANUAL TRACKING', 'METAL'])(
   },
 );
 
+test('batches keep their names on the way to another place', async () => {
   const [BatchID, product] = [Number(store.list('Batch')[0].BatchID), 56];
   const at = (LocationID: number, WarehouseID: number) =>
     one(`SELECT coalesce(sum(QtyIn - QtyOut), 0) FROM movements

@@ -46,7 +46,13 @@ const items = (form: Form): RowKind<BDDTO> => {
     remove: (row) => form.rows.removeItem(row),
     sum: () => (form.isGstJournal() ? form.totals.UpdateGSTVoucherSummary() : form.totals.BillingSummary()),
     complaint: (row) =>
-      form.rows.isEmpty(row) ? (form.isGstJournal() ? 'Enter the taxable amount.' : 'Choose a product.') : undefined,
+      form.rows.isEmpty(row)
+        ? form.isGstJournal()
+          ? 'Enter the taxable amount.'
+          : 'Choose a product.'
+        : form.rows.lacksQty(row)
+          ? 'Qty is required.'
+          : undefined,
     state: (row) => form.rows.stateOf(row),
   };
   return kind;

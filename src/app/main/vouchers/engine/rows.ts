@@ -51,6 +51,13 @@ export class VoucherRows {
     });
   }
 
+  /** Whether a product lacks the quantity that it needs. */
+  lacksQty(row: BDDTO): boolean {
+    const { VVDTO, behaviour, kind } = this.form;
+    const counts = kind.rows === 'items' && behaviour !== 0 && !isOn(VVDTO.VSets?.AllowNegativeQty);
+    return counts && !this.isEmpty(row) && !ZeroIfNull(row.Qty) && !ZeroIfNull(row.Free);
+  }
+
   isEmpty(row: BDDTO): boolean {
     return !(ZeroIfNull(this.form.isGstJournal() ? row.TaxableAmount : row.ProductID) > 0);
   }

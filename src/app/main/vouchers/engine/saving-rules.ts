@@ -3,8 +3,9 @@ import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
-/** The last entry names the field in which the person mends it. */
-type Rule = [message: string, broken: (form: VoucherFormEngine) => unknown, field?: string];
+/** The last entry names the field in which the person mends it, or leads there. */
+type Place = string | ((form: VoucherFormEngine) => void);
+type Rule = [message: string, broken: (form: VoucherFormEngine) => unknown, place?: Place];
 
 export const sum = (rows: readonly Data[], field: string) =>
   rows.reduce((total, row) => total + ZeroIfNull(row[field]), 0);
@@ -12,6 +13,8 @@ export const sum = (rows: readonly Data[], field: string) =>
 /** Money counts as equal when it is so in the currency's own decimals. */
 export const differ = (form: VoucherFormEngine, one: number, other: number) =>
   RoundValue(one - other, Math.max(2, form.company.CurrencyDecimal ?? 2)) !== 0;
+
+const withoutQty = ({ rows, BDList }: VoucherFormEngine) => BDList.find((row) => rows.lacksQty(row));
 
 /** What a voucher must be before it is saved. The first broken rule is the one that is told. */
 const rules: Rule[] = [
@@ -51,6 +54,7 @@ const rules: Rule[] = [
     'Voucher should have atleast one item.',
     (form) => !form.IsAccountingVoucher() && !form.BDList.some((row) => ZeroIfNull(row.ProductID) > 0),
   ],
+  ['Qty is required.', withoutQty, (form) => form.toRow(withoutQty(form)!, 'Qty')],
   [
     'Amount cannot be zero.',
     ({ VVDTO, app }) =>
@@ -126,6 +130,6 @@ export const earlyProblem = (form: VoucherFormEngine): string =>
 /** What is wrong with a calculated voucher; "" for nothing. */
 export const problemOf = (form: VoucherFormEngine): string => firstBroken(rules, form);
 
-/** The field in which the person mends a problem. */
-export const fieldOf = (problem: string): string | undefined =>
+/** Where the person mends a problem. */
+export const placeOf = (problem: string): Place | undefined =>
   [...typeRules, ...rules].find(([message]) => message === problem)?.[2];

@@ -10,6 +10,7 @@ type Steps = [problem: string, mend: (form: VoucherFormEngine) => unknown][];
 const party: Steps[number] = ['Account is required', ({ VVDTO }) => (VVDTO.AMDto.AccountID = 101)];
 const items: Steps = [
   ['Voucher should have atleast one item.', (form) => form.BDList.push({ ProductID: 1 })],
+  ['Qty is required.', (form) => (form.BDList[0].Qty = -1)],
   ['Amount cannot be zero.', (form) => (form.TotalValue = 500)],
 ];
 

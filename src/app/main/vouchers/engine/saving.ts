@@ -2,7 +2,7 @@ import { saveKey } from '../../../core/calls/save-key.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { unreadEditor } from '../../../kit/form/form.ts';
-import { differ, earlyProblem, fieldOf, problemOf, sum } from './saving-rules.ts';
+import { differ, earlyProblem, placeOf, problemOf, sum } from './saving-rules.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** Saves the voucher. */
@@ -57,7 +57,9 @@ export class VoucherSaving {
   /** Says what is wrong, and leads to where it is mended. */
   private async tell(problem: string): Promise<void> {
     await this.form.messages.alert(problem);
-    document.querySelector<HTMLElement>(`[name="${fieldOf(problem)}"]`)?.focus();
+    const place = placeOf(problem);
+    if (typeof place === 'function') place(this.form);
+    else document.querySelector<HTMLElement>(`[name="${place}"]`)?.focus();
   }
 
   private lacksReferences(): boolean {
