@@ -6,20 +6,10 @@ import { dayOf, daysBetween, dayText } from '../time.ts';
 import { number } from '../values.ts';
 import { billReports } from './bills.ts';
 import { balancesOn } from './balances.ts';
+import { accountRow, productRow } from './master-rows.ts';
 import { add, type Report, type Request, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
 import { placeOf, vouchersOf } from './voucher-registers.ts';
-
-/** Lists know these entries by id; a name in the place of one is shown as it stands. */
-const asIDs = ({ Street, Area, City, PostalCode, State, Country, Zone }: Data): Data => ({
-  StreetID: Street,
-  AreaID: Area,
-  CityID: City,
-  PostalCodeID: PostalCode,
-  StateID: State,
-  CountryID: Country,
-  ZoneID: Zone,
-});
 
 const usedIn = ({ context: { database } }: Request, table: string, field: string) =>
   new Set(
@@ -37,36 +27,11 @@ const accountList: Report = (request) => {
     .list('Account')
     .filter(({ AccountID }) => chosenAccounts.has(AccountID))
     .map((account): Data => {
-      const {
-        Detail = {},
-        Addresses = [],
-        Contacts = [],
-        Banks: _,
-        Subgroups: __,
-        LocationCompanyIDs: ___,
-        Login,
-        ...own
-      } = account;
-      const [
-        { AddressType = '', LocationName = '', DoorNo = '', ContactPerson = '', PhoneNo, MobileNo, EMail } = {} as Data,
-      ] = Addresses;
-      const { AccountPassword: ____, ...details } = Detail;
-      return {
-        ...own,
-        ...details,
-        ...place,
-        ...chosenAccounts.get(account.AccountID),
-        ...asIDs(Addresses[0] ?? {}),
-        AddressType,
-        LocationName,
-        DoorNo,
-        AddressContactPerson: ContactPerson,
-        AddressPhoneNo: PhoneNo,
-        AddressMobileNo: MobileNo,
-        AddressEmail: EMail,
-        AccountUserName: Login ?? '',
-        ContactPerson: Contacts[0]?.ContactPerson ?? '',
-      };
+      const known = chosenAccounts.get(account.AccountID);
+      // The complete list shows the numbers of the person to ask for, the others those of the party.
+      return type === 'Complete List'
+        ? { ...place, ...known, ...accountRow(account) }
+        : { ...place, ...accountRow(account), ...known };
     });
   if (type === 'Unused Accounts') {
     const used = usedIDs(context.database, 'Account');
@@ -101,21 +66,9 @@ const productList: Report = (request) => {
     .list('Product')
     .filter(({ ProductID }) => products.has(ProductID))
     .map((product): Data => {
-      const { Units: _, Rates: __, Details = [], ...own } = product;
       const known = products.get(product.ProductID)!;
-      const { MinQty, MaxQty, ReorderQty, IsInactive } = Details[0] ?? {};
-      return {
-        ...own,
-        ...place,
-        ...known,
-        GSTClass: product.GSTClassID,
-        Stock: stock.get(product.ProductID) ?? 0,
-        MinQty,
-        MaxQty,
-        ReorderQty,
-        IsInActive: product.IsInActive || !!IsInactive,
-        LandingCost: known.CostRate,
-      };
+      const Stock = stock.get(product.ProductID) ?? 0;
+      return { ...place, ...known, ...productRow(context, product), Stock, LandingCost: known.CostRate };
     });
   if (type === 'Unused Products') {
     const named = usedIDs(context.database, 'Product');
@@ -143,9 +96,10 @@ const newAccounts =
     const { context, chosenAccounts, from, to } = request;
     const place = placeOf(request);
     const groups = groupsBelow(context.store, group);
-    const joined = new Map(
-      context.store.list('Account').map((account) => [account.AccountID, dayOf(account.Detail?.DateOfIncorporation)]),
-    );
+    const everybody = context.store.list('Account');
+    const users = context.store.names('User');
+    const sellers = new Map(everybody.map((account) => [account.AccountID, users.get(account.SalesPersonUserID)]));
+    const joined = new Map(everybody.map((account) => [account.AccountID, dayOf(account.Detail?.DateOfIncorporation)]));
     const first = context.database
       .prepare(
         'SELECT AccountID, min(VouDate) AS day FROM vouchers WHERE CompanyID = ? AND NOT IsCancelled GROUP BY AccountID',
@@ -162,7 +116,7 @@ const newAccounts =
           ...place,
           ...account,
           Alias: account.AliasName,
-          SalesPerson: '',
+          SalesPerson: sellers.get(account.AccountID) ?? '',
           DateOfIncorporation: dayText(joined.get(account.AccountID)!),
         })),
     );
