@@ -31,6 +31,31 @@ export const actionLog: Report = ({ DTO, context, from, to }) => {
   }));
 };
 
+/** The mails that went to customers and vendors, newest first. */
+export const mailLog: Report = ({ context, accounts, from, to }) =>
+  rowsWhere(
+    context,
+    [
+      `SELECT At, Person, actions.Remarks AS Email, VouID, VoucherType, VouNo, AccountID
+       FROM actions JOIN vouchers USING (VouID)`,
+    ],
+    [
+      ["Action = 'Mailed' AND substr(At, 1, 10) BETWEEN ? AND ?", from, to],
+      ['CompanyID = ?', context.place.CompanyID],
+    ],
+    'ORDER BY ActionID DESC',
+  ).map(({ At, Person, Email, VouID, VoucherType, VouNo, AccountID }, index) => ({
+    VouID,
+    SNo: index + 1,
+    Status: 'Sent',
+    VouDate: At,
+    SentTime: At,
+    UserName: Person,
+    Email,
+    AccountName: accounts.get(AccountID)?.AccountName ?? '',
+    ScreenName: `${VoucherType} ${VouNo}`,
+  }));
+
 /** How often something was done to each of some vouchers, and who did it last, when and why. */
 export function withActions({ context: { database } }: Request, vouchers: readonly Data[], action: Action): Data[] {
   const done = database.prepare(

@@ -56,7 +56,7 @@ export const depreciationChart: Report = (request) => {
 /** Enters what the chart shows for some accounts as one journal. */
 export function enterDepreciation(context: Context, rows: readonly Data[], DTO: Data): void {
   const { store } = context;
-  const day = dayOf(DTO.ToDate) || today();
+  const day = dayOf(DTO.VouDate) || dayOf(DTO.ToDate) || today();
   const again = rows.find(
     ({ AccountID }) => (lastEntries(context).get(AccountID) ?? '') >= (dayOf(DTO.FromDate) || day),
   );

@@ -1,7 +1,7 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { number } from '../values.ts';
-import { actionLog, withActions } from './actions.ts';
+import { actionLog, mailLog, withActions } from './actions.ts';
 import { billReports } from './bills.ts';
 import { rowsWhere } from './clauses.ts';
 import { type Report, type Request, round, withNumbers } from './request.ts';
@@ -121,6 +121,7 @@ export const exceptionReports: Partial<Record<Screen, Report>> = {
   ExceptionsReport: (request) => plain(withNumbers((exceptions[request.DTO.RegisterType] ?? (() => []))(request))),
   SearchEngine: search,
   UserActionLog: actionLog,
+  EmailCommunicationReport: mailLog,
   RateDifferenceReport_OrderWithSales: sinceOrder('Sale Order', 'Sale'),
   RateDifferenceReport_OrderWithPurchase: sinceOrder('Purchase Order', 'Purchase'),
 };

@@ -1,11 +1,15 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { number } from '../values.ts';
+import { ledgers } from '../vouchers/posting.ts';
 import { differs, dueOf, faultyLines } from './gst-checks.ts';
 import { goodsOf } from './gst-goods.ts';
 import { form3B, partOf3B } from './gst-form-3b.ts';
 import { type GstLine, gstLines, isZeroRated, sells, signOf } from './gst-lines.ts';
 import { sectionOf, sections, signed, taxFields, valueOf } from './gst-sections.ts';
+import { postingsOf } from './ledger-entries.ts';
 import { only, type Report, type Request, round, total, withNumbers } from './request.ts';
+import { plain, vouchersOf } from './voucher-registers.ts';
 
 /** What the details show when no row of a return led to them. */
 export const everyVoucher = 'All Vouchers';
@@ -139,10 +143,22 @@ const vouchersBehind = (lines: readonly GstLine[]): Data[] =>
   }));
 
 const summary3B: Report = (request) => {
+  if (request.DTO.RegisterType === 'GST Stat-Type Mismatch Report') return withoutStatType(request);
   if (request.DTO.RegisterType) return calculations(request);
   if (request.DTO.ReportType) return details(request);
   return form3B(request);
 };
+
+/** Money and journals on the ledgers of GST that do not say what they are: returns leave them out. */
+function withoutStatType(request: Request): Data[] {
+  const { accounts } = request;
+  const taxes = new Map([ledgers.cgst, ledgers.sgst, ledgers.igst].map((id) => [id, accounts.get(id)!]));
+  const touching = new Set(postingsOf(request, taxes).map(({ VouID }) => VouID));
+  const vouchers = vouchersOf(request, ['Receipt', 'Payment', 'Journal']).filter(
+    ({ VouID, records }) => touching.has(VouID) && !number(records.TDTO?.GSTStatType),
+  );
+  return plain(withNumbers(vouchers)).map((row) => ({ ...row, Remarks: 'Posted to GST without a stat type' }));
+}
 
 /** Vouchers whose taxes are not what amount and rate give. */
 const calculations: Report = (request) =>

@@ -57,7 +57,9 @@ const tradingRegister: Offer = {
   views: [
     'Tax Summary',
     'State Summary',
+    'Country Summary',
     'City Summary',
+    'Subgroup Summary',
     'Group Summary',
     'Category Summary',
     'Brand Summary',
@@ -66,6 +68,8 @@ const tradingRegister: Offer = {
     'Voucher Types Summary',
     'Sales Person Summary',
     'Group/Product Summary',
+    'Brand/Product Summary',
+    'Warehouse Summary',
     'e-Way Summary',
     'Ledger Entries',
   ],
@@ -144,7 +148,10 @@ const offers: Partial<Record<Screen, Offer>> = {
   PDCPaymentRegister: postDated,
   IncomeAnalysis: byAccounts,
   ExpensesAnalysis: byAccounts,
-  DepreciationChart: { more: { LayoutUpdateVisible: true, CmdUpdateText: 'Pass Entries' } },
+  DepreciationChart: {
+    parts: { VouDate: 'Entry Date' },
+    more: { LayoutUpdateVisible: true, CmdUpdateText: 'Pass Entries' },
+  },
   ContractAnalysis: {
     types: ['All Charges', 'Pending Analysis'],
     parts: { SelectAll: '', SendSMS: '', EMail: '' },
@@ -305,6 +312,7 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
       ScreenID: idOf(name),
       FromDate: dayText(from),
       ToDate: dayText(to),
+      VouDate: dayText(to),
     },
     RegDTO: {
       ...RegDTO(),

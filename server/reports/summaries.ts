@@ -1,8 +1,9 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { number } from '../values.ts';
+import { divide } from '../vouchers/movements.ts';
 import { add, type Request, round, total } from './request.ts';
-import { tradeOf } from './trading.ts';
-import { linesOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
+import { shownTrade, tradeOf } from './trading.ts';
+import { chargesOf, linesOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
 
 const amounts = ['Qty', 'TaxableAmount', 'SGST', 'CGST', 'IGST', 'Cess', 'NetAmount'];
 
@@ -105,12 +106,24 @@ const status = ({ context: { database }, DTO }: Request): Data[] =>
     )
     .all(number(DTO.VouIDs)) as Data[];
 
+/** Lines with their share of what a bill charges besides its goods. */
+const withCharges = (lines: readonly Data[]): Data[] =>
+  [...Map.groupBy(lines, ({ VouID }) => VouID).values()].flatMap((own) => {
+    const shares = divide(
+      chargesOf(own[0]),
+      own.map(({ TaxableAmount }) => TaxableAmount),
+    );
+    return own.map((line, index) => ({ ...line, Charges: shares[index] }));
+  });
+
 /** The summaries of one voucher, or of the register on the screen. */
 export function summarize(request: Request, type: string): Data[] {
   if (type === 'User Action Log') return actionLog(request);
   if (type === 'Voucher Status') return status(request);
   const { DTO, accounts, context } = request;
-  const vouchers = vouchersOf(request, DTO.VouIDs ? undefined : tradeOf(request));
+  // Who sold what is told beside what came back. The others add up what the register shows.
+  const types = type === 'Sales Person Summary' ? tradeOf(request) : shownTrade(request);
+  const vouchers = vouchersOf(request, DTO.VouIDs ? undefined : types);
   if (type === 'Ledger Entries') {
     const postings = context.database.prepare('SELECT AccountID, Debit, Credit FROM postings WHERE VouID = ?');
     const entries = vouchers.flatMap(({ VouID }) => postings.all(VouID) as Data[]);
@@ -138,10 +151,11 @@ export function summarize(request: Request, type: string): Data[] {
   }
   switch (type) {
     case 'Tax Summary':
-      return total(lines, (line) => line.GSTRate, amounts, signOf).map((row) => ({
+      return total(withCharges(lines), (line) => line.GSTRate, [...amounts, 'Charges'], signOf).map((row) => ({
         Description: `GST ${row.GSTRate}%`,
-        Expenses: 0,
         ...shared(row),
+        Expenses: row.Charges,
+        Total: round(row.NetAmount + row.Charges),
       }));
     case 'e-Way Summary':
       return total(lines, (line) => `${line.HSNCode} ${line.GSTRate}`, amounts, signOf).map(wayBill);

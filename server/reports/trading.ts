@@ -16,6 +16,10 @@ export const tradeOf = ({ DTO }: Request): string[] => {
   return type === 'Sale' || type === 'Purchase' ? [type, `${type} Return`] : [type];
 };
 
+/** What the register shows of it: returns only where they were asked for. */
+export const shownTrade = (request: Request): string[] =>
+  isOn(request.DTO.ShowIncludeReturns) ? tradeOf(request) : tradeOf(request).slice(0, 1);
+
 /** Headings of the columnar registers: what a line belongs to. */
 const headings: Record<string, (line: Data) => string> = {
   'columnar (tax wise)': (line) => `GST ${line.GSTRate}%`,
@@ -105,9 +109,7 @@ function withDetails(request: Request, vouchers: Data[]): Data[] {
 const registerRows: Report = (request) => {
   const { DTO } = request;
   const type = String(DTO.RegisterType).toLowerCase();
-  const trade = tradeOf(request);
-  const types = isOn(DTO.ShowIncludeReturns) ? trade : trade.slice(0, 1);
-  const vouchers = withDetails(request, tradeIn(request, types))
+  const vouchers = withDetails(request, tradeIn(request, shownTrade(request)))
     .map((voucher): Data => ({
       ...voucher,
       VoucherType: voucher.Series,

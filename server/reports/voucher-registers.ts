@@ -203,6 +203,10 @@ function lineOf(voucher: Data, row: Data, product: Data): Data {
   };
 }
 
+/** What a bill charges besides its goods, such as freight, less what it lets off. */
+export const chargesOf = ({ records }: Data): number =>
+  round(add(records.ExpensesCombo ?? [], 'Amount', ({ AddLess }) => (AddLess === '-' ? -1 : 1)));
+
 /**
  * Vouchers with what belongs to the whole bill: discounts, taxes, cost and profit. Their lines go along, but say nothing
  * of the voucher.
@@ -213,17 +217,22 @@ export function billsOf(request: Request, vouchers: readonly Data[]): Data[] {
   const shown = request.someProducts ? vouchers.filter(({ VouID }) => lines.has(VouID)) : vouchers;
   return shown.map((voucher) => {
     const own = lines.get(voucher.VouID) ?? [];
-    const { BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = voucher.records;
+    const { BMDTO = {}, BMDDTO = {} } = voucher.records;
     const [TaxableAmount, CostValue] = [add(own, 'TaxableAmount'), add(own, 'CostValue')];
-    const [GrossAmount, TotalDisc] = [add(own, 'BasicAmount'), add(own, 'Discount')];
+    const [SGST, CGST, IGST] = ['SGST', 'CGST', 'IGST'].map((field) => add(own, field));
+    const TotalDisc = add(own, 'Discount');
     const Profits = round(TaxableAmount - CostValue);
     const sign = voucher.back ? -1 : 1;
+    // Of a bill of which only some goods are wanted, these alone count.
+    const Amount = request.someProducts ? add(own, 'NetAmount') : voucher.Amount;
+    const Round = request.someProducts ? 0 : number(BMDTO.Round) * sign;
+    // Whoever adds up a line of the register comes to its amount: charges and other taxes have no column of their own.
+    const GrossAmount = round(Amount + TotalDisc - SGST - CGST - IGST - Round);
     const { DCNo, DCDate, PONo, PODate, LRNo, LRDate, VehicleNo, eWayBillNo, TransportID, Cases } = BMDDTO;
     return {
       ...voucher,
       lines: own,
-      // Of a bill of which only some goods are wanted, these alone count.
-      ...(request.someProducts && { Amount: add(own, 'NetAmount') }),
+      Amount,
       GST: voucher.GSTNo ?? '',
       PlaceOfSupply: voucher.State ?? '',
       TaxableAmount,
@@ -234,17 +243,17 @@ export function billsOf(request: Request, vouchers: readonly Data[]): Data[] {
       ProdSchm: add(own, 'SchemeAmount'),
       CashDisc: add(own, 'CDAmount'),
       SplDisc: add(own, 'SPDAmount'),
-      SGST: add(own, 'SGST'),
-      CGST: add(own, 'CGST'),
-      IGST: add(own, 'IGST'),
+      SGST,
+      CGST,
+      IGST,
       Cess: add(own, 'Cess'),
-      Round: number(BMDTO.Round) * sign,
+      Round,
       TotalQty: add(own, 'Qty'),
       TotalFree: add(own, 'Free'),
       CostValue,
       Profits,
       GP: TaxableAmount ? round((Profits / TaxableAmount) * 100) : 0,
-      Expenses: round(add(ExpensesCombo, 'Amount', ({ AddLess }) => (AddLess === '-' ? -sign : sign))),
+      Expenses: chargesOf(voucher) * sign,
       DCNo,
       DCDate,
       PONo,
