@@ -1,7 +1,7 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { defaultLedgers } from '../settings.ts';
 import { number } from '../values.ts';
-import { ledgers } from '../vouchers/posting.ts';
 import { differs, dueOf, faultyLines } from './gst-checks.ts';
 import { goodsOf } from './gst-goods.ts';
 import { form3B, partOf3B } from './gst-form-3b.ts';
@@ -151,8 +151,8 @@ const summary3B: Report = (request) => {
 
 /** Money and journals on the ledgers of GST that do not say what they are: returns leave them out. */
 function withoutStatType(request: Request): Data[] {
-  const { accounts } = request;
-  const taxes = new Map([ledgers.cgst, ledgers.sgst, ledgers.igst].map((id) => [id, accounts.get(id)!]));
+  const { CGST, SGST, IGST } = defaultLedgers(request.context.store);
+  const taxes = new Map([...request.accounts].filter(([id]) => [CGST, SGST, IGST].includes(id)));
   const touching = new Set(postingsOf(request, taxes).map(({ VouID }) => VouID));
   const vouchers = vouchersOf(request, ['Receipt', 'Payment', 'Journal']).filter(
     ({ VouID, records }) => touching.has(VouID) && !number(records.TDTO?.GSTStatType),

@@ -1,6 +1,6 @@
 import type { Data } from '../../src/app/kit/data.ts';
+import { divide } from '../../src/app/kit/numbers.ts';
 import { number } from '../values.ts';
-import { divide } from '../vouchers/movements.ts';
 import { add, type Request, round, total } from './request.ts';
 import { shownTrade, tradeOf } from './trading.ts';
 import { chargesOf, linesOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
