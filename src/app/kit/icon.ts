@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
 import arrowDropDown from '@material-design-icons/svg/filled/arrow_drop_down.svg';
+import arrowRight from '@material-design-icons/svg/filled/arrow_right.svg';
 import calendar from '@material-design-icons/svg/filled/calendar_today.svg';
 import cancel from '@material-design-icons/svg/filled/cancel.svg';
 import checkCircle from '@material-design-icons/svg/filled/check_circle.svg';
@@ -14,6 +15,7 @@ import warning from '@material-design-icons/svg/outlined/warning_amber.svg';
 const icons = new Map(
   Object.entries({
     arrow_drop_down: arrowDropDown,
+    arrow_right: arrowRight,
     calendar,
     cancel,
     check_circle: checkCircle,

@@ -79,10 +79,10 @@ export class DateFilterDialog {
       }));
     return [
       ...entries(options.Dates, (index) => options.GetDays(index, record, this.begin)),
-      ...entries(options.Weeks, (index) => options.GetWeeks(index, record)),
-      ...entries(options.Months, (index) => options.GetMonths(index, record)),
-      ...entries(options.Quarter, (index) => options.GetQuarter(index, record)),
-      ...entries(options.Year, (index) => options.GetYears(index, record)),
+      { caption: 'Week', menu: entries(options.Weeks, (index) => options.GetWeeks(index, record)) },
+      { caption: 'Month', menu: entries(options.Months, (index) => options.GetMonths(index, record)) },
+      { caption: 'Quarter', menu: entries(options.Quarter, (index) => options.GetQuarter(index, record)) },
+      { caption: 'Year', menu: entries(options.Year, (index) => options.GetYears(index, record)) },
     ];
   }
 
