@@ -44,10 +44,18 @@ test.describe('an accountant', () => {
     expect((await (await printed).response())?.ok()).toBe(true);
   });
 
+  test('a figure of the home page opens the report that explains it, already run', async ({ page, user }) => {
+    await user.opens('/dashboards/project');
+    await page.getByRole('button', { name: /Cash Balance$/ }).click();
+    await expect(page.getByLabel('Account Name')).toHaveValue('Cash');
+    await expect(lines(page, / Dr/).first()).toBeVisible();
+  });
+
   test('looks at the sales of a month in several ways', async ({ page, user }) => {
     await user.opens('/vouchers/salesregister');
     await user.click('Date');
     await user.click('Set Range');
+    await page.getByRole('menuitem', { name: 'Year', exact: true }).click();
     await page.getByRole('menuitem', { name: 'This Year' }).click();
     await expect(lines(page, 'GST Invoice')).toContainText('Voucher Type: GST Invoice');
     await checkPage(page, 'sales-register');
@@ -116,6 +124,7 @@ test.describe('an accountant', () => {
 
     await page.getByRole('button', { name: 'Date', exact: true }).first().click();
     await user.click('Set Range');
+    await page.getByRole('menuitem', { name: 'Year', exact: true }).click();
     await page.getByRole('menuitem', { name: 'This Year' }).click();
     await expect(lines(page, 'Theni').first()).toBeVisible();
     await user.click('Filter City');

@@ -76,6 +76,20 @@ export const dashboardOperations: Record<string, Handler> = {
         2,
       );
     };
+    /** What a ledger has to be asked for to explain the balance of a group: its account, or the group where it has several. */
+    const accountsIn = (id: number) => {
+      const groups = groupsBelow(store, id);
+      const own = [...request.accounts.values()].filter(
+        ({ AccountID, GroupID }) => groups.has(GroupID) && balances.get(AccountID),
+      );
+      const [one] = own.length === 1 ? own : [];
+      return {
+        AccountIDs: one ? String(one.AccountID) : '',
+        SelectedAccountNames: one?.AccountName ?? '',
+        AccountGroupIDs: String(id),
+        SelectedAccountGroupNames: one ? '' : store.get('AccountGroup', id)?.GroupName,
+      };
+    };
     const hidesStock = !isAdmin && personOf(context).CannotViewStockValues;
     const debtors = group(accountGroups.customers);
     /** What is still to come of orders, as the register behind the card adds it up. */
@@ -102,7 +116,9 @@ export const dashboardOperations: Record<string, Handler> = {
       Debtors: debtors && debtors.toLocaleString('en-US', { minimumFractionDigits: 2 }),
       Creditors: -group(accountGroups.vendors),
       CashBalance: group(moneyGroups.cash),
+      CashAccounts: accountsIn(moneyGroups.cash),
       BankBalance: group(moneyGroups.bank),
+      BankAccounts: accountsIn(moneyGroups.bank),
       PendingSOrder: pending('Sale Order'),
       PendingPOrder: pending('Purchase Order'),
       StockValue: hidesStock ? 0 : stockValues(request, [last])[0],

@@ -3,24 +3,30 @@ import type { Data } from '../../../kit/data.ts';
 
 const figures = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 3 });
 
-/** A figure of the business and the screen behind it. */
+/** The days behind a figure. */
+export type Period = 'day' | 'week' | 'month' | 'year';
+
+/** A figure of the business and the report behind it, which opens already run. */
 export interface Card {
   caption: string;
   field: string;
   /** The server's own words, shown as they came. */
   asSent?: boolean;
   screen: Screen;
+  period?: Period;
+  /** Where the summary tells which accounts a balance is made of. */
+  accounts?: string;
 }
 
 export const cards: readonly Card[] = [
   { caption: 'Ledger Balance', field: 'AccountBalance', asSent: true, screen: 'Ledger' },
-  { caption: 'Today Sales', field: 'TodaySale', screen: 'SalesRegister' },
-  { caption: 'This week', field: 'ThisWeekSale', screen: 'SalesRegister' },
-  { caption: 'This month', field: 'ThisMonthSale', screen: 'SalesRegister' },
-  { caption: 'Total Sale', field: 'TotalSale', screen: 'SalesRegister' },
-  { caption: 'Purchase', field: 'Purchase', screen: 'Purchase' },
-  { caption: 'Receipts', field: 'Receipts', screen: 'ReceiptRegister' },
-  { caption: 'Payments', field: 'Payments', screen: 'PaymentRegister' },
+  { caption: 'Today Sales', field: 'TodaySale', screen: 'SalesRegister', period: 'day' },
+  { caption: 'This week', field: 'ThisWeekSale', screen: 'SalesRegister', period: 'week' },
+  { caption: 'This month', field: 'ThisMonthSale', screen: 'SalesRegister', period: 'month' },
+  { caption: 'Total Sale', field: 'TotalSale', screen: 'SalesRegister', period: 'year' },
+  { caption: 'Purchase', field: 'Purchase', screen: 'PurchaseRegister', period: 'year' },
+  { caption: 'Receipts', field: 'Receipts', screen: 'ReceiptRegister', period: 'year' },
+  { caption: 'Payments', field: 'Payments', screen: 'PaymentRegister', period: 'year' },
   {
     caption: 'Bills Receivables',
     field: 'Debtors',
@@ -28,8 +34,8 @@ export const cards: readonly Card[] = [
     screen: 'BillsReceivable',
   },
   { caption: 'Bills Payable', field: 'Creditors', screen: 'BillsPayable' },
-  { caption: 'Cash Balance', field: 'CashBalance', screen: 'Ledger' },
-  { caption: 'Bank Balance', field: 'BankBalance', screen: 'Ledger' },
+  { caption: 'Cash Balance', field: 'CashBalance', screen: 'Ledger', period: 'year', accounts: 'CashAccounts' },
+  { caption: 'Bank Balance', field: 'BankBalance', screen: 'Ledger', period: 'year', accounts: 'BankAccounts' },
   {
     caption: 'Pending Sales Orders',
     field: 'PendingSOrder',

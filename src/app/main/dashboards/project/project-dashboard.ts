@@ -7,8 +7,11 @@ import { type Ask as AskFunction, Ask, type AskOptions } from '../../../core/ask
 import { AuthService } from '../../../core/calls/auth-service.ts';
 import { ReportService } from '../../../core/calls/report-service.ts';
 import { addressOf } from '../../../core/constants/addresses.ts';
+import { ReportOptionsService } from '../../../core/constants/report-options.ts';
 import { idOf } from '../../../core/constants/screens.ts';
+import type { RptDTO } from '../../../core/records/report.ts';
 import { AppService } from '../../../core/session/app-service.ts';
+import { HandOver, SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
 import { Device } from '../../../core/session/device.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { Chart } from '../../../kit/chart/chart.ts';
@@ -16,7 +19,7 @@ import { type Data, isOn } from '../../../kit/data.ts';
 import { dayText } from '../../../kit/dates.ts';
 import { addIcons } from '../../../kit/icon.ts';
 import { Tabs } from '../../../kit/page/tabs.ts';
-import { type Card, cards, valueOf } from './cards.ts';
+import { type Card, cards, type Period, valueOf } from './cards.ts';
 
 addIcons({ dashboard, history });
 
@@ -41,6 +44,8 @@ export class ProjectDashboardComponent {
   private readonly reports = inject(ReportService);
   private readonly ask: AskFunction = inject(Ask);
   private readonly router = inject(Router);
+  private readonly handOver = inject(HandOver);
+  private readonly periods = inject(ReportOptionsService);
   private readonly phone = inject(Device).isPhone();
 
   protected readonly ShowDashboard =
@@ -93,10 +98,29 @@ export class ProjectDashboardComponent {
     void ask(reports.GetMonthlySales(...whose), quietly).then((rows) => this.MonthlySales.set(rows ?? []));
   }
 
-  protected open({ screen }: Card): void {
+  /** Opens the report behind a figure, run for the same days and accounts. */
+  protected async open({ screen, period, accounts = '' }: Card): Promise<void> {
     // Account holders see what they bought in their ledger, which has one address everywhere; registers are for staff.
     const isTheirs = this.session.IsAccountLogin && (screen === 'Ledger' || screen === 'SalesRegister');
-    void this.router.navigateByUrl(isTheirs ? addressOf('Ledger', true) : addressOf(screen, this.phone));
+    const asked: Data = this.DTO()[accounts] ?? {};
+    if (isTheirs || this.phone) {
+      const { AccountIDs, SelectedAccountNames: AccountName } = asked;
+      const data = AccountIDs ? { AccountID: Number(AccountIDs), AccountName } : undefined;
+      await this.router.navigateByUrl(addressOf(isTheirs ? 'Ledger' : screen, true), { state: { data } });
+      return;
+    }
+    // A balance of several accounts has no ledger of its own.
+    const address = addressOf(accounts && !asked.AccountIDs ? 'GroupLedger' : screen);
+    await this.handOver.go(address, SESSION_REPORT_DATA, JSON.stringify({ ...asked, ...this.daysOf(period) }));
+  }
+
+  private daysOf(period?: Period): Pick<RptDTO, 'FromDate' | 'ToDate'> {
+    const { YearFrom, ReportToDate } = this.session.Company;
+    const days = { FromDate: YearFrom, ToDate: ReportToDate };
+    if (period === 'day') this.periods.GetDays(1, days, undefined);
+    if (period === 'week') this.periods.GetWeeks(0, days);
+    if (period === 'month') this.periods.GetMonths(0, days);
+    return period ? days : {};
   }
 
   protected openTask(task: Data): void {
