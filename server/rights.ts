@@ -1,8 +1,11 @@
 import { idOf, type Screen } from '../src/app/core/constants/screens.ts';
+import { voucherKinds } from '../src/app/core/constants/voucher-kinds.ts';
 import { ScreenPermission } from '../src/app/core/records/screens.ts';
 import type { Data } from '../src/app/kit/data.ts';
 import { type Context, Refusal } from './context.ts';
 import { accountScreens } from './masters/groups.ts';
+import { roleOf } from './masters/roles.ts';
+import { ids } from './values.ts';
 
 /*
  * What the caller may do. Every operation asks here: a right belongs to a screen, and whatever can be opened on one of
@@ -15,7 +18,8 @@ export type Right = keyof ScreenPermission & `Can${string}`;
 const holderScreens: readonly Screen[] = ['SalesOrder', 'PendingSalesOrder', 'Ledger', 'VendorStockAndSales'];
 
 /** Everything that the caller may do on a screen. */
-export function permissionOf({ store, caller, isAdmin }: Context, screenID: number): ScreenPermission {
+export function permissionOf(context: Context, screenID: number): ScreenPermission {
+  const { store, caller, isAdmin } = context;
   const rights = ScreenPermission();
   const all = (value: boolean) => Object.fromEntries(Object.keys(rights).map((right) => [right, value]));
   if (isAdmin) return { ...rights, ...all(true) };
@@ -29,8 +33,7 @@ export function permissionOf({ store, caller, isAdmin }: Context, screenID: numb
     const open = holderScreens.some((name) => idOf(name) === screenID);
     return { ...rights, CanAdd: screenID === idOf('SalesOrder'), CanView: open, CanPrint: open, CanExport: open };
   }
-  const role = store.get('Role', store.get('User', caller.id)?.RoleID);
-  const granted = (role?.Screens as Data[] | undefined)?.find((screen) => screen.ScreenID === screenID);
+  const granted = (roleOf(context)?.Screens as Data[] | undefined)?.find((screen) => screen.ScreenID === screenID);
   return { ...rights, ...granted };
 }
 
@@ -48,13 +51,43 @@ export function demandStaff({ caller }: Context): void {
   if (caller.kind !== 'User') throw new Refusal('Permission denied.');
 }
 
+/** The companies or locations to which the caller is bound; undefined for who works at all of them. */
+function boundTo({ store, caller, isAdmin }: Context, kind: 'Company' | 'Location'): number[] | undefined {
+  if (isAdmin || caller.kind === 'Account') return undefined;
+  const chosen = ids(store.get('User', caller.id)?.[{ Company: 'UserCompanies', Location: 'UserLocations' }[kind]]);
+  return chosen.length ? chosen : undefined;
+}
+
 /** The companies and locations in which the caller may work: all, unless the user's record names some. */
 export function workplaces(context: Context, kind: 'Company' | 'Location'): Data[] {
-  const { store, caller, isAdmin } = context;
-  const user = caller.kind === 'User' ? store.get('User', caller.id) : undefined;
-  const ids = String(user?.[{ Company: 'UserCompanies', Location: 'UserLocations' }[kind]] ?? '');
-  const chosen = ids && !isAdmin ? ids.split(',').map(Number) : undefined;
-  return store.list(kind).filter((record) => !record.IsInactive && (!chosen || chosen.includes(record[`${kind}ID`])));
+  const chosen = boundTo(context, kind);
+  return context.store
+    .list(kind)
+    .filter((record) => !record.IsInactive && (!chosen || chosen.includes(record[`${kind}ID`])));
+}
+
+/** The condition that keeps a query to the vouchers of the caller's own locations, if he is bound to some. */
+export const atOwnLocations = (context: Context, column = 'LocationID'): string => {
+  const chosen = boundTo(context, 'Location');
+  return chosen ? `${column} IN (${chosen.join(', ')})` : 'true';
+};
+
+export const isBoundElsewhere = (context: Context, LocationID: unknown): boolean =>
+  boundTo(context, 'Location')?.includes(Number(LocationID)) === false;
+
+const documents = Object.values(voucherKinds).filter(({ internal }) => !internal);
+const trading = documents.filter(({ rows }) => rows === 'items').flatMap(({ screens }) => screens);
+const accounting = documents.filter(({ rows }) => rows !== 'items').flatMap(({ screens }) => screens);
+
+/**
+ * Whether the caller may know what stands on an account and which of its bills are open. Whoever writes vouchers sees it of
+ * customers and vendors, and of the other ledgers whoever enters money or reads the ledger.
+ */
+export function seesBalance(context: Context, account: Data | undefined): boolean {
+  if (context.caller.kind === 'Account') return account?.AccountID === context.caller.id;
+  const isParty = accountScreens(context.store, account?.GroupID)[0] !== 'OtherAccounts';
+  const screens = [...accounting, 'Ledger' as const, ...(isParty ? trading : [])];
+  return may(context, 'CanView', ...screens) || may(context, 'CanAdd', ...screens);
 }
 
 /** Refuses to work for a company or at a location that the caller's record does not name. */

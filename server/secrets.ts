@@ -33,7 +33,10 @@ export function setPassword(database: DatabaseSync, kind: PersonKind, id: number
     .run(kind, id, login, `${salt}:${hashOf(password, salt).toString('hex')}`);
 }
 
-/** Takes over the name and password of a form: an empty password keeps the old one, an empty name ends the access. */
+/**
+ * Takes over the name and password of a form: an empty password keeps the old one, an empty name ends the access. Whoever
+ * signed in with what holds no longer is signed out.
+ */
 export function changePerson(
   database: DatabaseSync,
   kind: PersonKind,
@@ -47,6 +50,7 @@ export function changePerson(
   else if (owner && (owner.kind !== kind || owner.id !== id)) throw new Refusal(`The user name "${login}" is taken.`);
   else if (!database.prepare('UPDATE secrets SET login = ? WHERE kind = ? AND id = ?').run(login, kind, id).changes)
     throw new Refusal(`Enter a password for "${login}".`);
+  if (!login || password) endSessions(database, kind, id);
 }
 
 /** The person with this name and password, or undefined. An unknown name takes as long as a wrong password. */

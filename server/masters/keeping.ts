@@ -3,9 +3,18 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { demand } from '../rights.ts';
+import { isInactive } from '../secrets.ts';
 import { kindOf } from '../store.ts';
 import { number } from '../values.ts';
 import { forgetPrices, isUsed, rename } from './references.ts';
+
+/** Administrators are changed by their like alone, and nobody shuts himself out. So one of them always stays. */
+function refuseLockout({ caller, isAdmin }: Context, kind: string, before: Data, after?: Data): void {
+  if (kind !== 'User') return;
+  if (before.IsAdmin && !isAdmin) throw new Refusal('Only an administrator can change an administrator.');
+  if (caller.kind === 'User' && caller.id === before.UserID && (!after || isInactive(after)))
+    throw new Refusal('You cannot take away your own access.');
+}
 
 /**
  * Stores a master as new or in place of what it was. Two of a kind never share a name. Answers it with its id.
@@ -16,9 +25,11 @@ import { forgetPrices, isUsed, rename } from './references.ts';
 export function keep(context: Context, kind: string, record: Data, screens: readonly Screen[]): Data {
   const { store, database } = context;
   const { id, name, repeats } = kindOf(kind);
-  const before = Number(record[id]) > 0 ? store.get(kind, record[id]) : undefined;
-  if (Number(record[id]) > 0 && !before) throw new Refusal('This record does not exist any more.');
-  demand(context, before ? 'CanEdit' : 'CanAdd', ...screens);
+  const isNew = !(Number(record[id]) > 0);
+  demand(context, isNew ? 'CanAdd' : 'CanEdit', ...screens);
+  const before = isNew ? undefined : store.get(kind, record[id]);
+  if (!isNew && !before) throw new Refusal('This record does not exist any more.');
+  if (before) refuseLockout(context, kind, before, record);
   const called = String(record[name] ?? '').trim();
   if (!called) throw new Refusal('Name is required.');
   const namesake = repeats ? undefined : store.find(kind, called);
@@ -53,6 +64,7 @@ export function drop(context: Context, kind: string, recordID: unknown, screens:
   demand(context, 'CanDelete', ...screens);
   const record = store.get(kind, recordID);
   if (!record) throw new Refusal('This record does not exist any more.');
+  refuseLockout(context, kind, record);
   if (record.IsFixed) throw new Refusal(`"${record[name]}" is part of the system and cannot be deleted.`);
   if (isUsed(database, kind, record)) throw new Refusal(`"${record[name]}" is in use and cannot be deleted.`);
   forget(context, kind, record[id]);
@@ -72,6 +84,7 @@ export function merge(
   const [from, to] = [store.get(kind, fromID), store.get(kind, toID)];
   if (!from || !to) throw new Refusal('Please select From / To details.');
   if (from[id] === to[id]) throw new Refusal('From and To values cannot be same.');
+  refuseLockout(context, kind, from);
   if (from.IsFixed) throw new Refusal(`"${from[name]}" is part of the system and cannot be merged.`);
   transaction(database, () => {
     rename(database, kind, from, to);

@@ -62,7 +62,7 @@ test.each<[operation: string, body: Data, reason: string]>([
   ],
   ['DeleteAccount', { AMDTO: { AccountID: 101 } }, '"Sri Kanchana Stores" is in use and cannot be deleted.'],
   ['DeleteProduct', { PMDTO: { ProductID: 1 } }, '"LED Bulb 9 W B22 Cool White" is in use and cannot be deleted.'],
-  ['DeleteUserMaster', { IDFieldValue: 1 }, 'You cannot delete yourself.'],
+  ['DeleteUserMaster', { IDFieldValue: 1 }, 'You cannot take away your own access.'],
 ])('%s %j: %s', async (operation, body, reason) => expect(await ask(operation, body)).toBe(reason));
 
 test('an Indian state is one of the list, however it is typed; a wrong GST number stops nobody', async () => {

@@ -38,8 +38,21 @@ const everywhere = (store: Store, rows: readonly Data[], common: Data): Data[] =
     .map(({ LocationID }) => ({ ...common, LocationID })),
 ];
 
-/** A product in the parts that its screen shows. */
-export function productParts({ store, database }: Context, product: Data): Data {
+const costFields = ['CostRate', 'PurchaseRate'];
+const withoutCosts = (row: Data): Data => ({ ...row, ...Object.fromEntries(costFields.map((field) => [field, 0])) });
+
+/** Rates that came back from somebody who may not know costs: what he left empty stays as it was. */
+function keepCosts(context: Context, typed: Data, ...stored: readonly (Data | undefined)[]): Data {
+  if (seesCosts(context)) return typed;
+  const known = stored.find(Boolean) ?? {};
+  return { ...typed, ...Object.fromEntries(costFields.map((field) => [field, typed[field] || known[field] || 0])) };
+}
+
+/** A product in the parts that its screen shows, without costs for those who may not know them. */
+export function productParts(context: Context, complete: Data): Data {
+  const { store, database } = context;
+  const told = seesCosts(context) ? (row: Data) => row : withoutCosts;
+  const product: Data = { ...told(complete), Units: complete.Units?.map(told), Rates: complete.Rates?.map(told) };
   const { Details = [], Rates = [], Units: _, ...ProductDTO } = product;
   const units = unitsOf(product);
   const { ProductUnitID } = units[0];
@@ -97,7 +110,17 @@ export function saveProduct(context: Context, { PMDTO, PDJSON, PUJSON, PULJSON }
   if (namesake && namesake.ProductID !== Number(PMDTO.ProductID))
     throw new Refusal(`The code "${code}" belongs to "${namesake.ProductName}".`);
 
-  const typed = (readJson(PUJSON) as Data[]).filter((row, index) => !index || Number(row.UnitID) > 0);
+  const before = store.get('Product', PMDTO?.ProductID);
+  const units = before ? unitsOf(before) : [];
+  const typed = (readJson(PUJSON) as Data[])
+    .filter((row, index) => !index || Number(row.UnitID) > 0)
+    .map((row) =>
+      keepCosts(
+        context,
+        row,
+        units.find((unit) => unit.ProductUnitID === row.ProductUnitID),
+      ),
+    );
   if (typed.some((row) => row.ParentUnitID && row.ParentUnitID === row.UnitID))
     throw new Refusal('Invalid Parent Unit.');
   let last = Math.max(0, ...typed.map((row) => Number(row.ProductUnitID) || 0));
@@ -105,10 +128,12 @@ export function saveProduct(context: Context, { PMDTO, PDJSON, PUJSON, PULJSON }
     typed.map((row, index) => ({ ...row, SNo: index + 1, ProductUnitID: Number(row.ProductUnitID) || ++last })),
   );
   const first = Units[0]?.ProductUnitID;
-  const Rates = (readJson(PULJSON) as Data[]).map((row) => ({
-    ...row,
-    ProductUnitID: Number(row.ProductUnitID) || first,
-  }));
+  const Rates = (readJson(PULJSON) as Data[])
+    .map((row): Data => ({ ...row, ProductUnitID: Number(row.ProductUnitID) || first }))
+    .map((row) => {
+      const isSame = (other: Data) => other.LocationID === row.LocationID && other.ProductUnitID === row.ProductUnitID;
+      return keepCosts(context, row, before?.Rates?.find(isSame), row.ProductUnitID === first ? before : undefined);
+    });
   const common = Rates.find((row) => row.ProductUnitID === first) ?? PMDTO;
 
   return transaction(database, () => {

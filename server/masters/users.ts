@@ -1,7 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
-import { endSessions, isInactive, setPassword } from '../secrets.ts';
+import { endSessions, setPassword } from '../secrets.ts';
 import type { Store } from '../store.ts';
 import { ids } from '../values.ts';
 import { keep } from './keeping.ts';
@@ -46,7 +46,7 @@ export function saveUser(context: Context, told: Data): void {
     const places = ids(user[kind === 'Company' ? 'UserCompanies' : 'UserLocations']);
     return !places.length || places.includes(place[`${kind}ID`]);
   });
-  if (own && (isInactive(user) || !IsAdmin || !worksHere)) throw new Refusal('You cannot take away your own access.');
+  if (own && (!IsAdmin || !worksHere)) throw new Refusal('You cannot take away your own access.');
   refuseNamesakes(store, user);
   transaction(database, () => {
     const Login = before?.Login ?? (Password && String(user.UserName ?? '').trim());

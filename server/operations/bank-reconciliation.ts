@@ -1,7 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
-import { demand } from '../rights.ts';
+import { atOwnLocations, demand } from '../rights.ts';
 import { dayOf, dayText, later, today } from '../time.ts';
 import { number } from '../values.ts';
 import { seriesUnder } from '../vouchers/series.ts';
@@ -16,8 +16,10 @@ import { balanceOf } from '../vouchers/state.ts';
 const olderCheques = ({ store, place }: Context, bank: number): Data[] =>
   store.list('PendingCheque').filter((row) => row.CompanyID === place.CompanyID && row.BankAccountID === bank);
 
-/** All entries of a bank up to a day, with the day on which the bank had each. */
+/** All entries of a bank up to a day, with the day on which the bank had each. Every location has a part in them. */
 function entriesOf(context: Context, bank: number, to: string): Data[] {
+  if (atOwnLocations(context) !== 'true')
+    throw new Refusal('A bank is reconciled by somebody who works at all locations.');
   const { database, store, place } = context;
   const accounts = store.names('Account');
   const series = store.names('VoucherType');

@@ -92,7 +92,7 @@ export const afterwards: Record<string, Handler> = { PrintReport: printed };
 const tables: Record<string, Operation>[] = [masterOperations, voucherOperations, reportOperations, authOperations];
 
 /** Every operation that the client may call, by path, whether it can be done here or not. */
-const known = Object.fromEntries(
+export const known: Readonly<Record<string, Operation>> = Object.fromEntries(
   tables.flatMap((table) => Object.entries(table).map(([name, operation]) => [operation.path ?? name, operation])),
 );
 

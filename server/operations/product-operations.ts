@@ -5,7 +5,7 @@ import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { drop } from '../masters/keeping.ts';
 import { entriesOf } from '../masters/lookups.ts';
 import { productParts, saveProduct } from '../masters/products.ts';
-import { demandStaff } from '../rights.ts';
+import { demand, demandStaff } from '../rights.ts';
 
 /** Lookup lists of the product form, by the name under which the reply carries them. */
 const lookups = {
@@ -54,7 +54,7 @@ export const productOperations: Record<string, Handler> = {
     };
   },
   FillProductDetails: ({ ProductID }, context) => {
-    demandStaff(context);
+    demand(context, 'CanView', 'ProductMaster');
     const product = context.store.get('Product', ProductID);
     return product ? productParts(context, product) : { ProductDTO: { ProductID: 0 } };
   },

@@ -1,4 +1,4 @@
-import { type Handler, Refusal } from '../context.ts';
+import type { Handler } from '../context.ts';
 import { drop, keep } from '../masters/keeping.ts';
 import { entriesOf } from '../masters/lookups.ts';
 import { saveUser } from '../masters/users.ts';
@@ -40,7 +40,6 @@ export const salesPersonOperations: Record<string, Handler> = {
   },
 
   DeleteUserMaster: ({ IDFieldValue }, context) => {
-    if (context.caller.id === Number(IDFieldValue)) throw new Refusal('You cannot delete yourself.');
     drop(context, 'User', IDFieldValue, ['Employee']);
     return '';
   },

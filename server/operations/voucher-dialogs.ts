@@ -1,6 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
+import { seesBalance } from '../rights.ts';
 import { daysBetween, dayText, today } from '../time.ts';
 import { number } from '../values.ts';
 import { filled, priced, rowsOf, stored, typeOf } from '../vouchers/access.ts';
@@ -22,6 +23,8 @@ export const numbered = (state: Data): Data =>
 export const voucherDialogOperations: Record<string, Handler> = {
   GetOutstandingAdjustmentList: ({ AVDTO: state, VouID, ListOfOutstandingsDTO }, context) => {
     const chosen = rowsOf(ListOfOutstandingsDTO).filter((row) => ofLedger(row, state.LedgerSNo));
+    const account = context.store.get('Account', state.AccountID);
+    if (account && !seesBalance(context, account)) throw new Refusal('Permission denied.');
     const amount = number(state.TxtAmountEditValue);
     let running = 0;
     const rows = openBills(context, number(state.AccountID), number(VouID))

@@ -3,7 +3,7 @@ import type { VoucherType } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Handler } from '../context.ts';
 import { mayChangeRates } from '../masters/roles.ts';
-import { may } from '../rights.ts';
+import { atOwnLocations, may } from '../rights.ts';
 import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
 import { billingID, priced, rowsOf } from '../vouchers/access.ts';
@@ -50,6 +50,7 @@ export const voucherListOperations: Record<string, Handler> = {
            data ->> '$.TDTO.Remarks' Remarks, row_number() OVER (ORDER BY VouNo) SNo
          FROM vouchers
          WHERE VoucherTypeID IN (SELECT value FROM json_each(?)) AND VouDate = ? AND CompanyID = ? AND NOT IsCancelled
+           AND ${atOwnLocations(context)}
          ORDER BY VouNo DESC`,
       )
       .all(JSON.stringify(series), dayOf(body.VouDate), place.CompanyID)

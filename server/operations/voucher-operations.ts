@@ -7,7 +7,7 @@ import { transaction } from '../database.ts';
 import { goodsOf, openLists } from '../masters/price-lists.ts';
 import { productsFor, seesCosts } from '../masters/products.ts';
 import { unitNames } from '../masters/units.ts';
-import { demand, type Right } from '../rights.ts';
+import { atOwnLocations, demand, type Right, seesBalance } from '../rights.ts';
 import { dayOf, dayText, today, yearOf } from '../time.ts';
 import { earlierTry, rememberTry } from '../tries.ts';
 import { accountingLists, withAmountOnAccount } from '../vouchers/accounting-lists.ts';
@@ -115,7 +115,10 @@ export const voucherOperations: Record<string, Handler> = {
     };
   },
 
-  GetAccountBalance: ({ AccountID }, context) => balanceOf(context, AccountID),
+  GetAccountBalance: ({ AccountID }, context) => {
+    if (!seesBalance(context, context.store.get('Account', AccountID))) throw new Refusal('Permission denied.');
+    return balanceOf(context, AccountID);
+  },
 
   GetFirstAccountIDByMobileNo: ({ SearchString }, { store }) => {
     const digits = (text: unknown) => String(text ?? '').replace(/\D/g, '');
@@ -180,7 +183,7 @@ export const voucherOperations: Record<string, Handler> = {
     const row = database
       .prepare(
         `SELECT VouID FROM vouchers WHERE VoucherTypeID = ? AND CompanyID = ? AND FinYear = ? AND VouNo ${compare} ?
-           AND (? OR AccountID = ?)
+           AND (? OR AccountID = ?) AND ${atOwnLocations(context)}
          ORDER BY Frame = ? DESC, LocationID = ? DESC, VouNo ${Type === 'P' ? 'DESC' : 'ASC'} LIMIT 1`,
       )
       .get(

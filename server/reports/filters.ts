@@ -1,5 +1,6 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
+import { atOwnLocations } from '../rights.ts';
 import { dayOf } from '../time.ts';
 import { ids, number } from '../values.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
@@ -126,8 +127,10 @@ const delivered = `EXISTS (SELECT 1 FROM items billed JOIN items sent ON sent.Bi
 const moved = 'EXISTS (SELECT 1 FROM movements WHERE movements.VouID = vouchers.VouID)';
 
 /** What a voucher must meet to count, besides its day and kind. `sellers` are those whose vouchers are wanted. */
-export function voucherFilter(DTO: Data, { store }: Context, sellers: readonly number[]): Clause[] {
-  const clauses: Clause[] = [];
+export function voucherFilter(DTO: Data, context: Context, sellers: readonly number[]): Clause[] {
+  const { store } = context;
+  const mine = atOwnLocations(context);
+  const clauses: Clause[] = mine === 'true' ? [] : [[mine]];
   const where = (wanted: unknown, ...clause: Clause) => wanted && clauses.push(clause);
   const within = (column: string, wanted: readonly number[]) => wanted.length && clauses.push(among(column, wanted));
 

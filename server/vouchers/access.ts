@@ -1,6 +1,7 @@
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
+import { isBoundElsewhere } from '../rights.ts';
 import { readJson } from '../time.ts';
 import { price } from './pricing.ts';
 import { termsOf } from './state.ts';
@@ -24,6 +25,7 @@ export function stored(context: Context, id: unknown): StoredVoucher {
     Data | undefined;
   const foreign = context.caller.kind === 'Account' && row?.AccountID !== context.caller.id;
   if (!row || row.CompanyID !== context.place.CompanyID || foreign) throw new Refusal('This voucher does not exist.');
+  if (isBoundElsewhere(context, row.LocationID)) throw new Refusal('This voucher belongs to another location.');
   return { ...row, records: JSON.parse(row.data), kind: kindOfSeries(context.store, row.VoucherTypeID) };
 }
 

@@ -1,6 +1,7 @@
 import { isReturn, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
+import { atOwnLocations } from '../rights.ts';
 import { daysBetween, dayText, today, yearOf } from '../time.ts';
 import { hasMoved } from './movements.ts';
 import { kindOfSeries } from './series.ts';
@@ -25,7 +26,8 @@ export function pendingLines(context: Context, kind: VoucherKind, party: number)
   const [since, order] = isReturn(kind) ? [`${yearOf(today()) - 1}-04-01`, 'DESC'] : ['', 'ASC'];
   return database
     .prepare(
-      `SELECT * FROM (${openLines} AND vouchers.AccountID = :party AND vouchers.VoucherType IN (${types.map((type) => `'${type}'`)}))
+      `SELECT * FROM (${openLines} AND vouchers.AccountID = :party AND vouchers.VoucherType IN (${types.map((type) => `'${type}'`)})
+           AND ${atOwnLocations(context, 'vouchers.LocationID')})
        WHERE Pending > 0 AND VouDate >= :since ORDER BY VouDate ${order}, BillingID`,
     )
     .all({ except: 0, company: place.CompanyID, party, since })

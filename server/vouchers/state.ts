@@ -9,6 +9,7 @@ import { mainAddress, streetOf } from '../masters/addresses.ts';
 import { partyOf, stateOfPlace, taxesOf } from '../masters/gst-party.ts';
 import { chargesCess } from '../masters/gst.ts';
 import { mayChangeRates } from '../masters/roles.ts';
+import { seesBalance } from '../rights.ts';
 import { seriesAt, setup, voucherSettings } from '../settings.ts';
 import { dayOf } from '../time.ts';
 import type { Terms } from './pricing.ts';
@@ -110,12 +111,11 @@ export const expensesOf = (type: Data, own: Data[] = []): Data[] =>
 export function withParty(context: Context, state: Data): Data {
   const account = context.store.get('Account', state.AMDto?.AccountID);
   if (!account) return { ...state, TxtAccountBalanceText: '', AccountDetails: '' };
-  const { Addresses: _, Detail = {}, Login: __, ...record } = account;
+  const { Addresses: _, Banks: __, Login: ___, Detail = {}, ...record } = account;
   const address = mainAddress(account);
   const { City, PostalCode } = address;
   const { GSTNo, CreditDays } = Detail;
-  const balance = balanceOf(context, account.AccountID);
-  const text = checkCrDr(balance);
+  const text = seesBalance(context, account) ? checkCrDr(balanceOf(context, account.AccountID)) : '';
   const parts = [
     [streetOf(address), City].filter(Boolean).join(', ') + (PostalCode ? ` ${PostalCode}` : ''),
     GSTNo && `GST ${GSTNo}`,

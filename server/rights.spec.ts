@@ -1,0 +1,189 @@
+import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { idOf } from '../src/app/core/constants/screens.ts';
+import { ScreenIDs } from '../src/app/core/constants/screen-ids.ts';
+import { ScreenPermission } from '../src/app/core/records/screens.ts';
+import { VVDTO } from '../src/app/core/records/voucher-state.ts';
+import type { Data } from '../src/app/kit/data.ts';
+import { handlers, known } from './operations/handlers.ts';
+import { changePerson } from './secrets.ts';
+import { type Kind, kinds } from './store.ts';
+import { startTestServer } from './test-server.ts';
+import { today } from './time.ts';
+
+const { book, call, signIn, stop } = await startTestServer();
+afterAll(stop);
+const { database, store } = book;
+const sessions: Record<string, Data | undefined> = Object.fromEntries(
+  await Promise.all(['administrator', 'clerk', 'customer'].map(async (role) => [role, await signIn(role)])),
+);
+beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue());
+afterEach(() => void vi.restoreAllMocks());
+
+const clerk = store.find('User', 'Arun Selvam')!;
+const role = store.find('Role', 'Billing Clerk')!;
+const everything = Object.fromEntries(Object.keys(ScreenPermission()).map((right) => [right, true]));
+
+/** What is told to nobody who may not know it: each figure stands in the books but once. */
+const secrets = { worth: 98_765.43, balance: 87_654.32, account: '4711000815', cost: 76.54 };
+
+// A party that trades with the second location alone.
+const party = store.put('Account', {
+  ...store.get('Account', 103),
+  AccountID: 0,
+  AccountName: 'Sothuparai Stores',
+  Login: '',
+  Banks: [{ AccountBankID: 1, AccountNo: secrets.account }],
+});
+store.put('Product', { ...store.get('Product', 9), CostRate: secrets.cost, PurchaseRate: secrets.cost });
+const at = (LocationID: number) => ({ CompanyID: 1, LocationID });
+
+async function receipt(AccountID: number, Amount: number, location: number): Promise<number> {
+  const VT = store.find('VoucherType', 'Payment')!;
+  const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: today(), VouID: 0, AccountID, ContraID: 9, Amount };
+  const body = { ...sessions.administrator, Company: at(location), VVDTO: { ...VVDTO(), VT, TDTO } };
+  const reply = await call('SaveVoucher', body);
+  expect(reply.Message).toBe('');
+  return reply.Transaction.VouID;
+}
+const VouID = await receipt(party.AccountID, secrets.worth, 2);
+// What stands on an account is known everywhere; what it consists of is not.
+await receipt(party.AccountID, 1111, 2);
+const other = store.put('Account', { ...party, AccountID: 0, AccountName: 'Kurangani Stores', Banks: [] });
+await receipt(other.AccountID, secrets.balance, 1);
+
+/** A record of any kind: an id for each kind of master and a name for each. */
+const anyRecord = (id: number): Data =>
+  Object.fromEntries(
+    Object.values(kinds).flatMap((kind: Kind) => [
+      [kind.name, 'Marudhanathi'],
+      [kind.id, id],
+    ]),
+  );
+
+/**
+ * A request that gives every operation something to answer about, and something to change. Masters are asked for by an id
+ * that they have, or as new ones.
+ */
+function asking(operation: string, who: string, AccountID: number, master = 1, more: Data = {}): Data {
+  const VT = store.find('VoucherType', 'Payment')!;
+  const TDTO = {
+    VouID,
+    AccountID,
+    VoucherTypeID: VT.VoucherTypeID,
+    VouDate: today(),
+    VouNo: 1,
+    ContraID: 9,
+    Amount: 1,
+  };
+  const row = { ...anyRecord(master), AccountID: master && AccountID, ProductID: master && 9, VouID, SNo: 1, Qty: 1 };
+  const named: Data = {
+    ...TDTO,
+    ProductID: 9,
+    ScreenID: idOf('Customer'),
+    IDFieldValue: AccountID,
+    VoucherType: 'Payment',
+    Type: 'E',
+    SearchString: '',
+    ComboType: 'City',
+    RptDTO: { FromDate: '2000-04-01', ToDate: '2099-03-31', VouIDs: String(VouID), AccountIDs: '' },
+    AVDTO: { AccountID, TxtAmountEditValue: -1, VType: 'Receipt' },
+    VVDTO: { ...VVDTO(), VT, TDTO, AMDto: { AccountID } },
+    ...more,
+  };
+  const keys = (known[operation]?.keys ?? '').split(' ').map((key) => key.split('=')[0]);
+  const valueOf = (key: string) => {
+    if (key in named) return named[key];
+    if (key.endsWith('JSON')) return JSON.stringify([row]);
+    if (/List/.test(key)) return [row];
+    return /DTO|Dto|Data|DT$/.test(key) ? row : 1;
+  };
+  const body = Object.fromEntries(keys.filter(Boolean).map((key) => [key, valueOf(key)]));
+  return { ...sessions[who], Company: at(1), ...body };
+}
+
+/** Everything that the books hold, or only what belongs to the vouchers of a location. */
+const state = (LocationID = 0) =>
+  ['records', 'secrets', 'vouchers', 'items', 'postings', 'movements', 'bills'].flatMap((table, index) => {
+    if (!LocationID) return database.prepare(`SELECT * FROM ${table}`).all();
+    if (index < 2) return [];
+    return database
+      .prepare(`SELECT * FROM ${table} WHERE VouID IN (SELECT VouID FROM vouchers WHERE LocationID = ?)`)
+      .all(LocationID);
+  });
+
+const operations = Object.keys(handlers).filter((name) => name !== 'LogoutUser');
+
+/** Asks every operation and every report in several ways. Answers which of them told a secret, and which. */
+async function learnedBy(who: string, wanted: readonly unknown[] = Object.values(secrets)): Promise<string[]> {
+  const told = new Set<string>();
+  const ask = async (operation: string, body: Data, name = operation) => {
+    const reply = JSON.stringify(await call(operation, body));
+    for (const secret of wanted) if (reply.includes(String(secret))) told.add(`${name}: ${secret}`);
+  };
+  for (const operation of operations)
+    for (const { AccountID } of [party, other])
+      for (const master of [1, 0]) await ask(operation, asking(operation, who, AccountID, master));
+  for (const [name, ScreenID] of Object.entries(ScreenIDs))
+    for (const VouIDs of ['', String(VouID)]) {
+      const RptDTO = { FromDate: '2000-04-01', ToDate: '2099-03-31', VouIDs, AccountIDs: '' };
+      await ask('report', asking('report', who, party.AccountID, 1, { ScreenID, RptDTO }), name);
+    }
+  return [...told];
+}
+
+const allScreens = Object.values(ScreenIDs).map((ScreenID) => ({ ScreenID, ...everything }));
+
+test.each([
+  ['somebody without a session', 'nobody', {}, []],
+  ['a customer', 'customer', {}, []],
+  ['a clerk without rights', 'clerk', {}, []],
+])(
+  '%s learns and changes nothing',
+  async (_, who, user, Screens) => {
+    store.put('Role', { ...role, Screens });
+    store.put('User', { ...clerk, ...user });
+    const before = state();
+    expect(await learnedBy(who)).toEqual([]);
+    expect(state()).toEqual(before);
+  },
+  60_000,
+);
+
+test('a clerk with every right learns and changes nothing of another location', async () => {
+  store.put('Role', { ...role, Screens: allScreens });
+  store.put('User', { ...clerk, UserLocations: '1' });
+  const before = state(2);
+  expect(await learnedBy('clerk', [secrets.worth])).toEqual([]);
+  expect(state(2)).toEqual(before);
+}, 60_000);
+
+test('who keeps sales persons cannot remove an administrator', async () => {
+  store.put('Role', { ...role, Screens: allScreens });
+  store.put('User', clerk);
+  const { UserID, UserName } = store.find('User', 'Meenakshi')!;
+  const refused = 'Only an administrator can change an administrator.';
+  const UserDTO = { UserID, UserName, IsInactive: true };
+  const asked = { ...sessions.clerk, Company: at(1) };
+  expect(await call('SaveUserMaster', { ...asked, UserDTO, IsFromSalesperson: true })).toBe(refused);
+  expect(await call('DeleteUserMaster', { ...asked, IDFieldValue: UserID })).toBe(refused);
+  const merge = { MergeFromID: UserID, MergeToID: clerk.UserID, ComboType: 'SalesPerson' };
+  expect(await call('MergeEntries', { ...asked, ...merge })).toMatchObject({ Message: refused });
+});
+
+test('a new password ends the sessions of a customer', async () => {
+  const login = database.prepare("SELECT id, login FROM secrets WHERE kind = 'Account'").get()!;
+  const person = () => call('GetUserVariable', sessions.customer!);
+  expect(await person()).toMatchObject({ AccountID: login.id });
+  changePerson(database, 'Account', Number(login.id), String(login.login), '');
+  expect(await person()).toMatchObject({ AccountID: login.id });
+  changePerson(database, 'Account', Number(login.id), String(login.login), 'something new');
+  expect(await person()).toMatchObject({ Message: 'Invalid user session. Please sign in again.' });
+});
+
+// Otherwise the tests above would hold because they ask for nothing. It leaves the books upside down, so it comes last.
+test('an administrator learns and changes all of that', async () => {
+  const before = new Set(state().map((row) => JSON.stringify(row)));
+  const told = String(await learnedBy('administrator'));
+  for (const secret of Object.values(secrets)) expect(told).toContain(String(secret));
+  expect(state().filter((row) => !before.has(JSON.stringify(row))).length).toBeGreaterThan(15);
+}, 60_000);
