@@ -20,12 +20,23 @@ export interface AskOptions {
   refused?: (reason: string, icon: 'warning' | 'error', reply?: Data) => unknown;
   /** Requests with the same name here overtake each other: only the newest one's reply counts. */
   latest?: string;
+  /** Something is entered: without a reply for half a minute it counts as lost, and can be sent again. */
+  stores?: boolean;
   /** Requests whose reply replaces the same record take turns; name that record or its owner. */
   turn?: object;
 }
 
 /** Answers the server's reply, or undefined when it refused, could not be reached, or a newer request overtook this one. */
 export type Ask = <Reply>(call: Call<Reply>, options?: AskOptions) => Promise<Reply | undefined>;
+
+/** Nobody waits longer than this for something to be stored. */
+const patience = 30_000;
+
+const patiently = <Reply>(sent: Promise<Reply>): Promise<Reply> => {
+  let alarm: ReturnType<typeof setTimeout>;
+  const late = new Promise<never>((_, reject) => (alarm = setTimeout(() => reject(new Error('No reply')), patience)));
+  return Promise.race([sent, late]).finally(() => clearTimeout(alarm));
+};
 
 const lostConnection = 'Unable to connect to server.';
 
@@ -59,7 +70,7 @@ export const Ask = new InjectionToken<Ask>('ask', {
       if (options.latest) newest.set(options.latest, call);
       const overtaken = () => options.latest !== undefined && newest.get(options.latest) !== call;
 
-      const sent = inTurn(call, options.turn);
+      const sent = options.stores ? patiently(inTurn(call, options.turn)) : inTurn(call, options.turn);
       const outcome = await (cover ? busy.during(sent) : sent).then(
         (reply) => ({ reply, reason: refusal(kind, reply), icon: 'warning' as const }),
         () => ({ reply: undefined, reason: failure, icon: 'error' as const }),
