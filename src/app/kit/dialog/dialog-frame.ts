@@ -12,7 +12,7 @@ import { DIALOG } from './dialog.ts';
   template: `
     <section
       [attr.role]="message() ? 'alertdialog' : 'dialog'"
-      aria-modal="true"
+      [attr.aria-modal]="!sheet()"
       [attr.aria-label]="title()"
       tabindex="-1"
       [style.--width]="size()[0]"
@@ -31,7 +31,7 @@ import { DIALOG } from './dialog.ts';
     </section>
   `,
   styleUrl: './dialog-frame.css',
-  host: { '[class.message]': 'message()' },
+  host: { '[class.message]': 'message()', '[class.sheet]': 'sheet()' },
 })
 export class DialogFrame {
   protected readonly dialog = inject(DIALOG);
@@ -40,6 +40,7 @@ export class DialogFrame {
   readonly title = input('');
   readonly size = input<readonly [string, string?]>(['600px']);
   readonly message = input(false);
+  readonly sheet = input(false);
   readonly content = input.required<Type<unknown>>();
 
   constructor() {

@@ -53,7 +53,8 @@ export class Dialogs {
           ],
           parent: this.environment,
         });
-        const beneath = [...this.document.body.children].filter((element) => !element.hasAttribute('inert'));
+        const others = kind.sheet ? [] : [...this.document.body.children];
+        const beneath = others.filter((element) => !element.hasAttribute('inert'));
         const frame = createComponent(DialogFrame, { environmentInjector: this.environment, elementInjector });
         const end = (answer: Out | undefined) => {
           if (frame.hostView.destroyed) return;
@@ -66,6 +67,7 @@ export class Dialogs {
         frame.setInput('title', typeof kind.title === 'function' ? kind.title(data) : kind.title);
         frame.setInput('size', kind.size);
         frame.setInput('message', !!kind.message);
+        frame.setInput('sheet', !!kind.sheet);
         frame.setInput('content', content);
         this.document.body.append(frame.location.nativeElement);
         for (const element of beneath) element.setAttribute('inert', '');
