@@ -1,6 +1,6 @@
 import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import type { Handler } from '../context.ts';
+import type { Context, Handler } from '../context.ts';
 import { groupsFor } from '../masters/accounts.ts';
 import { mainAddress, streetOf } from '../masters/addresses.ts';
 import { lineOf } from '../masters/groups.ts';
@@ -74,11 +74,8 @@ export const searchOperations: Record<string, Handler> = {
   },
 
   products: ({ RptDTO: { SearchValue = '', ChargeType, ProductBrandIDs } }, context) => {
-    const { store, database, caller, place } = context;
+    const { store, caller } = context;
     const part = String(SearchValue).trim().toLowerCase();
-    const stock = database.prepare(
-      'SELECT sum(QtyIn - QtyOut) AS stock FROM movements WHERE CompanyID = ? AND ProductID = ?',
-    );
     const brands = ProductBrandIDs
       ? String(ProductBrandIDs)
           .split(',')
@@ -90,10 +87,11 @@ export const searchOperations: Record<string, Handler> = {
       .filter(({ BrandName }) => !brands || (BrandName && brands.includes(BrandName)))
       .map(productsFor(context))
       .filter((product) => !product.IsInActive && (!ChargeType || product.ChargeType === ChargeType));
-    // This runs at every key: only what is shown is counted.
-    return ranked(hits, 'ProductName', part)
-      .slice(0, 1000)
-      .map(({ ProductID, ProductName, GroupName, AliasName, UnitName, SalesRate, CostRate, MRP, GSTRate }) => ({
+    // A search runs at every key: only what is shown is counted. Lists to choose from are whole.
+    const shown = ranked(hits, 'ProductName', part).slice(0, part ? 1000 : undefined);
+    const stock = stockOf(context, shown);
+    return shown.map(
+      ({ ProductID, ProductName, GroupName, AliasName, UnitName, SalesRate, CostRate, MRP, GSTRate }) => ({
         ProductID,
         ProductName,
         GroupName,
@@ -101,8 +99,20 @@ export const searchOperations: Record<string, Handler> = {
         UnitName,
         MRP,
         GSTRate,
-        Stock: stock.get(place.CompanyID, ProductID)!.stock ?? 0,
+        Stock: stock.get(ProductID) ?? 0,
         ...(caller.kind === 'User' && { SalesRate, CostRate }),
-      }));
+      }),
+    );
   },
 };
+
+/** What the company has of these products, by their ids. */
+function stockOf({ database, place }: Context, products: readonly Data[]): Map<number, number> {
+  const rows = database
+    .prepare(
+      `SELECT ProductID, sum(QtyIn - QtyOut) AS stock FROM movements
+       WHERE CompanyID = ? AND ProductID IN (SELECT value FROM json_each(?)) GROUP BY ProductID`,
+    )
+    .all(place.CompanyID, JSON.stringify(products.map(({ ProductID }) => ProductID)));
+  return new Map(rows.map(({ ProductID, stock }) => [Number(ProductID), Number(stock)]));
+}
