@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
 
 /** Who can sign in on a new server. */
-export type Person = 'administrator' | 'clerk' | 'customer';
+export type Person = 'administrator' | 'clerk' | 'cashier' | 'waiter' | 'customer';
 
 export interface Server {
   address: string;
@@ -39,7 +39,13 @@ export async function startServer(fill: (folder: string) => void = () => undefin
   };
   return {
     address,
-    people: { administrator: person('administrator'), clerk: person('clerk'), customer: person('customer') },
+    people: {
+      administrator: person('administrator'),
+      clerk: person('clerk'),
+      cashier: person('cashier'),
+      waiter: person('waiter'),
+      customer: person('customer'),
+    },
     async lastLetter() {
       const letters = (await readdir(join(folder, 'outbox'))).sort();
       return readFile(join(folder, 'outbox', letters.at(-1)!), 'utf8');

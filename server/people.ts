@@ -4,6 +4,8 @@ import { endSessions, newPassword, type PersonKind, setPassword } from './secret
 const people: { role: string; kind: PersonKind; login: string }[] = [
   { role: 'administrator', kind: 'User', login: 'meenakshi' },
   { role: 'clerk', kind: 'User', login: 'arun' },
+  { role: 'cashier', kind: 'User', login: 'farida' },
+  { role: 'waiter', kind: 'User', login: 'imran' },
   { role: 'customer', kind: 'Account', login: 'kanchana' },
 ];
 

@@ -51,6 +51,7 @@ export const kinds = {
   Matrix: { id: 'MatrixID', name: 'MatrixName' },
   MatrixList: { id: 'ComboTypeID', name: 'ComboType' },
   ClosingStock: { id: 'ClosingStockID', name: 'LocationCompanyName' },
+  RestaurantTable: { id: 'TableID', name: 'TableNo' },
   PendingCheque: { id: 'PendingChequeID', name: 'AccountName', repeats: true },
   Setting: { id: 'ComboID', name: 'ComboName' },
 } satisfies Record<string, Kind>;

@@ -55,4 +55,16 @@ export function seedCompany(store: Store): void {
     IsSalesPerson: true,
     UserLocations: '1',
   });
+  for (const [UserID, UserName, Login, role] of [
+    [3, 'Farida Begum', 'farida', 'Cashier'],
+    [4, 'Imran Basha', 'imran', 'Waiter'],
+  ] as const)
+    store.put('User', {
+      UserID,
+      UserName,
+      Login,
+      RoleID: store.find('Role', role)!.RoleID,
+      IsSalesPerson: role === 'Cashier',
+      UserLocations: '1',
+    });
 }

@@ -142,6 +142,13 @@ TL-0002|Combination Plier 8 Inch|Tools|PCS|18|82032000|165|240
 TL-0003|Wire Stripper|Tools|PCS|18|82032000|118|175
 `;
 
+/** An EAN-13 code from the numbers that shops may give their own goods. */
+function articleNumber(index: number): string {
+  const digits = `2100000${String(index).padStart(5, '0')}`;
+  const sum = [...digits].reduce((total, digit, place) => total + Number(digit) * (place % 2 ? 3 : 1), 0);
+  return digits + ((10 - (sum % 10)) % 10);
+}
+
 /** Goods that lie in both warehouses, and goods that are known by their batches. */
 const special: Record<string, Data> = {
   'SL-1501': { EnableWarehousePopup: true },
@@ -189,11 +196,12 @@ export function seedMasters(store: Store): void {
   const classes = new Map([...ratesOn(store, '2017-07-01').values()].map((rate) => [rate.IGSTRate, rate]));
   const rates = ratesOn(store);
   const units = new Map(store.list('UnitName').map((unit) => [unit.ComboName, unit.ComboID]));
-  for (const line of lines(products)) {
+  for (const [index, line] of lines(products).entries()) {
     const [AliasName, ProductName, GroupName, unit, gst, HSNCode, purchase, sales] = line.split('|');
     const { GSTClassID } = classes.get(Number(gst))!;
     store.put('Product', {
       AliasName,
+      Barcode: articleNumber(index + 1),
       ProductName,
       PrintName: ProductName,
       GroupName,

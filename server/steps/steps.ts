@@ -17,6 +17,7 @@
 import { accountGroups } from './account-groups.ts';
 import { actionUsers } from './action-users.ts';
 import { bankDates } from './bank-dates.ts';
+import { counterRoles } from './counter-roles.ts';
 import { defaultLedgers } from './default-ledgers.ts';
 import { firstRecords } from './first-records.ts';
 import { flowIndex } from './flow-index.ts';
@@ -28,6 +29,7 @@ import { paymentModes } from './payment-modes.ts';
 import { priceLists } from './price-lists.ts';
 import { priceRows } from './price-rows.ts';
 import type { Records } from './records.ts';
+import { restaurantTables } from './restaurant-tables.ts';
 import { singleUnits } from './single-units.ts';
 import { specialPermissions } from './special-permissions.ts';
 import { stockWorth } from './stock-worth.ts';
@@ -65,4 +67,6 @@ export const steps = {
   singleUnits,
   wholeNumbers,
   taxedCharges,
+  restaurantTables,
+  counterRoles,
 } satisfies Record<string, Step>;
