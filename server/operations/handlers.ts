@@ -15,6 +15,7 @@ import { contractOperations } from './contract-operations.ts';
 import { dashboardOperations } from './dashboard.ts';
 import { gstOperations } from './gst-operations.ts';
 import { masterHandlers } from './master-operations.ts';
+import { kitchenOperations } from './kitchen.ts';
 import { matrixOperations } from './matrices.ts';
 import { openingBalanceOperations } from './opening-balances.ts';
 import { pickListOperations } from './pick-lists.ts';
@@ -53,6 +54,7 @@ export const handlers: Record<string, Handler> = {
   ...chequeOperations,
   ...reconciliationOperations,
   ...yearEndOperations,
+  ...kitchenOperations,
   ...batchOperations,
   ...masterHandlers,
   ...recordOperations,

@@ -12,7 +12,10 @@ const roles = ({ store }: Context): Data[] => store.list('Role').map(({ RoleID, 
 /** Every screen that a menu offers, with its group as category. */
 const allScreens = ({ store, place }: Context): Data[] => {
   const company = companyVariables(store, place);
-  return buildMenu(menu, { admin: true, screens: new Set(), company, device: 'desktop', debug: false }).screens;
+  // Some screens stand in the menus of tablets alone.
+  return (['desktop', 'tablet'] as const).flatMap(
+    (device) => buildMenu(menu, { admin: true, screens: new Set(), company, device, debug: false }).screens,
+  );
 };
 
 const rights = Object.keys(ScreenPermission());

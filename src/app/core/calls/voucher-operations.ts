@@ -67,6 +67,6 @@ export const voucherOperations = {
   LoadProductGallery: record('GroupID'),
   GetUserSchedule: record('RptDTO'),
   getTableList: record('', 'kot'),
-  saveKOT: record('PDTOList IDFieldValue', 'SubmitKOT'),
+  saveKOT: record('PDTOList IDFieldValue SaveKey', 'SubmitKOT'),
   getUserClaims: record('', 'GetUserClaims'),
 };

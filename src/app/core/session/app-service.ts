@@ -41,6 +41,9 @@ export class AppService {
   readonly ChargeTypesCombo = ['OneTime', 'Recurring'];
   ProductSearchList: Data[] = [];
 
+  /** What the next screen tells the person, once. */
+  UserMessage = '';
+
   /** A voucher to be brought into the next voucher screen, which takes it at start and resets the id. */
   ImportVouID?: number;
   ImportVoucherType?: string;
@@ -177,6 +180,7 @@ export class AppService {
     this.BookName = undefined;
     this.UserSessionID = undefined;
     this.ImportVouID = undefined;
+    this.UserMessage = '';
     this.ProductSearchList = [];
     if (!own) return;
     writeSession(null);

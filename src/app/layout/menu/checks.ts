@@ -29,7 +29,8 @@ const parts = {
     'SalesQuotationRegister', 'PurchaseQuotationRegister', 'PendingSalesQuotations', 'PendingPurchaseQuotation',
   ],
   SalesVouchers: [
-    'SalesOrder', 'SalesChallan', 'SalesChallanReturn', 'Sales', 'POS', 'TouchPOS', 'SalesReturn', 'ProformaInvoice',
+    'SalesOrder', 'SalesChallan', 'SalesChallanReturn', 'Sales', 'POS', 'TouchPOS', 'PendingKOTs', 'SalesReturn',
+    'ProformaInvoice',
   ],
   SalesReports: [
     'SalesRegister', 'SalesReturnRegister', 'ProformaRegister', 'PendingSalesOrder', 'SalesOrderRegister',

@@ -14,6 +14,7 @@ const holder: Condition = ({ account }) => account !== undefined;
 const customer: Condition = ({ account }) => account === 0;
 const vendorOnDesktop: Condition = ({ account, device }) => account === 1 && device === 'desktop';
 const notOnPhones: Condition = ({ device }) => device !== 'phone';
+const notOnDesktops: Condition = ({ device }) => device !== 'desktop';
 const onDesktops: Condition = ({ device }) => device === 'desktop';
 const oneAccountMaster: Condition = ({ company }) => isOn(company.CommonAccountMaster);
 const separateAccountMasters: Condition = ({ company }) => !isOn(company.CommonAccountMaster);
@@ -145,6 +146,7 @@ const sales = group('Sales', 'thumb_up_alt', 'Sales', [
     }),
     item('POS', 'call_made'),
     item('TouchPOS', 'touch_app'),
+    only(notOnDesktops, [item('PendingKOTs', 'restaurant', { caption: 'KOT', url: addressOf('Tables') })]),
     item('SalesReturn', 'replay'),
     item('SalesChallanReturn', 'repeat_one', {
       caption: ScreenNames.SaleReturnChallan,

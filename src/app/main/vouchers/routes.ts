@@ -37,8 +37,7 @@ const screens = {
   YearEndProcessComponent: () => import('./accounting/year-end.ts').then((m) => m.YearEndProcessComponent),
   PosComponent: notBuilt,
   MobilePosComponent: notBuilt,
-  TablesComponent: notBuilt,
-  KotComponent: notBuilt,
+  TablesComponent: () => import('./kitchen/tables.ts').then((m) => m.TablesComponent),
   BatchDetailsComponent: notBuilt,
   MopJewelComponent: outline,
   MopJewelReceiptComponent: outline,
@@ -48,7 +47,11 @@ const screens = {
   TaskMasterComponent: () => import('../masters/contracts/task-master.ts').then((m) => m.TaskMasterComponent),
   SharePlaceholderComponent: () => import('./share-placeholder.ts').then((m) => m.SharePlaceholderComponent),
 };
-export type VouchersScreen = Layout | keyof typeof screens;
+/** Those that may hold what nobody has saved yet. */
+const working = {
+  KotComponent: () => import('./kitchen/kot.ts').then((m) => m.KotComponent),
+};
+export type VouchersScreen = Layout | keyof typeof screens | keyof typeof working;
 
 const page = () => import('./page/voucher-page.ts').then((m) => m.VoucherPage);
 
@@ -58,8 +61,11 @@ const drawn = (layout: Layout): Route => ({
   resolve: { layout: () => (void page(), layouts[layout]()) },
 });
 
-const show = (screen: VouchersScreen): Route =>
-  screen in layouts ? drawn(screen as Layout) : { loadComponent: screens[screen as keyof typeof screens] };
+const show = (screen: VouchersScreen): Route => {
+  if (screen in layouts) return drawn(screen as Layout);
+  if (screen in working) return holdingWork(working[screen as keyof typeof working]);
+  return { loadComponent: screens[screen as keyof typeof screens] };
+};
 
 /** The routes of a place, those of phones with the second screen where there are two. */
 function open(
