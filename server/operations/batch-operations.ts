@@ -1,3 +1,4 @@
+import { directionOf } from '../../src/app/core/constants/voucher-kinds.ts';
 import { BatchDTO } from '../../src/app/core/records/masters.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
@@ -13,14 +14,16 @@ import { kindIn } from '../vouchers/series.ts';
 import { numbered } from './voucher-dialogs.ts';
 
 const money = (value: number) => roundTo(value, 2);
-const isOutward = (state: Data) => state.VT?.Behaviour === 1;
+const isOutward = (context: Context, state: Data, row: Data) => directionOf(kindIn(context, state), row) === 1;
+/** The dialog was told for which side it is when it opened. */
+const takesOut = (state: Data, { IsOutward }: Data) => IsOutward ?? state.VT?.Behaviour === 1;
 
 export const batchOperations: Record<string, Handler> = {
   LoadInitialBatchValues: ({ VVDTO: state, BVDTO: asked, BatchInwardJSON, BDJSON }, context) => {
     const [row] = rowsOf(BDJSON);
     const own = rowsOf(BatchInwardJSON);
     const product = context.store.get('Product', row.ProductID) ?? {};
-    const outward = isOutward(state);
+    const outward = isOutward(context, state, row);
     const shown = (...names: string[]) => Object.fromEntries(names.map((name) => [`${name}Visible`, true]));
     const dated = { MfgDateVisible: !!product.HasMfgDate, ExpiryDateVisible: !!product.HasExpiryDate };
     return {
@@ -49,7 +52,7 @@ export const batchOperations: Record<string, Handler> = {
 
   BatchCellValueChanged: ({ VVDTO: state, BVDTO: codes, BatchInwardJSON }, context) => {
     const [batch] = rowsOf(BatchInwardJSON);
-    if (isOutward(state) && movedBy([batch]) > number(batch.Stock))
+    if (takesOut(state, codes) && movedBy([batch]) > number(batch.Stock))
       throw new Refusal(`Only ${number(batch.Stock)} of batch "${batch.BatchName}" are in stock.`);
     const named = codes.CurrentCol === codes.ColBatchName;
     const known = named && (findBatch(context.store, batch) ?? begun(context, state, batch));
@@ -64,7 +67,7 @@ export const batchOperations: Record<string, Handler> = {
     const chosen = rows.filter((batch) => movedBy([batch]) > 0);
     if (chosen.some((batch) => !batch.BatchName)) throw new Refusal('Every batch needs a name.');
     const { database, place } = context;
-    if (isOutward(state)) checkStock(database, place, chosen, number(state.TDTO?.VouID));
+    if (takesOut(state, dialog)) checkStock(database, place, chosen, number(state.TDTO?.VouID));
     const BillingID = rows[0]?.BillingID;
     const others = rowsOf(BatchInwardJSON).filter((batch) => batch.BillingID !== BillingID);
     return { Message: '', BatchCombo: [...others, ...chosen] };
@@ -87,7 +90,7 @@ export const batchOperations: Record<string, Handler> = {
     };
     // Returned goods are worth what they were when they came or went: bought ones their cost, sold ones their price.
     const buys = kindIn(context, state).trade === 'buys';
-    const isTyped = buys && !isOutward(state);
+    const isTyped = buys && !isOutward(context, state, row);
     const rate = buys ? quantity && money(worth / quantity) : salesRate(context, state, filled, first);
     if (rate && (isTyped || !state.DontUpdateRates)) filled.Rate = rate;
     return { BDDTO: { ...filled, ...price(filled, termsOf(context, state)) } };

@@ -21,6 +21,7 @@ import { madeFrom, openLine, pendingLines, refuseIfUsed, takenOf } from '../vouc
 import { cancel, remove } from '../vouchers/posting.ts';
 import { price } from '../vouchers/pricing.ts';
 import { repriced, usualList, withPrices } from '../vouchers/rates.ts';
+import { counted, onItsSide } from '../vouchers/remaking.ts';
 import { inUnit, productRow, takeOver } from '../vouchers/rows.ts';
 import {
   balanceOf,
@@ -37,6 +38,14 @@ import {
 import { save } from '../vouchers/saving.ts';
 import { kindIn, kindOfSeries, kindsAsked, seriesFor } from '../vouchers/series.ts';
 import { warehousesAt } from '../masters/warehouses.ts';
+
+/** What follows from a typed row: its difference, if goods were counted, its price, and the side on which it stands. */
+function calculated(context: Context, state: Data, row: Data, changed?: string): Data {
+  const kind = kindIn(context, state);
+  const found = counted(context, kind, row, dateOf(state), state.TDTO?.VouID);
+  const priced = { ...found, ...price({ ...row, ...found }, termsOf(context, state), changed) };
+  return { ...priced, ...onItsSide(kind, { ...row, ...priced }) };
+}
 
 const recalculated: Handler = (body, context) => {
   const state = configured(context, body.VVDTO, typeOf(context, body.VVDTO));
@@ -145,7 +154,7 @@ export const voucherOperations: Record<string, Handler> = {
       BillingID: row.BillingID || billingID(context),
     };
     return {
-      BDDTO: { ...fresh, ...price({ ...row, ...fresh }, termsOf(context, state)) },
+      BDDTO: { ...fresh, ...calculated(context, state, { ...row, ...fresh }) },
       VVDTO: state,
       PDTO: productsFor(context, dateOf(state))(context.store.get('Product', row.ProductID)!),
     };
@@ -156,7 +165,7 @@ export const voucherOperations: Record<string, Handler> = {
     const changed = fieldOf(StartsFromSpecificColum);
     const unit = changed === 'UnitID' ? inUnit(context, state, row) : {};
     const typed = changed === 'Rate' && { IsRateTyped: true };
-    return { BDDTO: { ...unit, ...price({ ...row, ...unit }, termsOf(context, state), changed), ...typed } };
+    return { BDDTO: { ...unit, ...calculated(context, state, { ...row, ...unit }, changed), ...typed } };
   },
 
   CalculateCostRate: ({ ReportDTOJSON, PDTO }) => ({

@@ -204,6 +204,7 @@ const parts: Record<string, string[]> = {
   PurchaseReturn: ['Purchase Return', 'Purchase Challan Return'],
 };
 const sales = ['Sale', 'Sale Challan'];
+const isRemade = ({ VoucherType }: Data): boolean => VoucherType === 'Stock Journal' || VoucherType === 'Production';
 const notSold = `VouID NOT IN (SELECT VouID FROM vouchers WHERE VoucherType IN ('${sales.join("', '")}'))`;
 
 /** What the bills of the period say of sales and returns, by location and product. */
@@ -239,6 +240,14 @@ const stockAndSales: Report = (request) => {
       row[`${name}Qty`] = Math.abs(quantity(add(own, 'QtyIn') - add(own, 'QtyOut')));
       row[`${name}Value`] = Math.abs(round(add(own, 'InwAmount') - add(own, 'OutAmount')));
     }
+    // A journal can take out and put in the same goods, so both sides count.
+    const remade = moved.filter(isRemade);
+    Object.assign(row, {
+      ProducedQty: quantity(add(remade, 'QtyIn')),
+      ProducedValue: round(add(remade, 'InwAmount')),
+      ConsumedQty: quantity(add(remade, 'QtyOut')),
+      ConsumedValue: round(add(remade, 'OutAmount')),
+    });
     const CostValue = round(row.OutAmount - add(moved, 'OutAmount'));
     return {
       ...row,
@@ -284,7 +293,7 @@ const journal: Report = (request) => {
   ];
   return withNumbers(
     flowsOf(request)
-      .filter((row) => row.VoucherType === 'Stock Journal' && (!only || row[only]))
+      .filter((row) => isRemade(row) && (!only || row[only]))
       .sort((one, other) => one.VouDate.localeCompare(other.VouDate) || one.VouID - other.VouID)
       .map(({ LocationID, VouID, VouDate, FullNo, ProductID, WarehouseID, QtyIn, QtyOut, InwAmount, OutAmount }) => ({
         ...places(LocationID),

@@ -1,5 +1,4 @@
 import type { DatabaseSync } from 'node:sqlite';
-import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, type Place, Refusal } from '../context.ts';
 import type { Store } from '../store.ts';
@@ -17,12 +16,13 @@ export const findBatch = (store: Store, { ProductID, BatchName }: Data): Data | 
 export function storeBatches(
   { store }: Context,
   batches: readonly Data[],
-  behaviour: VoucherKind['behaviour'],
+  /** Whether the goods of a batch leave or come in, as `directionOf` says it. */
+  direction: (batch: Data) => number,
 ): Data[] {
   return batches.map((batch) => {
     if (Number(batch.BatchID)) return batch;
     const known = findBatch(store, batch);
-    if (!known && behaviour === 1) throw new Refusal(`Batch "${batch.BatchName}" does not exist.`);
+    if (!known && direction(batch) === 1) throw new Refusal(`Batch "${batch.BatchName}" does not exist.`);
     const fresh = Object.fromEntries(Object.entries(batch).filter(([field]) => !passing.includes(field)));
     return { ...batch, BatchID: (known ?? store.put('Batch', fresh)).BatchID };
   });

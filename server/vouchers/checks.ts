@@ -1,4 +1,4 @@
-import { follows, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
+import { directionOf, follows, isRemaking, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn, words } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin } from '../company.ts';
@@ -26,8 +26,6 @@ import { mayChangeRates, personOf } from '../masters/roles.ts';
 export function checkVoucher(voucher: Voucher, context: Context, before?: Data): void {
   const { kind, items, records } = voucher;
   if (!voucher.CompanyID || !voucher.LocationID) throw new Refusal('Choose a company and a location first.');
-  // Nothing moves these yet.
-  if (kind.stock && !kind.behaviour) throw new Refusal(`Not available here: ${kind.series}`);
   if (before?.IsCancelled) throw new Refusal('This voucher is cancelled.');
   if (kind.name === 'Location Inward')
     throw new Refusal(
@@ -214,7 +212,8 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
   if (!kind.stock) return;
   const chosen: Data[] = [];
   for (const row of items) {
-    if (hasMoved(context.database, row.RefBillingID)) continue;
+    // What was counted and found right stays where it is.
+    if (hasMoved(context.database, row.RefBillingID) || (isRemaking(kind) && !movedBy([row]))) continue;
     const own = splits.filter((split) => split.BillingID === row.BillingID);
     if (own.length && movedBy(own) !== movedBy([row]))
       throw new Refusal(`"${row.ProductName}" is not divided over warehouses or batches to the end.`);
@@ -222,9 +221,10 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
     if (isTracked && !row.BatchID && !own.some((split) => split.BatchID))
       throw new Refusal(`Choose the batch of "${row.ProductName}".`);
     const { Conversion } = row;
+    if (directionOf(kind, row) !== 1) continue;
     chosen.push(...own.filter((split) => split.BatchID).map((split) => ({ ...split, Conversion })));
   }
-  if (kind.behaviour === 1) checkStock(context.database, voucher, chosen, before?.VouID);
+  checkStock(context.database, voucher, chosen, before?.VouID);
 }
 
 /**

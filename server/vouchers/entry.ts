@@ -1,4 +1,4 @@
-import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { directionOf, isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin } from '../company.ts';
@@ -14,8 +14,9 @@ import { storeBatches } from './batch-splits.ts';
 import { paymentsOf } from './payments.ts';
 import { openLine } from './pending.ts';
 import type { Voucher } from './posting.ts';
-import { sum, taxOf } from './pricing.ts';
+import { price, sum, taxOf } from './pricing.ts';
 import { withPrices } from './rates.ts';
+import { checkRemaking, countedRows, onItsSide, withCostOfMade, worthOfRows } from './remaking.ts';
 import { productRow } from './rows.ts';
 import { dateOf, termsOf } from './state.ts';
 import { kindOfSeries } from './series.ts';
@@ -43,6 +44,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   if (!account && !kind.internal && kind.rows !== 'ledger') throw new Refusal('Account is required');
   const own = kind.rows === 'items' ? undefined : accountingPart(context, body, { kind, VouDate, AccountID }, before);
 
+  if (isRemaking(kind)) checkRemaking(kind, BDList ?? []);
   const idOf = rowIDs(context, before);
   const ids = new Map<number, number>();
   const rows = (kind.rows === 'items' ? filled(BDList ?? []) : []).map((row) => {
@@ -51,10 +53,15 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     // The units that it could choose from are its product's affair.
     return { ...row, BillingID: id, OldBillingID: 0, Units: undefined };
   });
-  const { interstate } = termsOf(context, { ...state, VT: { VoucherTypeID }, AMDto: { AccountID } });
+  const terms = termsOf(context, { ...state, VT: { VoucherTypeID }, AMDto: { AccountID } });
+  const { interstate } = terms;
   const rates = ratesOn(store, VouDate);
   const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
-  const items = (holder ? ordered(context, state, rows) : rows).map((row: Data) => {
+  const known = kind.name === 'Physical Stock' ? countedRows(context, rows, VouDate, before?.VouID) : rows;
+  const entered = (holder ? ordered(context, state, rows) : known).map((given: Data): Data => {
+    // These are worth what the server says, as nothing else checks them.
+    const priced = isRemaking(kind) ? { ...given, ...price(given, terms) } : given;
+    const row: Data = { ...priced, ...onItsSide(kind, priced) };
     const product = store.get('Product', row.ProductID);
     if (!product) throw new Refusal('This product does not exist.');
     const CostRate = number(row.CostRate) || costOf(kind, row, saved.get(row.BillingID), product);
@@ -64,14 +71,20 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     return { ...row, CostRate, Conversion, TradingAccountID, NoInventory: isOn(product.NoInventory) };
   });
 
+  const expenses = (ExpensesCombo as Data[]).filter((expense) => number(expense.Amount));
+  const items = withCostOfMade(kind, entered, expenses);
+
   const splitsOf = (list: unknown) =>
     rowsOf(list).map((split) => ({ ...split, BillingID: ids.get(split.BillingID) ?? 0 }));
   const warehouses = splitsOf(lists.WarehouseInwardJSON);
-  const batches = storeBatches(context, splitsOf(lists.BatchInwardJSON), kind.behaviour);
-  const expenses = (ExpensesCombo as Data[]).filter((expense) => number(expense.Amount));
+  const batches = storeBatches(context, splitsOf(lists.BatchInwardJSON), ({ BillingID }) =>
+    directionOf(kind, items.find((row) => row.BillingID === BillingID) ?? {}),
+  );
   const paid = offersPayments(context, state) ? rowsOf(lists.ListOfBMPDTO) : [];
   const payments = paymentsOf(context, { kind, AccountID: party }, paid, before?.records.BMPList);
-  const Amount = own?.Amount ?? (holder ? totalOf(items, expenses) : roundTo(number(TDTO.Amount), 2));
+  const Amount = isRemaking(kind)
+    ? worthOfRows(kind, items)
+    : (own?.Amount ?? (holder ? totalOf(items, expenses) : roundTo(number(TDTO.Amount), 2)));
   const cash = kind.ledger && items.length && BMDTO.BillType === 'CASH' && !payments.length;
   const references = own?.references ?? rowsOf(lists.ListOfOutstandingsDTO);
   const header: Data = { ...TDTO, ...own?.header, AccountID, Amount };

@@ -1,9 +1,11 @@
 import type { DatabaseSync } from 'node:sqlite';
+import { directionOf, isRemaking } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { number } from '../values.ts';
 import type { Voucher } from './posting.ts';
 import { piecesOf, sum } from './pricing.ts';
+import { costOfComing } from './remaking.ts';
 import { type Goods, worthAt } from './worth.ts';
 
 /** Where goods lie of which nobody said more. */
@@ -23,18 +25,42 @@ export const hasMoved = (database: DatabaseSync, billingID: unknown): boolean =>
 
 /** Stores how the goods of a voucher move and change hands. Answers what the goods of each row have cost, by its id. */
 export function storeMovements(database: DatabaseSync, id: number, voucher: Voucher): Map<number, number> {
+  const { kind, items } = voucher;
+  const store = (rows: readonly Data[], inward: boolean, paid?: readonly number[]) =>
+    storeRows(database, id, voucher, rows, inward, paid);
+  if (!isRemaking(kind))
+    return store(items, kind.behaviour === -1, kind.trade === 'buys' && !kind.unbilled ? paidFor(voucher) : undefined);
+  // What becomes something else goes first: it says what the new goods have cost.
+  const moving = items.filter((row) => piecesOf(row));
+  const come = moving.filter((row) => directionOf(kind, row) === -1);
+  const costs = store(
+    moving.filter((row) => directionOf(kind, row) === 1),
+    false,
+  );
+  const gone = [...costs.values()].reduce((total, cost) => total + cost, 0);
+  const paid = costOfComing(kind, come, roundTo(gone, 2), chargesOf(voucher));
+  return new Map([...costs, ...store(come, true, paid)]);
+}
+
+/** Stores the rows of a voucher whose goods all come in, or all go out. `paid` is what was given for each, if anything. */
+function storeRows(
+  database: DatabaseSync,
+  id: number,
+  voucher: Voucher,
+  rows: readonly Data[],
+  inward: boolean,
+  paid?: readonly number[],
+): Map<number, number> {
   const insert = database.prepare(
     `INSERT INTO movements (VouID, BillingID, VouDate, CompanyID, LocationID, WarehouseID, ProductID, BatchID,
        QtyIn, QtyOut, Owned, Cost) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
   );
-  const { CompanyID, kind, items } = voucher;
+  const { CompanyID, kind } = voucher;
   const day = voucher.EntryDate ?? voucher.VouDate;
   const costs = new Map<number, number>();
-  const inward = kind.behaviour === -1;
-  const paid = kind.trade === 'buys' && !kind.unbilled ? paidFor(voucher) : undefined;
   const sold: { row: Data; part: Part; owned: number }[] = [];
 
-  items.forEach((row, index) => {
+  rows.forEach((row, index) => {
     // A service lies on no shelf.
     if (row.NoInventory) return;
     const { BillingID, RefBillingID, ProductID } = row;
@@ -90,12 +116,18 @@ export function storeMovements(database: DatabaseSync, id: number, voucher: Vouc
   return costs;
 }
 
+const chargesOf = ({ expenses }: Voucher): number =>
+  roundTo(
+    expenses.reduce((total, { AddLess, Amount }) => total + (AddLess === '-' ? -Amount : +Amount), 0),
+    2,
+  );
+
 /** What was paid for each row: its taxable value and a share of the bill's charges, whatever ledger these go to. */
-function paidFor({ items, expenses }: Voucher): number[] {
+function paidFor(voucher: Voucher): number[] {
+  const { items } = voucher;
   const values = items.map((row) => number(row.TaxableAmount));
-  const charges = expenses.reduce((total, { AddLess, Amount }) => total + (AddLess === '-' ? -Amount : +Amount), 0);
   const weights = sum(items, 'TaxableAmount') ? values : items.map(piecesOf);
-  return divide(roundTo(charges, 2), weights).map((share, index) => roundTo(values[index] + share, 2));
+  return divide(chargesOf(voucher), weights).map((share, index) => roundTo(values[index] + share, 2));
 }
 
 /** The warehouse into which a transfer brings its goods. */

@@ -1,4 +1,4 @@
-import { isReturn, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { isRemaking, isReturn, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { batchTracked } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
@@ -9,6 +9,7 @@ import { number } from '../values.ts';
 import { billingID } from './access.ts';
 import { hasMoved } from './movements.ts';
 import { rateFor } from './rates.ts';
+import { stockHere } from './remaking.ts';
 import { dateOf } from './state.ts';
 import { kindIn } from './series.ts';
 
@@ -41,10 +42,18 @@ export function productRow(context: Context, state: Data, productID: unknown, ro
     SchemeBy: '',
     SchemeRate: 0,
     ...rateFor(context, state, master, { BatchID: row.BatchID }),
+    ...(isRemaking(kind) && insideRow(context, state, product)),
     IsRateTyped: false,
     ...popupsOf(product, kind),
   };
 }
+
+/** Goods that stay in the business come at their cost, with what lies of them at this location. */
+const insideRow = (context: Context, state: Data, { ProductID, CostRate, PurchaseRate }: Data): Data => ({
+  Rate: seesCosts(context) ? number(CostRate) || number(PurchaseRate) : 0,
+  CostRate: seesCosts(context) ? CostRate : 0,
+  Stock: stockHere(context, ProductID, dateOf(state), state.TDTO?.VouID),
+});
 
 /** What another unit that somebody chose for a row brings into it: how much it holds, and its own rates. */
 export function inUnit(context: Context, state: Data, row: Data): Data {
@@ -54,7 +63,10 @@ export function inUnit(context: Context, state: Data, row: Data): Data {
   const { Conversion, SalesRate, MRP, CostRate } = unitOf(context, product, row.UnitID, dateOf(state));
   const buys = kindIn(context, state).trade === 'buys' && context.caller.kind === 'User';
   const cost = seesCosts(context) && !buys ? CostRate : 0;
-  return { Conversion, SalesRate, MRP, CostRate: cost, ...rateFor(context, state, product, row), IsRateTyped: false };
+  const rate = isRemaking(kindIn(context, state))
+    ? { Rate: seesCosts(context) ? CostRate : 0 }
+    : rateFor(context, state, product, row);
+  return { Conversion, SalesRate, MRP, CostRate: cost, ...rate, IsRateTyped: false };
 }
 
 /** A line of an earlier voucher that is still open, as `openLine` answers it. */

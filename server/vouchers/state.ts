@@ -1,4 +1,4 @@
-import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
@@ -94,7 +94,11 @@ export function configured(context: Context, state: Data, type: Data): Data {
     ExpensesCombo: expensesOf(type, state.ExpensesCombo),
     VT: type,
     VTLoc: seriesAt(context.store, type.VoucherTypeID, locationCompanyOf(context.store, context.place)),
-    VSets: voucherSettings(context.store, type.VoucherTypeID),
+    VSets: {
+      ...voucherSettings(context.store, type.VoucherTypeID),
+      // A count that finds everything in its place is worth nothing, and saved all the same.
+      ...(isRemaking(kind) && { AllowZeroValueInVoucher: true }),
+    },
   };
 }
 

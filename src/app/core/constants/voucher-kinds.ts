@@ -1,3 +1,4 @@
+import type { Data } from '../../kit/data.ts';
 import { idOf, type Screen } from './screens.ts';
 import type { VoucherType } from './vocabulary.ts';
 
@@ -105,6 +106,7 @@ const table = {
   'Stock Journal': kind('Stock Journal', 'StockJournal', remakes),
   'Physical Stock': kind('Physical Stock', 'PhysicalStockTaking', remakes, { type: 'Stock Journal', prefix: 'PS-' }),
   Production: kind('Production', 'Production', remakes, {
+    // The names are those of `produced`, `consumed` and `byProducts` below.
     parts: ['Production List', 'Consumption List', 'By Product List'],
   }),
 
@@ -138,6 +140,19 @@ const all = Object.values(voucherKinds);
 /** Goods go back to whom they came from, on the terms on which they came. */
 export const isReturn = ({ trade, behaviour, internal }: VoucherKind): boolean =>
   !internal && (trade === 'sells' ? behaviour === -1 : trade === 'buys' && behaviour === 1);
+
+/** Whether the rows say each for itself if goods come or go: journals of the stock, counts and productions. */
+export const isRemaking = ({ stock, behaviour }: VoucherKind): boolean => !!stock && !behaviour;
+
+/** Whether the goods of a row leave (1) or come in (-1); 0 as long as nothing says it. */
+export function directionOf({ behaviour, parts }: VoucherKind, { ListName, InwardOutward }: Data): 1 | -1 | 0 {
+  if (behaviour) return behaviour;
+  if (parts) return ListName === consumed ? 1 : -1;
+  return InwardOutward === 'Outward' ? 1 : InwardOutward === 'Inward' ? -1 : 0;
+}
+
+/** The three lists of a production. */
+export const [produced, consumed, byProducts] = ['Production List', 'Consumption List', 'By Product List'] as const;
 
 /** Whether a document can take over rows of another one. */
 export const follows = (next: VoucherKind, source: VoucherKind): boolean =>

@@ -18,6 +18,9 @@ const layouts = {
   note: () => import('./accounting/note.ts').then((m) => m.note),
   gstJournal: () => import('./accounting/gst-journal.ts').then((m) => m.gstJournal),
   openingBalance: () => import('./accounting/opening-balance.ts').then((m) => m.openingBalance),
+  stockJournal: () => import('./stock/stock-journal.ts').then((m) => m.stockJournal),
+  physicalStock: () => import('./stock/stock-journal.ts').then((m) => m.physicalStock),
+  production: () => import('./stock/production.ts').then((m) => m.production),
   referenceAdjustment: () => import('./accounting/reference-adjustment.ts').then((m) => m.referenceAdjustment),
 };
 type Layout = keyof typeof layouts;
@@ -27,8 +30,6 @@ const screens = {
   RegisterComponent: () => import('../reports/register.ts').then((m) => m.RegisterComponent),
   MobileRegisterComponent: notBuilt,
   JobCardComponent: notBuilt,
-  StockJournalComponent: notBuilt,
-  ProductionComponent: notBuilt,
   PendingBrsComponent: () => import('./accounting/pending-bank-entries.ts').then((m) => m.PendingBrsComponent),
   ChequeReturnComponent: () => import('./accounting/cheque-return.ts').then((m) => m.ChequeReturnComponent),
   PdcToVoucherComponent: () => import('./accounting/post-dated-cheques.ts').then((m) => m.PdcToVoucherComponent),

@@ -186,9 +186,9 @@ export const others: readonly (readonly [
   data?: { IsTouchPOS: true } | { title: string },
 ])[] = [
   ['JobCardComponent', 'JobCard', 'Job Card'],
-  ['StockJournalComponent', 'StockJournal', 'Stock Journal'],
-  ['StockJournalComponent', 'PhysicalStockTaking', 'Stock Journal'],
-  ['ProductionComponent', 'Production', ''],
+  ['stockJournal', 'StockJournal', 'Stock Journal'],
+  ['physicalStock', 'PhysicalStockTaking', 'Stock Journal'],
+  ['production', 'Production', 'Production'],
   ['receipt', 'Receipts', 'Receipt'],
   ['receipt', 'Payments', 'Payment'],
   ['receipt', 'PDCReceipt', 'Receipt', ScreenNames.PDCReceipts],

@@ -1,3 +1,4 @@
+import { directionOf, kindOf } from '../../../core/constants/voucher-kinds.ts';
 import { Component, inject, viewChild } from '@angular/core';
 import { Ask } from '../../../core/ask.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
@@ -39,7 +40,7 @@ export class WarehouseInwardDialog {
   private readonly service = inject(VoucherService);
   private readonly messages = inject(Messages);
   protected readonly grid = viewChild.required(EntryGrid);
-  private readonly IsOutward = this.asked.state.VT.Behaviour === 1;
+  private readonly IsOutward = directionOf(kindOf(this.asked.state.VT)!, this.asked.row) === 1;
   private readonly open = !this.asked.locked;
   protected readonly state = live({ Qty: 0, UnAdjQty: 0, rows: copy(this.asked.splits) });
 

@@ -1,4 +1,5 @@
 import { batchTracked } from '../../../core/constants/vocabulary.ts';
+import { directionOf } from '../../../core/constants/voucher-kinds.ts';
 import type { BatchDTO } from '../../../core/records/masters.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
@@ -19,7 +20,8 @@ export class VoucherStock {
   /** Asks for the quantities of a row that is divided. What was typed to come here is the first of them. */
   async OpenPopup(row: BDDTO, typed?: string): Promise<void> {
     const { form } = this;
-    if (form.rows.isEmpty(row)) return;
+    // Whether goods are taken from a shelf or put there has to be known first.
+    if (form.rows.isEmpty(row) || !directionOf(form.kind, row)) return;
     // The person starts from the server's last word on the row, and with its product.
     await form.rows.calculated();
     await form.busy.during(form.rows.loadProduct(row.ProductID!));
@@ -90,7 +92,7 @@ export class VoucherStock {
       IsSaved: false,
       ...(actual && { ActualQty: 0 }),
       ...(weighed && { GrossWeight: 0, NetWeight: 0 }),
-      ...((isOn(company.EnterCostBatchWise) || form.behaviour === 1) && { MRP: 0, SalesRate: 0 }),
+      ...((isOn(company.EnterCostBatchWise) || directionOf(form.kind, row) === 1) && { MRP: 0, SalesRate: 0 }),
       ...(weighedByPiece.includes(ProductType) && { Nos: 0, GrossWeight: 0 }),
     };
     const ordered = ['Sale Order', 'Purchase Order'].includes(VVDTO.ImportVoucherType);
@@ -111,7 +113,7 @@ export class VoucherStock {
     const { form } = this;
     const { VVDTO, VoucherType, company, kind } = form;
     const type = VVDTO.PDto.ProductType ?? '';
-    const outward = form.behaviour === 1;
+    const outward = directionOf(kind, row) === 1;
     if (
       kind.opening ||
       (VoucherType !== 'Location Inward' && outward) ||

@@ -1,5 +1,7 @@
+import { isRemaking } from '../../../core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { sumRemaking } from './remaking.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 const taxFields = ['TaxAmount', 'Tax1Amount', 'Tax2Amount', 'Tax3Amount', 'IGSTAmount'];
@@ -47,6 +49,7 @@ export class VoucherTotals {
     VVDTO.BMDTO.Round = 0;
     VVDTO.TDTO.Amount = 0;
     if (VVDTO.VSets) this.CheckRoundOff(decimals);
+    sumRemaking(form);
     this.SetForexTotal();
   }
 
@@ -54,6 +57,7 @@ export class VoucherTotals {
   showSaved(amount: number): void {
     const { TDTO, BMDTO } = this.form.VVDTO;
     this.BillingSummary();
+    if (isRemaking(this.form.kind)) return;
     BMDTO.Round = RoundValue(amount - this.form.TotalValue, 2);
     TDTO.Amount = amount;
     this.SetForexTotal();

@@ -159,6 +159,9 @@ export class VoucherFormEngine {
   TotalTax = 0;
   TotalValue = 0;
   ServiceTax = 0;
+  /** What a production costs, and what it brings above that. */
+  CostValue = 0;
+  GrossProfit = 0;
   TotalDiscount = 0;
   /** The amount on the supplier's own invoice. */
   InvoiceAmount = 0;

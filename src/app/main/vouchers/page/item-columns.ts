@@ -128,12 +128,17 @@ const codes: Record<string, string> = Object.fromEntries(
 codes.MarkUp = 'ColMarkup';
 
 /** A product enters a row only here. The quantity has the focus before the person can type on. */
-export async function chooseProduct(form: VoucherFormEngine, row: BDDTO, typed = row.ProductName): Promise<void> {
+export async function chooseProduct(
+  form: VoucherFormEngine,
+  row: BDDTO,
+  typed = row.ProductName,
+  next = 'Qty',
+): Promise<void> {
   const { ProductBrandID } = form.VVDTO.TDTO;
   const choice = await form.dialogs.open(productSearch, { ...row, ProductBrandID, ProductName: typed });
   if (!choice) return;
   void form.rows.choose(row, choice);
-  form.toRow(row, 'Qty');
+  form.toRow(row, next);
 }
 
 /** The columns of the items, for one voucher screen. */

@@ -1,0 +1,116 @@
+import { directionOf, isRemaking, produced, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { madeAt, productionCost } from '../../src/app/core/session/production-cost.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { divide, roundTo } from '../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../context.ts';
+import { number } from '../values.ts';
+import { sum } from './pricing.ts';
+
+/*
+ * Documents whose rows say each for itself whether goods come or go. A row holds one quantity, never below zero, and its
+ * direction; the fields of both sides are filled from these for the screens and registers that show them beside each other.
+ */
+
+const isCount = (kind: VoucherKind): boolean => kind.name === 'Physical Stock';
+const isCounted = ({ CountedQty }: Data): boolean =>
+  CountedQty !== undefined && CountedQty !== null && CountedQty !== '';
+
+/** The pieces of a product that lie at a location at the end of a day. `except` is the voucher in hand. */
+export function stockHere({ database, place }: Context, ProductID: unknown, day: string, except: unknown = 0): number {
+  const row = database
+    .prepare(
+      `SELECT round(coalesce(sum(QtyIn - QtyOut), 0), 4) AS stock FROM movements
+       WHERE CompanyID = ? AND ProductID = ? AND LocationID = ? AND VouDate <= ? AND VouID <> ?`,
+    )
+    .get(place.CompanyID, number(ProductID), place.LocationID, day || '9999-12-31', number(except));
+  return Number(row!.stock);
+}
+
+/** The quantity and value of a row on the side on which it stands. */
+export function onItsSide(kind: VoucherKind, row: Data): Data {
+  if (!isRemaking(kind)) return {};
+  const direction = directionOf(kind, row);
+  const [InwardQty, OutwardQty] = [direction === -1 ? number(row.Qty) : 0, direction === 1 ? number(row.Qty) : 0];
+  const [InwardAmount, OutwardAmount] = [direction === -1, direction === 1].map((is) => (is ? number(row.Amount) : 0));
+  return { InwardQty, OutwardQty, InwardAmount, OutwardAmount };
+}
+
+/** What a count finds too much or too little of a product, in the unit of its row. */
+const difference = (row: Data, counted: number, stock: number): Data => {
+  const missing = roundTo(counted - stock / (number(row.Conversion) || 1), 4);
+  return { Stock: stock, Qty: Math.abs(missing), InwardOutward: missing < 0 ? 'Outward' : 'Inward' };
+};
+
+/** A typed row of a count with its difference to what lies there; the row of another document as it is. */
+export function counted(context: Context, kind: VoucherKind, row: Data, day: string, except: unknown): Data {
+  if (!isCount(kind)) return {};
+  const stock = stockHere(context, row.ProductID, day, except);
+  return isCounted(row) ? difference(row, number(row.CountedQty), stock) : { Stock: stock, Qty: 0 };
+}
+
+/**
+ * The rows of a count as they are saved. What lies there may have changed since they were typed. The same goods may lie on
+ * several shelves, each counted in a row of its own: the first bears the difference of them all.
+ */
+export function countedRows(context: Context, rows: readonly Data[], day: string, except: unknown): Data[] {
+  const missing = rows.find((row) => !isCounted(row));
+  if (missing) throw new Refusal(`Enter the counted quantity of "${missing.ProductName}".`);
+  const pieces = (row: Data) => number(row.CountedQty) * (number(row.Conversion) || 1);
+  const own = Map.groupBy(rows, (row) => number(row.ProductID));
+  return rows.map((row) => {
+    const same = own.get(number(row.ProductID))!;
+    const Stock = stockHere(context, row.ProductID, day, except);
+    if (same[0] !== row) return { ...row, Stock, Qty: 0, InwardOutward: 'Inward' };
+    const total = same.reduce((all, other) => all + pieces(other), 0) / (number(row.Conversion) || 1);
+    return { ...row, ...difference(row, total, Stock) };
+  });
+}
+
+/** Refuses rows that say not all: a quantity without a product, goods that neither come nor go, or none of them. */
+export function checkRemaking(kind: VoucherKind, rows: readonly Data[]): void {
+  rows.forEach((row, index) => {
+    const quantity = number(row.Qty) || number(row.InwardQty) || number(row.OutwardQty) || number(row.CountedQty);
+    if (!number(row.ProductID)) {
+      if (quantity) throw new Refusal(`Row ${index + 1} has a quantity, but no product.`);
+      return;
+    }
+    if (number(row.Qty) < 0 || number(row.CountedQty) < 0)
+      throw new Refusal(`The quantity of "${row.ProductName}" cannot be negative.`);
+    if (isCount(kind)) return;
+    if (!directionOf(kind, row))
+      throw new Refusal(`Does "${row.ProductName}" come in or go out? Choose it in its row.`);
+    if (!number(row.Qty)) throw new Refusal(`Enter the quantity of "${row.ProductName}".`);
+  });
+}
+
+/** The rows of a production with what its products cost; those of other documents as they are. */
+export function withCostOfMade(kind: VoucherKind, rows: Data[], expenses: readonly Data[]): Data[] {
+  if (!kind.parts) return rows;
+  const charges = expenses.reduce((total, { AddLess, Amount }) => total + (AddLess === '-' ? -Amount : +Amount), 0);
+  const { shares } = productionCost(rows, charges);
+  return rows.map((row) => (row.ListName === produced ? { ...row, ...madeAt(row, shares.get(row)!) } : row));
+}
+
+/** What a document of this kind is worth: a production what its products cost, others their larger side. */
+export const worthOfRows = (kind: VoucherKind, rows: readonly Data[]): number =>
+  kind.parts
+    ? sum(
+        rows.filter(({ ListName }) => ListName === produced),
+        'Amount',
+      )
+    : Math.max(sum(rows, 'InwardAmount'), sum(rows, 'OutwardAmount'));
+
+/**
+ * What the goods that come in have cost: what went out for them, and the charges. Where nothing went out, their own value
+ * stands. Goods that a count has found have cost nothing.
+ */
+export function costOfComing(kind: VoucherKind, rows: readonly Data[], gone: number, charges: number) {
+  if (isCount(kind)) return undefined;
+  if (kind.parts) {
+    const { shares } = productionCost(rows, charges, gone);
+    return rows.map((row) => shares.get(row) ?? 0);
+  }
+  const values = rows.map((row) => number(row.Amount));
+  const total = roundTo((gone || sum(rows, 'Amount')) + charges, 2);
+  return divide(total, values.some(Boolean) ? values : rows.map((row) => number(row.Qty)));
+}

@@ -1,0 +1,138 @@
+import { afterAll, expect, it } from 'vitest';
+import { idOf } from '../../src/app/core/constants/screens.ts';
+import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
+import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { startTestServer } from '../test-server.ts';
+import { today, yearOf } from '../time.ts';
+import { stockWorth } from './worth.ts';
+
+const { book, call, signIn, stop } = await startTestServer();
+afterAll(stop);
+const { database, store } = book;
+// A company of its own, so that its shelves hold nothing but what is entered here.
+store.put('Company', { CompanyID: 2, CompanyName: 'Workshop', FirstYear: yearOf(today()), GSTNo: '33AAKFM4821P1ZX' });
+store.put('LocationCompany', { LocationCompanyID: 9, CompanyID: 2, LocationID: 1, LocationCompanyName: 'Main' });
+store.put('LocationCompany', { LocationCompanyID: 10, CompanyID: 2, LocationID: 2, LocationCompanyName: 'Branch' });
+const user = await signIn('administrator');
+const at = (LocationID: number) => ({
+  ...user,
+  Company: { CompanyID: 2, LocationID, YearFrom: `${yearOf(today())}-04-01T00:00:00` },
+});
+const ask = (operation: string, body: Data = {}, place = 1) => call(operation, { ...at(place), ...body });
+
+let names = 0;
+const product = (CostRate = 0, more: Data = {}): number =>
+  store.put('Product', { ProductName: `Product ${++names}`, AliasName: `P-${names}`, UnitID: 1, CostRate, ...more })
+    .ProductID;
+const lying = (id: number, place = 0): number =>
+  Number(
+    database
+      .prepare(
+        `SELECT round(coalesce(sum(QtyIn - QtyOut), 0), 4) AS stock FROM movements
+         WHERE ProductID = ? AND CompanyID = 2 AND ? IN (0, LocationID)`,
+      )
+      .get(id, place)!.stock,
+  );
+const worth = (): number => stockWorth(database, 2, [today()])[0];
+
+/** Saves a voucher, or changes one, and answers its id; what the server refuses is thrown. */
+async function save(name: KindName, rows: Data[], { id = 0, place = 1, ...more }: Data = {}): Promise<number> {
+  const VT = store.list('VoucherType').find((series) => series.Kind === name)!;
+  const TDTO = { VouDate: `${today()}T00:00:00`, VoucherTypeID: VT.VoucherTypeID, VouID: id };
+  const asked = { ...VVDTO(), VT, TDTO, ScreenID: idOf(voucherKinds[name].screens[0]) };
+  const state = id ? asked : await ask('GetMaximumVouNo', { VVDTO: asked }, place);
+  if (id) state.TDTO.VouNo = database.prepare('SELECT VouNo FROM vouchers WHERE VouID = ?').get(id)!.VouNo;
+  const BDList = rows.map((row, index) => ({ SNo: index + 1, BillingID: -1 - index, ...row }));
+  const reply = await ask('SaveVoucher', { BDList, VVDTO: { ...state, ...more } }, place);
+  if (reply.Message) throw new Error(reply.Message);
+  return reply.Transaction.VouID;
+}
+const row = (ProductID: number, InwardOutward: string, Qty: number, Rate = 0): Data => ({
+  ProductID,
+  ProductName: store.get('Product', ProductID)!.ProductName,
+  InwardOutward,
+  Qty,
+  Rate,
+});
+const begin = (ProductID: number, Qty: number, Rate: number, place = 1) =>
+  save('Stock Journal', [row(ProductID, 'Inward', Qty, Rate)], { place });
+
+it('a stock journal moves goods by the direction of each row, and its edits and deletion move them back', async () => {
+  const [a, b] = [product(48), product(48)];
+  await begin(a, 100, 48);
+  await begin(b, 20, 48);
+  const before = worth();
+  const id = await save('Stock Journal', [row(a, 'Outward', 10, 48), row(b, 'Inward', 4, 120)]);
+  expect([lying(a), lying(b)]).toEqual([90, 24]);
+  // Goods that become others are worth what they were.
+  expect(worth()).toBe(before);
+  await save('Stock Journal', [row(a, 'Outward', 10, 48), row(b, 'Outward', 4, 48)], { id });
+  expect([lying(a), lying(b)]).toEqual([90, 16]);
+  await ask('DeleteVoucher', { VouID: id });
+  expect([lying(a), lying(b), worth()]).toEqual([100, 20, before]);
+});
+
+it.each([
+  [
+    'a quantity without a product',
+    () => ({ InwardOutward: 'Inward', Qty: 3 }),
+    'Row 1 has a quantity, but no product.',
+  ],
+  ['no direction', () => row(product(), '', 3), /come in or go out/],
+  ['no quantity', () => row(product(), 'Inward', 0), /Enter the quantity/],
+  ['less than nothing', () => row(product(), 'Inward', -3), /cannot be negative/],
+])('a stock journal is refused in words: %s', async (_, make, message) => {
+  await expect(save('Stock Journal', [make()])).rejects.toThrow(message);
+});
+
+it('a count brings the stock of its own location to what was counted', async () => {
+  const [lamp, wire] = [product(48), product(10)];
+  await begin(lamp, 127, 48);
+  await begin(lamp, 50, 48, 2);
+  await begin(wire, 5, 10);
+  const count = (ProductID: number, CountedQty?: number) => ({ ...row(ProductID, '', 0, 48), CountedQty });
+  const moved = () => database.prepare('SELECT count(*) AS rows FROM movements').get()!.rows;
+
+  const before = moved();
+  await save('Physical Stock', [count(lamp, 127)]);
+  expect(moved()).toBe(before);
+
+  // The same goods lie on two shelves; what was sold between count and save counts too.
+  const id = await save('Physical Stock', [count(lamp, 100), count(wire, 0), count(lamp, 20)]);
+  expect([lying(lamp, 1), lying(lamp, 2), lying(wire)]).toEqual([120, 50, 0]);
+  await save('Physical Stock', [count(lamp, 130), count(wire, 6)], { id });
+  expect([lying(lamp, 1), lying(lamp, 2), lying(wire)]).toEqual([130, 50, 6]);
+  await expect(save('Physical Stock', [count(lamp)])).rejects.toThrow(/Enter the counted quantity/);
+});
+
+it('a typed count answers the difference to what lies here, at cost', async () => {
+  const lamp = product(48, { SalesRate: 72 });
+  await begin(lamp, 127, 48);
+  await begin(lamp, 50, 48, 2);
+  const VT = store.list('VoucherType').find(({ Kind }) => Kind === 'Physical Stock')!;
+  const state = { ...VVDTO(), VT, TDTO: { VouDate: `${today()}T00:00:00`, VoucherTypeID: VT.VoucherTypeID } };
+  const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: [{ ProductID: lamp }], VVDTO: state });
+  expect(BDDTO).toMatchObject({ Rate: 48, Stock: 127, Qty: 0 });
+  const reply = await ask('CalculateAllValues', { BDJSON: [{ ...BDDTO, CountedQty: 120 }], VVDTO: state });
+  expect(reply.BDDTO).toMatchObject({ Qty: 7, InwardOutward: 'Outward', OutwardQty: 7, OutwardAmount: 336 });
+});
+
+it('a production makes its products of material and charges, less what the scrap is worth', async () => {
+  const [board, switches, scrap] = [product(), product(40, { SalesRate: 60 }), product(480)];
+  await begin(switches, 100, 40);
+  const before = worth();
+  const made = { ...row(board, '', 5), ListName: 'Production List', SalesRate: 500 };
+  const used = { ...row(switches, '', 40, 40), ListName: 'Consumption List' };
+  const id = await save('Production', [made, used, { ...row(scrap, '', 0.5, 480), ListName: 'By Product List' }], {
+    ExpensesCombo: [{ AccountID: 1, AddLess: '+', Amount: 100 }],
+  });
+  expect([lying(board), lying(switches), lying(scrap)]).toEqual([5, 60, 0.5]);
+  expect(worth()).toBe(before + 100);
+  const costs = database
+    .prepare("SELECT data ->> '$.CostValue' AS cost FROM items WHERE VouID = ? ORDER BY SNo")
+    .all(id);
+  expect(costs.map(({ cost }) => cost)).toEqual([1460, 1600, 240]);
+  await ask('CancelVoucher', { VouID: id });
+  expect([lying(board), lying(switches), lying(scrap), worth()]).toEqual([0, 100, 0, before]);
+});

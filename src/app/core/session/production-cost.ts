@@ -1,0 +1,48 @@
+import type { Data } from '../../kit/data.ts';
+import { divide, roundTo } from '../../kit/numbers.ts';
+import { byProducts, consumed, produced } from '../constants/voucher-kinds.ts';
+import { ZeroIfNull } from './values.ts';
+
+const valueOf = (rows: readonly Data[], value: (row: Data) => number) =>
+  roundTo(
+    rows.reduce((total, row) => total + value(row), 0),
+    2,
+  );
+export const saleValue = (row: Data): number => roundTo(ZeroIfNull(row.Qty) * ZeroIfNull(row.SalesRate), 2);
+
+/**
+ * What a production costs, and what each of its products bears of that. Material and charges make the cost. By-products
+ * take their own value out of it, but never more than there is, and the products made share the rest by their sale value.
+ */
+export function productionCost(rows: readonly Data[], charges: number, material?: number) {
+  const of = (list: string) => rows.filter(({ ListName }) => ListName === list);
+  const [made, scrap] = [of(produced), of(byProducts)];
+  const spent = roundTo((material ?? valueOf(of(consumed), ({ Amount }) => ZeroIfNull(Amount))) + charges, 2);
+  const scrapped = Math.min(
+    Math.max(0, spent),
+    valueOf(scrap, ({ Amount }) => ZeroIfNull(Amount)),
+  );
+  const sale = made.map(saleValue);
+  const byValue = sale.some((value) => value > 0) ? sale : made.map((row) => ZeroIfNull(row.Qty));
+  const cost = roundTo(spent - scrapped, 2);
+  const shares = new Map<Data, number>([
+    ...share(made, cost, byValue),
+    ...share(
+      scrap,
+      scrapped,
+      scrap.map(({ Amount }) => ZeroIfNull(Amount)),
+    ),
+  ]);
+  const sales = valueOf(made, saleValue);
+  return { cost, sales, profit: roundTo(sales - cost, 2), shares };
+}
+
+const share = (rows: readonly Data[], total: number, weights: number[]): [Data, number][] =>
+  divide(total, weights).map((part, index) => [rows[index], part]);
+
+/** What a product that was made shows of its share of the cost. */
+export function madeAt(row: Data, cost: number): Data {
+  const Rate = roundTo(cost / (ZeroIfNull(row.Qty) || 1), 4);
+  const MarkUp = Rate && ZeroIfNull(row.SalesRate) ? roundTo((row.SalesRate / Rate - 1) * 100, 2) : 0;
+  return { Amount: cost, InwardAmount: cost, Rate, MarkUp, SalesValue: saleValue(row) };
+}

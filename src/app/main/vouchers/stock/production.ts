@@ -1,0 +1,77 @@
+import { produced } from '../../../core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../core/records/voucher.ts';
+import type { Group } from '../../../kit/form/field.ts';
+import type { Column } from '../../../kit/grid/column.ts';
+import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { expenses, pick } from '../page/header-fields.ts';
+import type { Form, VoucherLayout } from '../page/layout.ts';
+import { plainColumn, productColumns, quantityColumn, rateColumn, unitColumn } from './stock-columns.ts';
+
+const isMade = ({ ListName }: BDDTO) => ListName === produced;
+
+/** Only what is made is sold at these rates; material and scrap show none. */
+const forMade = (field: string): Partial<Column<BDDTO>> => ({
+  editable: isMade,
+  text: (row) => (isMade(row) && ZeroIfNull(row[field]) ? ZeroIfNull(row[field]).toFixed(2) : ''),
+});
+
+const columns = (form: Form): Column<BDDTO>[] => {
+  const [remove, number, ...product] = productColumns(form, 'Qty');
+  return [
+    remove,
+    number,
+    ...product,
+    {
+      ...quantityColumn(form, 'Qty', (row, value) => void (row.Qty = value)),
+      width: 76,
+      sum: false,
+    },
+    unitColumn(form),
+    // What a product costs follows from its material.
+    rateColumn(form, { caption: 'Rate/Unit', editable: (row) => !isMade(row) }),
+    { field: 'Amount', kind: 'amount', width: 100 },
+    {
+      ...plainColumn(form, 'MarkUp', forMade('MarkUp')),
+      caption: 'Markup %',
+      width: 80,
+      put: (row, value) =>
+        form.rows.CalculateAllValues(row, (target) => {
+          target.SalesRate = RoundValue(ZeroIfNull(row.Rate) * (1 + ZeroIfNull(value) / 100), 2);
+        }),
+      changed: () => form.rowKind.sum(),
+    },
+    plainColumn(form, 'SalesRate', { ...forMade('SalesRate'), changed: () => form.rowKind.sum() }),
+    plainColumn(form, 'MRP', { ...forMade('MRP'), caption: 'MRP' }),
+    { field: 'SalesValue', kind: 'amount', width: 100, text: forMade('SalesValue').text },
+  ];
+};
+
+const totals: Group<Form> = {
+  columns: 1,
+  fields: [
+    { path: 'TotalValue', caption: 'Total Sale value', editor: 'total' },
+    { path: 'CostValue', caption: 'Total Cost value', editor: 'total' },
+    { path: 'GrossProfit', caption: 'Gross Profit', editor: 'total' },
+  ],
+};
+
+/** Material goes out, products and scrap come in: assembling, repacking, cutting. */
+export const production: VoucherLayout = {
+  top: [{ groups: [{ columns: 4, fields: pick('company', 'date', 'number', 'series') }] }],
+  rows: { label: 'Products', columns, brief: ['ProductName', 'Qty', 'Amount', 'SalesValue'], first: 'ProductName' },
+  side: [{ table: { ...expenses, label: 'Other Charges' } }, { groups: [totals] }],
+  foot: [{ groups: [{ columns: 4, fields: pick('remarks', 'printCount', 'amount') }] }],
+  commands: [
+    'save',
+    'edit',
+    'print',
+    'printBarcode',
+    'cancelEdit',
+    'new',
+    'delete',
+    'cancel',
+    'otherDetails',
+    'next',
+    'previous',
+  ],
+};

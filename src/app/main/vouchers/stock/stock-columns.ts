@@ -1,0 +1,74 @@
+import type { BDDTO } from '../../../core/records/voucher.ts';
+import { isOn } from '../../../kit/data.ts';
+import type { Column } from '../../../kit/grid/column.ts';
+import { chooseProduct } from '../page/item-columns.ts';
+import type { Form } from '../page/layout.ts';
+
+/** Columns that the documents over goods inside the business share. */
+
+const isSplit = (row: BDDTO) => isOn(row.EnableBatchPopup) || isOn(row.EnableWarehousePopup);
+
+/** Row button, number, code and name. `next` is typed after the product. */
+export const productColumns = (form: Form, next: string): Column<BDDTO>[] => {
+  const choose = (row: BDDTO, typed?: string) => chooseProduct(form, row, typed, next);
+  return [
+    {
+      field: 'Delete',
+      caption: 'Delete Row',
+      kind: 'button',
+      icon: 'remove',
+      width: 44,
+      run: (row) => form.rowKind.remove(row),
+    },
+    { field: 'SNo', caption: 'SNo', kind: 'number', width: 44, sum: 'count' },
+    { field: 'ProductCode', width: 96, shown: () => isOn(form.VVDTO.ProductCodeVisible), run: choose },
+    { field: 'ProductName', width: 220, grows: true, begins: true, run: choose },
+  ];
+};
+
+/** A quantity, with all that it changes in its row. Goods in batches or warehouses are divided in a dialog. */
+export const quantityColumn = (
+  form: Form,
+  field: string,
+  change: (row: BDDTO, value: number) => void,
+): Column<BDDTO> => ({
+  field,
+  kind: 'quantity',
+  width: 84,
+  sum: true,
+  editable: true,
+  put: (row, value) => form.rows.ColQtyChanged(row, (target) => change(target, value)),
+  run: (row, typed) => {
+    change(row, row.Qty ?? 0);
+    return form.stock.OpenPopup(row, typed);
+  },
+  runs: isSplit,
+});
+
+export const unitColumn = (form: Form): Column<BDDTO> => ({
+  field: 'UnitID',
+  caption: 'Unit/per',
+  width: 72,
+  shown: () => isOn(form.VVDTO.UnitIDVisible),
+  lookup: () => ({ rows: form.UnitList, id: 'ComboID', name: 'ComboName' }),
+});
+
+/** A rate at which the server prices the row anew. */
+export const rateColumn = (form: Form, more: Partial<Column<BDDTO>> = {}): Column<BDDTO> => ({
+  field: 'Rate',
+  kind: 'amount',
+  width: 90,
+  editable: true,
+  put: (row, value) => form.rows.CalculateAllValues(row, (target) => void (target.Rate = value), form.VVDTO.ColRate),
+  ...more,
+});
+
+/** A field of the row that changes nothing else. */
+export const plainColumn = (form: Form, field: string, more: Partial<Column<BDDTO>> = {}): Column<BDDTO> => ({
+  field,
+  kind: 'amount',
+  width: 90,
+  editable: true,
+  put: (row, value) => form.rows.CalculateAllValues(row, (target) => void (target[field] = value)),
+  ...more,
+});

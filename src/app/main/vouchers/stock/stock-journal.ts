@@ -1,0 +1,107 @@
+import type { BDDTO } from '../../../core/records/voucher.ts';
+import { ZeroIfNull } from '../../../core/session/values.ts';
+import { isOn } from '../../../kit/data.ts';
+import { type Column, texts } from '../../../kit/grid/column.ts';
+import { pick } from '../page/header-fields.ts';
+import type { Form, VoucherLayout } from '../page/layout.ts';
+import { plainColumn, productColumns, quantityColumn, rateColumn, unitColumn } from './stock-columns.ts';
+
+type Direction = 'Inward' | 'Outward';
+
+/** A row has one quantity, which stands on the side of its direction. */
+function turn(row: BDDTO, direction: Direction, quantity: number): void {
+  const [InwardQty, OutwardQty] = direction === 'Inward' ? [quantity, 0] : [0, quantity];
+  Object.assign(row, { InwardOutward: direction, Qty: quantity, InwardQty, OutwardQty });
+}
+
+/** The quantity of one side. Typed into a row without a direction, it gives the row its own. */
+function sideColumn(form: Form, direction: Direction): Column<BDDTO> {
+  const column = quantityColumn(form, `${direction}Qty`, (row, value) => turn(row, direction, value));
+  const isOwn = ({ InwardOutward }: BDDTO) => !InwardOutward || InwardOutward === direction;
+  return {
+    ...column,
+    caption: direction === 'Inward' ? 'In Qty' : 'Out Qty',
+    editable: isOwn,
+    runs: (row) => isOwn(row) && column.runs!(row),
+  };
+}
+
+const amounts: Column<BDDTO>[] = [
+  { field: 'InwardAmount', caption: 'Inw Amount', kind: 'amount', width: 104, sum: true },
+  { field: 'OutwardAmount', caption: 'Out Amount', kind: 'amount', width: 104, sum: true },
+];
+const stock: Column<BDDTO> = { field: 'Stock', caption: 'Current Stock', kind: 'quantity', width: 104 };
+const shownBy = (form: Form, flag: string) => ({ shown: () => isOn(form.VVDTO[flag]) });
+
+const journalColumns = (form: Form): Column<BDDTO>[] => {
+  const [remove, number, ...product] = productColumns(form, 'OutwardQty');
+  return [
+    remove,
+    number,
+    {
+      field: 'InwardOutward',
+      caption: 'In / Out',
+      width: 84,
+      editable: true,
+      lookup: texts(['Inward', 'Outward']),
+      put: (row, direction) =>
+        form.rows.ColQtyChanged(row, (target) => turn(target, direction, ZeroIfNull(target.Qty))),
+    },
+    ...product,
+    stock,
+    sideColumn(form, 'Inward'),
+    sideColumn(form, 'Outward'),
+    plainColumn(form, 'Unit', { kind: 'quantity', ...shownBy(form, 'UnitVisible') }),
+    unitColumn(form),
+    plainColumn(form, 'GrossWeight', { kind: 'quantity', ...shownBy(form, 'GrossWeightVisible') }),
+    rateColumn(form),
+    ...amounts,
+    plainColumn(form, 'CostRate', shownBy(form, 'CostRateVisible')),
+  ];
+};
+
+const countColumns = (form: Form): Column<BDDTO>[] => [
+  ...productColumns(form, 'CountedQty'),
+  stock,
+  {
+    ...quantityColumn(form, 'CountedQty', (row, value) => void (row.CountedQty = value)),
+    caption: 'Counted Qty',
+    width: 96,
+    // What is counted is all of a product, in whatever batches it lies; only the difference is divided.
+    run: undefined,
+    runs: undefined,
+  },
+  unitColumn(form),
+  { field: 'InwardQty', caption: 'In Qty', kind: 'quantity', width: 84, sum: true },
+  { field: 'OutwardQty', caption: 'Out Qty', kind: 'quantity', width: 84, sum: true },
+  rateColumn(form),
+  ...amounts,
+];
+
+const frame: Omit<VoucherLayout, 'rows'> = {
+  top: [{ groups: [{ columns: 4, fields: pick('company', 'series', 'number', 'date') }] }],
+  foot: [{ groups: [{ columns: 4, fields: pick('remarks').map((field) => ({ ...field, span: 2 })) }] }],
+  commands: ['save', 'edit', 'print', 'cancelEdit', 'new', 'delete', 'cancel', 'options', 'next', 'previous'],
+};
+
+/** Goods that become others, or that are put right by hand: each row says whether they come in or go out. */
+export const stockJournal: VoucherLayout = {
+  ...frame,
+  rows: {
+    label: 'Products',
+    columns: journalColumns,
+    brief: ['ProductName', 'Qty', 'InwardOutward', 'Stock'],
+    first: 'ProductName',
+  },
+};
+
+/** What was counted at this location: the difference to what should lie there is put right. */
+export const physicalStock: VoucherLayout = {
+  ...frame,
+  rows: {
+    label: 'Products',
+    columns: countColumns,
+    brief: ['ProductName', 'CountedQty', 'Stock', 'ProductCode'],
+    first: 'ProductName',
+  },
+};
