@@ -34,7 +34,7 @@ const stock: Column<BDDTO> = { field: 'Stock', caption: 'Current Stock', kind: '
 const shownBy = (form: Form, flag: string) => ({ shown: () => isOn(form.VVDTO[flag]) });
 
 const journalColumns = (form: Form): Column<BDDTO>[] => {
-  const [remove, number, ...product] = productColumns(form, 'OutwardQty');
+  const [remove, number, ...product] = productColumns(form, 'InwardQty');
   return [
     remove,
     number,
@@ -92,6 +92,7 @@ export const stockJournal: VoucherLayout = {
     columns: journalColumns,
     brief: ['ProductName', 'Qty', 'InwardOutward', 'Stock'],
     first: 'ProductName',
+    enter: 'down',
   },
 };
 
@@ -103,5 +104,6 @@ export const physicalStock: VoucherLayout = {
     columns: countColumns,
     brief: ['ProductName', 'CountedQty', 'Stock', 'ProductCode'],
     first: 'ProductName',
+    enter: 'down',
   },
 };

@@ -1,0 +1,57 @@
+import { checkPage, expect, test } from './journey.ts';
+import { find } from './voucher.ts';
+
+test.use({ person: 'administrator' });
+
+test('goods are repacked by a stock journal that is typed without the mouse', async ({ page, user }) => {
+  await user.opens('/vouchers/stock_journal');
+  const rows = page.getByRole('grid', { name: 'Products' });
+  await find(page, 'led bulb 9');
+  await user.press('ArrowRight');
+  await page.keyboard.type('10');
+  await user.press('Enter');
+  await find(page, 'led batten');
+  await page.keyboard.type('4');
+  await user.press('Enter');
+  await expect(rows.getByRole('row', { name: /LED Bulb 9/ })).toContainText('Outward');
+  await expect(rows.getByRole('row', { name: /LED Batten/ })).toContainText('Inward');
+  await checkPage(page, 'stock-journal');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await user.press('PageUp');
+  await expect(rows.getByRole('row', { name: /LED Batten/ })).toContainText('Inward');
+});
+
+test('a count is typed product by product', async ({ page, user }) => {
+  await user.opens('/vouchers/physical_stock');
+  const rows = page.getByRole('grid', { name: 'Products' });
+  await find(page, 'mcb 16');
+  await page.keyboard.type('20');
+  await user.press('Enter');
+  await find(page, 'mcb 32');
+  await page.keyboard.type('30');
+  await user.press('Enter');
+  await expect(rows.getByRole('row', { name: /MCB 32/ })).toContainText('30');
+  await checkPage(page, 'physical-stock');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  // What was counted lies there now.
+  await find(page, 'mcb 16');
+  await expect(rows.getByRole('row', { name: /MCB 16/ })).toContainText('20');
+});
+
+test('a production takes its material out and puts its product in', async ({ page, user }) => {
+  await user.opens('/vouchers/production');
+  const rows = page.getByRole('grid', { name: 'Products' });
+  await find(page, 'distribution');
+  await page.keyboard.type('5');
+  await page.getByRole('tab', { name: 'Consumption List' }).click();
+  await find(page, 'mcb 6');
+  await page.keyboard.type('40');
+  await user.press('Enter');
+  await expect(page.getByLabel('Total Cost value')).toHaveValue('3,840.00');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await user.press('PageUp');
+  await expect(rows).toContainText('MCB 6');
+});
