@@ -1,18 +1,32 @@
-import type { Data } from '../../src/app/kit/data.ts';
+import { printCopies } from '../../src/app/core/constants/print-copies.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { locationCompanyOf } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { keepFile } from '../files.ts';
 import { printVoucher } from '../print/voucher.ts';
 import { demand, demandStaff } from '../rights.ts';
-
 import { printFormats, seriesAndPlace, seriesAt } from '../settings.ts';
 import { stored, type StoredVoucher } from '../vouchers/access.ts';
+import { number } from '../values.ts';
 import { note } from '../vouchers/log.ts';
 
-/** Where a voucher was written decides on what it is printed. */
-const formatsOf = ({ store }: Context, { VoucherTypeID, CompanyID, LocationID }: StoredVoucher) =>
-  printFormats(store, VoucherTypeID, locationCompanyOf(store, { CompanyID, LocationID }));
+/** Where a voucher was written decides on what it is printed. Formats that are meant for its bill type come first. */
+const formatsOf = ({ store }: Context, { VoucherTypeID, CompanyID, LocationID, records }: StoredVoucher): Data[] => {
+  const isMeant = ({ DefaultBillType }: Data) =>
+    !DefaultBillType ? 0 : DefaultBillType === records.BMDTO?.BillType ? 1 : -1;
+  return printFormats(store, VoucherTypeID, locationCompanyOf(store, { CompanyID, LocationID }))
+    .sort((one, other) => isMeant(other) - isMeant(one))
+    .map(withCopies);
+};
+
+/** A format names its copies, or says how many there are: two are the original and the duplicate. */
+function withCopies(format: Data): Data {
+  const flags = ['Original', 'Duplicate', 'Triplicate', 'Quadruplicate'];
+  const named = Object.keys(printCopies).some((flag) => isOn(format[flag]));
+  if (named || number(format.BillCopies) < 2) return format;
+  return { ...format, ...Object.fromEntries(flags.slice(0, number(format.BillCopies)).map((flag) => [flag, true])) };
+}
 
 const printable = (context: Context, id: unknown): StoredVoucher => {
   const voucher = stored(context, id);
@@ -31,13 +45,9 @@ const addresses = (text: unknown): string[] =>
 const line = (text: string): string =>
   `<div>${text.replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`) || '<br>'}</div>`;
 
-/** The copies that a person can choose. */
-const copyNames = `Original|Duplicate|Triplicate|Quadruplicate|Lorry Copy 1|Lorry Copy 2|Lorry Copy 3|Extra Copy\
-|Office Copy`.split('|');
-
 /** Each copy that was asked for, once. Nobody has to choose one. */
 const copiesOf = (asked: unknown): string[] => {
-  const copies = copyNames.filter((name) => Array.isArray(asked) && asked.includes(name));
+  const copies = Object.values(printCopies).filter((name) => Array.isArray(asked) && asked.includes(name));
   return copies.length ? copies : [''];
 };
 
@@ -64,9 +74,11 @@ export const printingOperations: Record<string, Handler> = {
     VTPCombo: formatsOf(context, printable(context, VouID)),
   }),
 
-  PrintReport: async ({ VouID, ListOfCopies }, context) => {
+  PrintReport: async ({ VouID, VTPID, ListOfCopies }, context) => {
     const voucher = printable(context, VouID);
-    const file = await printVoucher(context, voucher, copiesOf(ListOfCopies));
+    const formats = formatsOf(context, voucher);
+    const format = formats.find(({ VoucherTypePrintID }) => VoucherTypePrintID === number(VTPID)) ?? formats[0];
+    const file = await printVoucher(context, voucher, copiesOf(ListOfCopies), format);
     return keepFile(context, `${voucher.VoucherType} ${voucher.FullNo}.pdf`, file);
   },
 

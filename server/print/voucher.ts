@@ -2,8 +2,10 @@ import { isReturn, type KindName } from '../../src/app/core/constants/voucher-ki
 import { stateCode, stateName } from '../../src/app/core/constants/states.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
+import { locationCompanyOf } from '../company.ts';
 import type { Context } from '../context.ts';
 import { addressLines, addressOf } from '../masters/addresses.ts';
+import { seriesAt } from '../settings.ts';
 import { number } from '../values.ts';
 import { abroad } from '../masters/gst-party.ts';
 import { itemsOf, type StoredVoucher } from '../vouchers/access.ts';
@@ -20,6 +22,8 @@ const day = (text: string): string => text.slice(0, 10).split('-').reverse().joi
 /** What others sent to the business, on paper of its own. */
 const incoming: readonly KindName[] = ['Purchase', 'Purchase Challan', 'Purchase Quotation', 'Stock Inward', 'Receipt'];
 
+const usualDeclaration = 'We declare that this invoice shows the actual price of the goods described.';
+
 /** Whom each copy of a GST invoice is for has to stand on it. */
 const invoiceCopies: Record<string, string> = {
   Original: 'Original for recipient',
@@ -27,14 +31,18 @@ const invoiceCopies: Record<string, string> = {
   Triplicate: 'Triplicate for supplier',
 };
 
-/** Draws a voucher as the customer gets it, once for each copy. */
+/**
+ * Draws a voucher as the customer gets it, once for each copy. The print format of its series has titles and a declaration
+ * of its own.
+ */
 export async function printVoucher(
   context: Context,
   voucher: StoredVoucher,
   copies: readonly string[],
+  format: Data = {},
 ): Promise<Buffer> {
   const { store, place } = context;
-  const { FullNo, VouDate, records } = voucher;
+  const { FullNo, VouDate, VoucherTypeID, CompanyID, LocationID, records } = voucher;
   const { TDTO = {}, BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = records;
   // A cancelled voucher counts for nothing, but shows what it was.
   const Amount = voucher.IsCancelled ? TDTO.Amount : voucher.Amount;
@@ -49,7 +57,10 @@ export async function printVoucher(
   const rows = itemsOf(context, voucher.VouID);
   // Goods that carry no tax go on a bill of supply.
   const invoice = rows.some(taxOf) ? 'TAX INVOICE' : 'BILL OF SUPPLY';
-  const title = (isInvoice ? invoice : series.toUpperCase()) + (voucher.IsCancelled ? ' - CANCELLED' : '');
+  const usualTitle = isInvoice ? invoice : series.toUpperCase();
+  const title = (format.PrintTitle || usualTitle) + (voucher.IsCancelled ? ' - CANCELLED' : '');
+  const pair = locationCompanyOf(store, { CompanyID, LocationID });
+  const { OfferMessage, FooterMessage = '' } = seriesAt(store, VoucherTypeID, pair);
   const interstate = rows.some((row) => Number(row.IGSTAmount));
   const returned = isReturn(voucher.kind) ? invoicesBehind(context, voucher.VouID) : [];
 
@@ -85,8 +96,9 @@ export async function printVoucher(
         `Date ${day(VouDate)}`,
         !internal && !isMoney && supplied && `Place of supply ${supplied} (${code})`,
         ...returned.map((own) => `Against invoice ${own.FullNo} of ${day(own.VouDate)}`),
-        TDTO.DocNo && `Their No. ${TDTO.DocNo}${BMDTO.InvoiceDate ? ` of ${day(BMDTO.InvoiceDate)}` : ''}`,
-        BMDDTO.PONo && `P.O. ${BMDDTO.PONo}`,
+        TDTO.DocNo &&
+          `${format.ReferenceNoTitle || 'Their No.'} ${TDTO.DocNo}${BMDTO.InvoiceDate ? ` of ${day(BMDTO.InvoiceDate)}` : ''}`,
+        BMDDTO.PONo && `${(!TDTO.DocNo && format.ReferenceNoTitle) || 'P.O.'} ${BMDDTO.PONo}`,
         BMDDTO.VehicleNo && `Vehicle ${BMDDTO.VehicleNo}`,
         BMDDTO.eWayBillNo && `e-Way bill ${BMDDTO.eWayBillNo}`,
       ].filter(Boolean),
@@ -96,15 +108,15 @@ export async function printVoucher(
     if (isMoney) drawMoney(paper, context, voucher);
     if (!internal) drawSum(paper, rows, ExpensesCombo, Amount);
     if (TDTO.Remarks) paper.text(TDTO.Remarks);
-    if (isInvoice) {
-      paper.text('Tax is payable on reverse charge: No', { size: 8 });
-      paper.text('We declare that this invoice shows the actual price of the goods described.', { size: 8 });
-    }
-    paper.room(70);
+    if (OfferMessage) paper.text(OfferMessage, { bold: true });
+    if (isInvoice) paper.text('Tax is payable on reverse charge: No', { size: 8 });
+    if (format.Declaration || isInvoice) paper.text(format.Declaration || usualDeclaration, { size: 8 });
+    paper.room(70 + 12 * FooterMessage.split('\n').length);
     paper.file.y += 12;
     paper.text(`For ${company.CompanyName}`, { right: true, bold: true });
     paper.file.y += 28;
     paper.text('Authorised signatory', { right: true, size: 8 });
+    if (FooterMessage) paper.text(FooterMessage, { center: true, size: 8 });
   };
   copies.forEach(draw);
   return paper.bytes();

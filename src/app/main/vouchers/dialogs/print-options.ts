@@ -6,7 +6,7 @@ import { Form } from '../../../kit/form/form.ts';
 import { live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
-import { printCopies } from '../engine/print-copies.ts';
+import { printCopies } from '../../../core/constants/print-copies.ts';
 import type { PrintOptionsQuestion } from '../engine/questions.ts';
 
 /** In which format, and for whom, a voucher is printed. */

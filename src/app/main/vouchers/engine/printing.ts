@@ -1,5 +1,5 @@
 import { isOn } from '../../../kit/data.ts';
-import { printCopies } from './print-copies.ts';
+import { printCopies } from '../../../core/constants/print-copies.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** Vouchers on paper. */
@@ -10,17 +10,18 @@ export class VoucherPrinting {
     this.form = form;
   }
 
-  async PrintVoucher(id = this.form.vouID): Promise<void> {
+  /** Without a choice of formats it takes the usual one. */
+  async PrintVoucher(id = this.form.vouID, choosesFormat = true): Promise<void> {
     const { form } = this;
     if (!id || !(await form.commands.allows('CanPrint'))) return;
     const reply = await form.ask(form.service.PrintVoucher(form.VVDTO, id), { reply: 'plain' });
     if (!reply) return;
     const choose = reply.Message === 'ShowDialog';
     if (reply.Message && !choose) return form.messages.alert(reply.Message);
-    const formats = reply.VTPCombo ?? [];
+    const formats = (reply.VTPCombo ?? []).slice(0, choosesFormat ? undefined : 1);
     const [format] = formats;
     if (!format) return form.messages.alert('No print format defined.');
-    const asksCopies = ['PrintPreview', ...Object.keys(printCopies)].some((flag) => isOn(format[flag]));
+    const asksCopies = ['PrintPreview', 'AskCopies', ...Object.keys(printCopies)].some((flag) => isOn(format[flag]));
     if (choose && (formats.length > 1 || asksCopies)) {
       const print = (formatID: number, copies: readonly string[]) => this.print(id, formatID, copies, false);
       await form.questions.printOptions({ formats, print });

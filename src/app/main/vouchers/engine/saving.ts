@@ -132,7 +132,7 @@ export class VoucherSaving {
       form.messages.notice(`Voucher saved successfully: ${reply.Transaction?.QueryVouNo ?? ''}`);
 
     // The next number brings new settings, so what follows the save is decided before.
-    const { PrintAfterSave, PrintConfirmation, DoNotClearAfterSave } = VVDTO.VTLoc ?? {};
+    const { PrintAfterSave, PrintConfirmation, DoNotClearAfterSave, EnablePrintFileSelection } = VVDTO.VTLoc ?? {};
     const prints = (isOn(PrintAfterSave) || isOn(PrintConfirmation)) && !isOn(VVDTO.ApprovalPendingForThisVoucher);
     const reopens = isOn(DoNotClearAfterSave) && !form.ParamVouID;
     const saved = ZeroIfNull(reply.Transaction?.VouID);
@@ -144,6 +144,6 @@ export class VoucherSaving {
     if (reopens) await form.loading.FillDetails(saved);
     if (!prints) return;
     if (!isOn(PrintConfirmation) || (await form.messages.confirm('Confirm Print ?', 'Do you want to print?')))
-      await form.printing.PrintVoucher(saved);
+      await form.printing.PrintVoucher(saved, isOn(EnablePrintFileSelection));
   }
 }
