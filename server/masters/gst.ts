@@ -1,5 +1,6 @@
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { dayOf, today } from '../time.ts';
 
@@ -19,8 +20,17 @@ export const ratesOn = (store: Store, day = today()): ReadonlyMap<unknown, Data>
       .map((row) => [row.GSTClassID, row]),
   );
 
-/** Whether any goods carry cess. Unless they do, nobody is shown its columns. */
-export const chargesCess = (store: Store): boolean => allRates(store).some((row) => Number(row.Tax3Rate) > 0);
+/** Whether the business charges cess. Until it has decided that, it does if any goods carry some. */
+export const chargesCess = (store: Store): boolean =>
+  isOn(setup(store).Company.EnableTax3 ?? allRates(store).some((row) => Number(row.Tax3Rate) > 0));
+
+/** What is left of a class's taxes on a day: none before the business came under GST, and cess only where it is charged. */
+export function taxesInUse(store: Store, day: string): (taxes: Data) => Data {
+  const { EnableGST = true, GSTStartDate } = setup(store).Company;
+  const taxed = isOn(EnableGST) && dayOf(GSTStartDate) <= day;
+  const cess = taxed && chargesCess(store);
+  return ({ GSTRate, Tax3Rate }) => ({ GSTRate: taxed ? GSTRate : 0, Tax3Rate: cess ? Tax3Rate : 0 });
+}
 
 /** The GST classes as pick lists show them, by the rate of today. */
 export function gstClasses(store: Store): Data[] {

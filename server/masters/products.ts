@@ -3,7 +3,7 @@ import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import type { Store } from '../store.ts';
 import { readJson, today } from '../time.ts';
-import { ratesOn } from './gst.ts';
+import { ratesOn, taxesInUse } from './gst.ts';
 import { keep } from './keeping.ts';
 import { learn } from './lookups.ts';
 import { personOf } from './roles.ts';
@@ -85,6 +85,7 @@ export function productsFor(context: Context, day = ''): (product: Data) => Data
 /** Gives products the rates of the place and the tax of a day. */
 export function productsAt({ store, place }: Context, day = ''): (product: Data) => Data {
   const taxes = ratesOn(store, day || today());
+  const inUse = taxesInUse(store, day || today());
   const here = (row: Data) => row.LocationID === place.LocationID;
   return (product) => {
     const { Details = [], Units: _, Rates = [], ...plain } = product;
@@ -95,8 +96,7 @@ export function productsAt({ store, place }: Context, day = ''): (product: Data)
     return {
       ...plain,
       ...(rates && ratesIn(rates)),
-      GSTRate: IGSTRate,
-      Tax3Rate,
+      ...inUse({ GSTRate: IGSTRate, Tax3Rate }),
       IsInActive: product.IsInActive || !!inactive,
     };
   };

@@ -186,10 +186,7 @@ export const special: readonly Setting[] = [
     ['CannotViewStockValues', 'The value of the stock is hidden.'],
   ]),
   ...rows('number', [
-    [
-      'TradingVoucherEditingDays',
-      'So many days back vouchers can be dated, changed and taken back. 0 stands for today only.',
-    ],
+    ['TradingVoucherEditingDays', 'So many days back vouchers with goods can be dated. 0 stands for today only.'],
   ]),
 ];
 

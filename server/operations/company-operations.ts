@@ -3,6 +3,7 @@ import { booksBegin, companyAt, locationCompanyOf } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { drop, keep } from '../masters/keeping.ts';
+import { chargesCess } from '../masters/gst.ts';
 import { demand } from '../rights.ts';
 import { defaultLedgers, ledgerPurposes, setup } from '../settings.ts';
 import type { Store } from '../store.ts';
@@ -182,6 +183,7 @@ export const companyOperations: Record<string, Handler> = {
       EnableIGST: true,
       EnableTax1: true,
       EnableTax2: true,
+      EnableTax3: chargesCess(store),
       ...taxes(Company),
       ...offeredRates(store),
       ...Object.fromEntries(ledgers),

@@ -1,6 +1,6 @@
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
@@ -31,7 +31,9 @@ import {
   fieldOf,
   newMode,
   termsOf,
+  refuseBorder,
   viewMode,
+  withBillType,
   withHabits,
   withParty,
 } from '../vouchers/state.ts';
@@ -99,7 +101,13 @@ export const voucherOperations: Record<string, Handler> = {
     const { VoucherTypeID } = type;
     const { VouNo } = nextNumber(context, { VoucherTypeID, VouDate: dateOf(state) || today() });
     const { PricelistID = usualList(context, shown) } = state.BMDDTO ?? {};
-    return { ...shown, ...newMode, TDTO: { ...TDTO, VouNo }, BMDDTO: { ...state.BMDDTO, PricelistID } };
+    return {
+      ...shown,
+      ...newMode,
+      TDTO: { ...TDTO, VouNo },
+      BMDTO: withBillType(state, shown),
+      BMDDTO: { ...state.BMDDTO, PricelistID },
+    };
   },
 
   LoadVoucherAccountComboValues: ({ VVDTO, BDJSON, SaveAddress: keepRows }, context) => {
@@ -109,6 +117,7 @@ export const voucherOperations: Record<string, Handler> = {
     const asked = { ...VVDTO, AMDto: { ...VVDTO.AMDto, AccountID: account.AccountID } };
     const party = withParty(context, keepRows ? asked : withHabits(context, asked));
     const type = typeOf(context, asked);
+    if (!keepRows) refuseBorder(context, kindOfSeries(store, type.VoucherTypeID), party);
     const HText = keepRows ? party.HText : greeting(context, kindOfSeries(store, type.VoucherTypeID), account, party);
     const shown = configured(context, { ...party, HText }, type);
     const isAdjustment = kindIn(context, shown).rows === 'none';
@@ -251,7 +260,7 @@ export const voucherOperations: Record<string, Handler> = {
           IsCancelled: cancelled,
           LastEntry: written.entry,
         },
-        BM: BMDTO,
+        BM: importing && isOn(state.VTLoc.FixedBillType) ? { ...BMDTO, BillType: state.VTLoc.DefaultBillType } : BMDTO,
         BMD: BMDDTO,
         BDList: rows,
         ExpenseList: expensesOf(type, ExpensesCombo),

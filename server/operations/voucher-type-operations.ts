@@ -1,5 +1,5 @@
 import { kindOf, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { drop, keep } from '../masters/keeping.ts';
@@ -202,6 +202,8 @@ export const voucherTypeOperations: Record<string, Handler> = {
     }));
     store.put('VoucherTypeLocation', {
       ...VTLocDTO,
+      // Nobody could choose a bill type that is asked for and fixed.
+      FixedBillType: isOn(VTLocDTO.FixedBillType) && VTLocDTO.DefaultBillType !== 'PROMPT',
       VoucherTypeID,
       LocationCompanyID,
       VTPrefixSuffixList: prefixes,

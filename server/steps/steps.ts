@@ -18,6 +18,7 @@ import { accountGroups } from './account-groups.ts';
 import { actionUsers } from './action-users.ts';
 import { bankDates } from './bank-dates.ts';
 import { counterRoles } from './counter-roles.ts';
+import { cessInUse } from './cess-in-use.ts';
 import { defaultLedgers } from './default-ledgers.ts';
 import { firstRecords } from './first-records.ts';
 import { flowIndex } from './flow-index.ts';
@@ -69,4 +70,5 @@ export const steps = {
   taxedCharges,
   restaurantTables,
   counterRoles,
+  cessInUse,
 } satisfies Record<string, Step>;

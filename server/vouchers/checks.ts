@@ -1,10 +1,10 @@
 import { directionOf, follows, isRemaking, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn, words } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
-import { booksBegin } from '../company.ts';
+import { booksBegin, locationCompanyOf } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
 import { productsAt } from '../masters/products.ts';
-import { setup, voucherSettings } from '../settings.ts';
+import { seriesAt, setup, voucherSettings } from '../settings.ts';
 import { later, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { priced } from './access.ts';
@@ -19,8 +19,8 @@ import { type Voucher } from './posting.ts';
 import { movedBy, quantityOf, sum } from './pricing.ts';
 import { rateFor, usualList } from './rates.ts';
 import { productRow } from './rows.ts';
-import { configured } from './state.ts';
-import { mayChangeRates, personOf } from '../masters/roles.ts';
+import { configured, refuseBorder } from './state.ts';
+import { mayChangeRates, personOf, scopeOf } from '../masters/roles.ts';
 
 /** Refuses what a client got wrong, what others did in the meantime, and what this person may not do. */
 export function checkVoucher(voucher: Voucher, context: Context, before?: Data): void {
@@ -48,6 +48,9 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
     if (!place || place.LocationID === voucher.LocationID) throw new Refusal('Choose the location that receives.');
   }
   checkAccounts(voucher, context);
+  checkSeries(voucher, context, before);
+  if (before?.AccountID !== voucher.AccountID)
+    refuseBorder(context, kind, { AMDto: { AccountID: voucher.AccountID }, BMDDTO: records.BMDDTO });
   checkDate(voucher, context, before);
   checkLimits(voucher, context, before);
   checkLines(voucher, context, before);
@@ -134,10 +137,37 @@ function checkDate({ items, FinYear, VouDate, CompanyID, kind }: Voucher, contex
     return;
   }
   const user = personOf(context);
-  const free = isAdmin || caller.kind === 'Account' || !items.length || number(user.TradingVoucherEditingDays);
+  if (isAdmin || caller.kind === 'Account' || !items.length || before?.VouDate === VouDate) return;
+  const days = number(user.TradingVoucherEditingDays);
+  if (days && VouDate < later(today(), -days))
+    throw new Refusal(`You can date a voucher ${days} ${days === 1 ? 'day' : 'days'} back at most.`);
   // A voucher begun before midnight is still of its day.
-  const own = before ? [before.VouDate] : [today(), later(today(), -1)];
-  if (!free && !own.includes(VouDate)) throw new Refusal('You cannot change the date of a voucher.');
+  const own = before ? [] : [today(), later(today(), -1)];
+  if (!days && !own.includes(VouDate)) throw new Refusal('You cannot change the date of a voucher.');
+}
+
+/** What is set up for the series at this place, and what the caller's role lets him work with. */
+function checkSeries(voucher: Voucher, context: Context, before?: Data): void {
+  const { VoucherTypeID, AccountID, CompanyID, LocationID, items, entries, kind, records, defaults } = voucher;
+  const { store } = context;
+  const scope = scopeOf(context);
+  const isNew = before?.VoucherTypeID !== VoucherTypeID;
+  const series = seriesAt(store, VoucherTypeID, locationCompanyOf(store, { CompanyID, LocationID }));
+  if (isNew && (!scope.series(VoucherTypeID) || isOn(series.IsInactive)))
+    throw new Refusal('You cannot write vouchers of this series here.');
+  for (const id of new Set([AccountID, ...entries.map((entry) => entry.AccountID)])) {
+    const account = id !== before?.AccountID && id !== defaults.Cash && store.get('Account', id);
+    if (account && !scope.account(account)) throw new Refusal(`Your role does not work with "${account.AccountName}".`);
+  }
+  const most = number(series.MaxProductsInBill);
+  if (most && items.length > Math.max(most, before?.items?.length ?? 0))
+    throw new Refusal(`A voucher of this series has ${most} ${most === 1 ? 'row' : 'rows'} at most.`);
+  const { BillType } = records.BMDTO;
+  const isBill = kind.ledger && items.length && !kind.pos;
+  if (isBill && !BillType && series.DefaultBillType === 'PROMPT') throw new Refusal('Choose the bill type.');
+  const isFixed = isNew && isBill && isOn(series.FixedBillType);
+  if (isFixed && BillType !== series.DefaultBillType)
+    throw new Refusal(`The bill type of this series is ${series.DefaultBillType}.`);
 }
 
 const decisive = 'ProductID Qty Rate GSTRate Tax3Rate TaxableAmount ExpenseAmount NetAmount'.split(' ');

@@ -1,8 +1,10 @@
 import { kindOf, kindsOfScreen, type VoucherKind, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { locationCompanyOf } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
 import type { Store } from '../store.ts';
 import { scopeOf } from '../masters/roles.ts';
+import { seriesAt } from '../settings.ts';
 
 /*
  * Every voucher belongs to a numbered series, a record of the master `VoucherType`. The series says which kind of document
@@ -37,10 +39,17 @@ export function kindsAsked({ ScreenID, VoucherType, IsPOS, PDCMode }: Data): Vou
   return ofMode.length ? ofMode : ofType;
 }
 
-/** The series that a voucher screen offers the caller: his role may be kept to some. */
+/** The series that a voucher screen offers the caller where he works, the usual one first. His role may be kept to some. */
 export function seriesFor(context: Context, request: Data): Data[] {
+  const { store, place } = context;
   const scope = scopeOf(context);
-  return seriesOf(context, ...kindsAsked(request)).filter(({ VoucherTypeID }) => scope.series(VoucherTypeID));
+  const pair = locationCompanyOf(store, place);
+  return seriesOf(context, ...kindsAsked(request))
+    .filter(({ VoucherTypeID }) => scope.series(VoucherTypeID))
+    .map((series) => ({ series, here: seriesAt(store, series.VoucherTypeID, pair) }))
+    .filter(({ here }) => !isOn(here.IsInactive))
+    .sort((one, other) => Number(isOn(other.here.SetasDefault)) - Number(isOn(one.here.SetasDefault)))
+    .map(({ series }) => series);
 }
 
 /**

@@ -4,7 +4,7 @@ import { amountText } from '../../src/app/kit/numbers.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import { checkCrDr } from '../../src/app/core/session/values.ts';
 import { locationCompanyOf } from '../company.ts';
-import type { Context } from '../context.ts';
+import { type Context, Refusal } from '../context.ts';
 import { mainAddress, streetOf } from '../masters/addresses.ts';
 import { partyOf, stateOfPlace, taxesOf } from '../masters/gst-party.ts';
 import { chargesCess } from '../masters/gst.ts';
@@ -49,6 +49,14 @@ export const viewMode = mode(
 /** Whether a voucher bears tax, and whether its goods cross a border. */
 const taxesIn = ({ store, place }: Context, kind: VoucherKind, { AMDto, BMDDTO }: Data) =>
   taxesOf(partyOf(store, AMDto?.AccountID, place), stateOfPlace(store, place), kind, BMDDTO?.Taxation);
+
+/** A business without IGST deals with nobody across the border of its state, rather than with the wrong tax. */
+export function refuseBorder(context: Context, kind: VoucherKind, state: Data): void {
+  const isAllowed = isOn(setup(context.store).Company.EnableIGST ?? true);
+  if (isAllowed || kind.rows !== 'items' || kind.internal) return;
+  const { taxed, interstate } = taxesIn(context, kind, state);
+  if (taxed && interstate) throw new Refusal('This party is in another state, and IGST is not in use here.');
+}
 
 /** The terms under which the rows of a voucher are priced. */
 export function termsOf(context: Context, state: Data): Terms {
@@ -100,6 +108,19 @@ export function configured(context: Context, state: Data, type: Data): Data {
       ...(isRemaking(kind) && { AllowZeroValueInVoucher: true }),
     },
   };
+}
+
+/**
+ * A bill begins with the bill type of its series at this place. It follows to another series, unless the person has chosen
+ * one that the new series leaves open.
+ */
+export function withBillType(before: Data, shown: Data): Data {
+  const { DefaultBillType, FixedBillType } = shown.VTLoc;
+  const { BillType } = before.BMDTO ?? {};
+  const isChosen = !!BillType && BillType !== before.VTLoc?.DefaultBillType;
+  // "PROMPT" leaves the choice to the person.
+  const usual = DefaultBillType === 'PROMPT' ? '' : DefaultBillType;
+  return { ...shown.BMDTO, BillType: isChosen && !isOn(FixedBillType) ? BillType : usual };
 }
 
 /** The expenses of a voucher type, with the amounts that a voucher has on them. */

@@ -18,6 +18,9 @@ const area = (path: string, caption: string): RecordField => ({ path: `VTLocDTO.
 const mark = (path: string, caption: string): RecordField => flag(`VTLocDTO.${path}`, caption);
 const figure = (path: string, caption: string): RecordField => number(`VTLocDTO.${path}`, caption);
 
+/** Under GST the class of the goods decides their tax, so there are no tax codes to choose from. */
+const hasTaxCodes: RecordField['shown'] = (_, { lists }) => lists?.TaxCodeCombo?.length > 0;
+
 @Component({
   selector: 'app-voucher-settings',
   imports: [RecordPage],
@@ -48,8 +51,11 @@ export class VoucherSettingsComponent {
             list: ['CASH', 'CREDIT', 'OTHERS', 'PROMPT'],
           },
           mark('FixedBillType', 'Fixed'),
-          chosen('VTLocDTO.DefaultTaxCodeID', 'TaxCodeCombo', 'AccountID', 'AliasName', 'Def. Tax'),
-          mark('FixedTaxcode', 'Fixed'),
+          chosen('VTLocDTO.DefaultTaxCodeID', 'TaxCodeCombo', 'AccountID', 'AliasName', {
+            caption: 'Def. Tax',
+            shown: hasTaxCodes,
+          }),
+          { ...mark('FixedTaxcode', 'Fixed'), shown: hasTaxCodes },
           figure('StartingNo', 'Start No'),
           figure('EndingNo', 'End No'),
           figure('MaxProductsInBill', 'Max Prod.'),

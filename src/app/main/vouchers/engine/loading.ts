@@ -229,12 +229,12 @@ export class VoucherLoading {
     }
   }
 
-  /** A party that was just chosen brings its first addresses and its credit days. */
+  /** A party that was just chosen brings its first addresses and its credit days, or takes those of the series. */
   private takeTerms(): void {
     const { VVDTO, BillingAddressList, ShippingAddressList } = this.form;
     VVDTO.BMDTO.BillingAddressID = BillingAddressList[0]?.AccountAddressID;
     VVDTO.BMDTO.ShippingAddressID = ShippingAddressList[0]?.AccountAddressID;
-    const days = ZeroIfNull(VVDTO.AMDto.CreditDays);
+    const days = ZeroIfNull(VVDTO.AMDto.CreditDays) || ZeroIfNull(VVDTO.VTLoc?.CreditDays);
     if (days > 0) VVDTO.BMDDTO.DueDays = days;
   }
 

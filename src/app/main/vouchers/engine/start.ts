@@ -57,7 +57,7 @@ export class VoucherStart {
     form.Tax2Caption = company.Tax2Caption;
     form.Tax3Caption = company.Tax3Caption;
     if (!form.isReceiptOrPayment()) {
-      Object.assign(VVDTO.BMDTO, { TaxCodeID: 0, InvoiceDate: newDate(form), BillType: 'CREDIT' });
+      Object.assign(VVDTO.BMDTO, { TaxCodeID: 0, InvoiceDate: newDate(form) });
       VVDTO.MainTransactionTypeIsSales = form.service.IsMainTransactionTypeSale(form.VoucherType);
     }
     return (await form.rights.learn(VVDTO.ScreenID)) !== undefined;

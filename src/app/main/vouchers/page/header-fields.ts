@@ -77,7 +77,7 @@ export const headerFields = {
     editor: 'select',
     list: (form) => form.BillTypeList,
     shown: shows('LblBillTypeVisible'),
-    locked: viewing,
+    locked: (form) => viewing(form) || isOn(form.VVDTO.VTLoc?.FixedBillType),
     commit: (form) => form.header.BillTypeChanged(),
   },
   invoiceAmount: {

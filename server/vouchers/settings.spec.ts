@@ -1,0 +1,138 @@
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { seriesAt } from '../settings.ts';
+import { startTestServer } from '../test-server.ts';
+import { later, today } from '../time.ts';
+
+const { book, ask, stop } = await startTestServer();
+afterAll(stop);
+const { store } = book;
+const VT = store.find('VoucherType', 'GST Invoice')!;
+const order = store.find('VoucherType', 'Sales Order')!;
+const setting = store.get('Setting', 1)!;
+const role = store.find('Role', 'Billing Clerk')!;
+const local = 103;
+const [lamp, switchID] = [1, 2];
+
+beforeEach(() => {
+  store.put('Setting', setting);
+  store.put('Role', role);
+  numbering({});
+});
+
+const company = (Company: Data) =>
+  void store.put('Setting', { ...setting, Company: { ...setting.Company, ...Company } });
+function numbering(more: Data): void {
+  store.put('VoucherTypeLocation', { ...seriesAt(store, VT.VoucherTypeID, 1), ...usual, ...more });
+}
+const usual = { IsInactive: false, FixedBillType: false, DefaultBillType: 'CREDIT', MaxProductsInBill: 0 };
+
+interface Bill {
+  who?: string;
+  AccountID?: number;
+  products?: number[];
+  daysAgo?: number;
+  BillType?: string;
+}
+
+/** Writes an invoice as its screen does. Answers the reply, and the first row as the server priced it. */
+async function sell({ who, AccountID = local, products = [lamp], daysAgo = 0, BillType }: Bill): Promise<Data> {
+  const VouDate = `${later(today(), -daysAgo)}T06:00:00.000Z`;
+  const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate, VouID: 0 };
+  const begun = await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT, TDTO } }, who);
+  const asked = { ...begun, AMDto: { AccountID }, BMDTO: { ...begun.BMDTO, ...(BillType && { BillType }) } };
+  const { Message, VVDTO: state } = await ask('LoadVoucherAccountComboValues', { VVDTO: asked, BDJSON: '[]' }, who);
+  if (Message) return { Message };
+  const BDList: Data[] = [];
+  for (const ProductID of products) {
+    const row = { SNo: BDList.length + 1, ProductID, Qty: 10 };
+    const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: JSON.stringify([row]), VVDTO: state }, who);
+    BDList.push({ ...row, ...BDDTO });
+  }
+  const Amount = Math.round(BDList.reduce((all, row) => all + row.NetAmount, 0));
+  const reply = await ask('SaveVoucher', { VVDTO: { ...state, TDTO: { ...state.TDTO, Amount } }, BDList }, who);
+  return { ...reply, row: BDList[0], began: begun.BMDTO.BillType };
+}
+
+const elsewhere = store.put('Account', {
+  ...store.get('Account', local),
+  AccountID: 0,
+  AccountName: 'Periyar Electricals',
+  Detail: {},
+  Addresses: [{ AccountAddressID: 1, State: 'Kerala', Country: 'India' }],
+}).AccountID;
+
+test.each<[what: string, set: () => void, bill: Bill, answer: string]>([
+  ['three days back', () => {}, { who: 'clerk', daysAgo: 3 }, ''],
+  ['four days back', () => {}, { who: 'clerk', daysAgo: 4 }, 'You can date a voucher 3 days back at most.'],
+  ['over the border', () => {}, { AccountID: elsewhere }, ''],
+  [
+    'over the border without IGST',
+    () => company({ EnableIGST: false }),
+    { AccountID: elsewhere },
+    'This party is in another state, and IGST is not in use here.',
+  ],
+  ['in the state without IGST', () => company({ EnableIGST: false }), {}, ''],
+  [
+    'with too many rows',
+    () => numbering({ MaxProductsInBill: 1 }),
+    { products: [lamp, switchID] },
+    'A voucher of this series has 1 row at most.',
+  ],
+  [
+    'of another bill type',
+    () => numbering({ DefaultBillType: 'CASH', FixedBillType: true }),
+    { BillType: 'CREDIT' },
+    'The bill type of this series is CASH.',
+  ],
+  ['without the bill type', () => numbering({ DefaultBillType: 'PROMPT' }), {}, 'Choose the bill type.'],
+  [
+    'of a series that has ended here',
+    () => numbering({ IsInactive: true }),
+    {},
+    'You cannot write vouchers of this series here.',
+  ],
+  [
+    'of a series that is not his',
+    () => store.put('Role', { ...role, VoucherTypeIDs: String(order.VoucherTypeID) }),
+    { who: 'clerk' },
+    'You cannot write vouchers of this series here.',
+  ],
+  [
+    'to a customer who is not his',
+    () => store.put('Role', { ...role, AccountIDs: '101' }),
+    { who: 'clerk' },
+    `Your role does not work with "${store.get('Account', local)!.AccountName}".`,
+  ],
+])('an invoice %s', async (_, set, bill, answer) => {
+  set();
+  expect((await sell(bill)).Message).toBe(answer);
+});
+
+test('the first bill begins with the bill type of its series', async () => {
+  numbering({ DefaultBillType: 'CASH' });
+  expect((await sell({})).began).toBe('CASH');
+});
+
+test('before the business came under GST, bills bear no tax', async () => {
+  company({ GSTStartDate: `${today()}T00:00:00` });
+  expect((await sell({})).row.GSTRate).toBe(18);
+  const before = await sell({ daysAgo: 1 });
+  expect([before.Message, before.row.GSTRate, before.row.NetAmount === before.row.TaxableAmount]).toEqual([
+    '',
+    0,
+    true,
+  ]);
+});
+
+test('cess is charged while the business says so', async () => {
+  const { GSTClassID } = store.get('Product', lamp)!;
+  const rate = store.list('GSTRate').find((row) => row.GSTClassID === GSTClassID)!;
+  store.put('GSTRate', { ...rate, Tax3Rate: 12 });
+  company({ EnableTax3: true });
+  expect((await sell({})).row.Tax3Rate).toBe(12);
+  company({ EnableTax3: false });
+  expect((await sell({})).row.Tax3Rate).toBe(0);
+  store.put('GSTRate', rate);
+});
