@@ -56,3 +56,10 @@ export function companyVariables(store: Store, { CompanyID, LocationID, year }: 
     ReportToDate: dayText(year === yearOf(today()) ? today() : last),
   };
 }
+
+const days = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'];
+
+/** The hours of a week at a location; until somebody has set them, a day goes from nine to six. */
+export const businessHours = (store: Store, LocationID: number): Data[] =>
+  store.get('Location', LocationID)?.Hours ??
+  days.map((DayName) => ({ LocationID, DayName, StartTime: '09:00', EndTime: '18:00' }));

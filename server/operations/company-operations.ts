@@ -1,5 +1,5 @@
 import type { Data } from '../../src/app/kit/data.ts';
-import { booksBegin, companyAt, locationCompanyOf } from '../company.ts';
+import { booksBegin, businessHours, companyAt, locationCompanyOf } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { drop, keep } from '../masters/keeping.ts';
@@ -59,13 +59,6 @@ function importProducts(store: Store, from: number, to: number): void {
 }
 
 const names = (store: Store) => store.list('Location').map((location) => only('LocationID LocationName', location));
-
-const days = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'];
-
-/** The hours of a week at a location; until somebody has set them, a day goes from nine to six. */
-export const businessHours = (store: Store, LocationID: number): Data[] =>
-  store.get('Location', LocationID)?.Hours ??
-  days.map((DayName) => ({ LocationID, DayName, StartTime: '09:00', EndTime: '18:00' }));
 
 export const companyOperations: Record<string, Handler> = {
   FillCompanyMaster: ({ LCMDTO: asked = {} }, context) => {
