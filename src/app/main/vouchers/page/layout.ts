@@ -44,7 +44,7 @@ export interface VoucherLayout {
   /** Paths of fields: the cursor begins in the first of them that can be typed into, else in the rows. */
   home?: readonly string[];
   /** For the counter: editors and buttons that are hit at once, and an amount that the customer can read. */
-  large?: true;
+  large?: true | 'touch';
   /** Sets what the first request depends on. */
   begin?: (form: Form) => void;
   /** Takes a scanned code, wherever the cursor was. */
