@@ -5,7 +5,7 @@ import { seesBalance } from '../rights.ts';
 import { daysBetween, dayText, today } from '../time.ts';
 import { number } from '../values.ts';
 import { filled, priced, rowsOf, stored, typeOf } from '../vouchers/access.ts';
-import { chargeRate, offeredModes, paymentsOf } from '../vouchers/payments.ts';
+import { chargeRate, checkRefunds, offeredModes, paymentsOf, withoutChange } from '../vouchers/payments.ts';
 import { openBills, openLine } from '../vouchers/pending.ts';
 import { quantityOf, sum } from '../vouchers/pricing.ts';
 import { takeOver } from '../vouchers/rows.ts';
@@ -128,9 +128,11 @@ export const voucherDialogOperations: Record<string, Handler> = {
   },
 
   SaveMOPDetails: ({ MVDTO: state, VVDTO, BMPListJSON }, context) => {
-    const rows = rowsOf(BMPListJSON).filter((row) => number(row.Amount));
-    if (rows.some((row) => number(row.Amount) < 0)) throw new Refusal('An amount cannot be negative.');
-    const left = roundTo(number(state.TxtAmountText) - sum(rows, 'Amount'), 2);
+    const typed = rowsOf(BMPListJSON).filter((row) => number(row.Amount));
+    checkRefunds(context, typed);
+    const due = number(state.TxtAmountText);
+    const rows = VVDTO.IsPOSMode ? withoutChange(context, typed, due) : typed;
+    const left = roundTo(due - sum(rows, 'Amount'), 2);
     if (left) throw new Refusal(`The payments do not add up to the amount: ${left.toFixed(2)} is left.`);
     const payer = {
       kind: kindOfSeries(context.store, typeOf(context, VVDTO).VoucherTypeID),
@@ -138,7 +140,14 @@ export const voucherDialogOperations: Record<string, Handler> = {
     };
     const before = VVDTO.TDTO.VouID ? stored(context, VVDTO.TDTO.VouID).records.BMPList : [];
     const BMPCombo = paymentsOf(context, payer, rows, before);
-    return { Message: '', MVDTO: { ...state, TxtBalanceText: 0 }, BMPCombo, VVDTO };
+    const AmountReceived = sum(typed, 'Amount');
+    const AmountRefund = roundTo(AmountReceived - due, 2);
+    return {
+      Message: '',
+      MVDTO: { ...state, TxtBalanceText: 0 },
+      BMPCombo,
+      VVDTO: { ...VVDTO, BMDTO: { ...VVDTO.BMDTO, ...(AmountRefund && { AmountReceived, AmountRefund }) } },
+    };
   },
 
   PendingItemsValidateAndProceed: ({ VVDTO: state, ListOfRData, BDJSON }, context) => {

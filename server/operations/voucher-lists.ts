@@ -107,7 +107,8 @@ export const voucherListOperations: Record<string, Handler> = {
         other.ProductID === row.ProductID &&
         number(other.BatchID) === BatchID &&
         number(other.Rate) === number(Rate) &&
-        Math.sign(other.Qty) === step,
+        Math.sign(other.Qty) === step &&
+        !other.DeliveryDateTime,
     );
     if (line) line.Qty = number(line.Qty) + step;
     else {
@@ -118,6 +119,7 @@ export const voucherListOperations: Record<string, Handler> = {
         BatchName,
         Rate,
         IsRateTyped: Rate !== row.Rate,
+        IsReturn: step < 0,
       };
       rows.push({ ...row, SNo: rows.length + 1, ...own });
     }

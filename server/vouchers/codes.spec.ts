@@ -3,6 +3,7 @@ import { idOf } from '../../src/app/core/constants/screens.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startTestServer } from '../test-server.ts';
+import { today } from '../time.ts';
 
 const { book, call, signIn, stop } = await startTestServer();
 afterAll(stop);
@@ -73,4 +74,31 @@ it('counts the same article on its line, but another rate and what comes back on
   expect(rows.map(({ Qty }) => Qty)).toEqual([2, 1, -1]);
   expect(rows[1].Rate).toBe(12.5);
   expect(rows[2].NetAmount).toBe(-rows[0].NetAmount / 2);
+});
+
+it('takes goods back at the counter: stock, tax, cost and money come back with them', async () => {
+  const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T00:00:00`, VouID: 0 };
+  const asked = { ...VVDTO(), VT, TDTO, IsPOSMode: true, AMDto: {}, BMDTO: { BillType: 'CASH' } };
+  state = { ...asked, ...(await call('GetMaximumVouNo', { ...session, VVDTO: asked })), ScreenID: idOf('POS') };
+  await scan('EL-0912');
+  await scan('FN-1201', { CmbTypeText: 'RETURN' });
+  const save = async (who: Data = session) => {
+    const Amount = rows.reduce((total, { NetAmount }) => total + NetAmount, 0);
+    const told = { ...state, TDTO: { ...state.TDTO, Amount } };
+    return call('SaveVoucher', { ...session, ...who, VVDTO: told, BDList: rows });
+  };
+  const waiter = { ...session, ...(await signIn('clerk')) };
+  expect((await save(waiter)).Message).toMatch(/^Amount cannot be negative/);
+  const { Message, Transaction } = await save();
+  expect(Message).toBe('');
+
+  const { VouID } = Transaction;
+  const sum = (sql: string) => Number(database.prepare(`SELECT round(${sql} VouID = ?`).get(VouID)!.sum);
+  expect(sum('sum(QtyOut - QtyIn), 2) AS sum FROM movements WHERE')).toBe(0);
+  expect(sum('sum(Debit - Credit), 2) AS sum FROM postings WHERE AccountID = 1 AND')).toBe(-1950.54);
+  const costs = database.prepare('SELECT data FROM items WHERE VouID = ? ORDER BY SNo').all(VouID);
+  expect(costs.map(({ data }) => Math.sign(JSON.parse(String(data)).CostValue))).toEqual([1, -1]);
+
+  rows = rows.slice(1).map((row) => ({ ...row, IsReturn: false, BillingID: 0 }));
+  expect((await save()).Message).toBe('Qty cannot be negative.');
 });

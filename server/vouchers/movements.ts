@@ -109,7 +109,9 @@ function storeRows(
       // Of goods that were sold before they were bought nobody knows the cost yet: the product's own rate stands for it.
       const missing = Math.abs(Math.min(0, pieces) - Math.min(0, before));
       const each = number(row.CostRate) / (number(row.Conversion) || 1);
-      const cost = Math.abs(worth.of(before) - worth.of(pieces)) + missing * each;
+      const worthThen = Math.abs(worth.of(before) - worth.of(pieces)) + missing * each;
+      // What comes back on the bill of other goods takes its cost away from it.
+      const cost = owned > 0 === inward ? worthThen : -worthThen;
       costs.set(row.BillingID, roundTo((costs.get(row.BillingID) ?? 0) + cost, 2));
     }
   }

@@ -95,3 +95,19 @@ test('money goes to the account of its mode with the charge on top, and credit s
   const sides = [bank, customer, ServiceCharges, 201].map((account) => posted(Transaction.VouID, account));
   expect(sides).toEqual([510, 350, -10, null]);
 });
+
+test('the till keeps what is due, and only cash is given back', async () => {
+  const state = { ...(await bill('Counter Sale')), IsPOSMode: true };
+  const { ModeOfPaymentID: cash } = store.find('ModeOfPayment', 'Cash')!;
+  const { ModeOfPaymentID: upi } = store.find('ModeOfPayment', 'UPI')!;
+  const pay = (...amounts: [number, number][]) =>
+    proceed(
+      state,
+      amounts.map(([ModeOfPaymentID, Amount]) => ({ ModeOfPaymentID, Amount })),
+    );
+  const { BMPCombo, VVDTO: told } = await pay([cash, 1000], [upi, 250]);
+  expect(BMPCombo.map(({ Amount }: Data) => Amount)).toEqual([600, 250]);
+  expect(told.BMDTO).toMatchObject({ AmountReceived: 1250, AmountRefund: 400 });
+  expect((await pay([cash, 100], [upi, 1000])).Message).toMatch(/^Only cash can be given back, and 250.00/);
+  expect((await pay([cash, -150], [upi, 1000])).Message).toBe('');
+});

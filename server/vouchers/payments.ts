@@ -4,7 +4,9 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { voucherSettings } from '../settings.ts';
+import { personOf } from '../masters/roles.ts';
 import { number } from '../values.ts';
+import { sum } from './pricing.ts';
 
 /** How a bill is paid: by modes that the business keeps, each with an account and with what it asks for. */
 
@@ -54,6 +56,28 @@ export function paymentsOf(
     const SCAmount = roundTo((number(row.Amount) * SCRate) / 100, 2);
     return { ...row, ModeOfPaymentName, AccountID, SCRate, SCAmount };
   });
+}
+
+/** Money is given back only by those whom the business trusts with it. */
+export function checkRefunds(context: Context, payments: readonly Data[]): void {
+  const gives = payments.some(({ Amount }) => number(Amount) < 0);
+  if (gives && !context.isAdmin && !isOn(personOf(context).CanAllowRefundInPOS))
+    throw new Refusal('Amount cannot be negative: your role does not let you give money back.');
+}
+
+/**
+ * Over the counter people type what they are handed, which may be more than is due. The till keeps only what the other ways
+ * to pay leave open.
+ */
+export function withoutChange({ store }: Context, rows: readonly Data[], due: number): Data[] {
+  const change = roundTo(sum(rows, 'Amount') - due, 2);
+  if (change <= 0 || due < 0) return [...rows];
+  const isCash = ({ ModeOfPaymentID }: Data) =>
+    store.get('ModeOfPayment', ModeOfPaymentID)?.ModeOfPaymentType === 'Cash';
+  const cash = rows.find((row) => isCash(row) && row.Amount >= change);
+  if (!cash) throw new Refusal(`Only cash can be given back, and ${change.toFixed(2)} too much is paid otherwise.`);
+  const kept = { ...cash, Amount: roundTo(cash.Amount - change, 2) };
+  return rows.map((row) => (row === cash ? kept : row)).filter(({ Amount }) => Amount);
 }
 
 function checkDemands(mode: Data, { Remarks }: Data, party: number): void {

@@ -21,11 +21,12 @@ import { noteSign } from './adjustment.ts';
   selector: 'app-moplist',
   imports: [Commands, EntryGrid, Form],
   template: `
-    <kit-form labels="beside" [groups]="figures" [record]="state.MVDTO" />
+    <kit-form [labels]="pos ? 'above' : 'beside'" [groups]="figures" [record]="state" />
     <kit-entry-grid label="Payments" enter="down" [columns]="columns" [rows]="state.ListOfBMPDTO" />
     <kit-commands [commands]="commands" />
   `,
-  styleUrl: './dialog.css',
+  styleUrls: ['./dialog.css', './payments.css'],
+  host: { '[class.pos]': 'pos' },
 })
 export class MopListDialog {
   private readonly dialog = inject<DialogHandle<PaymentsQuestion, PaymentsAnswer>>(DIALOG);
@@ -35,15 +36,27 @@ export class MopListDialog {
   private readonly company = inject(AppService).Company;
   private readonly grid = viewChild.required(EntryGrid);
   private readonly open = !this.asked.locked;
+  /** Over the counter people type what they are handed, and read what they give back. */
+  protected readonly pos = isOn(this.asked.state.IsPOSMode);
   /** The voucher gets the payments only after Proceed. */
-  protected readonly state = live({ MVDTO: MVDTO(), ListOfBMPDTO: [] as Data[] });
+  protected readonly state = live({ MVDTO: MVDTO(), ListOfBMPDTO: [] as Data[], open: 0 });
 
   protected readonly figures: Group[] = [
     {
       columns: 2,
       fields: [
-        { path: 'TxtAmountText', caption: 'Amount', editor: 'amount', locked: () => true },
-        { path: 'TxtBalanceText', caption: 'Balance', editor: 'amount', locked: () => true },
+        {
+          path: 'MVDTO.TxtAmountText',
+          caption: 'Amount',
+          editor: this.pos ? 'final' : 'amount',
+          locked: () => true,
+        },
+        {
+          path: 'open',
+          caption: ({ MVDTO }) => (this.isRefund(MVDTO) ? 'Refund' : 'Balance'),
+          editor: this.pos ? 'final' : 'amount',
+          locked: () => true,
+        },
       ],
     },
   ];
@@ -104,11 +117,19 @@ export class MopListDialog {
     this.grid().focusCell(undefined, 'Amount');
   }
 
+  private isRefund({ TxtBalanceText }: Data): boolean {
+    return this.pos && TxtBalanceText < 0;
+  }
+
+  /** What is given back counts only for a bill on which more came back than was sold. */
   private CalculateBalance(): void {
-    const { MVDTO, ListOfBMPDTO } = this.state;
-    const paid = ListOfBMPDTO.reduce((total, row) => total + Math.max(0, ZeroIfNull(row.Amount)), 0);
+    const { state } = this;
+    const { MVDTO, ListOfBMPDTO } = state;
+    const counts = (amount: number) => (MVDTO.TxtAmountText < 0 ? amount : Math.max(0, amount));
+    const paid = ListOfBMPDTO.reduce((total, row) => total + counts(ZeroIfNull(row.Amount)), 0);
     MVDTO.TxtAdjustedText = RoundValue(paid, 2);
     MVDTO.TxtBalanceText = RoundValue(MVDTO.TxtAmountText - paid, 2);
+    state.open = this.isRefund(MVDTO) ? -MVDTO.TxtBalanceText : MVDTO.TxtBalanceText;
   }
 
   /** Credit notes are never typed: the person chooses which of them pay. */

@@ -12,7 +12,7 @@ const bills = dialogKind<Ask.BillsQuestion, Ask.BillsAnswer>({
 });
 const payments = dialogKind<Ask.PaymentsQuestion, Ask.PaymentsAnswer>({
   title: 'Payment Details',
-  size: ['720px', '480px'],
+  size: ['720px', '540px'],
   load: () => import('./payments.ts').then((m) => m.MopListDialog),
 });
 const warehouses = dialogKind<Ask.WarehousesQuestion, SLDTO[]>({
