@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import { checkPage, expect, test } from './journey.ts';
 
 test.use({ person: 'administrator' });
@@ -23,4 +24,94 @@ test('ten codes are scanned faster than the server answers, and none is lost', a
   await user.press('F10');
   await expect(items.getByRole('row', { name: /LED/ })).toHaveCount(0);
   await expect(code).toBeFocused();
+});
+
+/** What a scanner does: it types faster than anybody, and ends with Enter. */
+async function scan(page: Page, ...codes: string[]): Promise<void> {
+  for (const code of codes) {
+    await page.keyboard.type(code, { delay: 5 });
+    await page.keyboard.press('Enter');
+    await page.waitForTimeout(200);
+  }
+}
+const items = (page: Page) => page.getByRole('grid', { name: 'Items' });
+const payments = (page: Page) => page.getByRole('dialog', { name: 'Payment Details' });
+
+test.describe('a cashier', () => {
+  test.use({ person: 'cashier' });
+
+  test('bills a new customer, who pays in three ways and gets change back', async ({ page, user }) => {
+    await user.opens('/vouchers/pos');
+    await scan(page, '2100000000043', 'FN-1201');
+    await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toBeVisible();
+    await user.type({ 'Mobile No': '9876543210' });
+    await page.getByLabel('Account Name').press('T');
+    await page.keyboard.type('henmozhi', { delay: 40 });
+    await user.press('Enter');
+    await user.reads('Do you want to create new?', 'Save');
+    await expect(page.getByLabel('Account Name')).toHaveValue('Thenmozhi');
+
+    await page.getByRole('button', { name: 'Save' }).click();
+    await expect(payments(page).getByLabel('Balance')).toHaveValue('2,254.00');
+    // Cash, card, UPI.
+    for (const amount of ['1000', '1000', '500']) {
+      await page.keyboard.type(amount, { delay: 40 });
+      await user.press('Enter');
+    }
+    await expect(payments(page).getByLabel('Refund')).toHaveValue('246.00');
+    await checkPage(page, 'counter-payments');
+    await user.press('F10');
+    await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toHaveCount(0);
+    await expect(page.getByLabel('Product Code')).toBeFocused();
+
+    // The till keeps what is due, and the next time the number alone finds her.
+    await user.press('PageUp');
+    await expect(page.getByLabel('Refund')).toHaveValue('246.00');
+    await page.getByRole('button', { name: 'Payment Details' }).click();
+    await expect(payments(page).getByRole('row', { name: 'Cash' })).toContainText('754.00');
+    await user.press('Escape', 'F2');
+    await user.type({ 'Mobile No': '98765 43210' });
+    await expect(page.getByLabel('Account Name')).toHaveValue('Thenmozhi');
+  });
+
+  test('takes goods back, and gives the money back for them', async ({ page, user }) => {
+    await user.opens('/vouchers/pos');
+    await scan(page, 'EL-0912');
+    await user.choose({ Type: 'RETURN' });
+    await scan(page, 'FN-1201');
+    await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toContainText('-1725.00');
+    await page.getByRole('button', { name: 'Save' }).click();
+    await expect(payments(page).getByLabel('Refund')).toHaveValue('1,951.00');
+    await page.keyboard.type('-1951', { delay: 40 });
+    await user.press('F10');
+    await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toHaveCount(0);
+    await expect(page.getByLabel('Type')).toHaveValue('SALES');
+  });
+});
+
+test('an hour of somebody is booked with a touch, and only once', async ({ page, user, line }) => {
+  const book = async () => {
+    await page.getByRole('button', { name: 'Fans' }).click();
+    await page.getByRole('button', { name: /Wall Fan/ }).click();
+    const dialog = page.getByRole('dialog', { name: 'Wall Fan 400 mm' });
+    await dialog.getByRole('button', { name: 'Arun Selvam' }).click();
+    await dialog.getByRole('button', { name: 'Farida Begum' }).click();
+    await dialog.getByRole('button', { name: /Sun/ }).last().click();
+    return dialog.getByRole('button', { name: '11:00 - 12:00' });
+  };
+  await user.opens('/vouchers/touchpos');
+  // Whoever is touched last counts, although the first answer comes later.
+  await line.delay('GetUserSchedule', 300);
+  await (await book()).click();
+  const row = items(page).getByRole('row', { name: /Wall Fan/ });
+  await expect(row).toContainText(/Farida Begum\s*\d\d-\d\d-\d{4} 11:00/);
+  await expect(await book()).toBeDisabled();
+  await checkPage(page, 'booking');
+  await user.press('Escape');
+  await checkPage(page, 'touch-counter');
+  await user.press('F10');
+  await expect(row).toHaveCount(0);
+
+  await user.opens('/vouchers/appointment');
+  await expect(await book()).toBeDisabled();
 });

@@ -13,6 +13,7 @@ import { chequeOperations } from './cheques.ts';
 import { closingStockOperations } from './closing-stock.ts';
 import { contractOperations } from './contract-operations.ts';
 import { dashboardOperations } from './dashboard.ts';
+import { galleryOperations } from './gallery.ts';
 import { gstOperations } from './gst-operations.ts';
 import { masterHandlers } from './master-operations.ts';
 import { kitchenOperations } from './kitchen.ts';
@@ -55,6 +56,7 @@ export const handlers: Record<string, Handler> = {
   ...reconciliationOperations,
   ...yearEndOperations,
   ...kitchenOperations,
+  ...galleryOperations,
   ...batchOperations,
   ...masterHandlers,
   ...recordOperations,

@@ -394,7 +394,7 @@ function imported(context: Context, state: Data, items: readonly Data[], copying
     if (open <= 0) return [];
     const taken = takeOver(context, state, line, open);
     ids.set(row.BillingID, taken.BillingID);
-    return [{ ...taken, SNo: ids.size, ...(copying && { RefBillingID: 0, POBillingID: 0 }) }];
+    return [{ ...taken, SNo: ids.size, ...(copying && { RefBillingID: 0, POBillingID: 0, DeliveryDateTime: null }) }];
   });
   if (!rows.length && items.length) throw new Refusal(usedUp);
   return { rows: priced(context, state, rows), ids };

@@ -17,6 +17,7 @@
 import { accountGroups } from './account-groups.ts';
 import { actionUsers } from './action-users.ts';
 import { bankDates } from './bank-dates.ts';
+import { bookings } from './bookings.ts';
 import { counterRoles } from './counter-roles.ts';
 import { cessInUse } from './cess-in-use.ts';
 import { defaultLedgers } from './default-ledgers.ts';
@@ -71,4 +72,5 @@ export const steps = {
   restaurantTables,
   counterRoles,
   cessInUse,
+  bookings,
 } satisfies Record<string, Step>;

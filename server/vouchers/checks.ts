@@ -9,7 +9,9 @@ import { later, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { priced } from './access.ts';
 import { checkStock } from './batch-splits.ts';
+import { checkBookings } from './bookings.ts';
 import { totalOf } from './entry.ts';
+import { checkRefunds } from './payments.ts';
 import { openBills, openLine, takenOf } from './pending.ts';
 import { checkLimits } from './limits.ts';
 import { hasMoved } from './movements.ts';
@@ -35,6 +37,12 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   const isFree = !kind.behaviour || isOn(voucherSettings(context.store, voucher.VoucherTypeID).AllowNegativeQty);
   if (kind.rows === 'items' && !isFree && items.some((row) => !number(row.Qty) && !number(row.Free)))
     throw new Refusal('Qty is required.');
+  const isBack = (row: Data) => kind.pos && isOn(row.IsReturn);
+  if (kind.rows === 'items' && !isFree && items.some((row) => number(row.Qty) < 0 && !isBack(row)))
+    throw new Refusal('Qty cannot be negative.');
+  if (items.some(isBack) && isOn(setup(context.store).Company.DisableSalesReturnInPOS) && !before)
+    throw new Refusal('Goods are not taken back at the counter.');
+  if (kind.rows === 'items') checkRefunds(context, voucher.payments);
   if (kind.rows !== 'items') checkAccounting(voucher, context, before);
   if (records.BMDTO.BillType === 'OTHERS' && kind.ledger && sum(voucher.payments, 'Amount') !== voucher.Amount)
     throw new Refusal('The payments do not add up to the amount.');
@@ -53,6 +61,7 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
     refuseBorder(context, kind, { AMDto: { AccountID: voucher.AccountID }, BMDDTO: records.BMDDTO });
   checkDate(voucher, context, before);
   checkLimits(voucher, context, before);
+  checkBookings(voucher, context, before);
   checkLines(voucher, context, before);
   checkSplits(voucher, context, before);
   checkRates(voucher, context, before);

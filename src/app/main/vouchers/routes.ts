@@ -14,6 +14,8 @@ const layouts = {
   invoice: () => import('./page/invoice.ts').then((m) => m.invoice),
   receipt: () => import('./accounting/receipt.ts').then((m) => m.receipt),
   counter: () => import('./counter/counter.ts').then((m) => m.counter),
+  touchCounter: () => import('./counter/touch-counter.ts').then((m) => m.touchCounter),
+  appointment: () => import('./counter/touch-counter.ts').then((m) => m.appointment),
   journal: () => import('./accounting/journal.ts').then((m) => m.journal),
   note: () => import('./accounting/note.ts').then((m) => m.note),
   gstJournal: () => import('./accounting/gst-journal.ts').then((m) => m.gstJournal),
@@ -36,7 +38,6 @@ const screens = {
   BankReconciliationComponent: () =>
     import('./accounting/bank-reconciliation.ts').then((m) => m.BankReconciliationComponent),
   YearEndProcessComponent: () => import('./accounting/year-end.ts').then((m) => m.YearEndProcessComponent),
-  PosComponent: notBuilt,
   MobilePosComponent: notBuilt,
   TablesComponent: () => import('./kitchen/tables.ts').then((m) => m.TablesComponent),
   BatchDetailsComponent: notBuilt,

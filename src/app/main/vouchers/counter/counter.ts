@@ -1,8 +1,6 @@
-import search from '@material-design-icons/svg/filled/search.svg';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import type { Field } from '../../../kit/form/field.ts';
-import { addIcons } from '../../../kit/icon.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { productSearch } from '../../../shared/dialogs/searches.ts';
 import { expenses, finalTotals, headerFields, pick, totals } from '../page/header-fields.ts';
@@ -10,14 +8,14 @@ import { itemColumns } from '../page/item-columns.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
 import { CodeBox } from './code-box.ts';
 
-addIcons({ search });
-
 const { party, salesPerson, remarks, amount } = headerFields;
 const viewing = (form: Form) => form.isOnlyShown();
 
 async function findProduct(form: Form): Promise<void> {
+  if (viewing(form)) return;
   const choice = await form.dialogs.open(productSearch, { ProductName: form.VVDTO.TxtProductCodeText });
   if (choice) form.counter.take(choice.ProductName);
+  else form.toFirstEditor();
 }
 
 /** What is typed or scanned for each article. */
@@ -46,6 +44,13 @@ const entry: Field<Form>[] = [
     shown: ({ VVDTO }) => isOn(VVDTO.LayoutRateVisible),
     locked: viewing,
   },
+  {
+    path: 'Select',
+    editor: 'button',
+    locked: viewing,
+    commit: (form) => form.counter.take(form.VVDTO.TxtProductCodeText),
+  },
+  { path: 'Search', caption: 'Search [F8]', editor: 'button', locked: viewing, commit: findProduct },
 ];
 
 /** Who buys, and what is given back of what he hands over. */
@@ -86,11 +91,12 @@ const save = (form: Form): Command => ({
   run: (byKey) => form.counter.save(byKey),
 });
 
+/** Its button stands beside the codes. */
 const find = (form: Form): Command => ({
   caption: 'Search',
   key: 'F8',
-  icon: 'search',
-  shown: () => isOn(form.VVDTO.CmdSaveVisible),
+  shown: () => false,
+  anytime: true,
   run: () => findProduct(form),
 });
 
@@ -103,8 +109,8 @@ const otherDetails = (form: Form): Command => ({
 
 /** Sells over the counter: each code becomes a line, wherever the cursor is when it is scanned. */
 export const counter: VoucherLayout = {
-  begin: ({ VVDTO }) => void (VVDTO.IsPOSMode = true),
-  top: [{ labels: 'above', groups: [{ columns: 6, fields: entry }] }],
+  begin: ({ VVDTO }) => void Object.assign(VVDTO, { IsPOSMode: true, TxtRateText: '' }),
+  top: [{ labels: 'above', groups: [{ columns: 7, fields: entry }] }],
   rows: { label: 'Items', columns: itemColumns, brief: ['ProductName', 'Qty', 'ProductCode', 'Amount'], enter: 'down' },
   side: [
     {

@@ -1,0 +1,26 @@
+import type { Handler } from '../context.ts';
+import { productsFor } from '../masters/products.ts';
+import { localTime } from '../time.ts';
+import { slotsOf } from '../vouchers/bookings.ts';
+
+/** What the touch counter offers: groups, their products, and the free hours of whoever does the work. */
+export const galleryOperations: Record<string, Handler> = {
+  LoadProductGroupGallery: (_, { store }) =>
+    store.list('ProductGroup').map(({ ComboID, ComboName }) => ({ ComboID, ComboName })),
+
+  LoadProductGallery: ({ GroupID }, context) => {
+    const group = context.store.get('ProductGroup', GroupID)?.ComboName;
+    return context.store
+      .list('Product')
+      .filter(({ GroupName }) => group && GroupName === group)
+      .map(productsFor(context))
+      .filter(({ IsInActive }) => !IsInActive)
+      .map(({ ProductID, ProductName }) => ({ ProductID, ProductName }));
+  },
+
+  GetUserSchedule: ({ RptDTO: { FromDate, ToDate, UserIDs } }, context) => {
+    const now = localTime(new Date());
+    const from = String(FromDate ?? now) > now ? String(FromDate) : now;
+    return { Message: '', UserScheduleList: slotsOf(context, Number(UserIDs), from, String(ToDate ?? now)) };
+  },
+};

@@ -1,0 +1,98 @@
+import block from '@material-design-icons/svg/filled/block.svg';
+import closed from '@material-design-icons/svg/filled/expand_more.svg';
+import opened from '@material-design-icons/svg/filled/expand_less.svg';
+import { Component, inject, signal } from '@angular/core';
+import { Ask } from '../../../core/ask.ts';
+import { VoucherService } from '../../../core/calls/voucher-service.ts';
+import { RptDTO } from '../../../core/records/report.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
+import { dashedDay, toDate } from '../../../kit/dates.ts';
+import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
+import { addIcons, Icon } from '../../../kit/icon.ts';
+import { Tabs } from '../../../kit/page/tabs.ts';
+import type { Booking, BookingQuestion } from './booking.ts';
+
+addIcons({ block, closed, opened });
+
+interface Day {
+  SDate: string;
+  UserScheduleList: Data[];
+}
+
+/** Books an hour of somebody's week for a product: first the person, then a free slot. */
+@Component({
+  selector: 'app-appointment-popup',
+  imports: [Icon, Tabs],
+  templateUrl: './booking-dialog.html',
+  styleUrl: './booking-dialog.css',
+})
+export class AppointmentPopupDialog {
+  private readonly dialog = inject<DialogHandle<BookingQuestion, Booking>>(DIALOG);
+  private readonly ask = inject(Ask);
+  private readonly service = inject(VoucherService);
+  protected readonly people = this.dialog.data.people.filter(({ UserName }) => UserName !== 'Direct');
+  protected readonly person = signal<Data | undefined>(undefined);
+  protected readonly ScheduleList = signal<readonly Day[]>([]);
+  /** The days whose slots are shown. */
+  protected readonly open = signal<readonly string[]>([]);
+  protected readonly isOn = isOn;
+
+  protected async ShowUserSchedule(person: Data): Promise<void> {
+    this.person.set(person);
+    this.ScheduleList.set([]);
+    this.open.set([]);
+    const FromDate = new Date();
+    const asked = {
+      ...RptDTO(),
+      FromDate,
+      ToDate: endOfWeek(FromDate),
+      UserIDs: String(person.UserID),
+      ProductIDs: String(this.dialog.data.ProductID),
+    };
+    const reply = await this.ask(this.service.GetUserSchedule(asked), { cover: false, latest: 'schedule' });
+    const slots: Data[] = reply?.UserScheduleList ?? [];
+    const days = Map.groupBy(slots, ({ SDate }) => String(SDate));
+    this.ScheduleList.set([...days].map(([SDate, UserScheduleList]) => ({ SDate, UserScheduleList })));
+  }
+
+  protected toggle({ SDate }: Day): void {
+    this.open.update((days) => (days.includes(SDate) ? days.filter((day) => day !== SDate) : [...days, SDate]));
+  }
+
+  protected DateFix(slot: Data): void {
+    const time = timeOf(slot);
+    if (time && !this.isTaken(slot)) this.dialog.proceed({ UserID: this.person()!.UserID, time });
+  }
+
+  /** Booked by a saved voucher, or in this one. */
+  protected isTaken(slot: Data): boolean {
+    const time = timeOf(slot)?.getTime();
+    const isOwn = ({ SalesPersonUserID, DeliveryDateTime }: Data) =>
+      SalesPersonUserID === this.person()?.UserID && toDate(DeliveryDateTime)?.getTime() === time;
+    return isOn(slot.IsUsed) || this.dialog.data.rows.some(isOwn);
+  }
+
+  protected dayOf({ SDate }: Day): string {
+    const day = dashedDay(SDate);
+    return day.slice(0, 6) + day.slice(8);
+  }
+
+  protected weekdayOf({ SDate }: Day): string {
+    return toDate(SDate)?.toLocaleDateString('en', { weekday: 'short' }) ?? '';
+  }
+}
+
+/** The coming Sunday at the same time of day; on a Sunday the next one. */
+function endOfWeek(date: Date): Date {
+  const end = new Date(date);
+  end.setDate(end.getDate() + 7 - end.getDay());
+  return end;
+}
+
+/** When a slot begins; undefined when it does not say so. */
+function timeOf({ SDate, TSStart }: Data): Date | undefined {
+  const day = toDate(SDate);
+  const [, hours, minutes, seconds] = /^(\d\d?):(\d\d):(\d\d)/.exec(String(TSStart)) ?? [];
+  if (!day || !hours) return undefined;
+  return new Date(day.getFullYear(), day.getMonth(), day.getDate(), Number(hours), Number(minutes), Number(seconds));
+}

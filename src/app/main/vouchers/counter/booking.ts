@@ -1,0 +1,22 @@
+import type { BDDTO } from '../../../core/records/voucher.ts';
+import type { Data } from '../../../kit/data.ts';
+import { dialogKind } from '../../../kit/dialog/dialog.ts';
+
+export interface BookingQuestion {
+  ProductID: number;
+  ProductName: string;
+  /** Who can do the work. */
+  people: readonly Data[];
+  /** The rows of this voucher: nobody is free at the times for which they are booked. */
+  rows: readonly BDDTO[];
+}
+export interface Booking {
+  UserID: number;
+  time: Date;
+}
+
+export const booking = dialogKind<BookingQuestion, Booking>({
+  title: ({ ProductName }) => ProductName,
+  size: ['1800px', '640px'],
+  load: () => import('./booking-dialog.ts').then((m) => m.AppointmentPopupDialog),
+});

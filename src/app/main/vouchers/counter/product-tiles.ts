@@ -1,0 +1,73 @@
+import { Component, inject, input, signal } from '@angular/core';
+import type { Data } from '../../../kit/data.ts';
+import { Dialogs } from '../../../kit/dialog/dialogs.ts';
+import { Mark } from '../../../kit/page/mark.ts';
+import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+import { booking } from './booking.ts';
+
+/** The goods as tiles: those of the group that was touched last. A product is billed once its time is booked. */
+@Component({
+  selector: 'app-product-tiles',
+  imports: [Mark],
+  template: `
+    <h2 id="groups">Product Group</h2>
+    <ul class="groups" aria-labelledby="groups">
+      @for (group of form().ProductGroupList; track group.ComboID) {
+        <li>
+          <button
+            type="button"
+            [title]="group.ComboName"
+            [attr.aria-pressed]="group.ComboID === chosen()"
+            (click)="LoadProducts(group)"
+          >
+            <b><kit-mark /> {{ brief(group.ComboName) }}</b>
+          </button>
+        </li>
+      }
+    </ul>
+    <h2 id="products">Product List</h2>
+    <ul aria-labelledby="products">
+      @for (product of ProductList(); track product.ProductID) {
+        <li>
+          <button
+            type="button"
+            [title]="product.ProductName"
+            [disabled]="form().isOnlyShown()"
+            (click)="AddProduct(product)"
+          >
+            <b><kit-mark /> {{ brief(product.ProductName) }}</b>
+            @if (brief(product.ProductName) !== product.ProductName) {
+              <span>{{ product.ProductName }}</span>
+            }
+          </button>
+        </li>
+      }
+    </ul>
+  `,
+  styleUrl: './product-tiles.css',
+})
+export class ProductTiles {
+  readonly form = input.required<VoucherFormEngine>();
+  private readonly dialogs = inject(Dialogs);
+  protected readonly chosen = signal(0);
+  protected readonly ProductList = signal<readonly Data[]>([]);
+
+  protected brief(name: string): string {
+    return name.slice(0, 8).trim();
+  }
+
+  protected async LoadProducts({ ComboID }: Data): Promise<void> {
+    const { ask, service } = this.form();
+    this.chosen.set(ComboID);
+    this.ProductList.set([]);
+    const products = await ask(service.LoadProductGallery(ComboID), { cover: false, latest: 'gallery' });
+    if (products) this.ProductList.set(products);
+  }
+
+  protected async AddProduct({ ProductID, ProductName }: Data): Promise<void> {
+    const form = this.form();
+    const { SalesPersonList: people, BDList: rows } = form;
+    const booked = await this.dialogs.open(booking, { ProductID, ProductName, people, rows });
+    if (booked) await form.rows.GetEmptyRowAndFillDetails(ProductID, booked.UserID, booked.time);
+  }
+}

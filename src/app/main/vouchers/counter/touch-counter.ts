@@ -1,0 +1,35 @@
+import type { Column } from '../../../kit/grid/column.ts';
+import { timeText } from '../../../kit/dates.ts';
+import { itemColumns } from '../page/item-columns.ts';
+import type { Form, Pane, VoucherLayout } from '../page/layout.ts';
+import { counter } from './counter.ts';
+
+const tiles: Pane = { own: () => import('./product-tiles.ts').then((m) => m.ProductTiles) };
+
+/** Whoever does the work stands in its row, and below the name the time for which it is booked. */
+function columns(form: Form): Column[] {
+  const columns = itemColumns(form);
+  const booked: Partial<Column> = {
+    width: 130,
+    shown: () => form.SalesPersonList.length > 0,
+    // Somebody else may not be free at that time.
+    editable: ({ DeliveryDateTime }) => !DeliveryDateTime,
+    below: ({ DeliveryDateTime }) => timeText(DeliveryDateTime).replaceAll('/', '-'),
+  };
+  Object.assign(
+    columns.find(({ field }) => field === 'SalesPersonUserID')!,
+    booked,
+  );
+  return columns;
+}
+
+/** The counter for fingers: groups and products are tiles, and what is sold is an hour of somebody's work. */
+export const touchCounter: VoucherLayout = {
+  ...counter,
+  top: [...counter.top, tiles],
+  rows: { ...counter.rows!, columns },
+  large: 'touch',
+};
+
+/** The same for orders of services, which are never scanned: the tiles take the place of the code box. */
+export const appointment: VoucherLayout = { ...touchCounter, top: [tiles] };
