@@ -321,6 +321,7 @@ export const finalTotals: Group = {
       caption: 'Round Off',
       editor: 'amount',
       shown: shows('LblRoundOffVisible'),
+      locked: viewing,
       commit: (form) => form.totals.roundOffTyped(),
     },
     {
@@ -328,6 +329,7 @@ export const finalTotals: Group = {
       caption: 'Advance',
       editor: 'amount',
       shown: shows('LblAdvanceVisible'),
+      locked: viewing,
     },
     total('VVDTO.ForexTotal', 'Forex Total', shows('LblForexTotalVisible')),
   ],
