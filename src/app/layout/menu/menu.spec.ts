@@ -38,7 +38,7 @@ describe('an administrator', () => {
   it.each([
     [['Masters'], 24, 69],
     [['Marketing'], 3, 6],
-    [['Sales'], 9, 21],
+    [['Sales'], 10, 22],
     [['Purchase'], 6, 13],
     [['Accounts'], 9, 36],
     [['Inventory'], 5, 20],

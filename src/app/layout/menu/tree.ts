@@ -146,6 +146,12 @@ const sales = group('Sales', 'thumb_up_alt', 'Sales', [
     }),
     item('POS', 'call_made'),
     item('TouchPOS', 'touch_app'),
+    {
+      title: ScreenNames.Appointment,
+      icon: 'today',
+      url: addressOf('Appointment'),
+      when: grants('SalesOrder'),
+    },
     only(notOnDesktops, [item('PendingKOTs', 'restaurant', { caption: 'KOT', url: addressOf('Tables') })]),
     item('SalesReturn', 'replay'),
     item('SalesChallanReturn', 'repeat_one', {
