@@ -10,6 +10,7 @@ import { CodeBox } from './code-box.ts';
 
 const { party, salesPerson, remarks, amount } = headerFields;
 const viewing = (form: Form) => form.isOnlyShown();
+const takesMoney = ({ VVDTO }: Form) => isOn(VVDTO.AffectLedger);
 
 async function findProduct(form: Form): Promise<void> {
   if (viewing(form)) return;
@@ -66,6 +67,10 @@ const customer: Field<Form>[] = [
   {
     ...party,
     span: 2,
+    commit: async (form, choice?: Data) => {
+      await form.loading.chooseParty(choice);
+      form.toFirstEditor();
+    },
     filter: (form): Data => ({ ...party.filter(form), IsPOSMode: true, ScreenID: form.VVDTO.ScreenID }),
   },
   { path: 'VVDTO.TxtAccountBalanceText', caption: 'Balance', editor: 'shown' },
@@ -73,12 +78,13 @@ const customer: Field<Form>[] = [
     path: 'VVDTO.BMDTO.AmountReceived',
     caption: 'Received',
     editor: 'amount',
+    shown: takesMoney,
     locked: viewing,
     commit: ({ VVDTO: { BMDTO, TDTO } }, received) => {
       BMDTO.AmountRefund = Math.max(0, RoundValue(ZeroIfNull(received) - ZeroIfNull(TDTO.Amount), 2));
     },
   },
-  { path: 'VVDTO.BMDTO.AmountRefund', caption: 'Refund', editor: 'total' },
+  { path: 'VVDTO.BMDTO.AmountRefund', caption: 'Refund', editor: 'total', shown: takesMoney },
 ];
 
 const save = (form: Form): Command => ({
@@ -123,7 +129,11 @@ export const counter: VoucherLayout = {
     { groups: [finalTotals, { columns: 1, fields: [remarks] }] },
   ],
   foot: [
-    { labels: 'above', groups: [{ columns: 6, fields: customer }] },
+    {
+      labels: 'above',
+      groups: [{ columns: 6, fields: customer }],
+      shown: ({ VVDTO }) => isOn(VVDTO.TabAccountInfoVisible),
+    },
     {
       at: 'right',
       labels: 'above',

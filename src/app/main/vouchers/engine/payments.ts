@@ -52,7 +52,7 @@ export class VoucherPayments {
     };
     const locked = form.isOnlyShown();
     const paid = await form.questions.payments({ state: VVDTO, locked, payments: form.ListOfBMPDTO, notes });
-    if (!paid) return;
+    if (!paid) return isOn(VVDTO.IsPOSMode) ? form.toFirstEditor() : undefined;
     form.ListOfBMPDTO = paid.payments;
     form.OutstandingList = references;
     Object.assign(form.VVDTO, bare(paid.state));
