@@ -1,21 +1,28 @@
 import { buildMenu } from '../../src/app/layout/menu/build.ts';
 import { menu } from '../../src/app/layout/menu/tree.ts';
+import { captionOf, idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { ScreenPermission } from '../../src/app/core/records/screens.ts';
 import { companyVariables } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { groupsWithRoots } from '../masters/groups.ts';
+import { reportNames } from '../reports/all-reports.ts';
 import { demand } from '../rights.ts';
 
 const roles = ({ store }: Context): Data[] => store.list('Role').map(({ RoleID, RoleName }) => ({ RoleID, RoleName }));
 
-/** Every screen that a menu offers, with its group as category. */
+/** Screens with a right of their own to which other ways lead than a menu: commands, drill-down, the home page. */
+const elsewhere: readonly Screen[] = ['AccountMaster', 'Merge', ...reportNames];
+
+/** Every screen that a menu offers, with its group as category, and the others that need a right. */
 const allScreens = ({ store, place }: Context): Data[] => {
   const company = companyVariables(store, place);
   // Some screens stand in the menus of tablets alone.
-  return (['desktop', 'tablet'] as const).flatMap(
+  const offered: Data[] = (['desktop', 'tablet'] as const).flatMap(
     (device) => buildMenu(menu, { admin: true, screens: new Set(), company, device, debug: false }).screens,
   );
+  const others = elsewhere.map((name) => ({ ScreenID: idOf(name), ScreenName: captionOf(name), Category: 'Others' }));
+  return [...offered, ...others];
 };
 
 const rights = Object.keys(ScreenPermission());

@@ -39,6 +39,9 @@ const reports: Partial<Record<Screen, Report>> = {
   DepreciationChart: depreciationChart,
 };
 
+/** The reports that have a name of their own; the others are analyses by account, product and the like. */
+export const reportNames = Object.keys(reports) as Screen[];
+
 /** The rows of a report; none where the book holds nothing that it could show. */
 export function rowsFor(request: Request): Data[] {
   const { name, companies } = request;

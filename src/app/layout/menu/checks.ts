@@ -61,7 +61,7 @@ const parts = {
   AccountsMiscellaneous: ['BankReconciliation'],
   AccountsReports: ['DayBook'],
   AccountsStatutory: ['GSTForm3B'],
-  InventoryVouchers: ['OpeningStock'],
+  InventoryVouchers: ['OpeningStock', 'Production', 'StockJournal', 'PhysicalStockTaking'],
   InventoryReports: [
     'StockSummary', 'StockRegister', 'StockAndSales', 'VendorStockAndSales', 'StockInTransit', 'BatchMovement',
     'StockAgeingAnalysis', 'ExpiryStockList', 'TrackReport', 'ReorderStatus', 'BarcodePrinting',

@@ -40,8 +40,8 @@ describe('an administrator', () => {
     [['Marketing'], 3, 6],
     [['Sales'], 10, 22],
     [['Purchase'], 6, 13],
-    [['Accounts'], 9, 36],
-    [['Inventory'], 5, 20],
+    [['Accounts'], 9, 46],
+    [['Inventory'], 8, 23],
     [['Smart AI'], 9, 19],
     [['Analysis'], 22, 151],
     [['Miscellaneous'], 8, 8],
@@ -100,7 +100,7 @@ it.each<[Screen[], string[]]>([
   [['Ledger', 'DayBook'], ['Accounts: Opening Balance, Reports (2)']],
   [['GSTForm3B'], ['Accounts: Opening Balance, Transaction Register (0), Statutory & Taxation (1)']],
   [['PDCPayment'], ['Accounts: PDC Vouchers (1), Opening Balance']],
-  [['BankReconciliation'], ['Accounts: Opening Balance, Miscellaneous (0)']],
+  [['BankReconciliation'], ['Accounts: Opening Balance, Miscellaneous (1)']],
   [['FreightMaster'], ['Masters: Account Sub Masters (0)']],
   [['AdjustmentSetup'], ['Masters: Other Master (0), Promotions (0)']],
   [['Customer', 'SchemeReport'], ['Masters: Customers']],
@@ -150,7 +150,7 @@ it('follows the session from one person to the next, and lists the screens of se
     ['Marketing', 6],
     ['Sales', 21],
     ['Purchase', 12],
-    ['Inventory', 20],
+    ['Inventory', 23],
     ['Project Task', 2],
   ]);
   expect(service.ScreenList().find(({ ScreenID }) => ScreenID === idOf('SalesChallanReturn'))).toMatchObject({

@@ -5,6 +5,7 @@ import { SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
 import type { Data } from '../../../kit/data.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { narrowSummary, wideSummary } from '../../../shared/dialogs/searches.ts';
+import { voucherTypeSetup } from '../../../shared/settings/dialogs.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 
 const entries = [
@@ -21,6 +22,7 @@ const entries = [
   'Product Summary',
   'Group Summary',
   'e-Way Summary',
+  'Configuration',
 ];
 
 /** Views and tools that concern the voucher on the screen. */
@@ -58,6 +60,10 @@ function choose(form: VoucherFormEngine, entry: string): unknown {
   switch (entry) {
     case 'Copy Voucher':
       return form.commands.CmdCopyVoucher_Click();
+    case 'Configuration': {
+      const series = form.VVDTO.VT.VoucherTypeID;
+      return series && form.dialogs.open(voucherTypeSetup, { VoucherTypeIDs: String(series) });
+    }
     case 'Pending Bills':
       return report('PendingBills', {
         AccountIDs: String(TDTO.AccountID ?? ''),
