@@ -5,7 +5,15 @@ import { seesBalance } from '../rights.ts';
 import { daysBetween, dayText, today } from '../time.ts';
 import { number } from '../values.ts';
 import { filled, priced, rowsOf, stored, typeOf } from '../vouchers/access.ts';
-import { chargeRate, checkRefunds, offeredModes, paymentsOf, withoutChange } from '../vouchers/payments.ts';
+import {
+  asKept,
+  asTaken,
+  chargeRate,
+  checkRefunds,
+  offeredModes,
+  paymentsOf,
+  withoutChange,
+} from '../vouchers/payments.ts';
 import { openBills, openLine } from '../vouchers/pending.ts';
 import { quantityOf, sum } from '../vouchers/pricing.ts';
 import { takeOver } from '../vouchers/rows.ts';
@@ -110,7 +118,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
   },
 
   LoadInitialMOPValues: ({ MVDTO: state, VVDTO, BMPListJSON }, context) => {
-    const paid = rowsOf(BMPListJSON);
+    const paid = rowsOf(BMPListJSON).map(asKept);
     const { VoucherTypeID } = typeOf(context, VVDTO);
     const kind = kindOfSeries(context.store, VoucherTypeID);
     return {
@@ -139,7 +147,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
       AccountID: number(VVDTO.AMDto?.AccountID),
     };
     const before = VVDTO.TDTO.VouID ? stored(context, VVDTO.TDTO.VouID).records.BMPList : [];
-    const BMPCombo = paymentsOf(context, payer, rows, before);
+    const BMPCombo = paymentsOf(context, payer, rows, before).map(asTaken);
     const AmountReceived = sum(typed, 'Amount');
     const AmountRefund = roundTo(AmountReceived - due, 2);
     return {

@@ -18,6 +18,7 @@ import { isMoney } from '../vouchers/ledgers.ts';
 import { greeting, refuseStopped } from '../vouchers/limits.ts';
 import { frameOf, nextNumber } from '../vouchers/numbers.ts';
 import { madeFrom, openLine, pendingLines, refuseIfUsed, takenOf } from '../vouchers/pending.ts';
+import { asTaken } from '../vouchers/payments.ts';
 import { cancel, remove } from '../vouchers/posting.ts';
 import { price } from '../vouchers/pricing.ts';
 import { repriced, usualList, withPrices } from '../vouchers/rates.ts';
@@ -267,7 +268,10 @@ export const voucherOperations: Record<string, Handler> = {
         WIList: splits(WIList),
         BIList: splits(BIList),
         LedgerList,
-        ...(!importing && { BMPList, OutstandingList: standing(context, voucher.VouID, OutstandingList) }),
+        ...(!importing && {
+          BMPList: BMPList?.map(asTaken),
+          OutstandingList: standing(context, voucher.VouID, OutstandingList),
+        }),
       },
       ReportData: [],
     };

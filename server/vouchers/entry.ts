@@ -11,7 +11,7 @@ import { number } from '../values.ts';
 import { filled, priced, rowIDs, rowsOf, typeOf } from './access.ts';
 import { accountingPart } from './accounting-entry.ts';
 import { storeBatches } from './batch-splits.ts';
-import { paymentsOf } from './payments.ts';
+import { asKept, paymentsOf } from './payments.ts';
 import { openLine } from './pending.ts';
 import type { Voucher } from './posting.ts';
 import { price, sum, taxOf } from './pricing.ts';
@@ -80,7 +80,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const batches = storeBatches(context, splitsOf(lists.BatchInwardJSON), ({ BillingID }) =>
     directionOf(kind, items.find((row) => row.BillingID === BillingID) ?? {}),
   );
-  const paid = offersPayments(context, state) ? rowsOf(lists.ListOfBMPDTO) : [];
+  const paid = offersPayments(context, state) ? rowsOf(lists.ListOfBMPDTO).map(asKept) : [];
   const payments = paymentsOf(context, { kind, AccountID: party }, paid, before?.records.BMPList);
   const Amount = isRemaking(kind)
     ? worthOfRows(kind, items)

@@ -84,13 +84,19 @@ test('money goes to the account of its mode with the charge on top, and credit s
   const credit = await mode('Later', 'Credit', { AccountID: 0 });
   const state = await bill('GST Invoice');
   const rows = [
-    // A client does not decide where money goes.
+    // A client does not decide where money goes, and what that costs.
     { ModeOfPaymentID: card, Amount: 500, AccountID: 201, SCAmount: 99 },
     { ModeOfPaymentID: credit, Amount: 350 },
   ];
   const { BMPCombo } = await proceed(state, rows);
-  expect(BMPCombo).toMatchObject([{ SCAmount: 10 }, { SCAmount: 0 }]);
-  const { Message, Transaction } = await save(state, rows);
+  expect(BMPCombo).toMatchObject([
+    { Amount: 510, SCAmount: 10 },
+    { Amount: 350, SCAmount: 0 },
+  ]);
+  const { Message, Transaction } = await save(
+    state,
+    BMPCombo.map((row: Data) => ({ ...row, AccountID: 201 })),
+  );
   expect(Message).toBe('');
   const sides = [bank, customer, ServiceCharges, 201].map((account) => posted(Transaction.VouID, account));
   expect(sides).toEqual([510, 350, -10, null]);

@@ -28,6 +28,13 @@ export const chargeRate = (mode: Data, kind: VoucherKind): number =>
     ? number(mode.ServiceCharge)
     : 0;
 
+/*
+ * Clients know a payment by what is taken from the card, the charge for it included. Books keep the part of the bill that it
+ * pays, and the charge beside it.
+ */
+export const asTaken = (row: Data): Data => ({ ...row, Amount: roundTo(number(row.Amount) + number(row.SCAmount), 2) });
+export const asKept = (row: Data): Data => ({ ...row, Amount: roundTo(number(row.Amount) - number(row.SCAmount), 2) });
+
 export interface Payer {
   kind: VoucherKind;
   AccountID: number;

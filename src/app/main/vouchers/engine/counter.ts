@@ -2,7 +2,7 @@ import { BDDTO } from '../../../core/records/voucher.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { live } from '../../../kit/live.ts';
-import { differ } from './saving-rules.ts';
+import { differ, paidFor } from './saving-rules.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** Bills codes one after the other, in the order in which they came. A scanner waits for nobody. */
@@ -63,9 +63,8 @@ export class VoucherCounter {
   async save(byKey: boolean): Promise<void> {
     const { form, waiting } = this;
     await this.work;
-    const { VVDTO, ListOfBMPDTO } = form;
-    const paid = ListOfBMPDTO.reduce((sum, row) => sum + ZeroIfNull(row.Amount) - ZeroIfNull(row.SCAmount), 0);
-    const asks = !byKey && isOn(VVDTO.VT.AffectLedger) && differ(form, paid, ZeroIfNull(VVDTO.TDTO.Amount));
+    const { VT, TDTO } = form.VVDTO;
+    const asks = !byKey && isOn(VT.AffectLedger) && differ(form, paidFor(form), ZeroIfNull(TDTO.Amount));
     await (asks ? form.payments.ShowPaymentDetails() : form.saving.CmdSave_Click());
     if (!waiting.length) return;
     if (!form.rows.filled().length) return this.billed();

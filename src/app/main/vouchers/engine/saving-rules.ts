@@ -14,6 +14,10 @@ export const sum = (rows: readonly Data[], field: string) =>
 export const differ = (form: VoucherFormEngine, one: number, other: number) =>
   RoundValue(one - other, Math.max(2, form.company.CurrencyDecimal ?? 2)) !== 0;
 
+/** What the payments leave for the bill: who pays by a card may be charged for that, too. */
+export const paidFor = ({ ListOfBMPDTO: payments }: VoucherFormEngine) =>
+  sum(payments, 'Amount') - sum(payments, 'SCAmount');
+
 const withoutQty = ({ rows, BDList }: VoucherFormEngine) => BDList.find((row) => rows.lacksQty(row));
 
 /** What a voucher must be before it is saved. The first broken rule is the one that is told. */

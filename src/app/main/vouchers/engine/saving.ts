@@ -2,7 +2,7 @@ import { saveKey } from '../../../core/calls/save-key.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { unreadEditor } from '../../../kit/form/form.ts';
-import { differ, earlyProblem, placeOf, problemOf, sum } from './saving-rules.ts';
+import { differ, earlyProblem, paidFor, placeOf, problemOf, sum } from './saving-rules.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** Saves the voucher. */
@@ -95,7 +95,7 @@ export class VoucherSaving {
       (ledger && VVDTO.BMDTO.BillType === 'OTHERS') ||
       (ledger && isOn(VVDTO.MainTransactionTypeIsSales) && isOn(company.ShowProductGroupTaxSummaryInDayGlance));
     const due = ZeroIfNull(advance ? VVDTO.BMDDTO.Advance : VVDTO.TDTO.Amount);
-    return required && form.payments.takesPayments() && differ(form, sum(form.ListOfBMPDTO, 'Amount'), due);
+    return required && form.payments.takesPayments() && differ(form, paidFor(form), due);
   }
 
   private async send(): Promise<void> {

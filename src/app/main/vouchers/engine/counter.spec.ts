@@ -1,0 +1,28 @@
+import { TestBed } from '@angular/core/testing';
+import { voucherKinds } from '../../../core/constants/voucher-kinds.ts';
+import { Device } from '../../../core/session/device.ts';
+import type { Data } from '../../../kit/data.ts';
+import type { Questions } from './questions.ts';
+import { VoucherFormEngine } from './voucher-form-engine.ts';
+
+test.each<[string, Data[], byKey: boolean, ledger: boolean, asks: boolean]>([
+  ['nothing was told', [], false, true, true],
+  ['two payments make up the bill', [{ Amount: 60 }, { Amount: 40 }], false, true, false],
+  ['a card is charged for', [{ Amount: 102, SCAmount: 2 }], false, true, false],
+  ['parts of a rupee add up', [{ Amount: 34.45 }, { Amount: 29.6 }, { Amount: 35.95 }], false, true, false],
+  ['a rupee is missing', [{ Amount: 99 }], false, true, true],
+  ['the key saves at once', [], true, true, false],
+  ['nothing is paid for a challan', [], false, false, false],
+])('a bill of 100 is saved or asks how it was paid: %s', async (_, payments, byKey, AffectLedger, asks) => {
+  TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
+  const form = TestBed.runInInjectionContext(
+    () => new VoucherFormEngine(voucherKinds['Counter Sale'], {} as Questions),
+  );
+  Object.assign(form.VVDTO, { VT: { AffectLedger } });
+  form.VVDTO.TDTO.Amount = 100;
+  form.ListOfBMPDTO = payments;
+  const asked = vi.spyOn(form.payments, 'ShowPaymentDetails').mockResolvedValue();
+  const saved = vi.spyOn(form.saving, 'CmdSave_Click').mockResolvedValue();
+  await form.counter.save(byKey);
+  expect([asked, saved].map(({ mock }) => mock.calls.length)).toEqual(asks ? [1, 0] : [0, 1]);
+});
