@@ -3,6 +3,7 @@ import type { Context, Handler } from '../context.ts';
 import { captionOf, customerCode } from '../masters/contracts.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { valuesOf } from '../masters/matrices.ts';
+import { rowCaptions } from '../reports/offers.ts';
 import { demandStaff } from '../rights.ts';
 import { kindOf } from '../store.ts';
 import { ids } from '../values.ts';
@@ -71,6 +72,7 @@ function rows(context: Context, list: string, asked: Data = {}): Data[] {
 /** Whether there is anything to choose in a list. A single company or location is no choice. */
 export function hasChoices({ store }: Context, list: string): boolean {
   const [kind] = listOf(list);
+  if (rowText.test(list)) return Object.hasOwn(rowCaptions(store), list);
   return (
     /^(Outstanding)?Remarks$/.test(list) || store.names(kind).size > Number(/^(Company|Location|Warehouse)$/.test(kind))
   );
@@ -83,6 +85,20 @@ const all =
     const { id, name } = kindOf(kind);
     return rows(context, kind).map((record) => ({ [id]: record[id], [name]: record[name] }));
   };
+
+const rowText = /^BDCustom(\d+)$/;
+
+/** What people wrote into a column of their own, each text once. */
+function rowTexts(context: Context, column: string): Data[] {
+  demandStaff(context);
+  const written = context.database
+    .prepare(
+      `SELECT DISTINCT trim(items.data ->> '$.${column}') AS Description FROM items JOIN vouchers USING (VouID)
+       WHERE CompanyID = ? AND trim(items.data ->> '$.${column}') NOT IN ('', '0') ORDER BY 1`,
+    )
+    .all(context.place.CompanyID);
+  return written.map((row, index) => ({ ID: index + 1, ...row }));
+}
 
 /** What people wrote below their vouchers, each text once. */
 function remarks(context: Context): Data[] {
@@ -116,6 +132,8 @@ function contracts(context: Context, { SearchValue = '' }: Data): Data[] {
 export const pickListOperations: Record<string, Handler> = {
   GetMultiSelectDataForOptions: ({ SearchString, RptDTO }, context) => {
     if (/^(Outstanding)?Remarks$/.test(SearchString)) return { OptionData: remarks(context) };
+    const [, own] = rowText.exec(SearchString) ?? [];
+    if (own) return { OptionData: rowTexts(context, `Custom${Number(own)}`) };
     if (SearchString === 'Contract') return { OptionData: contracts(context, RptDTO) };
     if (SearchString === 'VoucherTypeExpenses') {
       demandStaff(context);

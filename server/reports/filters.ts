@@ -178,6 +178,11 @@ export function voucherFilter(DTO: Data, context: Context, sellers: readonly num
     clauses.push([`VouID IN (SELECT VouID FROM postings WHERE ${sql})`, list]);
   }
 
+  for (let n = 1; n <= 10; n++) {
+    const texts = String(DTO[`SelectedBDCustom${n}Names`] ?? '').toLowerCase();
+    const isOne = `instr(?, ', ' || lower(trim(items.data ->> '$.Custom${n}')) || ', ') > 0`;
+    where(texts, `EXISTS (SELECT 1 FROM items WHERE items.VouID = vouchers.VouID AND ${isOne})`, `, ${texts}, `);
+  }
   const remarks = String(DTO.SelectedRemarks ?? '').toLowerCase();
   where(remarks, `instr(?, ', ' || lower(trim(${own('TDTO.Remarks')})) || ', ') > 0`, `, ${remarks}, `);
   where(number(DTO.Amount), 'Amount = ?', number(DTO.Amount));

@@ -4,6 +4,7 @@ import { listOf } from '../../src/app/shared/dialogs/search-kinds.ts';
 import { pagesOf } from '../../src/app/shared/report/option-pages.ts';
 import { companyVariables } from '../company.ts';
 import type { Context } from '../context.ts';
+import { damageWarehouses } from '../masters/warehouses.ts';
 import { isAnalysis } from './analyses.ts';
 import { isTradingRegister } from './trading.ts';
 
@@ -17,7 +18,7 @@ const words = (text: string) => text.trim().split(/\s+/);
 /** Fields that no report knows yet. Whoever gives one a meaning takes it out. */
 const unknown = words(`
   SelectedTaxClassNames SelectedCostCenterNames SelectedReasonNames SelectedBatchCategoryNames
-  ShowAttachments ShowReturnedGoods ShowCustomDetails ShowDamageStock DefaultUnit ShowInQuintals ShowAlternateUnit
+  ShowAttachments ShowReturnedGoods ShowCustomDetails ShowInQuintals ShowAlternateUnit
   ShowPDCEntries ShowForexColumns ShowForexRates ShowBatchCategory ShowProductImage Locked OfferDiscount
 `);
 
@@ -112,6 +113,8 @@ export function notOffered(
   const company = companyVariables(store, place);
   if (!isOn(company.HavingBatchProducts)) for (const field of ['ShowBatch', 'SortByBatch']) left.add(field);
   if (!isOn(company.EnableMultipleWarehouse)) left.add('WithWarehouse');
+  if (!damageWarehouses(store).length) left.add('ShowDamageStock');
+  if (!isOn(company.EnableMultipleUnit)) left.add('DefaultUnit');
 
   const fields = pagesOf(idOf(name), RegDTO, false).flatMap(({ groups }) => groups.flatMap((group) => group.fields));
   return fields

@@ -6,6 +6,8 @@ import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { moneyAccounts } from '../masters/accounts.ts';
 import { staffOf } from '../masters/users.ts';
+import { damageWarehouses } from '../masters/warehouses.ts';
+import type { Store } from '../store.ts';
 import { dayText, today } from '../time.ts';
 import { isAnalysis } from './analyses.ts';
 import { everyVoucher } from './gst-reports.ts';
@@ -282,6 +284,16 @@ const offerFor = (name: Screen): Offer =>
 
 const entry = (ComboName: string, index: number) => ({ ComboID: index + 1, ComboName });
 
+/** What businesses call the texts that people type into rows, as `BDCustom1` and so on. Two series may call one differently. */
+export function rowCaptions(store: Store): Data {
+  const settings = store.list('VoucherSettings');
+  const told = Array.from({ length: 10 }, (_, n): [string, string] => {
+    const captions = settings.map((own) => String(own[`DetailCustom${n + 1}`] ?? '').trim()).filter(Boolean);
+    return [`BDCustom${n + 1}`, [...new Set(captions)].join(' / ')];
+  });
+  return Object.fromEntries(told.filter(([, caption]) => caption));
+}
+
 /** The layout record of a screen and the parameters with which it begins. */
 export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Data; RegDTO: Data } {
   const { store, place } = context;
@@ -302,6 +314,7 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
   const to = now < last && !ahead ? now : last;
   const from = since === 'month' ? `${to.slice(0, 8)}01` : first;
   const lists = (kind: string) => store.list(kind);
+  const hasDamage = damageWarehouses(store).length > 0;
   return {
     RDTO: {
       ...RptDTO(),
@@ -316,7 +329,7 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
     },
     RegDTO: {
       ...RegDTO(),
-      RegisterTypeCombo: types,
+      RegisterTypeCombo: types.filter((type) => hasDamage || !type.startsWith('Damage')),
       StatusCombo: status,
       SummaryCombo: summary,
       SummaryButtonCombo: views.map(entry),
@@ -327,6 +340,8 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
       LayoutSummaryOnVisible: !!summary.length,
       LayoutSummaryOnText: 'Summary On',
       LayoutOptionsVisible: true,
+      OptionTradingCustomFields: isTradingRegister(name),
+      ...rowCaptions(store),
       LayoutDateRangeVisible: true,
       LayoutOtherViewsVisible: !!views.length,
       ...Object.fromEntries(

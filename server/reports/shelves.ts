@@ -1,5 +1,6 @@
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
+import { damageWarehouses } from '../masters/warehouses.ts';
 import { later } from '../time.ts';
 import { ids } from '../values.ts';
 import { type Bought, boughtUntil, paisa, worthOf } from '../vouchers/worth.ts';
@@ -40,11 +41,15 @@ const transferred = `movements.VouID IN (SELECT VouID FROM vouchers WHERE Vouche
 const goodsOf = ({ ProductID, BatchID }: Data): string => `${ProductID} ${BatchID}`;
 const shelfOf = (row: Data): string => `${goodsOf(row)} ${row.LocationID} ${row.WarehouseID}`;
 
-/** Whether the report asks for this place. */
-function isShown({ DTO }: Request): (row: Data) => boolean {
+/** Whether the report asks for this place. Damaged goods are those in warehouses for them. */
+function isShown({ DTO, context }: Request): (row: Data) => boolean {
   const [locations, warehouses] = [ids(DTO.LocationIDs), ids(DTO.WarehouseIDs)];
+  const onlyDamaged = isOn(DTO.ShowDamageStock) || String(DTO.RegisterType).startsWith('Damage');
+  const damaged = onlyDamaged ? damageWarehouses(context.store) : undefined;
   return ({ LocationID, WarehouseID }) =>
-    (!locations.length || locations.includes(LocationID)) && (!warehouses.length || warehouses.includes(WarehouseID));
+    (!locations.length || locations.includes(LocationID)) &&
+    (!warehouses.length || warehouses.includes(WarehouseID)) &&
+    (!damaged || damaged.includes(WarehouseID));
 }
 
 /** The shelves with the chosen products at the chosen places. */

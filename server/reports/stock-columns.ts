@@ -1,5 +1,8 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
+import { unitsOf } from '../masters/products.ts';
+import { withConversions } from '../masters/units.ts';
+import { number } from '../values.ts';
 import { openQuantities } from '../vouchers/pending.ts';
 import { among, rowsWhere } from './clauses.ts';
 import { quantity } from './movements.ts';
@@ -48,6 +51,32 @@ export function besideStock(request: Request, rows: Data[]): Data[] {
       ...(sales && { PendingDespatchQty: going }),
       ...(affected && { Stock, ClQty: Stock, ClAmount: round(Stock * row.ClRate) }),
     };
+  });
+}
+
+const sides = ['Op', 'Inw', 'Out', 'Cl'];
+
+/** The lines of the stock summary counted in the second unit of each product that has one, or in both: "3 BOX 20 PCS". */
+export function inOtherUnits({ DTO, context: { store } }: Request, rows: Data[]): Data[] {
+  const both = DTO.DefaultUnit === 'Both';
+  if (!both && DTO.DefaultUnit !== 'Unit-2') return rows;
+  const names = store.names('UnitName');
+  return rows.map((row) => {
+    const [first, second] = withConversions(unitsOf(store.get('Product', row.ProductID) ?? {}));
+    const [piece, box] = [names.get(first.UnitID) ?? '', names.get(second?.UnitID) ?? ''];
+    const holds = number(second?.Conversion) || 1;
+    if (both) {
+      const boxes = second ? Math.trunc(row.Stock / holds) : 0;
+      const rest = quantity(row.Stock - boxes * holds);
+      const parts = [boxes && `${boxes} ${box}`, (rest || !boxes) && `${rest} ${piece}`];
+      return { ...row, StockInUnits: parts.filter(Boolean).join(' ') };
+    }
+    const told: Data = { ...row, UnitName: second ? box : piece };
+    for (const side of sides) {
+      told[`${side}Qty`] = quantity(row[`${side}Qty`] / holds);
+      told[`${side}Rate`] = round(row[`${side}Rate`] * holds);
+    }
+    return { ...told, Stock: quantity(row.Stock / holds) };
   });
 }
 

@@ -9,7 +9,7 @@ import { rowsWhere } from './clauses.ts';
 import { reorder } from './reorder.ts';
 import { add, monthOf, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { flowsOf, type Shelf, shelvesOf } from './shelves.ts';
-import { besideMovements, besideStock } from './stock-columns.ts';
+import { besideMovements, besideStock, inOtherUnits } from './stock-columns.ts';
 import { placeOf, placesOf, signOf } from './voucher-registers.ts';
 
 const summary: Report = (request) => {
@@ -18,7 +18,6 @@ const summary: Report = (request) => {
   const warehouses = request.context.store.names('Warehouse');
   const type = String(DTO.RegisterType);
   const apart = isOn(DTO.WithWarehouse) || type === 'Columnar Warehouse Wise';
-  if (/^Damage/.test(type)) return [];
   if (/^Batch/.test(type)) return batches({ ...request, ...(type.endsWith('(Opening)') && { to: later(from, -1) }) });
 
   const shelves = Map.groupBy(shelvesOf(request), ({ ProductID, LocationID, WarehouseID }) =>
@@ -36,7 +35,7 @@ const summary: Report = (request) => {
     const profit = { SalesValue, CostValue, Profit };
     return { ...shared, ...profit, Warehouse: warehouses.get(WarehouseID) ?? '', ...amounts, Stock } as Data;
   });
-  const rows = besideStock(request, lines);
+  const rows = inOtherUnits(request, besideStock(request, lines));
   if (type === 'Nil Stock Summary') return nilStock(request, rows);
   if (type === 'Columnar Warehouse Wise') return byWarehouse(rows);
   // Goods that were billed after they had left are gone, but their worth moved.

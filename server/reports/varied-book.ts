@@ -52,6 +52,12 @@ export function vary({ database, store }: Book): void {
     });
   });
 
+  const divisions = ['Wiring', 'Lighting'].map((DivisionName) => store.put('Division', { DivisionName }).DivisionID);
+  const settings = store.get('Setting', 1)!;
+  store.put('Setting', { ...settings, Company: { ...settings.Company, EnableMultipleUnit: true } });
+  store.put('Warehouse', { ...store.get('Warehouse', 2), IsDamageWarehouse: true });
+  store.put('VoucherSettings', { VoucherTypeID: 1, DetailCustom1: 'Colour' });
+
   store.list('Product').forEach((product, n) => {
     const detail = {
       LocationID: 1,
@@ -75,7 +81,8 @@ export function vary({ database, store }: Book): void {
       MaintainBatchwise: !(n % 2),
       HasMfgDate: !(n % 3),
       HasExpiryDate: !(n % 4),
-      Units: n % 5 ? product.Units : [{ ProductUnitID: 1 }, { ProductUnitID: 2 }],
+      Units: n % 5 ? product.Units : [{ ProductUnitID: 1 }, { ProductUnitID: 2, UnitID: 5, Conversion: 12 }],
+      DivisionID: turn(divisions, n),
       Details: [detail],
     });
   });
@@ -132,6 +139,7 @@ export function vary({ database, store }: Book): void {
   const first = (type: string, place = 0) =>
     `(SELECT VouID FROM vouchers WHERE VoucherType = '${type}' AND CompanyID = 1 ORDER BY VouDate DESC LIMIT 1 OFFSET ${place})`;
   database.exec(`
+    UPDATE items SET data = json_set(data, '$.Custom1', iif(VouID % 2, 'Red', 'Blue'));
     UPDATE vouchers SET CompanyID = 2 WHERE VouID % 11 = 0 OR VouID = (SELECT min(VouID) FROM vouchers WHERE VoucherType = 'Purchase');
     UPDATE postings SET CompanyID = 2 WHERE VouID IN (SELECT VouID FROM vouchers WHERE CompanyID = 2);
     UPDATE movements SET CompanyID = 2 WHERE VouID IN (SELECT VouID FROM vouchers WHERE CompanyID = 2);

@@ -405,6 +405,7 @@ const fields = {
   Stock: amount, // Quantity at hand
   Stock$2: { ...quantity, field: 'Stock' },
   Stock$3: { ...quantity, field: 'Stock', caption: 'Cl Qty' },
+  StockInUnits: { caption: 'In Units', width: 130 }, // "3 BOX 20 PCS"
   StockInwardQty: quantity, // By stock inward vouchers
   StockInwardValue: amount,
   StockOutwardQty: quantity, // By stock outward vouchers

@@ -28,7 +28,7 @@ const search = (kinds: string): Field[] =>
 const numberedKinds = (name: string, count: number) =>
   search(Array.from({ length: count }, (_, n) => `${name}${n + 1}`).join(' ')).map((field, index) => ({
     ...field,
-    caption: `Custom ${index + 1}`,
+    caption: ({ RDTO }: Data) => RDTO?.[`${name}${index + 1}`] || `Custom ${index + 1}`,
   }));
 
 const many = (editor: EditorKind, fields: string): Field[] =>

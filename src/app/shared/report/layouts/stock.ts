@@ -113,6 +113,8 @@ export const stock: readonly Layout[] = [
       where(all(on('ShowRackDetails'), off('ShowGrouped')), 'RackDetails'),
       where(all(on('ShowProductPacking'), off('ShowGrouped')), 'Packing'),
       where(all(on('ShowHSN'), off('ShowGrouped')), 'GSTRate', 'HSNCode'),
+      where(all(is('DefaultUnit', 'Unit-2'), off('ShowGrouped')), 'UnitName'),
+      where(all(is('DefaultUnit', 'Both'), off('ShowGrouped')), 'StockInUnits'),
       where(
         on('ShowOpeningStock'),
         where(qty, 'OpQty'),
