@@ -17,7 +17,7 @@ import { bare, copy, live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import { askForLine, type LineAnswer, LineReplay } from '../engine/line-replay.ts';
-import { belongs, relink } from '../engine/splits.ts';
+import { belongs } from '../engine/splits.ts';
 import type { BatchesQuestion } from '../engine/questions.ts';
 import { batchColumns } from './batch-columns.ts';
 
@@ -212,7 +212,6 @@ export class BatchInwardDialog {
       await this.messages.alert(`Row ${refused.SNo}: ${this.replay.stateOf(refused).refused}`);
       return this.grid()?.focusCell(refused, 'Qty');
     }
-    relink(asked.batches, this.row);
     const call = service.BatchValidateAndProceed(asked.state, state.BVDTO, asked.batches, state.BatchList);
     const reply = await this.ask(call);
     if (reply && (await asked.take(reply.BatchCombo ?? []))) this.dialog.proceed(true);

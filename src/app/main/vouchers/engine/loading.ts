@@ -7,7 +7,7 @@ import type { VVDTO } from '../../../core/records/voucher-state.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { bare } from '../../../kit/live.ts';
-import { isSplit } from './splits.ts';
+import { isSplit, relink } from './splits.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** How a voucher comes to the screen: as itself, or as the beginning of a new one. */
@@ -143,6 +143,8 @@ export class VoucherLoading {
     if (ExpenseList) form.VVDTO.ExpensesCombo = ExpenseList;
     form.StockLedgerList = WIList ?? [];
     form.BatchList = BIList ?? [];
+    relink(form.StockLedgerList, form.BDList);
+    relink(form.BatchList, form.BDList);
     for (const row of form.BDList) {
       // Goods taken over from an order have yet to be chosen from their warehouses and batches.
       const open = (flag: string) => importing && isOn(row[flag]);

@@ -297,15 +297,16 @@ export class VoucherRows {
     form.StockLedgerList = form.StockLedgerList.filter((split) => !belongs(split, row));
   }
 
-  /** The server gave every row a new billing id for the edit; the warehouse splits follow. */
+  /** The server gave every row a new billing id for the edit; the splits follow. */
   beginEdit(rows: BDDTO[]): void {
     const { form } = this;
     this.replace(rows);
+    relink(form.StockLedgerList, form.BDList);
+    relink(form.BatchList, form.BDList);
     for (const row of form.BDList) {
       // A row may also need a split that it does not have yet.
       if (isSplit(form.StockLedgerList, row)) row.EnableWarehousePopup = true;
       if (isSplit(form.BatchList, row)) row.EnableBatchPopup = true;
-      relink(form.StockLedgerList, row);
     }
     this.form.rowKind.more();
   }

@@ -7,14 +7,15 @@ import type { Data } from '../../../kit/data.ts';
  * edit begins.
  */
 
-export function belongs(split: Data, row: BDDTO): boolean {
-  const old = ZeroIfNull(row.OldBillingID);
-  return split.BillingID === row.BillingID || (old > 0 && split.BillingID === old);
-}
+export const belongs = (split: Data, row: BDDTO): boolean => split.BillingID === row.BillingID;
 
 export const isSplit = (splits: readonly Data[], row: BDDTO): boolean => splits.some((split) => belongs(split, row));
 
-/** Splits follow their row to its present id. */
-export function relink(splits: readonly Data[], row: BDDTO): void {
-  for (const split of splits) if (belongs(split, row)) split.BillingID = row.BillingID;
+/**
+ * Splits follow their rows to the ids that an edit gave them. All do so at once: a row may have got the id that another
+ * one had before.
+ */
+export function relink(splits: readonly Data[], rows: readonly BDDTO[]): void {
+  const ids = new Map(rows.map((row) => [ZeroIfNull(row.OldBillingID) || row.BillingID, row.BillingID]));
+  for (const split of splits) split.BillingID = ids.get(split.BillingID) ?? split.BillingID;
 }
