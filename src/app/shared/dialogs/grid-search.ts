@@ -74,10 +74,10 @@ export class GridSearchComponent {
   }
 
   private async ShowSearchResult(): Promise<void> {
-    const reply = await this.ask(this.reports.GetMultiSelectDataForOptions(this.list, this.record), {
-      cover: false,
-    });
-    if (!reply) return this.empty.set('The list could not be loaded.');
+    const refused = (reason: string) => this.empty.set(`The list could not be loaded. ${reason}`);
+    const call = this.reports.GetMultiSelectDataForOptions(this.list, this.record);
+    const reply = await this.ask(call, { cover: false, refused });
+    if (!reply) return;
     this.loaded = true;
     const rows: Data[] = reply.OptionData ?? [];
     this.rows.set(rows);

@@ -62,8 +62,9 @@ export class SearchListComponent {
 
   private async load(): Promise<void> {
     const { record, kind } = this;
-    const rows: Data[] | undefined = await this.ask(kind.load(this.masters, record), { cover: false });
-    if (!rows) return this.empty.set('The list could not be loaded.');
+    const refused = (reason: string) => this.empty.set(`The list could not be loaded. ${reason}`);
+    const rows: Data[] | undefined = await this.ask(kind.load(this.masters, record), { cover: false, refused });
+    if (!rows) return;
     this.loaded = true;
     this.rows.set(rows);
     const earlier = kind.fresh && this.single ? [] : numbersIn(record[kind.ids]);
