@@ -76,7 +76,7 @@ export class MopListDialog {
         row.SCAmount = RoundValue((ZeroIfNull(row.Amount) * ZeroIfNull(row.SCRate)) / 100, 2);
         this.CalculateBalance();
       },
-      run: (row) => this.ShowCreditNotes(row),
+      run: (row, typed) => this.ShowCreditNotes(row, typed),
       runs: (row) => this.open && this.isNotes(row),
     },
     {
@@ -132,15 +132,15 @@ export class MopListDialog {
     state.open = this.isRefund(MVDTO) ? -MVDTO.TxtBalanceText : MVDTO.TxtBalanceText;
   }
 
-  /** Credit notes are never typed: the person chooses which of them pay. */
-  private async ShowCreditNotes(row: Data): Promise<void> {
+  /** Credit notes are never typed here: the person chooses which of them pay, and how much. */
+  private async ShowCreditNotes(row: Data, typed?: string): Promise<void> {
     const { asked, state } = this;
     const { TDTO, AMDto, VT } = asked.state;
     const balance = state.MVDTO.TxtBalanceText;
     if (!TDTO.AccountID && !AMDto.AccountID) return;
     if ((balance <= 0 && !ZeroIfNull(row.Amount)) || state.MVDTO.TabExchangeVisible) return;
     const before = ZeroIfNull(row.Amount);
-    const amount = await asked.notes((balance + before) * noteSign(VT.VoucherType));
+    const amount = await asked.notes((balance + before) * noteSign(VT.VoucherType), typed);
     if (amount === undefined) return;
     row.Amount = amount;
     this.CalculateBalance();

@@ -53,7 +53,7 @@ const cancellation = dialogKind<Ask.CancellationQuestion, Ask.CancellationReason
 
 /** Dialogs that answer the questions of a voucher. Each is loaded when it is first asked. */
 export const askInDialogs = (dialogs: Dialogs): Ask.Questions => ({
-  bills: (question) => dialogs.open(bills, question),
+  bills: (question, typed) => dialogs.open(bills, question, typed),
   payments: (question) => dialogs.open(payments, question),
   warehouses: (question, typed) => dialogs.open(warehouses, question, typed),
   batches: (question, typed) => dialogs.open(batches, question, typed),

@@ -44,9 +44,9 @@ export class VoucherPayments {
 
     // Credit notes that are chosen there pay nothing before the payments are accepted.
     let references = form.OutstandingList;
-    const notes = async (amount: number) => {
+    const notes = async (amount: number, typed?: string) => {
       if (ZeroIfNull(TDTO.Amount) <= 0) return undefined;
-      const chosen = await this.ask({ party: AMDto, amount, entry: '1' }, references, true);
+      const chosen = await this.ask({ party: AMDto, amount, entry: '1' }, references, true, typed);
       references = chosen?.references ?? references;
       return chosen?.paid;
     };
@@ -81,13 +81,14 @@ export class VoucherPayments {
     { party, amount, entry }: Settlement,
     references: Data[],
     paying: boolean,
+    typed?: string,
   ): Promise<BillsAnswer | undefined> {
     const { form } = this;
     if (isOn(form.company.DisableBillwise) || !isOn(party.IsBillwiseOn) || !party.AccountID) return undefined;
     const state = party === form.VVDTO.AMDto ? form.VVDTO : { ...bare(form.VVDTO), AMDto: party };
     const { SalesPersonList: salesPersons } = form;
     const locked = form.isOnlyShown();
-    return form.questions.bills({ state, locked, amount, entry, references, salesPersons, paying });
+    return form.questions.bills({ state, locked, amount, entry, references, salesPersons, paying }, typed);
   }
 }
 

@@ -11,7 +11,7 @@ import type { Data } from '../../../kit/data.ts';
  */
 export interface Questions {
   /** Which open bills of a party does this amount settle? */
-  bills: (question: BillsQuestion) => Promise<BillsAnswer | undefined>;
+  bills: (question: BillsQuestion, typed?: string) => Promise<BillsAnswer | undefined>;
   /** How was the voucher paid? */
   payments: (question: PaymentsQuestion) => Promise<PaymentsAnswer | undefined>;
   /** From which warehouses do the goods of a row come, or where do they go? */
@@ -59,7 +59,7 @@ export interface BillsAnswer {
 export interface PaymentsQuestion extends Question {
   payments: Data[];
   /** Lets the person choose credit notes for so much, and answers what they pay. */
-  notes: (amount: number) => Promise<number | undefined>;
+  notes: (amount: number, typed?: string) => Promise<number | undefined>;
 }
 export interface PaymentsAnswer {
   payments: Data[];
