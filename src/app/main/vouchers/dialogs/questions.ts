@@ -55,7 +55,7 @@ const cancellation = dialogKind<Ask.CancellationQuestion, Ask.CancellationReason
 export const askInDialogs = (dialogs: Dialogs): Ask.Questions => ({
   bills: (question, typed) => dialogs.open(bills, question, typed),
   payments: (question) => dialogs.open(payments, question),
-  warehouses: (question, typed) => dialogs.open(warehouses, question, typed),
+  warehouses: (question, typed) => dialogs.open(warehouses, { ...question, counting: !!typed }, typed),
   batches: (question, typed) => dialogs.open(batches, question, typed),
   pending: (question) => dialogs.open(pending, question),
   printOptions: (question) => dialogs.open(printOptions, question),

@@ -42,13 +42,23 @@ export class WarehouseInwardDialog {
   protected readonly grid = viewChild.required(EntryGrid);
   private readonly IsOutward = directionOf(kindOf(this.asked.state.VT)!, this.asked.row) === 1;
   private readonly open = !this.asked.locked;
+  /** Somebody has said how much there is to divide. Until then it is what the rows hold. */
+  private isKnown = false;
   protected readonly state = live({ Qty: 0, UnAdjQty: 0, rows: copy(this.asked.splits) });
 
   protected readonly figures: Group[] = [
     {
       columns: 2,
       fields: [
-        { path: 'Qty', editor: 'number', locked: () => !this.open, commit: () => this.CalculateBalance() },
+        {
+          path: 'Qty',
+          editor: 'number',
+          locked: () => !this.open,
+          commit: () => {
+            this.isKnown = true;
+            this.CalculateBalance();
+          },
+        },
         { path: 'UnAdjQty', caption: 'UnAdj.Qty', editor: 'number', locked: () => true },
       ],
     },
@@ -70,10 +80,15 @@ export class WarehouseInwardDialog {
 
   constructor() {
     // A quantity that was typed before, or ordered, has yet to be divided.
-    this.state.Qty = total(this.state.rows, 'Qty') || ZeroIfNull(this.asked.row.Qty);
+    const { state } = this;
+    const { row, counting } = this.asked;
+    state.Qty = total(state.rows, 'Qty') || ZeroIfNull(row.Qty);
+    this.isKnown = state.Qty > 0 || this.IsOutward;
     this.CalculateBalance();
     this.AddItem();
     if (this.IsOutward) void this.load();
+    // What comes in needs a place first; only a quantity that is being typed goes before.
+    else if (this.open && !counting) this.dialog.start = () => this.grid().focusCell(undefined, 'WarehouseID');
   }
 
   private quantity(field: 'Qty' | 'Free'): Column<SLDTO> {
@@ -96,6 +111,7 @@ export class WarehouseInwardDialog {
 
   private CalculateBalance(): void {
     const { state } = this;
+    if (!this.isKnown) state.Qty = total(state.rows, 'Qty');
     state.UnAdjQty = RoundValue(state.Qty - total(state.rows, 'Qty'), 4);
     if (state.Qty || total(state.rows, 'Free')) this.AddItem();
   }

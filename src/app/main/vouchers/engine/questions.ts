@@ -72,6 +72,8 @@ export interface WarehousesQuestion extends Question {
   /** How the row is divided so far. */
   splits: SLDTO[];
   warehouses: readonly Data[];
+  /** The person has begun to type the quantity. */
+  counting?: boolean;
 }
 
 export interface BatchesQuestion extends Question {
