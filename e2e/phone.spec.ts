@@ -35,3 +35,37 @@ test('an invoice is written on a phone, row by row', async ({ page, user }) => {
   await user.isTold('Voucher saved successfully');
   await expect(page.getByRole('list', { name: 'Items' })).toContainText('No Records Found');
 });
+
+test('many products are picked at once, and saving waits for their prices', async ({ page, user }) => {
+  await user.opens('/vouchers/MSaleInvoice');
+  await page.getByRole('button', { name: 'Search' }).tap();
+  await page.keyboard.type('vaari');
+  await page.getByRole('dialog').getByText('Sri Vaari Power Tools').tap();
+  await expect(page.getByLabel('Account Details')).toHaveValue(/Madurai/);
+
+  await page.getByRole('button', { name: '++Bulk Products' }).tap();
+  const picker = page.getByRole('dialog', { name: 'Product Details' });
+  const filter = picker.getByRole('searchbox', { name: 'Product Name' });
+  await filter.fill('wall fan');
+  const more = picker.getByRole('button', { name: /^One more .*Wall Fan/ }).first();
+  await more.tap();
+  await more.tap();
+  await filter.fill('line tester');
+  await picker
+    .getByRole('textbox', { name: /^Qty Line Tester/ })
+    .first()
+    .fill('5');
+  // What a filter hides is ordered all the same.
+  await filter.fill('');
+  await expect(picker.getByRole('button', { name: 'Proceed (2)' })).toBeVisible();
+  await checkPage(page, 'phone-bulk');
+  await page.setViewportSize({ width: 390, height: 844 });
+  await picker.getByRole('button', { name: 'Proceed' }).tap();
+  await user.click('Save');
+  await user.isTold('Voucher saved successfully');
+  await page.getByRole('button', { name: 'Previous' }).tap();
+  const items = page.getByRole('list', { name: 'Items' });
+  await expect(items).toContainText(/Wall Fan/);
+  await expect(items).toContainText(/Line Tester/);
+  await expect(page.getByText('AMOUNT:')).not.toContainText(/ 0.00/);
+});

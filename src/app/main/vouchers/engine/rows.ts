@@ -34,6 +34,8 @@ export class VoucherRows {
   private readonly replay: LineReplay<BDDTO>;
   /** Changes whenever another voucher takes the screen; answers for an earlier one are dropped. */
   private document = {};
+  /** Ends when no row asks for its batches or warehouses any more. */
+  private asking: Promise<void> = Promise.resolve();
 
   constructor(form: VoucherFormEngine) {
     this.form = form;
@@ -99,7 +101,13 @@ export class VoucherRows {
     if (!(await done) || document !== this.document) return;
     // Warehouses and batches held the product that stood here before.
     if (changed) this.dropSplits(row);
-    if (row.EnableBatchPopup === true || row.EnableWarehousePopup === true) await form.stock.OpenPopup(row);
+    if (row.EnableBatchPopup !== true && row.EnableWarehousePopup !== true) return;
+    // Of many products that were chosen at once, each asks when the one before it has its answer.
+    const asked = this.asking.then(async () => {
+      if (document === this.document) await form.stock.OpenPopup(row);
+    });
+    this.asking = asked.catch(() => undefined);
+    await asked;
   }
 
   async removeItem(row: BDDTO): Promise<void> {

@@ -1,3 +1,4 @@
+import { pickMany } from '../phone/bulk-picker.ts';
 import { expenses, finalTotals, headerFields, pick, totals } from './header-fields.ts';
 import { itemColumns } from './item-columns.ts';
 import type { VoucherLayout } from './layout.ts';
@@ -22,7 +23,12 @@ export const invoice: VoucherLayout = {
       groups: [{ columns: 2, fields: [...partner, ...addresses, ...pick('location', 'locationWarehouse'), ...terms] }],
     },
   ],
-  rows: { label: 'Items', columns: itemColumns, brief: ['ProductName', 'Qty', 'ProductCode', 'Amount'] },
+  rows: {
+    label: 'Items',
+    columns: itemColumns,
+    brief: ['ProductName', 'Qty', 'ProductCode', 'Amount'],
+    many: pickMany,
+  },
   side: [{ groups: [totals] }, { table: expenses }, { groups: [finalTotals] }],
   foot: [
     { groups: [{ columns: 6, fields: [{ ...headerFields.remarks, span: 5 }, headerFields.printCount] }] },

@@ -75,6 +75,8 @@ export interface Rows {
   first?: string;
   /** Enter goes down the column in place of along the row. */
   enter?: 'down';
+  /** Adds many rows at once, on phones. */
+  many?: (form: Form) => unknown;
 }
 
 /** Rows that the screen shows beside those of the voucher. */

@@ -1,0 +1,106 @@
+import add from '@material-design-icons/svg/filled/add_circle.svg';
+import less from '@material-design-icons/svg/filled/remove_circle.svg';
+import { Component, computed, inject, signal } from '@angular/core';
+import { Ask } from '../../../core/ask.ts';
+import { MasterService } from '../../../core/calls/master-service.ts';
+import { RptDTO } from '../../../core/records/report.ts';
+import type { BDDTO } from '../../../core/records/voucher.ts';
+import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import type { Data } from '../../../kit/data.ts';
+import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
+import { addIcons, Icon } from '../../../kit/icon.ts';
+import { readNumber } from '../../../kit/numbers.ts';
+import type { Command } from '../../../kit/page/command.ts';
+import { Commands } from '../../../kit/page/commands.ts';
+
+addIcons({ add_circle: add, remove_circle: less });
+
+/** So many products are drawn at first, and as many more at each wish: a phone is slow with thousands. */
+const page = 100;
+
+/** Lists all products, each with the quantity that is ordered of it. */
+@Component({
+  selector: 'app-mbulkproduct',
+  imports: [Commands, Icon],
+  templateUrl: './bulk-picker-dialog.html',
+  styleUrl: './bulk-picker-dialog.css',
+})
+export class MobileBulkProductDialog {
+  private readonly dialog = inject<DialogHandle<{ unit: string }, Partial<BDDTO>[]>>(DIALOG);
+  protected readonly unit = this.dialog.data.unit;
+  private readonly products = signal<readonly Data[] | undefined>(undefined);
+  /** Quantities by product. They stay when a filter hides their rows. */
+  private readonly quantities = signal<ReadonlyMap<number, number>>(new Map());
+
+  protected readonly text = signal('');
+  protected readonly group = signal('');
+  protected readonly room = signal(page);
+  protected readonly loaded = computed(() => !!this.products());
+  protected readonly groups = computed(() =>
+    [...new Set((this.products() ?? []).map(({ GroupName }) => String(GroupName ?? '')))].filter(Boolean).sort(),
+  );
+  protected readonly found = computed(() => {
+    const part = this.text().trim().toLowerCase();
+    const group = this.group();
+    return (this.products() ?? []).filter(
+      ({ ProductName, AliasName, GroupName }) =>
+        (!group || GroupName === group) && `${ProductName}\n${AliasName}`.toLowerCase().includes(part),
+    );
+  });
+  protected readonly shown = computed(() => this.found().slice(0, this.room()));
+  private readonly chosen = computed(() => (this.products() ?? []).filter((product) => this.qtyOf(product) > 0));
+
+  protected readonly commands: Command[] = [
+    {
+      caption: () => (this.chosen().length ? `Proceed (${this.chosen().length})` : 'Proceed'),
+      key: 'F10',
+      last: true,
+      run: () => this.proceed(),
+    },
+  ];
+
+  constructor() {
+    const ask = inject(Ask);
+    void ask(inject(MasterService).getProductList(RptDTO())).then((products) => this.products.set(products ?? []));
+  }
+
+  protected stockOf({ Stock, UnitName }: Data): string {
+    return `Stock: ${RoundValue(ZeroIfNull(Stock), 2)} ${UnitName ?? ''}`;
+  }
+
+  protected qtyOf({ ProductID }: Data): number {
+    return this.quantities().get(ProductID) ?? 0;
+  }
+
+  protected setQty({ ProductID }: Data, qty: number): void {
+    this.quantities.update((before) => new Map(before).set(ProductID, Math.max(0, RoundValue(qty, 4))));
+  }
+
+  /** What can't be read as a quantity leaves the one before. */
+  protected typed(product: Data, box: HTMLInputElement): void {
+    const qty = readNumber(box.value);
+    if (qty !== undefined) this.setQty(product, qty);
+    box.value = String(this.qtyOf(product) || '');
+  }
+
+  protected search(text: string): void {
+    this.text.set(text);
+    this.room.set(page);
+  }
+
+  protected more(): void {
+    this.room.update((room) => room + page);
+  }
+
+  private proceed(): void {
+    // The quantity that is still being typed counts too.
+    (document.activeElement as HTMLElement | null)?.blur();
+    this.dialog.proceed(
+      this.chosen().map((product) => ({
+        ProductID: product.ProductID,
+        ProductName: product.ProductName,
+        Qty: this.qtyOf(product),
+      })),
+    );
+  }
+}

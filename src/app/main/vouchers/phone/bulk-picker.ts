@@ -1,0 +1,23 @@
+import type { BDDTO } from '../../../core/records/voucher.ts';
+import { dialogKind } from '../../../kit/dialog/dialog.ts';
+import { live } from '../../../kit/live.ts';
+import { joinRow } from '../engine/row-kind.ts';
+import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+
+/** Answers a product and its quantity for each new line, in the order of the list. */
+export const bulkPicker = dialogKind<{ unit: string }, Partial<BDDTO>[]>({
+  title: 'Product Details',
+  size: ['480px', '90vh'],
+  load: () => import('./bulk-picker-dialog.ts').then((m) => m.MobileBulkProductDialog),
+});
+
+/** Adds many products at once. All are in the list at once too; their prices follow, and saving waits for them. */
+export async function pickMany(form: VoucherFormEngine): Promise<void> {
+  const products = (await form.dialogs.open(bulkPicker, { unit: form.WarehouseUnitName })) ?? [];
+  const rows = products.map(({ ProductID, ProductName, Qty }) => {
+    const row = live<BDDTO>({ ...form.rowKind.make(), ProductID, ProductName, Qty });
+    joinRow(form.rowKind, row);
+    return row;
+  });
+  await Promise.all(rows.map((row, index) => form.rows.choose(row, products[index])));
+}
