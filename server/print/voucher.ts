@@ -2,7 +2,7 @@ import { isReturn, type KindName } from '../../src/app/core/constants/voucher-ki
 import { stateCode, stateName } from '../../src/app/core/constants/states.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
-import { locationCompanyOf } from '../company.ts';
+import { companyAt, locationCompanyOf } from '../company.ts';
 import type { Context } from '../context.ts';
 import { addressLines, addressOf } from '../masters/addresses.ts';
 import { seriesAt } from '../settings.ts';
@@ -21,6 +21,22 @@ const day = (text: string): string => text.slice(0, 10).split('-').reverse().joi
 
 /** What others sent to the business, on paper of its own. */
 const incoming: readonly KindName[] = ['Purchase', 'Purchase Challan', 'Purchase Quotation', 'Stock Inward', 'Receipt'];
+
+/** What a company wants to have written below its papers at a location. */
+const remarks = ['Remarks', 'Remarks1', 'Remarks2', 'Remarks3', 'Remarks4', 'Remarks5'];
+
+/** Where a company is found at a location, and the numbers that its papers have to bear. */
+const letterhead = (company: Data): string[] => {
+  const { Phone1, Phone2, MobileNo, EMail, Website, GSTNo, FSSAINo } = company;
+  const phones = [...new Set([Phone1, Phone2, MobileNo].filter(Boolean))].join(', ');
+  return [
+    addressLines(company),
+    [phones && `Phone ${phones}`, EMail, Website],
+    [GSTNo && `GSTIN ${GSTNo}`, FSSAINo && `FSSAI ${FSSAINo}`],
+  ]
+    .map((parts) => parts.filter(Boolean).join(' · '))
+    .filter(Boolean);
+};
 
 const usualDeclaration = 'We declare that this invoice shows the actual price of the goods described.';
 
@@ -41,12 +57,12 @@ export async function printVoucher(
   copies: readonly string[],
   format: Data = {},
 ): Promise<Buffer> {
-  const { store, place } = context;
+  const { store } = context;
   const { FullNo, VouDate, VoucherTypeID, CompanyID, LocationID, records } = voucher;
   const { TDTO = {}, BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = records;
   // A cancelled voucher counts for nothing, but shows what it was.
   const Amount = voucher.IsCancelled ? TDTO.Amount : voucher.Amount;
-  const company = store.get('Company', place.CompanyID)!;
+  const company = companyAt(store, { CompanyID, LocationID });
   const location = store.get('Location', voucher.LocationID) ?? {};
   const party = store.get('Account', voucher.AccountID) ?? {};
   const { name, internal, trade, rows: typed } = voucher.kind;
@@ -70,10 +86,9 @@ export async function printVoucher(
     paper.heading = () => {
       page++;
       paper.text((isInvoice && invoiceCopies[copy]) || copy, { right: true, size: 8 });
-      paper.text(company.CompanyName, { bold: true, size: 16, center: true });
-      paper.text([...addressLines(location), company.GSTNo && `GSTIN ${company.GSTNo}`].filter(Boolean).join(' · '), {
-        center: true,
-      });
+      paper.text(company.PrintName ?? '', { bold: true, size: 16, center: true });
+      if (company.Subcaption) paper.text(company.Subcaption, { center: true });
+      for (const line of letterhead(company)) paper.text(line, { center: true });
       paper.text(title, { bold: true, size: 12, center: true });
       if (page > 1) paper.text(`No. ${FullNo} of ${day(VouDate)}, page ${page}`, { center: true });
       paper.rule();
@@ -111,9 +126,10 @@ export async function printVoucher(
     if (OfferMessage) paper.text(OfferMessage, { bold: true });
     if (isInvoice) paper.text('Tax is payable on reverse charge: No', { size: 8 });
     if (format.Declaration || isInvoice) paper.text(format.Declaration || usualDeclaration, { size: 8 });
+    for (const field of remarks) if (company[field]) paper.text(company[field], { size: 8 });
     paper.room(70 + 12 * FooterMessage.split('\n').length);
     paper.file.y += 12;
-    paper.text(`For ${company.CompanyName}`, { right: true, bold: true });
+    paper.text(`For ${company.PrintName}`, { right: true, bold: true });
     paper.file.y += 28;
     paper.text('Authorised signatory', { right: true, size: 8 });
     if (FooterMessage) paper.text(FooterMessage, { center: true, size: 8 });
