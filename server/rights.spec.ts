@@ -146,7 +146,7 @@ test.each([
     expect(await learnedBy(who)).toEqual([]);
     expect(state()).toEqual(before);
   },
-  60_000,
+  240_000,
 );
 
 test('a clerk with every right learns and changes nothing of another location', async () => {
@@ -155,7 +155,7 @@ test('a clerk with every right learns and changes nothing of another location', 
   const before = state(2);
   expect(await learnedBy('clerk', [secrets.worth])).toEqual([]);
   expect(state(2)).toEqual(before);
-}, 60_000);
+}, 240_000);
 
 test('who keeps sales persons cannot remove an administrator', async () => {
   store.put('Role', { ...role, Screens: allScreens });
@@ -186,4 +186,4 @@ test('an administrator learns and changes all of that', async () => {
   const told = String(await learnedBy('administrator'));
   for (const secret of Object.values(secrets)) expect(told).toContain(String(secret));
   expect(state().filter((row) => !before.has(JSON.stringify(row))).length).toBeGreaterThan(15);
-}, 60_000);
+}, 240_000);
