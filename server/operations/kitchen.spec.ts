@@ -50,3 +50,15 @@ test.each([
   expect(await submit(more, role)).toEqual({ Message });
   expect(tickets()).toHaveLength(before);
 });
+
+test('a role can be made a waiter, among the screens for selling', async () => {
+  const { RoleID } = book.store.find('Role', 'Waiter')!;
+  const { RoleScreenSettingCombo: rows } = await ask('FillRoleScreenSettings', {
+    IDFieldValue: RoleID,
+    RoleScreenSettingComboList: [],
+  });
+  expect(rows.find(({ ScreenName }: Data) => ScreenName === 'KOT')).toMatchObject({ Category: 'Sales', CanAdd: true });
+  // A heading stands wherever the group changes, and each group has one.
+  const headings = rows.filter(({ Category }: Data, at: number) => Category !== rows[at - 1]?.Category);
+  expect(new Set(headings.map(({ Category }: Data) => Category)).size).toBe(headings.length);
+});

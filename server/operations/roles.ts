@@ -61,7 +61,9 @@ export const roleOperations: Record<string, Handler> = {
       const own = { ScreenID, ScreenName: name, Category, RoleID: role.RoleID };
       rows.set(ScreenID, { ...ScreenPermission(), ...granted.get(ScreenID), ...own });
     }
-    return { RoleScreenSettingCombo: [...rows.values()] };
+    // Screens of one group stand together, on whatever device they are offered.
+    const groups = Map.groupBy(rows.values(), ({ Category }) => Category);
+    return { RoleScreenSettingCombo: [...groups.values()].flat() };
   },
 
   SaveRoleScreenSettings: ({ RoleScreenSettingComboList }, context) => {
