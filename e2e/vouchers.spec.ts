@@ -213,3 +213,31 @@ test.describe('with a finger', () => {
     await expect(product).toContainText('Wall Fan');
   });
 });
+
+test('no answer takes away what is being typed', async ({ page, user, line }) => {
+  await user.opens('/vouchers/saleInvoice');
+  await findParty(page, 'thendral');
+  await user.press('Enter');
+  await line.delay('FillVoucherProductDetails', 2500);
+  await find(page, 'wall fan');
+  await page.keyboard.type('2');
+  const freight = page.getByRole('grid', { name: 'Expenses' }).getByRole('row', { name: /Freight/ });
+  await freight.getByRole('gridcell').last().click();
+  await page.keyboard.type('12');
+  await expect(page.getByLabel('Sub Total')).not.toHaveValue('0.00');
+  await page.keyboard.type('0');
+  await user.press('Enter');
+  await expect(freight.getByRole('gridcell').last()).toHaveText('120.00');
+  await expect(page.getByLabel('Voucher Amount')).toHaveValue('4,816.00');
+
+  await line.delay('FillVoucherProductDetails', 2500);
+  await page.getByRole('grid', { name: 'Items' }).getByRole('row').nth(2).getByRole('gridcell').nth(3).click();
+  await find(page, 'batten 20');
+  await page.keyboard.type('1');
+  const discount = page.getByLabel('Cash Disc %');
+  await discount.click();
+  await page.keyboard.type('1');
+  await expect(page.getByLabel('Sub Total')).not.toHaveValue('3,980.00');
+  await page.keyboard.type('0');
+  await expect(discount).toHaveValue('10');
+});

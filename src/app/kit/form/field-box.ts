@@ -1,5 +1,15 @@
 import { NgComponentOutlet } from '@angular/common';
-import { Component, computed, effect, type ElementRef, input, signal, untracked, viewChild } from '@angular/core';
+import {
+  Component,
+  computed,
+  effect,
+  type ElementRef,
+  input,
+  linkedSignal,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { type Data, isOn, read, words, write } from '../data.ts';
 import { dayText, toDate } from '../dates.ts';
 import { Icon } from '../icon.ts';
@@ -49,13 +59,18 @@ export class FieldBox {
     () => this.allLocked() || !!this.editor()?.fixed || !!this.field().locked?.(this.record()),
   );
   readonly value = computed(() => read(this.record(), this.field().path));
-  protected readonly text = computed(() => this.editor().text(this.value(), this.field()));
+  private readonly text = computed(() => this.editor().text(this.value(), this.field()));
+  /** What stands in the box. While somebody is typing, no answer of the server changes it. */
+  protected readonly shown = linkedSignal<{ text: string; typed: boolean }, string>({
+    source: () => ({ text: this.text(), typed: this.typed() && !this.unread() }),
+    computation: ({ text, typed }, before) => (typed && before ? before.value : text),
+  });
   protected readonly isOn = isOn;
 
   private readonly box = viewChild<ElementRef<HTMLInputElement>>('box');
   private readonly left = signal(false);
   private readonly unread = signal(false);
-  private typed = false;
+  private readonly typed = signal(false);
   protected readonly problem = computed(() =>
     this.unread()
       ? this.editor()?.complaint
@@ -95,14 +110,18 @@ export class FieldBox {
       this.record();
       untracked(() => this.begin());
     });
+    effect(() => {
+      this.value();
+      untracked(() => this.unread() && this.begin());
+    });
   }
 
   private begin(): void {
     this.left.set(false);
     this.unread.set(false);
     const box = this.box()?.nativeElement;
-    if (this.typed && box) box.value = this.text();
-    this.typed = false;
+    if (this.typed() && box) box.value = this.text();
+    this.typed.set(false);
   }
 
   private rows({ from }: Choices): readonly Data[] {
@@ -112,29 +131,29 @@ export class FieldBox {
   }
 
   protected type(): void {
-    this.typed = true;
+    this.typed.set(true);
     this.unread.set(false);
   }
 
   /** A click into a figure selects it, so that what is typed then replaces it; once something is typed, it does not. */
   protected mark(event: MouseEvent, box: HTMLInputElement): void {
-    if (this.editor().keyboard && !this.typed) markClicked(event, box);
+    if (this.editor().keyboard && !this.typed()) markClicked(event, box);
   }
 
   /** While somebody is typing, Enter begins a new line. From an empty last line it goes on to the next editor. */
   protected enter({ value, selectionStart }: HTMLTextAreaElement, event: Event): void {
     const isDone = selectionStart === value.length && /(^|\n)$/.test(value);
-    if (this.typed && !isDone) event.stopPropagation();
+    if (this.typed() && !isDone) event.stopPropagation();
   }
 
   /** Takes over what was typed; a text that can't be understood stays in its box, with the reason below. */
   protected commit(box: HTMLInputElement | HTMLTextAreaElement): void {
     this.left.set(true);
-    if (!this.typed) return;
+    if (!this.typed()) return;
     const value = this.editor().value(box.value, this.field());
     this.unread.set(value === undefined);
     if (value === undefined) return;
-    this.typed = false;
+    this.typed.set(false);
     void this.put(value);
     // Angular skips a text that it wrote last, so "5" for 5.00 would stay.
     box.value = this.text();

@@ -1,4 +1,5 @@
 import type { Data } from '../../../kit/data.ts';
+import { bare } from '../../../kit/live.ts';
 
 const isRecord = (value: unknown): value is Data =>
   value !== null && typeof value === 'object' && !(value instanceof Date);
@@ -10,6 +11,10 @@ export function same(one: unknown, other: unknown): boolean {
   const fields = Object.keys(one);
   return fields.length === Object.keys(other).length && fields.every((field) => same(one[field], other[field]));
 }
+
+/** The rows of a reply, in the records that are on the screen already: a cell that is being typed into keeps its text. */
+export const inPlace = (shown: Data[], rows: Data[]): Data[] =>
+  shown.length === rows.length ? shown.map((row, index) => Object.assign(row, bare(rows[index]))) : rows;
 
 /**
  * A reply that replaces a record knows nothing of what was typed since its request left. This writes it into the new

@@ -8,7 +8,7 @@ import { isOn } from '../../../kit/data.ts';
 import { bare, copy, live } from '../../../kit/live.ts';
 import { divide } from '../../../kit/numbers.ts';
 import { askForLine, type LineAnswer, LineReplay, type LineState } from './line-replay.ts';
-import { putBack } from './put-back.ts';
+import { inPlace, putBack } from './put-back.ts';
 import { belongs, isSplit, relink } from './splits.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
@@ -228,6 +228,7 @@ export class VoucherRows {
         // What was typed into the header meanwhile is newer than the reply.
         if (VVDTO) {
           putBack(VVDTO, sent, form.VVDTO);
+          VVDTO.ExpensesCombo = inPlace(form.VVDTO.ExpensesCombo, VVDTO.ExpensesCombo);
           form.VVDTO = VVDTO;
         }
         if (PDTO) form.PDTOList.push(PDTO);
