@@ -37,6 +37,9 @@ test('what a customer ordered is invoiced in parts, and paid in two ways', async
   await writes(page, user, 'saleInvoice', 'thend');
   const open = page.getByRole('dialog', { name: 'Pending Details' });
   await expect(open).toContainText('Wall Fan');
+  await page.keyboard.type('8', { delay: 80 });
+  await user.press('Enter', 'F10');
+  await expect(open).toContainText('No more than 5 are open');
   await page.keyboard.type('3', { delay: 80 });
   await user.press('Enter');
   await expect(open).toBeHidden();

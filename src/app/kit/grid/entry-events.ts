@@ -77,7 +77,9 @@ export class EntryEvents {
     });
     on('compositionend', ({ target }, cell, row) => isText(target) && this.type(target, cell, row));
     on('change', ({ target }, _, row) => {
-      if (row.commit(target as HTMLInputElement) && target === document.activeElement) this.refresh(target);
+      row.commit(target as HTMLInputElement);
+      // The next try replaces a text that was refused, too.
+      if (target === document.activeElement) this.refresh(target);
     });
     on('mousedown', ({ target }, cell, row) => {
       // A second click puts the cursor into a text; a figure is typed anew.

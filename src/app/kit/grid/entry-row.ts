@@ -137,8 +137,9 @@ export class EntryRow {
     const draft = this.typed()[column.field];
     if (!draft || draft.complaint) return !draft;
     const read = readCell(column, draft.text);
-    if ('complaint' in read) {
-      this.drafts().set(this.row(), column.field, { ...draft, ...read });
+    const complaint = 'complaint' in read ? read.complaint : column.problem?.(this.row(), read.value);
+    if ('complaint' in read || complaint) {
+      this.drafts().set(this.row(), column.field, { ...draft, complaint });
       return false;
     }
     this.drafts().set(this.row(), column.field);

@@ -1,10 +1,11 @@
-import { Component, inject, viewChild } from '@angular/core';
+import { Component, DOCUMENT, inject, viewChild } from '@angular/core';
 import { Ask } from '../../../core/ask.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { Device } from '../../../core/session/device.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
+import { unreadEditor } from '../../../kit/form/form.ts';
 import { type Column, leading } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import type { Command } from '../../../kit/page/command.ts';
@@ -29,6 +30,7 @@ import type { PendingQuestion } from '../engine/questions.ts';
 })
 export class PendingDetailsDialog {
   protected readonly dialog = inject<DialogHandle<PendingQuestion, BDDTO[]>>(DIALOG);
+  private readonly document = inject(DOCUMENT);
   private readonly ask = inject(Ask);
   private readonly service = inject(VoucherService);
   private readonly phone = inject(Device).isPhone();
@@ -50,7 +52,8 @@ export class PendingDetailsDialog {
       sum: true,
       width: 100,
       editable: true,
-      changed: (line, quantity) => (line.ImportQty = ZeroIfNull(quantity) > ZeroIfNull(line.Pending) ? 0 : quantity),
+      problem: ({ Pending }, quantity) =>
+        ZeroIfNull(quantity) > ZeroIfNull(Pending) ? `No more than ${Pending} are open` : undefined,
     },
     { field: 'OD', caption: 'OD', kind: 'number', width: 50 },
   ];
@@ -69,6 +72,8 @@ export class PendingDetailsDialog {
   }
 
   protected readonly Proceed = async (): Promise<void> => {
+    const unread = unreadEditor(this.document);
+    if (unread) return unread.focus();
     const { state, lines, rows } = this.dialog.data;
     const reply = await this.ask(this.service.PendingItemsValidateAndProceed(state, lines, rows));
     if (reply) this.dialog.proceed(reply.BDCombo ?? rows);
