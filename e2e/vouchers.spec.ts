@@ -241,3 +241,22 @@ test('no answer takes away what is being typed', async ({ page, user, line }) =>
   await page.keyboard.type('0');
   await expect(discount).toHaveValue('10');
 });
+
+test('a due date is never before its voucher', async ({ page, user }) => {
+  await user.opens('/vouchers/saleInvoice');
+  await findParty(page, 'rajes');
+  const day = page.getByLabel('Date', { exact: true });
+  const written = await day.inputValue();
+  await user.click('Other Details');
+  const due = page.getByRole('dialog').getByLabel('Due Date', { exact: true });
+  const [date, month, year] = written.split('/').map(Number);
+  const before = new Date(year, month - 1, date - 1);
+  const typed = `${before.getDate()}/${before.getMonth() + 1}`;
+  await due.fill(`${typed}/${before.getFullYear()}`);
+  await user.press('F5');
+  await expect(page.getByRole('dialog')).toContainText('The voucher is of a later day');
+  await expect(due).toBeFocused();
+  await due.fill(typed);
+  await user.press('Tab');
+  await expect(due).toHaveValue(new RegExp(`${before.getFullYear() + 1}$`));
+});

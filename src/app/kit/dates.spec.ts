@@ -15,7 +15,17 @@ it.each([
   ['30/2/2024', ''],
   ['1/x/2024', ''],
   ['tomorrow', ''],
-])('a person who types %s means "%s"', (typed, day) => expect(dayText(readDay(typed, today))).toBe(day));
+])('a person who types %s means "%s"', (typed, day) => expect(dayText(readDay(typed, undefined, today))).toBe(day));
+
+it.each([
+  ['25/12', '25/12/2026'],
+  ['1/4', '01/04/2026'],
+  ['31/3', '31/03/2027'],
+  ['8', '08/01/2027'],
+  ['25/12/27', '25/12/2027'],
+])('in January 2027 %s lies in the financial year: %s', (typed, day) =>
+  expect(dayText(readDay(typed, '2026-04-01T00:00:00', new Date(2027, 0, 5)))).toBe(day),
+);
 
 it.each([
   ['9', '09:00'],

@@ -50,17 +50,23 @@ export function readClock(text: string): string | undefined {
   return `${two(hours)}:${two(Number(minute))}`;
 }
 
+/** When the financial year begins in which people work. Who is signed in to a company says it. */
+export const openYear = { begins: (): unknown => undefined };
+
 /**
- * The day that somebody typed: day, month and year apart by any sign, or in one run of digits. What is left out comes
- * from today. Undefined when the text is no day that exists.
+ * The day that somebody typed: day, month and year apart by any sign, or in one run of digits. A month that is left out
+ * is this one. A day without its year is the first one since `from`: "25/12" in January is last December. Undefined when
+ * the text is no day that exists.
  */
-export function readDay(text: string, today = new Date()): Date | undefined {
+export function readDay(text: string, from = openYear.begins(), today = new Date()): Date | undefined {
   const typed = text.trim();
   const parts = /^\d{4}(\d\d){0,2}$/.test(typed)
     ? [typed.slice(0, 2), typed.slice(2, 4), typed.slice(4)].filter(Boolean)
     : typed.split(/[^\d]+/).filter(Boolean);
   if (!parts.length || parts.length > 3 || /[^\d\s./-]/.test(typed)) return undefined;
-  const [day, month = today.getMonth() + 1, given = today.getFullYear()] = parts.map(Number);
+  const [day, month = today.getMonth() + 1, typedYear] = parts.map(Number);
+  const first = toDate(from) ?? new Date(today.getFullYear(), 0, 1);
+  const given = typedYear ?? first.getFullYear() + Number(new Date(first.getFullYear(), month - 1, day) < first);
   // Of two-digit years those far ahead are meant to be past: people were born in 90.
   const year = given < 100 ? given + (2000 + given > today.getFullYear() + 50 ? 1900 : 2000) : given;
   const date = new Date(year, month - 1, day);

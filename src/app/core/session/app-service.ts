@@ -1,5 +1,6 @@
 import { Service } from '@angular/core';
 import { type Data, isOn } from '../../kit/data.ts';
+import { openYear } from '../../kit/dates.ts';
 import { live } from '../../kit/live.ts';
 import { AMDTO } from '../records/masters.ts';
 import { lists } from '../records/presets.ts';
@@ -51,6 +52,7 @@ export class AppService {
   ImportPODate?: string | Date | null;
 
   constructor() {
+    openYear.begins = () => this.Company?.YearFrom;
     return live(this);
   }
 

@@ -1,3 +1,4 @@
+import type { Data } from '../data.ts';
 import { clockText, dayText, readClock, readDay, toDate } from '../dates.ts';
 import { amountText, fixedText, readNumber } from '../numbers.ts';
 import type { Field } from './field.ts';
@@ -6,7 +7,7 @@ import type { Field } from './field.ts';
 interface TextEditor {
   text: (value: any, field: Field) => string;
   /** Undefined when the text can't be understood. */
-  value: (text: string, field: Field) => unknown;
+  value: (text: string, field: Field, record: Data) => unknown;
   complaint?: string;
   type?: 'text' | 'password' | 'email' | 'tel';
   keyboard?: 'decimal' | 'numeric';
@@ -46,7 +47,7 @@ export const textEditors: Record<string, TextEditor> = {
   final: amount,
   date: {
     text: dayText,
-    value: (text) => (text.trim() === '' ? null : readDay(text)),
+    value: (text, { since }, record) => (text.trim() === '' ? null : readDay(text, since?.(record))),
     complaint: 'Enter a date as day/month/year',
     keyboard: 'numeric',
   },

@@ -69,14 +69,11 @@ export class FieldBox {
 
   private readonly box = viewChild<ElementRef<HTMLInputElement>>('box');
   private readonly left = signal(false);
-  private readonly unread = signal(false);
+  /** Why what was typed could not be taken over. */
+  private readonly unread = signal<string | undefined>(undefined);
   private readonly typed = signal(false);
   protected readonly problem = computed(() =>
-    this.unread()
-      ? this.editor()?.complaint
-      : this.left() && !this.locked()
-        ? this.field().problem?.(this.record())
-        : undefined,
+    this.left() && !this.locked() && !this.unread() ? this.field().problem?.(this.record()) : this.unread(),
   );
 
   /** The entries of the list as pairs, with one for "none" where rows have ids and none of them means that. */
@@ -118,7 +115,7 @@ export class FieldBox {
 
   private begin(): void {
     this.left.set(false);
-    this.unread.set(false);
+    this.unread.set(undefined);
     const box = this.box()?.nativeElement;
     if (this.typed() && box) box.value = this.text();
     this.typed.set(false);
@@ -132,7 +129,7 @@ export class FieldBox {
 
   protected type(): void {
     this.typed.set(true);
-    this.unread.set(false);
+    this.unread.set(undefined);
   }
 
   /** A click into a figure selects it, so that what is typed then replaces it; once something is typed, it does not. */
@@ -150,9 +147,11 @@ export class FieldBox {
   protected commit(box: HTMLInputElement | HTMLTextAreaElement): void {
     this.left.set(true);
     if (!this.typed()) return;
-    const value = this.editor().value(box.value, this.field());
-    this.unread.set(value === undefined);
-    if (value === undefined) return;
+    const record = this.record();
+    const { value: read, complaint } = this.editor();
+    const value = read(box.value, this.field(), record);
+    this.unread.set(value === undefined ? complaint : this.field().refused?.(record, value));
+    if (this.unread()) return;
     this.typed.set(false);
     void this.put(value);
     // Angular skips a text that it wrote last, so "5" for 5.00 would stay.

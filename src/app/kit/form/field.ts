@@ -50,6 +50,10 @@ export interface Field<Record = any> {
   locked?: (record: Record) => unknown;
   /** Marked beside its caption; what a save demands is checked there. */
   required?: boolean;
+  /** Dates: a day that is typed without its year is the first one since this day; else it lies in the open year. */
+  since?: (record: Record) => unknown;
+  /** What is wrong with a typed value. It then stays in its box, and the record keeps the old one. */
+  refused?: (record: Record, value: any) => string | undefined;
   /** Says what is wrong with the value, once the person has left the field. */
   problem?: (record: Record) => string | undefined;
   /** Told beside the editor as soon as it is true. It keeps nobody from saving. */

@@ -1,13 +1,14 @@
 import { Component, inject } from '@angular/core';
 import type { BMDDTO } from '../../../core/records/voucher.ts';
+import { toDate } from '../../../kit/dates.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import type { Group } from '../../../kit/form/field.ts';
-import { Form } from '../../../kit/form/form.ts';
+import { Form, unreadEditor } from '../../../kit/form/form.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import type { OtherDetailsQuestion } from '../engine/questions.ts';
 
-const otherDetails = ({ transports }: OtherDetailsQuestion): Group<BMDDTO>[] => [
+const otherDetails = ({ transports, date }: OtherDetailsQuestion): Group<BMDDTO>[] => [
   {
     caption: 'Other Details',
     fields: [
@@ -31,7 +32,12 @@ const otherDetails = ({ transports }: OtherDetailsQuestion): Group<BMDDTO>[] => 
       { path: 'FreightAmount', caption: 'Frgt Amt', editor: 'amount' },
       { path: 'VehicleNo' },
       { path: 'DueDays', caption: 'Crdt Days', editor: 'number' },
-      { path: 'DueDate', editor: 'date' },
+      {
+        path: 'DueDate',
+        editor: 'date',
+        since: () => date,
+        refused: (_, due) => (due && toDate(date)! > due ? 'The voucher is of a later day' : undefined),
+      },
       { path: 'PONo', caption: 'PO No' },
       { path: 'PODate', caption: 'PO.Dt', editor: 'date' },
       { path: 'DCNo', caption: 'DC No' },
@@ -55,7 +61,13 @@ export class OtherDetailsDialog {
   protected readonly dialog = inject<DialogHandle<OtherDetailsQuestion, true>>(DIALOG);
   protected readonly groups = otherDetails(this.dialog.data);
   protected readonly commands: Command[] = [
-    { caption: 'Proceed', key: 'F5', icon: 'done', run: () => this.dialog.proceed(true) },
+    { caption: 'Proceed', key: 'F5', icon: 'done', run: () => this.Proceed() },
     { caption: 'Cancel', key: 'Escape', icon: 'cancel', run: () => this.dialog.cancel() },
   ];
+
+  private Proceed(): void {
+    const unread = unreadEditor(document);
+    if (unread) unread.focus();
+    else this.dialog.proceed(true);
+  }
 }

@@ -148,6 +148,6 @@ export class VoucherHeader {
   /** How the goods travel, and the papers that belong to them. */
   async ShowOtherDetails(): Promise<void> {
     const { VVDTO, TransportList: transports, questions } = this.form;
-    await questions.otherDetails({ details: VVDTO.BMDDTO, transports });
+    await questions.otherDetails({ details: VVDTO.BMDDTO, date: VVDTO.TDTO.VouDate, transports });
   }
 }

@@ -1,4 +1,5 @@
 import type { BatchDTO } from '../../../core/records/masters.ts';
+import type { Day } from '../../../core/records/presets.ts';
 import type { BDDTO, BMDDTO, SLDTO } from '../../../core/records/voucher.ts';
 import type { VVDTO } from '../../../core/records/voucher-state.ts';
 import type { PrintViewDTO } from '../../../core/records/voucher-dialogs.ts';
@@ -105,6 +106,8 @@ export interface Printed extends PrintViewDTO {
 
 export interface OtherDetailsQuestion {
   details: BMDDTO;
+  /** The day of the voucher. */
+  date: Day | undefined;
   transports: readonly Data[];
 }
 
