@@ -217,7 +217,7 @@ test.describe('with a finger', () => {
 test('no answer takes away what is being typed', async ({ page, user, line }) => {
   await user.opens('/vouchers/saleInvoice');
   await findParty(page, 'thendral');
-  await user.press('Enter');
+  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
   await line.delay('FillVoucherProductDetails', 2500);
   await find(page, 'wall fan');
   await page.keyboard.type('2');
@@ -228,7 +228,7 @@ test('no answer takes away what is being typed', async ({ page, user, line }) =>
   await page.keyboard.type('0');
   await user.press('Enter');
   await expect(freight.getByRole('gridcell').last()).toHaveText('120.00');
-  await expect(page.getByLabel('Voucher Amount')).toHaveValue('4,816.00');
+  await expect(page.getByLabel('Voucher Amount')).toHaveValue('4,838.00');
 
   await line.delay('FillVoucherProductDetails', 2500);
   await page.getByRole('grid', { name: 'Items' }).getByRole('row').nth(2).getByRole('gridcell').nth(3).click();
