@@ -186,7 +186,7 @@ export const special: readonly Setting[] = [
     ['CannotViewStockValues', 'The value of the stock is hidden.'],
   ]),
   ...rows('number', [
-    ['TradingVoucherEditingDays', 'So many days back vouchers with goods can be dated. 0 stands for today only.'],
+    ['TradingVoucherEditingDays', 'So many days back vouchers with goods can be dated and changed. 0: today only.'],
   ]),
 ];
 

@@ -12,6 +12,7 @@ import { dayOf, dayText, today, yearOf } from '../time.ts';
 import { earlierTry, rememberTry } from '../tries.ts';
 import { accountingLists, withAmountOnAccount } from '../vouchers/accounting-lists.ts';
 import { billingID, itemsOf, priced, rowsOf, stored, typeOf } from '../vouchers/access.ts';
+import { refuseClosedDay } from '../vouchers/closed-days.ts';
 import { readVoucher } from '../vouchers/entry.ts';
 import { lastWritten, note } from '../vouchers/log.ts';
 import { isMoney } from '../vouchers/ledgers.ts';
@@ -369,7 +370,10 @@ const described = ({ VoucherType, FullNo, Amount }: Data): string => `${VoucherT
 /** The stored voucher, if the caller may do this to it. What came from another location is changed there. */
 function changeable(context: Context, id: unknown, right: Right, verb: string): Data {
   const voucher = stored(context, id);
-  demand(context, right, ...voucher.kind.screens);
+  const { rows, opening, screens } = voucher.kind;
+  demand(context, right, ...screens);
+  // Whoever finishes what he has just begun adds it still.
+  if (rows === 'items' && !opening && right !== 'CanAdd') refuseClosedDay(context, voucher.VouDate);
   if (voucher.SourceVouID)
     throw new Refusal(`Cannot ${verb} Location Inward Voucher directly. Use Location Outward instead.`);
   const { IsTransferEntry, IsChequeReturn } = voucher.records.TDTO ?? {};

@@ -256,6 +256,7 @@ test('who may sell may not therefore cancel, delete or receive money', async () 
 
 test('without the rights to it, a clerk changes neither rates nor dates', async () => {
   const clerk = store.find('Role', 'Billing Clerk')!;
+  onTestFinished(() => void store.put('Role', clerk));
   store.put('Role', { ...clerk, Special: { TradingVoucherEditingDays: 0 } });
   const sell = async (typed: Typed) =>
     (await ask('SaveVoucher', await type('GST Invoice', 103, typed), 'clerk')).Message;
@@ -263,7 +264,27 @@ test('without the rights to it, a clerk changes neither rates nor dates', async 
   const header = { VouDate: `${yearOf(today()) - 1}-04-01T06:00:00.000Z` };
   expect(await sell({ goods: [[1, 2]], header })).toMatch(/cannot change the date/);
   expect(await sell({ goods: [[1, 2, { DiscountRate: 5 }]] })).toBe('');
-  store.put('Role', clerk);
+});
+
+test.each([
+  [3, ''],
+  [4, 'You can change vouchers of the last 3 days only.'],
+])('with three editing days, what is %i days old is changed and taken back: %j', async (ago, refusal) => {
+  const clerk = store.find('Role', 'Billing Clerk')!;
+  onTestFinished(() => void store.put('Role', clerk));
+  const Screens = [
+    { ScreenID: idOf('Sales'), CanView: true, CanAdd: true, CanEdit: true, CanCancel: true, CanDelete: true },
+  ];
+  store.put('Role', { ...clerk, Screens, Special: { TradingVoucherEditingDays: 3 } });
+  const header = { VouDate: `${later(today(), -ago)}T06:00:00.000Z` };
+  const typed: Typed = { goods: [[1, 2]], header };
+  const [first, second] = [await save('GST Invoice', 103, typed), await save('GST Invoice', 103, typed)];
+  const said = [
+    (await ask('SaveVoucher', await open(first), 'clerk')).Message,
+    await ask('CancelVoucher', { VouID: first }, 'clerk'),
+    await ask('DeleteVoucher', { VouID: second }, 'clerk'),
+  ].map((reply) => reply.Message ?? reply);
+  expect(said).toEqual(refusal ? [refusal, refusal, refusal] : ['', '', 'Voucher Deleted Successfully.']);
 });
 
 test("a customer's order is his own, at the rates of the business, and tells no costs", async () => {
