@@ -322,6 +322,9 @@ export const voucherOperations: Record<string, Handler> = {
 
   DeleteVoucher: ({ VouID }, context) => {
     const voucher = changeable(context, VouID, 'CanDelete', 'Delete');
+    // The next invoice would get the number that stands on its paper.
+    if (voucher.kind.type === 'Sale' && voucher.PrintCount)
+      throw new Refusal('This invoice has been printed. It can be cancelled, not deleted.');
     refuseIfUsed(context, VouID);
     remove(context.database, VouID);
     note(context, VouID, 'Deleted', described(voucher));

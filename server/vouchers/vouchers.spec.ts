@@ -287,6 +287,14 @@ test.each([
   expect(said).toEqual(refusal ? [refusal, refusal, refusal] : ['', '', 'Voucher Deleted Successfully.']);
 });
 
+test('a printed invoice keeps its number: it is cancelled, not deleted', async () => {
+  const VouID = await save('GST Invoice', 103, { goods: [[1, 1]] });
+  await ask('PrintReport', { VouID, ListOfCopies: [] });
+  expect((await ask('DeleteVoucher', { VouID })).Message).toMatch(/cancelled, not deleted/);
+  expect(await ask('CancelVoucher', { VouID })).toBe('');
+  expect((await ask('DeleteVoucher', { VouID })).Message).toMatch(/cancelled, not deleted/);
+});
+
 test("a customer's order is his own, at the rates of the business, and tells no costs", async () => {
   const body = await type('Sales Order', 103, {
     goods: [[1, 10, { Rate: 0.01, DiscountRate: 99 }]],
