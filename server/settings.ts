@@ -77,6 +77,8 @@ export function seriesAt(store: Store, VoucherTypeID: number, LocationCompanyID:
     LocationCompanyID,
     StartingNo: 1,
     DefaultBillType: name === 'Counter Sale' ? 'CASH' : 'CREDIT',
+    // Numbers behind a prefix stand in line.
+    Length: Prefix ? 4 : 0,
     VTPrefixSuffixList: Prefix ? [{ VTPrefixSuffixID: 1, ApplicableFrom: '', Prefix, Suffix: '' }] : [],
     ...store.get('VoucherTypeLocation', VoucherTypeLocationID),
   };

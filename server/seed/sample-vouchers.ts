@@ -1,9 +1,11 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
+import { locationCompanyOf } from '../company.ts';
 import { defaultLedgers } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { today, yearOf } from '../time.ts';
+import { numberingOf } from '../vouchers/numbers.ts';
 import { post, type Voucher } from '../vouchers/posting.ts';
 import { price, sum } from '../vouchers/pricing.ts';
 import { kindOf } from '../../src/app/core/constants/voucher-kinds.ts';
@@ -35,6 +37,7 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
   const defaults = defaultLedgers(store);
   const types = new Map(store.list('VoucherType').map((type) => [type.VoucherName, type]));
   const numbers = new Map<string, number>();
+  const place = locationCompanyOf(store, { CompanyID: 1, LocationID: 1 });
   const start = Date.parse(`${year}-04-01T00:00:00Z`);
   const days = (now - start) / 86_400_000;
   const dayAt = (index: number) =>
@@ -47,16 +50,18 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
     const series = `${type.VoucherTypeID} ${FinYear}`;
     const VouNo = (numbers.get(series) ?? 0) + 1;
     numbers.set(series, VouNo);
-    const TDTO = { VouNo, QueryVouNo: VouNo, VoucherTypeID: type.VoucherTypeID, CurrencyID: 1, ForexRate: 1 };
+    const number = numberingOf(store, type.VoucherTypeID, place, day).whole(VouNo);
+    const { VoucherTypeID } = type;
+    const TDTO = { VouNo, QueryVouNo: number.FullNo, VoucherTypeID, CurrencyID: 1, ForexRate: 1 };
     const result: Voucher = {
-      VoucherTypeID: type.VoucherTypeID,
+      VoucherTypeID,
       kind: kindOf(type)!,
       CompanyID: 1,
       LocationID: 1,
       FinYear,
       VouDate: day,
       LogTime: `${day}T${10 + (VouNo % 9)}:${10 + (VouNo % 50)}:00`,
-      VouNo,
+      ...number,
       AccountID: party?.AccountID ?? 0,
       ContraID: 0,
       SalesPersonUserID: 2,

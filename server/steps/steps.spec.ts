@@ -47,6 +47,8 @@ test('a book of the first program shows its home page and takes a new voucher', 
   const { TDTO: numbered } = await call('GetMaximumVouNo', { ...session, VVDTO: { ...VVDTO(), VT, TDTO } });
   const saved = await call('SaveVoucher', { ...session, VVDTO: { ...VVDTO(), VT, TDTO: { ...TDTO, ...numbered } } });
   expect(saved.Message).toBe('');
+  // The three receipts of the year count on behind their prefix.
+  expect(saved.Transaction.QueryVouNo).toBe('REC-0004');
   expect((await call('GetDashboardCardSummary', session)).CashBalance).toBe(500);
 
   // The added group made room for one of the program, and its account went along.

@@ -32,6 +32,7 @@ import { priceLists } from './price-lists.ts';
 import { priceRows } from './price-rows.ts';
 import type { Records } from './records.ts';
 import { restaurantTables } from './restaurant-tables.ts';
+import { seriesPrefixes } from './series-prefixes.ts';
 import { singleUnits } from './single-units.ts';
 import { specialPermissions } from './special-permissions.ts';
 import { stockWorth } from './stock-worth.ts';
@@ -73,4 +74,5 @@ export const steps = {
   counterRoles,
   cessInUse,
   bookings,
+  seriesPrefixes,
 } satisfies Record<string, Step>;

@@ -113,16 +113,20 @@ test('a series begins where it was told, under the prefix of the day', async () 
   const state = await receipt();
   state.TDTO = { ...state.TDTO, VouID, Amount: 11 };
   expect((await save(state)).Transaction.QueryVouNo).toBe(whole);
-  expect(await numberOf('Receipt')).toBe('NEW/1');
+  expect(await numberOf('Receipt')).toBe('NEW/0001');
 });
 
 test('places with prefixes of their own count for themselves, and those that share one share the count', async () => {
-  expect([await numberOf('Receipt'), await numberOf('Receipt', 2), await numberOf('Receipt')]).toEqual(['1', '2', '3']);
+  expect([await numberOf('Receipt'), await numberOf('Receipt', 2), await numberOf('Receipt')]).toEqual([
+    'REC-0001',
+    'REC-0002',
+    'REC-0003',
+  ]);
   numbering('Receipt', 2, { VTPrefixSuffixList: prefixed(['', 'D-']) });
   expect([await numberOf('Receipt', 2), await numberOf('Receipt'), await numberOf('Receipt', 2)]).toEqual([
-    'D-1',
-    '4',
-    'D-2',
+    'D-0001',
+    'REC-0004',
+    'D-0002',
   ]);
   // A number that is typed to find a voucher means that of one's own place.
   const { VoucherTypeID } = store.find('VoucherType', 'Receipt')!;
@@ -132,9 +136,9 @@ test('places with prefixes of their own count for themselves, and those that sha
     await ask('GetPreviousNextEqualVouIDDetail', find, 2),
   ];
   const names = found.map((id) => database.prepare('SELECT FullNo FROM vouchers WHERE VouID = ?').get(id)!.FullNo);
-  expect(names).toEqual(['1', 'D-1']);
+  expect(names).toEqual(['REC-0001', 'D-0001']);
   // Cheques have numbers of their own.
-  expect(await numberOf('PDC Receipt')).toBe('PDC-1');
+  expect(await numberOf('PDC Receipt')).toBe('PDC-0001');
 });
 
 test('a series that ends is said to end', async () => {

@@ -3,6 +3,7 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { locationCompanyOf } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
 import { seriesAt } from '../settings.ts';
+import type { Store } from '../store.ts';
 import { dayOf, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 
@@ -38,10 +39,8 @@ const withYear = (text: unknown, year: number): string =>
       .join('-'),
   );
 
-/** How a series is numbered at a place on a day, and which numbers are given already. */
-function countOf({ database, store, place }: Context, { VoucherTypeID, VouDate, LocationID }: Numbered) {
-  const { CompanyID } = place;
-  const pair = locationCompanyOf(store, { CompanyID, LocationID: LocationID ?? place.LocationID });
+/** How a series numbers the vouchers of a day at a place, which is known by its `LocationCompanyID`. */
+export function numberingOf(store: Store, VoucherTypeID: number, pair: number, VouDate: string) {
   const { StartingNo, EndingNo, Length, VTPrefixSuffixList } = seriesAt(store, VoucherTypeID, pair);
   const { Prefix, Suffix } =
     (VTPrefixSuffixList as Data[])
@@ -51,27 +50,35 @@ function countOf({ database, store, place }: Context, { VoucherTypeID, VouDate, 
   const year = yearOf(VouDate);
   const [before, after] = [withYear(Prefix, year), withYear(Suffix, year)];
   const Frame = `${before}#${after}`;
-
-  const { type } = kindOf(store.get('VoucherType', VoucherTypeID)) ?? {};
-  const sharing = store.list('VoucherType').filter((series) => kindOf(series)?.type === type);
-  /** The highest given number between two, both included; 0 when there is none. */
-  const given = database.prepare(
-    `SELECT max(VouNo) AS top FROM vouchers
-     WHERE VoucherTypeID = ? AND CompanyID = ? AND FinYear = ? AND Frame = ? AND VouNo BETWEEN ? AND ?`,
-  );
-  const highest = (from: number, to: number) =>
-    Math.max(0, ...sharing.map((own) => Number(given.get(own.VoucherTypeID, CompanyID, year, Frame, from, to)!.top)));
-
   return {
     Frame,
     first: number(StartingNo) || 1,
     last: number(EndingNo) || Number.MAX_SAFE_INTEGER,
-    highest,
     whole: (VouNo: number): VoucherNumber => ({
       VouNo,
       FullNo: before + String(VouNo).padStart(number(Length), '0') + after,
       Frame,
     }),
+  };
+}
+
+/** The numbering of a series at a place on a day, with the numbers that are given already. */
+function countOf({ database, store, place }: Context, { VoucherTypeID, VouDate, LocationID }: Numbered) {
+  const { CompanyID } = place;
+  const pair = locationCompanyOf(store, { CompanyID, LocationID: LocationID ?? place.LocationID });
+  const numbering = numberingOf(store, VoucherTypeID, pair, VouDate);
+  const { type } = kindOf(store.get('VoucherType', VoucherTypeID)) ?? {};
+  const sharing = store.list('VoucherType').filter((series) => kindOf(series)?.type === type);
+  const given = database.prepare(
+    `SELECT max(VouNo) AS top FROM vouchers
+     WHERE VoucherTypeID = ? AND CompanyID = ? AND FinYear = ? AND Frame = ? AND VouNo BETWEEN ? AND ?`,
+  );
+  const topOf = ({ VoucherTypeID: series }: Data, from: number, to: number) =>
+    Number(given.get(series, CompanyID, yearOf(VouDate), numbering.Frame, from, to)!.top);
+  return {
+    ...numbering,
+    /** The highest given number between two, both included; 0 when there is none. */
+    highest: (from: number, to: number) => Math.max(0, ...sharing.map((series) => topOf(series, from, to))),
   };
 }
 

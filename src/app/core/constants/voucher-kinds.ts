@@ -16,7 +16,7 @@ interface Traits {
   type: VoucherType;
   /** The name of its first numbered series; a business can add others. */
   series: string;
-  /** What the numbers of that series begin with, which tells them from those of the other kinds of the same type. */
+  /** What its numbers begin with, unless the business says otherwise. In a ledger it tells whether "12" is a receipt. */
   prefix: string;
   /** The screens that open it. A right on one of them is a right on its vouchers. */
   screens: readonly Screen[];
@@ -74,7 +74,7 @@ const table = {
     prefix: 'C',
     pos: true,
   }),
-  'Sale Return': kind('Sales Return', 'SalesReturn', takesBack, invoice, { takesFrom: ['Sale'] }),
+  'Sale Return': kind('Sales Return', 'SalesReturn', takesBack, invoice, { prefix: 'SR-', takesFrom: ['Sale'] }),
   'Sale Challan': kind('Delivery Note', 'SalesChallan', sells, note, {
     becomes: ['Sale'],
     takesFrom: ['Sale Order'],
@@ -85,8 +85,14 @@ const table = {
   Proforma: kind('Proforma Invoice', 'ProformaInvoice', sells, { becomes: ['Sale'] }),
   'Job Card': kind('Job Card', 'JobCard', sells, { becomes: ['Sale'] }),
 
-  Purchase: kind('Purchase', 'Purchase', buys, invoice, { takesFrom: ['Purchase Order', 'Purchase Challan'] }),
-  'Purchase Return': kind('Purchase Return', 'PurchaseReturn', givesBack, invoice, { takesFrom: ['Purchase'] }),
+  Purchase: kind('Purchase', 'Purchase', buys, invoice, {
+    prefix: 'PUR-',
+    takesFrom: ['Purchase Order', 'Purchase Challan'],
+  }),
+  'Purchase Return': kind('Purchase Return', 'PurchaseReturn', givesBack, invoice, {
+    prefix: 'PR-',
+    takesFrom: ['Purchase'],
+  }),
   'Purchase Challan': kind('Receipt Note', 'PurchaseChallan', buys, note, {
     becomes: ['Purchase'],
     takesFrom: ['Purchase Order'],
@@ -110,14 +116,14 @@ const table = {
     parts: ['Production List', 'Consumption List', 'By Product List'],
   }),
 
-  Receipt: kind('Receipt', 'Receipts', receives),
+  Receipt: kind('Receipt', 'Receipts', receives, { prefix: 'REC-' }),
   'PDC Receipt': kind('PDC Receipt', 'PDCReceipt', receives, { type: 'Receipt', prefix: 'PDC-', postDated: true }),
-  Payment: kind('Payment', 'Payments', pays),
+  Payment: kind('Payment', 'Payments', pays, { prefix: 'PAY-' }),
   'PDC Payment': kind('PDC Payment', 'PDCPayment', pays, { type: 'Payment', prefix: 'PDC-', postDated: true }),
-  'Debit Note': kind('Debit Note', 'DebitNotes', pays),
-  'Credit Note': kind('Credit Note', 'CreditNotes', receives),
-  Journal: kind('Journal', 'Journal', entries),
-  Contra: kind('Contra', 'Contras', entries),
+  'Debit Note': kind('Debit Note', 'DebitNotes', pays, { prefix: 'DN-' }),
+  'Credit Note': kind('Credit Note', 'CreditNotes', receives, { prefix: 'CN-' }),
+  Journal: kind('Journal', 'Journal', entries, { prefix: 'JV-' }),
+  Contra: kind('Contra', 'Contras', entries, { prefix: 'CON-' }),
   'GST Inward': kind('GST Inward', 'GSTInward', taxes, { behaviour: -1, trade: 'buys', prefix: 'GI-' }),
   'GST Outward': kind('GST Outward', 'GSTOutward', taxes, { behaviour: 1, trade: 'sells', prefix: 'GO-' }),
   'Reference Adjustment': kind('Reference Adjustment', 'ReferenceAdjustment', { rows: 'none', behaviour: 0 }),
