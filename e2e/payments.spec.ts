@@ -38,3 +38,22 @@ test('a new way to pay is offered on the next bill, asks for its number and cost
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
 });
+
+test('an advance on an order is paid at once, and lessens what the customer owes', async ({ page, user }) => {
+  await begin(user, '/vouchers/saleOrder', 'Account Name');
+  await findParty(page, 'periyar');
+  const balance = async () => parseFloat((await page.getByLabel('A/c Balance').inputValue()).replaceAll(',', ''));
+  const before = await balance();
+  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
+  await typeRow(page, 'led bulb 9', '10', '0');
+  await user.type({ Advance: '300' });
+  await user.press('F10');
+  const payments = page.getByRole('dialog', { name: 'Payment Details' });
+  await payments.getByRole('row', { name: 'Cash' }).getByRole('gridcell').nth(1).click();
+  await page.keyboard.type('300', { delay: 40 });
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await expect(page.getByLabel('Account Name')).toHaveValue('');
+  await findParty(page, 'periyar');
+  expect(await balance()).toBeCloseTo(before - 300, 2);
+});

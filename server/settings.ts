@@ -52,11 +52,15 @@ export function defaultLedgers(store: Store): DefaultLedgers {
 
 const kindIn = (store: Store, series: number) => kindOf(store.get('VoucherType', series));
 
-export const voucherSettings = (store: Store, series: number): Data => ({
-  ...VoucherSettingsDTO(),
-  ApplyProductWiseDiscount: !kindIn(store, series)?.internal,
-  ...store.get('VoucherSettings', series),
-});
+export function voucherSettings(store: Store, series: number): Data {
+  const kind = kindIn(store, series);
+  return {
+    ...VoucherSettingsDTO(),
+    ApplyProductWiseDiscount: !kind?.internal,
+    EnableAdvanceAmountOption: !!kind?.advance,
+    ...store.get('VoucherSettings', series),
+  };
+}
 
 /** The id under which the settings of a series at a location are stored, whether somebody has stored any or not. */
 export const seriesAtID = (series: number, place: number): number => series * 10_000 + place;

@@ -157,6 +157,7 @@ const vouchers: readonly Setting[] = [
     ['DisableCurrentDateForNewVoucher', 'The next voucher begins with the date of the last.'],
     ['DisableVoucherNumberSequenceVerification', 'Numbers may be typed in any order.'],
     ['EnableMultipleCurrency', 'The voucher can be written in another currency.'],
+    ['EnableAdvanceAmountOption', 'Customers can pay something in advance.'],
     ['EnableTaxOnExpenses', 'Charges such as freight bear the tax of the goods.'],
     ['EnableVoucherWiseWarehouseSelection', 'The whole voucher names one warehouse.'],
     ['HideRateAndAmountOptions', 'Rates and amounts are not shown.'],

@@ -12,6 +12,7 @@ import { dayOf, dayText, today, yearOf } from '../time.ts';
 import { earlierTry, rememberTry } from '../tries.ts';
 import { accountingLists, withAmountOnAccount } from '../vouchers/accounting-lists.ts';
 import { billingID, itemsOf, priced, rowsOf, stored, typeOf } from '../vouchers/access.ts';
+import { freeAdvance, receiveAdvance } from '../vouchers/advance.ts';
 import { refuseClosedDay } from '../vouchers/closed-days.ts';
 import { readVoucher } from '../vouchers/entry.ts';
 import { lastWritten, note } from '../vouchers/log.ts';
@@ -288,13 +289,17 @@ export const voucherOperations: Record<string, Handler> = {
       // What changed since an earlier try is taken over by whoever may finish what he began.
       const right = earlier && !VouID ? 'CanAdd' : 'CanEdit';
       const id = earlier?.id ?? (Number(VouID) || 0);
-      const before = id ? { ...changeable(context, id, right, 'Edit'), items: itemsOf(context, id) } : undefined;
+      const before: Data | undefined = id
+        ? { ...changeable(context, id, right, 'Edit'), items: itemsOf(context, id) }
+        : undefined;
       const { entry, person } = lastWritten(context, id);
       if (before && entry !== (earlier?.entry ?? LastEntry ?? entry))
         throw new Refusal(`${person} has changed this voucher in the meantime. Please open it again.`);
       const voucher = readVoucher(body, context, before);
       demand(context, before ? right : 'CanAdd', ...voucher.kind.screens);
+      const advance = before?.kind.advance ? freeAdvance(context, id) : [];
       const saved = save(context, voucher, before);
+      receiveAdvance(context, saved, voucher, advance);
       if (SaveKey) rememberTry(context.database, SaveKey, sent, saved, lastWritten(context, saved).entry);
       return savedAs(context, saved);
     }),
@@ -315,6 +320,8 @@ export const voucherOperations: Record<string, Handler> = {
     const voucher = changeable(context, VouID, 'CanCancel', 'Cancel');
     if (voucher.IsCancelled) throw new Refusal('This voucher is cancelled.');
     refuseIfUsed(context, VouID);
+    // Money that was paid in advance stays with the customer until somebody gives it back.
+    if (voucher.kind.advance) freeAdvance(context, VouID);
     cancel(context.database, VouID);
     note(context, VouID, 'Cancelled', described(voucher));
     return '';
@@ -377,8 +384,14 @@ function changeable(context: Context, id: unknown, right: Right, verb: string): 
   demand(context, right, ...screens);
   // Whoever finishes what he has just begun adds it still.
   if (rows === 'items' && !opening && right !== 'CanAdd') refuseClosedDay(context, voucher.VouDate);
-  if (voucher.SourceVouID)
-    throw new Refusal(`Cannot ${verb} Location Inward Voucher directly. Use Location Outward instead.`);
+  if (voucher.SourceVouID) {
+    const { kind, FullNo } = stored(context, voucher.SourceVouID);
+    throw new Refusal(
+      kind.advance
+        ? `This receipt belongs to ${kind.series} ${FullNo}. ${verb} that one instead.`
+        : `Cannot ${verb} Location Inward Voucher directly. Use Location Outward instead.`,
+    );
+  }
   const { IsTransferEntry, IsChequeReturn } = voucher.records.TDTO ?? {};
   if (IsTransferEntry) throw new Refusal('This entry belongs to the year end. "Delete Year End" takes it back.');
   if (IsChequeReturn && verb === 'Edit')

@@ -1,6 +1,7 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { daysBetween, today } from '../time.ts';
+import { advanceOf } from '../vouchers/advance.ts';
 import { openQuantities } from '../vouchers/pending.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
@@ -12,7 +13,7 @@ function openLines(request: Request, type: string): Data[] {
   const stock = balancesOf(request, '9999-12-31');
   return linesOf(request, vouchersOf(request, [type]))
     .filter(({ BillingID }) => (open.get(BillingID) ?? 0) > 0)
-    .map((line) => {
+    .map((line, index, lines) => {
       const Pending = open.get(line.BillingID)!;
       const { BMDDTO = {} } = line.records;
       return {
@@ -25,7 +26,8 @@ function openLines(request: Request, type: string): Data[] {
         OD: daysBetween(line.VouDate, today()),
         DeliveryDueDate: BMDDTO.DeliveryDate ?? BMDDTO.DueDate,
         OrderRef: BMDDTO.PONo ?? '',
-        Advance: 0,
+        // What was paid for the whole order stands on its first line.
+        Advance: lines[index - 1]?.VouID === line.VouID ? 0 : advanceOf(line.records),
         Cancel: 0,
         Route_Zone: line.Zone ?? '',
         SaleRef: '',

@@ -80,7 +80,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const batches = storeBatches(context, splitsOf(lists.BatchInwardJSON), ({ BillingID }) =>
     directionOf(kind, items.find((row) => row.BillingID === BillingID) ?? {}),
   );
-  const paid = offersPayments(context, state) ? rowsOf(lists.ListOfBMPDTO).map(asKept) : [];
+  const paid = offersPayments(context, kind, state) ? rowsOf(lists.ListOfBMPDTO).map(asKept) : [];
   const payments = paymentsOf(context, { kind, AccountID: party }, paid, before?.records.BMPList);
   const Amount = isRemaking(kind)
     ? worthOfRows(kind, items)
@@ -138,9 +138,12 @@ function conversionOf(context: Context, row: Data, product: Data, saved: Readonl
   return known ? number(known.Conversion) || 1 : unitOf(context, product, row.UnitID).Conversion;
 }
 
-/** Whether a bill is paid by the rows of its payment details. Those of an earlier bill type are left over. */
-const offersPayments = ({ store }: Context, { BMDTO, IsPOSMode }: Data): boolean =>
-  BMDTO?.BillType === 'OTHERS' || isOn(IsPOSMode) || isOn(setup(store).Company.EnableMOPOptionsForAllBillTypes);
+/** Whether a bill or an advance is paid by the rows of the payment details. Those of an earlier bill type are left over. */
+const offersPayments = ({ store }: Context, { advance }: VoucherKind, { BMDTO, IsPOSMode }: Data): boolean =>
+  advance ||
+  BMDTO?.BillType === 'OTHERS' ||
+  isOn(IsPOSMode) ||
+  isOn(setup(store).Company.EnableMOPOptionsForAllBillTypes);
 
 /** What a piece costs the business: what it pays, shared by what comes free, or else what it cost when it was sold. */
 function costOf({ trade }: VoucherKind, row: Data, before: Data | undefined, product: Data): number {
@@ -157,7 +160,11 @@ const onOurTerms = (context: Context, state: Data): Data =>
     AMDto: { ...state.AMDto, AccountID: context.caller.id },
     ExpensesCombo: [],
     BMDTO: { ...state.BMDTO, CDRate: 0, SPDRate: 0 },
-    BMDDTO: { ...state.BMDDTO, Taxation: Number(isOn(setup(context.store).PMSetup.EnableTaxInclusiveOption)) },
+    BMDDTO: {
+      ...state.BMDDTO,
+      Advance: 0,
+      Taxation: Number(isOn(setup(context.store).PMSetup.EnableTaxInclusiveOption)),
+    },
   });
 
 /** Account holders say what they want and how much of it. Rates and discounts are the business's own. */

@@ -7,15 +7,19 @@ import { voucherSettings } from '../settings.ts';
 import { personOf } from '../masters/roles.ts';
 import { number } from '../values.ts';
 import { sum } from './pricing.ts';
+import { kindOfSeries } from './series.ts';
 
 /** How a bill is paid: by modes that the business keeps, each with an account and with what it asks for. */
 
-/** The modes that a voucher offers, in their order. Those by which it was paid already stay on it. */
+/** The modes that a voucher offers, in their order. Those by which it was paid already stay on it. An advance is money. */
 export function offeredModes({ store }: Context, VoucherTypeID: number, paid: readonly Data[]): Data[] {
   const settings = voucherSettings(store, VoucherTypeID);
+  const { advance } = kindOfSeries(store, VoucherTypeID);
   const place = ({ SortOrder, ModeOfPaymentID }: Data) => number(SortOrder) || ModeOfPaymentID;
   const isOffered = ({ IsInactive, ModeOfPaymentType }: Data) =>
-    !isOn(IsInactive) && !isOn(settings[`Block${ModeOfPaymentType}ModeOfPayments`]);
+    !isOn(IsInactive) &&
+    !isOn(settings[`Block${ModeOfPaymentType}ModeOfPayments`]) &&
+    (!advance || needsAccount(ModeOfPaymentType));
   return store
     .list('ModeOfPayment')
     .filter((mode) => isOffered(mode) || paid.some((row) => row.ModeOfPaymentID === mode.ModeOfPaymentID))

@@ -137,6 +137,8 @@ function release(database: DatabaseSync, id: number, parties: readonly number[] 
 /** Takes a voucher out of the books, and with it its rows, postings, movements and bills. */
 export function remove(database: DatabaseSync, id: number): void {
   transaction(database, () => {
+    for (const { VouID } of database.prepare('SELECT VouID FROM vouchers WHERE SourceVouID = ?').all(id))
+      remove(database, Number(VouID));
     database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
     database.prepare('DELETE FROM bank_dates WHERE VouID = ?').run(id);
     release(database, id);

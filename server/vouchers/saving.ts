@@ -33,7 +33,8 @@ const changes = (before: Data, { Amount }: Voucher): string =>
 /**
  * Enters a voucher that the program makes by itself, such as the depreciation of a year. It is numbered, checked and
  * posted like one that a person typed. `header` holds fields of `TDTO`, the rest whatever else a save can bring, such as
- * `LedgerList`, or other parts of `VVDTO`; `more` is what no request can say. Answers its id.
+ * `LedgerList`, or other parts of `VVDTO`; `more` is what no request can say. It takes the place of the voucher `before`, if
+ * there is one. Answers its id.
  */
 export function write(
   context: Context,
@@ -42,11 +43,13 @@ export function write(
   header: Data,
   { VVDTO, ...lists }: Data = {},
   more: Partial<Voucher> = {},
+  before?: Data,
 ): number {
   return transaction(context.database, () => {
     const [series] = seriesOf(context, voucherKinds[name]);
     const { VoucherTypeID } = series;
     const TDTO = { ...header, VoucherTypeID, VouDate: dayText(day) };
-    return save(context, { ...readVoucher({ VVDTO: { ...VVDTO, VT: series, TDTO }, ...lists }, context), ...more });
+    const voucher = readVoucher({ VVDTO: { ...VVDTO, VT: series, TDTO }, ...lists }, context, before);
+    return save(context, { ...voucher, ...more }, before);
   });
 }

@@ -74,6 +74,7 @@ export function configured(context: Context, state: Data, type: Data): Data {
   const kind = kindOfSeries(context.store, type.VoucherTypeID);
   const { name, internal, ledger = false, rows } = kind;
   const { interstate } = taxesIn(context, kind, state);
+  const settings = voucherSettings(context.store, type.VoucherTypeID);
   return {
     ...state,
     ...columnCodes,
@@ -103,10 +104,11 @@ export function configured(context: Context, state: Data, type: Data): Data {
     VT: type,
     VTLoc: seriesAt(context.store, type.VoucherTypeID, locationCompanyOf(context.store, context.place)),
     VSets: {
-      ...voucherSettings(context.store, type.VoucherTypeID),
+      ...settings,
       // A count that finds everything in its place is worth nothing, and saved all the same.
       ...(isRemaking(kind) && { AllowZeroValueInVoucher: true }),
     },
+    LblAdvanceVisible: !!kind.advance && context.caller.kind === 'User' && isOn(settings.EnableAdvanceAmountOption),
   };
 }
 

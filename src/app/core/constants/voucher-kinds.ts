@@ -42,6 +42,8 @@ interface Traits {
   postDated?: true;
   /** Is there when the books begin, and is entered in their first year only. */
   opening?: true;
+  /** The customer can pay something before he gets his goods. */
+  advance?: true;
   /** What "Make Invoice" can make of it; between two of them the person chooses. */
   becomes?: readonly ('Sale' | 'Sale Order' | 'Purchase' | 'Purchase Order')[];
   /** Whose open lines "Pending Details" offers. */
@@ -80,10 +82,10 @@ const table = {
     takesFrom: ['Sale Order'],
   }),
   'Sale Challan Return': kind('Delivery Return', 'SalesChallanReturn', takesBack, note),
-  'Sale Order': kind('Sales Order', 'SalesOrder', sells, { becomes: ['Sale'] }),
+  'Sale Order': kind('Sales Order', 'SalesOrder', sells, { advance: true, becomes: ['Sale'] }),
   'Sale Quotation': kind('Quotation', 'SalesQuotation', sells, { becomes: ['Sale', 'Sale Order'] }),
   Proforma: kind('Proforma Invoice', 'ProformaInvoice', sells, { becomes: ['Sale'] }),
-  'Job Card': kind('Job Card', 'JobCard', sells, { becomes: ['Sale'] }),
+  'Job Card': kind('Job Card', 'JobCard', sells, { advance: true, becomes: ['Sale'] }),
 
   Purchase: kind('Purchase', 'Purchase', buys, invoice, {
     prefix: 'PUR-',

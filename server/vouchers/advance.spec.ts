@@ -1,0 +1,70 @@
+import { afterAll, expect, test } from 'vitest';
+import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { startTestServer } from '../test-server.ts';
+import { today } from '../time.ts';
+
+const { book, ask, stop } = await startTestServer();
+afterAll(stop);
+const { database, store } = book;
+const [cash, bank, customer] = [1, 9, 103];
+const mode = (ModeOfPaymentName: string, ModeOfPaymentType: string, AccountID: number): number =>
+  store.put('ModeOfPayment', { ModeOfPaymentName, ModeOfPaymentType, AccountID }).ModeOfPaymentID;
+const [byCash, byCard, later] = [
+  mode('Till', 'Cash', cash),
+  mode('Terminal', 'Card', bank),
+  mode('On Account', 'Credit', 0),
+];
+
+const VT = store.find('VoucherType', 'Sales Order')!;
+async function save(paid: [mode: number, Amount: number][], Advance: number, VouID = 0): Promise<Data> {
+  const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T06:00:00.000Z`, VouID, AccountID: customer };
+  const state = await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT, TDTO, AMDto: { AccountID: customer } } });
+  expect(state.LblAdvanceVisible).toBe(true);
+  const row = { SNo: 1, ProductID: 1, Qty: 10 };
+  const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: JSON.stringify([row]), VVDTO: state });
+  const BMDDTO = { ...state.BMDDTO, Advance };
+  const ListOfBMPDTO = paid.map(([ModeOfPaymentID, Amount]) => ({ ModeOfPaymentID, Amount }));
+  state.TDTO.Amount = Math.round(BDDTO.NetAmount);
+  return ask('SaveVoucher', { VVDTO: { ...state, BMDDTO }, BDList: [{ ...row, ...BDDTO }], ListOfBMPDTO });
+}
+const balance = (account: number) =>
+  Number(database.prepare('SELECT sum(Debit - Credit) AS sum FROM postings WHERE AccountID = ?').get(account)!.sum);
+const balances = () => [cash, bank, customer].map(balance);
+const begun = balances();
+const moved = () => balances().map((now, index) => Math.round((now - begun[index]) * 100) / 100);
+
+test('an advance on an order is money at once, changes with the order, and stays when that is cancelled', async () => {
+  expect((await save([[byCash, 400]], 500)).Message).toBe('The payments do not add up to the advance.');
+  expect((await save([[later, 500]], 500)).Message).toBe('An advance is money. It cannot be paid by "On Account".');
+  expect(moved()).toEqual([0, 0, 0]);
+
+  const order = await save(
+    [
+      [byCash, 300],
+      [byCard, 200],
+    ],
+    500,
+  );
+  expect(order.Message).toBe('');
+  expect(moved()).toEqual([300, 200, -500]);
+  const { VouID } = order.Transaction;
+  const receipts = () => database.prepare('SELECT VouID, FullNo FROM vouchers WHERE SourceVouID = ?').all(VouID);
+  const [first] = receipts();
+  expect((await ask('DeleteVoucher', { VouID: first.VouID })).Message).toMatch(/belongs to Sales Order \d+\. Delete/);
+
+  expect((await save([[byCash, 250]], 250, VouID)).Message).toBe('');
+  expect(moved()).toEqual([250, 0, -250]);
+  expect(receipts()).toEqual([first]);
+
+  expect(await ask('CancelVoucher', { VouID })).toBe('');
+  expect(moved()).toEqual([250, 0, -250]);
+  expect(await ask('DeleteVoucher', { VouID: first.VouID })).toBe('Voucher Deleted Successfully.');
+
+  const another = (await save([[byCard, 80]], 80)).Transaction;
+  expect(await ask('DeleteVoucher', { VouID: another.VouID })).toBe('Voucher Deleted Successfully.');
+  expect(moved()).toEqual([0, 0, 0]);
+  expect(
+    database.prepare('SELECT count(*) AS count FROM bills WHERE RefVouID NOT IN (SELECT VouID FROM vouchers)').get(),
+  ).toEqual({ count: 0 });
+});

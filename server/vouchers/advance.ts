@@ -1,0 +1,46 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../context.ts';
+import { number } from '../values.ts';
+import { stored } from './access.ts';
+import { remove, type Voucher } from './posting.ts';
+import { sum } from './pricing.ts';
+import { write } from './saving.ts';
+
+/*
+ * What a customer pays with his order is money at once. For each way in which he pays the program writes a receipt on his
+ * account. It goes with the order: who changes or deletes that, changes or deletes the receipt.
+ */
+
+/** What is paid in advance with a voucher. */
+export const advanceOf = ({ BMDDTO }: Data): number => roundTo(number(BMDDTO?.Advance), 2);
+
+/** Lets the receipts of an order stand for themselves, and answers them. A cancelled order owes its money still. */
+export function freeAdvance(context: Context, order: number): Data[] {
+  const { database } = context;
+  const receipts = database.prepare('SELECT VouID FROM vouchers WHERE SourceVouID = ? ORDER BY VouID').all(order);
+  database.prepare('UPDATE vouchers SET SourceVouID = NULL WHERE SourceVouID = ?').run(order);
+  return receipts.map(({ VouID }) => ({ ...stored(context, VouID), items: [] }));
+}
+
+/** Writes the receipts of an order, in place of those that it had. */
+export function receiveAdvance(context: Context, order: number, voucher: Voucher, earlier: readonly Data[]): void {
+  const { kind, records, payments, AccountID, VouDate } = voucher;
+  if (!kind.advance) return;
+  const { FullNo } = stored(context, order);
+  const advance = advanceOf(records);
+  if (advance < 0) throw new Refusal('The advance cannot be negative.');
+  const paid = advance ? payments.filter((payment) => number(payment.Amount)) : [];
+  if (sum(paid, 'Amount') !== advance) throw new Refusal('The payments do not add up to the advance.');
+  paid.forEach(({ AccountID: ContraID, Amount, Remarks, ModeOfPaymentName }, index) => {
+    if (!ContraID) throw new Refusal(`An advance is money. It cannot be paid by "${ModeOfPaymentName}".`);
+    const header = {
+      AccountID,
+      ContraID,
+      Amount,
+      Remarks: [`Advance on ${kind.series} ${FullNo}`, Remarks].filter(Boolean).join(', '),
+    };
+    write(context, 'Receipt', VouDate, header, {}, { SourceVouID: order }, earlier[index]);
+  });
+  for (const { VouID } of earlier.slice(paid.length)) remove(context.database, VouID);
+}
