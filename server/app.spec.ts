@@ -74,11 +74,14 @@ test('no operation tells a password, not even as it is stored', async () => {
   vi.restoreAllMocks();
 });
 
-test('five wrong passwords in a row make a name wait, the right password included', async () => {
-  const { login, password } = people.find(({ role }) => role === 'customer')!;
-  for (let attempt = 0; attempt < 5; attempt++) await call('ValidateLogin', { UserName: login, Password: 'wrong' });
-  const { Message, UserSessionID } = await call('ValidateLogin', { UserName: login, Password: password });
-  expect([Message, UserSessionID]).toEqual([expect.stringContaining('wait'), undefined]);
+test('wrong passwords make the place wait that they come from, and nobody else', async () => {
+  const { login, password } = people.find(({ role }) => role === 'administrator')!;
+  const type = (Password: string, from: string) => call('ValidateLogin', { UserName: login, Password }, from);
+  // Sent at once, they are no more guesses than one after the other.
+  const guesses = await Promise.all(Array.from({ length: 12 }, () => type('wrong', '10.0.0.7')));
+  expect(new Set(guesses.slice(-2).map(({ Message }) => Message))).toEqual(new Set([expect.stringContaining('wait')]));
+  expect(await type(password, '10.0.0.7')).toEqual({ Message: expect.stringContaining('wait') });
+  expect((await type(password, '10.0.0.8')).UserSessionID).toBeTruthy();
 });
 
 test('nobody becomes a customer without the code that was sent, nor by guessing it', async () => {
@@ -106,6 +109,20 @@ test('nobody becomes a customer without the code that was sent, nor by guessing 
   AADTO.EMail = 'kumar@theni.example';
   expect(await type(await newCode())).toBe('');
   expect((await call('SaveAccountMaster', account)).AMDTO.AccountID).toBeGreaterThan(AMDTO.AccountID);
+});
+
+test('new codes bring no more guesses, and nobody is sent one letter after the other', async () => {
+  const ContractDTO = { AddressDTO: { EMail: 'target@vaigai.example' } };
+  const from = '10.0.0.9';
+  const replies: unknown[] = [];
+  for (let code = 0; code < 6; code++) {
+    replies.push(await call('GenerateAndSendOTP', { ContractDTO, PTDTO: null }, from));
+    for (let attempt = 0; attempt < 4; attempt++)
+      await call('ValidateOTP', { ContractDTO: { ...ContractDTO, ParentContract: '12' } }, from);
+  }
+  expect(replies).toEqual([1, 1, 1, 1, 1, { Message: expect.stringContaining('wait') }]);
+  const ParentContract = /\d{6}/.exec(letters().at(-1)!)![0];
+  expect(await call('ValidateOTP', { ContractDTO: { ...ContractDTO, ParentContract } }, from)).toBe('Invalid OTP');
 });
 
 test('nobody takes the user name of somebody else', () => {

@@ -1,4 +1,4 @@
-import { createHash, randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
+import { createHash, randomBytes, scrypt, scryptSync, timingSafeEqual } from 'node:crypto';
 import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../src/app/kit/data.ts';
 import { Refusal } from './context.ts';
@@ -53,11 +53,17 @@ export function changePerson(
   if (!login || password) endSessions(database, kind, id);
 }
 
-/** The person with this name and password, or undefined. An unknown name takes as long as a wrong password. */
-export function checkPassword(database: DatabaseSync, login: string, password: string) {
+/**
+ * The person with this name and password, or undefined. An unknown name takes as long as a wrong password. Others are served
+ * meanwhile.
+ */
+export async function checkPassword(database: DatabaseSync, login: string, password: string) {
   const row = database.prepare('SELECT kind, id, hash FROM secrets WHERE login = ?').get(login);
   const [salt, hash] = ((row?.hash as string | undefined) ?? `none:${'0'.repeat(64)}`).split(':');
-  const right = timingSafeEqual(hashOf(password, salt), Buffer.from(hash, 'hex'));
+  const typed = await new Promise<Buffer>((resolve, reject) =>
+    scrypt(password.normalize(), salt, 32, (failure, key) => (failure ? reject(failure) : resolve(key))),
+  );
+  const right = timingSafeEqual(typed, Buffer.from(hash, 'hex'));
   return right && row ? { kind: row.kind as PersonKind, id: Number(row.id) } : undefined;
 }
 

@@ -14,8 +14,10 @@ export async function startTestServer(folder?: string) {
   const people = newPeople(books.open(BookName)!, false);
   const server = await buildServer(books, { data });
 
-  const call = async (operation: string, body: Data): Promise<any> =>
-    (await server.inject({ method: 'POST', url: `/api/${operation}`, payload: { BookName, ...body } })).json();
+  const call = async (operation: string, body: Data, remoteAddress?: string): Promise<any> =>
+    (
+      await server.inject({ method: 'POST', url: `/api/${operation}`, payload: { BookName, ...body }, remoteAddress })
+    ).json();
 
   const signIn = async (role: string): Promise<Data> => {
     const { login, password } = people.find((person) => person.role === role)!;

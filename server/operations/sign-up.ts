@@ -1,6 +1,7 @@
 import { cleanGstNumber } from '../../src/app/core/gst-number.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { checkCode, newCode } from '../codes.ts';
+import { Allowance } from '../allowance.ts';
+import { checkCode, enoughLetters, newCode } from '../codes.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { subDomainProblem } from '../masters/contracts.ts';
@@ -10,7 +11,13 @@ import { ownerOf, setPassword } from '../secrets.ts';
 import { localTime } from '../time.ts';
 
 /** Somebody who has not signed in, at the book that takes in new customers. */
-export type Visitor = Pick<Context, 'database' | 'store' | 'outbox'>;
+export interface Visitor extends Pick<Context, 'database' | 'store' | 'outbox'> {
+  /** The network address of his machine. */
+  from: string;
+}
+
+/** Nobody has letters sent to a long list of strangers. */
+const letters = new Allowance(20, 3);
 
 /** Who has proved an e-mail address may register once, for an hour; saving again changes what was saved. */
 interface Registration {
@@ -52,10 +59,11 @@ export const signUpOperations: Record<string, (body: Data, visitor: Visitor) => 
     StateCombo: store.list('State').map(({ ComboID, ComboName }) => ({ ComboID, State: ComboName })),
   }),
 
-  GenerateAndSendOTP: ({ ContractDTO }, { outbox }) => {
+  GenerateAndSendOTP: ({ ContractDTO }, { outbox, from }) => {
     const { EMail, MobileNo } = ContractDTO?.AddressDTO ?? {};
     const email = emailOf({ EMail });
     if (!/^[^\s@]+@[^\s@]+$/.test(email)) return 'Email is invalid';
+    if (!letters.take(from)) throw new Refusal(enoughLetters);
     outbox(
       'sign-up code.txt',
       `To: ${email}, ${MobileNo}\n\nYour code for Zorvik ERP is ${newCode(`sign-up ${email}`)}\n`,

@@ -109,7 +109,10 @@ export class LoginComponent {
     const reply = await this.ask(this.auth.ValidateLogin(username, password));
     if (!reply) return;
     this.session.SetUserSessionID(reply.UserSessionID);
-    if (reply.SessionMessage && !(await this.messages.confirm('Are you sure?', reply.SessionMessage))) return;
+    if (reply.SessionMessage && !(await this.messages.confirm('Are you sure?', reply.SessionMessage))) {
+      await this.ask(this.auth.Logout());
+      return this.session.EndSession();
+    }
     this.session.SetUserID(reply.UserID);
     const isIn = reply.IsAccountLogin ? await this.openAccount(reply) : await this.openStaff();
     // Nobody goes on later with half a session, which has no company.
