@@ -6,6 +6,7 @@ import { Messages } from '../kit/dialog/messages.ts';
 import { bare, live } from '../kit/live.ts';
 import type { Call } from './calls/call.ts';
 import { refusal, type ReplyKind } from './calls/reply.ts';
+import { AppService } from './session/app-service.ts';
 
 export interface AskOptions {
   /** False for searches and line calculations: the page is not covered and typing goes on. */
@@ -38,6 +39,7 @@ const patiently = <Reply>(sent: Promise<Reply>): Promise<Reply> => {
   return Promise.race([sent, late]).finally(() => clearTimeout(alarm));
 };
 
+const elsewhere = 'Do so in another window, then go on here: what you typed stays.';
 const lostConnection = 'Unable to connect to server.';
 
 /**
@@ -49,16 +51,25 @@ export const Ask = new InjectionToken<Ask>('ask', {
     const busy = inject(Busy);
     const messages = inject(Messages);
     const router = inject(Router);
+    const session = inject(AppService);
     const newest = new Map<string, object>();
     const turns = new WeakMap<object, Promise<unknown>>();
+
+    const isEnded = (reason: string | undefined) => !!reason?.startsWith('Invalid user session');
+
+    /** Sends the call, once more if its session ended and the person has begun another one elsewhere. */
+    const send = async <Reply>(call: Call<Reply>, kind: ReplyKind): Promise<Reply> => {
+      const reply = await call.send();
+      return isEnded(refusal(kind, reply)) && session.renew() ? call.send() : reply;
+    };
 
     const isRecord = (reply: unknown): reply is object => reply !== null && typeof reply === 'object';
 
     /** Sends the call after those that were asked before it for the same record, whatever became of them. */
-    const inTurn = <Reply>(call: Call<Reply>, owner: object | undefined): Promise<Reply> => {
-      if (!owner) return call.send();
+    const inTurn = <Reply>(call: Call<Reply>, kind: ReplyKind, owner: object | undefined): Promise<Reply> => {
+      if (!owner) return send(call, kind);
       const key = bare(owner);
-      const sent = (turns.get(key) ?? Promise.resolve()).then(() => call.send());
+      const sent = (turns.get(key) ?? Promise.resolve()).then(() => send(call, kind));
       turns.set(
         key,
         sent.catch(() => undefined),
@@ -70,15 +81,17 @@ export const Ask = new InjectionToken<Ask>('ask', {
       if (options.latest) newest.set(options.latest, call);
       const overtaken = () => options.latest !== undefined && newest.get(options.latest) !== call;
 
-      const sent = options.stores ? patiently(inTurn(call, options.turn)) : inTurn(call, options.turn);
+      const sent = options.stores ? patiently(inTurn(call, kind, options.turn)) : inTurn(call, kind, options.turn);
       const outcome = await (cover ? busy.during(sent) : sent).then(
         (reply) => ({ reply, reason: refusal(kind, reply), icon: 'warning' as const }),
         () => ({ reply: undefined, reason: failure, icon: 'error' as const }),
       );
       if (overtaken()) return undefined;
       if (outcome.reason === undefined) return isRecord(outcome.reply) ? live(outcome.reply) : outcome.reply;
-      const isEnded = options.opening && outcome.reason.startsWith('Invalid user session');
-      if (isEnded || outcome.reason === 'Invalid Subdomain') void router.navigateByUrl('/auth/login');
+      const ended = isEnded(outcome.reason);
+      if ((ended && options.opening) || outcome.reason === 'Invalid Subdomain')
+        void router.navigateByUrl('/auth/login');
+      else if (ended) outcome.reason += ` ${elsewhere}`;
       if (options.refused) options.refused(outcome.reason, outcome.icon, outcome.reply as Data | undefined);
       else void messages.alert(outcome.reason, outcome.icon);
       return undefined;

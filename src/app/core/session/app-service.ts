@@ -167,6 +167,25 @@ export class AppService {
     this.RoleScreens = record.RoleScreens ?? [];
   }
 
+  /**
+   * Goes on with the session that the same person has begun in another window, at the same company and place. Answers whether
+   * there is one: whatever was typed here before the old session ended can be saved with it.
+   */
+  renew(): boolean {
+    const record = readSession();
+    const isSame =
+      !!record?.UserSessionID &&
+      record.UserSessionID !== this.UserSessionID &&
+      record.Subdomain === this.SubDomain &&
+      record.BookName === this.BookName &&
+      record.User?.UserID === this.User.UserID &&
+      (record.AccountID ?? 0) === this.AccountID &&
+      record.Company?.CompanyID === this.Company.CompanyID &&
+      record.Company?.LocationID === this.Company.LocationID;
+    if (isSame) this.UserSessionID = record.UserSessionID;
+    return isSame;
+  }
+
   /** Forgets the person who was signed in, here and in the stored record. Only the sub-domain stays. */
   EndSession(): void {
     const own = this.ownsRecord(readSession());
