@@ -1,8 +1,9 @@
-import { mkdirSync, readdirSync } from 'node:fs';
+import { mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { DatabaseSync } from 'node:sqlite';
 import { openDatabase } from './database.ts';
-import { seed } from './seed/seed.ts';
+import { Failure, named } from './failures.ts';
+import { seed, seedEmptyBook } from './seed/seed.ts';
 import { Store } from './store.ts';
 
 export interface Book {
@@ -12,20 +13,43 @@ export interface Book {
   file?: string;
 }
 
-/** The books that a customer may open: one file each in the data folder. A new folder gets one with sample data. */
+function openBook(file?: string): Book {
+  const database = openDatabase(file ?? ':memory:');
+  return { database, store: new Store(database), file };
+}
+
+/** Makes the first book of a folder. It gets its name when all is in it, so no start that was cut off leaves half a book. */
+function makeBook(file: string, fill: (book: Book) => void): void {
+  const part = `${file}.part`;
+  for (const rest of [part, `${part}-wal`, `${part}-shm`]) rmSync(rest, { force: true });
+  const book = openBook(part);
+  try {
+    fill(book);
+  } finally {
+    book.database.close();
+  }
+  renameSync(part, file);
+}
+
+/**
+ * The books that a customer may open: one file each in the data folder. A new folder gets one, with the trade of a sample
+ * company or, for a business that begins, without any.
+ */
 export class Books {
   readonly names: string[];
   private readonly folder: string | undefined;
   private readonly opened = new Map<string, Book>();
 
-  constructor(folder?: string) {
+  constructor(folder?: string, empty = false) {
     this.folder = folder;
     if (folder) mkdirSync(folder, { recursive: true });
     const files = folder ? readdirSync(folder).filter((file) => file.endsWith('.book')) : [];
     this.names = files.map((file) => file.slice(0, -'.book'.length)).sort();
     if (this.names.length) return;
-    this.names.push('Marudham Traders');
-    seed(this.open(this.names[0])!);
+    const [name, fill] = empty ? ['My Company', seedEmptyBook] : ['Marudham Traders', seed];
+    this.names.push(name);
+    if (folder) makeBook(join(folder, `${name}.book`), fill);
+    else fill(this.open(name)!);
   }
 
   open(name: unknown): Book | undefined {
@@ -33,10 +57,16 @@ export class Books {
     const known = this.opened.get(name);
     if (known) return known;
     const file = this.folder && join(this.folder, `${name}.book`);
-    const database = openDatabase(file ?? ':memory:');
-    const book = { database, store: new Store(database), file };
-    this.opened.set(name, book);
-    return book;
+    try {
+      const book = openBook(file);
+      // A copy that was cut off begins like a new book, and would let nobody in.
+      if (file && !book.store.list('User').some((user) => !user.IsFixed))
+        throw new Failure(`${name}.book is empty. Put back a copy of it: the README says how.`);
+      this.opened.set(name, book);
+      return book;
+    } catch (failure) {
+      throw named(failure, file);
+    }
   }
 
   close(): void {

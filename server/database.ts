@@ -22,7 +22,8 @@ export function transaction<T>(database: DatabaseSync, work: () => T): T {
     database.exec('COMMIT');
     return result;
   } catch (failure) {
-    database.exec('ROLLBACK');
+    // A full disk ends the transaction by itself, and what is told is why it failed.
+    if (database.isTransaction) database.exec('ROLLBACK');
     throw failure;
   }
 }

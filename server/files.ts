@@ -1,11 +1,24 @@
 import { randomUUID } from 'node:crypto';
-import { writeFileSync } from 'node:fs';
+import { readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Context } from './context.ts';
 
-/** Keeps a file for the client and answers its name. It is open to whoever knows that name, so nobody can guess it. */
+/**
+ * Keeps a printed file for the client and answers its name. It is open to whoever knows that name, so nobody can guess it.
+ * It is gone after a day: what has to stay belongs into the book.
+ */
 export function keepFile({ files }: Context, name: string, content: string | Buffer): string {
   const own = `${randomUUID()}-${name.replace(/[ /\\]/g, '-')}`;
   writeFileSync(join(files, own), content);
   return own;
+}
+
+const day = 24 * 60 * 60_000;
+
+/** Removes the files that were printed more than a day ago. */
+export function removeOldFiles(folder: string): void {
+  for (const name of readdirSync(folder)) {
+    const file = join(folder, name);
+    if (statSync(file).mtimeMs < Date.now() - day) rmSync(file, { recursive: true, force: true });
+  }
 }

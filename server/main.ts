@@ -1,33 +1,76 @@
+import { readFileSync } from 'node:fs';
+import { isIPv4 } from 'node:net';
 import { resolve } from 'node:path';
-import { parseArgs } from 'node:util';
+import { ownAddresses } from './addresses.ts';
 import { buildServer } from './app.ts';
 import { Books } from './books.ts';
+import { Failure, named, readOptions, stop } from './failures.ts';
 import { newPeople } from './people.ts';
 
-const { values } = parseArgs({
-  options: {
-    port: { type: 'string', default: process.env.ZORVIK_PORT ?? '4000' },
-    data: { type: 'string', default: process.env.ZORVIK_DATA ?? 'data' },
-    'new-passwords': { type: 'boolean', default: false },
-  },
-});
+// Books, copies and printed files are for nobody else on this machine.
+process.umask(0o077);
 
-const data = resolve(values.data);
-const books = new Books(data);
-const server = await buildServer(books, { data, client: `${import.meta.dirname}/../dist` });
-const address = await server.listen({ host: '127.0.0.1', port: Number(values.port) }).catch((failure) => {
-  if (failure.code !== 'EADDRINUSE') throw failure;
-  console.error(`Port ${values.port} is in use. Choose another one: npm start -- --port ${Number(values.port) + 1}`);
-  process.exit(1);
+const { port, host, cert, key, ...options } = readOptions({
+  port: { type: 'string', default: process.env.ZORVIK_PORT ?? '4000' },
+  data: { type: 'string', default: process.env.ZORVIK_DATA ?? 'data' },
+  host: { type: 'string', default: '127.0.0.1' },
+  cert: { type: 'string' },
+  key: { type: 'string' },
+  empty: { type: 'boolean', default: false },
+  'new-passwords': { type: 'boolean', default: false },
 });
+const data = resolve(options.data);
 
-// Only a server that runs makes passwords: they are shown once.
-const people = books.names.flatMap((name) => newPeople(books.open(name)!, values['new-passwords']));
+/** The certificate and its key, as their files hold them. */
+function readCertificate() {
+  if (!cert && !key) return undefined;
+  if (!cert || !key) throw new Failure('HTTPS needs both: --cert with the certificate, and --key with its key.');
+  const read = (file: string) => {
+    try {
+      return readFileSync(file);
+    } catch {
+      throw new Failure(`"${file}" cannot be read.`);
+    }
+  };
+  return { cert: read(cert), key: read(key) };
+}
+
+const listenFailures: Record<string, string> = {
+  EADDRINUSE: `Port ${port} is in use. Choose another one: npm start -- --port ${Number(port) + 1}`,
+  EACCES: `Port ${port} is for administrators only. Choose one above 1024, such as --port 4000.`,
+  ERR_SOCKET_BAD_PORT: `"${port}" is no port. Choose a number between 1024 and 65535, such as --port 4000.`,
+  EADDRNOTAVAIL: `This machine has no address "${host}". Choose one of its own, or 0.0.0.0 for all.`,
+  ENOTFOUND: `This machine has no address "${host}". Choose one of its own, or 0.0.0.0 for all.`,
+};
+
+async function start() {
+  const https = readCertificate();
+  const books = new Books(data, options.empty);
+  for (const name of books.names) books.open(name);
+  const server = await buildServer(books, { data, client: `${import.meta.dirname}/../dist`, https });
+  const address = await server.listen({ host, port: Number(port) }).catch((failure) => {
+    throw listenFailures[failure.code] ? new Failure(listenFailures[failure.code]) : failure;
+  });
+  // Only a server that runs makes passwords: they are shown once.
+  const people = books.names.flatMap((name) => newPeople(books.open(name)!, options['new-passwords']));
+  return { books, server, address, people };
+}
+
+const { books, server, address, people } = await start().catch((failure) => stop(named(failure, data)));
 if (people.length) {
   console.log('\nSign in as (these passwords are shown only now):');
-  for (const { role, login, password } of people) console.log(`  ${role.padEnd(14)} ${login.padEnd(12)} ${password}`);
+  for (const { role, login, password } of people) console.log(`  ${role.padEnd(14)} ${login.padEnd(14)} ${password}`);
 }
 console.log(`\nZorvik ERP runs at ${address}`);
+if (!['127.0.0.1', '::1', 'localhost'].includes(host)) {
+  const { protocol, port: opened } = new URL(address);
+  const machines = isIPv4(host) && host !== '0.0.0.0' ? [host] : ownAddresses();
+  for (const machine of machines) console.log(`Other machines and phones open ${protocol}//${machine}:${opened}`);
+  if (!cert)
+    console.log(
+      'Passwords travel unprotected: whoever shares the network can read them. --cert and --key protect them.',
+    );
+}
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const)
   process.on(signal, async () => {

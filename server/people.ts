@@ -1,20 +1,63 @@
+import type { DatabaseSync } from 'node:sqlite';
+import type { Data } from '../src/app/kit/data.ts';
 import type { Book } from './books.ts';
-import { endSessions, newPassword, type PersonKind, setPassword } from './secrets.ts';
+import { endSessions, isInactive, newPassword, ownerOf, type PersonKind, setPassword } from './secrets.ts';
 
-const people: { role: string; kind: PersonKind; login: string }[] = [
-  { role: 'administrator', kind: 'User', login: 'meenakshi' },
-  { role: 'clerk', kind: 'User', login: 'arun' },
-  { role: 'cashier', kind: 'User', login: 'farida' },
-  { role: 'waiter', kind: 'User', login: 'imran' },
-  { role: 'customer', kind: 'Account', login: 'kanchana' },
+/** A person who is given a password when the server starts. */
+interface Person {
+  role: string;
+  kind: PersonKind;
+  record: Data;
+}
+
+/** Who can try out the sample company besides its administrator. */
+const samplePeople: { role: string; kind: PersonKind; name: string; login: string }[] = [
+  { role: 'clerk', kind: 'User', name: 'Arun Selvam', login: 'arun' },
+  { role: 'cashier', kind: 'User', name: 'Farida Begum', login: 'farida' },
+  { role: 'waiter', kind: 'User', name: 'Imran Basha', login: 'imran' },
+  { role: 'customer', kind: 'Account', name: 'Sri Kanchana Stores', login: 'kanchana' },
 ];
 
-/** Gives the sample people passwords: at the first start, and again whenever somebody asks for new ones. */
-export function newPeople({ database, store }: Book, renew: boolean) {
-  return people.flatMap(({ role, kind, login }) => {
-    const id = store.list(kind).find((record) => record.Login === login)?.[`${kind}ID`];
-    const has = database.prepare('SELECT 1 FROM secrets WHERE kind = ? AND id = ?').get(kind, id ?? 0);
-    if (!id || (has && !renew)) return [];
+const hasPassword = (database: DatabaseSync, kind: PersonKind, id: number): boolean =>
+  !!database.prepare('SELECT 1 FROM secrets WHERE kind = ? AND id = ?').get(kind, id);
+
+/** Somebody who may do all, whatever his name is by now. There is always one, or nobody could let the others in again. */
+function administratorOf({ database, store }: Book): Data {
+  const administrators = store
+    .list('User')
+    .filter((user) => user.IsAdmin && !user.IsFixed && !isInactive(user))
+    .sort((one, other) => one.UserID - other.UserID);
+  const known = administrators.find(({ UserID }) => hasPassword(database, 'User', UserID)) ?? administrators[0];
+  if (known) return known;
+  const { RoleID } = store.find('Role', 'Administrator') ?? {};
+  const names = ['Administrator', ...Array.from({ length: 99 }, (_, index) => `Administrator ${index + 2}`)];
+  const UserName = names.find((name) => !store.find('User', name));
+  return store.put('User', { UserName, RoleID, IsAdmin: true });
+}
+
+function peopleOf(book: Book): Person[] {
+  const others = samplePeople.flatMap(({ role, kind, name, login }) => {
+    const record = book.store.find(kind, name);
+    return record?.Login === login ? [{ role, kind, record }] : [];
+  });
+  return [{ role: 'administrator', kind: 'User', record: administratorOf(book) }, ...others];
+}
+
+/** A name to sign in with that nobody has yet. */
+function freeLogin(database: DatabaseSync, name: string): string {
+  let login = name;
+  for (let count = 2; ownerOf(database, login); count++) login = `${name}${count}`;
+  return login;
+}
+
+/** Gives these people passwords: at the first start, and again whenever somebody asks for new ones. */
+export function newPeople(book: Book, renew: boolean) {
+  const { database, store } = book;
+  return peopleOf(book).flatMap(({ role, kind, record }) => {
+    const id = record[`${kind}ID`];
+    if (!renew && hasPassword(database, kind, id)) return [];
+    const login = record.Login || freeLogin(database, String(record.UserName).trim().toLowerCase());
+    if (!record.Login) store.put(kind, { ...record, Login: login });
     const password = newPassword();
     setPassword(database, kind, id, login, password);
     endSessions(database, kind, id);

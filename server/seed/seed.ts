@@ -1,5 +1,6 @@
 import type { Book } from '../books.ts';
 import { transaction } from '../database.ts';
+import { today, yearOf } from '../time.ts';
 import { seedCompany } from './sample-company.ts';
 import { seedContracts } from './sample-contracts.ts';
 import { seedMasters } from './sample-masters.ts';
@@ -12,5 +13,24 @@ export function seed({ database, store }: Book): void {
     seedMasters(store);
     seedContracts(store);
     seedVouchers(database, store);
+  });
+}
+
+/** Begins the books of a business: what the steps bring, with one company at one place and one person who may do all. */
+export function seedEmptyBook({ database, store }: Book): void {
+  transaction(database, () => {
+    const CompanyName = 'My Company';
+    const { CompanyID } = store.put('Company', { CompanyName, FirstYear: yearOf(today()) });
+    const { LocationID } = store.put('Location', { LocationName: 'Main', Country: 'India' });
+    store.put('LocationCompany', { LocationCompanyName: 'Main', CompanyID, LocationID });
+    store.put('User', {
+      UserID: 1,
+      UserName: 'Administrator',
+      Login: 'administrator',
+      RoleID: store.find('Role', 'Administrator')!.RoleID,
+      IsAdmin: true,
+      DefaultCompanyID: CompanyID,
+      DefaultLocationID: LocationID,
+    });
   });
 }

@@ -1,5 +1,7 @@
 import { renameSync, rmSync } from 'node:fs';
+import { basename } from 'node:path';
 import type { DatabaseSync } from 'node:sqlite';
+import { Failure } from '../failures.ts';
 import { Records } from './records.ts';
 import { steps } from './steps.ts';
 
@@ -12,8 +14,12 @@ const isNew = (database: DatabaseSync): boolean => !database.prepare('SELECT 1 F
 export function copyBook(database: DatabaseSync, file: string): void {
   const part = `${file}.part`;
   rmSync(part, { force: true });
-  database.prepare('VACUUM INTO ?').run(part);
-  renameSync(part, file);
+  try {
+    database.prepare('VACUUM INTO ?').run(part);
+    renameSync(part, file);
+  } finally {
+    rmSync(part, { force: true });
+  }
 }
 
 /**
@@ -25,7 +31,9 @@ export function update(database: DatabaseSync, file: string): void {
   const version = versionOf(database);
   if (version === all.length) return;
   if (version > all.length)
-    throw new Error(`"${file}" was written by a newer version of Zorvik ERP. Start that version, or put back a copy.`);
+    throw new Failure(
+      `${basename(file)} was written by a newer version of Zorvik ERP. Start that version, or put back a copy.`,
+    );
   if (!isNew(database)) copyBook(database, `${file}-before-update-${version}`);
 
   // Tables may be made anew while nothing checks what refers to them. It is checked at the end.
