@@ -36,6 +36,7 @@ export const kinds = {
   ModeOfPayment: { id: 'ModeOfPaymentID', name: 'ModeOfPaymentName' },
   Currency: { id: 'CurrencyID', name: 'CurrencyName' },
   Batch: { id: 'BatchID', name: 'BatchName' },
+  BOM: { id: 'BOMID', name: 'ProductName', repeats: true },
   PriceList: { id: 'PricelistID', name: 'PricelistName' },
   Contract: { id: 'ContractID', name: 'AccountName', repeats: true },
   ContractRecurrence: { id: 'ContractRecurrenceID', name: 'Remarks', repeats: true },

@@ -44,6 +44,7 @@ const namings: Record<string, Naming> = {
   ProductBrand: { names: 'BrandName', among: 'Product' },
   CostCategory: { ids: 'ParentComboID', among: 'CostCenter' },
   Matrix: { ids: 'MatrixID', among: 'Product' },
+  BOM: { ids: 'BOMID', among: 'BOM' },
   ModeOfPayment: { ids: 'ModeOfPaymentID CreditNoteMOPID' },
   PriceList: { ids: 'PricelistID PriceListID' },
   Contract: { ids: 'ContractID ParentContractID CloudParentContractID', among: 'Contract Task' },

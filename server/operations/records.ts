@@ -4,6 +4,7 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { needsAccount, PaymentTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
+import { preparedBill, toldBill } from '../masters/bill-of-materials.ts';
 import { drop, keep } from '../masters/keeping.ts';
 import { entriesOf, listNumber } from '../masters/lookups.ts';
 import { isUsed } from '../masters/references.ts';
@@ -57,6 +58,14 @@ const masters: { [Kind in keyof typeof kinds]?: Master } = {
       MatrixMaster,
       IsUsed: !!MatrixMaster.MatrixID && isUsed(database, 'Matrix', MatrixMaster),
     }),
+  },
+  BOM: {
+    screens: ['BOM'],
+    fill: 'FillBillOfMaterials',
+    save: 'SaveBillOfMaterials',
+    remove: 'DeleteBillOfMaterials',
+    told: toldBill,
+    prepare: preparedBill,
   },
   Project: {
     screens: ['ProjectMaster'],
@@ -151,6 +160,11 @@ export const recordOperations: Record<string, Handler> = {
     const isSeries = body.BarcodeGeneratorID !== undefined;
     drop(context, isSeries ? 'BarcodeGenerator' : 'BarcodeMaster', body.BarcodeGeneratorID ?? body.BarcodeMasterID, []);
     return '';
+  },
+
+  LoadBillOfMaterialsComboValues: (_, context) => {
+    demandStaff(context);
+    return { UnitNameCombo: entriesOf(context.store, 'UnitName') };
   },
 
   LoadProjectMasterComboValues: (_, context) => {

@@ -82,6 +82,10 @@ export const masterOperations = {
   LoadBarcodePrintingComboValues: record(),
   ShowBarcodeReport: silent('ScreenID RptDTO', 'BarcodeReport'),
   ValidateProduct: text('PMDTO'),
+  LoadBillOfMaterialsComboValues: record(),
+  FillBillOfMaterials: silent('BOMID'),
+  SaveBillOfMaterials: text('BOMDTO'),
+  DeleteBillOfMaterials: text('BOMID'),
   LoadChangeRatesComboValues: record('ProductID UnitID'),
   SaveChangeRates: text('PULDTO PLDetailsDT'),
 
