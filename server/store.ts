@@ -35,7 +35,7 @@ export const kinds = {
   Transport: { id: 'TransportID', name: 'TransportName' },
   ModeOfPayment: { id: 'ModeOfPaymentID', name: 'ModeOfPaymentName' },
   Currency: { id: 'CurrencyID', name: 'CurrencyName' },
-  Batch: { id: 'BatchID', name: 'BatchName' },
+  Batch: { id: 'BatchID', name: 'BatchName', repeats: true },
   BOM: { id: 'BOMID', name: 'ProductName', repeats: true },
   PriceList: { id: 'PricelistID', name: 'PricelistName' },
   Contract: { id: 'ContractID', name: 'AccountName', repeats: true },

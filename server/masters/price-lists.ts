@@ -114,7 +114,7 @@ function calledBy({ store }: Context, row: Data): string {
   return `"${product ?? names.join(', ')}"`;
 }
 
-function checkRow(context: Context, row: Data): void {
+export function checkRow(context: Context, row: Data): void {
   const rate = number(row.Rate1);
   if (!priceMethods.includes(row.Method) || !priceBases.includes(row.ApplicableOn))
     throw new Refusal(`Choose the method of ${calledBy(context, row)}.`);

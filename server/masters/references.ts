@@ -61,7 +61,8 @@ const ofPeople = words(`Street Area City PostalCode State Country Zone Subgroup 
   Nationality Gender`);
 
 /** Lookup lists are named after their kind: a city by `City` or `CityID`. */
-const namingOf = (kind: string): Naming => namings[kind] ?? { ids: `${kind}ID`, names: kind };
+const namingOf = (kind: string): Naming =>
+  namings[kind] ?? { ids: /^Matrix\d/.test(kind) ? `${kind}ID ${kind}` : `${kind}ID`, names: kind };
 
 /** Columns that hold ids outside of the records, by table. */
 const columns: Record<string, Record<string, string>> = {

@@ -8,6 +8,7 @@ import type { Handler } from '../context.ts';
 import type { PersonKind } from '../secrets.ts';
 import { accountOperations } from './account-operations.ts';
 import { reconciliationOperations } from './bank-reconciliation.ts';
+import { batchMasterOperations } from './batch-master.ts';
 import { batchOperations } from './batch-operations.ts';
 import { chequeOperations } from './cheques.ts';
 import { closingStockOperations } from './closing-stock.ts';
@@ -17,12 +18,14 @@ import { galleryOperations } from './gallery.ts';
 import { gstOperations } from './gst-operations.ts';
 import { masterHandlers } from './master-operations.ts';
 import { kitchenOperations } from './kitchen.ts';
+import { labelOperations } from './label-operations.ts';
 import { matrixOperations } from './matrices.ts';
 import { openingBalanceOperations } from './opening-balances.ts';
 import { pickListOperations } from './pick-lists.ts';
 import { priceListOperations } from './price-lists.ts';
 import { printed, printingOperations } from './printing.ts';
 import { productOperations } from './product-operations.ts';
+import { productRateOperations } from './product-rates.ts';
 import { recordOperations } from './records.ts';
 import { reportOperations as reportHandlers } from './reports.ts';
 import { roleOperations } from './roles.ts';
@@ -58,6 +61,8 @@ export const handlers: Record<string, Handler> = {
   ...kitchenOperations,
   ...galleryOperations,
   ...batchOperations,
+  ...batchMasterOperations,
+  ...labelOperations,
   ...masterHandlers,
   ...recordOperations,
   ...roleOperations,
@@ -70,6 +75,7 @@ export const handlers: Record<string, Handler> = {
   ...matrixOperations,
   ...priceListOperations,
   ...productOperations,
+  ...productRateOperations,
   ...salesPersonOperations,
   ...contractOperations,
   ...taskOperations,

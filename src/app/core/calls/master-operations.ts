@@ -81,6 +81,7 @@ export const masterOperations = {
   SaveDocument: text('DocDTO'),
   LoadBarcodePrintingComboValues: record(),
   ShowBarcodeReport: silent('ScreenID RptDTO', 'BarcodeReport'),
+  PrintBarcodes: record('BarcodeList'),
   ValidateProduct: text('PMDTO'),
   LoadBillOfMaterialsComboValues: record(),
   FillBillOfMaterials: silent('BOMID'),

@@ -1,0 +1,81 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../context.ts';
+import type { Store } from '../store.ts';
+import { dayOf, dayText } from '../time.ts';
+import { number } from '../values.ts';
+import { keep } from './keeping.ts';
+import { seesCosts } from './products.ts';
+
+const money = (value: number): number => roundTo(value, 2);
+
+/** What a batch shows of the purchase that brought it. It is looked up each time and never stored with the batch. */
+const ofPurchase = ['ProductName', 'PurchaseQty', 'AccountName', 'DocNo', 'VouDate'];
+/** What only those see who may know what goods cost. */
+const costs = ['PurchaseRate', 'Discount', 'CostRate', 'AdditionalCost', 'MarkUp'].concat(
+  [1, 2, 3, 4, 5].map((place) => `AdditionalCost${place}`),
+);
+
+export const batchesOf = (store: Store, productID: unknown): Data[] =>
+  store.list('Batch').filter((batch) => batch.ProductID === number(productID));
+
+function purchaseOf({ database, store }: Context, BatchID: unknown): Data {
+  const first = database
+    .prepare(
+      `SELECT VouID, AccountID, FullNo, vouchers.VouDate, vouchers.data ->> '$.TDTO.DocNo' AS DocNo, sum(QtyIn) AS PurchaseQty
+       FROM movements JOIN vouchers USING (VouID) WHERE BatchID = ? AND QtyIn > 0
+       GROUP BY VouID ORDER BY vouchers.VouDate, VouID LIMIT 1`,
+    )
+    .get(number(BatchID)) as Data | undefined;
+  if (!first) return {};
+  const { AccountName = '' } = store.get('Account', first.AccountID) ?? {};
+  const { PurchaseQty, DocNo, FullNo, VouDate } = first;
+  return { PurchaseQty, AccountName, DocNo: DocNo || FullNo, VouDate: dayText(VouDate) };
+}
+
+/** A batch as its screen shows it, which writes "Markup" where vouchers write "MarkUp". */
+export function toldBatch(context: Context, batch: Data): Data {
+  const hidden = seesCosts(context) ? {} : Object.fromEntries(costs.map((field) => [field, 0]));
+  const { MarkUp, ExpiryDate, ...record } = { ...batch, ...hidden } as Data;
+  return { ...record, Markup: MarkUp, Expiry: batch.Expiry ?? ExpiryDate, ...purchaseOf(context, batch.BatchID) };
+}
+
+/** Stores a batch. Two products may have batches of one name, one product may not. */
+export function saveBatch(context: Context, { Markup, ...sent }: Data): void {
+  const { store } = context;
+  const before = store.get('Batch', sent.BatchID);
+  const BatchName = String(sent.BatchName ?? '').trim();
+  const ProductID = number(before?.ProductID ?? sent.ProductID);
+  const product = store.get('Product', ProductID);
+  if (!product) throw new Refusal('Open this from a product, so that the batch belongs to one.');
+  const same = batchesOf(store, ProductID).find(
+    (other) => other.BatchID !== before?.BatchID && String(other.BatchName).toLowerCase() === BatchName.toLowerCase(),
+  );
+  if (same) throw new Refusal(`"${product.ProductName}" has a batch "${same.BatchName}" already.`);
+  const batch: Data = { ...sent, MarkUp: number(Markup), ProductID, BatchName };
+  for (const field of ['MfgDate', 'Expiry']) if (batch[field]) batch[field] = dayOf(batch[field]);
+  if (batch.Expiry) batch.ExpiryDate = batch.Expiry;
+  for (const field of ofPurchase) delete batch[field];
+  if (!seesCosts(context)) for (const field of costs) batch[field] = before?.[field] ?? 0;
+  if (['PurchaseRate', 'CostRate', 'SalesRate', 'MRP'].some((field) => number(batch[field]) < 0))
+    throw new Refusal('Rates cannot be negative.');
+  keep(context, 'Batch', batch, ['ProductMaster']);
+}
+
+/**
+ * What follows from a typed rate. The purchase rate less its discount, with all further costs, is the cost; the mark-up on
+ * it makes the sales rate; and a typed sales rate changes the mark-up.
+ */
+export function batchRates(batch: Data, typed: string): Data {
+  const further = [1, 2, 3, 4, 5].reduce((sum, place) => sum + number(batch[`AdditionalCost${place}`]), 0);
+  const bought = number(batch.PurchaseRate) * (1 - number(batch.Discount) / 100);
+  const isCostTyped = ['CostRate', 'SalesRate', 'MarkUp'].includes(typed);
+  const CostRate = isCostTyped ? number(batch.CostRate) : money(bought + further);
+  // What is added to the cost afterwards has to be earned too.
+  const cost = CostRate + number(batch.AdditionalCost);
+  const markup = number(batch.Markup);
+  const follows = typed !== 'SalesRate' && (markup || typed === 'MarkUp') && cost;
+  const SalesRate = follows ? money(cost * (1 + markup / 100)) : number(batch.SalesRate);
+  const Markup = follows || !cost || !SalesRate ? markup : money((SalesRate / cost - 1) * 100);
+  return { ...batch, CostRate, SalesRate, Markup };
+}

@@ -1,0 +1,46 @@
+import { idOf } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { type Handler, Refusal } from '../context.ts';
+import { keepFile } from '../files.ts';
+import { printLabels } from '../print/labels.ts';
+import { labelLayout, labelRows, labelsOf, labelStatus } from '../reports/labels.ts';
+import { offerOf } from '../reports/offers.ts';
+import { requestOf } from '../reports/request.ts';
+import { demand, demandStaff } from '../rights.ts';
+import { ids, number } from '../values.ts';
+import { stored } from '../vouchers/access.ts';
+
+/** Nobody prints more at once, and a slip of the finger does not fill the printer. */
+const most = 10_000;
+
+/** Labels for goods and their batches. */
+export const labelOperations: Record<string, Handler> = {
+  LoadBarcodePrintingComboValues: (_, context) => {
+    demandStaff(context);
+    demand(context, 'CanView', 'BarcodePrinting');
+    const { RDTO, RegDTO } = offerOf('BarcodePrinting', {}, context);
+    const StatusCombo = labelStatus;
+    return { Message: '', RDTO, RegDTO: { ...RegDTO, StatusCombo, LayoutStatusVisible: true }, BatchCombo: [] };
+  },
+
+  BarcodeReport: ({ RptDTO }, context) => {
+    demandStaff(context);
+    demand(context, 'CanView', 'BarcodePrinting');
+    const [voucher] = ids(RptDTO.VouIDs);
+    if (voucher) demand(context, 'CanView', ...stored(context, voucher).kind.screens);
+    const rows = labelRows(requestOf('BarcodePrinting', RptDTO, context));
+    const ReportData = rows.map((row, index) => ({ SNo: index + 1, ...row }));
+    return { ...RptDTO, ScreenID: idOf('BarcodePrinting'), ReportData };
+  },
+
+  PrintBarcodes: async ({ BarcodeList }, context) => {
+    demandStaff(context);
+    demand(context, 'CanPrint', 'BarcodePrinting');
+    const labels = labelsOf(context, BarcodeList as Data[]);
+    const count = labels.reduce((total, { copies }) => total + number(copies), 0);
+    if (!count) throw new Refusal('Enter how many copies you need.');
+    if (count > most) throw new Refusal(`These are ${count} labels. Print ${most} at most at once.`);
+    const file = await printLabels(labels, labelLayout(context.store));
+    return { Message: '', ColumnName: keepFile(context, 'Labels.pdf', file) };
+  },
+};

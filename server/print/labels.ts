@@ -1,0 +1,86 @@
+import bwip from 'bwip-js/node';
+import PDFDocument from 'pdfkit';
+import type { Data } from '../../src/app/kit/data.ts';
+import { amountText } from '../../src/app/kit/numbers.ts';
+import { Refusal } from '../context.ts';
+import { number } from '../values.ts';
+import { Paper } from './paper.ts';
+
+/** Points in a millimetre. */
+const mm = 72 / 25.4;
+/** The narrowest bar that scanners read from any office printer. */
+const narrowest = 0.25 * mm;
+/** Between the edge of a label and what is printed on it. Scanners need white beside the bars. */
+const edge = 5 * mm;
+const [sheetWidth, sheetHeight] = [210 * mm, 297 * mm];
+
+/** The bars of a code: where each begins and how wide it is, in widths of the narrowest. */
+function barsOf(code: string): { bars: [at: number, width: number][]; width: number } {
+  let widths: number[];
+  try {
+    const [drawn] = bwip.raw({ bcid: 'code128', text: code }) as unknown as { sbs: number[] }[];
+    widths = drawn.sbs;
+  } catch {
+    throw new Refusal(`"${code}" cannot be printed as a barcode. Use plain letters and digits.`);
+  }
+  const bars: [number, number][] = [];
+  let at = 0;
+  // Bars and the gaps between them take turns.
+  widths.forEach((width, index) => {
+    if (index % 2 === 0) bars.push([at, width]);
+    at += width;
+  });
+  return { bars, width: at };
+}
+
+/** Draws sheets of labels, row after row, as the layout says. */
+export async function printLabels(labels: readonly Data[], layout: Data): Promise<Buffer> {
+  const paper = new Paper('Labels');
+  const file: InstanceType<typeof PDFDocument> = paper.file;
+  const [rows, columns] = [number(layout.NoOfRows), number(layout.NoOfColumns)];
+  const [width, height] = [sheetWidth / columns, sheetHeight / rows];
+  const room = width - 2 * edge;
+  const left = String(layout.BlankFields ?? '').toLowerCase();
+  const isShown = (field: string) => !left.includes(field);
+  let place = 0;
+
+  for (const { name, code, caption, price, copies } of labels) {
+    const { bars, width: modules } = barsOf(code);
+    if (modules * narrowest > room + 0.01)
+      throw new Refusal(`The code "${code}" is too long for a label of ${Math.round(width / mm)} mm.`);
+    const called = number(layout.ProductNameMaxLength) ? name.slice(0, number(layout.ProductNameMaxLength)) : name;
+    // The next product goes on at once, in a row of its own, or after an empty label.
+    if (place && number(layout.NewProductMethod) === 1) place = Math.ceil(place / columns) * columns;
+    if (place && number(layout.NewProductMethod) === 2) place += 1;
+    for (let copy = 0; copy < copies; copy += 1, place += 1) {
+      const onSheet = place % (rows * columns);
+      if (!onSheet || !file.page) file.addPage({ size: 'A4', margin: 0 });
+      const x = (onSheet % columns) * width + edge;
+      const y = Math.floor(onSheet / columns) * height;
+      const line = (text: string, top: number, size: number, bold: boolean, at = x) =>
+        file
+          .font(bold ? 'bold' : 'text')
+          .fontSize(size)
+          .text(text, at, top, { lineBreak: false });
+      if (isShown('name')) line(fitted(file, called, room), y + height * 0.1, 9, true);
+      for (const [at, wide] of bars) file.rect(x + at * narrowest, y + height * 0.33, wide * narrowest, height * 0.3);
+      file.fill('#000');
+      line(code, y + height * 0.7, 8, false);
+      if (!isShown('mrp') || !price) continue;
+      const amount = amountText(price);
+      const amountWidth = file.font('bold').fontSize(11).widthOfString(amount);
+      line(amount, y + height * 0.68, 11, true, x + room - amountWidth);
+      const captionWidth = file.font('text').fontSize(7).widthOfString(caption);
+      line(caption, y + height * 0.715, 7, false, x + room - amountWidth - captionWidth - 3);
+    }
+  }
+  return paper.bytes();
+}
+
+/** As much of a name as one line holds. */
+function fitted(file: InstanceType<typeof PDFDocument>, name: string, room: number): string {
+  file.font('bold').fontSize(9);
+  let text = name;
+  while (file.widthOfString(text) > room) text = `${text.replace(/…$/, '').slice(0, -1).trimEnd()}…`;
+  return text;
+}

@@ -1,0 +1,123 @@
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../context.ts';
+import { productsFor } from '../masters/products.ts';
+import type { Store } from '../store.ts';
+import { today } from '../time.ts';
+import { ids, number } from '../values.ts';
+import { labelOf } from '../vouchers/codes.ts';
+import type { Request } from './request.ts';
+
+/** Which goods get labels, unless batches or a voucher were chosen. */
+export const labelStatus = ['Purchased Today', 'Purchased In Period', 'In Stock', 'All Products'];
+
+/** How sheets of labels are laid out: the default layout of the book, or 24 labels on an A4 sheet. */
+export function labelLayout(store: Store): Data {
+  const own = store
+    .list('BarcodeMaster')
+    .find((layout) => isOn(layout.SetAsDefault) && !isOn(layout.IsInactive) && layout.BarcodeType !== 'Salesperson');
+  return {
+    ...own,
+    NoOfRows: number(own?.NoOfRows) || 8,
+    NoOfColumns: number(own?.NoOfColumns) || 3,
+    DefaultCopies: number(own?.DefaultCopies) || 1,
+  };
+}
+
+/** The code on a label, by which the counter finds the article and the batch. */
+export const codeOn = (context: Context, product: Data, batch?: Data): string =>
+  batch ? labelOf(context, product, batch) : String(product.AliasName || product.Barcode || product.ProductName);
+
+interface Goods {
+  ProductID: number;
+  BatchID: number;
+  pieces: number;
+}
+
+/** What came in or lies here, with the pieces of each batch. */
+function goodsFor({ DTO, context, from, to }: Request): Goods[] {
+  const { database, store, place } = context;
+  const among = (where: string, ...values: (string | number)[]) =>
+    database
+      .prepare(
+        `SELECT ProductID, BatchID, round(sum(QtyIn - QtyOut), 4) AS pieces FROM movements
+         WHERE CompanyID = ? AND ${where} GROUP BY ProductID, BatchID HAVING pieces > 0 ORDER BY min(MovementID)`,
+      )
+      .all(place.CompanyID, ...values) as unknown as Goods[];
+  const bought = (first: string, last: string) =>
+    among(
+      `LocationID = ? AND VouDate BETWEEN ? AND ? AND VouID IN (SELECT VouID FROM vouchers WHERE VoucherType = 'Purchase')`,
+      place.LocationID,
+      first,
+      last,
+    );
+  const [voucher] = ids(DTO.VouIDs);
+  if (voucher) return among('VouID = ?', voucher);
+  const chosen = ids(DTO.BatchIDs).flatMap((id) => store.get('Batch', id) ?? []);
+  if (chosen.length) return chosen.map(({ ProductID, BatchID }) => ({ ProductID, BatchID, pieces: 0 }));
+  if (DTO.Status_Sort === 'In Stock') return among('LocationID = ?', place.LocationID);
+  if (DTO.Status_Sort === 'Purchased In Period') return bought(from, to);
+  if (DTO.Status_Sort !== 'All Products') return bought(today(), today());
+  const batches = Map.groupBy(store.list('Batch'), ({ ProductID }): number => ProductID);
+  return store
+    .list('Product')
+    .flatMap(({ ProductID }) =>
+      (batches.get(ProductID) ?? [{ BatchID: 0 }]).map(({ BatchID }) => ({ ProductID, BatchID, pieces: 0 })),
+    );
+}
+
+/** A row for each label that can be printed. Of goods that came in there are as many copies as pieces. */
+export function labelRows(request: Request): Data[] {
+  const { context, products, DTO } = request;
+  const { store } = context;
+  const complete = productsFor(context);
+  const { DefaultCopies } = labelLayout(store);
+  const counts = ids(DTO.VouIDs).length > 0 || String(DTO.Status_Sort).startsWith('Purchased');
+  return goodsFor(request).flatMap(({ ProductID, BatchID, pieces }) => {
+    const known = products.has(ProductID) && store.get('Product', ProductID);
+    if (!known) return [];
+    const product = complete(known);
+    const batch = store.get('Batch', BatchID);
+    // What a batch says of its rates counts, as far as it says something.
+    const rate = (field: string) => number(batch?.[field]) || number(product[field]);
+    const costs = number(product.CostRate) > 0;
+    const [CostRate, SalesRate] = [costs ? rate('CostRate') : 0, rate('SalesRate')];
+    const share = (part: number, whole: number) => (part && whole ? roundTo((1 - part / whole) * 100, 2) : 0);
+    return {
+      ProductID,
+      BatchID,
+      ProductCode: known.AliasName ?? '',
+      BatchNo: batch?.BatchName ?? '',
+      ProductName: known.ProductName,
+      PrintCopies: counts && pieces ? Math.max(1, Math.round(pieces)) : DefaultCopies,
+      CostRate,
+      PurchaseRate: costs ? rate('PurchaseRate') : 0,
+      MarkUp: CostRate ? roundTo((SalesRate / CostRate - 1) * 100, 2) : 0,
+      Margin: share(CostRate, SalesRate),
+      SalesRate,
+      MRP: rate('MRP'),
+    };
+  });
+}
+
+/** What is printed on the labels of some rows. */
+export function labelsOf(context: Context, rows: readonly Data[]): Data[] {
+  const { store } = context;
+  const complete = productsFor(context);
+  return rows
+    .filter((row) => number(row.PrintCopies) > 0)
+    .map(({ ProductID, BatchID, PrintCopies }) => {
+      const known = store.get('Product', ProductID);
+      if (!known) throw new Refusal('One of these products does not exist any more. Press Show again.');
+      const product = complete(known);
+      const batch = store.get('Batch', BatchID);
+      const MRP = number(batch?.MRP) || number(product.MRP);
+      return {
+        name: String(known.ProductName),
+        code: codeOn(context, known, batch),
+        caption: MRP ? 'MRP' : 'Price',
+        price: MRP || number(batch?.SalesRate) || number(product.SalesRate),
+        copies: Math.round(number(PrintCopies)),
+      };
+    });
+}
