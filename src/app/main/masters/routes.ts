@@ -1,4 +1,3 @@
-import type { Type } from '@angular/core';
 import type { Route, Routes } from '@angular/router';
 import { addressOf, type Place, pathsOf, screenOf } from '../../core/constants/addresses.ts';
 import { lookupLists } from '../../core/constants/lookup-lists.ts';
@@ -6,8 +5,6 @@ import { ScreenNames } from '../../core/constants/screen-names.ts';
 import { idOf } from '../../core/constants/screens.ts';
 import { ComboTypes } from '../../core/constants/vocabulary.ts';
 import { outline } from '../../shared/outlines/dialog.ts';
-
-const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts').then((m) => m.NotBuiltComponent);
 
 /** The screens of this area, each loaded when it is first opened. */
 const screens = {
@@ -30,7 +27,7 @@ const screens = {
   CardIssueComponent: outline,
   CardMasterComponent: outline,
   CouponDetailsComponent: outline,
-  BOMComponent: notBuilt,
+  BOMComponent: () => import('./products/bill-of-materials.ts').then((m) => m.BOMComponent),
   PriceListComponent: () => import('./prices/price-list.ts').then((m) => m.PriceListComponent),
   MatrixMasterComponent: () => import('./products/matrix-master.ts').then((m) => m.MatrixMasterComponent),
   MatrixListComponent: () => import('./products/matrix-list.ts').then((m) => m.MatrixListComponent),

@@ -45,7 +45,7 @@ const screens = {
   MopJewelReceiptComponent: outline,
   MopJewelRateCutComponent: outline,
   PointAddLessComponent: outline,
-  BarcodePrintingComponent: notBuilt,
+  BarcodePrintingComponent: () => import('../reports/labels.ts').then((m) => m.BarcodePrintingComponent),
   TaskMasterComponent: () => import('../masters/contracts/task-master.ts').then((m) => m.TaskMasterComponent),
   SharePlaceholderComponent: () => import('./share-placeholder.ts').then((m) => m.SharePlaceholderComponent),
 };

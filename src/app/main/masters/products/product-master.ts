@@ -2,6 +2,10 @@ import { Component, inject } from '@angular/core';
 import { addressOf } from '../../../core/constants/addresses.ts';
 import { AppService } from '../../../core/session/app-service.ts';
 import { HandOver, SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
+import { isOn } from '../../../kit/data.ts';
+import { Dialogs } from '../../../kit/dialog/dialogs.ts';
+import { batchMaster } from '../../../shared/batches/batch-dialog.ts';
+import { changeRates } from '../../../shared/products/price-dialog.ts';
 import { productKind } from '../../../shared/products/product-kind.ts';
 import type { ProductMasterFormDTO } from '../../../shared/products/product-record.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
@@ -16,6 +20,7 @@ import { productGroups, productTabs } from './product-form.ts';
 })
 export class ProductMasterComponent {
   private readonly app = inject(AppService);
+  private readonly dialogs = inject(Dialogs);
   private readonly handOver = inject(HandOver);
 
   protected readonly screen: RecordScreen<ProductMasterFormDTO> = new RecordScreen<ProductMasterFormDTO>({
@@ -23,6 +28,20 @@ export class ProductMasterComponent {
     groups: productGroups(this.app, () => this.screen),
     tabs: productTabs(this.app, () => this.screen),
     more: (screen) => [
+      {
+        caption: 'Price Update',
+        look: 'plain',
+        shown: () => screen.id > 0 && screen.locked,
+        run: async () => {
+          if (await this.dialogs.open(changeRates, { ProductID: screen.id })) await screen.FillDetails();
+        },
+      },
+      {
+        caption: 'Batches',
+        look: 'plain',
+        shown: () => screen.id > 0 && isOn(screen.DTO.ProductDTO.MaintainBatchwise),
+        run: () => this.dialogs.open(batchMaster, { ProductID: screen.id }),
+      },
       {
         caption: 'Product Options',
         icon: 'drag_indicator',

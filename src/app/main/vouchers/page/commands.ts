@@ -13,6 +13,7 @@ import next from '@material-design-icons/svg/filled/skip_next.svg';
 import previous from '@material-design-icons/svg/filled/skip_previous.svg';
 import undo from '@material-design-icons/svg/filled/undo.svg';
 import { addressOf } from '../../../core/constants/addresses.ts';
+import { SESSION_VOUID } from '../../../core/session/hand-over.ts';
 import { isOn } from '../../../kit/data.ts';
 import { addIcons } from '../../../kit/icon.ts';
 import type { Command } from '../../../kit/page/command.ts';
@@ -58,7 +59,7 @@ const commands = {
   printBarcode: (form: Form) => ({
     caption: 'Print Barcode',
     shown: flag(form, 'CmdPrintBarcodeVisible'),
-    run: () => form.router.navigateByUrl(addressOf('BarcodePrinting')),
+    run: () => form.handOver.go(addressOf('BarcodePrinting'), SESSION_VOUID, String(form.VVDTO.TDTO.VouID ?? '')),
   }),
   cancelEdit: (form: Form) => ({
     caption: 'Cancel Edit',

@@ -1,0 +1,138 @@
+import { Component, inject } from '@angular/core';
+import { HandOver, SESSION_VOUID } from '../../core/session/hand-over.ts';
+import { RegDTO } from '../../core/records/report-layout.ts';
+import { RptDTO } from '../../core/records/report.ts';
+import { AppService } from '../../core/session/app-service.ts';
+import { ZeroIfNull } from '../../core/session/values.ts';
+import { type Data, isOn } from '../../kit/data.ts';
+import type { Column } from '../../kit/grid/column.ts';
+import { bare } from '../../kit/live.ts';
+import { PickBox } from '../../shared/pick-box.ts';
+import type { RecordField } from '../../shared/record-screen/record-kind.ts';
+import { RecordPage } from '../../shared/record-screen/record-page.ts';
+import { RecordScreen } from '../../shared/record-screen/record-screen.ts';
+import { reportOptions } from './options/options-dialog.ts';
+import { withDays } from './parameters.ts';
+
+/** Which labels are asked for, and the rows that the server found. */
+interface Labels extends Data {
+  DTO: RptDTO;
+  /** What can be asked. */
+  RegDTO: Data;
+  Rows: Data[];
+}
+type Screen = RecordScreen<Labels>;
+
+const rate = (field: string): Column => ({ field, kind: 'amount', width: 96 });
+const columns: Column[] = [
+  { field: 'SNo', kind: 'number', width: 44, sum: 'count' },
+  { field: 'ProductCode', width: 104 },
+  { field: 'BatchNo', width: 96 },
+  { field: 'ProductName', grows: true, width: 220 },
+  { field: 'PrintCopies', caption: 'Copies', kind: 'number', editable: true, width: 84, sum: true },
+  ...['CostRate', 'PurchaseRate', 'MarkUp', 'Margin', 'SalesRate', 'MRP'].map(rate),
+];
+
+/** Lists goods and their batches, and prints as many labels of each as somebody wants. */
+@Component({
+  selector: 'app-barcode-printing',
+  imports: [RecordPage],
+  template: `<app-record-page [screen]="screen" />`,
+})
+export class BarcodePrintingComponent {
+  private readonly app = inject(AppService);
+  private readonly handOver = inject(HandOver);
+
+  protected readonly screen: Screen = new RecordScreen<Labels>({
+    screen: 'BarcodePrinting',
+    title: 'Barcode Printing',
+    make: () => ({ DTO: RptDTO(), RegDTO: RegDTO(), Rows: [] }),
+    groups: [
+      {
+        columns: 8,
+        fields: [
+          {
+            path: 'DTO.Status_Sort',
+            caption: 'Status',
+            editor: 'select',
+            list: ({ RegDTO }) => RegDTO.StatusCombo ?? [],
+            shown: ({ RegDTO }) => isOn(RegDTO.LayoutStatusVisible),
+            span: 2,
+            commit: ({ DTO }) => {
+              DTO.VouIDs = '';
+              void this.show();
+            },
+          },
+          {
+            path: 'DTO.SelectedBatchNames',
+            caption: 'Batch/Barcodes',
+            editor: PickBox,
+            several: true,
+            kind: 'Batch',
+            span: 3,
+          },
+          button('Show', () => this.show()),
+          button('Options', () => this.choose()),
+          button('Print', () => this.print()),
+        ],
+      },
+    ],
+    table: {
+      label: 'Labels',
+      rows: 'Rows',
+      columns,
+      enter: 'down',
+      grows: true,
+      completes: true,
+      empty: 'Press Show to see the goods.',
+      locked: () => false,
+    },
+    load: ({ masters }) => masters.LoadBarcodePrintingComboValues(),
+    loaded: (record, { lists }) => {
+      record.DTO = lists?.RDTO ?? record.DTO;
+      record.RegDTO = lists?.RegDTO ?? record.RegDTO;
+      // A purchase may have sent for the labels of its goods.
+      record.DTO.VouIDs = this.handOver.take(SESSION_VOUID);
+      record.DTO.Status_Sort ||= record.RegDTO.StatusCombo?.[0];
+      void this.show();
+    },
+    message: ({ Rows }) => {
+      const count = Rows.reduce((total, row) => total + ZeroIfNull(row.PrintCopies), 0);
+      return count ? `${count.toLocaleString('en-IN')} Labels` : '';
+    },
+    save: ({ Rows }, { masters }) => masters.PrintBarcodes(bare(Rows)),
+    bar: () => [],
+  });
+
+  private async show(): Promise<void> {
+    const { DTO: record, ask, masters, ScreenID } = this.screen;
+    const reply = await ask(masters.ShowBarcodeReport(ScreenID, withDays(record.DTO)), { latest: 'labels' });
+    if (!reply) return;
+    const { ReportData, ...DTO } = bare(reply) as Data;
+    record.DTO = DTO as RptDTO;
+    record.Rows = ReportData;
+  }
+
+  private async choose(): Promise<void> {
+    const { DTO: record, dialogs, ScreenID } = this.screen;
+    const changed = await dialogs.open(reportOptions, { DTO: record.DTO, RDTO: record.RegDTO, ScreenID });
+    if (!changed) return;
+    record.DTO = changed;
+    await this.show();
+  }
+
+  private async print(): Promise<void> {
+    const { DTO: record, ask, masters, messages } = this.screen;
+    const rows = bare(record.Rows).filter((row) => ZeroIfNull(row.PrintCopies) > 0);
+    if (!rows.length) return messages.alert('Enter how many copies you need.');
+    const reply = await ask(masters.PrintBarcodes(rows));
+    if (reply) window.open(this.app.GetReportPDFBaseURL() + encodeURIComponent(reply.ColumnName), '_blank', 'noopener');
+  }
+}
+
+const button = (caption: string, run: () => unknown): RecordField<Labels> => ({
+  path: caption,
+  caption,
+  editor: 'button',
+  commit: () => void run(),
+});

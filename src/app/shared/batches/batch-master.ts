@@ -1,0 +1,201 @@
+import { Component } from '@angular/core';
+import { BatchDTO } from '../../core/records/masters.ts';
+import { ZeroIfNull } from '../../core/session/values.ts';
+import { type Data, isOn } from '../../kit/data.ts';
+import { bare } from '../../kit/live.ts';
+import { chosen, flag, number } from '../record-screen/fields.ts';
+import type { RecordField } from '../record-screen/record-kind.ts';
+import { RecordPage } from '../record-screen/record-page.ts';
+import { RecordScreen } from '../record-screen/record-screen.ts';
+
+type Screen = RecordScreen<BatchDTO>;
+type Shown = RecordField<BatchDTO>['shown'];
+
+const wants =
+  (...switches: string[]): Shown =>
+  (_, { app }) =>
+    switches.some((name) => isOn(app.PMSetup[name]));
+const sellsWholesale: Shown = (_, { app }) => isOn(app.Company.EnableWholesaleManagement);
+const isPharmacy = ({ app }: Screen) => app.Company.BusinessVertical === 'PHARMA & HEALTHCARE';
+
+/** Asks the server what follows from a typed rate. What was typed since the question stays. */
+async function calculate(batch: BatchDTO, code: string, { ask, masters }: Screen): Promise<void> {
+  const sent: Data = { ...bare(batch) };
+  const reply = await ask(masters.CalculateBatchDetails(sent as BatchDTO, code), { cover: false, turn: batch });
+  for (const [field, value] of Object.entries(reply?.BatchDTO ?? {}))
+    if (value !== sent[field] && bare(batch)[field] === sent[field]) batch[field] = value;
+}
+
+const rate = (path: string, code: string, caption?: string): RecordField<BatchDTO> => ({
+  ...number(path, { caption }),
+  commit: (batch, _, screen) => void calculate(batch, code, screen),
+});
+
+/** An offer takes its share off the old rate. */
+const offer = (path: string, caption: string): RecordField<BatchDTO> => ({
+  ...number(path, { caption }),
+  commit: (batch, _, screen) => {
+    const [old, discount] = [ZeroIfNull(batch.OldSalesRate), ZeroIfNull(batch.OfferDiscount)];
+    if (!old || !discount) return;
+    batch.SalesRate = old - (old * discount) / 100;
+    void calculate(batch, 'SalesRate', screen);
+  },
+});
+
+/** Companies name further costs themselves; one that still has its first name is not in use. */
+const furtherCosts = [1, 2, 3, 4, 5].map((place): RecordField<BatchDTO> => {
+  const captionIn = ({ app }: Screen): string => app.Company[`Cost${place}Caption`] ?? '';
+  return {
+    ...rate(`AdditionalCost${place}`, `AddCost${place}`),
+    caption: (_, screen) => captionIn(screen),
+    shown: (_, screen) => !['', `Cost${place}`].includes(captionIn(screen)),
+  };
+});
+
+const locked = { locked: () => true };
+const jewel = (path: string, caption?: string): RecordField<BatchDTO> => ({
+  ...number(path, { caption }),
+  shown: (_, { app }) => isOn(app.Company.IsJewel),
+});
+const jewelWholesale = (path: string, caption: string): RecordField<BatchDTO> => ({
+  ...number(path, { caption }),
+  shown: (_, { app }) => isOn(app.Company.IsJewel) && isOn(app.Company.EnableWholesaleManagement),
+});
+
+/** Keeps one batch of a product: its dates, its rates, and how it differs from the others. */
+@Component({
+  selector: 'app-batch-master',
+  imports: [RecordPage],
+  template: `<app-record-page [screen]="screen" />`,
+})
+export class BatchMasterDialog {
+  protected readonly screen: Screen = new RecordScreen<BatchDTO>({
+    screen: 'ProductMaster',
+    title: 'Batch Master',
+    stays: true,
+    make: ({ data, lists }) => ({
+      ...BatchDTO(),
+      ProductID: ZeroIfNull(data?.ProductID) || ZeroIfNull(lists?.ProductID),
+      ProductName: lists?.ProductName ?? '',
+    }),
+    id: 'BatchID',
+    groups: [
+      {
+        columns: 4,
+        fields: [
+          {
+            // The record keeps its own id until the chosen batch has come.
+            ...chosen('ExistingBatchID', 'BatchCombo', 'BatchID', 'BatchName', 'Existing Batch'),
+            free: true,
+            commit: (_, id, screen) => void screen.FillDetails(ZeroIfNull(id)),
+          },
+          { path: 'BatchName', caption: 'Batch No' },
+          { path: 'ProductName', span: 2, ...locked },
+          chosen('BatchCategoryID', 'BatchCategoryCombo', 'ComboID', 'BatchCategory', 'Category'),
+          { ...chosen('PackingID', 'ProductPackingCombo', 'ComboID', 'Packing'), shown: wants('EnablePacking') },
+          { path: 'Offer' },
+          { ...number('AvgWeight', locked), shown: wants('EnableMetalSheets', 'EnableMetal') },
+          number('PurchaseQty', { caption: 'Purc-Qty', ...locked }),
+          number('PrintCount', locked),
+          number('CommissionPercentage', 'Comm%'),
+          {
+            ...chosen('MfrID', 'ProductMfrCombo', 'ComboID', 'Mfr'),
+            shown: (_, screen) => isPharmacy(screen),
+          },
+          {
+            path: 'MfgDate',
+            editor: 'date',
+            shown: (batch, screen) => isPharmacy(screen) || wants('EnableMfgDate')!(batch, screen),
+          },
+          {
+            path: 'Expiry',
+            editor: 'date',
+            shown: (batch, screen) => isPharmacy(screen) || wants('EnableExpiryDate')!(batch, screen),
+          },
+          flag('Locked'),
+          flag('IsInactive', 'Inactive'),
+          flag('IsMarked', 'Marked'),
+        ],
+      },
+      {
+        columns: 4,
+        caption: 'Rates',
+        fields: [
+          rate('PurchaseRate', 'Rate', 'Purc-Rate'),
+          rate('Discount', 'Discount'),
+          ...furtherCosts,
+          rate('CostRate', 'CostRate'),
+          rate('AdditionalCost', 'CostRate', 'Add-Cost'),
+          rate('Markup', 'MarkUp'),
+          rate('SalesRate', 'SalesRate', 'Sale Rate'),
+          number('MRP'),
+          offer('OfferDiscount', 'Ofr-Disc%'),
+          offer('OldSalesRate', 'Old Rate'),
+          { ...number('WholesaleRate', 'W.Sl.Rate'), shown: sellsWholesale },
+        ],
+      },
+      {
+        columns: 4,
+        fields: [
+          { path: 'Description', span: 4 },
+          jewel('Weight', 'Grs.Wgt'),
+          jewel('StoneWeight', 'Stone'),
+          jewel('NetWeight', 'Net.Wgt'),
+          jewel('MCPerQty', 'MC/Gm'),
+          jewel('MCPerPC', 'MC/Pc'),
+          jewel('MeltingRate', 'Melt%'),
+          {
+            ...chosen('PurityID', 'PurityCombo', 'ComboID', 'Purity'),
+            shown: (_, { app }) => isOn(app.Company.IsJewel),
+          },
+          jewel('Touch'),
+          jewel('WastageRate', 'Wastge%'),
+          jewel('StoneAmount', 'Ston.Chrgs'),
+          jewel('HallmarkCharges', 'Hallmark'),
+          jewel('OtherCharges', 'Othr Chrgs'),
+          jewelWholesale('WholesaleMCPerQty', 'W.MC/Gm'),
+          jewelWholesale('WholesaleMCPerPC', 'W.MC/Pc'),
+          jewelWholesale('WholesaleWastageRate', 'W.Sl.Wstge%'),
+        ],
+      },
+      {
+        columns: 4,
+        caption: 'Purchase',
+        fields: [
+          { path: 'AccountName', caption: 'Vendor', span: 2, ...locked },
+          { path: 'DocNo', ...locked },
+          { path: 'VouDate', caption: 'Date', editor: 'date', ...locked },
+        ],
+      },
+      {
+        columns: 5,
+        caption: 'Matrix',
+        shown: wants('EnableMatrix'),
+        fields: Array.from({ length: 10 }, (_, index) => index + 1).map((slot) =>
+          slot > 5
+            ? { path: `Matrix${slot}` }
+            : chosen(`Matrix${slot}`, `MatrixCombo${slot}`, 'ComboID', 'MatrixName', `Matrix${slot}`),
+        ),
+      },
+    ],
+    rules: [['Name is required.', 'BatchName']],
+    load: ({ data, masters }) =>
+      masters.LoadBatchMasterComboValues(ZeroIfNull(data?.ProductID), ZeroIfNull(data?.BatchID)),
+    loaded: (batch, { lists }) => {
+      batch.ProductID ||= lists?.ProductID;
+      batch.ProductName ||= lists?.ProductName;
+    },
+    fill: (id, { masters }) => masters.FillBatchMaster(id),
+    taken: ({ BatchTable, PDTO }) => ({
+      ...BatchTable,
+      ExistingBatchID: BatchTable.BatchID,
+      ProductName: PDTO?.ProductName,
+    }),
+    save: (batch, { masters }) => {
+      const { ExistingBatchID: _, ...own } = bare(batch);
+      return masters.SaveBatchMaster(own as BatchDTO);
+    },
+    next: 'close',
+    begin: (screen) => ZeroIfNull(screen.data?.BatchID) > 0 && screen.FillDetails(ZeroIfNull(screen.data.BatchID)),
+  });
+}
