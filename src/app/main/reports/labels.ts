@@ -25,11 +25,11 @@ type Screen = RecordScreen<Labels>;
 
 const rate = (field: string): Column => ({ field, kind: 'amount', width: 96 });
 const columns: Column[] = [
-  { field: 'SNo', kind: 'number', width: 44, sum: 'count' },
+  { field: 'SNo', caption: 'SNo', kind: 'number', width: 44, sum: 'count' },
   { field: 'ProductCode', width: 104 },
   { field: 'BatchNo', width: 96 },
   { field: 'ProductName', grows: true, width: 220 },
-  { field: 'PrintCopies', caption: 'Copies', kind: 'number', editable: true, width: 84, sum: true },
+  { field: 'PrintCopies', caption: 'Copies', kind: 'number', decimals: 0, editable: true, width: 84, sum: true },
   ...['CostRate', 'PurchaseRate', 'MarkUp', 'Margin', 'SalesRate', 'MRP'].map(rate),
 ];
 

@@ -129,9 +129,12 @@ export class BOMComponent {
           width: 64,
         },
         money('CostRate', { caption: 'Rate' }),
-        money('BasicAmount', { text: (row) => amountText(amountOf(row)) }),
+        money('BasicAmount', { text: (row) => (isBlank(row) ? '' : amountText(amountOf(row))) }),
         money('Expenses', { editable: true, shown: rows === 'Materials' }),
-        money('NetAmount', { text: (row) => amountText(netOf(row)), shown: rows === 'Materials' }),
+        money('NetAmount', {
+          text: (row) => (isBlank(row) ? '' : amountText(netOf(row))),
+          shown: rows === 'Materials',
+        }),
       ],
     };
   }
