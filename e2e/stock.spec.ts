@@ -1,5 +1,5 @@
 import { checkPage, expect, test } from './journey.ts';
-import { find } from './voucher.ts';
+import { find, findParty } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -54,4 +54,21 @@ test('a production takes its material out and puts its product in', async ({ pag
   await user.isTold('Voucher saved successfully');
   await user.press('PageUp');
   await expect(rows).toContainText('MCB 6');
+});
+
+test('a job card is kept with its status, and billed by an invoice', async ({ page, user }) => {
+  await user.opens('/vouchers/jobcard');
+  await findParty(page, 'kaveri');
+  await page.getByLabel('Current Status').fill('Waiting for parts');
+  await user.press('Enter');
+  await find(page, 'led bulb 9');
+  await page.keyboard.type('3');
+  await checkPage(page, 'job-card');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await user.press('PageUp');
+  await expect(page.getByLabel('Current Status')).toHaveValue('Waiting for parts');
+  await user.click('Make Invoice');
+  await expect(page).toHaveURL(/saleInvoice/);
+  await expect(page.getByRole('grid', { name: 'Items' })).toContainText('LED Bulb 9');
 });

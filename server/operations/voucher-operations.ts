@@ -9,6 +9,7 @@ import { productsFor, seesCosts } from '../masters/products.ts';
 import { unitNames } from '../masters/units.ts';
 import { atOwnLocations, demand, type Right, seesBalance } from '../rights.ts';
 import { dayOf, dayText, today, yearOf } from '../time.ts';
+import { number } from '../values.ts';
 import { earlierTry, rememberTry } from '../tries.ts';
 import { accountingLists, withAmountOnAccount } from '../vouchers/accounting-lists.ts';
 import { billingID, itemsOf, priced, rowsOf, stored, typeOf } from '../vouchers/access.ts';
@@ -316,14 +317,21 @@ export const voucherOperations: Record<string, Handler> = {
   },
   CancelEditVoucher: () => '',
 
-  CancelVoucher: ({ VouID }, context) => {
+  CancelVoucher: ({ VouID, CancelledReasonID = 0, CancelledRemarks = '' }, context) => {
     const voucher = changeable(context, VouID, 'CanCancel', 'Cancel');
     if (voucher.IsCancelled) throw new Refusal('This voucher is cancelled.');
     refuseIfUsed(context, VouID);
     // Money that was paid in advance stays with the customer until somebody gives it back.
     if (voucher.kind.advance) freeAdvance(context, VouID);
     cancel(context.database, VouID);
-    note(context, VouID, 'Cancelled', described(voucher));
+    context.database
+      .prepare(
+        `UPDATE vouchers SET data = json_set(data, '$.TDTO.CancelledReasonID', ?, '$.TDTO.CancelledRemarks', ?)
+         WHERE VouID = ?`,
+      )
+      .run(number(CancelledReasonID), String(CancelledRemarks), VouID);
+    const reason = context.store.get('Reason', CancelledReasonID)?.ComboName;
+    note(context, VouID, 'Cancelled', [described(voucher), reason, CancelledRemarks].filter(Boolean).join(', '));
     return '';
   },
 

@@ -136,3 +136,13 @@ it('a production makes its products of material and charges, less what the scrap
   await ask('CancelVoucher', { VouID: id });
   expect([lying(board), lying(switches), lying(scrap), worth()]).toEqual([0, 100, 0, before]);
 });
+
+it('a cancelled voucher keeps the reason', async () => {
+  const id = await begin(product(48), 2, 48);
+  const { ComboID, ComboName } = store.put('Reason', { ComboName: 'Not worth it' });
+  await ask('CancelVoucher', { VouID: id, CancelledReasonID: ComboID, CancelledRemarks: 'Broken twice' });
+  const stored = database.prepare("SELECT data ->> '$.TDTO.CancelledRemarks' AS remarks FROM vouchers WHERE VouID = ?");
+  expect(stored.get(id)!.remarks).toBe('Broken twice');
+  const told = database.prepare("SELECT Remarks FROM actions WHERE VouID = ? AND Action = 'Cancelled'").get(id)!;
+  expect(told.Remarks).toContain(`${ComboName}, Broken twice`);
+});

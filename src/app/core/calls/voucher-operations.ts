@@ -46,7 +46,7 @@ export const voucherOperations = {
   ),
   EditVoucher: confirmed('VouID BDList PDCMode'),
   CancelEditVoucher: text('VouID'),
-  CancelVoucher: text('VouID PDCMode'),
+  CancelVoucher: text('VouID PDCMode CancelledReasonID CancelledRemarks'),
   DeleteVoucher: record('VouID PDCMode'),
   MakeInvoice: record('VouID'),
   CopyVoucher: record('VoucherType'),

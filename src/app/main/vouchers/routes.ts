@@ -22,6 +22,7 @@ const layouts = {
   openingBalance: () => import('./accounting/opening-balance.ts').then((m) => m.openingBalance),
   stockJournal: () => import('./stock/stock-journal.ts').then((m) => m.stockJournal),
   physicalStock: () => import('./stock/stock-journal.ts').then((m) => m.physicalStock),
+  jobCard: () => import('./stock/job-card.ts').then((m) => m.jobCard),
   production: () => import('./stock/production.ts').then((m) => m.production),
   referenceAdjustment: () => import('./accounting/reference-adjustment.ts').then((m) => m.referenceAdjustment),
 };
@@ -31,7 +32,6 @@ type Layout = keyof typeof layouts;
 const screens = {
   RegisterComponent: () => import('../reports/register.ts').then((m) => m.RegisterComponent),
   MobileRegisterComponent: notBuilt,
-  JobCardComponent: notBuilt,
   PendingBrsComponent: () => import('./accounting/pending-bank-entries.ts').then((m) => m.PendingBrsComponent),
   ChequeReturnComponent: () => import('./accounting/cheque-return.ts').then((m) => m.ChequeReturnComponent),
   PdcToVoucherComponent: () => import('./accounting/post-dated-cheques.ts').then((m) => m.PdcToVoucherComponent),

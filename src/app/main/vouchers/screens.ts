@@ -185,7 +185,7 @@ export const others: readonly (readonly [
   ...Row,
   data?: { IsTouchPOS: true } | { title: string },
 ])[] = [
-  ['JobCardComponent', 'JobCard', 'Job Card'],
+  ['jobCard', 'JobCard', 'Job Card'],
   ['stockJournal', 'StockJournal', 'Stock Journal'],
   ['physicalStock', 'PhysicalStockTaking', 'Stock Journal'],
   ['production', 'Production', 'Production'],

@@ -2,6 +2,7 @@ import { SESSION_COPY_VOUID } from '../../../core/session/hand-over.ts';
 import type { Right } from '../../../core/session/rights.ts';
 import { isOn } from '../../../kit/data.ts';
 import { makeInvoice } from '../../../shared/make-invoice.ts';
+import type { CancellationReason } from './questions.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 const inward = 'Location Inward Voucher directly.';
@@ -59,7 +60,7 @@ export class VoucherCommands {
     if ((await form.ask(form.service.CancelEditVoucher(vouID))) !== undefined) await form.loading.FillDetails(vouID);
   }
 
-  async cancelVoucher(): Promise<void> {
+  async cancelVoucher({ CancelledReasonID, CancelledRemarks }: CancellationReason = {}): Promise<void> {
     const { form } = this;
     const { vouID } = form;
     if (
@@ -67,7 +68,8 @@ export class VoucherCommands {
     )
       return;
     if (!vouID || !(await form.messages.confirm('Are you sure?', 'You want to cancel this!'))) return;
-    if ((await form.ask(form.service.CancelVoucher(vouID, form.PDCMode))) === undefined) return;
+    const call = form.service.CancelVoucher(vouID, form.PDCMode, CancelledReasonID, CancelledRemarks);
+    if ((await form.ask(call)) === undefined) return;
     form.messages.notice('Voucher cancelled successfully.');
     await form.clearing.CmdNew_Click();
   }
@@ -76,9 +78,7 @@ export class VoucherCommands {
   async cancelForReason(): Promise<void> {
     const { form } = this;
     const reason = await form.questions.cancellation({ reasons: form.ReasonList });
-    if (!reason) return;
-    Object.assign(form.VVDTO.TDTO, reason);
-    await this.cancelVoucher();
+    if (reason) await this.cancelVoucher(reason);
   }
 
   async deleteVoucher(): Promise<void> {
