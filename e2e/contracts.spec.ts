@@ -122,7 +122,7 @@ test.describe('contracts', () => {
     await user.click('Copy Recurrence');
     await page.keyboard.type('One');
     // The reply is lost after the server has stored the charges: they are not stored twice.
-    await line.loseAnswer('SaveContract');
+    await line.loseReply('SaveContract');
     await user.press('F10');
     await user.reads('Unable to connect to server.');
     await user.press('F10');

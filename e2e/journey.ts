@@ -99,14 +99,6 @@ export class Line {
     return this.#next(operation, (route) => route.abort('connectionrefused'));
   }
 
-  /** The server does what it is asked, but its answer never arrives. */
-  loseAnswer(operation: string): Promise<void> {
-    return this.#next(operation, async (route) => {
-      await route.fetch();
-      await route.abort('connectionreset');
-    });
-  }
-
   /** The server does what it is asked, and its answer gets lost. */
   loseReply(operation: string): Promise<void> {
     return this.#next(operation, async (route) => {
