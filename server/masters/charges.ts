@@ -1,6 +1,6 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
-import { dayOf, today } from '../time.ts';
+import { dayOf, dayText, today } from '../time.ts';
 import { number, only } from '../values.ts';
 
 const typed = `
@@ -14,7 +14,9 @@ export function billOf({ database, store }: Pick<Context, 'database' | 'store'>,
     .prepare('SELECT VouID, VoucherTypeID, FullNo FROM vouchers WHERE VouID = ? AND NOT IsCancelled')
     .get(number(VouID));
   const kind = store.get('VoucherType', bill?.VoucherTypeID)?.VoucherType;
-  return bill ? { VouID: bill.VouID, DocNo: `${kind} ${bill.FullNo}` } : { VouID: 0, DocNo: '' };
+  return bill
+    ? { VouID: bill.VouID, VoucherType: kind, DocNo: `${kind} ${bill.FullNo}` }
+    : { VouID: 0, VoucherType: '', DocNo: '' };
 }
 
 /** All charges with their bills, the earliest first. */
@@ -72,6 +74,8 @@ export function saveCharges(
     if (isNew && !Object.entries(told).some(([field, value]) => field !== 'Key' && value)) continue;
     if (isNew && number(contract.ParentContractID))
       throw new Refusal('New recurrence can be added only in parent contract.');
+    // Without a day it would never be due, and so be forgotten.
+    if (!dayOf(told.ReminderStartDate)) told.ReminderStartDate = dayText(today());
     const { ContractRecurrenceID } = before ?? {};
     store.put('ContractRecurrence', { ...before, ...told, ContractRecurrenceID, ContractID: contract.ContractID });
   }

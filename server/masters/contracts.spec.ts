@@ -154,6 +154,11 @@ describe('a charge is billed for exactly its amount', () => {
     expect((await bill(id, 'Proforma')).Message).toBe('');
   });
 
+  test('a charge without a day is due from the day on which it is entered', async () => {
+    const id = await add({ Remarks: 'Visit on Sunday', ReminderStartDate: null });
+    expect(await listed(id)).toMatchObject({ ReminderStartDate: dayText(today()) });
+  });
+
   test('nothing is billed without an amount', async () => {
     const { Message } = await bill(await add({ Remarks: 'To be agreed' }), 'Sale');
     expect(Message).toMatch(/amount/);

@@ -159,7 +159,8 @@ export class Charges {
     if (!charge || id <= 0) return messages.alert('Select the recurrence for which voucher needs to be generated.');
     const VouID = ZeroIfNull(charge.VouID);
     if (VouID > 0 && type === 'Proforma') return messages.alert('Proforma already generated for this recurrence.');
-    if (VouID > 0) {
+    // Only a proforma goes on as an invoice. The server tells with what else the charge is billed already.
+    if (VouID > 0 && charge.VoucherType === 'Proforma') {
       const source = { VouID, VoucherType: 'Proforma', PONo: charge.DocNo };
       return makeInvoice({ app, ask, messages, router, service: this.vouchers }, source);
     }
