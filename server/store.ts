@@ -54,6 +54,8 @@ export const kinds = {
   ClosingStock: { id: 'ClosingStockID', name: 'LocationCompanyName' },
   RestaurantTable: { id: 'TableID', name: 'TableNo' },
   PendingCheque: { id: 'PendingChequeID', name: 'AccountName', repeats: true },
+  /** Pictures, under the record that they show. */
+  Document: { id: 'DocumentID', name: 'Owner', repeats: true },
   Setting: { id: 'ComboID', name: 'ComboName' },
 } satisfies Record<string, Kind>;
 

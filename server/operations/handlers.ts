@@ -14,6 +14,7 @@ import { chequeOperations } from './cheques.ts';
 import { closingStockOperations } from './closing-stock.ts';
 import { contractOperations } from './contract-operations.ts';
 import { dashboardOperations } from './dashboard.ts';
+import { documentOperations } from './documents.ts';
 import { galleryOperations } from './gallery.ts';
 import { gstOperations } from './gst-operations.ts';
 import { masterHandlers } from './master-operations.ts';
@@ -60,6 +61,7 @@ export const handlers: Record<string, Handler> = {
   ...yearEndOperations,
   ...kitchenOperations,
   ...galleryOperations,
+  ...documentOperations,
   ...batchOperations,
   ...batchMasterOperations,
   ...labelOperations,
