@@ -119,6 +119,7 @@ export class VoucherSaving {
       ),
       {
         failure: 'Error in Save Voucher.',
+        stores: true,
         refused: (reason, icon, told) => {
           // A typed number that is taken gives way to the next free one.
           const next = ZeroIfNull(told?.Transaction?.VouNo);
