@@ -71,6 +71,7 @@ import person_add from '@material-design-icons/svg/filled/person_add.svg';
 import person_add_disabled from '@material-design-icons/svg/filled/person_add_disabled.svg';
 import plus_one from '@material-design-icons/svg/filled/plus_one.svg';
 import present_to_all from '@material-design-icons/svg/filled/present_to_all.svg';
+import qr_code_scanner from '@material-design-icons/svg/filled/qr_code_scanner.svg';
 import queue_play_next from '@material-design-icons/svg/filled/queue_play_next.svg';
 import rate_review from '@material-design-icons/svg/filled/rate_review.svg';
 import redo from '@material-design-icons/svg/filled/redo.svg';
@@ -137,8 +138,8 @@ addIcons({
   group, group_add, how_to_reg, import_contacts, import_export, inbox, language, library_books, list_alt, local_atm,
   local_grocery_store, local_shipping, map, menu, menu_open, message, mobile_screen_share, monetization_on, money,
   next_week, no_meeting_room, note, perm_identity, person, person_add, person_add_disabled, plus_one, present_to_all,
-  queue_play_next, rate_review, redo, remove_shopping_cart, repeat_one, replay, replay_10, replay_5, reply, restaurant,
-  rowing, save_alt, score, screen_share, settings_input_component, settings_input_hdmi, shop_two, shopping_basket,
+  qr_code_scanner, queue_play_next, rate_review, redo, remove_shopping_cart, repeat_one, replay, replay_10, replay_5,
+  reply, restaurant, rowing, save_alt, score, screen_share, settings_input_component, settings_input_hdmi, shop_two, shopping_basket,
   shopping_cart, skip_next, skip_previous, speaker_notes, speaker_notes_off, star_half, stars, stop_screen_share,
   store, store_mall_directory, streetview, style, subject, subtitles, supervised_user_circle, supervisor_account,
   table_chart, text_rotate_vertical, thumb_up_alt, thumbs_up_down, timeline, today, touch_app, track_changes,

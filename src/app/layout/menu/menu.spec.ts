@@ -84,8 +84,9 @@ describe('an administrator', () => {
   it('is led to the screens made for a phone', () => {
     const phone = { ...administrator, device: 'phone' as const };
     const address = (title: string) => links(see(phone)).find((item) => item.title === title)?.url;
-    expect(['Sale', 'POS', 'Touch POS', 'Estimated Profit & Loss'].map(address)).toEqual([
+    expect(['Sale', 'Batch Details', 'POS', 'Touch POS', 'Estimated Profit & Loss'].map(address)).toEqual([
       '/vouchers/MSaleInvoice',
+      '/vouchers/batchDetails',
       '/vouchers/mpos',
       '/vouchers/touchpos',
       '/vouchers/MprofitLoss',

@@ -15,6 +15,7 @@ const customer: Condition = ({ account }) => account === 0;
 const vendorOnDesktop: Condition = ({ account, device }) => account === 1 && device === 'desktop';
 const notOnPhones: Condition = ({ device }) => device !== 'phone';
 const notOnDesktops: Condition = ({ device }) => device !== 'desktop';
+const onPhones: Condition = ({ device }) => device === 'phone';
 const onDesktops: Condition = ({ device }) => device === 'desktop';
 const oneAccountMaster: Condition = ({ company }) => isOn(company.CommonAccountMaster);
 const separateAccountMasters: Condition = ({ company }) => !isOn(company.CommonAccountMaster);
@@ -153,6 +154,7 @@ const sales = group('Sales', 'thumb_up_alt', 'Sales', [
       when: grants('SalesOrder'),
     },
     only(notOnDesktops, [item('PendingKOTs', 'restaurant', { caption: 'KOT', url: addressOf('Tables') })]),
+    only(onPhones, [{ title: 'Batch Details', icon: 'qr_code_scanner', url: addressOf('BatchDetails') }]),
     item('SalesReturn', 'replay'),
     item('SalesChallanReturn', 'repeat_one', {
       caption: ScreenNames.SaleReturnChallan,

@@ -14,6 +14,7 @@ const layouts = {
   invoice: () => import('./page/invoice.ts').then((m) => m.invoice),
   receipt: () => import('./accounting/receipt.ts').then((m) => m.receipt),
   counter: () => import('./counter/counter.ts').then((m) => m.counter),
+  phoneCounter: () => import('./phone/phone-counter.ts').then((m) => m.phoneCounter),
   touchCounter: () => import('./counter/touch-counter.ts').then((m) => m.touchCounter),
   appointment: () => import('./counter/touch-counter.ts').then((m) => m.appointment),
   journal: () => import('./accounting/journal.ts').then((m) => m.journal),
@@ -38,9 +39,8 @@ const screens = {
   BankReconciliationComponent: () =>
     import('./accounting/bank-reconciliation.ts').then((m) => m.BankReconciliationComponent),
   YearEndProcessComponent: () => import('./accounting/year-end.ts').then((m) => m.YearEndProcessComponent),
-  MobilePosComponent: notBuilt,
   TablesComponent: () => import('./kitchen/tables.ts').then((m) => m.TablesComponent),
-  BatchDetailsComponent: notBuilt,
+  BatchDetailsComponent: () => import('./phone/batch-details.ts').then((m) => m.BatchDetailsComponent),
   MopJewelComponent: outline,
   MopJewelReceiptComponent: outline,
   MopJewelRateCutComponent: outline,

@@ -206,7 +206,7 @@ export const others: readonly (readonly [
   ['PdcToVoucherComponent', 'PDCToVouchers', '', ScreenNames.PDCVouchers],
   ['BankReconciliationComponent', 'BankReconciliation', 'Sale Challan Return'],
   ['YearEndProcessComponent', 'YearEndProcess', '', 'Year End'],
-  [['counter', 'MobilePosComponent'], 'POS', 'Sale'],
+  [['counter', 'phoneCounter'], 'POS', 'Sale'],
   ['counter', 'CounterOutward', 'Location Outward'],
   ['counter', 'CounterChallan', 'Sale Challan'],
   ['touchCounter', 'TouchPOS', 'Sale', ScreenNames.TouchPOS, { IsTouchPOS: true }],
