@@ -86,6 +86,11 @@ test('the phone counter shows what the camera sees, and bills only what is chose
   await checkPage(page, 'phone-counter');
   await page.setViewportSize({ width: 390, height: 844 });
 
+  await user.click('Camera');
+  await user.click('Take Photo');
+  await user.click('Upload');
+  await user.isTold('Document uploaded successfully.');
+
   await page.getByRole('button', { name: '+ Add Product' }).tap();
   const found = page.getByRole('dialog', { name: 'Product Search' });
   await expect(found.getByRole('combobox')).toBeFocused();

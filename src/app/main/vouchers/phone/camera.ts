@@ -17,6 +17,8 @@ export class Camera {
   readonly availableDevices = signal<readonly MediaDeviceInfo[]>([]);
   readonly currentDevice = signal('');
   readonly stream = signal<MediaStream | undefined>(undefined);
+  /** Whether the first picture has come; until then there is nothing to take a photograph of. */
+  readonly shows = signal(false);
   readonly torchAvailable = signal(false);
   readonly torchEnabled = signal(false);
   readonly problem = signal('');
@@ -55,6 +57,7 @@ export class Camera {
     this.turn++;
     end(this.stream());
     this.stream.set(undefined);
+    this.shows.set(false);
     this.torchAvailable.set(false);
     this.torchEnabled.set(false);
     this.problem.set('');

@@ -81,6 +81,7 @@ export class ScanPanel {
     {
       caption: 'Take Photo',
       shown: () => this.found() && this.camera.stream(),
+      disabled: () => !this.camera.shows(),
       run: () => this.triggerSnapshot(),
     },
     {
@@ -176,7 +177,7 @@ export class ScanPanel {
 
   private triggerSnapshot(): void {
     const video = this.video()?.nativeElement;
-    if (!video?.videoWidth) return;
+    if (!video) return;
     const url = stillOf(video);
     this.picture.set({ url, Remarks: url.slice(url.indexOf(',') + 1), SaveKey: saveKey() });
   }
