@@ -1,10 +1,10 @@
 import bwip from 'bwip-js/node';
-import PDFDocument from 'pdfkit';
 import type { Data } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import { Refusal } from '../context.ts';
 import { number } from '../values.ts';
 import { Paper } from './paper.ts';
+import { type PdfFile, widthOf, write } from './scripts.ts';
 
 /** Points in a millimetre. */
 const mm = 72 / 25.4;
@@ -36,7 +36,7 @@ function barsOf(code: string): { bars: [at: number, width: number][]; width: num
 /** Draws sheets of labels, row after row, as the layout says. */
 export async function printLabels(labels: readonly Data[], layout: Data): Promise<Buffer> {
   const paper = new Paper('Labels');
-  const file: InstanceType<typeof PDFDocument> = paper.file;
+  const file: PdfFile = paper.file;
   const [rows, columns] = [number(layout.NoOfRows), number(layout.NoOfColumns)];
   const [width, height] = [sheetWidth / columns, sheetHeight / rows];
   const room = width - 2 * edge;
@@ -58,10 +58,7 @@ export async function printLabels(labels: readonly Data[], layout: Data): Promis
       const x = (onSheet % columns) * width + edge;
       const y = Math.floor(onSheet / columns) * height;
       const line = (text: string, top: number, size: number, bold: boolean, at = x) =>
-        file
-          .font(bold ? 'bold' : 'text')
-          .fontSize(size)
-          .text(text, at, top, { lineBreak: false });
+        write(file, text, at, top, { size, bold });
       if (isShown('name')) line(fitted(file, called, room), y + height * 0.1, 9, true);
       for (const [at, wide] of bars) file.rect(x + at * narrowest, y + height * 0.33, wide * narrowest, height * 0.3);
       file.fill('#000');
@@ -78,9 +75,9 @@ export async function printLabels(labels: readonly Data[], layout: Data): Promis
 }
 
 /** As much of a name as one line holds. */
-function fitted(file: InstanceType<typeof PDFDocument>, name: string, room: number): string {
-  file.font('bold').fontSize(9);
+function fitted(file: PdfFile, name: string, room: number): string {
   let text = name;
-  while (file.widthOfString(text) > room) text = `${text.replace(/…$/, '').slice(0, -1).trimEnd()}…`;
+  while (widthOf(file, text, { size: 9, bold: true }) > room)
+    text = `${text.replace(/…$/, '').slice(0, -1).trimEnd()}…`;
   return text;
 }

@@ -1,8 +1,5 @@
-import { createRequire } from 'node:module';
 import PDFDocument from 'pdfkit';
-
-const fontFile = (weight: 400 | 600, letters = 'latin') =>
-  createRequire(import.meta.url).resolve(`@fontsource/mukta/files/mukta-${letters}-${weight}-normal.woff`);
+import { heightOf, registerFonts, write } from './scripts.ts';
 
 /** A column of a printed table. */
 export interface PrintColumn<Row> {
@@ -30,8 +27,7 @@ export class Paper {
   heading: () => void = () => undefined;
 
   constructor(title: string) {
-    this.file.registerFont('text', fontFile(400)).registerFont('bold', fontFile(600));
-    this.file.registerFont('rupee', fontFile(600, 'latin-ext'));
+    registerFonts(this.file);
     this.file.info.Title = title;
   }
 
@@ -51,10 +47,8 @@ export class Paper {
     text: string,
     { size = 9, bold = false, right = false, center = false, x = margin, width = this.width } = {},
   ): void {
-    this.file
-      .font(bold ? 'bold' : 'text')
-      .fontSize(size)
-      .text(text, x, this.file.y, { width, align: right ? 'right' : center ? 'center' : 'left' });
+    const align = right ? 'right' : center ? 'center' : 'left';
+    write(this.file, text, x, this.file.y, { size, bold, width, align });
   }
 
   /** Blocks side by side, each with its own lines; the first line of each stands out. */
@@ -87,7 +81,7 @@ export class Paper {
       this.text(amount, { ...style, x: edge - column, width: column });
       if (!isTotal) return;
       const [bottom, left] = [file.y, edge - file.widthOfString(amount)];
-      file.font('rupee').text('₹', left - file.widthOfString('₹') - 3, top, { lineBreak: false });
+      file.font('bold extended').text('₹', left - file.widthOfString('₹') - 3, top, { lineBreak: false });
       file.y = bottom;
     });
   }
@@ -109,19 +103,15 @@ export class Paper {
     const { file } = this;
     const fixed = columns.reduce((sum, { width = 0 }) => sum + width, 0);
     const widths = columns.map(({ width }) => width ?? this.width - fixed);
-    const font = (bold: boolean) => file.font(bold ? 'bold' : 'text').fontSize(8.5);
-    const heightOf = (texts: readonly string[], bold: boolean) => {
-      font(bold);
-      return (
-        Math.max(...texts.map((text, index) => file.heightOfString(text || ' ', { width: widths[index] - 6 }))) + 2
-      );
-    };
+    const styleOf = (index: number, bold: boolean) =>
+      ({ size: 8.5, bold, width: widths[index] - 6, align: columns[index].right ? 'right' : 'left' }) as const;
+    const rowHeight = (texts: readonly string[], bold: boolean) =>
+      Math.max(...texts.map((text, index) => heightOf(file, text, styleOf(index, bold)))) + 2;
     const draw = (texts: readonly string[], bold: boolean) => {
-      const [top, bottom] = [file.y, file.y + heightOf(texts, bold)];
+      const [top, bottom] = [file.y, file.y + rowHeight(texts, bold)];
       let x = margin;
       texts.forEach((text, index) => {
-        const align = columns[index].right ? 'right' : 'left';
-        file.text(text, x + 3, top, { width: widths[index] - 6, align });
+        write(file, text, x + 3, top, styleOf(index, bold));
         x += widths[index];
       });
       file.y = bottom;
@@ -133,11 +123,11 @@ export class Paper {
       this.rule();
     };
     const line = (texts: readonly string[], bold = false) => {
-      if (this.room(heightOf(texts, bold) + 2)) head();
+      if (this.room(rowHeight(texts, bold) + 2)) head();
       draw(texts, bold);
     };
 
-    this.room(heightOf(titles, true) + 40);
+    this.room(rowHeight(titles, true) + 40);
     head();
     for (const { heading, rows, sums } of groups) {
       if (heading) {

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startTestServer } from '../test-server.ts';
+import { Paper } from './paper.ts';
 import { inWords } from './words.ts';
 
 test.each([
@@ -15,6 +16,19 @@ test.each([
     'One Hundred Twenty Three Crore Forty Five Lakh Sixty Seven Thousand Eight Hundred Ninety Rupees Only',
   ],
 ])('%d in words', (amount, words) => expect(inWords(amount)).toBe(words));
+
+test.each([
+  ['Murugan Stores', ['Mukta-Regular']],
+  ['முருகன் Stores', ['Mukta-Regular', 'MuktaMalar-Regular']],
+  ['श्री Stores', ['Mukta-Regular', 'Mukta-Regular']],
+])('%s is written in fonts that have its letters', async (name, fonts) => {
+  const paper = new Paper('Names');
+  paper.page();
+  paper.text(name);
+  const file = (await paper.bytes()).toString('latin1');
+  const used = [...file.matchAll(/\/FontName \/[A-Z]+\+([\w-]+)/g)].map(([, font]) => font);
+  expect(used.sort()).toEqual(fonts);
+});
 
 test('every kind of voucher prints, a sheet for each copy', async () => {
   const { data, book, call, signIn, stop } = await startTestServer();
