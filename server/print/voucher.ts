@@ -9,6 +9,7 @@ import { seriesAt } from '../settings.ts';
 import { number } from '../values.ts';
 import { abroad } from '../masters/gst-party.ts';
 import { itemsOf, type StoredVoucher } from '../vouchers/access.ts';
+import { dueDay } from '../vouchers/entry.ts';
 import { invoicesBehind } from '../vouchers/pending.ts';
 import { quantityOf, sum, taxableValue, taxOf } from '../vouchers/pricing.ts';
 import { Paper, type PrintColumn } from './paper.ts';
@@ -105,10 +106,13 @@ export async function printVoucher(
     paper.columns([
       ...(route.length ? [route] : []),
       ...(who ? [[`${to} ${who}`, ...addressLines(billing), gst && `GSTIN ${gst}`]] : []),
-      ...(who && !isMoney && shipping !== billing ? [['Deliver to', ...addressLines(shipping)]] : []),
+      ...(who && !isMoney && shipping !== billing
+        ? [[`Deliver to ${shipping.LocationName || who}`, ...addressLines(shipping)]]
+        : []),
       [
         `No. ${FullNo}`,
         `Date ${day(VouDate)}`,
+        isInvoice && payableOn(voucher),
         !internal && !isMoney && supplied && `Place of supply ${supplied} (${code})`,
         ...returned.map((own) => `Against invoice ${own.FullNo} of ${day(own.VouDate)}`),
         TDTO.DocNo &&
@@ -136,6 +140,12 @@ export async function printVoucher(
   };
   copies.forEach(draw);
   return paper.bytes();
+}
+
+/** When the customer has to pay. Who pays in other ways than cash reads that where he paid. */
+function payableOn({ VouDate, records: { BMDTO = {}, BMDDTO = {}, BMPList = [] } }: StoredVoucher): string {
+  if (BMDTO.BillType === 'CASH') return 'Paid in cash';
+  return BMPList.length ? '' : `Due ${day(dueDay(VouDate, BMDDTO))}`;
 }
 
 /** Between which places goods move that stay with the business. */

@@ -109,8 +109,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     expenses,
     references,
     defaults,
-    // A new voucher that goes on with another one names its own day, which leaves the credit days in force.
-    DueDate: dayOf(BMDDTO.DueDate) > VouDate ? dayOf(BMDDTO.DueDate) : later(VouDate, number(BMDDTO.DueDays)),
+    DueDate: dueDay(VouDate, BMDDTO),
     payments: cash ? [{ AccountID: defaults.Cash, Amount }] : payments,
     entries: own?.entries ?? [],
     splits: [...warehouses, ...batches.map((batch) => ({ ...batch, WarehouseID: batch.QueryWarehouseID }))],
@@ -127,6 +126,13 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     },
   };
 }
+
+/**
+ * The day on which a bill has to be paid. A new voucher that goes on with another one names its own day, which leaves the
+ * credit days in force.
+ */
+export const dueDay = (VouDate: string, { DueDate, DueDays }: Data): string =>
+  dayOf(DueDate) > VouDate ? dayOf(DueDate) : later(VouDate, number(DueDays));
 
 /** How many of the product's first unit one of the row's holds. What was so when a row came into the books stays so. */
 function conversionOf(context: Context, row: Data, product: Data, saved: ReadonlyMap<unknown, Data>): number {
