@@ -65,6 +65,7 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   checkLines(voucher, context, before);
   checkSplits(voucher, context, before);
   checkRates(voucher, context, before);
+  checkDiscounts(voucher, context, before);
   if (kind.rows === 'items' && items.length && !kind.internal) checkAmounts(voucher, context, before);
 
   if (!voucher.reopens) checkBills(voucher, context, before);
@@ -264,6 +265,20 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
     chosen.push(...own.filter((split) => split.BatchID).map((split) => ({ ...split, Conversion })));
   }
   checkStock(context.database, voucher, chosen, before?.VouID);
+}
+
+/** Products say how much discount they are sold with at most. What a row had already, it may keep. */
+function checkDiscounts({ kind, items, LocationID }: Voucher, { store }: Context, before?: Data): void {
+  if (kind.trade !== 'sells' || kind.internal || isReturn(kind)) return;
+  const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
+  for (const row of items) {
+    const details = (store.get('Product', row.ProductID)?.Details ?? []) as Data[];
+    const most = number(details.find((own) => own.LocationID === LocationID)?.MaxDiscountRate);
+    const allowed = roundTo((number(row.Qty) * number(row.Rate) * most) / 100, 2) + 0.01;
+    const isKept = number(row.DiscountRate) <= number(saved.get(row.BillingID)?.DiscountRate);
+    if (most && !isKept && number(row.DiscountAmount) > allowed)
+      throw new Refusal(`"${row.ProductName}" is sold with ${most} % discount at most.`);
+  }
 }
 
 /**

@@ -1,0 +1,57 @@
+import { afterAll, expect, test } from 'vitest';
+import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { startTestServer } from '../test-server.ts';
+import { today } from '../time.ts';
+import { price } from './pricing.ts';
+
+const { book, ask, stop } = await startTestServer();
+afterAll(stop);
+const { store } = book;
+const VT = store.find('VoucherType', 'GST Invoice')!;
+const plain = 103;
+const onTerms = store.put('Account', {
+  ...store.get('Account', plain),
+  AccountID: 0,
+  AccountName: 'Vaigai Stores',
+  AccountType: 'CASH',
+  Detail: { CDRate: 2, Taxation: 1 },
+}).AccountID;
+
+/** A new invoice for which these parties were chosen, one after the other. */
+async function begin(parties: readonly number[], typed: Data = {}): Promise<Data> {
+  const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T06:00:00.000Z`, VouID: 0 };
+  let state = await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT, TDTO } });
+  state.BMDTO = { ...state.BMDTO, ...typed };
+  for (const AccountID of parties)
+    state = (await ask('LoadVoucherAccountComboValues', { VVDTO: { ...state, AMDto: { AccountID } }, BDJSON: '[]' }))
+      .VVDTO;
+  return state;
+}
+
+test.each<[what: string, parties: number[], typed: Data, terms: unknown[]]>([
+  ['of a party without any', [plain], {}, ['CREDIT', 0, 0]],
+  ['of the party', [onTerms], {}, ['CASH', 2, 1]],
+  ['of the last party that was chosen', [onTerms, plain], {}, ['CREDIT', 0, 0]],
+  ['that somebody typed', [onTerms], { CDRate: 5 }, ['CASH', 5, 1]],
+])('an invoice has the terms %s', async (_, parties, typed, terms) => {
+  const { BMDTO, BMDDTO } = await begin(parties, typed);
+  expect([BMDTO.BillType, BMDTO.CDRate || 0, BMDDTO.Taxation || 0]).toEqual(terms);
+});
+
+test.each([
+  [10, ''],
+  [10.5, '"LED Bulb 9 W" is sold with 10 % discount at most.'],
+])('a discount of %d %% where 10 are allowed', async (DiscountRate, message) => {
+  const product = store.get('Product', 1)!;
+  store.put('Product', { ...product, Details: [{ LocationID: 1, MaxDiscountRate: 10 }] });
+  const state = await begin([plain]);
+  const typed = { SNo: 1, ProductID: 1, Qty: 3 };
+  const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: JSON.stringify([typed]), VVDTO: state });
+  const terms = { taxed: true, interstate: false, inclusive: false, cashDiscount: 0, specialDiscount: 0 };
+  const row: Data = { ...typed, ...BDDTO, DiscountRate };
+  Object.assign(row, price(row, terms, 'DiscountRate'));
+  const VVDTO = { ...state, TDTO: { ...state.TDTO, Amount: Math.round(row.NetAmount) } };
+  const reply = await ask('SaveVoucher', { VVDTO, BDList: [row] });
+  expect(reply.Message.replace(/^"[^"]+"/, '"LED Bulb 9 W"')).toBe(message);
+});

@@ -1,0 +1,36 @@
+import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import type { Context } from '../context.ts';
+import { warehousesAt } from '../masters/warehouses.ts';
+import { number } from '../values.ts';
+
+/** Puts what a party brings in the place of what the last one brought. What the person chose himself stays. */
+function taken(record: Data, brought: Data, last: Data): Data {
+  const open = Object.entries(brought).filter(([field]) => !record[field] || record[field] === last[field]);
+  return { ...record, ...Object.fromEntries(open.filter(([field, value]) => value || record[field])) };
+}
+
+/**
+ * A bill on the terms of its party: paid in cash or later, discounts, taxation, tax code and warehouse. The bill remembers
+ * them, so that they give way to those of the next party.
+ */
+export function withTerms(context: Context, kind: VoucherKind, state: Data): Data {
+  if (context.caller.kind === 'Account' || kind.rows !== 'items' || kind.internal || !kind.trade) return state;
+  const { BMDTO = {}, BMDDTO = {}, VTLoc = {} } = state;
+  const { AccountType, Detail = {} } = context.store.get('Account', state.AMDto?.AccountID) ?? {};
+  const usual = VTLoc.DefaultBillType === 'PROMPT' ? '' : VTLoc.DefaultBillType;
+  const isOpen = kind.ledger && !kind.pos && !isOn(VTLoc.FixedBillType);
+  const warehouse = warehousesAt(context).find(({ WarehouseID }) => WarehouseID === number(Detail.DefaultWarehouseID));
+  const PartyTerms = {
+    ...(isOpen && { BillType: AccountType === 'CASH' ? 'CASH' : usual }),
+    CDRate: number(Detail.CDRate),
+    SPDRate: number(Detail.SPDRate),
+    TaxCodeID: number(Detail.TaxcodeID),
+  };
+  const DetailTerms = { Taxation: number(Detail.Taxation), FromWarehouseID: warehouse?.WarehouseID ?? 0 };
+  return {
+    ...state,
+    BMDTO: { ...taken(BMDTO, PartyTerms, { BillType: usual, ...BMDTO.PartyTerms }), PartyTerms },
+    BMDDTO: { ...taken(BMDDTO, DetailTerms, BMDDTO.PartyTerms ?? {}), PartyTerms: DetailTerms },
+  };
+}
