@@ -1,6 +1,7 @@
 import { afterAll, describe, expect, test } from 'vitest';
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { searchOperations } from '../operations/searches.ts';
 import { startTestServer } from '../test-server.ts';
 
 const { book, call, signIn, stop } = await startTestServer();
@@ -62,6 +63,14 @@ test.each<[operation: string, body: Data, reason: string]>([
   ],
   ['DeleteAccount', { AMDTO: { AccountID: 101 } }, '"Sri Kanchana Stores" is in use and cannot be deleted.'],
   ['DeleteProduct', { PMDTO: { ProductID: 1 } }, '"LED Bulb 9 W B22 Cool White" is in use and cannot be deleted.'],
+  [
+    'SaveGSTMaster',
+    {
+      GSTCDTO: { GSTClassName: 'D' },
+      GSTDTO: { GSTClassName: 'D', Tax1Rate: 3, Tax2Rate: 7, ApplicableFrom: '2041-04-01T00:00:00' },
+    },
+    'CGST and SGST have to be the same.',
+  ],
   ['DeleteUserMaster', { IDFieldValue: 1 }, 'You cannot take away your own access.'],
 ])('%s %j: %s', async (operation, body, reason) => expect(await ask(operation, body)).toBe(reason));
 
@@ -180,4 +189,33 @@ test.each<[fill: string, asked: Data, part: string, save: string, sent: (record:
   expect(reasonOf(await store(first, 'by the first'))).toBe('');
   expect(reasonOf(await store(second, 'by the second'))).toMatch(/^Somebody has changed .* in the meantime/);
   expect(reasonOf(await store(await open(), 'by the second'))).toBe('');
+});
+
+test('who may delete customers merges them, but no customer into a vendor', async () => {
+  const role = store.find('Role', 'Billing Clerk')!;
+  store.put('Role', { ...role, Screens: [{ ScreenID: idOf('Customer'), CanView: true, CanDelete: true }] });
+  const merge = async (MergeFromID: number, MergeToID: number) =>
+    reasonOf(await ask('MergeEntries', { MergeFromID, MergeToID, ComboType: 'AccountName' }, 'clerk'));
+  expect([await merge(105, 201), await merge(105, 106)]).toEqual(['Permission denied.', '']);
+  store.put('Role', role);
+});
+
+test('the product search counts what lies at the location', () => {
+  const stockAt = (LocationID: number) => {
+    const context = {
+      store,
+      database,
+      place: { CompanyID: 1, LocationID },
+      caller: { kind: 'User', id: 1 },
+      isAdmin: true,
+    };
+    const found = searchOperations.products(
+      { RptDTO: { SearchValue: 'LED Bulb 9 W B22' } },
+      context as never,
+    ) as Data[];
+    return found[0].Stock;
+  };
+  const all = stockAt(1) + stockAt(2);
+  database.exec('UPDATE movements SET LocationID = 2 WHERE ProductID = 1');
+  expect([stockAt(1), stockAt(2)]).toEqual([0, all]);
 });

@@ -23,6 +23,7 @@ const ledgers: [field: string, name: string, group: number][] = [
 /** The taxes of a rate row. Who types IGST alone, or CGST and SGST, has said all. */
 function taxesOf(row: Data): Data {
   const [integrated, central, state] = ['IGSTRate', 'Tax1Rate', 'Tax2Rate'].map((field) => Number(row[field]) || 0);
+  if (central && state && central !== state) throw new Refusal('CGST and SGST have to be the same.');
   const together = roundTo(central + state, 4);
   if (integrated && together && integrated !== together)
     throw new Refusal('IGST has to be as much as CGST and SGST together.');

@@ -1,7 +1,7 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Handler, Refusal } from '../context.ts';
 import { gstClasses } from '../masters/gst.ts';
-import { groupsWithRoots, lineOf } from '../masters/groups.ts';
+import { accountScreens, groupsWithRoots, lineOf } from '../masters/groups.ts';
 import { drop, keep, merge } from '../masters/keeping.ts';
 import { entriesOf, listNumber, lookupScreens } from '../masters/lookups.ts';
 import { isUsed } from '../masters/references.ts';
@@ -74,6 +74,11 @@ export const masterHandlers: Record<string, Handler> = {
     const [kind, ...screens] = merged[ComboType] ?? [ComboType, ...lookupScreens(ComboType)];
     if (kind === 'ProjectTaskStatus' && context.store.get(kind, MergeToID)?.IsFixed)
       throw new Refusal('Tasks are closed one by one, each with the code of its customer.');
-    return merge(context, kind, MergeFromID, MergeToID, [...screens, 'Merge']);
+    // Who may delete customers may merge them, but not into accounts of another kind.
+    const [from, to] = [MergeFromID, MergeToID].map((id) =>
+      kind === 'Account' ? accountScreens(context.store, context.store.get(kind, id)?.GroupID) : [],
+    );
+    const own = from.filter((screen) => to.includes(screen));
+    return merge(context, kind, MergeFromID, MergeToID, [...screens, ...own, 'Merge']);
   },
 };

@@ -106,13 +106,13 @@ export const searchOperations: Record<string, Handler> = {
   },
 };
 
-/** What the company has of these products, by their ids. */
+/** What lies of these products at the location, by their ids. */
 function stockOf({ database, place }: Context, products: readonly Data[]): Map<number, number> {
   const rows = database
     .prepare(
       `SELECT ProductID, sum(QtyIn - QtyOut) AS stock FROM movements
-       WHERE CompanyID = ? AND ProductID IN (SELECT value FROM json_each(?)) GROUP BY ProductID`,
+       WHERE CompanyID = ? AND LocationID = ? AND ProductID IN (SELECT value FROM json_each(?)) GROUP BY ProductID`,
     )
-    .all(place.CompanyID, JSON.stringify(products.map(({ ProductID }) => ProductID)));
+    .all(place.CompanyID, place.LocationID, JSON.stringify(products.map(({ ProductID }) => ProductID)));
   return new Map(rows.map(({ ProductID, stock }) => [Number(ProductID), Number(stock)]));
 }
