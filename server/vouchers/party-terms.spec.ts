@@ -55,3 +55,12 @@ test.each([
   const reply = await ask('SaveVoucher', { VVDTO, BDList: [row] });
   expect(reply.Message.replace(/^"[^"]+"/, '"LED Bulb 9 W"')).toBe(message);
 });
+
+test('a party brings its sales person as long as he is active', async () => {
+  const seller = store.put('User', { UserName: 'Selvi', IsSalesPerson: true });
+  store.put('Account', { ...store.get('Account', onTerms), SalesPersonUserID: seller.UserID });
+  const brought = async () => (await begin([onTerms])).TDTO.SalesPersonUserID;
+  expect(await brought()).toBe(seller.UserID);
+  store.put('User', { ...seller, IsInactive: true });
+  expect(await brought()).toBe(0);
+});

@@ -10,6 +10,7 @@ import { partyOf, stateOfPlace, taxesOf } from '../masters/gst-party.ts';
 import { chargesCess } from '../masters/gst.ts';
 import { mayChangeRates } from '../masters/roles.ts';
 import { seesBalance } from '../rights.ts';
+import { isInactive } from '../secrets.ts';
 import { seriesAt, setup, voucherSettings } from '../settings.ts';
 import { dayOf } from '../time.ts';
 import type { Terms } from './pricing.ts';
@@ -157,13 +158,16 @@ export function withParty(context: Context, state: Data): Data {
   };
 }
 
-/** A party brings its own sales person and transporter into a new voucher. */
+/** A party brings its own sales person and transporter into a new voucher, as long as these are active. */
 export function withHabits({ store }: Context, state: Data): Data {
   const account = store.get('Account', state.AMDto.AccountID);
   const { TDTO, BMDDTO } = state;
   // At the counter the seller is often known before the customer.
-  const SalesPersonUserID = account?.SalesPersonUserID || (state.IsPOSMode ? TDTO.SalesPersonUserID : 0);
-  const transport = store.find('Transport', mainAddress(account).TransportName ?? '');
+  const seller = store.get('User', account?.SalesPersonUserID);
+  const own = seller && !isInactive(seller) ? seller.UserID : 0;
+  const SalesPersonUserID = own || (state.IsPOSMode ? TDTO.SalesPersonUserID : 0);
+  const usual = store.find('Transport', mainAddress(account).TransportName ?? '');
+  const transport = isOn(usual?.IsInactive) ? undefined : usual;
   const { TransportID, TransportGSTNo: TransportGST = '' } = transport ?? {};
   return {
     ...state,
