@@ -134,7 +134,8 @@ export const chequeOperations: Record<string, Handler> = {
     demand(context, 'CanView', 'ChequeReturn');
     const rows = chequesOf(context, ['Receipt'], '9999', { ChequeNo, BankName });
     const party = number(AccountID);
-    return { Message: '', ReportData: rows.filter((row) => row.ChequeNo && (!party || row.AccountID === party)) };
+    const found = rows.filter((row) => row.ChequeNo && (!party || row.AccountID === party));
+    return { Message: '', ReportData: found.map((row, index) => ({ ...row, SNo: index + 1 })) };
   },
   ReturnCheque: (body, context) => {
     demand(context, 'CanAdd', 'ChequeReturn');
