@@ -1,4 +1,4 @@
-import { roundTo, sidedText } from '../../kit/numbers.ts';
+import { amountText, roundTo, sidedText } from '../../kit/numbers.ts';
 
 /*
  * Functions for the loosely typed values of the server: a number may arrive as a number, a text, null or not at all.
@@ -21,3 +21,6 @@ export const RoundValue = (value: unknown, decimals: number): number => roundTo(
 
 /** An amount with its side: "1234.50 Cr". */
 export const checkCrDr = (amount: unknown): string => sidedText(ZeroIfNull(amount), ['Dr', 'Cr']);
+
+/** The same to read only, with its thousands apart: "1,234.50 Cr". */
+export const balanceText = (amount: unknown): string => checkCrDr(amount).replace(/^[\d.]+/, amountText);

@@ -23,6 +23,12 @@ export const texts = (list: readonly string[]): Lookup => ({
   name: 'text',
 });
 
+/** A cell of the last line: "wrong" is to be mended, and "final" gets the double rule of accounts that agree. */
+export interface Closing {
+  text?: string;
+  look: 'wrong' | 'final';
+}
+
 /** One column, in the language that report grids and entry grids share. */
 export interface Column<Row = any> {
   field: string;
@@ -51,6 +57,8 @@ export interface Column<Row = any> {
   figure?: (rows: readonly Row[]) => string;
   /** Summed in the groups' footers and in the last line; "count" counts the rows there. */
   sum?: boolean | 'groups' | 'total' | 'count';
+  /** Entry grids: what the last line says here in place of a sum, or how the sum stands out, told from all sums by field. */
+  closing?: (sums: Readonly<Record<string, number>>) => Closing | undefined;
   /** The field that the last line adds up, where it is not the column's own. */
   totalOf?: string;
   sort?: 'asc' | 'desc';

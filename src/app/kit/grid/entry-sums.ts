@@ -1,6 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import type { Data } from '../data.ts';
 import { live } from '../live.ts';
+import type { Closing } from './column.ts';
 import type { Place } from './plan.ts';
 import { addUp } from './report-rows.ts';
 import { sumText } from './sum-text.ts';
@@ -12,7 +13,8 @@ import { sumText } from './sum-text.ts';
     <div role="row">
       @for (place of places(); track place.column.field) {
         <div role="gridcell" [class]="place.look" [style.left]="place.left" [style.right]="place.right">
-          {{ texts()[$index] }}
+          @let cell = cells()[$index]!;
+          <span [class]="cell.look">{{ cell.text }}</span>
         </div>
       }
     </div>
@@ -41,6 +43,12 @@ import { sumText } from './sum-text.ts';
     .right {
       text-align: right;
     }
+    .wrong {
+      color: var(--bad);
+    }
+    .final {
+      border-bottom: 3px double var(--ink);
+    }
     .pinned {
       position: sticky;
       background: inherit;
@@ -66,16 +74,15 @@ export class EntrySums {
       return computed(() => addUp(records, this.summed(), true));
     }),
   );
-  protected readonly texts = computed(() => {
+  protected readonly cells = computed(() => {
     const parts = this.parts().map((part) => part());
-    return this.places().map(({ column }) =>
-      this.summed().includes(column)
-        ? sumText(
-            column,
-            parts.reduce((sum, part) => sum + part.get(column)!, 0),
-          )
-        : '',
+    const sums = Object.fromEntries(
+      this.summed().map((column) => [column.field, parts.reduce((sum, part) => sum + part.get(column)!, 0)]),
     );
+    return this.places().map(({ column }): Partial<Closing> => {
+      const text = this.summed().includes(column) ? sumText(column, sums[column.field]!) : '';
+      return { text, ...column.closing?.(sums) };
+    });
   });
 }
 

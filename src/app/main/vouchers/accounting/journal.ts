@@ -1,5 +1,5 @@
 import type { LedgerEntryDTO } from '../../../core/records/voucher.ts';
-import { ZeroIfNull } from '../../../core/session/values.ts';
+import { balanceText, RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Column, texts } from '../../../kit/grid/column.ts';
 import { fixedText } from '../../../kit/numbers.ts';
 import { headerFields } from '../page/header-fields.ts';
@@ -15,6 +15,9 @@ function changeSide(row: LedgerEntryDTO, side: LedgerEntryDTO['DrCr']): void {
   Object.assign(row, { DrCr: side, Debit: side === 'Cr' ? 0 : amount, Credit: side === 'Cr' ? amount : 0 });
 }
 
+/** What the sides still lack to agree, signed as the entry that would close them. */
+const missing = ({ Debit = 0, Credit = 0 }: Readonly<Record<string, number>>): number => RoundValue(Credit - Debit, 2);
+
 const side = (form: Form, field: 'Debit' | 'Credit'): Column<LedgerEntryDTO> => ({
   field,
   kind: 'amount',
@@ -22,6 +25,7 @@ const side = (form: Form, field: 'Debit' | 'Credit'): Column<LedgerEntryDTO> => 
   sum: true,
   editable: (row) => row.DrCr === (field === 'Debit' ? 'Dr' : 'Cr'),
   text: (row) => (row[field] ? fixedText(row[field], 2) : ''),
+  closing: (sums) => (sums[field] && !missing(sums) ? { look: 'final' } : undefined),
   changed: (row) => void enterAmount(form, row),
 });
 
@@ -50,7 +54,13 @@ const entryColumns = (form: Form): Column<LedgerEntryDTO>[] => [
     put: changeSide,
   },
   accountColumn(form, ({ DrCr }) => (DrCr === 'Cr' ? 'Credit' : 'Debit')),
-  { field: 'Balance', width: 130, align: 'right' },
+  {
+    field: 'Balance',
+    width: 190,
+    align: 'right',
+    closing: (sums) =>
+      missing(sums) ? { text: `Difference ${balanceText(missing(sums))}`, look: 'wrong' } : undefined,
+  },
   side(form, 'Debit'),
   side(form, 'Credit'),
   { field: 'Remarks', width: 300, editable: true },

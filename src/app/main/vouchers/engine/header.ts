@@ -1,4 +1,4 @@
-import { checkCrDr, RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { balanceText, RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
@@ -92,7 +92,7 @@ export class VoucherHeader {
     const { form } = this;
     const { TDTO } = form.VVDTO;
     const balance = await form.ask(form.service.GetAccountBalance(TDTO.ContraID, TDTO));
-    if (balance !== undefined) form.CashBankBalance = checkCrDr(balance);
+    if (balance !== undefined) form.CashBankBalance = balanceText(balance);
   }
 
   /** A receipt or payment starts with the account of the one before, else with the first. */
