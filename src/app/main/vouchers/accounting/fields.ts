@@ -16,6 +16,7 @@ export const moneyFields = {
   },
   cashOrBankBalance: { path: 'CashBankBalance', caption: 'Balance', editor: 'shown' },
   city: { path: 'VVDTO.AMDto.QueryAccountCity', caption: 'City', editor: 'shown' },
+  billwise: { path: 'BillwiseText', caption: 'Billwise', editor: 'shown' },
   bankName: {
     path: 'VVDTO.TDTO.BankName',
     editor: 'suggest',

@@ -3,7 +3,7 @@ import type { VoucherLayout } from '../page/layout.ts';
 import { moneyFields } from './fields.ts';
 
 const { company, series, number, date, party, balance, remarks, amount } = headerFields;
-const { cashOrBank, cashOrBankBalance, city, bankName, chequeNo, discount, statType } = moneyFields;
+const { cashOrBank, cashOrBankBalance, city, bankName, chequeNo, discount, statType, billwise } = moneyFields;
 
 /** Money that comes in or goes out: receipts and payments, dated today or later. */
 export const receipt: VoucherLayout = {
@@ -12,7 +12,7 @@ export const receipt: VoucherLayout = {
       at: 'left',
       groups: [{ columns: 1, fields: [company, series, number, cashOrBank, cashOrBankBalance, date] }],
     },
-    { groups: [{ columns: 2, fields: [party, city, balance, statType] }] },
+    { groups: [{ columns: 2, fields: [party, city, balance, billwise, statType] }] },
     {
       at: 'right',
       labels: 'above',

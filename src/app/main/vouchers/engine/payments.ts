@@ -1,7 +1,8 @@
 import type { AMDTO } from '../../../core/records/masters.ts';
-import { ZeroIfNull } from '../../../core/session/values.ts';
+import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { bare } from '../../../kit/live.ts';
+import { amountText } from '../../../kit/numbers.ts';
 import type { BillsAnswer } from './questions.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
@@ -69,6 +70,17 @@ export class VoucherPayments {
         : { party: AMDto, amount: ZeroIfNull(TDTO.Amount) * form.behaviour, entry: '1' };
     if (!settled?.amount || (form.kind.rows !== 'ledger' && ZeroIfNull(TDTO.Amount) <= 0)) return;
     form.OutstandingList = (await this.ask(settled, form.OutstandingList, false))?.references ?? form.OutstandingList;
+  }
+
+  /** The bills that the voucher settles, and what is left of its amount: "1802, 1821 · On account 0.00". */
+  settledText(): string {
+    const { OutstandingList, VVDTO } = this.form;
+    const amount = ZeroIfNull(VVDTO.TDTO.Amount);
+    if (!amount || !isOn(VVDTO.AMDto.IsBillwiseOn) || isOn(this.form.company.DisableBillwise)) return '';
+    const named = OutstandingList.filter(({ RefNo }) => RefNo);
+    const settled = named.reduce((sum, bill) => sum + Math.abs(ZeroIfNull(bill.Amount)), 0);
+    const rest = `On account ${amountText(RoundValue(amount - settled, 2))}`;
+    return [named.map(({ RefNo }) => RefNo).join(', '), rest].filter(Boolean).join(' · ');
   }
 
   /** Another account came into the voucher or into one of its entries: the bills of the one before are open again. */

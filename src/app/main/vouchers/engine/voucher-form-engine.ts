@@ -208,6 +208,11 @@ export class VoucherFormEngine {
     return ZeroIfNull(this.VVDTO.TDTO.VouID);
   }
 
+  /** Which bills the amount settles, for the person to read. */
+  get BillwiseText(): string {
+    return this.payments.settledText();
+  }
+
   get company() {
     return this.app.Company;
   }
