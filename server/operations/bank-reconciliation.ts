@@ -22,7 +22,6 @@ function entriesOf(context: Context, bank: number, to: string): Data[] {
     throw new Refusal('A bank is reconciled by somebody who works at all locations.');
   const { database, store, place } = context;
   const accounts = store.names('Account');
-  const series = store.names('VoucherType');
   const opening = new Set(seriesUnder(context, 'Opening Balance'));
   const entered = database
     .prepare(
@@ -39,7 +38,7 @@ function entriesOf(context: Context, bank: number, to: string): Data[] {
       return {
         VouID: row.VouID,
         day: row.day,
-        DocNo: `${series.get(Number(row.VoucherTypeID)) ?? ''} ${row.FullNo}`.trim(),
+        DocNo: row.FullNo,
         AccountName: accounts.get(Number(row.contra)) ?? '',
         VoucherType: row.VoucherType,
         amount: row.amount,

@@ -94,6 +94,12 @@ import { removeColumn, rowsOf } from './table-rows.ts';
     :host(.grows) kit-report-grid {
       flex: 1 0 0;
     }
+    /* On paper the table pushes down what follows it. */
+    @media print {
+      :host(.grows) {
+        display: block;
+      }
+    }
   `,
   host: { '[class.grows]': 'grows()', '[style.--share]': "typeof grows() === 'number' ? grows() : null" },
 })

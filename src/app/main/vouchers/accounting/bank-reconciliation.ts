@@ -1,12 +1,12 @@
 import { Component, inject } from '@angular/core';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import type { Day } from '../../../core/records/presets.ts';
-import { checkCrDr, RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { balanceText, RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
 import { dashedDay, thisDay, toDate } from '../../../kit/dates.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { bare } from '../../../kit/live.ts';
-import { amountText } from '../../../kit/numbers.ts';
+import { amountText, fixedText } from '../../../kit/numbers.ts';
 import { chosen } from '../../../shared/record-screen/fields.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
@@ -25,14 +25,23 @@ interface Reconciliation extends Data {
 }
 type Screen = RecordScreen<Reconciliation>;
 
+/** Each entry stands on one side; the other one stays empty. */
+const side = (field: string): Column => ({
+  field,
+  kind: 'amount',
+  width: 116,
+  sum: true,
+  text: (row) => (row[field] ? fixedText(row[field], 2) : ''),
+});
+
 const columns: Column[] = [
   { field: 'VouDate', kind: 'date', width: 96 },
   { field: 'DocNo', width: 120 },
   { field: 'AccountName', width: 240, grows: true },
   { field: 'VoucherType', width: 104 },
   { field: 'BRSBankDate', caption: 'BRS Bank Date', kind: 'date', width: 124, editable: true },
-  { field: 'DrAmount', kind: 'amount', width: 116, sum: true },
-  { field: 'CrAmount', kind: 'amount', width: 116, sum: true },
+  side('DrAmount'),
+  side('CrAmount'),
   { field: 'BankDetails', width: 180 },
   { field: 'Remarks', width: 170 },
 ];
@@ -136,5 +145,3 @@ export class BankReconciliationComponent {
     Object.assign(DTO, { Entries: reply.ReportData, Balance: reply.Balance, Unlisted: reply.Unlisted });
   }
 }
-
-const balanceText = (balance: number): string => checkCrDr(balance).replace(/^[\d.]+/, amountText);
