@@ -52,15 +52,19 @@ const postDated =
     );
   };
 
+/** The post-dated cheques that are not passed yet, whatever day they bear. */
+export function pendingCheques(request: Request): Data[] {
+  const everything = { ...request, from: '0000-01-01', to: '9999-12-31', vouchers: [], DTO: {} };
+  const cheques = vouchersOf(everything, ['PDC Receipt', 'PDC Payment']);
+  if (!cheques.length) return [];
+  const passed = passedOf(request, cheques);
+  return cheques.filter(({ VouID }) => !passed.has(VouID));
+}
+
 /** What post-dated cheques will settle of each bill, by the party and the bill, as long as they are not passed. */
 export function awaited(request: Request): Map<string, number> {
   const waiting = new Map<string, number>();
-  const everything = { ...request, from: '0000-01-01', to: '9999-12-31', vouchers: [], DTO: {} };
-  const cheques = vouchersOf(everything, ['PDC Receipt', 'PDC Payment']);
-  if (!cheques.length) return waiting;
-  const passed = passedOf(request, cheques);
-  for (const { VouID, AccountID, records } of cheques) {
-    if (passed.has(VouID)) continue;
+  for (const { AccountID, records } of pendingCheques(request)) {
     for (const { RefVouID, Amount } of (records.OutstandingList ?? []) as Data[]) {
       const key = `${AccountID} ${RefVouID}`;
       if (RefVouID) waiting.set(key, round((waiting.get(key) ?? 0) + Math.abs(number(Amount))));

@@ -19,7 +19,7 @@ const words = (text: string) => text.trim().split(/\s+/);
 const unknown = words(`
   SelectedTaxClassNames SelectedCostCenterNames SelectedReasonNames SelectedBatchCategoryNames
   ShowAttachments ShowReturnedGoods ShowCustomDetails ShowInQuintals ShowAlternateUnit
-  ShowPDCEntries ShowForexColumns ShowForexRates ShowBatchCategory ShowProductImage Locked OfferDiscount
+  ShowForexColumns ShowForexRates ShowBatchCategory ShowProductImage Locked OfferDiscount
 `);
 
 type Test = (name: Screen) => boolean;
@@ -94,6 +94,9 @@ const known: [fields: string, knows: Test][] = [
      Age1 Age2 Age3 Age4 AffectPDCCheques ShowODBillsOnly ShowAllBillsOfOD ShowUnadjustedEntriesAsOnAccount ShowODOnDueDate HideNILBalanceLedgers`,
     not(reminders),
   ],
+
+  // Bill lists have a column for the cheques at hand.
+  ['ShowPDCEntries', oneOf('Ledger', 'GroupLedger')],
 
   // The page of the batches
   ['StockValuationMethod ShowAgeing Age1 Age2 Age3 Age4 ShowQty ShowAmount', not(batchList, track)],

@@ -5,6 +5,7 @@ import { amountText } from '../../src/app/kit/numbers.ts';
 import { Refusal } from '../context.ts';
 import { dayText, later } from '../time.ts';
 import { number } from '../values.ts';
+import { pendingCheques } from './accounting-registers.ts';
 import { balancesOn } from './balances.ts';
 import { billTexts, goodsOf } from './bill-details.ts';
 import { dayBook } from './day-book.ts';
@@ -46,8 +47,25 @@ function purchases(rows: readonly Data[]): Data[] {
   return [{ Description: `Purchases: ${amountText(bought)} in ${own.length} bills`, Debit: 0, Credit: 0 }];
 }
 
+/** Cheques that wait, by their account. They are no money yet, so that each is told in words and moves no balance. */
+const chequeLines = (request: Request): Map<number, Data[]> =>
+  Map.groupBy(
+    pendingCheques(request).map(({ VouID, AccountID, VouDate, DocNo, VoucherType, Amount, records }): Data => {
+      const { ChequeNo = '' } = records.TDTO ?? {};
+      const Description = `Post-dated cheque ${ChequeNo}: ${amountText(Amount)}`;
+      return { VouID, AccountID, VouDate, DocNo, VoucherType, Description, Debit: 0, Credit: 0 };
+    }),
+    ({ AccountID }) => AccountID,
+  );
+
 /** The entries of one account with the balance after each; or its months or days, as the view asks. */
-function entriesOf(request: Request, account: Data, postings: readonly Data[], opening: number): Data[] {
+function entriesOf(
+  request: Request,
+  account: Data,
+  postings: readonly Data[],
+  opening: number,
+  cheques: readonly Data[] = [],
+): Data[] {
   const { DTO, from } = request;
   const { AccountID, GroupName } = account;
   const own = postings.filter(kinds[DTO.Vouchers] ?? (() => true));
@@ -90,6 +108,7 @@ function entriesOf(request: Request, account: Data, postings: readonly Data[], o
     ...(isOn(DTO.ShowLedgerPurchaseSummary)
       ? purchases(own).map((row) => ({ ...shared, ...row, Balance: closing }))
       : []),
+    ...cheques.map((row) => ({ ...shared, ...row, Balance: closing })),
   ];
 }
 
@@ -139,9 +158,16 @@ const groupLedger: Report = (request) => {
   const { DTO, chosenAccounts, from } = request;
   const openings = balancesOn(request, later(from, -1), chosenAccounts);
   const postings = Map.groupBy(described(request, postingsOf(request, chosenAccounts)), ({ AccountID }) => AccountID);
+  const cheques = isOn(DTO.ShowPDCEntries) ? chequeLines(request) : undefined;
   return [...chosenAccounts.values()].flatMap((account) => {
     const { AccountID } = account;
-    const rows = entriesOf(request, account, postings.get(AccountID) ?? [], openings.get(AccountID) ?? 0);
+    const rows = entriesOf(
+      request,
+      account,
+      postings.get(AccountID) ?? [],
+      openings.get(AccountID) ?? 0,
+      cheques?.get(AccountID),
+    );
     return rows.length && isOn(DTO.ShowIndianStyle) ? twoSided(rows) : rows;
   });
 };
