@@ -138,6 +138,7 @@ export class RecordPane {
     const screen = this.screen();
     const bound = ({ caption, shown, locked, commit, filter, ...field }: RecordField) => ({
       ...field,
+      required: field.required || untracked(() => screen.demands(field.path)),
       caption: typeof caption === 'function' ? (record: unknown) => caption(record, screen) : caption,
       shown: shown && ((record: unknown) => shown(record, screen)),
       locked: (record: unknown) => (!field.free && screen.locked) || locked?.(record, screen),

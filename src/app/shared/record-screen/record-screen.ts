@@ -17,13 +17,13 @@ import { Device } from '../../core/session/device.ts';
 import { Rights } from '../../core/session/rights.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { Busy } from '../../kit/busy.ts';
-import { type Data, read } from '../../kit/data.ts';
+import { type Data, read, write } from '../../kit/data.ts';
 import { DIALOG } from '../../kit/dialog/dialog.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import { editable, enterEditor, unreadEditor } from '../../kit/form/form.ts';
 import type { EntryGrid } from '../../kit/grid/entry-grid.ts';
-import { bare, live } from '../../kit/live.ts';
+import { bare, copy, live } from '../../kit/live.ts';
 import { mergeEntries } from '../dialogs/searches.ts';
 import type { Pane, RecordKind, Rule, Tab } from './record-kind.ts';
 
@@ -243,6 +243,13 @@ export class RecordScreen<Record extends Data = any> {
     return this.kind.rules?.find(([, path, broken]) =>
       broken ? broken(this.DTO, this) : isEmpty(read(this.DTO, path)),
     );
+  }
+
+  /** Whether no record can be saved without this field: some rule is broken once it is empty. */
+  demands(path: string): boolean {
+    const emptied = copy(this.DTO);
+    write(emptied, path, undefined);
+    return !!this.kind.rules?.some(([, about, broken]) => about === path && (!broken || broken(emptied, this)));
   }
 
   /** What is wrong with the record, in words; "" when it can be saved. */
