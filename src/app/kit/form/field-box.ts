@@ -169,7 +169,7 @@ export class FieldBox {
     const record = this.record();
     const before = read(record, path);
     write(record, path, value);
-    if ((await commit?.(record, value)) === false) write(record, path, before);
+    if ((await commit?.(record, value, before)) === false) write(record, path, before);
   }
 
   protected pickDay(day: HTMLInputElement, box: HTMLInputElement): void {

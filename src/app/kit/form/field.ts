@@ -58,8 +58,8 @@ export interface Field<Record = any> {
   problem?: (record: Record) => string | undefined;
   /** Told beside the editor as soon as it is true. It keeps nobody from saving. */
   warning?: (record: Record) => string | undefined;
-  /** Runs after the person changed the value; never for what the program writes. Answers false to take the change back. */
-  commit?: (record: Record, value: any) => unknown;
+  /** Runs after the person changed the value, and hears the one before; never for what the program writes. Answers false to take the change back. */
+  commit?: (record: Record, value: any, before?: any) => unknown;
   /** A second editor under the same caption, such as the amount of a discount beside its rate. */
   second?: Field<Record>;
   /** Columns that the field takes. */

@@ -24,16 +24,17 @@ export const chosen = (path: string, from: Choices['from'], id: string, name: st
 });
 
 /**
- * A name and the name for printing. The second follows the first as long as it is empty, so that most people never have
- * to type it.
+ * A name and the name for printing. The second follows the first as long as nobody typed another one, so that most people
+ * never have to know of it, and a corrected name reaches the paper.
  */
 export function nameFields(name: string, print: string): RecordField[] {
-  const follow = (record: any) => {
-    if (isEmpty(read(record, print))) write(record, print, read(record, name));
+  const follow = (record: any, before?: unknown) => {
+    const printed = read(record, print);
+    if (isEmpty(printed) || printed === before) write(record, print, read(record, name));
   };
   return [
-    { path: name, commit: follow },
-    { path: print, commit: follow },
+    { path: name, commit: (record, _, __, before) => follow(record, before) },
+    { path: print, commit: (record) => follow(record) },
   ];
 }
 

@@ -21,8 +21,8 @@ export interface RecordField<Record = any> extends Omit<
   caption?: string | ((record: Record, screen: ScreenOf<Record>) => string | undefined);
   shown?: (record: Record, screen: ScreenOf<Record>) => unknown;
   locked?: (record: Record, screen: ScreenOf<Record>) => unknown;
-  /** Runs after the person changed the value. Answers false to take the change back. */
-  commit?: (record: Record, value: any, screen: ScreenOf<Record>) => unknown;
+  /** Runs after the person changed the value, and hears the one before. Answers false to take the change back. */
+  commit?: (record: Record, value: any, screen: ScreenOf<Record>, before?: any) => unknown;
   filter?: (record: Record, screen: ScreenOf<Record>) => Data;
 }
 

@@ -142,7 +142,9 @@ export class RecordPane {
       caption: typeof caption === 'function' ? (record: unknown) => caption(record, screen) : caption,
       shown: shown && ((record: unknown) => shown(record, screen)),
       locked: (record: unknown) => (!field.free && screen.locked) || locked?.(record, screen),
-      commit: commit && ((record: unknown, value: unknown) => commit(record, value, screen)),
+      commit:
+        commit &&
+        ((record: unknown, value: unknown, before: unknown) => commit(record, value, screen, before)),
       filter: filter && ((record: unknown) => filter(record, screen)),
     });
     return this.pane().groups?.map(({ shown, fields, ...group }) => ({
