@@ -93,9 +93,25 @@ test('a load that fails leaves the commands with the voucher on the screen', asy
   await expect(page.getByLabel('Invoice No')).toHaveValue(number);
   const deleted = page.waitForRequest(/DeleteVoucher/);
   await user.click('Delete');
-  await user.reads('You want to delete this!', 'Yes');
+  await user.reads(/You want to delete this! Sale Invoice .*\d\.\d\d/, 'Yes');
   expect((await deleted).postDataJSON().VouID).toBeGreaterThan(0);
   await user.isTold('Voucher Deleted Successfully.');
+});
+
+test('a cancelled invoice says so beside its title', async ({ page, user }) => {
+  await user.opens('/vouchers/saleInvoice');
+  await findParty(page, 'thendral');
+  await user.press('Enter');
+  await find(page, 'wall fan');
+  await page.keyboard.type('2');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await user.press('PageUp');
+  await user.click('Cancel');
+  await user.reads(/You want to cancel this! Sale Invoice .*Thendral Lights.*\d\.\d\d/, 'Yes');
+  await user.isTold('Voucher cancelled successfully.');
+  await user.press('PageUp');
+  await expect(page.getByText('Cancelled', { exact: true })).toBeVisible();
 });
 
 test('a voucher that was begun is given up only on purpose, and saved with all that was typed last', async ({

@@ -7,6 +7,9 @@ import { Mark } from '../kit/page/mark.ts';
   imports: [Mark],
   template: `
     <h1><kit-mark /> {{ screentitle() }}</h1>
+    @if (state(); as text) {
+      <strong>{{ text }}</strong>
+    }
     @if (message(); as text) {
       <p>{{ text }}</p>
     }
@@ -27,6 +30,9 @@ import { Mark } from '../kit/page/mark.ts';
       font-size: var(--title);
       font-weight: 600;
     }
+    strong {
+      color: var(--bad);
+    }
     p {
       margin: 0 0 0 auto;
       color: var(--ink-2);
@@ -35,5 +41,7 @@ import { Mark } from '../kit/page/mark.ts';
 })
 export class HeadTitleComponent {
   readonly screentitle = input<string | undefined>('');
+  /** What has become of the record that is shown, such as "Cancelled". */
+  readonly state = input<string | undefined>('');
   readonly message = input<string | undefined>('');
 }

@@ -11,6 +11,8 @@ export interface Message {
   icon: MessageIcon;
   /** The captions. The first is the next step. */
   buttons: readonly string[];
+  /** The place of the button that changes nothing, where the first one destroys something. */
+  keeps?: number;
   /** A text that the person has to type. The box stays as long as there is something wrong with it. */
   asked?: { caption: string; problem: (text: string) => string | undefined };
 }
@@ -64,8 +66,9 @@ const icons: Record<MessageIcon, string> = {
         <button
           type="button"
           class="button"
-          [class.next]="$first"
-          [attr.autofocus]="($first && !message.asked) || null"
+          [class.next]="$first && !message.keeps"
+          [class.bad]="$first && message.keeps"
+          [attr.autofocus]="($index === (message.keeps ?? 0) && !message.asked) || null"
           (click)="answer($event, $index)"
         >
           {{ caption }}

@@ -33,6 +33,12 @@ export class Messages {
     return (await this.dialogs.open(messageBox, { title, text, icon: 'warning', buttons }))?.button === 0;
   }
 
+  /** A question before something is lost for good. The button that keeps it has the focus. */
+  async warn(title: string, text?: string, buttons: readonly [string, string] = ['Yes', 'Cancel']): Promise<boolean> {
+    const answer = await this.dialogs.open(messageBox, { title, text, icon: 'warning', buttons, keeps: 1 });
+    return answer?.button === 0;
+  }
+
   /** A choice between several; the index of the chosen button, undefined when none was chosen. */
   async choose(title: string, buttons: readonly string[], text?: string): Promise<number | undefined> {
     return (await this.dialogs.open(messageBox, { title, text, icon: 'info', buttons }))?.button;

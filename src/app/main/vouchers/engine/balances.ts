@@ -104,7 +104,7 @@ export class VoucherBalances {
     const { VouID } = row;
     if (VouID) {
       if (!(await form.commands.allows('CanDelete'))) return;
-      if (!(await form.messages.confirm('Are you sure?', 'You want to delete this!'))) return;
+      if (!(await form.messages.warn('Are you sure?', 'You want to delete this!'))) return;
       const reply = await form.ask(form.service.DeleteVoucher(VouID, false));
       if (reply === undefined) return;
       if (reply !== 'Voucher Deleted Successfully.') return form.messages.alert(String(reply?.Message ?? reply));

@@ -1,6 +1,7 @@
 import { SESSION_COPY_VOUID } from '../../../core/session/hand-over.ts';
 import type { Right } from '../../../core/session/rights.ts';
 import { isOn } from '../../../kit/data.ts';
+import { amountText } from '../../../kit/numbers.ts';
 import { makeInvoice } from '../../../shared/make-invoice.ts';
 import type { CancellationReason } from './questions.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
@@ -26,6 +27,14 @@ export class VoucherCommands {
           : '';
     if (refusal) await form.messages.alert(refusal);
     return !refusal;
+  }
+
+  /** Asks before the voucher is lost, and names it: the wrong one may be on the screen. */
+  private isSure(question: string): Promise<boolean> {
+    const { messages, ScreenTitle, VVDTO } = this.form;
+    const { TDTO, AMDto } = VVDTO;
+    const bill = [ScreenTitle, TDTO.QueryVouNo || TDTO.VouNo, AMDto.AccountName].filter(Boolean).join(' ');
+    return messages.warn('Are you sure?', `${question} ${bill}, ${amountText(TDTO.Amount)}`);
   }
 
   async CmdEdit_Click(): Promise<void> {
@@ -67,7 +76,7 @@ export class VoucherCommands {
       !(await this.allows('CanCancel', `Cannot Cancel ${inward} Use Location Outward to cancel Location Inward entry.`))
     )
       return;
-    if (!vouID || !(await form.messages.confirm('Are you sure?', 'You want to cancel this!'))) return;
+    if (!vouID || !(await this.isSure('You want to cancel this!'))) return;
     const call = form.service.CancelVoucher(vouID, form.PDCMode, CancelledReasonID, CancelledRemarks);
     if ((await form.ask(call)) === undefined) return;
     form.messages.notice('Voucher cancelled successfully.');
@@ -86,7 +95,7 @@ export class VoucherCommands {
     const { vouID } = form;
     const refusal = `Cannot Delete ${inward} Delete Location Outward to automatically delete respective Location Inward entry.`;
     if (!(await this.allows('CanDelete', refusal))) return;
-    if (!vouID || !(await form.messages.confirm('Are you sure?', 'You want to delete this!'))) return;
+    if (!vouID || !(await this.isSure('You want to delete this!'))) return;
     const reply = await form.ask(form.service.DeleteVoucher(vouID, form.PDCMode));
     if (reply === undefined) return;
     if (reply !== 'Voucher Deleted Successfully.') return form.messages.alert(String(reply?.Message ?? reply));

@@ -236,6 +236,10 @@ export class VoucherFormEngine {
     return this.VoucherType === 'Receipt' || this.VoucherType === 'Payment';
   }
 
+  isCancelled(): boolean {
+    return isOn(this.VVDTO.TDTO.IsCancelled);
+  }
+
   /** A saved voucher is only shown until its edit begins, and a cancelled one for good. */
   isOnlyShown(): boolean {
     const { rowKind, VVDTO } = this;

@@ -55,6 +55,7 @@ function fitting(commands: readonly Command[]): readonly Command[] {
   host: {
     class: 'fits',
     '[class.large]': 'layout.large',
+    '[class.cancelled]': 'VForm.isCancelled()',
     '[class.touch]': "layout.large === 'touch'",
     '(window:beforeunload)': 'VForm.isUnsaved() && $event.preventDefault()',
   },
