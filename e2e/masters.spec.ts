@@ -40,7 +40,10 @@ test.describe('lookup lists', () => {
     await user.press('F10');
     await user.reads('Unable to connect to server.');
     await expect(page.getByLabel('Street')).toHaveValue('mg road');
-    await user.press('F2', 'F10');
+    await user.press('F2');
+    await expect(page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' })).toBeFocused();
+    await user.reads('What was typed will be lost.', 'Yes');
+    await user.press('F10');
     await user.reads('Name is required.');
   });
 
@@ -54,8 +57,11 @@ test.describe('lookup lists', () => {
     await checkPage(page, 'lookup-list');
 
     await user.press('F9');
+    await user.type({ City: 'Madurai North' });
+    await expect(page.getByLabel('Print Name')).toHaveValue('Madurai North');
     await user.type({ 'Print Name': 'Madurai City' });
     await user.press('F2');
+    await user.reads('What was typed will be lost.', 'Yes');
     await expect(page.getByLabel('Print Name')).toHaveValue('Madurai');
 
     // Another city that the server does not show leaves this one in place, id and all.
@@ -171,6 +177,7 @@ test.describe('accounts', () => {
     await user.reads('What you changed here is not saved.', 'Cancel');
     await expect(page.getByLabel('City')).toHaveValue('Tenkasi');
     await user.press('F2');
+    await user.reads('What was typed will be lost.', 'Yes');
     await expect(page.getByLabel('City')).toHaveValue('Tirunelveli');
     await expect(page.getByLabel('Saved Entries').getByRole('option')).toHaveText([
       '',

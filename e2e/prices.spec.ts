@@ -33,6 +33,7 @@ test('a price list is typed with the keyboard alone, and its rows keep what is t
   await prices.getByRole('button', { name: 'Delete Row' }).first().click();
   await expect(prices).not.toContainText('Lamps');
   await user.press('F2');
+  await user.reads('What was typed will be lost.', 'Yes');
   await expect(prices).toContainText('Lamps');
 });
 

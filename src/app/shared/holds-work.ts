@@ -1,5 +1,7 @@
-import type { Type } from '@angular/core';
-import type { Route } from '@angular/router';
+import { DestroyRef, DOCUMENT, inject, Service, type Type } from '@angular/core';
+import type { CanDeactivateFn, Route } from '@angular/router';
+import type { Messages } from '../kit/dialog/messages.ts';
+import { commitFocused } from '../kit/keys.ts';
 
 /** A screen that may hold what somebody typed and did not save yet. */
 export interface HoldsWork {
@@ -12,3 +14,34 @@ export const holdingWork = (load: () => Promise<Type<HoldsWork>>): Route => ({
   loadComponent: load,
   canDeactivate: [(screen?: HoldsWork) => screen?.mayLeave() ?? true],
 });
+
+export const mayLose = (messages: Messages): Promise<boolean> =>
+  messages.warn('Leave without saving?', 'What was typed will be lost.');
+
+/** The records on the page. They stand inside the components that the router knows, so they say themselves what they hold. */
+@Service()
+export class OpenRecords {
+  private readonly records = new Set<HoldsWork & { isUnsaved(): boolean }>();
+
+  constructor() {
+    const document = inject(DOCUMENT);
+    document.defaultView!.addEventListener('beforeunload', (event) => {
+      commitFocused(document);
+      if ([...this.records].some((record) => record.isUnsaved())) event.preventDefault();
+    });
+  }
+
+  /** Call it where `inject` may be called: the record counts as long as its component lives. */
+  add(record: HoldsWork & { isUnsaved(): boolean }): void {
+    this.records.add(record);
+    inject(DestroyRef).onDestroy(() => this.records.delete(record));
+  }
+
+  async mayLeave(): Promise<boolean> {
+    for (const record of this.records) if (!(await record.mayLeave())) return false;
+    return true;
+  }
+}
+
+/** For the routes of screens that are made of records. */
+export const recordsAgree: CanDeactivateFn<unknown> = () => inject(OpenRecords).mayLeave();

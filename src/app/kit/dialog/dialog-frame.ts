@@ -22,7 +22,7 @@ import { DIALOG } from './dialog.ts';
         <header>
           <kit-mark />
           <h2>{{ title() }}</h2>
-          <button type="button" aria-label="Close" (click)="dialog.cancel()"><kit-icon name="close" /></button>
+          <button type="button" aria-label="Close" (click)="close()"><kit-icon name="close" /></button>
         </header>
       }
       <div class="body">
@@ -44,7 +44,11 @@ export class DialogFrame {
   readonly content = input.required<Type<unknown>>();
 
   constructor() {
-    useKeys({ Escape: () => this.dialog.cancel() });
+    useKeys({ Escape: () => this.close() });
+  }
+
+  protected async close(): Promise<void> {
+    if ((await this.dialog.mayClose?.()) ?? true) this.dialog.cancel();
   }
 
   /** The editor marked `autofocus`, else the first one that can be typed into, else the dialog itself. */

@@ -23,6 +23,8 @@ export interface DialogHandle<In = any, Out = any> {
   cancel(): void;
   /** Replaces the title. */
   title(text: string): void;
+  /** Set by a dialog that may hold work: asked before Escape or the close icon ends it. */
+  mayClose?: () => Promise<boolean>;
   /** Set by a dialog that starts elsewhere than in its first editor: puts the cursor there. */
   start?: () => void;
 }

@@ -29,7 +29,7 @@ import { Menu } from './menu.ts';
             [disabled]="command.disabled?.()"
             [attr.aria-keyshortcuts]="command.key"
             (mousedown)="keepFocus($event)"
-            (click)="run(command)"
+            (click)="isRepeated($event) || run(command)"
           >
             @if (command.icon; as icon) {
               <kit-icon [name]="icon" />
@@ -72,6 +72,14 @@ export class Commands {
   /** Pressing a button leaves the focus in the editor, so that typing goes on where it was. */
   protected keepFocus(event: Event): void {
     event.preventDefault();
+  }
+
+  /**
+   * The second click of a double click on the next step, or on what destroys. By then the first one has done its work, and
+   * what stands there now was not meant.
+   */
+  protected isRepeated({ detail, currentTarget }: MouseEvent): boolean {
+    return detail > 1 && (currentTarget as HTMLElement).matches('.next, .bad');
   }
 
   protected run(command: Command): void {

@@ -1,7 +1,7 @@
 import { afterNextRender, ApplicationRef, Directive, ElementRef, inject } from '@angular/core';
 
 /** A short form that is filled in without a mouse: its first empty field has the focus, and Enter sends it from anywhere. */
-@Directive({ selector: 'form[appEntryForm]', host: { '(keydown.enter)': 'send($event)' } })
+@Directive({ selector: 'form[appEntryForm]', host: { '(keydown.enter)': 'send($event)', '(click)': 'once($event)' } })
 export class EntryForm {
   private readonly application = inject(ApplicationRef);
   private readonly form: HTMLFormElement = inject(ElementRef).nativeElement;
@@ -11,6 +11,11 @@ export class EntryForm {
       const fields = [...this.form.querySelectorAll<HTMLInputElement | HTMLSelectElement>('input, select')];
       (fields.find((field) => !field.value) ?? fields[0])?.focus();
     });
+  }
+
+  /** The second click of a double click sends nothing. */
+  protected once(event: MouseEvent): void {
+    if (event.detail > 1 && (event.target as HTMLElement).closest('button')) event.preventDefault();
   }
 
   /** Text boxes do it by themselves, but only if the button knows what was typed a moment ago. */

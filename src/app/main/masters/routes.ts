@@ -4,6 +4,7 @@ import { lookupLists } from '../../core/constants/lookup-lists.ts';
 import { ScreenNames } from '../../core/constants/screen-names.ts';
 import { idOf } from '../../core/constants/screens.ts';
 import { ComboTypes } from '../../core/constants/vocabulary.ts';
+import { recordsAgree } from '../../shared/holds-work.ts';
 import { outline } from '../../shared/outlines/dialog.ts';
 
 /** The screens of this area, each loaded when it is first opened. */
@@ -93,7 +94,12 @@ const unnamed: readonly Row[] = [
 function open([component, place]: Row, data: Route['data']): Route {
   const screen = screenOf(place);
   const [[path]] = pathsOf(place);
-  return { path, loadComponent: screens[component], data: { ...data, ...(screen && { ScreenID: idOf(screen) }) } };
+  return {
+    path,
+    loadComponent: screens[component],
+    canDeactivate: [recordsAgree],
+    data: { ...data, ...(screen && { ScreenID: idOf(screen) }) },
+  };
 }
 
 export const MastersRoutes: Routes = [

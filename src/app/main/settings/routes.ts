@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { type CanActivateFn, Router, type Routes } from '@angular/router';
 import { addressOf } from '../../core/constants/addresses.ts';
 import { AppService } from '../../core/session/app-service.ts';
+import { recordsAgree } from '../../shared/holds-work.ts';
 import { outline } from '../../shared/outlines/dialog.ts';
 import { type SettingScreen, screens } from './screens.ts';
 
@@ -19,7 +20,7 @@ const pages: Routes = [
     loadComponent: () => import('./hub.ts').then((m) => m.SettingsComponent),
   },
   ...Object.values<SettingScreen>(screens).flatMap(({ path, title, load, data }) =>
-    path ? { path, data: { ScreenTitle: title, ...data }, loadComponent: load } : [],
+    path ? { path, data: { ScreenTitle: title, ...data }, loadComponent: load, canDeactivate: [recordsAgree] } : [],
   ),
   { path: 'adjustments', data: { title: 'Adjustments' }, loadComponent: outline },
   // Opening bills are entered with the opening balance of their account.

@@ -3,7 +3,7 @@ import type { Route, Routes } from '@angular/router';
 import { type Place, pathsOf, screenOf } from '../../core/constants/addresses.ts';
 import { captionOf, idOf } from '../../core/constants/screens.ts';
 import { analyses, overviews } from '../../layout/menu/analyses.ts';
-import { holdingWork } from '../../shared/holds-work.ts';
+import { holdingWork, recordsAgree } from '../../shared/holds-work.ts';
 import { outline } from '../../shared/outlines/dialog.ts';
 import { documents, others, registers, reports } from './screens.ts';
 
@@ -66,7 +66,7 @@ const drawn = (layout: Layout): Route => ({
 const show = (screen: VouchersScreen): Route => {
   if (screen in layouts) return drawn(screen as Layout);
   if (screen in working) return holdingWork(working[screen as keyof typeof working]);
-  return { loadComponent: screens[screen as keyof typeof screens] };
+  return { loadComponent: screens[screen as keyof typeof screens], canDeactivate: [recordsAgree] };
 };
 
 /** The routes of a place, those of phones with the second screen where there are two. */

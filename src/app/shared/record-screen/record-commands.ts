@@ -42,7 +42,12 @@ export function recordCommands(screen: RecordScreen): Command[] {
       shown: () => screen.BDTO.ShowSaveButton && !screen.lost,
       run: () => screen.CmdSave_Click(),
     },
-    { caption: 'Try Again', icon: 'refresh', shown: () => screen.lost, run: () => screen.FillDetails() },
+    {
+      caption: 'Try Again',
+      icon: 'refresh',
+      shown: () => screen.lost || screen.listless,
+      run: () => Promise.all([screen.listless && screen.loadLists(), screen.lost && screen.FillDetails()]),
+    },
     {
       caption: 'Edit',
       key: 'F9',
@@ -57,14 +62,14 @@ export function recordCommands(screen: RecordScreen): Command[] {
       key: 'F2',
       icon: 'format_clear',
       shown: () => screen.BDTO.ShowCancelEditButton,
-      run: () => screen.CmdCancelEdit_Click(),
+      run: async () => (await screen.mayLeave()) && screen.CmdCancelEdit_Click(),
     },
     {
       caption: 'New',
       key: 'F2',
       icon: 'create_new_folder',
       shown: () => screen.BDTO.ShowNewButton,
-      run: () => screen.CmdNew_Click(),
+      run: async () => (await screen.mayLeave()) && screen.CmdNew_Click(),
     },
     {
       caption: 'Delete',

@@ -142,9 +142,10 @@ export class RecordPane {
       caption: typeof caption === 'function' ? (record: unknown) => caption(record, screen) : caption,
       shown: shown && ((record: unknown) => shown(record, screen)),
       locked: (record: unknown) => (!field.free && screen.locked) || locked?.(record, screen),
-      commit:
-        commit &&
-        ((record: unknown, value: unknown, before: unknown) => commit(record, value, screen, before)),
+      commit: (record: unknown, value: unknown, before: unknown) => {
+        if (!field.finds && field.editor !== 'button') screen.touch(field.path);
+        return commit?.(record, value, screen, before);
+      },
       filter: filter && ((record: unknown) => filter(record, screen)),
     });
     return this.pane().groups?.map(({ shown, fields, ...group }) => ({

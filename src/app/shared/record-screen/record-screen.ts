@@ -25,6 +25,7 @@ import { editable, enterEditor, unreadEditor } from '../../kit/form/form.ts';
 import type { EntryGrid } from '../../kit/grid/entry-grid.ts';
 import { bare, copy, live } from '../../kit/live.ts';
 import { mergeEntries } from '../dialogs/searches.ts';
+import { mayLose, OpenRecords } from '../holds-work.ts';
 import type { Pane, RecordKind, Rule, Tab } from './record-kind.ts';
 
 /** Nothing typed, nothing chosen, or 0. */
@@ -108,6 +109,10 @@ export class RecordScreen<Record extends Data = any> {
   table?: EntryGrid;
   /** The only record there is could not be read: saving would overwrite it. */
   lost = false;
+  /** The selects have nothing to offer, because their lists did not come. */
+  listless = false;
+  /** The fields that the person changed since the record came to the screen. */
+  private readonly touched = new Set<string>();
   /** One save or delete at a time. */
   private storing = false;
 
@@ -119,6 +124,8 @@ export class RecordScreen<Record extends Data = any> {
     this.tab = this.tabs[0]?.title ?? '';
     this.DTO = kind.make(this);
     const screen = live(this);
+    if (this.dialog) this.dialog.mayClose = () => screen.mayLeave();
+    inject(OpenRecords).add(screen);
     // The page is being drawn; it has editors to go to once that is done.
     queueMicrotask(() => void screen.start());
     return screen;
@@ -170,7 +177,24 @@ export class RecordScreen<Record extends Data = any> {
     this.reply = undefined;
     this.removed = [];
     this.changed = new Set();
+    this.touched.clear();
     return this.DTO;
+  }
+
+  /** The person changed a field. */
+  touch(path: string): void {
+    this.touched.add(path);
+    if (this.listless) void this.loadLists({ cover: false, refused: () => undefined });
+  }
+
+  /** Something was typed that is not stored yet. */
+  isUnsaved(): boolean {
+    return this.touched.size + this.changed.size + this.removed.length > 0;
+  }
+
+  /** Whether something else may take the place of this record: what was typed is given up only on purpose. */
+  async mayLeave(): Promise<boolean> {
+    return !this.isUnsaved() || mayLose(this.messages);
   }
 
   /** Shows the buttons of a mode, but for those that this kind of record has no use for. */
@@ -183,22 +207,29 @@ export class RecordScreen<Record extends Data = any> {
   }
 
   async CmdNew_Click(): Promise<void> {
-    const record = this.take(this.kind.make(this));
+    this.take(this.kind.make(this));
     this.enter(ButtonVisibilityForNewMode);
     this.tab = this.tabs[0]?.title ?? '';
     // From the second record on the lists are known: they are renewed while the person goes on typing.
     const known = !!this.lists;
-    if (known) this.kind.loaded?.(record, this);
+    if (known) this.kind.loaded?.(this.DTO, this);
     this.goTo();
-    if (!this.kind.load) return;
-    const lists = await this.ask(this.kind.load(this), {
-      cover: !known,
-      latest: `lists ${this.ScreenTitle} ${this.kind.id}`,
-    });
+    await this.loadLists({ cover: !known });
+  }
+
+  /** Asks for what the selects offer. Nothing that was typed meanwhile changes. */
+  async loadLists(options: AskOptions = {}): Promise<void> {
+    const { kind, ScreenTitle, lists: before } = this;
+    if (!kind.load) return;
+    const lists = await this.ask(kind.load(this), { latest: `lists ${ScreenTitle} ${kind.id}`, ...options });
+    this.listless = !lists && !before;
     if (!lists) return;
     this.lists = lists;
-    // Another record may have come before the lists: it has its own values.
-    if (!known && this.DTO === record && !this.id) this.kind.loaded?.(record, this);
+    // A stored record that came before the lists has its own values.
+    if (before || this.id) return;
+    const typed = [...this.touched].map((path) => [path, read(this.DTO, path)] as const);
+    kind.loaded?.(this.DTO, this);
+    for (const [path, value] of typed) write(this.DTO, path, value);
   }
 
   private get key(): unknown {
@@ -300,7 +331,7 @@ export class RecordScreen<Record extends Data = any> {
       await messages.alert(refusal);
       return false;
     }
-    const reply = await this.store(async () => (!sure || (await messages.confirm('Are you sure?', sure))) && call());
+    const reply = await this.store(async () => (!sure || (await messages.warn('Are you sure?', sure))) && call());
     if (reply !== undefined) messages.notice(deleted);
     return reply !== undefined;
   }
@@ -312,7 +343,9 @@ export class RecordScreen<Record extends Data = any> {
     try {
       const ready = await call();
       const reply = ready ? await this.ask(ready) : undefined;
-      if (reply !== undefined && this.kind.renews) await this.business.renew();
+      if (reply === undefined) return reply;
+      this.touched.clear();
+      if (this.kind.renews) await this.business.renew();
       return reply;
     } finally {
       this.storing = false;
@@ -321,8 +354,10 @@ export class RecordScreen<Record extends Data = any> {
 
   /** Finds a record. `typed` is the text from which the search starts. */
   async OpenSearchDialog(typed = ''): Promise<void> {
+    // The text that he looks for is no loss.
+    if (typed) for (const path of this.touched) if (read(this.DTO, path) === typed) this.touched.delete(path);
     const key = await this.kind.search?.(this, typed);
-    if (isKey(key)) await this.FillDetails(key);
+    if (isKey(key) && (await this.mayLeave())) await this.FillDetails(key);
   }
 
   CmdMerge_Click(): Promise<void> {

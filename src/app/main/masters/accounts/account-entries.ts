@@ -91,6 +91,7 @@ export class Entries {
       caption: 'Saved Entries',
       editor: 'select',
       free: true,
+      finds: true,
       list: {
         from: (record) =>
           this.stored(record).map((entry) => ({ id: this.idOf(entry), name: this.kind.title(entry) || 'No name' })),
@@ -107,7 +108,7 @@ export class Entries {
     // The id of the state follows its name by itself.
     const typed = (entry: Data) => JSON.stringify({ ...entry, StateID: 0 });
     const changed = typed(shown) !== typed(find(this.idOf(shown)) ?? this.kind.make());
-    if (!changed || (await messages.confirm('Are you sure?', 'What you changed here is not saved.')))
+    if (!changed || (await messages.warn('Are you sure?', 'What you changed here is not saved.')))
       this.show(record, find(id));
     else record[`SelectedAccount${this.what}ID`] = this.idOf(shown);
   }
@@ -151,7 +152,7 @@ export class Entries {
     const id = this.idOf(this.shown(record));
     if (!screen.id || !id) return;
     const reply = await screen.store(
-      async () => (await messages.confirm('Are you sure?', this.kind.sure)) && this.kind.remove(screen, screen.id, id),
+      async () => (await messages.warn('Are you sure?', this.kind.sure)) && this.kind.remove(screen, screen.id, id),
     );
     if (!reply) return;
     record[this.list] = reply[this.list];

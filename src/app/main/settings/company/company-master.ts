@@ -51,6 +51,7 @@ export class CompanyMasterComponent {
             fields: [
               chosen('LCMDTO.LocationID', 'LocationCombo', 'LocationID', 'LocationName', {
                 caption: 'Location',
+                finds: true,
                 list: { from: (record) => record.LocationCombo, id: 'LocationID', name: 'LocationName' },
                 shown: ({ LocationCombo }) => LocationCombo.length,
                 commit: ({ CMDTO: { CompanyID } }, LocationID, screen) =>

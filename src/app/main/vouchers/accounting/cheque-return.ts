@@ -56,9 +56,9 @@ export class ChequeReturnComponent {
         columns: 6,
         fields: [
           { path: 'VouDate', caption: 'Return Date', editor: 'date' },
-          { path: 'ChequeNo' },
-          { path: 'BankName', editor: 'suggest', list: { from: 'BankNameList' } },
-          { ...accountField('AccountID', 'AccountName'), span: 2 },
+          { path: 'ChequeNo', finds: true },
+          { path: 'BankName', editor: 'suggest', finds: true, list: { from: 'BankNameList' } },
+          { ...accountField('AccountID', 'AccountName'), span: 2, finds: true },
           { path: 'Show', editor: 'button', commit: (_, __, screen) => this.show(screen) },
           { path: 'ChequeReturnChargesBank', caption: 'Charges Of Bank', editor: 'amount' },
           { path: 'ChequeReturnChargesDealer', caption: 'Charges To Dealer', editor: 'amount' },

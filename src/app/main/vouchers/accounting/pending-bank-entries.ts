@@ -50,6 +50,7 @@ export class PendingBrsComponent {
           {
             ...chosen('AccountID', 'CashBankAccountCombo', 'AccountID', 'AccountName', 'Bank Name'),
             span: 2,
+            finds: true,
             commit: (_, __, screen) => this.show(screen),
           },
         ],

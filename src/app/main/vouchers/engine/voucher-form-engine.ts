@@ -16,6 +16,7 @@ import { type Data, isOn } from '../../../kit/data.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import { live } from '../../../kit/live.ts';
+import { mayLose } from '../../../shared/holds-work.ts';
 import { VoucherBalances } from './balances.ts';
 import { VoucherClearing } from './clearing.ts';
 import { VoucherCommands } from './commands.ts';
@@ -261,7 +262,7 @@ export class VoucherFormEngine {
 
   /** Whether something else may take the screen: what was typed is given up only on purpose. */
   async mayLeave(): Promise<boolean> {
-    return !this.isUnsaved() || this.messages.confirm('Leave without saving?', 'What was typed will be lost.');
+    return !this.isUnsaved() || mayLose(this.messages);
   }
 }
 
