@@ -22,7 +22,7 @@ export class MatrixDetailsComponent {
       {
         columns: 3,
         fields: [
-          chosen('ComboTypeID', 'MatrixDefinitionCombo', 'ComboTypeID', 'ComboType', 'Matrix Name'),
+          { ...chosen('ComboTypeID', 'MatrixDefinitionCombo', 'ComboTypeID', 'ComboType', 'Matrix Name'), finds: true },
           { path: 'ComboName', caption: 'Name' },
           number('CommissionValue'),
           { path: 'Remarks', editor: 'area', span: 3 },
