@@ -32,7 +32,7 @@ type Layout = keyof typeof layouts;
 /** The other screens of this area. Each is loaded when it is first opened. */
 const screens = {
   RegisterComponent: () => import('../reports/register.ts').then((m) => m.RegisterComponent),
-  MobileRegisterComponent: notBuilt,
+  MobileRegisterComponent: () => import('../reports/phone/mobile-register.ts').then((m) => m.MobileRegisterComponent),
   PendingBrsComponent: () => import('./accounting/pending-bank-entries.ts').then((m) => m.PendingBrsComponent),
   ChequeReturnComponent: () => import('./accounting/cheque-return.ts').then((m) => m.ChequeReturnComponent),
   PdcToVoucherComponent: () => import('./accounting/post-dated-cheques.ts').then((m) => m.PdcToVoucherComponent),
@@ -92,12 +92,27 @@ function open(
   ];
 }
 
-const register = ['RegisterComponent', 'MobileRegisterComponent'] as const;
+/** These reports are too wide for a card: phones show them as desktops do. */
+const tablesOnly: readonly Place[] = [
+  'SalesQuotationRegister',
+  'PurchaseQuotationRegister',
+  'PendingSalesQuotations',
+  'PendingPurchaseQuotation',
+  'CollectionBook',
+  'GroupLedger',
+  'BalanceSheet',
+];
+const report = (place: Place, ...more: [voucherType?: string, caption?: string, more?: object]): Routes =>
+  open(
+    ['RegisterComponent', tablesOnly.includes(place) ? 'RegisterComponent' : 'MobileRegisterComponent'],
+    place,
+    ...more,
+  );
 
 export const VouchersRoutes: Routes = [
   ...documents.flatMap((row) => open('invoice', ...row)),
-  ...registers.flatMap((row) => open(register, ...row)),
-  ...[...overviews, ...reports, ...Object.values(analyses).flat()].flatMap((screen) => open(register, screen)),
+  ...registers.flatMap((row) => report(...row)),
+  ...[...overviews, ...reports, ...Object.values(analyses).flat()].flatMap((screen) => report(screen)),
   ...others.flatMap((row) => open(...row)),
   // Laid out only, and in no menu.
   { path: 'load_receipt', loadComponent: outline, data: { ScreenTitle: 'Load Receipt' } },

@@ -1,0 +1,56 @@
+import { checkPage, expect, test } from './journey.ts';
+
+test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
+
+test.describe('the owner on the road', () => {
+  test.use({ person: 'administrator' });
+
+  test('reads a ledger and the bills behind a balance', async ({ page, user }) => {
+    await user.opens('/vouchers/Mledger');
+    await page.keyboard.type('vaari');
+    await page.getByRole('dialog').getByText('Sri Vaari Power Tools').tap();
+    await expect(page.getByRole('heading', { name: 'Sri Vaari Power Tools' })).toBeVisible();
+    await expect(page.locator('app-mregister footer')).toContainText(/Closing Balance\s*[\d.]+ (Dr|Cr)/);
+    const rows = page.getByRole('region', { name: 'Report' });
+    await expect(rows.getByRole('button').first()).toBeVisible();
+    await checkPage(page, 'phone-ledger');
+    await page.setViewportSize({ width: 390, height: 844 });
+
+    await user.opens('/vouchers/MbillsReceivable');
+    await page.getByRole('searchbox').fill('vaari');
+    await rows.getByRole('button', { name: /Sri Vaari/ }).tap();
+    await expect(page).toHaveURL(/MbillsReceivableDetail/);
+    await expect(page.getByRole('heading', { name: 'Sri Vaari Power Tools' })).toBeVisible();
+    await rows.getByRole('button').first().tap();
+    await expect(page).not.toHaveURL(/MbillsReceivable/);
+  });
+
+  test('sees real figures on every card', async ({ page, user }) => {
+    for (const [address, text] of [
+      ['Msalesregister', /Total Amount\s*\d{3,}/],
+      ['Mday_book', /Closing Balance\s*\d{3,}/],
+      ['MtrialBalance', /Total\s*\d{3,}/],
+      ['MprofitLoss', /Net (Profit|Loss)\s*\d/],
+      ['MstockSummary', /Total Value\s*\d{3,}/],
+      ['Mpendingsalesorder', /Total Pending Orders\s*\d/],
+    ] as const) {
+      await user.opens(`/vouchers/${address}`);
+      await expect(page.locator('app-mregister footer')).toContainText(text);
+    }
+  });
+});
+
+test.describe('a customer', () => {
+  test.use({ person: 'customer' });
+
+  test('reads the own ledger, and no report of the business', async ({ page, user }) => {
+    const asked: string[] = [];
+    page.on('request', (request) => asked.push(request.url()));
+    await user.opens('/vouchers/MprofitLoss');
+    await expect(page).toHaveURL(/dashboards/);
+    expect(asked.filter((address) => /\/(report|ShowReport)$/.test(address))).toEqual([]);
+    await user.opens('/vouchers/Mledger');
+    await expect(page.locator('app-mregister footer')).toContainText(/Closing Balance\s*[\d.]+ (Dr|Cr)/);
+    await expect(page.getByRole('button', { name: 'Search' })).toBeHidden();
+  });
+});

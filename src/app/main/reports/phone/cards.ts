@@ -1,0 +1,221 @@
+import { idOf, type Screen } from '../../../core/constants/screens.ts';
+import { checkCrDr, ZeroIfNull } from '../../../core/session/values.ts';
+import type { Data } from '../../../kit/data.ts';
+import { dashedDay } from '../../../kit/dates.ts';
+import { amountText, fixedText } from '../../../kit/numbers.ts';
+import { profitAndLoss, profitOf } from './profit-and-loss.ts';
+
+/** A figure at the right of a line, green for what is owed to the business or came in, red for the opposite. */
+export interface Figure {
+  text: string;
+  tone?: 'good' | 'bad';
+}
+/** What a card shows of a row: a line with figures, and smaller lines below it. */
+export interface Entry {
+  text: string;
+  figures: readonly Figure[];
+  detail?: string;
+  /** Stands at the right of the detail. */
+  beside?: string;
+  more?: readonly string[];
+  look?: 'band' | 'part';
+  /** The row that a tap opens. Balances and sums have none. */
+  row?: Data;
+}
+
+/** How a report reads on a phone. */
+export interface Card {
+  /** The report is about one account or product, whose name is its title. */
+  about?: 'Account' | 'Product';
+  /** It shows how things stand on the last day, not what happened in a period. */
+  asOn?: boolean;
+  /** What this card needs of the report, whatever was chosen elsewhere. */
+  asks?: Data;
+  /** The field in which the search box looks. */
+  search?: string;
+  entries: (rows: readonly Data[]) => Entry[];
+  /** Account groups stand as panels, closed at first, each with this figure. */
+  panel?: (rows: readonly Data[]) => Figure;
+  /** A tap opens the voucher, the bills of the account or the movements of the product. */
+  opens?: 'voucher' | 'Account' | 'Product';
+  headline?: (rows: readonly Data[]) => string;
+  totals?: (rows: readonly Data[]) => { caption: string; figure: Figure }[];
+}
+
+/** Days are short here: 05-03-26. */
+export const shortDay = (value: unknown): string => dashedDay(value).replace(/\d\d(\d\d)$/, '$1');
+const short = (value: unknown): string => {
+  const text = String(value ?? '');
+  return text.length > 20 ? `${text.slice(0, 20)}..` : text;
+};
+const joined = (...parts: unknown[]): string => parts.filter(Boolean).join(' | ');
+const sum = (rows: readonly Data[], field: string): number =>
+  rows.reduce((total, row) => total + ZeroIfNull(row[field]), 0);
+const remarks = ({ Remarks }: Data): string[] => (Remarks ? [`Remarks: ${Remarks}`] : []);
+
+const sided = (amount: unknown): Figure => {
+  const text = checkCrDr(amount);
+  return { text, tone: text.endsWith('Cr') ? 'bad' : 'good' };
+};
+const bothSides = (debit: unknown, credit: unknown): Figure[] => [
+  ...(ZeroIfNull(debit) ? [{ text: `${fixedText(debit, 2)} Dr`, tone: 'good' } as const] : []),
+  ...(ZeroIfNull(credit) ? [{ text: `${fixedText(credit, 2)} Cr`, tone: 'bad' } as const] : []),
+];
+const each = (entry: (row: Data) => Entry) => (rows: readonly Data[]) => rows.map(entry);
+const band = (text: string, ...figures: Figure[]): Entry => ({ text, figures, look: 'band' });
+
+const ledger: Card = {
+  about: 'Account',
+  asks: { ShowIndianStyle: false, ShowOpeningBalance: true },
+  opens: 'voucher',
+  entries: each((row) =>
+    row.Description === 'Opening Balance'
+      ? band(row.Description, sided(row.Balance))
+      : {
+          row,
+          text: short(row.Description),
+          figures: bothSides(row.Debit, row.Credit),
+          detail: joined(shortDay(row.VouDate), row.VoucherType, row.DocNo),
+          beside: checkCrDr(row.Balance),
+          more: remarks(row),
+        },
+  ),
+  totals: (rows) => [{ caption: 'Closing Balance', figure: sided(rows.at(-1)?.Balance) }],
+};
+
+/** The cash that a day began or ended with. The closing one stands on the other side, where it evens out the day. */
+const cashOf = ({ Description, Debit, Credit }: Data): number =>
+  (ZeroIfNull(Debit) - ZeroIfNull(Credit)) * (Description === 'Closing Balance' ? -1 : 1);
+
+const dayBook: Card = {
+  asks: { ShowIndianStyle: false },
+  search: 'Description',
+  opens: 'voucher',
+  entries: each((row) =>
+    !row.VoucherType
+      ? { ...band(row.Description, sided(cashOf(row))), detail: shortDay(row.VouDate) }
+      : {
+          row,
+          text: short(row.Description),
+          figures: bothSides(row.Debit, row.Credit),
+          detail: joined(shortDay(row.VouDate), row.VoucherType, row.DocNo),
+          more: remarks(row),
+        },
+  ),
+  totals: (rows) => [{ caption: 'Closing Balance', figure: sided(rows.length ? cashOf(rows.at(-1)!) : 0) }],
+};
+
+const documents = (caption: string): Card => ({
+  search: 'AccountName',
+  opens: 'voucher',
+  entries: each((row) => ({
+    row,
+    text: short(row.AccountName),
+    figures: [sided(row.Amount)],
+    detail: joined(shortDay(row.VouDate), [row.DocNo, row.InvoiceNo].filter(Boolean).join(' ')),
+    more: remarks(row),
+  })),
+  totals: (rows) => [{ caption, figure: sided(sum(rows, 'Amount')) }],
+});
+const register = documents('Total Amount');
+const pending = documents('Total Pending Orders');
+
+const billsByAccount: Card = {
+  asOn: true,
+  asks: { Status_Sort: 'Summary', SummaryOn: 'Summary', ShowOutstandingTillDate: true },
+  search: 'AccountName',
+  opens: 'Account',
+  headline: (rows) => checkCrDr(sum(rows, 'Balance')),
+  entries: each((row) => ({
+    row,
+    text: short(row.AccountName),
+    figures: [sided(row.Balance)],
+    detail: [row.City, row.PhoneNos].filter(Boolean).join(' '),
+    more: [`O/D: ${ZeroIfNull(row.OD)}   No Of Bills: ${ZeroIfNull(row.Bills)}`, ...remarks(row)],
+  })),
+};
+const billsOfAccount: Card = {
+  about: 'Account',
+  asOn: true,
+  asks: { SummaryOn: 'Detailed', ShowOutstandingTillDate: true },
+  opens: 'voucher',
+  entries: each((row) => ({
+    row,
+    text: row.ReferenceNo || row.DocNo,
+    figures: [sided(row.Balance)],
+    detail: joined(shortDay(row.VouDate), row.Type, row.SalesPerson),
+    beside: checkCrDr(row.RunTotal),
+  })),
+  totals: (rows) => [{ caption: 'Total Outstanding', figure: sided(sum(rows, 'Balance')) }],
+};
+
+const trialBalance: Card = {
+  asks: { ShowIndianStyle: false },
+  panel: (rows) => sided(sum(rows, 'ClosingDr') - sum(rows, 'ClosingCr')),
+  entries: (rows) => [
+    ...rows.map((row) => ({ text: row.AccountName, figures: bothSides(row.ClosingDr, row.ClosingCr) })),
+    band('Total', ...bothSides(sum(rows, 'ClosingDr'), sum(rows, 'ClosingCr'))),
+  ],
+  totals: (rows) => [{ caption: 'Total', figure: { text: fixedText(sum(rows, 'ClosingDr'), 2) } }],
+};
+
+const stockSummary: Card = {
+  search: 'ProductName',
+  opens: 'Product',
+  entries: each((row) => ({
+    row,
+    text: short(row.ProductName),
+    figures: [{ text: String(ZeroIfNull(row.Stock)), tone: 'bad' }],
+    detail: `Rate: ${fixedText(ZeroIfNull(row.ClRate), 2)}`,
+    beside: fixedText(ZeroIfNull(row.ClAmount), 2),
+  })),
+  totals: (rows) => [
+    { caption: 'Total Qty', figure: { text: fixedText(sum(rows, 'Stock'), 2) } },
+    { caption: 'Total Value', figure: { text: fixedText(sum(rows, 'ClAmount'), 2) } },
+  ],
+};
+const stockRegister: Card = {
+  about: 'Product',
+  opens: 'voucher',
+  entries: each((row) => ({
+    row,
+    text: short(row.Description),
+    figures: [
+      ...(ZeroIfNull(row.InwQty) ? [{ text: `${row.InwQty} In`, tone: 'good' } as const] : []),
+      ...(ZeroIfNull(row.OutQty) ? [{ text: `${row.OutQty} Out`, tone: 'bad' } as const] : []),
+    ],
+    detail: joined(shortDay(row.VouDate), row.VoucherType, row.VNo ?? row.DocNo),
+    beside: String(ZeroIfNull(row.ClQty)),
+  })),
+  totals: (rows) => [{ caption: 'Closing Stock', figure: { text: String(ZeroIfNull(rows.at(-1)?.ClQty)) } }],
+};
+
+const profitLoss: Card = {
+  entries: profitAndLoss,
+  totals: (rows) => {
+    const profit = profitOf(rows, 'Net');
+    const tone = profit < 0 ? 'bad' : 'good';
+    return [{ caption: profit < 0 ? 'Net Loss' : 'Net Profit', figure: { text: amountText(Math.abs(profit)), tone } }];
+  },
+};
+
+const cards: Partial<Record<Screen, Card>> = {
+  Ledger: ledger,
+  DayBook: dayBook,
+  BillsReceivable: billsByAccount,
+  BillsPayable: billsByAccount,
+  TrialBalance: trialBalance,
+  ProfitLoss: profitLoss,
+  StockSummary: stockSummary,
+  StockRegister: stockRegister,
+  PendingSalesOrder: pending,
+  PendingPurchaseOrder: pending,
+  PendingProforma: pending,
+};
+
+/** The card of a report; bills of one account have another one than those of all. Registers share theirs. */
+export function cardOf(screen: number, ofAccount: boolean): Card {
+  const name = (Object.keys(cards) as Screen[]).find((name) => idOf(name) === screen);
+  const card = (name && cards[name]) ?? register;
+  return card === billsByAccount && ofAccount ? billsOfAccount : card;
+}

@@ -1,0 +1,154 @@
+import dates from '@material-design-icons/svg/filled/date_range.svg';
+import share from '@material-design-icons/svg/filled/share.svg';
+import options from '@material-design-icons/svg/filled/tune.svg';
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, inject, signal } from '@angular/core';
+import { ActivatedRoute, Router } from '@angular/router';
+import { addressOf, pathsOf } from '../../../core/constants/addresses.ts';
+import { ReportService } from '../../../core/calls/report-service.ts';
+import { BDDTO } from '../../../core/records/voucher.ts';
+import { AppService } from '../../../core/session/app-service.ts';
+import { Device } from '../../../core/session/device.ts';
+import { Rights } from '../../../core/session/rights.ts';
+import { ZeroIfNull } from '../../../core/session/values.ts';
+import type { Data } from '../../../kit/data.ts';
+import { Dialogs } from '../../../kit/dialog/dialogs.ts';
+import { Messages } from '../../../kit/dialog/messages.ts';
+import { addIcons, Icon } from '../../../kit/icon.ts';
+import { accountSearch, productSearch } from '../../../shared/dialogs/searches.ts';
+import { isScreen } from '../../../shared/report/kinds.ts';
+import { ReportRun } from '../report-run.ts';
+import { cardOf, shortDay } from './cards.ts';
+
+addIcons({ dates, share, options });
+
+/** Reports on phones: the rows as a list to read and tap. The table of cards says what each report shows. */
+@Component({
+  selector: 'app-mregister',
+  imports: [Icon, NgTemplateOutlet],
+  templateUrl: './mobile-register.html',
+  styleUrl: './mobile-register.css',
+  host: { class: 'fits' },
+})
+export class MobileRegisterComponent {
+  protected readonly app = inject(AppService);
+  private readonly device = inject(Device);
+  private readonly dialogs = inject(Dialogs);
+  private readonly messages = inject(Messages);
+  private readonly reports = inject(ReportService);
+  private readonly router = inject(Router);
+  private readonly route = inject(ActivatedRoute).snapshot.data;
+  private readonly rights = new Rights();
+  private readonly ScreenID: number = this.route.ScreenID;
+  /** The account or product for which another screen opened this one. */
+  private readonly given: Data = history.state?.data ?? {};
+
+  protected readonly run = new ReportRun(this.ScreenID, this.route.ScreenTitle, this.route.VoucherType);
+  protected readonly card = cardOf(this.ScreenID, ZeroIfNull(this.given.AccountID) > 0);
+  protected readonly canShare = isScreen(this.ScreenID, 'Ledger') && this.device.isPhone();
+  protected readonly searched = signal('');
+  protected readonly totals = computed(() => this.card.totals?.(this.run.items()) ?? []);
+  /** The rows that fit the search, by company or by account group. */
+  protected readonly sections = computed(() => {
+    const { search, panel, entries } = this.card;
+    const text = this.searched().trim().toLowerCase();
+    const fits = (row: Data) =>
+      !search ||
+      !text ||
+      String(row[search] ?? '')
+        .toLowerCase()
+        .includes(text);
+    const heading = panel ? 'GroupName' : 'Company';
+    const groups = Map.groupBy(this.run.items().filter(fits), (row) => String(row[heading] ?? ''));
+    return [...groups].map(([name, rows]) => ({ name, entries: entries(rows), figure: panel?.(rows) }));
+  });
+
+  constructor() {
+    this.run.note.set('');
+    void this.start();
+  }
+
+  private async start(): Promise<void> {
+    const { app, card, given, run, ScreenID } = this;
+    const leave = () => void this.router.navigateByUrl('/dashboards/project');
+    if (app.IsAccountLogin && !isScreen(ScreenID, 'Ledger', 'PendingSalesOrder')) return leave();
+    const welcome = await this.rights.learn(ScreenID);
+    if (welcome === false) return leave();
+    if (!welcome || !(await run.load())) return;
+    if (app.IsAccountLogin) return this.choose(app.AccountDTO);
+    if (!card.about) return this.show();
+    if (ZeroIfNull(given[`${card.about}ID`]) > 0) return this.choose(given);
+    await this.search();
+  }
+
+  protected title(): string {
+    const { DTO, ScreenTitle } = this.run.state;
+    return (this.card.about && DTO[`Selected${this.card.about}Names`]) || ScreenTitle;
+  }
+
+  protected period(): string {
+    const { FromDate, ToDate } = this.run.state.DTO;
+    return this.card.asOn ? `As on ${shortDay(ToDate)}` : `From ${shortDay(FromDate)} To ${shortDay(ToDate)}`;
+  }
+
+  private async choose(choice: Data): Promise<void> {
+    const { DTO } = this.run.state;
+    const kind = this.card.about ?? 'Account';
+    DTO[`${kind}IDs`] = String(choice[`${kind}ID`]);
+    DTO[`Selected${kind}Names`] = choice[`${kind}Name`] ?? '';
+    await this.show();
+  }
+
+  protected async search(): Promise<void> {
+    const choice =
+      this.card.about === 'Product'
+        ? await this.dialogs.open(productSearch, BDDTO())
+        : await this.dialogs.open(accountSearch, { AccountName: '' });
+    if (choice) await this.choose(choice);
+    else if (!this.run.items().length) this.run.note.set(`Please select ${this.card.about} to view report.`);
+  }
+
+  /** What was shown before goes first: it may belong to another account. */
+  private async show(): Promise<void> {
+    const { card, run } = this;
+    const { DTO } = run.state;
+    run.items.set([]);
+    if (card.about && !DTO[`${card.about}IDs`]) return run.note.set(`Please select ${card.about} to view report.`);
+    run.note.set('');
+    Object.assign(DTO, card.asks);
+    await run.show();
+  }
+
+  protected async chooseDates(): Promise<void> {
+    if (await this.run.chooseDates()) await this.show();
+  }
+
+  protected async chooseOptions(): Promise<void> {
+    if (await this.run.chooseOptions()) await this.show();
+  }
+
+  /** Hands the printed ledger to another program of the phone, or opens it where the browser can't do that. */
+  protected async share(): Promise<void> {
+    if (!(await this.rights.allows('CanPrint'))) return;
+    const address = await this.run.print();
+    if (!address) return;
+    const content = await fetch(address).then(
+      (reply) => (reply.ok ? reply.blob() : undefined),
+      () => undefined,
+    );
+    const files = content ? [new File([content], `${this.title()}.pdf`, { type: 'application/pdf' })] : [];
+    if (!files.length || !navigator.canShare?.({ files })) return void window.open(address, '_blank', 'noopener');
+    // Whoever closes the list of programs has changed their mind.
+    await navigator.share({ files }).catch(() => undefined);
+  }
+
+  protected async open(row: Data): Promise<void> {
+    const { opens } = this.card;
+    if (!opens || opens === 'voucher') return this.reports.ShowVoucher(row.VouID);
+    const [id, name] = [`${opens}ID`, `${opens}Name`];
+    if (!(ZeroIfNull(row[id]) > 0)) return this.messages.alert(`${opens} is required`);
+    const bills = isScreen(this.ScreenID, 'BillsPayable') ? 'BillsPayable' : 'BillsReceivable';
+    const address = opens === 'Product' ? addressOf('StockRegister', true) : `/vouchers/${pathsOf(bills)[1][1]}`;
+    await this.router.navigateByUrl(address, { state: { data: { [id]: row[id], [name]: row[name] } } });
+  }
+}
