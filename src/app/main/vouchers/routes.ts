@@ -1,4 +1,3 @@
-import type { Type } from '@angular/core';
 import type { Route, Routes } from '@angular/router';
 import { type Place, pathsOf, screenOf } from '../../core/constants/addresses.ts';
 import { captionOf, idOf } from '../../core/constants/screens.ts';
@@ -6,8 +5,6 @@ import { analyses, overviews } from '../../layout/menu/analyses.ts';
 import { holdingWork, recordsAgree } from '../../shared/holds-work.ts';
 import { outline } from '../../shared/outlines/dialog.ts';
 import { documents, others, registers, reports } from './screens.ts';
-
-const notBuilt = (): Promise<Type<unknown>> => import('../../shared/not-built.ts').then((m) => m.NotBuiltComponent);
 
 /** The layouts from which the voucher page draws its screens. */
 const layouts = {
