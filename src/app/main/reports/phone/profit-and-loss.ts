@@ -28,7 +28,11 @@ const linesOf = (rows: readonly Data[], side: 'Credit' | 'Debit'): Entry[] =>
       if (group) return { text: group[1], figures: [{ text: minus + group[2] }] };
       const isAccount = ZeroIfNull(row[side === 'Debit' ? 'DrAccountID' : 'CrAccountID']) > 0;
       const amount = amountText(row[side]);
-      return { text, figures: [{ text: isAccount ? amount : minus + amount }], ...(isAccount && { look: 'part' }) };
+      return {
+        text,
+        figures: [{ text: isAccount || !ZeroIfNull(row[side]) ? amount : minus + amount }],
+        ...(isAccount && { look: 'part' }),
+      };
     });
 
 /** The two sides of the statement below each other: what came in, what it cost, and what was left of it. */
