@@ -63,7 +63,13 @@ test('a job card is kept with its status, and billed by an invoice', async ({ pa
   await user.press('Enter');
   await find(page, 'led bulb 9');
   await page.keyboard.type('3');
+  await user.press('Enter');
+  await user.type({ Advance: '100' });
   await checkPage(page, 'job-card');
+  await user.press('F10');
+  const payments = page.getByRole('dialog', { name: 'Payment Details' });
+  await payments.getByRole('row', { name: 'Cash' }).getByRole('gridcell').nth(1).click();
+  await page.keyboard.type('100', { delay: 40 });
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
   await user.press('PageUp');
@@ -71,4 +77,18 @@ test('a job card is kept with its status, and billed by an invoice', async ({ pa
   await user.click('Make Invoice');
   await expect(page).toHaveURL(/saleInvoice/);
   await expect(page.getByRole('grid', { name: 'Items' })).toContainText('LED Bulb 9');
+});
+
+test('a batch opens from the list of batches, and its rates follow one another', async ({ page, user }) => {
+  await user.opens('/vouchers/barcode');
+  await user.click('Show');
+  await page.getByRole('gridcell', { name: '2026-A' }).first().dblclick();
+  const batch = page.getByRole('dialog', { name: 'Batch Master' });
+  await expect(batch.getByLabel('Batch No')).toHaveValue('2026-A');
+  await user.press('F9');
+  await batch.getByLabel('Markup').fill('50');
+  await user.press('Tab');
+  await expect(batch.getByLabel('Sale Rate')).toHaveValue(/^16,?200/);
+  await user.press('F10');
+  await expect(batch).toBeHidden();
 });

@@ -29,6 +29,12 @@ test('a bill is kept, changed and deleted, and no product contains itself', asyn
     materials: [{ ProductID: frame.ProductID, Qty: 16 }],
     byProducts: [{ ProductID: scrap.ProductID, Qty: 0.2 }],
   });
+  const made = { ProductID: board.ProductID, Qty: 5 };
+  const { BDCombo }: any = await ask('GetProductionParts', { BDJSON: [made] });
+  expect(BDCombo).toMatchObject([
+    { ListName: 'Consumption List', ProductID: frame.ProductID, Qty: 40 },
+    { ListName: 'By Product List', ProductID: scrap.ProductID, Qty: 0.5 },
+  ]);
   expect(await save(frame, [[lamp, 1]])).toBe('');
 
   const [name, other] = [`"${board.ProductName}"`, `"${lamp.ProductName}"`];

@@ -1,5 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
+import { byProducts, consumed } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { number, only } from '../values.ts';
 import { productsFor } from './products.ts';
@@ -28,6 +30,25 @@ export function billOfMaterials(database: DatabaseSync, productID: unknown): Bil
   const bill = stored(database, productID);
   const parts = (rows: Data[]): Part[] => rows.map(({ ProductID, Qty }) => ({ ProductID, Qty }));
   return bill && { qty: bill.Qty, materials: parts(bill.Materials), byProducts: parts(bill.ByProducts) };
+}
+
+/** The material and the by-products of all that a production makes, each product once in its list. */
+export function partsOfMade({ store, database }: Context, made: readonly Data[]): Data[] {
+  const parts = new Map<string, Data>();
+  for (const row of made) {
+    const bill = billOfMaterials(database, row.ProductID);
+    if (!bill) continue;
+    const times = (number(row.Qty) * (number(row.Conversion) || 1)) / bill.qty;
+    const add = (ListName: string, { ProductID, Qty }: Part) => {
+      const key = `${ListName} ${ProductID}`;
+      const { ProductName } = store.get('Product', ProductID) ?? {};
+      const total = roundTo(number(parts.get(key)?.Qty) + Qty * times, 4);
+      if (ProductName && total > 0) parts.set(key, { ListName, ProductID, ProductName, Qty: total });
+    };
+    for (const part of bill.materials) add(consumed, part);
+    for (const part of bill.byProducts) add(byProducts, part);
+  }
+  return [...parts.values()];
 }
 
 /** The bill as its screen shows it: each row with the unit of its product and what that costs today. */

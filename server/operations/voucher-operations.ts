@@ -4,10 +4,11 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
+import { partsOfMade } from '../masters/bill-of-materials.ts';
 import { goodsOf, openLists } from '../masters/price-lists.ts';
 import { productsFor, seesCosts } from '../masters/products.ts';
 import { unitNames } from '../masters/units.ts';
-import { atOwnLocations, demand, type Right, seesBalance } from '../rights.ts';
+import { atOwnLocations, demand, may, type Right, seesBalance } from '../rights.ts';
 import { dayOf, dayText, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { earlierTry, rememberTry } from '../tries.ts';
@@ -175,6 +176,11 @@ export const voucherOperations: Record<string, Handler> = {
     };
   },
 
+  GetProductionParts: ({ BDJSON }, context) => {
+    demand(context, 'CanView', 'Production');
+    return { BDCombo: partsOfMade(context, rowsOf(BDJSON)) };
+  },
+
   CalculateAllValues: ({ BDJSON, VVDTO: state, StartsFromSpecificColum }, context) => {
     const [row] = rowsOf(BDJSON);
     const changed = fieldOf(StartsFromSpecificColum);
@@ -242,7 +248,16 @@ export const voucherOperations: Record<string, Handler> = {
     );
     const cancelled = !!voucher.IsCancelled;
     const written = lastWritten(context, voucher.VouID);
-    const flags = importing ? newMode : { ...viewMode, CmdMakeInvoiceVisible: !!voucher.kind.becomes && !cancelled };
+    const { becomes, stock, behaviour, parts } = voucher.kind;
+    const flags = importing
+      ? newMode
+      : {
+          ...viewMode,
+          CmdMakeInvoiceVisible: !!becomes && !cancelled,
+          // Goods that have come in get their labels.
+          CmdPrintBarcodeVisible:
+            !!stock && (behaviour === -1 || !!parts) && !cancelled && may(context, 'CanView', 'BarcodePrinting'),
+        };
     const items = itemsOf(context, voucher.VouID);
     const goods = voucher.kind.rows === 'items';
     const { rows, ids } =

@@ -37,7 +37,7 @@ const flags = (names: string, value: boolean) => Object.fromEntries(names.split(
 
 const mode = (shown: string): Data => ({
   ...flags(
-    'CmdSaveVisible CmdNewVisible CmdEditVisible CmdCancelEditVisible CmdPrintVisible CmdDeleteVisible CmdCancelVisible CmdMakeInvoiceVisible CmdPreviousVisible CmdNextVisible',
+    'CmdSaveVisible CmdNewVisible CmdEditVisible CmdCancelEditVisible CmdPrintVisible CmdDeleteVisible CmdCancelVisible CmdMakeInvoiceVisible CmdPrintBarcodeVisible CmdPreviousVisible CmdNextVisible',
     false,
   ),
   ...flags(shown, true),

@@ -18,6 +18,7 @@ export const voucherOperations = {
   GetFirstAccountIDByMobileNo: record('SearchString'),
   GetPDTO: record('ProductID TDTO'),
   FillVoucherProductDetails: record('BDJSON VVDTO PDTOList BDListJSON'),
+  GetProductionParts: record('BDJSON'),
   CalculateAllValues: record('BDJSON VVDTO StartsFromSpecificColum'),
   POSSelectProduct: record('VVDTO BDListJSON'),
   CheckCD: record('VVDTO BDListJSON'),

@@ -17,6 +17,9 @@ import { withDays } from './parameters.ts';
 /** Which labels are asked for, and the rows that the server found. */
 interface Labels extends Data {
   DTO: RptDTO;
+  /** Batches that were chosen one by one, in place of all goods of a status or a voucher. */
+  BatchIDs: string;
+  SelectedBatchNames: string;
   /** What can be asked. */
   RegDTO: Data;
   Rows: Data[];
@@ -46,7 +49,7 @@ export class BarcodePrintingComponent {
   protected readonly screen: Screen = new RecordScreen<Labels>({
     screen: 'BarcodePrinting',
     title: 'Barcode Printing',
-    make: () => ({ DTO: RptDTO(), RegDTO: RegDTO(), Rows: [] }),
+    make: () => ({ DTO: RptDTO(), RegDTO: RegDTO(), BatchIDs: '', SelectedBatchNames: '', Rows: [] }),
     groups: [
       {
         columns: 8,
@@ -64,7 +67,7 @@ export class BarcodePrintingComponent {
             },
           },
           {
-            path: 'DTO.SelectedBatchNames',
+            path: 'SelectedBatchNames',
             caption: 'Batch/Barcodes',
             editor: PickBox,
             several: true,
@@ -106,7 +109,9 @@ export class BarcodePrintingComponent {
 
   private async show(): Promise<void> {
     const { DTO: record, ask, masters, ScreenID } = this.screen;
-    const reply = await ask(masters.ShowBarcodeReport(ScreenID, withDays(record.DTO)), { latest: 'labels' });
+    const chosen = record.BatchIDs ? { BatchIDs: record.BatchIDs, VouIDs: '' } : { BatchIDs: '' };
+    const asked = withDays({ ...bare(record.DTO), ...chosen });
+    const reply = await ask(masters.ShowBarcodeReport(ScreenID, asked), { latest: 'labels' });
     if (!reply) return;
     const { ReportData, ...DTO } = bare(reply) as Data;
     record.DTO = DTO as RptDTO;

@@ -287,7 +287,7 @@ export class RegisterComponent {
 
   protected async open(row: Data, { layout }: Table): Promise<void> {
     const grid = this.grids()[this.tables().findIndex((table) => table.layout === layout)];
-    await openRow(this, row, grid?.column()?.field ?? '', !!layout.cellOpen);
+    await openRow(this, row, grid?.column()?.field ?? '', layout);
   }
 
   // The arrow keys lead from the fields down to the rows, and back

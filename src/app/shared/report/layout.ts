@@ -50,6 +50,8 @@ export interface Layout {
   groupPanel?: true;
   /** A double click acts on the cell, not on the row. */
   cellOpen?: true;
+  /** Its rows are batches: a double click opens one, wherever it is. */
+  ofBatches?: true;
   paint?: true;
   noFilterRow?: true;
   noHeaderFilter?: true;

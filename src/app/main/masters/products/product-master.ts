@@ -1,8 +1,9 @@
 import { Component, inject } from '@angular/core';
+import { batchTracked } from '../../../core/constants/vocabulary.ts';
 import { addressOf } from '../../../core/constants/addresses.ts';
 import { AppService } from '../../../core/session/app-service.ts';
 import { HandOver, SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
-import { isOn } from '../../../kit/data.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { batchMaster } from '../../../shared/batches/batch-dialog.ts';
 import { changeRates } from '../../../shared/products/price-dialog.ts';
@@ -11,6 +12,9 @@ import type { ProductMasterFormDTO } from '../../../shared/products/product-reco
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 import { productGroups, productTabs } from './product-form.ts';
+
+const inBatches = ({ ProductType, MaintainBatchwise }: Data) =>
+  batchTracked.includes(ProductType) || isOn(MaintainBatchwise);
 
 /** Keeps the products with their units, and their rates and details at each location. */
 @Component({
@@ -29,7 +33,7 @@ export class ProductMasterComponent {
     tabs: productTabs(this.app, () => this.screen),
     more: (screen) => [
       {
-        caption: 'Price Update',
+        caption: 'Product Price Update',
         look: 'plain',
         shown: () => screen.id > 0 && screen.locked,
         run: async () => {
@@ -39,7 +43,7 @@ export class ProductMasterComponent {
       {
         caption: 'Batches',
         look: 'plain',
-        shown: () => screen.id > 0 && isOn(screen.DTO.ProductDTO.MaintainBatchwise),
+        shown: () => screen.id > 0 && inBatches(screen.DTO.ProductDTO),
         run: () => this.dialogs.open(batchMaster, { ProductID: screen.id }),
       },
       {

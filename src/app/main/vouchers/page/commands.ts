@@ -58,7 +58,7 @@ const commands = {
   }),
   printBarcode: (form: Form) => ({
     caption: 'Print Barcode',
-    shown: flag(form, 'CmdPrintBarcodeVisible'),
+    shown: () => isOn(form.VVDTO.CmdPrintBarcodeVisible) && form.isOnlyShown(),
     run: () => form.handOver.go(addressOf('BarcodePrinting'), SESSION_VOUID, String(form.VVDTO.TDTO.VouID ?? '')),
   }),
   cancelEdit: (form: Form) => ({

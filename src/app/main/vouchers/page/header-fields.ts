@@ -243,6 +243,13 @@ export const headerFields = {
     shown: staff,
     locked: viewing,
   },
+  advance: {
+    path: 'VVDTO.BMDDTO.Advance',
+    caption: 'Advance',
+    editor: 'amount',
+    shown: shows('LblAdvanceVisible'),
+    locked: viewing,
+  },
 } satisfies Record<string, VoucherField>;
 
 const total = (path: string, caption: string, shown?: VoucherField['shown']): VoucherField => ({
@@ -324,13 +331,7 @@ export const finalTotals: Group = {
       locked: viewing,
       commit: (form) => form.totals.roundOffTyped(),
     },
-    {
-      path: 'VVDTO.BMDDTO.Advance',
-      caption: 'Advance',
-      editor: 'amount',
-      shown: shows('LblAdvanceVisible'),
-      locked: viewing,
-    },
+    headerFields.advance,
     total('VVDTO.ForexTotal', 'Forex Total', shows('LblForexTotalVisible')),
   ],
 };

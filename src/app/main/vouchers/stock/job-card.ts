@@ -5,7 +5,7 @@ import { headerFields, pick } from '../page/header-fields.ts';
 import { itemColumns } from '../page/item-columns.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
 
-const { party, salesPerson, remarks, amount } = headerFields;
+const { party, salesPerson, remarks, amount, advance } = headerFields;
 const locked = (form: Form) => form.isOnlyShown();
 const person = { list: salesPerson.list, editor: 'select', locked } as const;
 
@@ -40,7 +40,7 @@ export const jobCard: VoucherLayout = {
   ],
   rows: { label: 'Items', columns: itemColumns, brief: ['ProductName', 'Qty', 'ProductCode', 'Amount'] },
   foot: [
-    { groups: [{ columns: 1, fields: [remarks] }] },
+    { groups: [{ columns: 2, fields: [remarks, advance] }] },
     {
       at: 'right',
       labels: 'above',

@@ -3,8 +3,9 @@ import type { BDDTO } from '../../../core/records/voucher.ts';
 import type { Group } from '../../../kit/form/field.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
-import { expenses, pick } from '../page/header-fields.ts';
+import { expenses, headerFields, pick } from '../page/header-fields.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
+import { bringParts } from './production-parts.ts';
 import { plainColumn, productColumns, quantityColumn, rateColumn, unitColumn } from './stock-columns.ts';
 
 const isMade = ({ ListName }: BDDTO) => ListName === produced;
@@ -15,14 +16,28 @@ const forMade = (field: string): Partial<Column<BDDTO>> => ({
   text: (row) => (isMade(row) && ZeroIfNull(row[field]) ? ZeroIfNull(row[field]).toFixed(2) : ''),
 });
 
+/** Another product that is made, or one less, needs other material. */
+const withParts =
+  (form: Form) =>
+  ({ run, ...column }: Column<BDDTO>): Column<BDDTO> => ({
+    ...column,
+    ...(run && {
+      run: async (row, typed) => {
+        await run(row, typed);
+        if (isMade(row)) await bringParts(form);
+      },
+    }),
+  });
+
 const columns = (form: Form): Column<BDDTO>[] => {
-  const [remove, number, ...product] = productColumns(form, 'Qty');
+  const [remove, number, ...product] = productColumns(form, 'Qty').map(withParts(form));
   return [
     remove,
     number,
     ...product,
     {
-      ...quantityColumn(form, 'Qty', (row, value) => void (row.Qty = value)),
+      ...withParts(form)(quantityColumn(form, 'Qty', (row, value) => void (row.Qty = value))),
+      changed: (row) => void (isMade(row) && bringParts(form)),
       width: 76,
       sum: false,
     },
@@ -60,7 +75,16 @@ export const production: VoucherLayout = {
   top: [{ groups: [{ columns: 4, fields: pick('company', 'date', 'number', 'series') }] }],
   rows: { label: 'Products', columns, brief: ['ProductName', 'Qty', 'Amount', 'SalesValue'], first: 'ProductName' },
   side: [{ table: { ...expenses, label: 'Other Charges' } }, { groups: [totals] }],
-  foot: [{ groups: [{ columns: 4, fields: pick('remarks', 'printCount', 'amount') }] }],
+  foot: [
+    { groups: [{ columns: 2, fields: pick('remarks', 'printCount') }] },
+    {
+      at: 'right',
+      labels: 'above',
+      groups: [{ columns: 1, fields: [{ ...headerFields.amount, quiet: true, locked: () => true }] }],
+      // The bar of a phone shows it.
+      shown: ({ device }) => !device.isPhone(),
+    },
+  ],
   commands: [
     'save',
     'edit',

@@ -6,7 +6,7 @@ import type { Form } from '../page/layout.ts';
 
 /** Columns that the documents over goods inside the business share. */
 
-const isSplit = (row: BDDTO) => isOn(row.EnableBatchPopup) || isOn(row.EnableWarehousePopup);
+export const isSplit = (row: BDDTO) => isOn(row.EnableBatchPopup) || isOn(row.EnableWarehousePopup);
 
 /** Row button, number, code and name. `next` is typed after the product. */
 export const productColumns = (form: Form, next: string): Column<BDDTO>[] => {

@@ -2,9 +2,10 @@ import type { BDDTO } from '../../../core/records/voucher.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { type Column, texts } from '../../../kit/grid/column.ts';
+import { belongs } from '../engine/splits.ts';
 import { pick } from '../page/header-fields.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
-import { plainColumn, productColumns, quantityColumn, rateColumn, unitColumn } from './stock-columns.ts';
+import { isSplit, plainColumn, productColumns, quantityColumn, rateColumn, unitColumn } from './stock-columns.ts';
 
 type Direction = 'Inward' | 'Outward';
 
@@ -60,11 +61,32 @@ const journalColumns = (form: Form): Column<BDDTO>[] => {
   ];
 };
 
+/** What a count finds too much or too little of goods in batches belongs to some of these. */
+async function divideDifference(form: Form, row: BDDTO): Promise<void> {
+  // The batches of an earlier difference may lie on its other side.
+  form.BatchList = form.BatchList.filter((batch) => !belongs(batch, row));
+  form.StockLedgerList = form.StockLedgerList.filter((split) => !belongs(split, row));
+  await form.rows.calculated();
+  if (ZeroIfNull(row.Qty)) await form.stock.OpenPopup(row);
+}
+
+/** One side of the difference. Its batches can be looked at and chosen anew. */
+const differenceColumn = (form: Form, field: string, caption: string): Column<BDDTO> => ({
+  field,
+  caption,
+  kind: 'quantity',
+  width: 84,
+  sum: true,
+  run: (row) => form.stock.OpenPopup(row),
+  runs: (row) => isSplit(row) && ZeroIfNull(row[field]) > 0,
+});
+
 const countColumns = (form: Form): Column<BDDTO>[] => [
   ...productColumns(form, 'CountedQty'),
   stock,
   {
     ...quantityColumn(form, 'CountedQty', (row, value) => void (row.CountedQty = value)),
+    changed: (row) => void (isSplit(row) && divideDifference(form, row)),
     caption: 'Counted Qty',
     width: 96,
     // What is counted is all of a product, in whatever batches it lies; only the difference is divided.
@@ -72,8 +94,8 @@ const countColumns = (form: Form): Column<BDDTO>[] => [
     runs: undefined,
   },
   unitColumn(form),
-  { field: 'InwardQty', caption: 'In Qty', kind: 'quantity', width: 84, sum: true },
-  { field: 'OutwardQty', caption: 'Out Qty', kind: 'quantity', width: 84, sum: true },
+  differenceColumn(form, 'InwardQty', 'In Qty'),
+  differenceColumn(form, 'OutwardQty', 'Out Qty'),
   rateColumn(form),
   ...amounts,
 ];

@@ -75,6 +75,7 @@ export const stock: readonly Layout[] = [
   {
     id: 'batches',
     when: flag('ShowBatchListRegister'),
+    ofBatches: true,
     columns: [
       ...batchGroups,
       'SNo',
