@@ -99,7 +99,11 @@ test.describe('contracts', () => {
     await page.keyboard.type('vaari');
     await user.press('ArrowDown', 'Enter');
     await expect(page.getByRole('dialog')).toBeHidden();
-    await user.press('F10');
+    // While the customer's contract is looked for, the page hears no keys.
+    await expect(async () => {
+      await user.press('F10');
+      await expect(page.getByRole('alertdialog')).toBeVisible({ timeout: 2000 });
+    }).toPass();
     await user.reads('Solution type is required.');
     await expect(page.getByLabel('Solution Type')).toBeFocused();
     await user.choose({ 'Solution Type': 'CLOUD', 'Billing Cycle': 'MONTHLY' });

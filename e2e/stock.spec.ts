@@ -79,6 +79,54 @@ test('a job card is kept with its status, and billed by an invoice', async ({ pa
   await expect(page.getByRole('grid', { name: 'Items' })).toContainText('LED Bulb 9');
 });
 
+test('a bill of materials brings what a production needs, and what was made gets its labels', async ({
+  page,
+  user,
+}) => {
+  await user.opens('/masters/bom');
+  const made = page.getByLabel('Product Name').first();
+  await expect(made).toBeFocused();
+  await find(page, 'distribution board 12');
+  await expect(made).toHaveValue(/12 Way/);
+  await user.type({ 'Output Qty': '2' });
+  for (const [list, product, quantity] of [
+    ['Consumption Details', 'switch 16', '16'],
+    ['By Products', 'armoured cable 3', '0.2'],
+  ]) {
+    const rows = page.getByRole('grid', { name: list });
+    await rows.getByRole('gridcell').nth(1).click();
+    await find(page, product);
+    await rows
+      .getByRole('row', { name: new RegExp(product, 'i') })
+      .getByRole('gridcell')
+      .nth(3)
+      .click();
+    await page.keyboard.type(quantity, { delay: 40 });
+    await user.press('Enter');
+  }
+  await checkPage(page, 'bill-of-materials');
+  await user.press('F10');
+  await user.isTold('Record Saved Successfully');
+
+  await user.opens('/vouchers/production');
+  await find(page, 'distribution board 12');
+  await page.keyboard.type('5');
+  await user.press('Enter');
+  const rows = page.getByRole('grid', { name: 'Products' });
+  await expect(rows.getByRole('row', { name: /Switch 16/ })).toContainText('40');
+  await expect(rows.getByRole('row', { name: /Armoured/ })).toContainText('0.5');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await user.press('PageUp');
+  await user.click('Print Barcode');
+  const labels = page.getByRole('grid', { name: 'Labels' });
+  await expect(labels.getByRole('row', { name: /Distribution Board 12/ })).toBeVisible();
+  await checkPage(page, 'labels');
+  const sheet = page.waitForEvent('popup');
+  await user.click('Print');
+  await sheet;
+});
+
 test('a batch opens from the list of batches, and its rates follow one another', async ({ page, user }) => {
   await user.opens('/vouchers/barcode');
   await user.click('Show');
