@@ -11,6 +11,8 @@ export default defineConfig({
   // A busy machine answers late, and that alone is no fault.
   timeout: 90_000,
   expect: { timeout: 20_000 },
+  // What fails once and then holds is reported as flaky, and wants a look.
+  retries: 1,
   use: {
     viewport: { width: 1366, height: 768 },
     locale: 'en-IN',

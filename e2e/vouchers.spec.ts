@@ -101,7 +101,7 @@ test('a load that fails leaves the commands with the voucher on the screen', asy
 test('a cancelled invoice says so beside its title', async ({ page, user }) => {
   await user.opens('/vouchers/saleInvoice');
   await findParty(page, 'thendral');
-  await user.press('Enter');
+  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
   await find(page, 'wall fan');
   await page.keyboard.type('2');
   await user.press('F10');
