@@ -55,7 +55,7 @@ test('a batch is found by its typed code while the camera is refused, and keeps 
   await code.fill('BA-0000');
   await code.press('Enter');
   await user.reads('No product has the code "BA-0000".');
-  await code.fill('BA-1501');
+  await code.fill('2026-A');
   await code.press('Enter');
   const batch = page.getByRole('definition');
   await expect(batch.last()).toHaveText('No');
