@@ -146,8 +146,14 @@ export class VoucherPage implements HoldsWork {
     const named = home.map((path) => editors.find((editor) => editor.getAttribute('name') === path));
     const first = named.find((editor) => editor?.checkVisibility());
     if (first) first.focus();
-    else if (this.grid()) this.grid()!.focusCell();
+    else if (this.grid()) this.toFreeRow();
     else editors[0]?.focus();
+  }
+
+  /** Lists that come filled, such as opening balances, go on behind what stands there. */
+  private toFreeRow(): void {
+    const { list, isBlank } = this.VForm.rowKind;
+    this.grid()!.focusCell(list().find(isBlank), this.layout.rows!.first);
   }
 
   /** Goes to where the next row of a list is typed. */
