@@ -384,6 +384,11 @@ export class RecordScreen<Record extends Data = any> {
   goToRow(title: string, row: Data, field?: string): void {
     if (!this.open(title)) return;
     this.application.tick();
+    this.toCell(row, field);
+  }
+
+  /** Brings the cursor into a cell of the table on the screen, as from a product just chosen to its quantity. */
+  toCell(row: Data, field?: string): void {
     this.table?.focusCell(row, field);
   }
 

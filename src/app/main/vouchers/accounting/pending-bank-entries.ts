@@ -16,15 +16,17 @@ type Screen = RecordScreen<PendingEntries>;
 
 const isBlank = ({ AccountID, Amount, ChequeNo }: Data) => !AccountID && !ZeroIfNull(Amount) && !ChequeNo;
 
-const columns = ({ dialogs }: Screen): Column[] => [
+const columns = (screen: Screen): Column[] => [
   { field: 'VouType', caption: 'Type', width: 100, editable: true, lookup: texts(['Receipt', 'Payment']) },
   {
     field: 'AccountName',
     width: 320,
     grows: true,
     run: async (row, AccountName = '') => {
-      const choice = await dialogs.open(accountSearch, { AccountName });
-      if (choice) Object.assign(row, { AccountID: choice.AccountID, AccountName: choice.AccountName });
+      const choice = await screen.dialogs.open(accountSearch, { AccountName });
+      if (!choice) return;
+      Object.assign(row, { AccountID: choice.AccountID, AccountName: choice.AccountName });
+      screen.toCell(row, 'VouDate');
     },
   },
   { field: 'VouDate', caption: 'Date', kind: 'date', width: 120, editable: true },
