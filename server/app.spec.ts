@@ -1,6 +1,6 @@
 import { afterAll, describe, expect, test, vi } from 'vitest';
 import { handlers } from './operations/handlers.ts';
-import { setPassword } from './secrets.ts';
+import { changePerson, setPassword } from './secrets.ts';
 import { startTestServer } from './test-server.ts';
 
 const { people, book, call, signIn, letters, stop } = await startTestServer();
@@ -123,6 +123,23 @@ test('new codes bring no more guesses, and nobody is sent one letter after the o
   expect(replies).toEqual([1, 1, 1, 1, 1, { Message: expect.stringContaining('wait') }]);
   const ParentContract = /\d{6}/.exec(letters().at(-1)!)![0];
   expect(await call('ValidateOTP', { ContractDTO: { ...ContractDTO, ParentContract } }, from)).toBe('Invalid OTP');
+});
+
+test('while the disk is full, people sign in, read and leave', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const before = await signIn('clerk');
+  book.database.exec(`UPDATE sessions SET seen = ${Date.now() - 120_000}; PRAGMA query_only = ON`);
+  const sessions = [before, await signIn('clerk')];
+  for (const session of sessions) expect((await call('GetUserVariable', session)).UserName).toBe('Arun Selvam');
+  await call('LogoutUser', before);
+  book.database.exec('PRAGMA query_only = OFF');
+  expect((await call('GetUserVariable', before)).Message).toMatch(/^Invalid user session/);
+  // Whoever signed in then goes on, and is signed out like everybody else by a new password.
+  expect((await call('GetUserVariable', sessions[1])).UserName).toBe('Arun Selvam');
+  const { id, login } = book.database.prepare("SELECT id, login FROM secrets WHERE login = 'arun'").get()!;
+  changePerson(book.database, 'User', Number(id), String(login), 'something new');
+  expect((await call('GetUserVariable', sessions[1])).Message).toMatch(/^Invalid user session/);
+  vi.restoreAllMocks();
 });
 
 test('nobody takes the user name of somebody else', () => {

@@ -93,8 +93,9 @@ export async function buildServer(books: Books, { data, client, https }: Options
       const context = contextOf(book, caller, body, { files, outbox });
       if (!isOpenTo(caller.kind, operation)) throw new Refusal('Permission denied.');
       if (!handler) throw new Refusal(`Not available here: ${operation}`);
-      // The session's own operations let a person choose another place, or leave.
-      if (!Object.hasOwn(sessionOperations, operation)) demandPlace(context);
+      // The session's own operations let a person choose another place, or leave, also while nothing can be written.
+      if (Object.hasOwn(sessionOperations, operation)) return await handler(body, context);
+      demandPlace(context);
 
       if (!readers.has(operation)) return transaction(book.database, () => handler(body, context));
       const reply = book.file
@@ -104,9 +105,10 @@ export async function buildServer(books: Books, { data, client, https }: Options
       return reply;
     } catch (failure) {
       if (failure instanceof Refusal) return refusalReply(operation, failure.message, failure.more);
-      console.error(operation, failure);
       const reason = named(failure);
-      const text = reason instanceof Failure ? reason.message : 'The server could not do this.';
+      const isNamed = reason instanceof Failure;
+      console.error(operation, isNamed ? reason.message : failure);
+      const text = isNamed ? reason.message : 'The server could not do this.';
       return refusalReply(operation, `${text} Nothing was changed.`);
     }
   };

@@ -18,6 +18,16 @@ function openBook(file?: string): Book {
   return { database, store: new Store(database), file };
 }
 
+function makeFolder(folder: string): void {
+  try {
+    mkdirSync(folder, { recursive: true });
+  } catch (failure) {
+    // That is what Node makes of a disk which can only be read.
+    const isReadOnly = failure instanceof Error && 'code' in failure && failure.code === 'ENOENT';
+    throw isReadOnly ? Object.assign(failure, { code: 'EROFS' }) : failure;
+  }
+}
+
 /** Makes the first book of a folder. It gets its name when all is in it, so no start that was cut off leaves half a book. */
 function makeBook(file: string, fill: (book: Book) => void): void {
   const part = `${file}.part`;
@@ -42,7 +52,7 @@ export class Books {
 
   constructor(folder?: string, empty = false) {
     this.folder = folder;
-    if (folder) mkdirSync(folder, { recursive: true });
+    if (folder) makeFolder(folder);
     const files = folder ? readdirSync(folder).filter((file) => file.endsWith('.book')) : [];
     this.names = files.map((file) => file.slice(0, -'.book'.length)).sort();
     if (this.names.length) return;

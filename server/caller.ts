@@ -1,7 +1,8 @@
 import type { Data } from '../src/app/kit/data.ts';
 import type { Book } from './books.ts';
 import type { Context } from './context.ts';
-import { findSession, isInactive } from './secrets.ts';
+import { isInactive } from './secrets.ts';
+import { findSession } from './sessions.ts';
 import { today, yearOf } from './time.ts';
 
 /** Who asks, known by the session alone. Undefined when it ended, or when the person may not work here any more. */

@@ -1,7 +1,8 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../src/app/kit/data.ts';
 import type { Book } from './books.ts';
-import { endSessions, isInactive, newPassword, ownerOf, type PersonKind, setPassword } from './secrets.ts';
+import { isInactive, newPassword, ownerOf, type PersonKind, setPassword } from './secrets.ts';
+import { endSessions } from './sessions.ts';
 
 /** A person who is given a password when the server starts. */
 interface Person {

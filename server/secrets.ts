@@ -1,7 +1,8 @@
-import { createHash, randomBytes, scrypt, scryptSync, timingSafeEqual } from 'node:crypto';
+import { randomBytes, scrypt, scryptSync, timingSafeEqual } from 'node:crypto';
 import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../src/app/kit/data.ts';
 import { Refusal } from './context.ts';
+import { endSessions } from './sessions.ts';
 
 /** Who signs in: a member of staff, or the holder of a customer's or vendor's account. */
 export type PersonKind = 'User' | 'Account';
@@ -65,35 +66,4 @@ export async function checkPassword(database: DatabaseSync, login: string, passw
   );
   const right = timingSafeEqual(typed, Buffer.from(hash, 'hex'));
   return right && row ? { kind: row.kind as PersonKind, id: Number(row.id) } : undefined;
-}
-
-const idle = 12 * 60 * 60 * 1000;
-const tokenHash = (token: unknown) => createHash('sha256').update(String(token)).digest('hex');
-
-/** Starts a session and answers the id by which alone the caller is known from then on. */
-export function startSession(database: DatabaseSync, kind: PersonKind, id: number): string {
-  const token = randomBytes(24).toString('base64url');
-  database.prepare('DELETE FROM sessions WHERE seen < ?').run(Date.now() - idle);
-  database
-    .prepare('INSERT INTO sessions (hash, kind, id, seen) VALUES (?, ?, ?, ?)')
-    .run(tokenHash(token), kind, id, Date.now());
-  return token;
-}
-
-export function findSession(database: DatabaseSync, token: unknown) {
-  const hash = tokenHash(token);
-  const row = database.prepare('SELECT kind, id, seen FROM sessions WHERE hash = ?').get(hash);
-  if (!row || Number(row.seen) < Date.now() - idle) return undefined;
-  if (Number(row.seen) < Date.now() - 60_000)
-    database.prepare('UPDATE sessions SET seen = ? WHERE hash = ?').run(Date.now(), hash);
-  return { kind: row.kind as PersonKind, id: Number(row.id) };
-}
-
-/** Signs a person out everywhere. */
-export function endSessions(database: DatabaseSync, kind: PersonKind, id: number): void {
-  database.prepare('DELETE FROM sessions WHERE kind = ? AND id = ?').run(kind, id);
-}
-
-export function endSession(database: DatabaseSync, token: unknown): void {
-  database.prepare('DELETE FROM sessions WHERE hash = ?').run(tokenHash(token));
 }

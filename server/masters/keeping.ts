@@ -3,7 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { demand } from '../rights.ts';
-import { isInactive } from '../secrets.ts';
+import { changePerson, isInactive } from '../secrets.ts';
 import { kindOf } from '../store.ts';
 import { number } from '../values.ts';
 import { forgetPrices, isUsed, rename } from './references.ts';
@@ -53,8 +53,7 @@ export function keep(context: Context, kind: string, record: Data, screens: read
 function forget({ store, database }: Context, kind: string, id: number): void {
   store.remove(kind, id);
   forgetPrices(database, kind, id);
-  for (const table of ['secrets', 'sessions'])
-    database.prepare(`DELETE FROM ${table} WHERE kind = ? AND id = ?`).run(kind, id);
+  if (kind === 'User' || kind === 'Account') changePerson(database, kind, id, '', '');
 }
 
 /** Takes a master out of the book, unless something still needs it. */

@@ -1,7 +1,8 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
-import { endSessions, setPassword } from '../secrets.ts';
+import { setPassword } from '../secrets.ts';
+import { endSessions } from '../sessions.ts';
 import type { Store } from '../store.ts';
 import { ids } from '../values.ts';
 import { keep } from './keeping.ts';

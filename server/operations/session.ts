@@ -3,7 +3,7 @@ import { booksBegin, companyVariables } from '../company.ts';
 import type { Context, Handler } from '../context.ts';
 import { demandPlace, permissionOf, workplaces } from '../rights.ts';
 import { personOf } from '../masters/roles.ts';
-import { endSession } from '../secrets.ts';
+import { endSession } from '../sessions.ts';
 import { setup } from '../settings.ts';
 import { today, yearOf } from '../time.ts';
 

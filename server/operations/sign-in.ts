@@ -4,7 +4,8 @@ import { Allowance } from '../allowance.ts';
 import type { Books } from '../books.ts';
 import { accountScreens } from '../masters/groups.ts';
 import type { Store } from '../store.ts';
-import { checkPassword, isInactive, startSession } from '../secrets.ts';
+import { checkPassword, isInactive } from '../secrets.ts';
+import { startSession } from '../sessions.ts';
 
 /** Wrong passwords are counted where they come from. So nobody can keep others out by guessing at their names. */
 const guesses = new Allowance(10, 1);

@@ -1,0 +1,72 @@
+import { createHash, randomBytes } from 'node:crypto';
+import type { DatabaseSync } from 'node:sqlite';
+import { Failure, named } from './failures.ts';
+import type { PersonKind } from './secrets.ts';
+
+interface Session {
+  kind: PersonKind;
+  id: number;
+  /** When the person last asked for something. */
+  seen: number;
+}
+
+const idle = 12 * 60 * 60 * 1000;
+const tokenHash = (token: unknown) => createHash('sha256').update(String(token)).digest('hex');
+
+/**
+ * The sessions that began, went on or ended (undefined) while their book could not be written, because the disk was full for
+ * example. So people can still sign in, read and leave.
+ */
+const unwritten = new WeakMap<DatabaseSync, Map<string, Session | undefined>>();
+
+/** Writes down how a session stands, or that it ended. */
+function write(database: DatabaseSync, hash: string, session?: Session): void {
+  try {
+    if (session)
+      database
+        .prepare('INSERT OR REPLACE INTO sessions (hash, kind, id, seen) VALUES (?, ?, ?, ?)')
+        .run(hash, session.kind, session.id, session.seen);
+    // Those that nobody goes on with leave at the same time.
+    else database.prepare('DELETE FROM sessions WHERE hash = ? OR seen < ?').run(hash, Date.now() - idle);
+    unwritten.get(database)?.delete(hash);
+  } catch (failure) {
+    if (!(named(failure) instanceof Failure)) throw failure;
+    unwritten.set(database, (unwritten.get(database) ?? new Map()).set(hash, session));
+  }
+}
+
+function read(database: DatabaseSync, hash: string): Session | undefined {
+  const own = unwritten.get(database);
+  if (own?.has(hash)) return own.get(hash);
+  const row = database.prepare('SELECT kind, id, seen FROM sessions WHERE hash = ?').get(hash);
+  return row && { kind: row.kind as PersonKind, id: Number(row.id), seen: Number(row.seen) };
+}
+
+/** Starts a session and answers the id by which alone the caller is known from then on. */
+export function startSession(database: DatabaseSync, kind: PersonKind, id: number): string {
+  const token = randomBytes(24).toString('base64url');
+  write(database, tokenHash(token), { kind, id, seen: Date.now() });
+  return token;
+}
+
+export function findSession(database: DatabaseSync, token: unknown): Pick<Session, 'kind' | 'id'> | undefined {
+  const hash = tokenHash(token);
+  const session = read(database, hash);
+  if (!session) return undefined;
+  const { kind, id, seen } = session;
+  if (seen < Date.now() - idle) {
+    write(database, hash);
+    return undefined;
+  }
+  if (seen < Date.now() - 60_000) write(database, hash, { kind, id, seen: Date.now() });
+  return { kind, id };
+}
+
+export const endSession = (database: DatabaseSync, token: unknown): void => write(database, tokenHash(token));
+
+/** Signs a person out everywhere. */
+export function endSessions(database: DatabaseSync, kind: PersonKind, id: number): void {
+  database.prepare('DELETE FROM sessions WHERE kind = ? AND id = ?').run(kind, id);
+  const own = unwritten.get(database);
+  for (const [hash, session] of own ?? []) if (session?.kind === kind && session.id === id) own!.delete(hash);
+}
