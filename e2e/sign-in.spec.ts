@@ -1,4 +1,4 @@
-import { checkPage, expect, test } from './journey.ts';
+import { checkPage, expect, test, User } from './journey.ts';
 
 test('a wrong password says so and leaves the form as it was', async ({ page, user }) => {
   await page.goto('/');
@@ -146,6 +146,41 @@ test('a session message has to be confirmed', async ({ page, user }) => {
   await user.click('LOGIN');
   await user.reads('You are signed in elsewhere.', 'Yes');
   await expect(page).toHaveURL(/dashboards\/project/);
+});
+
+test('what was typed when the session ended is saved after signing in again in another window', async ({
+  user,
+  server,
+  context,
+}) => {
+  const other = await context.newPage();
+  const elsewhere = new User(other, server);
+  const signInAt = async (Location: string) => {
+    await other.goto('/');
+    await elsewhere.signIn('administrator');
+    await elsewhere.choose({ Location });
+    await elsewhere.click('Proceed');
+    await expect(other.locator('footer')).toContainText(Location);
+  };
+  const signOut = async () => {
+    await other.getByRole('button', { name: /account/ }).click();
+    await other.getByRole('menuitem', { name: 'Logout' }).click();
+    await expect(other).toHaveURL(/auth\/login/);
+  };
+  await signInAt('Madurai Main');
+  await user.opens('/masters/transport');
+  await user.type({ 'Transport Name': 'Kodai Lorries' });
+  await signOut();
+  await user.press('F10');
+  await user.reads('Please sign in again. Do so in another window');
+  // Elsewhere the same record could mean something else.
+  await signInAt('Dindigul Branch');
+  await user.press('F10');
+  await user.reads('for the same location');
+  await signOut();
+  await signInAt('Madurai Main');
+  await user.press('F10');
+  await user.isTold('Record Saved Successfully');
 });
 
 test('the support chat answers word for word', async ({ page, user }) => {

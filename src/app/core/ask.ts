@@ -39,7 +39,7 @@ const patiently = <Reply>(sent: Promise<Reply>): Promise<Reply> => {
   return Promise.race([sent, late]).finally(() => clearTimeout(alarm));
 };
 
-const elsewhere = 'Do so in another window, then go on here: what you typed stays.';
+const elsewhere = 'Do so in another window, for the same location, then go on here: what you typed stays.';
 const lostConnection = 'Unable to connect to server.';
 
 /**
