@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { isIPv4 } from 'node:net';
 import { resolve } from 'node:path';
+import { createSecureContext } from 'node:tls';
 import { ownAddresses } from './addresses.ts';
 import { buildServer } from './app.ts';
 import { Books } from './books.ts';
@@ -32,7 +33,13 @@ function readCertificate() {
       throw new Failure(`"${file}" cannot be read.`);
     }
   };
-  return { cert: read(cert), key: read(key) };
+  const both = { cert: read(cert), key: read(key) };
+  try {
+    createSecureContext(both);
+  } catch (cause) {
+    throw new Failure('The certificate and the key do not belong together, or are no PEM files.', { cause });
+  }
+  return both;
 }
 
 const listenFailures: Record<string, string> = {
