@@ -5,7 +5,10 @@ import type { Store } from '../store.ts';
 import { mainWarehouse } from './movements.ts';
 import { piecesOf } from './pricing.ts';
 
-/** What a voucher says of a batch; everything else belongs to the batch itself. */
+/**
+ * Fields that belong to one voucher: how much of a batch it moves, and in which row. The batch itself is stored without
+ * them, with what stays true of it, such as its name and expiry date.
+ */
 const passing = ['Qty', 'Free', 'BillingID', 'SNo', 'Stock', 'Amount'];
 
 /** The batch that a product has under a name; another product may have one of the same name. */

@@ -10,7 +10,10 @@ export interface Lookup {
   name: string;
 }
 
-/** The same columns, those of these fields first: a phone shows only a few beside each other. */
+/**
+ * All of the columns, beginning with those that show these fields. A phone has room for a few columns only, so the
+ * important ones have to come first.
+ */
 export const leading = (columns: readonly Column[], ...fields: string[]): Column[] => [
   ...fields.flatMap((field) => columns.filter((column) => column.field === field)),
   ...columns.filter((column) => !fields.includes(column.field)),
