@@ -2,6 +2,7 @@ import { isIndia, stateCode } from '../../src/app/core/constants/states.ts';
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { cleanGstNumber } from '../../src/app/core/gst-number.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { companyAt } from '../company.ts';
 import type { Store } from '../store.ts';
 import { mainAddress } from './addresses.ts';
 
@@ -41,10 +42,11 @@ export function tradeOf({ type, rows, stock }: VoucherKind, statType: unknown): 
 /** The code that returns give to all places outside of India. */
 export const abroad = '96';
 
-/** The state of a place of business. */
-export const stateOfPlace = (store: Store, { CompanyID, LocationID }: Data): string =>
-  stateCode(store.get('Location', LocationID)?.State) ||
-  cleanGstNumber(store.get('Company', CompanyID)?.GSTNo).slice(0, 2);
+/** The state of a place of business, by its code; "" as long as nobody has told it. */
+export function stateOfPlace(store: Store, { CompanyID, LocationID }: Data): string {
+  const { State, GSTNo } = companyAt(store, { CompanyID, LocationID });
+  return stateCode(State) || cleanGstNumber(GSTNo).slice(0, 2);
+}
 
 /** What an account is to GST, in the eyes of a place of business. Who is not known deals at the counter there. */
 export function partyOf(store: Store, accountID: unknown, place: Data): Party {

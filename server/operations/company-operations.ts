@@ -2,6 +2,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { booksBegin, businessHours, companyAt, locationCompanyOf } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
+import { located } from '../masters/accounts.ts';
 import { drop, keep } from '../masters/keeping.ts';
 import { chargesCess } from '../masters/gst.ts';
 import { demand } from '../rights.ts';
@@ -97,7 +98,7 @@ export const companyOperations: Record<string, Handler> = {
       const LocationID = Number(LCMDTO.LocationID) || place.LocationID;
       const id = locationCompanyOf(store, { CompanyID, LocationID });
       const { LocationCompanyID: _, BeginDate: __, ...details } = only(atLocation, LCMDTO);
-      store.put('LocationCompany', { ...store.get('LocationCompany', id), ...details, CompanyID, LocationID });
+      store.put('LocationCompany', { ...store.get('LocationCompany', id), ...located(details), CompanyID, LocationID });
     });
     return '';
   },

@@ -1,6 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { cleanGstNumber, gstNumberProblem } from '../../src/app/core/gst-number.ts';
+import { companyAt } from '../company.ts';
 import { later } from '../time.ts';
 import { faultyLines } from './gst-checks.ts';
 import { type CodedGoods, goodsOf } from './gst-goods.ts';
@@ -228,7 +229,7 @@ export function salesReturn(asked: Request, onlyRegistered: boolean): { name: st
 }
 
 function companyNumber({ store, place }: Context): string {
-  const number = cleanGstNumber(store.get('Company', place.CompanyID)?.GSTNo);
+  const number = cleanGstNumber(companyAt(store, place).GSTNo);
   const problem = number ? gstNumberProblem(number) : 'There is none.';
   if (problem) throw new Refusal(`GST number of the company: ${problem}`);
   return number;

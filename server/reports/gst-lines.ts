@@ -60,8 +60,12 @@ export interface GstLine extends Taxes, Data {
 export function gstLines(request: Request, filtered: boolean): GstLine[] {
   const { context, accounts } = request;
   const places = placesOf(request);
-  const series = context.store.names('VoucherType');
+  const { store, place } = context;
+  const series = store.names('VoucherType');
   const sold = invoicesOf(request);
+  const homes = new Map(
+    store.list('Location').map(({ LocationID }) => [LocationID, stateOfPlace(store, { ...place, LocationID })]),
+  );
   return rowsWhere(
     context,
     [
@@ -90,7 +94,7 @@ export function gstLines(request: Request, filtered: boolean): GstLine[] {
       theirNo: TDTO.DocNo ?? '',
       Remarks: TDTO.Remarks ?? '',
       PlaceOfSupply: own.StateCode === abroad ? 'Other Countries' : stateName(own.StateCode),
-      home: stateOfPlace(context.store, { ...context.place, LocationID: own.LocationID }),
+      home: homes.get(own.LocationID) ?? '',
       BMDDTO,
       invoice: sold.get(own.VouID),
     };

@@ -51,12 +51,20 @@ export const viewMode = mode(
 const taxesIn = ({ store, place }: Context, kind: VoucherKind, { AMDto, BMDDTO }: Data) =>
   taxesOf(partyOf(store, AMDto?.AccountID, place), stateOfPlace(store, place), kind, BMDDTO?.Taxation);
 
-/** A business without IGST deals with nobody across the border of its state, rather than with the wrong tax. */
+/**
+ * Refuses a bill rather than having it bear the wrong tax: as long as nobody knows in which state the business is, and
+ * across its border where IGST is not in use.
+ */
 export function refuseBorder(context: Context, kind: VoucherKind, state: Data): void {
-  const isAllowed = isOn(setup(context.store).Company.EnableIGST ?? true);
-  if (isAllowed || kind.rows !== 'items' || kind.internal) return;
+  if (kind.rows !== 'items' || kind.internal) return;
   const { taxed, interstate } = taxesIn(context, kind, state);
-  if (taxed && interstate) throw new Refusal('This party is in another state, and IGST is not in use here.');
+  if (taxed && !stateOfPlace(context.store, context.place))
+    throw new Refusal(
+      'Enter the state of your company first, in Settings under Companies: it decides about the taxes.',
+    );
+  const isAllowed = isOn(setup(context.store).Company.EnableIGST ?? true);
+  if (taxed && interstate && !isAllowed)
+    throw new Refusal('This party is in another state, and IGST is not in use here.');
 }
 
 /** The terms under which the rows of a voucher are priced. */

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { Books } from '../books.ts';
+import type { Context } from '../context.ts';
+import { handlers } from '../operations/handlers.ts';
+import { today } from '../time.ts';
+
+test('a business that begins tells its state first, and then bears the right taxes', async () => {
+  const books = new Books(undefined, true);
+  const { database, store } = books.open('My Company')!;
+  const place = { CompanyID: 1, LocationID: 1, year: Number(today().slice(0, 4)) };
+  const context = { database, store, place, caller: { kind: 'User', id: 1 }, isAdmin: true } as unknown as Context;
+  const ask = async (operation: string, body: Data): Promise<any> => handlers[operation](body, context);
+
+  const { GroupID } = store.find('AccountGroup', 'Sundry Debtors')!;
+  const Addresses = [{ State: 'Tamil Nadu' }];
+  const { AccountID } = store.put('Account', { AccountName: 'Vaigai Motors', GroupID, Addresses });
+  const VT = store.find('VoucherType', 'GST Invoice')!;
+  const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: today() };
+  const choose = () =>
+    ask('LoadVoucherAccountComboValues', { VVDTO: { ...VVDTO(), VT, TDTO, AMDto: { AccountID } }, BDJSON: '[]' });
+  await expect(choose()).rejects.toThrow('Enter the state of your company first');
+
+  const { CompanyMasterTable: CMDTO, LCMDTO } = await ask('FillCompanyMaster', { LCMDTO: { CompanyID: 1 } });
+  const save = (State: string) => ask('SaveCompany', { CMDTO, LCMDTO: { ...LCMDTO, State } });
+  await expect(save('Tamilistan')).rejects.toThrow('no state of India');
+  await save('tamil nadu');
+  expect((await choose()).VVDTO).toMatchObject({ IsIGSTApplicable: false });
+  await save('Kerala');
+  expect((await choose()).VVDTO).toMatchObject({ IsIGSTApplicable: true });
+  books.close();
+});
