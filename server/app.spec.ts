@@ -53,6 +53,18 @@ test.each(['GetAccountBalance', 'GetOutstandingAdjustmentList', 'GetAccountMaste
   },
 );
 
+test('customers see what is in stock only where the business shows it', async () => {
+  const { Company, ...settings } = book.store.get('Setting', 1)!;
+  const found = async (role: string, ShowStockBalanceInProductSearchList: boolean) => {
+    book.store.put('Setting', { ...settings, Company: { ...Company, ShowStockBalanceInProductSearchList } });
+    return (await call('products', { ...(await signIn(role)), RptDTO: { SearchValue: 'bulb' } }))[0];
+  };
+  expect(await found('customer', false)).not.toHaveProperty('Stock');
+  expect(await found('customer', true)).toHaveProperty('Stock');
+  expect(await found('clerk', false)).toHaveProperty('Stock');
+  book.store.put('Setting', { ...settings, Company });
+});
+
 test.each(['constructor', '__proto__', 'Nothing'])('an unknown operation is refused: %s', async (operation) => {
   expect(await call(operation, await signIn('administrator'))).toEqual({ Message: expect.stringContaining(operation) });
 });

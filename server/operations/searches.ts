@@ -1,11 +1,12 @@
 import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import type { Context, Handler } from '../context.ts';
 import { groupsFor } from '../masters/accounts.ts';
 import { mainAddress, streetOf } from '../masters/addresses.ts';
 import { lineOf } from '../masters/groups.ts';
 import { productsFor } from '../masters/products.ts';
 import { scopeOf } from '../masters/roles.ts';
+import { setup } from '../settings.ts';
 import { parties } from '../vouchers/limits.ts';
 
 const holds = (text: unknown, part: string) =>
@@ -89,7 +90,9 @@ export const searchOperations: Record<string, Handler> = {
       .filter((product) => !product.IsInActive && (!ChargeType || product.ChargeType === ChargeType));
     // A search runs at every key: only what is shown is counted. Lists to choose from are whole.
     const shown = ranked(hits, 'ProductName', part).slice(0, part ? 1000 : undefined);
-    const stock = stockOf(context, shown);
+    const isStaff = caller.kind === 'User';
+    const seesStock = isStaff || isOn(setup(store).Company.ShowStockBalanceInProductSearchList);
+    const stock = seesStock ? stockOf(context, shown) : undefined;
     return shown.map(
       ({ ProductID, ProductName, GroupName, AliasName, UnitName, SalesRate, CostRate, MRP, GSTRate }) => ({
         ProductID,
@@ -99,8 +102,8 @@ export const searchOperations: Record<string, Handler> = {
         UnitName,
         MRP,
         GSTRate,
-        Stock: stock.get(ProductID) ?? 0,
-        ...(caller.kind === 'User' && { SalesRate, CostRate }),
+        ...(stock && { Stock: stock.get(ProductID) ?? 0 }),
+        ...(isStaff && { SalesRate, CostRate }),
       }),
     );
   },

@@ -15,8 +15,13 @@ const isCount = (kind: VoucherKind): boolean => kind.name === 'Physical Stock';
 const isCounted = ({ CountedQty }: Data): boolean =>
   CountedQty !== undefined && CountedQty !== null && CountedQty !== '';
 
-/** The pieces of a product that lie at a location at the end of a day. `except` is the voucher in hand. */
-export function stockHere({ database, place }: Context, ProductID: unknown, day: string, except: unknown = 0): number {
+/**
+ * The pieces of a product that lie at a location at the end of a day. `except` is the voucher in hand. Customers have no such
+ * vouchers, and learn nothing here.
+ */
+export function stockHere(context: Context, ProductID: unknown, day: string, except: unknown = 0): number {
+  const { database, place, caller } = context;
+  if (caller.kind === 'Account') return 0;
   const row = database
     .prepare(
       `SELECT round(coalesce(sum(QtyIn - QtyOut), 0), 4) AS stock FROM movements
