@@ -13,6 +13,8 @@ function open(file: string): Book {
   const known = books.get(file);
   if (known) return known;
   const database = new DatabaseSync(file, { readOnly: true });
+  // Reports read much of a book: all threads find it in memory, in place of copying it page by page.
+  database.exec('PRAGMA mmap_size = 2000000000');
   const book = { database, store: new Store(database), file };
   books.set(file, book);
   return book;

@@ -34,17 +34,27 @@ const wanted = (request: Request, filtered: boolean): Clause[] => [
   ...(filtered ? counted(request, 'vouchers') : []),
 ];
 
-/** All taxes of a period in a few rows, added up without reading any voucher. */
+/**
+ * All taxes of a period in a few rows, added up without reading any voucher. Goods that bear tax stand apart from those that
+ * bear none; which rate it is makes no difference to the form, so a row names the highest one.
+ */
 export const taxesIn = (request: Request): Taxes[] =>
-  rowsWhere(
-    request.context,
-    [
-      `SELECT GSTTrade AS trade, PartyKind, StateCode, '' AS GSTNo, GSTRate, ${sums}
-       FROM vouchers JOIN items USING (VouID)`,
-    ],
-    wanted(request, false),
-    'GROUP BY trade, PartyKind, StateCode, GSTRate',
-  ) as Taxes[];
+  ['GSTRate > 0', 'GSTRate = 0'].flatMap(
+    (rate) =>
+      rowsWhere(
+        request.context,
+        [
+          `SELECT GSTTrade AS trade, PartyKind, StateCode, '' AS GSTNo, max(GSTRate) AS GSTRate, ${sums}
+           FROM vouchers JOIN items USING (VouID)`,
+        ],
+        // As the index has them, or a large book would be sorted first.
+        [
+          ['CompanyID = ? AND IsCancelled = 0', request.context.place.CompanyID],
+          [`GSTTrade <> '' AND VouDate BETWEEN ? AND ? AND ${rate}`, request.from, request.to],
+        ],
+        'GROUP BY GSTTrade, PartyKind, StateCode',
+      ) as Taxes[],
+  );
 
 /** One rate of one voucher, with all that returns tell of it. */
 export interface GstLine extends Taxes, Data {

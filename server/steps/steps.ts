@@ -24,6 +24,7 @@ import { defaultLedgers } from './default-ledgers.ts';
 import { firstRecords } from './first-records.ts';
 import { flowIndex } from './flow-index.ts';
 import { gstFacts } from './gst-facts.ts';
+import { gstOrder } from './gst-order.ts';
 import { gstParty } from './gst-party.ts';
 import { gstTrade } from './gst-trade.ts';
 import { listNumbers } from './list-numbers.ts';
@@ -75,4 +76,5 @@ export const steps = {
   cessInUse,
   bookings,
   seriesPrefixes,
+  gstOrder,
 } satisfies Record<string, Step>;
