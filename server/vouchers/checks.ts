@@ -11,7 +11,7 @@ import { priced } from './access.ts';
 import { checkStock } from './batch-splits.ts';
 import { checkBookings } from './bookings.ts';
 import { totalOf } from './entry.ts';
-import { checkRefunds } from './payments.ts';
+import { checkNotes, checkRefunds } from './payments.ts';
 import { openBills, openLine, takenOf } from './pending.ts';
 import { checkLimits } from './limits.ts';
 import { hasMoved } from './movements.ts';
@@ -42,7 +42,10 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
     throw new Refusal('Qty cannot be negative.');
   if (items.some(isBack) && isOn(setup(context.store).Company.DisableSalesReturnInPOS) && !before)
     throw new Refusal('Goods are not taken back at the counter.');
-  if (kind.rows === 'items') checkRefunds(context, voucher.payments);
+  if (kind.rows === 'items') {
+    checkRefunds(context, voucher.payments);
+    checkNotes(context, voucher, before);
+  }
   if (kind.rows !== 'items') checkAccounting(voucher, context, before);
   if (records.BMDTO.BillType === 'OTHERS' && kind.ledger && sum(voucher.payments, 'Amount') !== voucher.Amount)
     throw new Refusal('The payments do not add up to the amount.');

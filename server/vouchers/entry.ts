@@ -11,7 +11,7 @@ import { number } from '../values.ts';
 import { filled, priced, rowIDs, rowsOf, typeOf } from './access.ts';
 import { accountingPart } from './accounting-entry.ts';
 import { storeBatches } from './batch-splits.ts';
-import { asKept, paymentsOf } from './payments.ts';
+import { asKept, paidByNotes, paymentsOf } from './payments.ts';
 import { openLine } from './pending.ts';
 import type { Voucher } from './posting.ts';
 import { price, sum, taxOf } from './pricing.ts';
@@ -86,7 +86,8 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     ? worthOfRows(kind, items)
     : (own?.Amount ?? (holder ? totalOf(items, expenses) : roundTo(number(TDTO.Amount), 2)));
   const cash = kind.ledger && items.length && BMDTO.BillType === 'CASH' && !payments.length;
-  const references = own?.references ?? rowsOf(lists.ListOfOutstandingsDTO);
+  // Credit notes are used up only by a bill that they pay still.
+  const references = own?.references ?? (paidByNotes(context, payments) ? rowsOf(lists.ListOfOutstandingsDTO) : []);
   const header: Data = { ...TDTO, ...own?.header, AccountID, Amount };
   return {
     VoucherTypeID,

@@ -3,9 +3,11 @@ import { isReturn, type VoucherKind } from '../../src/app/core/constants/voucher
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
-import { voucherSettings } from '../settings.ts';
+import { setup, voucherSettings } from '../settings.ts';
 import { personOf } from '../masters/roles.ts';
 import { number } from '../values.ts';
+import { settledBy } from './double-entry.ts';
+import type { Voucher } from './posting.ts';
 import { sum } from './pricing.ts';
 import { kindOfSeries } from './series.ts';
 
@@ -67,6 +69,30 @@ export function paymentsOf(
     const SCAmount = roundTo((number(row.Amount) * SCRate) / 100, 2);
     return { ...row, ModeOfPaymentName, AccountID, SCRate, SCAmount };
   });
+}
+
+/** How much of a bill is paid by credit notes of the party. */
+export const paidByNotes = ({ store }: Context, payments: readonly Data[]): number => {
+  const { CreditNoteMOPID } = setup(store).Company;
+  return sum(
+    payments.filter((row) => row.ModeOfPaymentID === CreditNoteMOPID),
+    'Amount',
+  );
+};
+
+/** Refuses to take more for paid than the chosen credit notes are worth. What was paid so before stays. */
+export function checkNotes(context: Context, { payments, references }: Voucher, before?: Data): void {
+  const paid = paidByNotes(context, payments);
+  if (paid <= 0 || paid === paidByNotes(context, before?.records.BMPList ?? [])) return;
+  const chosen = references.filter(({ RefType }) => RefType === 'AR');
+  const worth = roundTo(
+    chosen.reduce((total, note) => total + settledBy(note), 0),
+    2,
+  );
+  if (paid !== worth)
+    throw new Refusal(
+      `The chosen credit notes pay ${worth.toFixed(2)}, not ${paid.toFixed(2)}. Please choose them again.`,
+    );
 }
 
 /** Money is given back only by those whom the business trusts with it. */

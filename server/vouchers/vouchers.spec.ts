@@ -204,7 +204,12 @@ const refused: [what: string, reason: RegExp, change: (body: Data) => unknown, w
   [
     'a bill that is paid already',
     /settled by somebody else/,
-    (body) => (body.ListOfOutstandingsDTO = [{ RefType: 'AR', RefVouID: 1, Amount: 5 }]),
+    (body) => {
+      const { Amount } = body.VVDTO.TDTO;
+      body.VVDTO.BMDTO.BillType = 'OTHERS';
+      body.ListOfBMPDTO = [{ ModeOfPaymentID: 5, Amount }];
+      body.ListOfOutstandingsDTO = [{ RefType: 'AR', RefVouID: 1, Amount }];
+    },
   ],
   ['a customer who sells', /Permission denied/, () => 0, 'customer'],
   ['no company', /Choose a company/, (body) => (body.Company = {})],
@@ -537,6 +542,32 @@ test('a bill that is no longer paid in parts is owed whole', async () => {
   state.BMDTO.BillType = 'CREDIT';
   expect((await ask('SaveVoucher', { VVDTO: state, BDList, ...pay(850) })).Message).toBe('');
   expect(owed(103)).toBe(before + 850);
+});
+
+test('credit notes pay what they are worth, and are free again when the bill is owed whole', async () => {
+  const [party, notes] = [109, 5];
+  const note = await save('Sales Return', party, { goods: [[1, 2]] });
+  const unused = () => one(`SELECT round(sum(Credit - Debit), 2) FROM bills WHERE RefVouID = ${note}`);
+  const worth = unused();
+  const body = await type('GST Invoice', party, { goods: [[1, 10]], bill: { BillType: 'OTHERS' } });
+  const { Amount } = body.VVDTO.TDTO;
+  const ListOfOutstandingsDTO = [{ RefType: 'AR', RefVouID: note, Amount: worth }];
+  const pay = (byNotes: number) => ({
+    ListOfOutstandingsDTO,
+    ListOfBMPDTO: [
+      { ModeOfPaymentID: notes, Amount: byNotes },
+      ...(byNotes < Amount ? [{ ModeOfPaymentID: 1, Amount: Amount - byNotes }] : []),
+    ],
+  });
+  expect((await ask('SaveVoucher', { ...body, ...pay(Amount) })).Message).toMatch(
+    /^The chosen credit notes pay 170.00/,
+  );
+  const saved = await ask('SaveVoucher', { ...body, ...pay(worth) });
+  expect([saved.Message, unused()]).toEqual(['', 0]);
+  const { VVDTO: state, BDList } = await open(saved.Transaction.VouID);
+  state.BMDTO.BillType = 'CREDIT';
+  expect((await ask('SaveVoucher', { VVDTO: state, BDList, ...pay(worth) })).Message).toBe('');
+  expect([unused(), openBills(party)]).toEqual([worth, owed(party)]);
 });
 
 test('who opened a voucher before somebody else changed it does not undo that', async () => {
