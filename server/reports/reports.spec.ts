@@ -125,6 +125,16 @@ test('a list that holds sales and returns adds up to what was kept', async () =>
     expect(returns.length).toBeGreaterThan(0);
     for (const field of fields) expect(sum(both, field)).toBe(round(sum(sales, field) - sum(returns, field)));
   }
+  // By themselves returns are what they are, in their summaries too.
+  const returned = {
+    ...since,
+    VoucherType: 'Sale Return',
+    SummaryType: 'Tax Summary',
+    ScreenID: idOf('SalesRegister'),
+  };
+  const { ReportData: taxes } = await ask('GetSummaryReport', { RptDTO: returned });
+  const back = await register({ RegisterType: 'Detailed Register', VoucherType: 'Sale Return' });
+  expect(sum(taxes, 'Total')).toBe(sum(back, 'NetAmount'));
   // Of a bill of which only some goods are wanted, these alone count.
   const [bills, lines] = await Promise.all(
     ['General Register', 'Detailed Register'].map((RegisterType) => register({ RegisterType, ProductIDs: '1' })),

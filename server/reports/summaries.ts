@@ -124,6 +124,8 @@ export function summarize(request: Request, type: string): Data[] {
   // Who sold what is told beside what came back. The others add up what the register shows.
   const types = type === 'Sales Person Summary' ? tradeOf(request) : shownTrade(request);
   const vouchers = vouchersOf(request, DTO.VouIDs ? undefined : types);
+  // Returns count against sales beside them; by themselves they are what they are.
+  const counts = !DTO.VouIDs && types.length > 1 ? signOf : () => 1;
   if (type === 'Ledger Entries') {
     const postings = context.database.prepare('SELECT AccountID, Debit, Credit FROM postings WHERE VouID = ?');
     const entries = vouchers.flatMap(({ VouID }) => postings.all(VouID) as Data[]);
@@ -140,7 +142,7 @@ export function summarize(request: Request, type: string): Data[] {
   if (field) {
     const isGrouped = type.includes('/') || field === 'Warehouse';
     const key = (line: Data) => line[field] + (isGrouped ? ` ${line.ProductName}` : '');
-    return total(field === 'Warehouse' ? byWarehouse(request, lines) : lines, key, amounts, signOf).map((row) => ({
+    return total(field === 'Warehouse' ? byWarehouse(request, lines) : lines, key, amounts, counts).map((row) => ({
       Description: row[field] || '(none)',
       ProductName: row.ProductName,
       Qt: row.Qty,
@@ -151,14 +153,14 @@ export function summarize(request: Request, type: string): Data[] {
   }
   switch (type) {
     case 'Tax Summary':
-      return total(withCharges(lines), (line) => line.GSTRate, [...amounts, 'Charges'], signOf).map((row) => ({
+      return total(withCharges(lines), (line) => line.GSTRate, [...amounts, 'Charges'], counts).map((row) => ({
         Description: `GST ${row.GSTRate}%`,
         ...shared(row),
         Expenses: row.Charges,
         Total: round(row.NetAmount + row.Charges),
       }));
     case 'e-Way Summary':
-      return total(lines, (line) => `${line.HSNCode} ${line.GSTRate}`, amounts, signOf).map(wayBill);
+      return total(lines, (line) => `${line.HSNCode} ${line.GSTRate}`, amounts, counts).map(wayBill);
     case 'Sales Person Summary':
       return [...Map.groupBy(lines, (line) => line.SalesPerson || '(none)')].map(([Description, own]) => {
         const [Turnover, GoodsReturn] = [1, -1].map((sign) =>
