@@ -1,11 +1,14 @@
+import { AccountTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import { isIndia, stateCode, stateName, stateProblem } from '../../src/app/core/constants/states.ts';
 import { cleanGstNumber } from '../../src/app/core/gst-number.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { lacks, mandatoryFields } from '../../src/app/core/mandatory-fields.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { demand } from '../rights.ts';
 import { changePerson } from '../secrets.ts';
+import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { ids } from '../values.ts';
 import { isMoney } from '../vouchers/ledgers.ts';
@@ -92,6 +95,29 @@ function told(before: Data, { AMDTO, ADDTO = {}, ...body }: Data): Data {
   };
 }
 
+/** Refuses what the business does not want without some field, or not from here. */
+function refuseLacking({ store, place }: Context, body: Data, before: Data = {}): void {
+  const { AMDTO, ADDTO = {}, AADTO = {}, ABDTO = {}, SaveAll, SelectedSubGroupIDs } = body;
+  if (!SaveAll) return;
+  const settings = setup(store);
+  const isParty = accountScreens(store, AMDTO.GroupID)[0] !== 'OtherAccounts';
+  const account = {
+    AccountDTO: AMDTO,
+    DetailDTO: ADDTO,
+    AddressDTO: AADTO,
+    BankDTO: ABDTO,
+    ExistingAddresses: before.Addresses ?? [],
+    ExistingBanks: before.Banks ?? [],
+    SelectedSubGroups: ids(SelectedSubGroupIDs),
+  };
+  const missing = mandatoryFields.find((field) => lacks(account, field, isParty, settings));
+  if (missing) throw new Refusal(missing.message);
+  const isElsewhere = !isOn(store.get('Location', place.LocationID)?.IsHeadOffice);
+  const hasCredit = isParty && AMDTO.AccountType === AccountTypes.GENERAL;
+  if (hasCredit && isElsewhere && isOn(settings.Company.BlockCreditCustomersCreationAtLocations))
+    throw new Refusal('Credit Customers / Vendors Can Be Added/Edited Only At HO');
+}
+
 /** Stores an account with the entries that were filled in, or one entry alone. Answers the account. */
 export function saveAccount(context: Context, body: Data): Data {
   const { store, database } = context;
@@ -109,6 +135,7 @@ export function saveAccount(context: Context, body: Data): Data {
     .filter(([, entry, alone]) => (SaveAll ? isFilled(entry) : alone))
     .reduce((result, [kind, entry]) => withEntry(result, kind, entry), SaveAll ? told(before ?? {}, body) : before!);
   if (!lineOf(store, account.GroupID).length) throw new Refusal('Group is required.');
+  refuseLacking(context, { ...body, AADTO }, before);
 
   return transaction(database, () => {
     const Revision = SaveAll ? AMDTO.Revision : undefined;

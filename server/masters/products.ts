@@ -1,8 +1,11 @@
-import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { neededInProducts } from '../../src/app/core/mandatory-fields.ts';
+import { type Data, isEmpty, isOn, read } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
+import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { readJson, today } from '../time.ts';
+import { number } from '../values.ts';
 import { ratesOn, taxesInUse } from './gst.ts';
 import { keep } from './keeping.ts';
 import { learn } from './lookups.ts';
@@ -109,6 +112,10 @@ export function saveProduct(context: Context, { PMDTO, PDJSON, PUJSON, PULJSON }
   const namesake = code && store.search('Product', code).find((other) => other.AliasName === code);
   if (namesake && namesake.ProductID !== Number(PMDTO.ProductID))
     throw new Refusal(`The code "${code}" belongs to "${namesake.ProductName}".`);
+
+  const PULDTO = { MRP: (readJson(PULJSON) as Data[]).some((row) => number(row.MRP)) };
+  const missing = neededInProducts(setup(store)).find(([, path]) => isEmpty(read({ ProductDTO: PMDTO, PULDTO }, path)));
+  if (missing) throw new Refusal(missing[0]);
 
   const before = store.get('Product', PMDTO?.ProductID);
   const units = before ? unitsOf(before) : [];

@@ -49,6 +49,24 @@ test('what is set counts with the next request, and only what can be chosen is s
   );
 });
 
+test('a window that was open before a field became mandatory cannot save without it', async () => {
+  const AMDTO = { AccountName: 'Nila Stores', PrintName: 'Nila Stores', GroupID: 22, AccountType: 'GENERAL' };
+  const account = (more: Data) => ask('SaveAccountMaster', { AMDTO: { ...AMDTO, ...more }, SaveAll: true });
+  await set('AccountMasterSetup', idOf('Customer'), 'Account Alias Mandatory', 'Yes');
+  expect((await account({})).Message).toBe('Invalid Alias');
+  expect((await account({ AliasName: 'NILA' })).Message).toBe('');
+
+  const { ProductDTO, PDetailsCombo, PUCombo, PULCombo } = await ask('FillProductDetails', { ProductID: 1 });
+  const [PDJSON, PUJSON, PULJSON] = [PDetailsCombo, PUCombo, PULCombo].map((rows) => JSON.stringify(rows));
+  const product = (more: Data) =>
+    ask('SaveProduct', { PMDTO: { ...ProductDTO, ...more, Revision: undefined }, PDJSON, PUJSON, PULJSON });
+  await set('ProductMasterSetup', idOf('ProductMaster'), 'Product Brand Mandatory', 'Yes');
+  expect((await product({ BrandName: '' })).Message).toBe('Product Brand is required.');
+  expect((await product({ BrandName: 'Own' })).Message).toBe('');
+  await set('AccountMasterSetup', idOf('Customer'), 'Account Alias Mandatory', 'No');
+  await set('ProductMasterSetup', idOf('ProductMaster'), 'Product Brand Mandatory', 'No');
+});
+
 test('special permissions hold for everybody in a role, at once, and can be copied', async () => {
   const role = store.find('Role', 'Billing Clerk')!.RoleID;
   const rows = async (IDFieldValue: number, CopyMode = false): Promise<Data[]> =>

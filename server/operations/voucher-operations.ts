@@ -16,6 +16,7 @@ import { accountingLists, withAmountOnAccount } from '../vouchers/accounting-lis
 import { billingID, itemsOf, priced, rowsOf, stored, typeOf } from '../vouchers/access.ts';
 import { freeAdvance, receiveAdvance } from '../vouchers/advance.ts';
 import { refuseClosedDay } from '../vouchers/closed-days.ts';
+import { refuseUnfinished } from '../vouchers/demands.ts';
 import { readVoucher } from '../vouchers/entry.ts';
 import { lastWritten, note } from '../vouchers/log.ts';
 import { isMoney } from '../vouchers/ledgers.ts';
@@ -315,6 +316,7 @@ export const voucherOperations: Record<string, Handler> = {
         throw new Refusal(`${person} has changed this voucher in the meantime. Please open it again.`);
       const voucher = readVoucher(body, context, before);
       demand(context, before ? right : 'CanAdd', ...voucher.kind.screens);
+      refuseUnfinished(voucher, context, before);
       const advance = before?.kind.advance ? freeAdvance(context, id) : [];
       const saved = save(context, voucher, before);
       receiveAdvance(context, saved, voucher, advance);

@@ -736,6 +736,7 @@ test('what the business has set is what vouchers do from then on', async () => {
   store.put('VoucherTypePrint', { PrintFormatName: 'Roll', VoucherTypeID: sale, LocationCompanyID: 1 });
 
   const body = await type('GST Invoice', 103, { goods: [[1, 1]] });
+  body.VVDTO.TDTO.SalesPersonUserID = store.list('User').find((user) => user.IsSalesPerson)!.UserID;
   expect(body.VVDTO).toMatchObject({ VTLoc: { DefaultBillType: 'CASH' }, VSets: { SalesPersonRequired: true } });
   const { VouID } = (await ask('SaveVoucher', body)).Transaction;
   expect(one(`SELECT Credit FROM postings WHERE VouID = ${VouID} AND AccountID = 16`)).toBe(body.BDList[0].Tax1Amount);

@@ -29,3 +29,9 @@ export function write(record: Data, path: string, value: unknown): void {
 /** Flags arrive as true, 1, "1", "true" or not at all. */
 export const isOn = (flag: unknown): boolean =>
   flag === true || flag === 1 || flag === '1' || (typeof flag === 'string' && flag.toLowerCase() === 'true');
+
+/** Nothing typed, nothing chosen, or 0. */
+export const isEmpty = (value: unknown): boolean => {
+  if (typeof value === 'string') return !value.trim();
+  return Array.isArray(value) ? !value.length : !value;
+};

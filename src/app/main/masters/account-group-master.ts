@@ -1,9 +1,9 @@
 import { Component } from '@angular/core';
 import { AGDTO } from '../../core/records/masters.ts';
-import { isOn } from '../../kit/data.ts';
+import { isEmpty, isOn } from '../../kit/data.ts';
 import { inList } from '../../shared/record-screen/finders.ts';
 import { RecordPage } from '../../shared/record-screen/record-page.ts';
-import { isEmpty, RecordScreen } from '../../shared/record-screen/record-screen.ts';
+import { RecordScreen } from '../../shared/record-screen/record-screen.ts';
 
 /** Keeps the tree of groups under which every account is filed. */
 @Component({

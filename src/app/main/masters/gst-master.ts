@@ -2,14 +2,14 @@ import { Component, DOCUMENT, inject } from '@angular/core';
 import { GSTClassNames } from '../../core/constants/vocabulary.ts';
 import { GSTCDTO, type GSTDTO } from '../../core/records/masters.ts';
 import { AppService } from '../../core/session/app-service.ts';
-import type { Data } from '../../kit/data.ts';
+import { type Data, isEmpty } from '../../kit/data.ts';
 import type { Column } from '../../kit/grid/column.ts';
 import { copy, live } from '../../kit/live.ts';
 import type { Command } from '../../kit/page/command.ts';
 import { accountField, number } from '../../shared/record-screen/fields.ts';
 import type { Rule } from '../../shared/record-screen/record-kind.ts';
 import { RecordPage } from '../../shared/record-screen/record-page.ts';
-import { isEmpty, RecordScreen } from '../../shared/record-screen/record-screen.ts';
+import { RecordScreen } from '../../shared/record-screen/record-screen.ts';
 
 /** A GST class with its rates, one of which is in the form. */
 interface GSTMasterFormDTO extends Data {

@@ -1,10 +1,11 @@
 import { Component } from '@angular/core';
+import { isEmpty } from '../../kit/data.ts';
 import { needsAccount, PaymentTypes } from '../../core/constants/vocabulary.ts';
 import { MOPDto } from '../../core/records/masters.ts';
 import { accountField, flag, number } from '../../shared/record-screen/fields.ts';
 import { inList } from '../../shared/record-screen/finders.ts';
 import { RecordPage } from '../../shared/record-screen/record-page.ts';
-import { isEmpty, RecordScreen } from '../../shared/record-screen/record-screen.ts';
+import { RecordScreen } from '../../shared/record-screen/record-screen.ts';
 
 /** Keeps the ways in which customers pay, the accounts that the money goes to, and what each of them asks for. */
 @Component({

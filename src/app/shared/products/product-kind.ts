@@ -1,36 +1,21 @@
+import { neededInProducts } from '../../core/mandatory-fields.ts';
 import type { AppService } from '../../core/session/app-service.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
+import { isEmpty } from '../../kit/data.ts';
 import { productSearch } from '../dialogs/searches.ts';
 import type { RecordKind, Rule } from '../record-screen/record-kind.ts';
-import { isEmpty } from '../record-screen/record-screen.ts';
 import { LoadFirstUnit, newProduct, type ProductMasterFormDTO, storedProduct } from './product-record.ts';
-import { productSetup } from './product-setup.ts';
 
 type ProductRule = Rule<ProductMasterFormDTO>;
 
-export function productRules(app: AppService): ProductRule[] {
-  const { gst, wants } = productSetup(app);
-  const rows: [message: string, path: string, asked?: boolean][] = [
-    ['Name is required.', 'ProductDTO.ProductName'],
-    ['Print Name is required.', 'ProductDTO.PrintName'],
-    ['Product Code is required.', 'ProductDTO.AliasName', wants('ProductCodeMandatory')],
-    ['Group Name is required.', 'ProductDTO.GroupName'],
-    ['Product Category is required.', 'ProductDTO.CategoryName', wants('ProductCategoryMandatory')],
-    ['Product Brand is required.', 'ProductDTO.BrandName', wants('ProductBrandMandatory')],
-    ['Unit is required.', 'ProductDTO.UnitID'],
-    ['HSNCode is required.', 'ProductDTO.HSNCode', gst],
-    ['GST Class is required.', 'ProductDTO.GSTClassID', gst],
-    ['MRP is required.', 'PULDTO.MRP', wants('ProductMRPMandatory')],
-  ];
-  return [
-    ...rows.filter(([, , asked = true]) => asked).map(([message, path]): ProductRule => [message, path]),
-    [
-      'Cannot add recurring product for a product with charge type Recurring.',
-      'ProductDTO.ChargeType',
-      ({ ProductDTO }) => ProductDTO.ChargeType === 'Recurring' && !isEmpty(ProductDTO.RecurringProductID),
-    ],
-  ];
-}
+const productRules = (app: AppService): ProductRule[] => [
+  ...neededInProducts(app),
+  [
+    'Cannot add recurring product for a product with charge type Recurring.',
+    'ProductDTO.ChargeType',
+    ({ ProductDTO }) => ProductDTO.ChargeType === 'Recurring' && !isEmpty(ProductDTO.RecurringProductID),
+  ],
+];
 
 /** Products, as both their own screen and the quick dialog of the search keep them. */
 export const productKind = (app: AppService): RecordKind<ProductMasterFormDTO> => ({

@@ -1,8 +1,7 @@
-import { read, words, write } from '../../kit/data.ts';
+import { isEmpty, read, words, write } from '../../kit/data.ts';
 import type { Choices, EditorKind } from '../../kit/form/field.ts';
 import type { AccountChoice } from '../dialogs/searches.ts';
 import { PickBox } from '../pick-box.ts';
-import { isEmpty } from './record-screen.ts';
 import type { RecordField } from './record-kind.ts';
 
 /** What differs from the field as it is made: its caption, or several things. */

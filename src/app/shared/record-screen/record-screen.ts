@@ -17,7 +17,7 @@ import { Device } from '../../core/session/device.ts';
 import { Rights } from '../../core/session/rights.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { Busy } from '../../kit/busy.ts';
-import { type Data, read, write } from '../../kit/data.ts';
+import { type Data, isEmpty, read, write } from '../../kit/data.ts';
 import { DIALOG } from '../../kit/dialog/dialog.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
@@ -27,9 +27,6 @@ import { bare, copy, live } from '../../kit/live.ts';
 import { mergeEntries } from '../dialogs/searches.ts';
 import { mayLose, OpenRecords } from '../holds-work.ts';
 import type { Pane, RecordKind, Rule, Tab } from './record-kind.ts';
-
-/** Nothing typed, nothing chosen, or 0. */
-export const isEmpty = (value: unknown): boolean => (typeof value === 'string' ? !value.trim() : !value);
 
 /** Whether this names a stored record: an id, a text, or a record. */
 const isKey = (key: unknown): boolean => (typeof key === 'number' ? key > 0 : !!key);

@@ -1,11 +1,11 @@
 import type { Call } from '../../../core/calls/call.ts';
 import { ABDTO, ACDTO } from '../../../core/records/masters.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
-import type { Data } from '../../../kit/data.ts';
+import { type Data, isEmpty } from '../../../kit/data.ts';
 import { copy } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import type { RecordField } from '../../../shared/record-screen/record-kind.ts';
-import { isEmpty, type RecordScreen } from '../../../shared/record-screen/record-screen.ts';
+import type { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 import { type AccountMasterData, newAddress, saveAccount } from './account-record.ts';
 
 type Screen = RecordScreen<AccountMasterData>;

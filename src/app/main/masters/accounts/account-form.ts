@@ -1,14 +1,15 @@
 import { stateProblem } from '../../../core/constants/states.ts';
 import { AccountTypes, ExceedActions } from '../../../core/constants/vocabulary.ts';
+import { isMandatory, mandatoryTax } from '../../../core/mandatory-fields.ts';
 import { gstNumberProblem } from '../../../core/gst-number.ts';
-import { type Data, isOn, read } from '../../../kit/data.ts';
+import { type Data, isEmpty, isOn, read } from '../../../kit/data.ts';
 import { Ticks } from '../../../kit/form/ticks.ts';
 import { accountField, chosen, flag, nameFields, number } from '../../../shared/record-screen/fields.ts';
 import type { RecordField, RecordGroup, Tab } from '../../../shared/record-screen/record-kind.ts';
-import { isEmpty, type RecordScreen } from '../../../shared/record-screen/record-screen.ts';
+import type { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 import { addresses, banks, contacts } from './account-entries.ts';
 import type { AccountMasterData } from './account-record.ts';
-import { isLedger, isMandatory, mandatoryTax } from './account-rules.ts';
+import { isLedger } from './account-rules.ts';
 
 type AccountField = RecordField<AccountMasterData>;
 type Screen = RecordScreen<AccountMasterData>;
@@ -140,13 +141,13 @@ const taxes = (screen: () => Screen): AccountField[] => {
     'AadhaarNo',
   );
   // Numbers of former taxes are asked for only where the setup wants them, and shown where an account has one.
-  const former = mandatoryTax.filter(([, path]) => !fields.some((field) => field.path === path));
+  const former = mandatoryTax.filter(({ path }) => !fields.some((field) => field.path === path));
   return [
     ...fields,
-    ...former.map(([name, path, message]): AccountField => ({
+    ...former.map(({ name, path, message }): AccountField => ({
       path,
       caption: message.replace('Invalid ', ''),
-      shown: (record) => isMandatory(screen(), name) || !isEmpty(read(record, path)),
+      shown: (record) => isMandatory(screen().app, name) || !isEmpty(read(record, path)),
     })),
   ];
 };
