@@ -1,6 +1,7 @@
 import type { Data } from '../src/app/kit/data.ts';
 import type { Place } from './context.ts';
 import { chargesCess } from './masters/gst.ts';
+import { usualWarehouse } from './masters/warehouses.ts';
 import { setup } from './settings.ts';
 import type { Store } from './store.ts';
 import { dayText, today, yearOf } from './time.ts';
@@ -47,6 +48,7 @@ export function companyVariables(store: Store, { CompanyID, LocationID, year }: 
     CompanyCount: store.list('Company').length,
     LocationCount: store.list('Location').length,
     FinYear: `${year}-${String(year + 1).slice(2)}`,
+    DefaultWarehouseID: usualWarehouse(store, LocationID),
     HavingBatchProducts: store.has('Batch'),
     ProfitLossAccountID: ledgers.broughtForward,
     BeginDate: dayText(booksBegin(store, CompanyID)),

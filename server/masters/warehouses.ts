@@ -1,12 +1,38 @@
+import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
+import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
+import { number } from '../values.ts';
 
 /** The warehouses in which a location keeps its goods. One that names no location serves them all. */
-export const warehousesAt = ({ store, place }: Context, location = place.LocationID): Data[] =>
+const warehousesOf = (store: Store, location: unknown): Data[] =>
   store
     .list('Warehouse')
     .filter(({ LocationID, IsInactive }) => !IsInactive && (!LocationID || LocationID === location));
+
+export const warehousesAt = ({ store, place }: Context, location = place.LocationID): Data[] =>
+  warehousesOf(store, location);
+
+/** The default warehouse of a location, in which goods lie of which nobody says more. 0 where there is none. */
+export const usualWarehouse = (store: Store, LocationID: number): number =>
+  warehousesOf(store, LocationID).find((warehouse) => isOn(warehouse.SetAsDefault))?.WarehouseID ?? 0;
+
+/** The warehouse that a product names for what comes in or goes out here, where the business keeps to that. */
+export function fixedWarehouse(
+  { store, place }: Context,
+  product: Data,
+  { trade, behaviour, internal }: VoucherKind,
+): number {
+  const { FixInwardWarehouseAsPerProductMaster, FixOutwardWarehouseAsPerProductMaster } = setup(store).Company;
+  const details = ((product.Details ?? []) as Data[]).find((row) => row.LocationID === place.LocationID) ?? {};
+  if (internal) return 0;
+  if (trade === 'buys' && behaviour === -1 && isOn(FixInwardWarehouseAsPerProductMaster))
+    return number(details.InwardWarehouseID);
+  if (trade === 'sells' && behaviour === 1 && isOn(FixOutwardWarehouseAsPerProductMaster))
+    return number(details.OutwardWarehouseID);
+  return 0;
+}
 
 /** The ids of the warehouses in which damaged goods lie. */
 export const damageWarehouses = (store: Store): number[] =>

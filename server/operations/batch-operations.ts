@@ -9,6 +9,7 @@ import { rowsOf } from '../vouchers/access.ts';
 import { checkStock, findBatch } from '../vouchers/batch-splits.ts';
 import { movedBy, price, quantityOf, sum } from '../vouchers/pricing.ts';
 import { rateFor } from '../vouchers/rates.ts';
+import { setup } from '../settings.ts';
 import { dateOf, termsOf } from '../vouchers/state.ts';
 import { kindIn } from '../vouchers/series.ts';
 import { numbered } from './voucher-dialogs.ts';
@@ -56,7 +57,8 @@ export const batchOperations: Record<string, Handler> = {
       throw new Refusal(`Only ${number(batch.Stock)} of batch "${batch.BatchName}" are in stock.`);
     const named = codes.CurrentCol === codes.ColBatchName;
     const known = named && (findBatch(context.store, batch) ?? begun(context, state, batch));
-    return { Message: '', BatchDTO: calculated({ ...batch, ...known }, codes) };
+    const margin = number(batch.BatchID) ? 0 : number(setup(context.store).Company.DefaultMargin);
+    return { Message: '', BatchDTO: calculated({ ...batch, ...known }, codes, margin) };
   },
 
   DeleteBatchRow: () => ({ Message: '' }),
@@ -145,11 +147,14 @@ function begun(context: Context, state: Data, batch: Data): Data {
 }
 
 /** What follows from a typed cell: the amount, the cost, and the rates that hang together by the mark-up. */
-function calculated(batch: Data, codes: Data): Data {
+function calculated(batch: Data, codes: Data, margin: number): Data {
   const typed = (column: string) => codes.CurrentCol === codes[column];
   const rate = number(batch.PurchaseRate) * (1 - number(batch.Discount) / 100);
   const cost = typed('ColCostRate') ? number(batch.CostRate) : money(rate) || number(batch.CostRate);
-  const sales = typed('ColMarkUp') ? money(cost * (1 + number(batch.MarkUp) / 100)) : number(batch.SalesRate);
+  // The business may say what is earned on new goods.
+  const isEarned = margin && (typed('ColRate') || typed('ColCostRate'));
+  const markUp = isEarned ? margin : number(batch.MarkUp);
+  const sales = isEarned || typed('ColMarkUp') ? money(cost * (1 + markUp / 100)) : number(batch.SalesRate);
   return {
     ...batch,
     Amount: money(number(batch.Qty) * rate),

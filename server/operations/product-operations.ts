@@ -1,4 +1,5 @@
 import { ProductTypes } from '../../src/app/core/constants/vocabulary.ts';
+import { isOn } from '../../src/app/kit/data.ts';
 import type { Handler } from '../context.ts';
 import { gstClasses } from '../masters/gst.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
@@ -6,6 +7,8 @@ import { drop } from '../masters/keeping.ts';
 import { entriesOf } from '../masters/lookups.ts';
 import { productParts, saveProduct } from '../masters/products.ts';
 import { demand, demandStaff } from '../rights.ts';
+import { setup } from '../settings.ts';
+import type { Store } from '../store.ts';
 
 /** Lookup lists of the product form, by the name under which the reply carries them. */
 const lookups = {
@@ -27,6 +30,24 @@ const lookups = {
   Packing: 'Packing',
 };
 
+/** Ways to track goods that a business takes up in its settings, or has goods of. */
+const tracked = {
+  [ProductTypes.AUTOTRACKING_UNIQUE]: 'EnableAutotrackingUnique',
+  [ProductTypes.AUTOTRACKING_SET]: 'EnableAutotrackingSet',
+  [ProductTypes.MANUALTRACKING]: 'EnableManualAutotracking',
+  [ProductTypes.IMEITRACKING]: 'EnableIMEItracking',
+};
+
+function offeredTypes(store: Store): string[] {
+  const { PMSetup } = setup(store);
+  const used = new Set(store.list('Product').map((product) => product.ProductType));
+  const isOffered = (type: string) => {
+    const setting = (tracked as Record<string, string>)[type];
+    return !setting || isOn(PMSetup[setting]) || used.has(type) || PMSetup.DefaultProductType === type;
+  };
+  return Object.values(ProductTypes).filter(isOffered);
+}
+
 export const productOperations: Record<string, Handler> = {
   LoadProductMasterComboValues: (_, context) => {
     demandStaff(context);
@@ -35,7 +56,7 @@ export const productOperations: Record<string, Handler> = {
     const classes = gstClasses(store);
     return {
       ...Object.fromEntries(Object.entries(lookups).map(([name, kind]) => [`${name}Combo`, entriesOf(store, kind)])),
-      ProductTypesCombo: Object.values(ProductTypes),
+      ProductTypesCombo: offeredTypes(store),
       DecimalsCombo: [0, 1, 2, 3, 4],
       ProductionProductTypeCombo: ['Finished Goods', 'Semi Finished', 'Raw Material'],
       PMCustomDTO: [],

@@ -3,6 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { number } from '../values.ts';
 import { ledgers } from './ledgers.ts';
+import { paidFor } from './movements.ts';
 import type { Voucher } from './posting.ts';
 import { sum } from './pricing.ts';
 
@@ -27,12 +28,15 @@ const taxesOn = ({ items, defaults }: Voucher): Posting[] => [
 
 /** Goods and services: the party owes what they come to, and whatever it has paid at once. */
 function ofItems(voucher: Voucher): Posting[] {
-  const { kind, defaults, AccountID, Amount, items, payments, expenses } = voucher;
+  const { kind, defaults, AccountID, Amount, items, payments, chargesToGoods } = voucher;
   const goods = kind.trade === 'sells' ? ledgers.sales : ledgers.purchase;
+  const expenses = chargesToGoods ? [] : voucher.expenses;
+  const worth = chargesToGoods ? paidFor(voucher) : items.map((row) => number(row.TaxableAmount));
+  const lines = items.map((row, index) => ({ account: row.TradingAccountID || goods, worth: worth[index] }));
   const given: Posting[] = [
-    ...[...Map.groupBy(items, (row) => row.TradingAccountID || goods)].map(([account, own]) => ({
+    ...[...Map.groupBy(lines, ({ account }) => account)].map(([account, own]) => ({
       AccountID: account,
-      amount: sum(own, 'TaxableAmount'),
+      amount: sum(own, 'worth'),
     })),
     ...taxesOn(voucher),
     ...expenses.map((expense) => ({

@@ -5,6 +5,7 @@ import { booksBegin } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
 import { ledgerOf, ratesOn } from '../masters/gst.ts';
 import { unitOf } from '../masters/units.ts';
+import { fixedWarehouse, usualWarehouse } from '../masters/warehouses.ts';
 import { defaultLedgers, setup } from '../settings.ts';
 import { dayOf, later, yearOf } from '../time.ts';
 import { number } from '../values.ts';
@@ -30,7 +31,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const { VoucherTypeID } = typeOf(context, state);
   const kind = kindOfSeries(store, VoucherTypeID);
   const defaults = defaultLedgers(store);
-  const { BMDTO = {}, BMDDTO = {}, ExpensesCombo = [] } = state;
+  const { BMDTO = {}, ExpensesCombo = [] } = state;
   const { SaveKey: _, IsVouNoTyped, ...TDTO }: Data = state.TDTO;
   // The balances of accounts are there when the books begin.
   const VouDate = kind.rows === 'balances' ? booksBegin(store, place.CompanyID) : dateOf(state);
@@ -43,6 +44,12 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const account = store.get('Account', AccountID);
   if (!account && !kind.internal && kind.rows !== 'ledger') throw new Refusal('Account is required');
   const own = kind.rows === 'items' ? undefined : accountingPart(context, body, { kind, VouDate, AccountID }, before);
+
+  // Goods of which nobody says more go into the default warehouse, and leave it. What was saved stays where it is.
+  const isOpen = !before && kind.stock && kind.name !== 'Stock Transfer';
+  const FromWarehouseID =
+    number(state.BMDDTO?.FromWarehouseID) || (isOpen ? usualWarehouse(store, place.LocationID) : 0);
+  const BMDDTO: Data = { ...state.BMDDTO, ...(FromWarehouseID && { FromWarehouseID }) };
 
   if (isRemaking(kind)) checkRemaking(kind, BDList ?? []);
   const idOf = rowIDs(context, before);
@@ -58,6 +65,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const rates = ratesOn(store, VouDate);
   const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
   const known = kind.name === 'Physical Stock' ? countedRows(context, rows, VouDate, before?.VouID) : rows;
+  const isStocked = !isOn(setup(store).Company.DisableInventory);
   const entered = (holder ? ordered(context, state, rows) : known).map((given: Data): Data => {
     // These are worth what the server says, as nothing else checks them.
     const priced = isRemaking(kind) ? { ...given, ...price(given, terms) } : given;
@@ -68,7 +76,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     // A row may come from another voucher, with the ledger of that one.
     const TradingAccountID = kind.ledger ? ledgerOf(rates.get(product.GSTClassID), kind, interstate) : 0;
     const Conversion = conversionOf(context, row, product, saved);
-    return { ...row, CostRate, Conversion, TradingAccountID, NoInventory: isOn(product.NoInventory) };
+    return { ...row, CostRate, Conversion, TradingAccountID, NoInventory: !isStocked || isOn(product.NoInventory) };
   });
 
   const expenses = (ExpensesCombo as Data[]).filter((expense) => number(expense.Amount));
@@ -81,6 +89,11 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     directionOf(kind, items.find((row) => row.BillingID === BillingID) ?? {}),
   );
   const paid = offersPayments(context, kind, state) ? rowsOf(lists.ListOfBMPDTO).map(asKept) : [];
+  const isSplit = (row: Data) => [...warehouses, ...batches].some((split) => split.BillingID === row.BillingID);
+  const fixed = items.flatMap((row) => {
+    const WarehouseID = isSplit(row) ? 0 : fixedWarehouse(context, store.get('Product', row.ProductID)!, kind);
+    return WarehouseID ? [{ BillingID: row.BillingID, WarehouseID, Qty: row.Qty, Free: row.Free }] : [];
+  });
   const payments = paymentsOf(context, { kind, AccountID: party }, paid, before?.records.BMPList);
   const Amount = isRemaking(kind)
     ? worthOfRows(kind, items)
@@ -108,12 +121,13 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     billwise: !!account?.IsBillwiseOn,
     items: own?.items ?? items,
     expenses,
+    chargesToGoods: kind.trade === 'buys' && isOn(setup(store).Company.PostPurchaseExpensesToTradingAccount),
     references,
     defaults,
     DueDate: dueDay(VouDate, BMDDTO),
     payments: cash ? [{ AccountID: defaults.Cash, Amount }] : payments,
     entries: own?.entries ?? [],
-    splits: [...warehouses, ...batches.map((batch) => ({ ...batch, WarehouseID: batch.QueryWarehouseID }))],
+    splits: [...warehouses, ...fixed, ...batches.map((batch) => ({ ...batch, WarehouseID: batch.QueryWarehouseID }))],
     records: {
       TDTO: header,
       BMDTO,

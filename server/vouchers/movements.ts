@@ -125,7 +125,7 @@ const chargesOf = ({ expenses }: Voucher): number =>
   );
 
 /** What was paid for each row: its taxable value and a share of the bill's charges, whatever ledger these go to. */
-function paidFor(voucher: Voucher): number[] {
+export function paidFor(voucher: Voucher): number[] {
   const { items } = voucher;
   const values = items.map((row) => number(row.TaxableAmount));
   const weights = sum(items, 'TaxableAmount') ? values : items.map(piecesOf);

@@ -42,6 +42,8 @@ export interface Voucher {
   entries: Data[];
   payments: Data[];
   expenses: Data[];
+  /** The charges of a purchase go to the ledgers of its goods, not to those of their own. */
+  chargesToGoods?: boolean;
   /** Which bills the voucher settles. */
   references: Data[];
   /** It takes back another one: the bills that this had settled are open again. */

@@ -19,6 +19,7 @@ beforeEach(() => {
   store.put('Setting', setting);
   store.put('Role', role);
   numbering({});
+  series({ SalesPersonRequired: false, BlockCashModeOfPayments: false });
 });
 
 const company = (Company: Data) =>
@@ -26,6 +27,8 @@ const company = (Company: Data) =>
 function numbering(more: Data): void {
   store.put('VoucherTypeLocation', { ...seriesAt(store, VT.VoucherTypeID, 1), ...usual, ...more });
 }
+const series = (more: Data, { VoucherTypeID } = VT) =>
+  void store.put('VoucherSettings', { ...store.get('VoucherSettings', VoucherTypeID), VoucherTypeID, ...more });
 const usual = { IsInactive: false, FixedBillType: false, DefaultBillType: 'CREDIT', MaxProductsInBill: 0 };
 
 interface Bill {
@@ -86,6 +89,14 @@ test.each<[what: string, set: () => void, bill: Bill, answer: string]>([
     { BillType: 'CREDIT' },
     'The bill type of this series is CASH.',
   ],
+  ['without the order of the customer', () => company({ PODetailsRequired: true }), {}, 'Enter P.O.Details'],
+  ['without a sales person', () => series({ SalesPersonRequired: true }), {}, 'Sales Person is required.'],
+  [
+    'for cash where none is taken',
+    () => series({ BlockCashModeOfPayments: true }),
+    { BillType: 'CASH' },
+    'Cash is not taken in vouchers of this series.',
+  ],
   ['without the bill type', () => numbering({ DefaultBillType: 'PROMPT' }), {}, 'Choose the bill type.'],
   [
     'of a series that has ended here',
@@ -108,6 +119,42 @@ test.each<[what: string, set: () => void, bill: Bill, answer: string]>([
 ])('an invoice %s', async (_, set, bill, answer) => {
   set();
   expect((await sell(bill)).Message).toBe(answer);
+});
+
+test('columns of a voucher follow the settings of its series', async () => {
+  const shown = async () => {
+    const state = { ...VVDTO(), VT, TDTO: { VoucherTypeID: VT.VoucherTypeID, VouDate: today(), VouID: 0 } };
+    const { Custom2Visible, RateVisible, GrossWeightVisible } = await ask('GetMaximumVouNo', { VVDTO: state });
+    return [Custom2Visible, RateVisible, GrossWeightVisible];
+  };
+  expect(await shown()).toEqual([false, true, false]);
+  series({ DetailCustom2: 'Colour', HideRateAndAmountOptions: true });
+  company({ GrossWeightRequired: true });
+  expect(await shown()).toEqual([true, false, true]);
+  series({ DetailCustom2: '', HideRateAndAmountOptions: false });
+});
+
+test('goods leave the default warehouse, or the one that their product names', async () => {
+  const left = async () => {
+    const { VouID } = (await sell({})).Transaction;
+    return book.database.prepare('SELECT WarehouseID FROM movements WHERE VouID = ?').get(VouID)!.WarehouseID;
+  };
+  const [main, other] = [1, 2].map((id) => store.get('Warehouse', id)!);
+  expect(await left()).toBe(main.WarehouseID);
+  store.put('Warehouse', { ...other, SetAsDefault: true });
+  expect(await left()).toBe(other.WarehouseID);
+  const product = store.get('Product', lamp)!;
+  store.put('Product', { ...product, Details: [{ LocationID: 1, OutwardWarehouseID: main.WarehouseID }] });
+  expect(await left()).toBe(other.WarehouseID);
+  company({ FixOutwardWarehouseAsPerProductMaster: true });
+  expect(await left()).toBe(main.WarehouseID);
+  company({ DisableInventory: true });
+  const { VouID } = (await sell({})).Transaction;
+  expect(book.database.prepare('SELECT count(*) AS moves FROM movements WHERE VouID = ?').get(VouID)).toEqual({
+    moves: 0,
+  });
+  store.put('Product', product);
+  store.put('Warehouse', other);
 });
 
 test('the first bill begins with the bill type of its series', async () => {

@@ -1,5 +1,5 @@
 import { isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
-import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { type Data, isEmpty, isOn } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import { checkCrDr } from '../../src/app/core/session/values.ts';
@@ -13,6 +13,7 @@ import { seesBalance } from '../rights.ts';
 import { isInactive } from '../secrets.ts';
 import { seriesAt, setup, voucherSettings } from '../settings.ts';
 import { dayOf } from '../time.ts';
+import { number } from '../values.ts';
 import type { Terms } from './pricing.ts';
 import { kindIn, kindOfSeries } from './series.ts';
 
@@ -78,26 +79,42 @@ export function termsOf(context: Context, state: Data): Terms {
   };
 }
 
+/** Columns for texts of the business's own are there once they have a name. */
+const customColumns = (settings: Data): Data =>
+  Object.fromEntries(
+    Array.from({ length: 10 }, (_, n) => [`Custom${n + 1}Visible`, !isEmpty(settings[`DetailCustom${n + 1}`])]),
+  );
+
 /** What a voucher screen shows, by the voucher's type and party. Everything else in the state stays as it came. */
 export function configured(context: Context, state: Data, type: Data): Data {
   const kind = kindOfSeries(context.store, type.VoucherTypeID);
   const { name, internal, ledger = false, rows } = kind;
   const { interstate } = taxesIn(context, kind, state);
-  const settings = voucherSettings(context.store, type.VoucherTypeID);
+  const stored = voucherSettings(context.store, type.VoucherTypeID);
+  const isPriced = !isOn(stored.HideRateAndAmountOptions);
+  const settings: Data = { ...stored, ApplyProductWiseDiscount: isPriced && isOn(stored.ApplyProductWiseDiscount) };
+  const trades = isPriced && !internal;
   return {
     ...state,
     ...columnCodes,
+    ...customColumns(settings),
     ...flags(
       'QtyVisible UnitIDVisible ProductCodeVisible HSNCodeVisible LayoutHeaderVisible TxtAccountNameEnabled',
       true,
     ),
-    ...flags('RateVisible BasicAmountVisible', true),
-    ...flags('DiscountAmountVisible LblCashDiscountVisible LblTotalDiscountVisible TxtCDAmountEnabled', !internal),
-    ...flags('LblTaxableAmountVisible LblTotalTaxVisible LblTotalValueVisible LblRoundOffVisible', !internal),
-    ...flags('Tax1RateVisible Tax1AmountVisible Tax2RateVisible Tax2AmountVisible', !internal && !interstate),
-    ...flags('Tax3RateVisible Tax3AmountVisible', rows === 'items' && !internal && chargesCess(context.store)),
-    ...flags('IGSTRateVisible IGSTAmountVisible', !internal && interstate),
+    ...flags(
+      'UnitVisible GrossWeightVisible',
+      rows === 'items' && isOn(setup(context.store).Company.GrossWeightRequired),
+    ),
+    ...flags('RateVisible BasicAmountVisible', isPriced),
+    ...flags('DiscountAmountVisible LblCashDiscountVisible LblTotalDiscountVisible TxtCDAmountEnabled', trades),
+    ...flags('LblTaxableAmountVisible LblTotalTaxVisible LblTotalValueVisible LblRoundOffVisible', trades),
+    ...flags('Tax1RateVisible Tax1AmountVisible Tax2RateVisible Tax2AmountVisible', trades && !interstate),
+    ...flags('Tax3RateVisible Tax3AmountVisible', rows === 'items' && trades && chargesCess(context.store)),
+    ...flags('IGSTRateVisible IGSTAmountVisible', trades && interstate),
     IsIGSTApplicable: interstate,
+    // Bills that are saved keep the discount that they had.
+    CDApplicable: trades && !number(state.TDTO?.VouID),
     LblBillTypeVisible: ledger,
     LblTypeVisible: name === 'Counter Sale' && !isOn(setup(context.store).Company.DisableSalesReturnInPOS),
     LayoutRateVisible: !!kind.pos && rows === 'items' && mayChangeRates(context),

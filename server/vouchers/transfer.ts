@@ -1,6 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
+import { usualWarehouse } from '../masters/warehouses.ts';
 import { billingID } from './access.ts';
 import { numberFor } from './numbers.ts';
 import { post, type Voucher } from './posting.ts';
@@ -17,7 +18,8 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
   const { VouDate } = sent;
   const number = numberFor(context, { VoucherTypeID, VouDate, LocationID: place.LocationID }, 0, before);
   const { VouNo, FullNo: QueryVouNo, Frame } = number;
-  const { TDTO, ...records } = sent.records;
+  const { TDTO, BMDDTO, ...records } = sent.records;
+  const ToWarehouseID = BMDDTO?.ToWarehouseID || usualWarehouse(store, place.LocationID);
   const rows = new Map(sent.items.map((row) => [row.BillingID, billingID(context)]));
   const received = (row: Data): Data => ({ ...row, BillingID: rows.get(row.BillingID) });
   post(database, {
@@ -32,7 +34,11 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
     LocationID: place.LocationID,
     // The batches arrive as they left; the warehouse is another one.
     splits: sent.splits.map(({ WarehouseID: _, ...split }) => received(split)),
-    records: { ...records, TDTO: { ...TDTO, VoucherTypeID, VouNo, QueryVouNo, ReferenceVouID: id } },
+    records: {
+      ...records,
+      BMDDTO: { ...BMDDTO, ToWarehouseID },
+      TDTO: { ...TDTO, VoucherTypeID, VouNo, QueryVouNo, ReferenceVouID: id },
+    },
     items: sent.items.map((row) => ({ ...received(row), RefBillingID: 0 })),
   });
 }

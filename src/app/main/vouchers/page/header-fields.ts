@@ -11,6 +11,8 @@ const from = (list: keyof VoucherFormEngine, id: string, name: string): Choices 
 const viewing = (form: VoucherFormEngine) => form.isOnlyShown();
 /** Customers see no amounts. */
 const staff = (form: VoucherFormEngine) => !form.app.IsAccountLogin;
+/** Some series, such as those for delivery notes, are written without amounts. */
+const priced = ({ VVDTO }: VoucherFormEngine) => !isOn(VVDTO.VSets?.HideRateAndAmountOptions);
 const shows =
   (...flags: string[]) =>
   ({ VVDTO }: VoucherFormEngine) =>
@@ -240,7 +242,7 @@ export const headerFields = {
     path: 'VVDTO.TDTO.Amount',
     caption: 'Voucher Amount',
     editor: 'final',
-    shown: staff,
+    shown: (form) => staff(form) && priced(form),
     locked: viewing,
   },
   advance: {
@@ -282,7 +284,7 @@ const discount = (kind: 'CD' | 'SPD', what: string, flag: string): VoucherField[
 export const totals: Group = {
   columns: 1,
   fields: [
-    total('SubTotal', 'Sub Total'),
+    total('SubTotal', 'Sub Total', priced),
     total(
       'DiscountAmount',
       'Disc. Amount',
