@@ -160,7 +160,9 @@ export class FieldBox {
 
   protected choose(index: number): void {
     this.left.set(true);
-    if (index !== this.chosen()) void this.put(this.entries()[index]?.value);
+    // A value that the list does not offer stands behind its entries, and nobody has chosen that.
+    const entry = this.entries()[index];
+    if (entry && index !== this.chosen()) void this.put(entry.value);
   }
 
   /** Stores a value that the person chose. The one before comes back when nothing could follow from it. */

@@ -148,6 +148,7 @@ export class RecordScreen<Record extends Data = any> {
       if (!welcome) return void (await this.leave());
       if (this.kind.single) await this.FillDetails();
       await this.kind.begin?.(this);
+      if (!this.element.contains(this.document.activeElement)) this.goTo();
     });
   }
 
@@ -222,6 +223,8 @@ export class RecordScreen<Record extends Data = any> {
     this.listless = !lists && !before;
     if (!lists) return;
     this.lists = lists;
+    // Some tabs are there only once their lists are.
+    this.tab ||= this.tabs[0]?.title ?? '';
     // A stored record that came before the lists has its own values.
     if (before || this.id) return;
     const typed = [...this.touched].map((path) => [path, read(this.DTO, path)] as const);
@@ -369,7 +372,7 @@ export class RecordScreen<Record extends Data = any> {
     if (path) this.focus(`[name="${path}"]`);
     // On a phone the keyboard would cover half of an empty screen.
     else if (this.device.isPhone()) this.element.querySelector(firstEditor)?.scrollIntoView({ block: 'center' });
-    else this.focus(firstEditor);
+    else if (!this.focus(firstEditor)) this.focus(firstCell);
   }
 
   /** Brings a tab to the front, and the cursor into it; false when there is nothing to be done in it. */
