@@ -1,6 +1,8 @@
 /** Milliseconds between two keys. Scanners need about 5, practised people 80. */
 const pause = 30;
 const shortest = 4;
+/** So many milliseconds behind its time, the page was at work. */
+const late = 10;
 
 /**
  * Tells scanners from people by their speed. While somebody takes codes, each key that writes waits for the next one:
@@ -39,9 +41,15 @@ export class Scans {
       );
     else {
       this.typed.push(event);
-      this.timer = setTimeout(() => this.end(), pause);
+      this.wait();
     }
     return true;
+  }
+
+  /** Nothing follows within the pause. A page that was at work meanwhile has not heard its keys yet: they come first. */
+  private wait(): void {
+    const due = Date.now() + pause;
+    this.timer = setTimeout(() => (Date.now() > due + late ? this.wait() : this.end()), pause);
   }
 
   private end(): void {
