@@ -111,7 +111,7 @@ export class PickBox {
   }
 
   protected async search(text: string, isTyped = false): Promise<void> {
-    const { several, filter, commit } = this.field();
+    const { several, filter, commit, searched } = this.field();
     const name = this.kind();
     if (several) {
       const record = { ...bare(this.record()), SearchListType: name, SingleSelectionMode: false } as RptDTO;
@@ -122,5 +122,6 @@ export class PickBox {
     }
     const choice = await (picks[name] ?? fromList(name))(this.dialogs, text, filter?.(this.record()) ?? {});
     if (choice) await commit?.(this.record(), choice);
+    searched?.(this.record());
   }
 }

@@ -75,6 +75,8 @@ export interface Field<Record = any> {
   several?: boolean;
   /** What its search starts from, beside the typed text. */
   filter?: (record: Record) => Data;
+  /** Runs when its search has ended, with or without a choice. */
+  searched?: (record: Record) => unknown;
 }
 
 /** Fields that stand together, in as many columns as fit their number. */

@@ -67,10 +67,7 @@ const customer: Field<Form>[] = [
   {
     ...party,
     span: 2,
-    commit: async (form, choice?: Data) => {
-      await form.loading.chooseParty(choice);
-      form.toFirstEditor();
-    },
+    searched: (form) => form.toFirstEditor(),
     filter: (form): Data => ({ ...party.filter(form), IsPOSMode: true, ScreenID: form.VVDTO.ScreenID }),
   },
   { path: 'VVDTO.TxtAccountBalanceText', caption: 'Balance', editor: 'shown' },
@@ -110,7 +107,17 @@ const otherDetails = (form: Form): Command => ({
   caption: 'Other Details',
   icon: 'list',
   shown: () => form.ShowBtnOtherDetails && !form.app.IsAccountLogin,
-  run: () => form.header.ShowOtherDetails(),
+  run: async () => {
+    await form.header.ShowOtherDetails();
+    form.toFirstEditor();
+  },
+});
+
+const payments = (form: Form): Command => ({
+  caption: 'Payment Details',
+  icon: 'payments',
+  shown: () => isOn(form.VVDTO.LblBtnPaymentModeVisible),
+  run: () => form.counter.pay(),
 });
 
 /** Sells over the counter: each code becomes a line, wherever the cursor is when it is scanned. */
@@ -147,7 +154,7 @@ export const counter: VoucherLayout = {
     save,
     ...(['edit', 'print', 'cancelEdit', 'new', 'delete', 'cancel'] as const),
     find,
-    'payments',
+    payments,
     otherDetails,
     ...(['makeInvoice', 'next', 'previous'] as const),
   ],

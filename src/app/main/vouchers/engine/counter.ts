@@ -10,6 +10,8 @@ export class VoucherCounter {
   private readonly form: VoucherFormEngine;
   private readonly waiting: string[] = [];
   private work?: Promise<void>;
+  /** Whether the bill is being paid or saved: it takes no more articles then. */
+  private closing = false;
 
   constructor(form: VoucherFormEngine) {
     this.form = form;
@@ -21,7 +23,7 @@ export class VoucherCounter {
     void this.billed();
   }
 
-  /** Bills what waits. Codes that come during a save belong to the next bill. */
+  /** Bills what waits. Codes that come while the bill is closed belong to the next one. */
   private billed(): Promise<void> {
     this.work ??= this.billAll().finally(() => (this.work = undefined));
     return this.work;
@@ -30,7 +32,7 @@ export class VoucherCounter {
   private async billAll(): Promise<void> {
     const { form, waiting } = this;
     const problems: string[] = [];
-    while (waiting.length && !form.DisableBtnSave) {
+    while (waiting.length && !this.closing) {
       const problem = await this.bill(waiting.shift()!);
       if (problem) problems.push(problem);
     }
@@ -61,15 +63,28 @@ export class VoucherCounter {
 
   /** The button asks how the money came, unless that was told; the key takes it as the series says. */
   async save(byKey: boolean): Promise<void> {
-    const { form, waiting } = this;
     await this.work;
+    const { form } = this;
     const { VT, TDTO } = form.VVDTO;
     const asks = !byKey && isOn(VT.AffectLedger) && differ(form, paidFor(form), ZeroIfNull(TDTO.Amount));
-    await (asks ? form.payments.ShowPaymentDetails() : form.saving.CmdSave_Click());
+    await (asks ? this.pay() : this.close(() => form.saving.CmdSave_Click()));
+  }
+
+  /** Asks how the money came, and then saves. */
+  pay(): Promise<void> {
+    return this.close(() => this.form.payments.ShowPaymentDetails());
+  }
+
+  /** Does what belongs to the end of a bill. Whoever pays pays for what was on it before. */
+  private async close(work: () => Promise<void>): Promise<void> {
+    const { form, waiting } = this;
+    await this.work;
+    this.closing = true;
+    await work().finally(() => (this.closing = false));
     if (!waiting.length) return;
     if (!form.rows.filled().length) return this.billed();
     // The old bill is still there: it is no place for what was scanned for the next one.
     const codes = waiting.splice(0).join(', ');
-    await form.messages.alert(`The bill was not saved. Scan these for the next one again: ${codes}`);
+    await form.messages.alert(`These are not on this bill. Scan them again for the next one: ${codes}`);
   }
 }

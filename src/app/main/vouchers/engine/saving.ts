@@ -104,6 +104,7 @@ export class VoucherSaving {
     const { TDTO } = VVDTO;
     TDTO.SaveKey ??= saveKey();
     TDTO.IsVouNoTyped = isOn(VVDTO.IsNew) && ZeroIfNull(TDTO.VouNo) !== form.MaxVouNo;
+    let told: Promise<void> | undefined;
     const reply = await form.ask(
       form.service.SaveVoucher(
         VVDTO.ScreenID,
@@ -120,15 +121,15 @@ export class VoucherSaving {
       {
         failure: 'Error in Save Voucher.',
         stores: true,
-        refused: (reason, icon, told) => {
+        refused: (reason, icon, answer) => {
           // A typed number that is taken gives way to the next free one.
-          const next = ZeroIfNull(told?.Transaction?.VouNo);
+          const next = ZeroIfNull(answer?.Transaction?.VouNo);
           if (next) form.MaxVouNo = TDTO.VouNo = next;
-          return form.messages.alert(reason, icon);
+          told = form.messages.alert(reason, icon);
         },
       },
     );
-    if (!reply) return;
+    if (!reply) return told;
     if (!isOn(VVDTO.IsPOSMode))
       form.messages.notice(`Voucher saved successfully: ${reply.Transaction?.QueryVouNo ?? ''}`);
 
