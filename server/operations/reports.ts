@@ -12,6 +12,7 @@ import { seesCosts } from '../masters/products.ts';
 import { hasChoices } from './pick-lists.ts';
 import { printReport } from '../print/report.ts';
 import { enterDepreciation } from '../reports/depreciation.ts';
+import { agesOf } from '../reports/bills.ts';
 import { drillDown } from '../reports/drill-down.ts';
 import { salesReturn } from '../reports/gst-file.ts';
 import { rowsFor } from '../reports/all-reports.ts';
@@ -63,7 +64,8 @@ export const reportOperations: Record<string, Handler> = {
   report: ({ ScreenID, RptDTO }, context) => {
     const request = requestOf(screenOf(context, ScreenID), RptDTO, context);
     const rows = permitted(context, rowsFor(request));
-    const reply = { Message: '', RDTO: request.DTO, DisplayedColumns: [] };
+    const OutstandingChartData = agesOf(request, rows);
+    const reply = { Message: '', RDTO: request.DTO, DisplayedColumns: [], OutstandingChartData };
     return isPivot(ScreenID) ? { ...reply, Matrix1Text: JSON.stringify(rows) } : { ...reply, ReportData: rows };
   },
 

@@ -94,6 +94,19 @@ const outstanding =
     }));
   };
 
+/** What the summary of the open bills comes to, by their age in days. */
+export function agesOf({ DTO, name }: Request, rows: readonly Data[]): Data[] {
+  if (!rows.length || DTO.SummaryOn !== 'Summary') return [];
+  // What the business owes is no less than what it is owed.
+  const sign = { BillsReceivable: 1, BillsPayable: -1 }[name as string];
+  if (!sign) return [];
+  const limits = [DTO.Age1, DTO.Age2, DTO.Age3, DTO.Age4].map(Number);
+  return aged.map((field, index) => ({
+    Name: index === 4 ? `>${limits[3]}` : `${index ? limits[index - 1] + 1 : 0}-${limits[index]}`,
+    Amount: round(add(rows, field) * sign),
+  }));
+}
+
 /** When and by what each bill was collected: a row for every payment, and one for a bill that nobody paid yet. */
 const collection: Report = (request) => {
   const { context, from, to } = request;

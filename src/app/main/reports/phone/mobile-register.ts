@@ -12,6 +12,7 @@ import { Device } from '../../../core/session/device.ts';
 import { Rights } from '../../../core/session/rights.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
+import { Chart } from '../../../kit/chart/chart.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import { addIcons, Icon } from '../../../kit/icon.ts';
@@ -25,7 +26,7 @@ addIcons({ dates, share, options });
 /** Reports on phones: the rows as a list to read and tap. The table of cards says what each report shows. */
 @Component({
   selector: 'app-mregister',
-  imports: [Icon, NgTemplateOutlet],
+  imports: [Chart, Icon, NgTemplateOutlet],
   templateUrl: './mobile-register.html',
   styleUrl: './mobile-register.css',
   host: { class: 'fits' },
@@ -47,6 +48,14 @@ export class MobileRegisterComponent {
   protected readonly card = cardOf(this.ScreenID, ZeroIfNull(this.given.AccountID) > 0);
   protected readonly canShare = isScreen(this.ScreenID, 'Ledger') && this.device.isPhone();
   protected readonly searched = signal('');
+  /** How old the open bills are, where the server tells it. */
+  protected readonly ages = computed((): readonly Data[] =>
+    this.run.items().length ? (this.run.reply().OutstandingChartData ?? []) : [],
+  );
+  protected readonly bars = computed(() => ({
+    labels: this.ages().map(({ Name }) => String(Name)),
+    series: [{ name: 'Amount', values: this.ages().map(({ Amount }) => ZeroIfNull(Amount)) }],
+  }));
   protected readonly totals = computed(() => this.card.totals?.(this.run.items()) ?? []);
   /** The rows that fit the search, by company or by account group. */
   protected readonly sections = computed(() => {
