@@ -120,7 +120,7 @@ export const isKnown = (path: string): boolean => Object.hasOwn(known, path);
 const forHolders = new Set(
   `LoadVoucherComboValues GetMaximumVouNo LoadVoucherAccountComboValues GetPDTO FillVoucherProductDetails products
   CalculateAllValues ReCalculateAllDetails OnTaxCodeChange DeleteProductRow MarkBillingDetailsAsDeleted SaveVoucher
-  GetPreviousNextEqualVouIDDetail FillVoucherDetails PrintVoucher PrintReport LoadReportComboValues report
+  GetPreviousNextEqualVouIDDetail FillVoucherDetails PrintVoucher PrintReport LoadReportComboValues report PrintReportDetails
   GetDashboardCardSummary monthlysales LoadContractMasterComboValues FillContractDetails SaveContract`.split(/\s+/),
 );
 
