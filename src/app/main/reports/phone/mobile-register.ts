@@ -48,6 +48,8 @@ export class MobileRegisterComponent {
   protected readonly card = cardOf(this.ScreenID, ZeroIfNull(this.given.AccountID) > 0);
   protected readonly canShare = isScreen(this.ScreenID, 'Ledger') && this.device.isPhone();
   protected readonly searched = signal('');
+  /** Whether the figures answer what was asked. After a refusal there are none. */
+  protected readonly answered = signal(false);
   /** How old the open bills are, where the server tells it. */
   protected readonly ages = computed((): readonly Data[] =>
     this.run.items().length ? (this.run.reply().OutstandingChartData ?? []) : [],
@@ -56,7 +58,7 @@ export class MobileRegisterComponent {
     labels: this.ages().map(({ Name }) => String(Name)),
     series: [{ name: 'Amount', values: this.ages().map(({ Amount }) => ZeroIfNull(Amount)) }],
   }));
-  protected readonly totals = computed(() => this.card.totals?.(this.run.items()) ?? []);
+  protected readonly totals = computed(() => (this.answered() && this.card.totals?.(this.run.items())) || []);
   /** The rows that fit the search, by company or by account group. */
   protected readonly sections = computed(() => {
     const { search, panel, entries } = this.card;
@@ -122,10 +124,11 @@ export class MobileRegisterComponent {
     const { card, run } = this;
     const { DTO } = run.state;
     run.items.set([]);
+    this.answered.set(false);
     if (card.about && !DTO[`${card.about}IDs`]) return run.note.set(`Please select ${card.about} to view report.`);
     run.note.set('');
     Object.assign(DTO, card.asks);
-    await run.show();
+    this.answered.set(await run.show());
   }
 
   protected async chooseDates(): Promise<void> {
