@@ -4,6 +4,7 @@ import type { Store } from '../store.ts';
 
 /** Groups that other parts of the book rely on. */
 export const accountGroups = {
+  assets: 1,
   income: 3,
   expenses: 4,
   purchase: 14,

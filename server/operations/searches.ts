@@ -3,11 +3,13 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import type { Context, Handler } from '../context.ts';
 import { groupsFor } from '../masters/accounts.ts';
 import { mainAddress, streetOf } from '../masters/addresses.ts';
-import { lineOf } from '../masters/groups.ts';
+import { accountGroups, groupsBelow, lineOf } from '../masters/groups.ts';
 import { productsFor } from '../masters/products.ts';
 import { scopeOf } from '../masters/roles.ts';
 import { setup } from '../settings.ts';
+import { moneyGroups } from '../vouchers/ledgers.ts';
 import { parties } from '../vouchers/limits.ts';
+import type { Store } from '../store.ts';
 
 const holds = (text: unknown, part: string) =>
   String(text ?? '')
@@ -22,10 +24,19 @@ const ranked = (rows: Data[], name: string, part: string): Data[] => {
   return rows.sort((a, b) => begins(b) - begins(a) || compare(a[name], b[name]));
 };
 
+/** What a bill is written for, an "Expense" or asset, is no account that could have sent it. Other searches want both. */
+function accountsOf(store: Store, kind: unknown): (account: Data) => boolean {
+  if (kind !== 'Expense' && kind !== 'Account') return () => true;
+  const { assets, income, expenses, customers } = accountGroups;
+  const owned = groupsBelow(store, assets, income, expenses);
+  const people = groupsBelow(store, customers, moneyGroups.bank, moneyGroups.cash);
+  return ({ GroupID }) => (owned.has(GroupID) && !people.has(GroupID)) === (kind === 'Expense');
+}
+
 /** What people search while they type. */
 export const searchOperations: Record<string, Handler> = {
   GetAccountMasterSearchList: ({ AMDTO, VoucherType }, context) => {
-    const { AccountName = '', IncludeInactive, AcGroupIDs, ScreenID } = AMDTO;
+    const { AccountName = '', IncludeInactive, AcGroupIDs, ScreenID, Type } = AMDTO;
     const { store } = context;
     const trades = Object.values(voucherKinds).some(({ type, rows }) => type === VoucherType && rows === 'items');
     const part = String(AccountName).trim().toLowerCase();
@@ -39,6 +50,7 @@ export const searchOperations: Record<string, Handler> = {
       .filter(({ IsInActive }) => IncludeInactive || !IsInActive)
       .filter(({ GroupID }) => groups.includes(GroupID))
       .filter(scopeOf(context).account)
+      .filter(accountsOf(store, Type))
       .filter(trades ? parties(store) : () => true)
       .filter((account) => holds(account.AccountName, part) || holds(account.AliasName, part))
       .map((account) => {

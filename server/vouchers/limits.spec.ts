@@ -112,12 +112,24 @@ test('stopped parties and products, and ledgers, are in no voucher with goods; o
 });
 
 test('the search for a party offers customers, vendors and the cash account; elsewhere it offers all', async () => {
-  const found = async (VoucherType?: string) => {
-    const hits: Data[] = await ask('GetAccountMasterSearchList', { AMDTO: { AccountName: 'a' }, VoucherType });
+  const found = async (VoucherType?: string, Type = '') => {
+    const hits: Data[] = await ask('GetAccountMasterSearchList', { AMDTO: { AccountName: 'a', Type }, VoucherType });
     return new Set(hits.map(({ AccountID }) => AccountID));
   };
   const [all, forReceipts, forSales] = [await found(), await found('Receipt'), await found('Sale')];
   expect(forReceipts).toEqual(all);
   expect([1, 102].every((id) => forSales.has(id))).toBe(true);
   expect([2, 3, 7].some((id) => forSales.has(id))).toBe(false);
+
+  // A GST journal asks who sent the bill, and what for.
+  const [senders, reasons] = [await found('Journal', 'Account'), await found('Journal', 'Expense')];
+  expect([1, 102].map((id) => [senders.has(id), reasons.has(id)])).toEqual([
+    [true, false],
+    [true, false],
+  ]);
+  expect([2, 12].map((id) => [senders.has(id), reasons.has(id)])).toEqual([
+    [false, true],
+    [false, true],
+  ]);
+  expect(senders.size + reasons.size).toBe(all.size);
 });
