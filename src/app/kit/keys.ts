@@ -72,6 +72,11 @@ export class Keys {
     };
   }
 
+  /** Whether somebody goes on typing without waiting for the screen. */
+  areWaiting(): boolean {
+    return this.kept.length > 0;
+  }
+
   /** Something came up that the keys typed so far were not meant for. */
   forget(): void {
     this.kept.length = 0;

@@ -1,4 +1,4 @@
-import { kindOf } from '../../../core/constants/voucher-kinds.ts';
+import { isReturn, kindOf } from '../../../core/constants/voucher-kinds.ts';
 import { AMDTO } from '../../../core/records/masters.ts';
 import { fresh } from '../../../core/records/fresh.ts';
 import type { LedgerEntryDTO, TDTO } from '../../../core/records/voucher.ts';
@@ -211,15 +211,25 @@ export class VoucherLoading {
     if (reply.ReportData?.length) await this.takePending(reply.ReportData);
   }
 
-  /** Lines of the party's earlier documents that are still open come into this voucher, if the person wants them. */
+  /**
+   * Lines of the party's earlier documents that are still open come into this voucher, if the person wants them. Whoever
+   * types on without looking is not interrupted, because the dialog would take what is meant for the rows; only returns
+   * are written from nothing else.
+   */
   private async takePending(lines: Data[]): Promise<void> {
     const { form } = this;
     const { VVDTO: state, BDList } = form;
+    if (form.keys.areWaiting() && !isReturn(form.kind)) {
+      const documents = [...new Set(lines.map(({ DocNo }) => DocNo))].join(', ');
+      return form.messages.notice(`Still open: ${documents}. Choose the party again to take it over.`);
+    }
     const rows = await form.questions.pending({ state, locked: form.isOnlyShown(), lines, rows: BDList });
     if (!rows) return;
     form.rows.replace(rows);
     form.totals.BillingSummary();
     form.offerRow();
+    // The Enter that ended the dialog was the one that leads from the party to the rows.
+    if (form.HasRowGrid) form.toRow(form.rowKind.list().find(form.rowKind.isBlank)!);
   }
 
   /** The addresses among which the person can choose. */

@@ -15,6 +15,7 @@ import { Busy } from '../../../kit/busy.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
+import { Keys } from '../../../kit/keys.ts';
 import { live } from '../../../kit/live.ts';
 import { mayLose } from '../../../shared/holds-work.ts';
 import { VoucherBalances } from './balances.ts';
@@ -46,6 +47,7 @@ export class VoucherFormEngine {
   readonly device = inject(Device);
   readonly dialogs = inject(Dialogs);
   readonly messages = inject(Messages);
+  readonly keys = inject(Keys);
   readonly handOver = inject(HandOver);
   readonly router = inject(Router);
 
