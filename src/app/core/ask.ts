@@ -39,6 +39,22 @@ const patiently = <Reply>(sent: Promise<Reply>): Promise<Reply> => {
   return Promise.race([sent, late]).finally(() => clearTimeout(alarm));
 };
 
+/**
+ * A lost connection is often back at once. Whoever types on without looking would type into the box that tells of it, so
+ * what may be sent twice is tried again for some seconds first.
+ */
+const persistently = async <Reply>(call: Call<Reply>): Promise<Reply> => {
+  const end = performance.now() + 3000;
+  for (let pause = 200; ; pause *= 2) {
+    try {
+      return await call.send();
+    } catch (lost) {
+      if (performance.now() + pause > end) throw lost;
+    }
+    await new Promise((resolve) => setTimeout(resolve, pause));
+  }
+};
+
 const elsewhere = 'Do so in another window, for the same location, then go on here: what you typed stays.';
 const lostConnection = 'Unable to connect to server.';
 
@@ -58,18 +74,19 @@ export const Ask = new InjectionToken<Ask>('ask', {
     const isEnded = (reason: string | undefined) => !!reason?.startsWith('Invalid user session');
 
     /** Sends the call, once more if its session ended and the person has begun another one elsewhere. */
-    const send = async <Reply>(call: Call<Reply>, kind: ReplyKind): Promise<Reply> => {
-      const reply = await call.send();
+    const send = async <Reply>(call: Call<Reply>, kind: ReplyKind, cover: boolean): Promise<Reply> => {
+      // Searches and lines, which nobody waits for, have ways of their own.
+      const reply = await (call.repeats && cover ? persistently(call) : call.send());
       return isEnded(refusal(kind, reply)) && session.renew() ? call.send() : reply;
     };
 
     const isRecord = (reply: unknown): reply is object => reply !== null && typeof reply === 'object';
 
     /** Sends the call after those that were asked before it for the same record, whatever became of them. */
-    const inTurn = <Reply>(call: Call<Reply>, kind: ReplyKind, owner: object | undefined): Promise<Reply> => {
-      if (!owner) return send(call, kind);
+    const inTurn = <Reply>(sending: () => Promise<Reply>, owner: object | undefined): Promise<Reply> => {
+      if (!owner) return sending();
       const key = bare(owner);
-      const sent = (turns.get(key) ?? Promise.resolve()).then(() => send(call, kind));
+      const sent = (turns.get(key) ?? Promise.resolve()).then(sending);
       turns.set(
         key,
         sent.catch(() => undefined),
@@ -81,7 +98,8 @@ export const Ask = new InjectionToken<Ask>('ask', {
       if (options.latest) newest.set(options.latest, call);
       const overtaken = () => options.latest !== undefined && newest.get(options.latest) !== call;
 
-      const sent = options.stores ? patiently(inTurn(call, kind, options.turn)) : inTurn(call, kind, options.turn);
+      const asked = inTurn(() => send(call, kind, cover), options.turn);
+      const sent = options.stores ? patiently(asked) : asked;
       const outcome = await (cover ? busy.during(sent) : sent).then(
         (reply) => ({ reply, reason: refusal(kind, reply), icon: 'warning' as const }),
         () => ({ reply: undefined, reason: failure, icon: 'error' as const }),

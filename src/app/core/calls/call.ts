@@ -4,6 +4,8 @@ import type { ReplyKind } from './reply.ts';
 export interface Call<Reply = any> {
   readonly operation: string;
   readonly reply: ReplyKind;
+  /** Sending it twice does no harm. */
+  readonly repeats?: boolean;
   /** Builds the request from the session as it is now, posts it and answers the server's reply as it came. */
   send(): Promise<Reply>;
 }

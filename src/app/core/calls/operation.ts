@@ -9,6 +9,8 @@ export interface Operation<Keys extends string = string> {
   readonly keys: Keys;
   /** The path below "api/", where it is not the operation's own name. */
   readonly path?: string;
+  /** Sending it twice does no harm, so one that gets lost is sent again by itself. */
+  readonly repeats?: boolean;
 }
 
 const replying =
@@ -20,6 +22,12 @@ export const record = replying('record');
 export const confirmed = replying('confirmed');
 export const silent = replying('silent');
 export const plain = replying('plain');
+
+/** Operations that store nothing, or whose second try the server knows by its key. */
+export const repeatable = <Table extends Record<string, Operation>>(table: Table): Table =>
+  Object.fromEntries(
+    Object.entries(table).map(([name, operation]) => [name, { ...operation, repeats: true }]),
+  ) as Table;
 
 type Flag =
   | 'IsPOS'

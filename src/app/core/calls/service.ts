@@ -25,12 +25,13 @@ type ServiceOf<Table> = { readonly app: AppService } & {
 export function callOf(
   app: AppService,
   name: string,
-  { keys, path = name, reply }: Operation,
+  { keys, path = name, reply, repeats }: Operation,
   values: unknown[],
 ): Call {
   return {
     operation: path,
     reply,
+    repeats,
     send: () => post(app, path, bodyOf(keys.split(' ').filter(Boolean), values)),
   };
 }
