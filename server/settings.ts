@@ -81,6 +81,8 @@ export function seriesAt(store: Store, VoucherTypeID: number, LocationCompanyID:
     LocationCompanyID,
     StartingNo: 1,
     DefaultBillType: name === 'Counter Sale' ? 'CASH' : 'CREDIT',
+    // The customer waits for his invoice.
+    PrintConfirmation: name === 'Sale',
     // Numbers behind a prefix stand in line.
     Length: Prefix ? 4 : 0,
     VTPrefixSuffixList: Prefix ? [{ VTPrefixSuffixID: 1, ApplicableFrom: '', Prefix, Suffix: '' }] : [],

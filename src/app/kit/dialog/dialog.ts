@@ -8,6 +8,8 @@ export interface DialogKind<In = void, Out = void> {
   load: () => Promise<Type<unknown>>;
   /** A message box: no title bar, and it stands above the busy cover. */
   message?: boolean;
+  /** It comes every time: whoever knows that may have typed for it before it was there. */
+  expected?: boolean;
   /** Lies over the lower part of a phone's screen. What stands above it stays in sight and in use. */
   sheet?: boolean;
   /** Never set; ties the answer's type to the kind. */

@@ -30,7 +30,7 @@ export class Dialogs {
     if (this.loading.has(kind) && !kind.message) return undefined;
     const layer = new KeyLayer(kind.message);
     if (typed) this.keys.putBefore(typed);
-    else this.keys.forget();
+    else if (!kind.expected) this.keys.forget();
     this.keys.open(layer);
     const release = this.keys.hold();
     try {

@@ -1,5 +1,6 @@
 import { Component, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { Icon } from '../icon.ts';
+import { Keys } from '../keys.ts';
 import { DIALOG, type DialogHandle } from './dialog.ts';
 
 export type MessageIcon = 'warning' | 'error' | 'info' | 'success';
@@ -13,6 +14,8 @@ export interface Message {
   buttons: readonly string[];
   /** The place of the button that changes nothing, where the first one destroys something. */
   keeps?: number;
+  /** Whoever types on has something else in mind: the box gives way, and the text goes where the cursor was before. */
+  passes?: boolean;
   /** A text that the person has to type. The box stays as long as there is something wrong with it. */
   asked?: { caption: string; problem: (text: string) => string | undefined };
 }
@@ -32,6 +35,7 @@ const icons: Record<MessageIcon, string> = {
 
 @Component({
   selector: 'kit-message-box',
+  host: { '(keydown)': 'press($event)' },
   imports: [Icon],
   template: `
     <kit-icon [name]="icon" [class]="message.icon" />
@@ -138,11 +142,23 @@ const icons: Record<MessageIcon, string> = {
 })
 export class MessageBox {
   private readonly dialog = inject<DialogHandle<Message, Answer>>(DIALOG);
+  private readonly keys = inject(Keys);
   private readonly box = viewChild<ElementRef<HTMLInputElement>>('box');
   private readonly opened = performance.now();
   protected readonly message = this.dialog.data;
   protected readonly icon = icons[this.message.icon];
   protected readonly problem = signal<string | undefined>(undefined);
+
+  protected press(event: KeyboardEvent): void {
+    const { key, ctrlKey, altKey, metaKey } = event;
+    if (!this.message.passes || key.length > 1 || key === ' ' || ctrlKey || altKey || metaKey) return;
+    event.preventDefault();
+    const release = this.keys.hold();
+    this.keys.putBefore(key);
+    this.dialog.cancel();
+    // Whoever asked goes on first.
+    setTimeout(release);
+  }
 
   /** Somebody who types on when a message appears has not read it: the first keys do not take it away. */
   protected answer(event: Event, button: number): void {

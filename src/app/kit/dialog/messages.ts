@@ -11,6 +11,8 @@ const messageBox = dialogKind<Message, Answer>({
   load: async () => MessageBox,
 });
 
+const offerBox = { ...messageBox, expected: true };
+
 /** Says things to the person: boxes that wait for an answer, and notices that don't. */
 @Service()
 export class Messages {
@@ -31,6 +33,12 @@ export class Messages {
     buttons: readonly [string, string] = ['Yes', 'Cancel'],
   ): Promise<boolean> {
     return (await this.dialogs.open(messageBox, { title, text, icon: 'warning', buttons }))?.button === 0;
+  }
+
+  /** A question that comes every time. Typing on means no, and nothing of it is lost. */
+  async offer(title: string, text: string, buttons: readonly [string, string] = ['Yes', 'Cancel']): Promise<boolean> {
+    const answer = await this.dialogs.open(offerBox, { title, text, icon: 'warning', buttons, passes: true });
+    return answer?.button === 0;
   }
 
   /** A question before something is lost for good. The button that keeps it has the focus. */

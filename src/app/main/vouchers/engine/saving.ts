@@ -145,7 +145,7 @@ export class VoucherSaving {
     if (app.IsAccountLogin || !saved) return;
     if (reopens) await form.loading.FillDetails(saved);
     if (!prints) return;
-    if (!isOn(PrintConfirmation) || (await form.messages.confirm('Confirm Print ?', 'Do you want to print?')))
+    if (!isOn(PrintConfirmation) || (await form.messages.offer('Confirm Print ?', 'Do you want to print?')))
       await form.printing.PrintVoucher(saved, isOn(EnablePrintFileSelection));
   }
 }
