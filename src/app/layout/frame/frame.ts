@@ -31,7 +31,7 @@ export class Frame {
   private readonly config = inject(LayoutConfig);
   protected readonly panels = inject(SidePanels);
   protected readonly layout = computed(() => this.config.current().layout);
-  /** The first screen is there and has said whether it wants the frame: until then the navigation need not load. */
+  /** The first screen is there and has said whether it wants the frame: until then nobody sees one that may go again. */
   protected readonly arrived = signal(false);
   private readonly wide = signal(false);
 

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { Router } from '@angular/router';
 import { Ask } from '../../core/ask.ts';
 import { AuthService } from '../../core/calls/auth-service.ts';
@@ -6,6 +6,7 @@ import { AppService } from '../../core/session/app-service.ts';
 import { Device } from '../../core/session/device.ts';
 import { Busy } from '../../kit/busy.ts';
 import type { Data } from '../../kit/data.ts';
+import type { MessageIcon } from '../../kit/dialog/message-box.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import { Icon } from '../../kit/icon.ts';
 import { EntryPage } from './entry-page.ts';
@@ -28,6 +29,7 @@ export class LoginComponent {
   private readonly router = inject(Router);
   private readonly start = inject(StartScreen);
 
+  private readonly secret = viewChild.required<ElementRef<HTMLInputElement>>('secret');
   protected readonly ShowSubdomain = !inject(Device).isDesktop();
   protected readonly BookList = signal<string[]>([]);
   protected readonly ShowBookList = computed(() => this.BookList().length > 1);
@@ -40,6 +42,11 @@ export class LoginComponent {
   protected readonly ready = computed(
     () => !!this.book() && (this.filledIn() || (!!this.username() && !!this.password())),
   );
+  /** What has to be typed before anybody can be let in. */
+  protected readonly missing = computed(() => {
+    const fields = [!this.username() && 'username', !this.password() && 'password'].filter(Boolean);
+    return this.ready() || !fields.length ? '' : `Enter your ${fields.join(' and ')}.`;
+  });
   /** Why there is no book yet. */
   protected readonly hint = signal('');
   /** The server did not answer the question for the books; it can be asked again. */
@@ -106,7 +113,13 @@ export class LoginComponent {
   }
 
   private async Authenticate(username: string, password: string): Promise<void> {
-    const reply = await this.ask(this.auth.ValidateLogin(username, password));
+    // The next try replaces a password that was wrong.
+    const refused = async (reason: string, icon: MessageIcon) => {
+      await this.messages.alert(reason, icon);
+      this.secret().nativeElement.focus();
+      this.secret().nativeElement.select();
+    };
+    const reply = await this.ask(this.auth.ValidateLogin(username, password), { refused });
     if (!reply) return;
     this.session.SetUserSessionID(reply.UserSessionID);
     if (reply.SessionMessage && !(await this.messages.confirm('Are you sure?', reply.SessionMessage))) {
@@ -150,7 +163,7 @@ export class LoginComponent {
   }
 
   private async chooseCompany(): Promise<true> {
-    await this.router.navigateByUrl('/auth/companyselection');
+    await this.router.navigateByUrl('/auth/companyselection', { replaceUrl: true });
     return true;
   }
 }

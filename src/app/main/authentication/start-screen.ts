@@ -36,6 +36,8 @@ export class StartScreen {
   async open(): Promise<void> {
     const chosen = ZeroIfNull(this.session.User.DefaultScreenID);
     const start = (['StockSummary', 'StockRegister'] as const).find((screen) => idOf(screen) === chosen);
-    await this.router.navigateByUrl(start ? addressOf(start, this.device.isPhone()) : '/dashboards/project');
+    const address = start ? addressOf(start, this.device.isPhone()) : '/dashboards/project';
+    // Going back must not lead to the sign-in page, which ends the session.
+    await this.router.navigateByUrl(address, { replaceUrl: true });
   }
 }
