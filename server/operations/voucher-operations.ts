@@ -37,6 +37,7 @@ import {
   expensesOf,
   fieldOf,
   newMode,
+  offered,
   termsOf,
   refuseBorder,
   viewMode,
@@ -110,7 +111,7 @@ export const voucherOperations: Record<string, Handler> = {
     const { PricelistID = usualList(context, shown) } = state.BMDDTO ?? {};
     return {
       ...shown,
-      ...newMode,
+      ...offered(context, kindIn(context, shown), newMode),
       TDTO: { ...TDTO, VouNo },
       BMDTO: withBillType(state, shown),
       BMDDTO: { ...state.BMDDTO, PricelistID },
@@ -268,7 +269,7 @@ export const voucherOperations: Record<string, Handler> = {
     return {
       VVDTO: {
         ...state,
-        ...flags,
+        ...offered(context, importing ? kindIn(context, state) : voucher.kind, flags),
         ContraAccountName: context.store.get('Account', voucher.ContraID)?.AccountName ?? '',
         TxtPrintCountText: importing ? 0 : voucher.PrintCount,
         HText: importing ? '' : cancelled ? 'Cancelled' : written.text,

@@ -9,7 +9,7 @@ import { mainAddress, streetOf } from '../masters/addresses.ts';
 import { partyOf, stateOfPlace, taxesOf } from '../masters/gst-party.ts';
 import { chargesCess } from '../masters/gst.ts';
 import { mayChangeRates } from '../masters/roles.ts';
-import { seesBalance } from '../rights.ts';
+import { may, type Right, seesBalance } from '../rights.ts';
 import { isInactive } from '../secrets.ts';
 import { seriesAt, setup, voucherSettings } from '../settings.ts';
 import { dayOf } from '../time.ts';
@@ -47,6 +47,21 @@ export const newMode = mode('CmdSaveVisible CmdNewVisible CmdPreviousVisible Cmd
 export const viewMode = mode(
   'CmdNewVisible CmdEditVisible CmdPrintVisible CmdDeleteVisible CmdCancelVisible CmdPreviousVisible CmdNextVisible',
 );
+
+const needed: Record<string, Right> = {
+  CmdSaveVisible: 'CanAdd',
+  CmdNewVisible: 'CanAdd',
+  CmdEditVisible: 'CanEdit',
+  CmdPrintVisible: 'CanPrint',
+  CmdDeleteVisible: 'CanDelete',
+  CmdCancelVisible: 'CanCancel',
+};
+
+/** The commands of a mode, without those that the caller may not use on such a voucher. */
+export const offered = (context: Context, { screens }: VoucherKind, commands: Data): Data => {
+  const refused = Object.keys(needed).filter((command) => !may(context, needed[command], ...screens));
+  return { ...commands, ...Object.fromEntries(refused.map((command) => [command, false])) };
+};
 
 /** Whether a voucher bears tax, and whether its goods cross a border. */
 const taxesIn = ({ store, place }: Context, kind: VoucherKind, { AMDto, BMDDTO }: Data) =>
