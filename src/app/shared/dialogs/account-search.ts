@@ -1,7 +1,9 @@
 import { afterNextRender, Component, inject, signal, viewChild } from '@angular/core';
 import { Ask } from '../../core/ask.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
+import { ScreenNames } from '../../core/constants/screen-names.ts';
 import type { AMDTO } from '../../core/records/masters.ts';
+import { AppService } from '../../core/session/app-service.ts';
 import { Device } from '../../core/session/device.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { Busy } from '../../kit/busy.ts';
@@ -9,6 +11,7 @@ import { type Data, isOn } from '../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import type { Column } from '../../kit/grid/column.ts';
+import { wantsNew } from './create-new.ts';
 import type { Find } from './incremental-search.ts';
 import { SearchPane } from './search-pane.ts';
 import type { AccountChoice } from './searches.ts';
@@ -43,6 +46,7 @@ const details = [
       label="Account Search"
       [columns]="columns"
       [find]="searchFile"
+      [making]="making"
       [(text)]="text"
       (marked)="SetSelectedRow($event)"
       (picked)="pick($event)"
@@ -76,6 +80,9 @@ export class AccountSearchComponent {
 
   protected readonly details = details;
   protected readonly text = signal(this.dialog.data.AccountName ?? '');
+  protected readonly making = isOn(this.dialog.data.IsPOSMode)
+    ? 'Enter makes a new one.'
+    : `New customers are made in the menu, below Masters: ${isOn(inject(AppService).Company.CommonAccountMaster) ? ScreenNames.AccountMaster : ScreenNames.Customers}.`;
   /** The marked account with its addresses. */
   protected readonly account = signal<Data | undefined>(undefined);
   protected readonly columns: Column[] = [
@@ -113,7 +120,7 @@ export class AccountSearchComponent {
   private async create(): Promise<void> {
     const name = this.text().trim();
     if (!name) return;
-    if (!(await this.messages.confirm('Do you want to create new?', name, ['Save', 'Cancel']))) return;
+    if (!(await wantsNew(this.messages, name, this.pane().found()))) return;
     const reply = await this.busy.during(this.ask(this.masters.CreateAndReturnAccountID(this.filter(name))));
     const id = ZeroIfNull(reply);
     if (id > 0) this.dialog.proceed({ AccountID: id, AccountName: name });

@@ -11,6 +11,7 @@ import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import type { Column } from '../../kit/grid/column.ts';
+import { wantsNew } from './create-new.ts';
 import type { Find } from './incremental-search.ts';
 import { SearchPane } from './search-pane.ts';
 import { type ProductChoice, quickProduct } from './searches.ts';
@@ -66,7 +67,7 @@ export class ProductSearchComponent {
 
   protected async create(): Promise<void> {
     const name = this.text().trim();
-    if (!(await this.messages.confirm('Do you want to create new?', name, ['Save', 'Cancel']))) return;
+    if (!(await wantsNew(this.messages, name, this.pane().found()))) return;
     const made = await this.dialogs.open(quickProduct, { ...this.dialog.data, ProductName: name });
     if (made) this.dialog.proceed(made);
   }

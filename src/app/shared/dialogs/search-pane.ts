@@ -45,6 +45,8 @@ export class SearchPane {
   readonly columns = input.required<readonly Column[]>();
   readonly find = input.required<Find>();
   readonly text = model('');
+  /** Says below an empty list where a new entry is made. */
+  readonly making = input('');
   /** A hit was chosen. */
   readonly picked = output<Data>();
   /** A hit was marked. */
@@ -57,6 +59,8 @@ export class SearchPane {
   protected readonly active = signal(-1);
   /** The marked hit. */
   readonly current = computed<Data | undefined>(() => this.search.hits()[this.active()]);
+  /** How many hits the typed text has. */
+  readonly found = computed(() => (this.text().trim() ? this.search.hits().length : 0));
   private readonly limit = linkedSignal({ source: this.search.hits, computation: () => some });
   protected readonly drawn = computed(() => this.search.hits().slice(0, this.limit()));
   protected readonly shown = computed(() =>
