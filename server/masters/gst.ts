@@ -32,17 +32,15 @@ export function taxesInUse(store: Store, day: string): (taxes: Data) => Data {
   return ({ GSTRate, Tax3Rate }) => ({ GSTRate: taxed ? GSTRate : 0, Tax3Rate: cess ? Tax3Rate : 0 });
 }
 
-/** The GST classes as pick lists show them, by the rate of today. */
+/** The GST classes as pick lists show them, by the rate of today. Inactive ones are marked, for goods that have them. */
 export function gstClasses(store: Store): Data[] {
   const rates = ratesOn(store);
-  return store
-    .list('GSTClass')
-    .filter((entry) => !entry.IsInactive)
-    .map(({ GSTClassID, GSTClassName }) => ({
-      GSTClassID,
-      GSTClassName,
-      GSTClass: `${rates.get(GSTClassID)?.IGSTRate ?? 0}% (${GSTClassName})`,
-    }));
+  return store.list('GSTClass').map(({ GSTClassID, GSTClassName, IsInactive }) => ({
+    GSTClassID,
+    GSTClassName,
+    GSTClass: `${rates.get(GSTClassID)?.IGSTRate ?? 0}% (${GSTClassName})`,
+    ...(isOn(IsInactive) && { IsInactive }),
+  }));
 }
 
 /** The ledger that a class names for its goods, by what is done with them and whether they cross a border. */

@@ -1,7 +1,7 @@
 import { lookupLists } from '../../src/app/core/constants/lookup-lists.ts';
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { ComboTypes } from '../../src/app/core/constants/vocabulary.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { Refusal } from '../context.ts';
 import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
@@ -25,12 +25,17 @@ export function lookupScreens(kind: unknown): readonly Screen[] {
   return [lookupLists.find(([, , list]) => list === name)?.[0] ?? unnamed[name] ?? 'Merge'];
 }
 
-/** The entries of a lookup list as pick lists carry them: the name also under the name of the list. */
+/**
+ * The entries of a lookup list as pick lists carry them: the name also under the name of the list. Inactive ones are marked:
+ * nobody can choose them any more, but older records still show their names.
+ */
 export const entriesOf = (store: Store, kind: string): Data[] =>
-  store
-    .list(kind)
-    .filter((entry) => !entry.IsInactive)
-    .map(({ ComboID, ComboName }) => ({ ComboID, ComboName, [kind]: ComboName }));
+  store.list(kind).map(({ ComboID, ComboName, IsInactive }) => ({
+    ComboID,
+    ComboName,
+    [kind]: ComboName,
+    ...(isOn(IsInactive) && { IsInactive }),
+  }));
 
 /** Names that people type into other masters join their lists, so that the next person can pick them. */
 export function learn(store: Store, names: Record<string, unknown>): void {

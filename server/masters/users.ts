@@ -1,18 +1,40 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
-import { setPassword } from '../secrets.ts';
+import { isInactive, setPassword } from '../secrets.ts';
 import { endSessions } from '../sessions.ts';
 import type { Store } from '../store.ts';
 import { ids } from '../values.ts';
 import { keep } from './keeping.ts';
 
-/** Everybody who works here or did so once: old records name people who have left. Account holders share a fixed record. */
+/** A user as pick lists carry him. Old records name people who have left: these are marked, and can't be chosen. */
+const listed =
+  (isOffered: (user: Data) => boolean) =>
+  (user: Data): Data => {
+    const { UserID, UserName } = user;
+    return { UserID, UserName, ...(!isOffered(user) && { IsInactive: true }) };
+  };
+const isActive = (user: Data) => !isInactive(user);
+
+/** Everybody who works here or did so once. Account holders share a fixed record. */
 export const staffOf = (store: Store): Data[] =>
   store
     .list('User')
     .filter((user) => !user.IsFixed)
-    .map(({ UserID, UserName }) => ({ UserID, UserName }));
+    .map(listed(isActive));
+
+/** Whether somebody sells or buys, as his type says: some do only the one or the other. */
+export const isSellerFor =
+  (trade?: 'sells' | 'buys') =>
+  (user: Data): boolean =>
+    isActive(user) && !(trade && Number(user.SalesPersonType) === { sells: 2, buys: 1 }[trade]);
+
+/** Sales persons and agents, for accounts and for vouchers that sell or buy. */
+export const salesPersons = (store: Store, trade?: 'sells' | 'buys'): Data[] =>
+  store
+    .list('User')
+    .filter((user) => user.IsSalesPerson)
+    .map(listed(isSellerFor(trade)));
 
 /** People sign in with their name or their alias, so nobody else may have either. */
 function refuseNamesakes(store: Store, user: Data): void {

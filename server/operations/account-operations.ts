@@ -7,6 +7,7 @@ import { accountGroups, accountScreens, tradingAccounts } from '../masters/group
 import { drop, keep } from '../masters/keeping.ts';
 import { entriesOf } from '../masters/lookups.ts';
 import { openLists } from '../masters/price-lists.ts';
+import { salesPersons } from '../masters/users.ts';
 import { demand, demandStaff } from '../rights.ts';
 
 const lookups = [
@@ -59,12 +60,11 @@ export const accountOperations: Record<string, Handler> = {
         .list('LocationCompany')
         .map((pair) => ({ ...pair, LocationsCompanies: pair.LocationCompanyName })),
       RegistrationTypes: Object.values(GSTRegistrationTypes),
-      SalesPersonCombo: store
-        .list('User')
-        .filter((user) => user.IsSalesPerson)
-        .map(({ UserID, UserName }) => ({ UserID, UserName })),
+      SalesPersonCombo: salesPersons(store),
       Taxation: ['Tax Exclusive', 'Tax Inclusive'].map((ComboName, ComboID) => ({ ComboID, ComboName })),
-      TransportCombo: store.list('Transport').map(({ TransportID, TransportName }) => ({ TransportID, TransportName })),
+      TransportCombo: store
+        .list('Transport')
+        .map(({ TransportID, TransportName, IsInactive }) => ({ TransportID, TransportName, IsInactive })),
       TransportModeCombo: ['Road', 'Rail', 'Air', 'Ship'].map((ModeOfTransport) => ({ ModeOfTransport })),
       CurrencyCombo: store.list('Currency'),
       WarehouseCombo: store.list('Warehouse'),

@@ -63,7 +63,11 @@ export const productOperations: Record<string, Handler> = {
       WarehouseCombo: store.list('Warehouse'),
       TradingAccountCombo: [],
       GSTClassesCombo: classes,
-      TaxClassesCombo: classes.map(({ GSTClassID, GSTClass }) => ({ TaxClassID: GSTClassID, TaxClass: GSTClass })),
+      TaxClassesCombo: classes.map(({ GSTClassID, GSTClass, IsInactive }) => ({
+        TaxClassID: GSTClassID,
+        TaxClass: GSTClass,
+        IsInactive,
+      })),
       CompanyCombo: store.list('Company').map(({ CompanyID, CompanyName }) => ({ CompanyID, CompanyName })),
       LocationCombo: store.list('Location').map(({ LocationID, LocationName }) => ({ LocationID, LocationName })),
       MatrixCombo: store.list('Matrix').map(({ MatrixID, MatrixName }) => ({ MatrixID, MatrixName })),

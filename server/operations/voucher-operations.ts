@@ -8,6 +8,7 @@ import { partsOfMade } from '../masters/bill-of-materials.ts';
 import { goodsOf, openLists } from '../masters/price-lists.ts';
 import { productsFor, seesCosts } from '../masters/products.ts';
 import { unitNames } from '../masters/units.ts';
+import { salesPersons } from '../masters/users.ts';
 import { atOwnLocations, demand, may, type Right, seesBalance } from '../rights.ts';
 import { dayOf, dayText, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
@@ -71,10 +72,7 @@ export const voucherOperations: Record<string, Handler> = {
     return {
       VoucherTypeCombo: seriesFor(context, body),
       CurrencyCombo: store.list('Currency'),
-      SalesPersonCombo: store
-        .list('User')
-        .filter((user) => user.IsSalesPerson)
-        .map(({ UserID, UserName }) => ({ UserID, UserName })),
+      SalesPersonCombo: salesPersons(store, kindsAsked(body)[0]?.trade),
       LocationCompanyCombo: store
         .list('LocationCompany')
         .filter(({ CompanyID, LocationID }) => CompanyID === place.CompanyID && LocationID === place.LocationID),
@@ -125,7 +123,7 @@ export const voucherOperations: Record<string, Handler> = {
     const asked = { ...VVDTO, AMDto: { ...VVDTO.AMDto, AccountID: account.AccountID } };
     const type = typeOf(context, asked);
     const kind = kindOfSeries(store, type.VoucherTypeID);
-    const party = withParty(context, keepRows ? asked : withTerms(context, kind, withHabits(context, asked)));
+    const party = withParty(context, keepRows ? asked : withTerms(context, kind, withHabits(context, kind, asked)));
     if (!keepRows) refuseBorder(context, kind, party);
     const HText = keepRows ? party.HText : greeting(context, kind, account, party);
     const shown = configured(context, { ...party, HText }, type);

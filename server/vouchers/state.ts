@@ -9,8 +9,8 @@ import { mainAddress, streetOf } from '../masters/addresses.ts';
 import { partyOf, stateOfPlace, taxesOf } from '../masters/gst-party.ts';
 import { chargesCess } from '../masters/gst.ts';
 import { mayChangeRates } from '../masters/roles.ts';
+import { isSellerFor } from '../masters/users.ts';
 import { may, type Right, seesBalance } from '../rights.ts';
-import { isInactive } from '../secrets.ts';
 import { seriesAt, setup, voucherSettings } from '../settings.ts';
 import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
@@ -199,12 +199,12 @@ export function withParty(context: Context, state: Data): Data {
 }
 
 /** A party brings its own sales person and transporter into a new voucher, as long as these are active. */
-export function withHabits({ store }: Context, state: Data): Data {
+export function withHabits({ store }: Context, { trade }: VoucherKind, state: Data): Data {
   const account = store.get('Account', state.AMDto.AccountID);
   const { TDTO, BMDDTO } = state;
   // At the counter the seller is often known before the customer.
   const seller = store.get('User', account?.SalesPersonUserID);
-  const own = seller && !isInactive(seller) ? seller.UserID : 0;
+  const own = seller && isSellerFor(trade)(seller) ? seller.UserID : 0;
   const SalesPersonUserID = own || (state.IsPOSMode ? TDTO.SalesPersonUserID : 0);
   const usual = store.find('Transport', mainAddress(account).TransportName ?? '');
   const transport = isOn(usual?.IsInactive) ? undefined : usual;

@@ -26,6 +26,9 @@ export function write(record: Data, path: string, value: unknown): void {
   target[last] = value;
 }
 
+/** Whether people may choose an entry of a list. One that is inactive only keeps its name where older records have it. */
+export const isOffered = (entry: Data): boolean => !isOn(entry?.IsInactive);
+
 /** Flags arrive as true, 1, "1", "true" or not at all. */
 export const isOn = (flag: unknown): boolean =>
   flag === true || flag === 1 || flag === '1' || (typeof flag === 'string' && flag.toLowerCase() === 'true');

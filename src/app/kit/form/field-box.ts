@@ -10,7 +10,7 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import { type Data, isOn, read, words, write } from '../data.ts';
+import { type Data, isOffered, isOn, read, words, write } from '../data.ts';
 import { dayText, toDate } from '../dates.ts';
 import { Icon } from '../icon.ts';
 import { markClicked } from '../mark-clicked.ts';
@@ -82,18 +82,15 @@ export class FieldBox {
     const list = typeof given === 'function' ? given(this.record()) : given;
     if (!('from' in list)) return list.map((text) => ({ value: text as unknown, name: text }));
     const { id, name } = list;
-    const rows = this.rows(list);
-    if (!id || !name) return rows.map((text) => ({ value: text as unknown, name: String(text) }));
+    const all = this.rows(list);
+    if (!id || !name) return all.map((text) => ({ value: text as unknown, name: String(text) }));
+    const rows = all.filter((row) => isOffered(row) || this.isValue(row[id]));
     const none = typeof rows[0]?.[id] === 'string' ? '' : 0;
     const entries = rows.map((row) => ({ value: row[id] as unknown, name: row[name] as string }));
     return entries.some(({ value }) => value === none) ? entries : [{ value: none, name: '' }, ...entries];
   });
-  /** Which entry the value names; ids may come as numbers or as texts. */
-  protected readonly chosen = computed(() => {
-    const value = this.value() ?? '';
-    const isChosen = (id: unknown) => String(id) === String(value) || (id === 0 && value === '');
-    return this.entries().findIndex((entry) => isChosen(entry.value));
-  });
+  /** Which entry the value names. */
+  protected readonly chosen = computed(() => this.entries().findIndex((entry) => this.isValue(entry.value)));
   protected readonly inputs = computed(() => ({
     field: this.field(),
     record: this.record(),
@@ -111,6 +108,12 @@ export class FieldBox {
       this.value();
       untracked(() => this.unread() && this.begin());
     });
+  }
+
+  /** Whether this is the value; ids may come as numbers or as texts. */
+  private isValue(id: unknown): boolean {
+    const value = this.value() ?? '';
+    return String(id) === String(value) || (id === 0 && value === '');
   }
 
   private begin(): void {

@@ -1,4 +1,4 @@
-import type { Data } from '../data.ts';
+import { type Data, isOffered } from '../data.ts';
 import { readDay } from '../dates.ts';
 import { readNumber } from '../numbers.ts';
 import { lookupOf } from './cell-text.ts';
@@ -7,13 +7,14 @@ import type { Column, ColumnKind, Lookup } from './column.ts';
 /** The entries of a list that fit a typed text, the best first: the same text, then its beginning, then any part. */
 export function matches({ rows, name }: Lookup, text: string): readonly Data[] {
   const typed = text.trim().toLowerCase();
+  const offered = rows.filter(isOffered);
   const rank = (entry: Data) => {
     const at = String(entry[name] ?? '')
       .toLowerCase()
       .indexOf(typed);
     return at < 0 ? 3 : at > 0 ? 2 : String(entry[name]).length > typed.length ? 1 : 0;
   };
-  return [0, 1, 2].flatMap((wanted) => rows.filter((entry) => rank(entry) === wanted));
+  return [0, 1, 2].flatMap((wanted) => offered.filter((entry) => rank(entry) === wanted));
 }
 
 const day = (text: string) => (text.trim() === '' ? null : readDay(text));
