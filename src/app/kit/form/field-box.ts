@@ -81,13 +81,13 @@ export class FieldBox {
     const { list: given = [] } = this.field();
     const list = typeof given === 'function' ? given(this.record()) : given;
     if (!('from' in list)) return list.map((text) => ({ value: text as unknown, name: text }));
-    const { id, name } = list;
+    const { id, name, always } = list;
     const all = this.rows(list);
     if (!id || !name) return all.map((text) => ({ value: text as unknown, name: String(text) }));
     const rows = all.filter((row) => isOffered(row) || this.isValue(row[id]));
     const none = typeof rows[0]?.[id] === 'string' ? '' : 0;
     const entries = rows.map((row) => ({ value: row[id] as unknown, name: row[name] as string }));
-    return entries.some(({ value }) => value === none) ? entries : [{ value: none, name: '' }, ...entries];
+    return always || entries.some(({ value }) => value === none) ? entries : [{ value: none, name: '' }, ...entries];
   });
   /** Which entry the value names. */
   protected readonly chosen = computed(() => this.entries().findIndex((entry) => this.isValue(entry.value)));

@@ -29,6 +29,8 @@ export interface Choices {
   /** The fields of a row that hold its id and name; without them the rows are texts. */
   id?: string;
   name?: string;
+  /** One of the rows is always chosen: there is no entry for "none". */
+  always?: boolean;
 }
 
 /** One field of a form. Its caption, unless given, is the field name in words. */

@@ -113,6 +113,7 @@ function locationFields(app: AppService, screen: Screen): ProductField[] {
   return [
     ...when(setup.locations, {
       ...chosen('LocationID', 'LocationCombo', 'LocationID', 'LocationName', 'Location'),
+      list: { from: 'LocationCombo', id: 'LocationID', name: 'LocationName', always: true },
       commit: OnLocationChanged,
     }),
     ...when(

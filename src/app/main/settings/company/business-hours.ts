@@ -41,6 +41,7 @@ export class SessionTimingsComponent {
         fields: [
           chosen('LocationID', 'LocationCombo', 'LocationID', 'LocationName', {
             caption: 'Location Name',
+            list: { from: 'LocationCombo', id: 'LocationID', name: 'LocationName', always: true },
             shown: (_, { lists }) => (lists?.LocationCombo ?? []).length > 1,
             commit: (_, location, screen) => screen.FillDetails(location),
           }),
