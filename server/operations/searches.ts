@@ -86,7 +86,7 @@ export const searchOperations: Record<string, Handler> = {
     };
   },
 
-  products: ({ RptDTO: { SearchValue = '', ChargeType, ProductBrandIDs } }, context) => {
+  products: ({ RptDTO: { SearchValue = '', ChargeType, ProductBrandIDs, IncludeInactive } }, context) => {
     const { store, caller } = context;
     const part = String(SearchValue).trim().toLowerCase();
     const brands = ProductBrandIDs
@@ -99,7 +99,8 @@ export const searchOperations: Record<string, Handler> = {
       .filter((product) => holds(product.ProductName, part) || holds(product.AliasName, part))
       .filter(({ BrandName }) => !brands || (BrandName && brands.includes(BrandName)))
       .map(productsFor(context))
-      .filter((product) => !product.IsInActive && (!ChargeType || product.ChargeType === ChargeType));
+      .filter((product) => IncludeInactive || !product.IsInActive)
+      .filter((product) => !ChargeType || product.ChargeType === ChargeType);
     // A search runs at every key: only what is shown is counted. Lists to choose from are whole.
     const shown = ranked(hits, 'ProductName', part).slice(0, part ? 1000 : undefined);
     const isStaff = caller.kind === 'User';

@@ -102,6 +102,8 @@ export class MergeComponent {
       caption: side,
       editor: PickBox,
       kind: (record) => ({ Product: 'product', AccountName: 'account' })[record.ComboType] ?? record.ComboType,
+      // Who has gone or is sold no more is merged most often.
+      filter: () => ({ IncludeInactive: true }),
       commit: (record, choice?: Data) => {
         const id = choice?.ID ?? choice?.AccountID ?? choice?.ProductID ?? 0;
         const name = choice?.Description ?? choice?.AccountName ?? choice?.ProductName ?? '';

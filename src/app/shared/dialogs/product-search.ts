@@ -49,6 +49,7 @@ export class ProductSearchComponent {
     Description: isOn(this.dialog.data.FromContract) ? 'FromContract' : '',
     ProductBrandIDs: ZeroIfNull(this.dialog.data.ProductBrandID) > 0 ? String(this.dialog.data.ProductBrandID) : '',
     ChargeType: this.dialog.data.ChargeType,
+    IncludeInactive: isOn(this.dialog.data.IncludeInactive),
   };
 
   protected readonly text = signal(this.dialog.data.ProductName ?? '');

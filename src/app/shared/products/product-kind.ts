@@ -40,7 +40,7 @@ export const productKind = (app: AppService): RecordKind<ProductMasterFormDTO> =
     masters.SaveProduct(ProductDTO, PDetailsCombo, PUCombo, PULCombo),
   remove: ({ ProductDTO }, { masters }) => masters.DeleteProduct(ProductDTO),
   search: async ({ dialogs }, ProductName) => {
-    const choice = await dialogs.open(productSearch, { ProductName });
+    const choice = await dialogs.open(productSearch, { ProductName, IncludeInactive: true });
     return choice && ZeroIfNull(choice.ProductID);
   },
   merge: 'Product',
