@@ -35,10 +35,11 @@ export function taxesInUse(store: Store, day: string): (taxes: Data) => Data {
 /** The GST classes as pick lists show them, by the rate of today. Inactive ones are marked, for goods that have them. */
 export function gstClasses(store: Store): Data[] {
   const rates = ratesOn(store);
-  return store.list('GSTClass').map(({ GSTClassID, GSTClassName, IsInactive }) => ({
+  return store.list('GSTClass').map(({ GSTClassID, GSTClassName, IsDefault, IsInactive }) => ({
     GSTClassID,
     GSTClassName,
     GSTClass: `${rates.get(GSTClassID)?.IGSTRate ?? 0}% (${GSTClassName})`,
+    ...(isOn(IsDefault) && { IsDefault }),
     ...(isOn(IsInactive) && { IsInactive }),
   }));
 }

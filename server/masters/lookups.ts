@@ -37,6 +37,13 @@ export const entriesOf = (store: Store, kind: string): Data[] =>
     ...(isOn(IsInactive) && { IsInactive }),
   }));
 
+/** The entries of a list that says how goods are taxed, with what it says. New products take it over. */
+export const taxedEntries = (store: Store, kind: 'ProductGroup' | 'HSNCode'): Data[] =>
+  entriesOf(store, kind).map((entry) => {
+    const { HSNCodeID, TaxClassID } = store.get(kind, entry.ComboID)!;
+    return { ...entry, HSNCodeID, TaxClassID };
+  });
+
 /** Names that people type into other masters join their lists, so that the next person can pick them. */
 export function learn(store: Store, names: Record<string, unknown>): void {
   if (setup(store).Company.DisableDynamicMasterCreation) return;

@@ -4,7 +4,7 @@ import type { Handler } from '../context.ts';
 import { gstClasses } from '../masters/gst.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { drop } from '../masters/keeping.ts';
-import { entriesOf } from '../masters/lookups.ts';
+import { entriesOf, taxedEntries } from '../masters/lookups.ts';
 import { productParts, saveProduct } from '../masters/products.ts';
 import { demand, demandStaff } from '../rights.ts';
 import { setup } from '../settings.ts';
@@ -56,6 +56,8 @@ export const productOperations: Record<string, Handler> = {
     const classes = gstClasses(store);
     return {
       ...Object.fromEntries(Object.entries(lookups).map(([name, kind]) => [`${name}Combo`, entriesOf(store, kind)])),
+      ProductGroupCombo: taxedEntries(store, 'ProductGroup'),
+      HSNCodeCombo: taxedEntries(store, 'HSNCode'),
       ProductTypesCombo: offeredTypes(store),
       DecimalsCombo: [0, 1, 2, 3, 4],
       ProductionProductTypeCombo: ['Finished Goods', 'Semi Finished', 'Raw Material'],

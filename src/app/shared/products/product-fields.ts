@@ -5,6 +5,7 @@ import type { RecordField } from '../record-screen/record-kind.ts';
 import type { RecordScreen } from '../record-screen/record-screen.ts';
 import { LoadFirstUnit, type ProductMasterFormDTO } from './product-record.ts';
 import { productSetup } from './product-setup.ts';
+import { proposeTaxes } from './taxes.ts';
 
 type ProductField = RecordField<ProductMasterFormDTO>;
 
@@ -37,6 +38,7 @@ export function productFields(app: AppService, screen: () => RecordScreen<Produc
     GroupName: {
       ...namedIn('ProductDTO.GroupName', 'ProductGroupCombo', 'ProductGroup', typedNames),
       required: true,
+      commit: (record, _, { lists }, GroupName) => proposeTaxes(record, lists, { GroupName }),
     },
     CategoryName: namedIn('ProductDTO.CategoryName', 'ProductCategoryCombo', 'ProductCategory', typedNames),
     BrandName: namedIn('ProductDTO.BrandName', 'ProductBrandCombo', 'ProductBrand', typedNames),
@@ -54,6 +56,7 @@ export function productFields(app: AppService, screen: () => RecordScreen<Produc
       caption: 'HSN Code',
       shown: () => gst,
       required: true,
+      commit: (record, _, { lists }, HSNCode) => proposeTaxes(record, lists, { HSNCode }),
     },
     GSTClassID: {
       path: 'ProductDTO.GSTClassID',

@@ -5,6 +5,7 @@ import { isEmpty } from '../../kit/data.ts';
 import { productSearch } from '../dialogs/searches.ts';
 import type { RecordKind, Rule } from '../record-screen/record-kind.ts';
 import { LoadFirstUnit, newProduct, type ProductMasterFormDTO, storedProduct } from './product-record.ts';
+import { proposeTaxes } from './taxes.ts';
 
 type ProductRule = Rule<ProductMasterFormDTO>;
 
@@ -29,6 +30,7 @@ export const productKind = (app: AppService): RecordKind<ProductMasterFormDTO> =
     if (ProductTypesCombo.length === 1) record.ProductDTO.ProductType = ProductTypesCombo[0];
     if (TaxClassesCombo.length === 1) record.DetailDTO.TaxClassID = TaxClassesCombo[0].TaxClassID;
     if (CompanyCombo.length) record.ProductDTO.CompanyID = CompanyCombo[0].CompanyID;
+    proposeTaxes(record, lists);
   },
   fill: (id, { masters }) => masters.FillProductDetails(id),
   taken: (reply, { locked }) => {
