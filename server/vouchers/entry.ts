@@ -12,6 +12,7 @@ import { number } from '../values.ts';
 import { filled, priced, rowIDs, rowsOf, typeOf } from './access.ts';
 import { accountingPart } from './accounting-entry.ts';
 import { storeBatches } from './batch-splits.ts';
+import { ledgerOfParty } from './party-terms.ts';
 import { asKept, paidByNotes, paymentsOf } from './payments.ts';
 import { openLine } from './pending.ts';
 import type { Voucher } from './posting.ts';
@@ -63,6 +64,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const terms = termsOf(context, { ...state, VT: { VoucherTypeID }, AMDto: { AccountID } });
   const { interstate } = terms;
   const rates = ratesOn(store, VouDate);
+  const partyLedger = ledgerOfParty(context, kind, BMDTO);
   const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
   const known = kind.name === 'Physical Stock' ? countedRows(context, rows, VouDate, before?.VouID) : rows;
   const isStocked = !isOn(setup(store).Company.DisableInventory);
@@ -74,7 +76,8 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     if (!product) throw new Refusal('This product does not exist.');
     const CostRate = number(row.CostRate) || costOf(kind, row, saved.get(row.BillingID), product);
     // A row may come from another voucher, with the ledger of that one.
-    const TradingAccountID = kind.ledger ? ledgerOf(rates.get(product.GSTClassID), kind, interstate) : 0;
+    const ledger = partyLedger || ledgerOf(rates.get(product.GSTClassID), kind, interstate);
+    const TradingAccountID = kind.ledger ? ledger : 0;
     const Conversion = conversionOf(context, row, product, saved);
     return { ...row, CostRate, Conversion, TradingAccountID, NoInventory: !isStocked || isOn(product.NoInventory) };
   });

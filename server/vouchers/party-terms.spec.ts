@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { accountGroups } from '../masters/groups.ts';
 import { startTestServer } from '../test-server.ts';
 import { today } from '../time.ts';
 import { price } from './pricing.ts';
@@ -39,21 +40,25 @@ test.each<[what: string, parties: number[], typed: Data, terms: unknown[]]>([
   expect([BMDTO.BillType, BMDTO.CDRate || 0, BMDDTO.Taxation || 0]).toEqual(terms);
 });
 
-test.each([
-  [10, ''],
-  [10.5, '"LED Bulb 9 W" is sold with 10 % discount at most.'],
-])('a discount of %d %% where 10 are allowed', async (DiscountRate, message) => {
-  const product = store.get('Product', 1)!;
-  store.put('Product', { ...product, Details: [{ LocationID: 1, MaxDiscountRate: 10 }] });
-  const state = await begin([plain]);
+/** Sells three bulbs on the terms of an invoice that was begun. */
+async function sell(state: Data, DiscountRate = 0): Promise<Data> {
   const typed = { SNo: 1, ProductID: 1, Qty: 3 };
   const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: JSON.stringify([typed]), VVDTO: state });
   const terms = { taxed: true, interstate: false, inclusive: false, cashDiscount: 0, specialDiscount: 0 };
   const row: Data = { ...typed, ...BDDTO, DiscountRate };
   Object.assign(row, price(row, terms, 'DiscountRate'));
   const VVDTO = { ...state, TDTO: { ...state.TDTO, Amount: Math.round(row.NetAmount) } };
-  const reply = await ask('SaveVoucher', { VVDTO, BDList: [row] });
-  expect(reply.Message.replace(/^"[^"]+"/, '"LED Bulb 9 W"')).toBe(message);
+  return { row, ...(await ask('SaveVoucher', { VVDTO, BDList: [row] })) };
+}
+
+test.each([
+  [10, ''],
+  [10.5, '"LED Bulb 9 W" is sold with 10 % discount at most.'],
+])('a discount of %d %% where 10 are allowed', async (DiscountRate, message) => {
+  const product = store.get('Product', 1)!;
+  store.put('Product', { ...product, Details: [{ LocationID: 1, MaxDiscountRate: 10 }] });
+  const { Message } = await sell(await begin([plain]), DiscountRate);
+  expect(Message.replace(/^"[^"]+"/, '"LED Bulb 9 W"')).toBe(message);
 });
 
 test('a party brings its sales person as long as he is active', async () => {
@@ -79,4 +84,17 @@ test('vouchers offer who sells or buys, and know the names of all others', async
     return ours.filter((person) => !person.IsInactive).map(({ UserName }) => UserName);
   };
   expect([await offered('Sale'), await offered('Purchase')]).toEqual([['Mani (sells)'], ['Devi (buys)']]);
+});
+
+test.each([
+  ['goods are booked on the ledger that the tax code of their buyer names', accountGroups.sales, true],
+  ['a ledger for purchases gets no sales', accountGroups.purchase, false],
+])('%s', async (AccountName, GroupID, isTaken) => {
+  const TaxcodeID = store.put('Account', { AccountName, GroupID }).AccountID;
+  store.put('Account', { ...store.get('Account', onTerms), Detail: { TaxcodeID } });
+  const { row, Message } = await sell(await begin([onTerms]));
+  const { sales } = book.database
+    .prepare('SELECT sum(Credit) AS sales FROM postings WHERE AccountID = ?')
+    .get(TaxcodeID)!;
+  expect([Message, sales]).toEqual(['', isTaken ? row.TaxableAmount : null]);
 });

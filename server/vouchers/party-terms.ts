@@ -1,6 +1,7 @@
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
+import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { warehousesAt } from '../masters/warehouses.ts';
 import { number } from '../values.ts';
 
@@ -8,6 +9,13 @@ import { number } from '../values.ts';
 function taken(record: Data, brought: Data, last: Data): Data {
   const open = Object.entries(brought).filter(([field]) => !record[field] || record[field] === last[field]);
   return { ...record, ...Object.fromEntries(open.filter(([field, value]) => value || record[field])) };
+}
+
+/** The ledger of the party's tax code, if goods are traded this way there: a vendor can be a customer, too. */
+export function ledgerOfParty({ store }: Context, { trade }: VoucherKind, BMDTO: Data): number {
+  const account = store.get('Account', BMDTO.TaxCodeID);
+  const group = trade === 'sells' ? accountGroups.sales : accountGroups.purchase;
+  return account && groupsBelow(store, group).has(account.GroupID) ? account.AccountID : 0;
 }
 
 /**
