@@ -1,7 +1,7 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { daysBetween, dayText } from '../time.ts';
-import { number } from '../values.ts';
+import { ids, number } from '../values.ts';
 import { movementsOf, quantity } from './movements.ts';
 import { batchFilter } from './batch-filter.ts';
 import { add, ageOf, only, type Report, type Request, round, withNumbers } from './request.ts';
@@ -24,9 +24,12 @@ export function batches(request: Request, tracked = false): Data[] {
   const shelves = Map.groupBy(shelvesOf({ ...request, from: beginning }), key);
   const groups = Map.groupBy(movementsOf(request, '', tracked), key);
   const wants = batchFilter(request);
+  const asked = ids(DTO.VouIDs);
   const atSalesRate = DTO.StockValuationMethod === 'Sales Rate';
   const rows = [...groups].flatMap(([batchAtPlace, own]) => {
-    const first = own.find(({ QtyIn }) => QtyIn) ?? own[0];
+    // More of a batch can come later. Whoever asks for the batches of a purchase sees what that one brought.
+    const inward = own.filter(({ QtyIn }) => QtyIn);
+    const first = inward.find(({ VouID }) => asked.includes(VouID)) ?? inward[0] ?? own[0];
     const { LocationID, ProductID, BatchID, VouDate, VouID, FullNo, AccountID, WarehouseID } = first;
     const product = products.get(ProductID)!;
     const batch = known.get(BatchID) ?? {};
