@@ -19,6 +19,9 @@ const costs = ['PurchaseRate', 'Discount', 'CostRate', 'AdditionalCost', 'MarkUp
 export const batchesOf = (store: Store, productID: unknown): Data[] =>
   store.list('Batch').filter((batch) => batch.ProductID === number(productID));
 
+/** Under what the photographs of a batch are kept. */
+export const photographOwner = (batchID: unknown): string => `Batch ${number(batchID)}`;
+
 function purchaseOf({ database, store }: Context, BatchID: unknown): Data {
   const first = database
     .prepare(

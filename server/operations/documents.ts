@@ -1,6 +1,6 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
-import { batchesOf } from '../masters/batches.ts';
+import { batchesOf, photographOwner } from '../masters/batches.ts';
 import { productsFor } from '../masters/products.ts';
 import { demandStaff } from '../rights.ts';
 import { earlierTry, rememberTry } from '../tries.ts';
@@ -33,7 +33,7 @@ export const documentOperations: Record<string, Handler> = {
     const { store, database } = context;
     const { DocumentType, IDFieldValue, Remarks, SaveKey }: Data = DocDTO ?? {};
     if (DocumentType !== 'Batch' || !store.get('Batch', IDFieldValue)) throw new Refusal('This batch does not exist.');
-    const sent = { Owner: ownerOf(IDFieldValue), Picture: pictureOf(Remarks) };
+    const sent = { Owner: photographOwner(IDFieldValue), Picture: pictureOf(Remarks) };
     const earlier = SaveKey && earlierTry(database, SaveKey, sent);
     if (earlier?.isSame) return '';
     const { DocumentID } = store.put('Document', sent);
@@ -42,11 +42,9 @@ export const documentOperations: Record<string, Handler> = {
   },
 };
 
-const ownerOf = (batchID: unknown): string => `Batch ${number(batchID)}`;
-
 /** Pictures are large, so the question does not read them. */
 const hasPicture = ({ database }: Context, batchID: number): boolean =>
-  !!database.prepare(`SELECT 1 FROM records WHERE kind = 'Document' AND name = ?`).get(ownerOf(batchID));
+  !!database.prepare(`SELECT 1 FROM records WHERE kind = 'Document' AND name = ?`).get(photographOwner(batchID));
 
 /** How the files of pictures begin. Drawings that can hold scripts are not among them. */
 const beginnings = {

@@ -3,6 +3,7 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { daysBetween, dayText } from '../time.ts';
 import { ids, number } from '../values.ts';
 import { movementsOf, quantity } from './movements.ts';
+import { photographsOf } from './pictures.ts';
 import { batchFilter } from './batch-filter.ts';
 import { add, ageOf, only, type Report, type Request, round, withNumbers } from './request.ts';
 import { shelvesOf } from './shelves.ts';
@@ -24,6 +25,7 @@ export function batches(request: Request, tracked = false): Data[] {
   const shelves = Map.groupBy(shelvesOf({ ...request, from: beginning }), key);
   const groups = Map.groupBy(movementsOf(request, '', tracked), key);
   const wants = batchFilter(request);
+  const photographs = isOn(DTO.ShowProductImage) ? photographsOf(request) : undefined;
   const asked = ids(DTO.VouIDs);
   const atSalesRate = DTO.StockValuationMethod === 'Sales Rate';
   const rows = [...groups].flatMap(([batchAtPlace, own]) => {
@@ -75,6 +77,7 @@ export function batches(request: Request, tracked = false): Data[] {
       Days: days,
       [`Age${age}Qty`]: Stock,
       [`Age${age}Amount`]: value,
+      ...(photographs && { ProductImage: photographs(BatchID) }),
     };
     return wants(row, accounts.get(AccountID)) ? [row] : [];
   });

@@ -19,7 +19,7 @@ const words = (text: string) => text.trim().split(/\s+/);
 const unknown = words(`
   SelectedTaxClassNames SelectedCostCenterNames SelectedReasonNames SelectedBatchCategoryNames
   ShowAttachments ShowReturnedGoods ShowCustomDetails ShowInQuintals ShowAlternateUnit
-  ShowForexColumns ShowForexRates ShowBatchCategory ShowProductImage Locked OfferDiscount
+  ShowForexColumns ShowForexRates ShowBatchCategory Locked OfferDiscount
 `);
 
 type Test = (name: Screen) => boolean;
@@ -101,6 +101,7 @@ const known: [fields: string, knows: Test][] = [
   // The page of the batches
   ['StockValuationMethod ShowAgeing Age1 Age2 Age3 Age4 ShowQty ShowAmount', not(batchList, track)],
   ['BatchReportType ShowNegativeEntriesOnly WithWarehouse', not(track)],
+  ['ShowProductImage', any(batchList, batchMovement)],
   ['WithWarehouse', not(batchList, oneOf('StockAgeingAnalysis', 'ExpiryStockList'))],
 ];
 
@@ -117,6 +118,7 @@ export function notOffered(
   if (!isOn(company.HavingBatchProducts)) for (const field of ['ShowBatch', 'SortByBatch']) left.add(field);
   if (!isOn(company.EnableMultipleWarehouse)) left.add('WithWarehouse');
   if (!damageWarehouses(store).length) left.add('ShowDamageStock');
+  if (!store.has('Document')) left.add('ShowProductImage');
   if (!isOn(company.EnableMultipleUnit)) left.add('DefaultUnit');
 
   const fields = pagesOf(idOf(name), RegDTO, false).flatMap(({ groups }) => groups.flatMap((group) => group.fields));

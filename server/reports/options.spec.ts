@@ -19,11 +19,11 @@ import { offerOf } from './offers.ts';
 import { requestOf } from './request.ts';
 import { vary } from './varied-book.ts';
 
-const { book, stop } = await startTestServer();
+const { book, data, stop } = await startTestServer();
 afterAll(stop);
 vary(book);
 const place = { CompanyID: 1, LocationID: 1, year: yearOf(today()) };
-const context = { ...book, caller: { kind: 'User', id: 1 }, isAdmin: true, place, files: '' } as unknown as Context;
+const context = { ...book, caller: { kind: 'User', id: 1 }, isAdmin: true, place, files: data } as unknown as Context;
 const company = companyVariables(book.store, place);
 
 /** A report as people see it: its columns, groups and cells. "" when it has no rows. */

@@ -124,10 +124,15 @@ export function vary({ database, store }: Book): void {
   });
   store.list('Product').forEach(({ ProductID }, n) => {
     if (n % 4) return;
-    const batch = { BatchName: `B ${n}`, ProductID, ExpiryDate: '2030-01-31' };
+    const batch = {
+      BatchName: `B ${n}`,
+      ProductID,
+      ExpiryDate: '2030-01-31',
+    };
     database
       .prepare('UPDATE movements SET BatchID = ? WHERE ProductID = ? AND VouID % 4')
       .run(store.put('Batch', batch).BatchID, ProductID);
+    if (!n) store.put('Document', { Owner: 'Batch 1', Picture: 'data:image/png;base64,iVBORw0KGgo=' });
     if (n === 4)
       database.prepare('UPDATE movements SET QtyIn = 5, QtyOut = 5, Owned = 0 WHERE ProductID = ?').run(ProductID);
   });

@@ -1,7 +1,11 @@
 import type { Data } from '../data.ts';
 
-/** What a column holds. It decides alignment, format, filter and, where the column can be edited, the editor. */
-export type ColumnKind = 'text' | 'number' | 'amount' | 'quantity' | 'date' | 'month' | 'datetime' | 'flag' | 'button';
+/**
+ * What a column holds. It decides alignment, format, filter and, where the column can be edited, the editor. Pictures are
+ * addresses, and only report grids show them.
+ */
+export type ColumnKind =
+  'text' | 'number' | 'amount' | 'quantity' | 'date' | 'month' | 'datetime' | 'flag' | 'picture' | 'button';
 
 /** Pairs of id and name, with the fields that hold them. */
 export interface Lookup {

@@ -53,7 +53,7 @@ export function sheetOf(
 ): Omit<Sheet, 'name'> {
   // A group that no row names is left out.
   const named = groups.filter((column) => report.some(({ row }) => row && cellText(column, row)));
-  const all = [...named, ...columns];
+  const all = [...named, ...columns.filter(({ kind }) => kind !== 'picture')];
   const summed = (sums: Sums, title: string, place: number): Row => {
     const cells = all.flatMap((column): Cell[] => {
       const sum = sums.get(column);

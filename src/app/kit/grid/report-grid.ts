@@ -113,6 +113,14 @@ export class ReportGrid {
       beside: 22,
     }),
   );
+  /** The tracks of columns with pictures. */
+  protected readonly pictures = computed(() =>
+    this.plan().places.flatMap(({ column: { kind, field } }, index) =>
+      kind === 'picture' ? { field, track: `${index + 1 + Number(this.ticks())} / span 1` } : [],
+    ),
+  );
+  /** Lines are as high as what stands in them. */
+  readonly uneven = computed(() => this.wraps() || this.pictures().length > 0);
   private readonly sample = computed(() => bare(this.rows()).slice(0, 60));
   private readonly allSums = computed(() =>
     addUp(
@@ -159,7 +167,7 @@ export class ReportGrid {
   protected readonly colorOf = (name?: string) =>
     name === 'green' ? 'var(--good)' : name === 'red' ? 'var(--bad)' : name;
   protected readonly captionOf = captionOf;
-  protected readonly canFilter = ({ kind }: Column) => kind !== 'button';
+  protected readonly canFilter = ({ kind }: Column) => kind !== 'button' && kind !== 'picture';
   protected readonly headingOf = headingOf;
   protected readonly cellText = cellText;
   /** Of the cell in hand, for those who hear the table. */

@@ -14,24 +14,25 @@ interface Report {
   view: Signal<ElementRef<HTMLElement>>;
   lines: Signal<readonly Line[]>;
   plan: Signal<Plan>;
-  wraps: Signal<boolean>;
+  /** Lines differ in height. */
+  uneven: Signal<boolean>;
   /** Whether a column of check boxes stands before all others. */
   ticks: Signal<boolean>;
 }
 
 /** The window onto a report: only the lines in it are drawn, however many there are. */
-export function reportWindow({ view, lines, plan, wraps, ticks }: Report) {
+export function reportWindow({ view, lines, plan, uneven, ticks }: Report) {
   const room = lineRoom(view);
   const { height, count, size } = room;
   const first = signal(0);
   const start = computed(() => Math.max(0, Math.min(first() - beyond, lines().length - 1)));
   const drawn = computed(() => lines().slice(start(), first() + count() + beyond));
 
-  // Lines of wrapped texts differ in height, which follows from the tracks as the browser laid them out.
+  // The height of a wrapped text follows from the tracks as the browser laid them out.
   const tracks = signal('');
   const widthOf = computed(() => measure(size() && getComputedStyle(view().nativeElement).font));
   const tops = computed(() => {
-    if (!wraps() || !tracks()) return undefined;
+    if (!uneven() || !tracks()) return undefined;
     const rooms = tracks()
       .split(' ')
       .map((track) => parseFloat(track) - padding);
@@ -46,7 +47,7 @@ export function reportWindow({ view, lines, plan, wraps, ticks }: Report) {
 
   afterRenderEffect({
     read: () => {
-      if (!wraps() || !plan() || !size()) return;
+      if (!uneven() || !plan() || !size()) return;
       tracks.set(getComputedStyle(view().nativeElement.querySelector('.top [role=row]')!).gridTemplateColumns);
     },
   });

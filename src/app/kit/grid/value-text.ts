@@ -14,6 +14,7 @@ const kinds: Record<ColumnKind, (value: any, decimals?: number) => string> = {
   month: (value) => dayText(value).slice(3),
   datetime: timeText,
   flag: (value) => (isOn(value) ? 'Yes' : ''),
+  picture: () => '',
   button: () => '',
 };
 

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { lineAt, linesIn } from './wrap.ts';
+import { planColumns } from './plan.ts';
+import { lineAt, linesIn, topsOf } from './wrap.ts';
 
 it.each([
   ['', 1],
@@ -15,4 +16,12 @@ it.each([
 it('finds the line at a height', () => {
   const tops = Float64Array.of(0, 27, 73, 100);
   expect([0, 26, 27, 72, 73, 99, 500].map((top) => lineAt(tops, top))).toEqual([0, 0, 1, 1, 2, 2, 2]);
+});
+
+it('gives room to long texts and pictures, and to no line more than it needs', () => {
+  const { places } = planColumns([{ field: 'Name' }, { field: 'Picture', kind: 'picture' }]);
+  const rows = [{ Name: 'Lamp' }, { Name: 'A lamp with a long name' }, { Name: 'Lamp', Picture: 'lamp.jpg' }];
+  const lines = rows.map((row) => ({ row }));
+  const tops = topsOf(lines, places, { height: 27, step: 19, rooms: [12, 90], widthOf: (part) => part.length });
+  expect([...tops]).toEqual([0, 27, 73, 157]);
 });

@@ -44,11 +44,15 @@ interface Wrapping {
   widthOf: (part: string) => number;
 }
 
+/** A line with a picture. */
+const pictureHeight = 84;
+
 /** Where each line of a report begins when long texts wrap, and behind the last one where the report ends. */
 export function topsOf(lines: readonly Line[], places: readonly Place[], wrapping: Wrapping): Float64Array {
   const { height, step, rooms, widthOf } = wrapping;
   const tops = new Float64Array(lines.length + 1);
   // Figures and days always fit, and would take longest to measure.
+  const pictures = places.flatMap(({ column }) => (column.kind === 'picture' ? column.field : []));
   const texts = places.flatMap(({ column }, index) =>
     (column.kind ?? 'text') === 'text' ? { column, room: rooms[index] } : [],
   );
@@ -59,7 +63,8 @@ export function topsOf(lines: readonly Line[], places: readonly Place[], wrappin
         const text = cellText(column, row);
         if (text) most = Math.max(most, linesIn(text, room, widthOf));
       }
-    tops[index + 1] = tops[index] + height + (most - 1) * step;
+    const text = height + (most - 1) * step;
+    tops[index + 1] = tops[index] + (pictures.some((field) => row?.[field]) ? Math.max(text, pictureHeight) : text);
   });
   return tops;
 }

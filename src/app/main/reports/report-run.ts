@@ -98,6 +98,7 @@ export class ReportRun {
     state.DTO = reply.RDTO;
     for (const field of blanksOf(ScreenID, state.DTO))
       for (const row of rows) if (!ZeroIfNull(row[field])) row[field] = null;
+    for (const row of rows) if (row.ProductImage) row.ProductImage = this.app.GetDownloadLink(row.ProductImage);
     meetPlaces(this.places, rows);
     this.reply.set(reply);
     this.items.set(rows);

@@ -318,6 +318,7 @@ const fields = {
   ProdSchm: amount, // Scheme discounts on the lines
   ProducedQty: quantity, // Gained by production and stock journals
   ProducedValue: amount,
+  ProductImage: { kind: 'picture' }, // Address of the batch's photograph
   ProductRegionalName: { caption: 'Product Name' }, // Name in the regional language
   Profit: amount, // SalesValue less CostValue
   ProfitPercent: { ...amount, caption: 'Profit %' }, // Profit in percent of SalesValue

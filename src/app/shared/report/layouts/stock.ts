@@ -79,6 +79,7 @@ export const stock: readonly Layout[] = [
     columns: [
       ...batchGroups,
       'SNo',
+      where(on('ShowProductImage'), 'ProductImage'),
       'Batch',
       'BatchCategory',
       where(pharma, 'MfrName'),
@@ -300,6 +301,7 @@ export const stock: readonly Layout[] = [
       ...place,
       ...batchGroups,
       'SNo',
+      where(on('ShowProductImage'), 'ProductImage'),
       'Batch',
       where(pharma, 'MfrName', 'Packing', 'MfgDate', 'Expiry'),
       where(on('WithWarehouse'), 'Warehouse'),
