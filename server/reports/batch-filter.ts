@@ -1,4 +1,5 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { valuesOf } from '../masters/matrices.ts';
 import { dayOf } from '../time.ts';
 import { ids, number } from '../values.ts';
 import { rowsWhere } from './clauses.ts';
@@ -14,6 +15,32 @@ const purchasesWith = ({ context }: Request, text: string): ReadonlySet<unknown>
       [["? IN (CAST(VouNo AS TEXT), FullNo, data ->> '$.TDTO.DocNo')", text]],
     ).map(({ VouID }) => VouID),
   );
+
+const slots = Array.from({ length: 10 }, (_, index) => index + 1);
+
+/** What the options say of the record of a batch: its category, and what else people keep there. */
+function recordFilter({ DTO, context: { store } }: Request): (batchID: unknown) => boolean {
+  const category = listed(DTO.SelectedBatchCategoryNames);
+  const values = slots.flatMap((slot) => {
+    const isListed = listed(DTO[`SelectedMatrix${slot}Names`]);
+    return isListed ? { slot, isListed, names: store.names(valuesOf(slot)) } : [];
+  });
+  const [offer, locked] = [number(DTO.OfferDiscount), isOn(DTO.Locked)];
+  if (!category && !values.length && !offer && !locked) return () => true;
+  const categories = store.names('BatchCategory');
+  const wanted = store.list('Batch').filter(
+    (batch) =>
+      (!category || category(categories.get(batch.BatchCategoryID))) &&
+      (!locked || isOn(batch.Locked)) &&
+      (!offer || number(batch.OfferDiscount) >= offer) &&
+      values.every(({ slot, isListed, names }) => {
+        const value = batch[`Matrix${slot}`];
+        return isListed(names.get(number(value)) ?? value);
+      }),
+  );
+  const ids = new Set(wanted.map(({ BatchID }) => BatchID));
+  return (batchID) => ids.has(batchID);
+}
 
 /** What the options say of batches. They are asked by the bill with which a batch came first, and by its supplier. */
 export function batchFilter(request: Request): (batch: Data, supplier?: Data) => boolean {
@@ -34,7 +61,10 @@ export function batchFilter(request: Request): (batch: Data, supplier?: Data) =>
   const [rate, margin] = [within('SalesRate', 'SalesRateTo'), within('MarginFrom', 'MarginTo')];
   const byMargin = number(DTO.MarginFrom) || number(DTO.MarginTo);
 
-  return ({ VouID, VouDate, SalesRate, ProfitPercent, Stock }, supplier = {}) =>
+  const fits = recordFilter(request);
+
+  return ({ BatchID, VouID, VouDate, SalesRate, ProfitPercent, Stock }, supplier = {}) =>
+    fits(BatchID) &&
     (!own.length || own.includes(VouID)) &&
     (!bills || bills.has(VouID)) &&
     dayOf(VouDate) >= first &&

@@ -20,6 +20,7 @@ export function batches(request: Request, tracked = false): Data[] {
   const { DTO, context, products, accounts, to } = request;
   const places = placesOf(request);
   const warehouses = context.store.names('Warehouse');
+  const categories = context.store.names('BatchCategory');
   const known = new Map(context.store.list('Batch').map((batch) => [batch.BatchID, batch]));
   const key = ({ LocationID, ProductID, BatchID }: Data) => [LocationID, ProductID, BatchID].join();
   const shelves = Map.groupBy(shelvesOf({ ...request, from: beginning }), key);
@@ -51,6 +52,7 @@ export function batches(request: Request, tracked = false): Data[] {
       ...product,
       BatchID,
       Batch: batch.BatchName ?? '',
+      BatchCategory: categories.get(batch.BatchCategoryID) ?? '',
       VouID,
       VouDate: dayText(VouDate),
       DocNo: FullNo,

@@ -17,9 +17,9 @@ const words = (text: string) => text.trim().split(/\s+/);
 
 /** Fields that no report knows yet. Whoever gives one a meaning takes it out. */
 const unknown = words(`
-  SelectedTaxClassNames SelectedCostCenterNames SelectedReasonNames SelectedBatchCategoryNames
+  SelectedTaxClassNames SelectedCostCenterNames SelectedReasonNames
   ShowAttachments ShowReturnedGoods ShowCustomDetails ShowInQuintals ShowAlternateUnit
-  ShowForexColumns ShowForexRates ShowBatchCategory Locked OfferDiscount
+  ShowForexColumns ShowForexRates
 `);
 
 type Test = (name: Screen) => boolean;
@@ -101,6 +101,8 @@ const known: [fields: string, knows: Test][] = [
   // The page of the batches
   ['StockValuationMethod ShowAgeing Age1 Age2 Age3 Age4 ShowQty ShowAmount', not(batchList, track)],
   ['BatchReportType ShowNegativeEntriesOnly WithWarehouse', not(track)],
+  // The list of batches always has their categories.
+  ['ShowBatchCategory', batchMovement],
   ['ShowProductImage', any(batchList, batchMovement)],
   ['WithWarehouse', not(batchList, oneOf('StockAgeingAnalysis', 'ExpiryStockList'))],
 ];

@@ -72,6 +72,7 @@ const typed: Record<string, unknown[]> = {
   ShowODLessThanDays: [20],
   SalesRate: [100],
   SalesRateTo: [5000],
+  OfferDiscount: [4],
   MarginFrom: [30],
   MarginTo: [30],
   ...Object.fromEntries([1, 2, 3, 4].map((n) => [`Age${n}`, [17 + n]])),

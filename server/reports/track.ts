@@ -29,7 +29,7 @@ export const productTrack: Report = (request) => {
       const PurchaseRate = inward.Cost ? round(inward.Cost / inward.Owned) : product.CostRate;
       const [CostValue, SalesValue] = [round(quantity * PurchaseRate), sale ? round(quantity * SalesRate) : 0];
       const ProfitPercent = SalesRate ? round(((SalesRate - PurchaseRate) / SalesRate) * 100) : 0;
-      const batch = { VouID: inward.VouID, VouDate: inward.VouDate, SalesRate, ProfitPercent };
+      const batch = { BatchID: inward.BatchID, VouID: inward.VouID, VouDate: inward.VouDate, SalesRate, ProfitPercent };
       if (!wants(batch, accounts.get(inward.AccountID))) return [];
       const told = {
         ...places(inward.LocationID),

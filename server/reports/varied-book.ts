@@ -23,6 +23,8 @@ export function vary({ database, store }: Book): void {
     Mfr: ['Vel Works', 'Nandi Works'],
     Drug: ['None', 'Some'],
     Packing: ['Loose', 'Boxed'],
+    BatchCategory: ['Fresh', 'Old'],
+    Matrix1: ['Red', 'Blue'],
     ProductSection: ['Left', 'Right'],
     ProductSubSection: ['Upper', 'Lower'],
   };
@@ -124,10 +126,15 @@ export function vary({ database, store }: Book): void {
   });
   store.list('Product').forEach(({ ProductID }, n) => {
     if (n % 4) return;
+    const entry = (kind: 'BatchCategory' | 'Matrix1') => store.find(kind, turn(lists[kind], n / 4))!.ComboID;
     const batch = {
       BatchName: `B ${n}`,
       ProductID,
       ExpiryDate: '2030-01-31',
+      BatchCategoryID: entry('BatchCategory'),
+      Matrix1: entry('Matrix1'),
+      Locked: !(n % 8),
+      OfferDiscount: n % 8,
     };
     database
       .prepare('UPDATE movements SET BatchID = ? WHERE ProductID = ? AND VouID % 4')

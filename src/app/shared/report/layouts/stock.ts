@@ -303,6 +303,7 @@ export const stock: readonly Layout[] = [
       'SNo',
       where(on('ShowProductImage'), 'ProductImage'),
       'Batch',
+      where(on('ShowBatchCategory'), 'BatchCategory'),
       where(pharma, 'MfrName', 'Packing', 'MfgDate', 'Expiry'),
       where(on('WithWarehouse'), 'Warehouse'),
       where(all(not(company('IsJewel')), costs), 'PurchaseValue'),
