@@ -66,7 +66,11 @@ const exceptions: Record<string, Report> = {
       .filter(({ Stock }) => Stock < 0);
   },
   'Product Discount More Than': (request) =>
-    sales(request).filter(({ DiscountPercent }) => DiscountPercent > limitOf(request.DTO)),
+    withActions(
+      request,
+      sales(request).filter(({ DiscountPercent }) => DiscountPercent > limitOf(request.DTO)),
+      'Saved',
+    ),
   'Sold Less Than Cost Rate': (request) =>
     sales(request)
       .map((line): Data => {

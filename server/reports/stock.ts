@@ -1,5 +1,6 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { damageWarehouses } from '../masters/warehouses.ts';
 import { daysBetween, dayText, later } from '../time.ts';
 import { number } from '../values.ts';
 import { worthOn } from '../vouchers/worth.ts';
@@ -206,12 +207,17 @@ const sales = ['Sale', 'Sale Challan'];
 const isRemade = ({ VoucherType }: Data): boolean => VoucherType === 'Stock Journal' || VoucherType === 'Production';
 const notSold = `VouID NOT IN (SELECT VouID FROM vouchers WHERE VoucherType IN ('${sales.join("', '")}'))`;
 
+/** What a row is let off altogether. */
+const discounts = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount']
+  .map((field) => `coalesce(items.data ->> '$.${field}', 0)`)
+  .join(' + ');
+
 /** What the bills of the period say of sales and returns, by location and product. */
 const salesOf = ({ context, from, to }: Request): Data[] =>
   rowsWhere(
     context,
     [
-      `SELECT LocationID, ProductID, VoucherType, sum(TaxableAmount) AS TaxableAmount
+      `SELECT LocationID, ProductID, VoucherType, sum(TaxableAmount) AS TaxableAmount, sum(${discounts}) AS Discount
        FROM vouchers JOIN items USING (VouID)`,
     ],
     [
@@ -223,8 +229,9 @@ const salesOf = ({ context, from, to }: Request): Data[] =>
 
 /** What came in and went out by each kind of voucher, and what was earned by it. */
 const stockAndSales: Report = (request) => {
-  const { products } = request;
+  const { products, context } = request;
   const places = placesOf(request);
+  const forDamage = damageWarehouses(context.store);
   const others = Map.groupBy(
     flowsOf(request, notSold).filter(({ VoucherType }) => !sales.includes(VoucherType)),
     shelf,
@@ -247,10 +254,14 @@ const stockAndSales: Report = (request) => {
       ConsumedQty: quantity(add(remade, 'QtyOut')),
       ConsumedValue: round(add(remade, 'OutAmount')),
     });
+    const damaged = shelves.filter(({ WarehouseID }) => forDamage.includes(WarehouseID));
     const CostValue = round(row.OutAmount - add(moved, 'OutAmount'));
     return {
       ...row,
       LocationID: shelves[0].LocationID,
+      DamagedQty: quantity(add(damaged, 'ClQty')),
+      DamagedValue: round(add(damaged, 'ClAmount')),
+      Discount: round(add(bills, 'Discount', signOf)),
       SalesQty: quantity(row.OutQty - add(moved, 'QtyOut')),
       SalesValue: round(add(bills, 'TaxableAmount', (line) => Number(signOf(line) > 0))),
       CostValue,

@@ -2,7 +2,9 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { accountGroups, groupPlaces, groupsBelow } from '../masters/groups.ts';
 import { later } from '../time.ts';
+import { seriesUnder } from '../vouchers/series.ts';
 import { balancesOn } from './balances.ts';
+import { among, rowsWhere } from './clauses.ts';
 import { sidesOf } from './ledger-entries.ts';
 import { add, type Report, type Request, round } from './request.ts';
 import { sideBySide, sideOf } from './sides.ts';
@@ -109,11 +111,31 @@ function twoSided(rows: readonly Data[]): Data[] {
   );
 }
 
+/** What each account was let off with its payments in the period. */
+const discountsOf = ({ context, from, to }: Request): Map<unknown, number> =>
+  new Map(
+    rowsWhere(
+      context,
+      ["SELECT AccountID, sum(data ->> '$.TDTO.Discount') AS Discount FROM vouchers"],
+      [
+        among('VoucherTypeID', seriesUnder(context, 'Receipt', 'Payment')),
+        ['CompanyID = ? AND NOT IsCancelled AND VouDate BETWEEN ? AND ?', context.place.CompanyID, from, to],
+      ],
+      'GROUP BY AccountID',
+    ).map(({ AccountID, Discount }) => [AccountID, round(Discount ?? 0)]),
+  );
+
 /** The analyses of accounts: everything between opening and closing, whatever was asked elsewhere. */
 const movedAccounts =
   (name: Screen): Report =>
-  (request) =>
-    trialBalance({ ...request, name, DTO: { FromDate: request.DTO.FromDate, ShowTransactions: true } });
+  (request) => {
+    const discounts = discountsOf(request);
+    const DTO = { FromDate: request.DTO.FromDate, ShowTransactions: true };
+    return trialBalance({ ...request, name, DTO }).map((row) => ({
+      ...row,
+      Discount: discounts.get(row.AccountID) ?? 0,
+    }));
+  };
 
 export const balanceReports: Partial<Record<Screen, Report>> = {
   TrialBalance: trialBalance,
