@@ -216,3 +216,20 @@ describe('options keep a register to some vouchers', () => {
     expect((await run('SalesRegister', { ...since, ...options })).ReportData).toEqual([]);
   });
 });
+
+test('batch reports opened from a purchase show all goods that it brought, new ones or more of the old', async () => {
+  const { database } = book;
+  const [last, earlier] = database
+    .prepare("SELECT VouID FROM vouchers WHERE VoucherType = 'Purchase' ORDER BY VouDate DESC, VouID DESC LIMIT 2")
+    .all()
+    .map(({ VouID }) => Number(VouID));
+  database
+    .prepare(
+      `UPDATE movements SET ProductID = (SELECT min(ProductID) FROM movements WHERE VouID = ?)
+       WHERE MovementID = (SELECT min(MovementID) FROM movements WHERE VouID = ?)`,
+    )
+    .run(earlier, last);
+  const brought = database.prepare('SELECT DISTINCT ProductID FROM movements WHERE VouID = ?').all(last);
+  const { ReportData } = await run('BatchMovement', { Status_Sort: 'All', VouIDs: `${last},0` });
+  expect(ReportData.map((row: Data) => row.ProductID).sort()).toEqual(brought.map(({ ProductID }) => ProductID).sort());
+});
