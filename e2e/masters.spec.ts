@@ -225,6 +225,42 @@ test.describe('products', () => {
     await expect(page.getByLabel('Total Taxes')).toHaveValue('71.82');
   });
 
+  test('a new product takes code and tax from its group, and comes back after it was given up', async ({
+    page,
+    user,
+  }) => {
+    await user.opens('/masters/HSNCode');
+    await user.type({ 'HSN Code': '85171300' });
+    await user.choose({ 'GST Class': '5% (B)' });
+    await user.press('F10');
+    await user.isTold('Record Saved Successfully');
+    await user.opens('/masters/productGroup');
+    await user.type({ 'Combo Name': 'Door Phones' });
+    await user.choose({ 'HSN Code': '85171300' });
+    await user.press('F10');
+    await user.isTold('Record Saved Successfully');
+
+    await user.opens('/masters/products');
+    const taxClass = page.getByLabel('GST Class').locator('option:checked');
+    await expect(taxClass).toHaveText('18% (D)');
+    await user.type({ 'Product Name': 'Door Phone 2 Wire', 'Group Name': 'Door Phones' });
+    await expect(page.getByLabel('HSN Code')).toHaveValue('85171300');
+    await expect(taxClass).toHaveText('5% (B)');
+    await user.choose({ 'Unit Name': 'PCS' });
+    await page.getByLabel('Set Product As Inactive').check();
+    await user.press('F10');
+    await user.isTold('Record Saved Successfully');
+
+    await page.keyboard.type('door phone 2');
+    await search(user);
+    await user.press('ArrowDown', 'Enter');
+    await expect(page.getByLabel('Set Product As Inactive')).toBeChecked();
+    await user.opens('/vouchers/saleInvoice');
+    await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
+    await page.keyboard.type('door phone 2', { delay: 40 });
+    await expect(page.getByRole('dialog')).toContainText('No Records Found');
+  });
+
   test('each location has its own rates, and vouchers keep what they rely on', async ({ page, user }) => {
     await user.opens('/masters/products');
     await page.keyboard.type('wire stripper');
