@@ -7,6 +7,23 @@ import { add, only, type Report, type Request, round, total, withNumbers } from 
 import { balancesOf } from './movements.ts';
 import { linesOf, plain, vouchersOf } from './voucher-registers.ts';
 
+/** Finds what was made of some lines already: every document, and the bills among them. */
+function madeOf({ context: { database } }: Request): (lines: readonly Data[]) => Data {
+  const takers = database.prepare(
+    `SELECT DISTINCT VouID, VoucherType, FullNo FROM items JOIN vouchers USING (VouID)
+     WHERE RefBillingID = ? AND NOT IsCancelled ORDER BY VouID`,
+  );
+  return (lines) => {
+    const all = lines.flatMap(({ BillingID }) => takers.all(BillingID) as Data[]);
+    const documents = [...new Map(all.map((taker) => [taker.VouID, taker])).values()];
+    const bills = documents.filter(({ VoucherType }) => VoucherType === 'Sale' || VoucherType === 'Purchase');
+    return {
+      AdjReference: documents.map(({ VoucherType, FullNo }) => `${VoucherType} ${FullNo}`).join(', '),
+      SaleRef: bills.map(({ FullNo }) => FullNo).join(', '),
+    };
+  };
+}
+
 /** Lines of which something is still to come. */
 function openLines(request: Request, type: string): Data[] {
   const open = openQuantities(request.context, type);
@@ -30,8 +47,6 @@ function openLines(request: Request, type: string): Data[] {
         Advance: lines[index - 1]?.VouID === line.VouID ? 0 : advanceOf(line.records),
         Cancel: 0,
         Route_Zone: line.Zone ?? '',
-        SaleRef: '',
-        AdjReference: '',
         Status: Pending < line.Qty ? 'Partly Delivered' : 'Pending',
       };
     });
@@ -41,9 +56,10 @@ const pending =
   (type: string): Report =>
   (request) => {
     const lines = openLines(request, type);
+    const made = madeOf(request);
     switch (request.DTO.RegisterType) {
       case 'Product Wise Details':
-        return plain(withNumbers(lines));
+        return plain(withNumbers(lines.map((line) => ({ ...line, ...made([line]) }))));
       case 'Product Summary':
         return plain(
           withNumbers(total(lines, ({ AccountID, ProductID }) => `${AccountID} ${ProductID}`, ['PendingQty'])),
@@ -59,6 +75,7 @@ const pending =
           withNumbers(
             [...Map.groupBy(lines, ({ VouID }) => VouID).values()].map((own) => ({
               ...own[0],
+              ...made(own),
               Qty: add(own, 'Pending'),
               Amount: add(own, 'PendingAmount'),
               Pending: add(own, 'PendingAmount'),
