@@ -74,7 +74,7 @@ const fields = {
   BasicAmount: amount, // Quantity × rate, before discounts
   BatchCategory: {}, // Category of the batch
   BillingAddress: {}, // Billing address in one line
-  Bills_AcBalance: amount, // Age of the oldest open bill, or the account's balance, to compare with CrDays_Limit
+  Bills_AcBalance: { ...amount, caption: 'Oldest Bill / Balance' }, // Age of the oldest open bill, or the account's balance, to compare with CrDays_Limit
   BirthDate: date,
   Brand$2: { field: 'Brand', ...combo('ProductBrandCombo', 'ProductBrand') }, // The brand's id
   BusinessValue: amount, // Worth of the task to the customer
@@ -115,7 +115,7 @@ const fields = {
   CostRate: amount, // Purchase rate per unit after discount
   CostValue: amount, // Cost of the goods sold
   CountryID: { caption: 'Country', ...combo('CountriesData', 'Country') },
-  CrDays_Limit: amount, // Credit days or credit limit of the account, as Description says
+  CrDays_Limit: { ...amount, caption: 'Credit Days / Limit' }, // Credit days or credit limit of the account, as Description says
   CreatedDate: { ...date, caption: 'Date' },
   Credit: amount,
   Credit$2: { ...amount, field: 'Credit', caption: 'Amount' },
@@ -352,7 +352,7 @@ const fields = {
   ReorderQtyLeadTime: number,
   ReverseCharge: {}, // Y or N
   Round: amount, // Rounding of the bill
-  Route_Zone: {}, // Delivery route or zone
+  Route_Zone: { caption: 'Route / Zone' }, // Delivery route or zone
   SaleRef: {}, // Invoice made from the challan
   SalesCommission: number,
   RunTotal: { ...drCr, caption: 'Running Total' }, // Open of the account until this bill

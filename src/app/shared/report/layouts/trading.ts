@@ -177,7 +177,6 @@ export const trading: readonly Layout[] = [
       'GroupName',
       'ProductName',
       'VoucherType',
-      'InvoiceNo',
       'Qty+',
       'Free+',
       'UnitName',
