@@ -253,6 +253,7 @@ test.describe('products', () => {
 
     await page.keyboard.type('door phone 2');
     await search(user);
+    await expect(page.getByRole('dialog')).toContainText('Door Phone 2 Wire (inactive)');
     await user.press('ArrowDown', 'Enter');
     await expect(page.getByLabel('Set Product As Inactive')).toBeChecked();
     await user.opens('/vouchers/saleInvoice');

@@ -32,6 +32,7 @@ function accountsOf(store: Store, kind: unknown): (account: Data) => boolean {
   const people = groupsBelow(store, customers, moneyGroups.bank, moneyGroups.cash);
   return ({ GroupID }) => (owned.has(GroupID) && !people.has(GroupID)) === (kind === 'Expense');
 }
+const inactive = ({ IsInActive }: Data): Data => (IsInActive ? { IsInActive: true } : {});
 
 /** What people search while they type. */
 export const searchOperations: Record<string, Handler> = {
@@ -56,7 +57,7 @@ export const searchOperations: Record<string, Handler> = {
       .map((account) => {
         const { AccountID, AccountName, GroupID, AliasName = '' } = account;
         const { Area = '', City = '', MobileNo = '' } = mainAddress(account);
-        return { AccountID, AccountName, GroupID, AliasName, Area, City, MobileNo };
+        return { AccountID, AccountName, GroupID, AliasName, Area, City, MobileNo, ...inactive(account) };
       });
     return ranked(hits, 'AccountName', part).slice(0, 1000);
   },
@@ -107,7 +108,8 @@ export const searchOperations: Record<string, Handler> = {
     const seesStock = isStaff || isOn(setup(store).Company.ShowStockBalanceInProductSearchList);
     const stock = seesStock ? stockOf(context, shown) : undefined;
     return shown.map(
-      ({ ProductID, ProductName, GroupName, AliasName, UnitName, SalesRate, CostRate, MRP, GSTRate }) => ({
+      ({ ProductID, ProductName, GroupName, AliasName, UnitName, SalesRate, CostRate, MRP, GSTRate, IsInActive }) => ({
+        ...inactive({ IsInActive }),
         ProductID,
         ProductName,
         GroupName,

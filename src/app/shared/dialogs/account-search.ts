@@ -13,7 +13,7 @@ import { Messages } from '../../kit/dialog/messages.ts';
 import type { Column } from '../../kit/grid/column.ts';
 import { wantsNew } from './create-new.ts';
 import type { Find } from './incremental-search.ts';
-import { SearchPane } from './search-pane.ts';
+import { nameColumn, SearchPane } from './search-pane.ts';
 import type { AccountChoice } from './searches.ts';
 
 const details = [
@@ -86,7 +86,7 @@ export class AccountSearchComponent {
   /** The marked account with its addresses. */
   protected readonly account = signal<Data | undefined>(undefined);
   protected readonly columns: Column[] = [
-    { field: 'AccountName' },
+    nameColumn('AccountName'),
     ...['Area', 'City', 'AliasName', 'MobileNo'].map((field) => ({ field, shown: this.desktop })),
   ];
 

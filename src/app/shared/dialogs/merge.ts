@@ -119,7 +119,13 @@ export class MergeComponent {
     if (MergeFromID === MergeToID) return messages.alert('From and To values cannot be same.');
     if ((await this.rights.learn(this.dialog?.data.ScreenID || idOf('Merge'))) === undefined) return;
     if (!(await this.rights.allows('CanDelete'))) return;
-    if (!(await messages.warn('Are you sure?', 'You want to merge!'))) return;
+    if (
+      !(await messages.warn(
+        'Are you sure?',
+        `You want to merge! "${MergeFromText}" becomes "${MergeToText}" everywhere.`,
+      ))
+    )
+      return;
     const call = this.masters.MergeEntries(MergeFromID, MergeToID, MergeFromText, MergeToText, ComboType);
     const reply = await this.ask(call);
     if (!reply) return;

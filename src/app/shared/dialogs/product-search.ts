@@ -13,7 +13,7 @@ import { Messages } from '../../kit/dialog/messages.ts';
 import type { Column } from '../../kit/grid/column.ts';
 import { wantsNew } from './create-new.ts';
 import type { Find } from './incremental-search.ts';
-import { SearchPane } from './search-pane.ts';
+import { nameColumn, SearchPane } from './search-pane.ts';
 import { type ProductChoice, quickProduct } from './searches.ts';
 
 /** Finds a product by a part of its name, or lets the person make a new one. */
@@ -76,7 +76,7 @@ export class ProductSearchComponent {
 
 /** Costs and rates are for staff, and for those who may see them. */
 const columns = ({ IsAccountLogin, Company, User }: AppService, wide: boolean): Column[] => [
-  { field: 'ProductName' },
+  nameColumn('ProductName'),
   { field: 'Stock', kind: 'number', shown: isOn(Company.ShowStockBalanceInProductSearchList) },
   { field: 'UnitName', shown: wide },
   {

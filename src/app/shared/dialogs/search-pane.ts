@@ -18,6 +18,12 @@ import { Icon } from '../../kit/icon.ts';
 import { Keys } from '../../kit/keys.ts';
 import { type Find, IncrementalSearch } from './incremental-search.ts';
 
+/** The name of a hit. Only searches that lead to inactive records find such ones, and say so. */
+export const nameColumn = (field: string): Column => ({
+  field,
+  text: (row) => (row.IsInActive ? `${row[field]} (inactive)` : row[field]),
+});
+
 let count = 0;
 
 /** Hits that are drawn at first, and each time when the person comes near the last of them. */
