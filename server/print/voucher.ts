@@ -1,4 +1,4 @@
-import { isReturn, type KindName } from '../../src/app/core/constants/voucher-kinds.ts';
+import { isRemaking, isReturn, type KindName } from '../../src/app/core/constants/voucher-kinds.ts';
 import { stateCode, stateName } from '../../src/app/core/constants/states.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
@@ -9,6 +9,7 @@ import { seriesAt } from '../settings.ts';
 import { number } from '../values.ts';
 import { abroad } from '../masters/gst-party.ts';
 import { itemsOf, type StoredVoucher } from '../vouchers/access.ts';
+import { advanceOf } from '../vouchers/advance.ts';
 import { dueDay } from '../vouchers/entry.ts';
 import { invoicesBehind } from '../vouchers/pending.ts';
 import { quantityOf, sum, taxableValue, taxOf } from '../vouchers/pricing.ts';
@@ -113,6 +114,7 @@ export async function printVoucher(
         `No. ${FullNo}`,
         `Date ${day(VouDate)}`,
         isInvoice && payableOn(voucher),
+        ...(name === 'Job Card' ? jobIn(context, BMDDTO) : []),
         !internal && !isMoney && supplied && `Place of supply ${supplied} (${code})`,
         ...returned.map((own) => `Against invoice ${own.FullNo} of ${day(own.VouDate)}`),
         TDTO.DocNo &&
@@ -122,10 +124,13 @@ export async function printVoucher(
         BMDDTO.eWayBillNo && `e-Way bill ${BMDDTO.eWayBillNo}`,
       ].filter(Boolean),
     ]);
-    if (rows.length) drawItems(paper, context, rows, !!internal);
+    if (isRemaking(voucher.kind)) drawRemade(paper, context, voucher, rows);
+    else if (rows.length) drawItems(paper, context, rows, !!internal);
     if (rows.length && !internal) drawTaxes(paper, rows, interstate);
     if (isMoney) drawMoney(paper, context, voucher);
     if (!internal) drawSum(paper, rows, ExpensesCombo, Amount);
+    if (advanceOf(records))
+      paper.text(`Advance ${money(advanceOf(records))}, left to pay ${money(Amount - advanceOf(records))}`);
     if (TDTO.Remarks) paper.text(TDTO.Remarks);
     if (OfferMessage) paper.text(OfferMessage, { bold: true });
     if (isInvoice) paper.text('Tax is payable on reverse charge: No', { size: 8 });
@@ -148,6 +153,12 @@ function payableOn({ VouDate, records: { BMDTO = {}, BMDDTO = {}, BMPList = [] }
   return BMPList.length ? '' : `Due ${day(dueDay(VouDate, BMDDTO))}`;
 }
 
+/** Until when a job is done, by whom, and how it stands. */
+function jobIn({ store }: Context, { DueDate, AssignedToUserID, CurrentStatus }: Data): string[] {
+  const person = store.get('User', AssignedToUserID)?.UserName;
+  return [DueDate && `Ready on ${day(String(DueDate))}`, person && `Assigned to ${person}`, CurrentStatus];
+}
+
 /** Between which places goods move that stay with the business. */
 function routeOf({ store, database }: Context, { kind, LocationID, SourceVouID, records }: StoredVoucher): string[] {
   const { BMDTO = {}, BMDDTO = {} } = records;
@@ -161,13 +172,52 @@ function routeOf({ store, database }: Context, { kind, LocationID, SourceVouID, 
   return route('Location', source?.LocationID, LocationID);
 }
 
-function drawItems(paper: Paper, { store }: Context, rows: Data[], internal: boolean): void {
+const numberColumn: PrintColumn<Data> = {
+  title: 'No.',
+  width: 26,
+  right: true,
+  text: (_, index) => String(index + 1),
+};
+const goodsColumn: PrintColumn<Data> = {
+  title: 'Description',
+  text: (row) => row.ProductName + (row.BatchName ? ` (${row.BatchName})` : ''),
+};
+const unitColumn = ({ store }: Context): PrintColumn<Data> => ({
+  title: 'Unit',
+  width: 36,
+  text: (row) => store.get('UnitName', row.UnitID)?.ComboName ?? '',
+});
+
+/** Goods that come in and go out by one document, each on its side; those of a production under the name of their list. */
+function drawRemade(paper: Paper, context: Context, { kind }: StoredVoucher, items: Data[]): void {
+  const quantity = (title: string, field: string): PrintColumn<Data> => ({
+    title,
+    width: 60,
+    right: true,
+    text: (row) => (number(row[field]) || field === 'CountedQty' ? plain(row[field]) : ''),
+  });
+  const columns = [
+    numberColumn,
+    goodsColumn,
+    unitColumn(context),
+    ...(kind.name === 'Physical Stock' ? [quantity('Counted', 'CountedQty')] : []),
+    quantity('In', 'InwardQty'),
+    quantity('Out', 'OutwardQty'),
+  ];
+  const lists = [...Map.groupBy(items, ({ ListName }) => (kind.parts ? String(ListName) : undefined))];
+  paper.table(
+    columns,
+    lists.map(([heading, rows]) => ({ heading, rows })),
+  );
+}
+
+function drawItems(paper: Paper, context: Context, rows: Data[], internal: boolean): void {
   const columns: PrintColumn<Data>[] = [
-    { title: 'No.', width: 26, right: true, text: (_, index) => String(index + 1) },
-    { title: 'Description', text: (row) => row.ProductName + (row.BatchName ? ` (${row.BatchName})` : '') },
+    numberColumn,
+    goodsColumn,
     { title: 'HSN', width: 54, text: (row) => row.HSNCode ?? '' },
     { title: 'Qty', width: 42, right: true, text: (row) => plain(row.Qty) },
-    { title: 'Unit', width: 36, text: (row) => store.get('UnitName', row.UnitID)?.ComboName ?? '' },
+    unitColumn(context),
   ];
   if (!internal)
     columns.push(
