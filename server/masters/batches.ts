@@ -59,6 +59,8 @@ export function saveBatch(context: Context, { Markup, ...sent }: Data): void {
   for (const field of ['MfgDate', 'Expiry']) if (batch[field]) batch[field] = dayOf(batch[field]);
   if (batch.Expiry) batch.ExpiryDate = batch.Expiry;
   for (const field of ofPurchase) delete batch[field];
+  // Labels may have been printed while somebody had the batch open.
+  batch.PrintCount = number(before?.PrintCount);
   if (!seesCosts(context)) for (const field of costs) batch[field] = before?.[field] ?? 0;
   if (['PurchaseRate', 'CostRate', 'SalesRate', 'MRP'].some((field) => number(batch[field]) < 0))
     throw new Refusal('Rates cannot be negative.');

@@ -7,6 +7,7 @@ import { labelLayout, labelRows, labelsOf, labelStatus } from '../reports/labels
 import { offerOf } from '../reports/offers.ts';
 import { requestOf } from '../reports/request.ts';
 import { demand, demandStaff } from '../rights.ts';
+import type { Store } from '../store.ts';
 import { ids, number } from '../values.ts';
 import { stored } from '../vouchers/access.ts';
 
@@ -41,6 +42,16 @@ export const labelOperations: Record<string, Handler> = {
     if (!count) throw new Refusal('Enter how many copies you need.');
     if (count > most) throw new Refusal(`These are ${count} labels. Print ${most} at most at once.`);
     const file = await printLabels(labels, labelLayout(context.store));
+    countLabels(context.store, BarcodeList);
     return { Message: '', ColumnName: keepFile(context, 'Labels.pdf', file) };
   },
 };
+
+/** A batch remembers how many labels were printed for it. */
+function countLabels(store: Store, rows: readonly Data[]): void {
+  for (const { BatchID, PrintCopies } of rows) {
+    const batch = store.get('Batch', BatchID);
+    const copies = Math.max(0, Math.round(number(PrintCopies)));
+    if (batch && copies) store.put('Batch', { ...batch, PrintCount: number(batch.PrintCount) + copies });
+  }
+}
