@@ -7,6 +7,7 @@ import { accountGroups, groupsBelow, lineOf } from '../masters/groups.ts';
 import { productsFor } from '../masters/products.ts';
 import { scopeOf } from '../masters/roles.ts';
 import { setup } from '../settings.ts';
+import { findCode } from '../vouchers/codes.ts';
 import { moneyGroups } from '../vouchers/ledgers.ts';
 import { parties } from '../vouchers/limits.ts';
 import type { Store } from '../store.ts';
@@ -95,9 +96,14 @@ export const searchOperations: Record<string, Handler> = {
           .split(',')
           .map((id) => store.get('ProductBrand', id)?.ComboName)
       : undefined;
-    const hits = store
+    const isExact = ({ ProductName, AliasName, Barcode }: Data) =>
+      !!part && [ProductName, AliasName, Barcode].some((name) => String(name ?? '').toLowerCase() === part);
+    const named = store
       .search('Product', part)
-      .filter((product) => holds(product.ProductName, part) || holds(product.AliasName, part))
+      .filter((product) => holds(product.ProductName, part) || holds(product.AliasName, part) || isExact(product));
+    // The label of a batch names its product too.
+    const labelled = part && !named.length ? findCode(context, part) : undefined;
+    const hits = (labelled && 'product' in labelled ? [labelled.product] : named)
       .filter(({ BrandName }) => !brands || (BrandName && brands.includes(BrandName)))
       .map(productsFor(context))
       .filter((product) => IncludeInactive || !product.IsInActive)
@@ -107,9 +113,10 @@ export const searchOperations: Record<string, Handler> = {
     const isStaff = caller.kind === 'User';
     const seesStock = isStaff || isOn(setup(store).Company.ShowStockBalanceInProductSearchList);
     const stock = seesStock ? stockOf(context, shown) : undefined;
-    return shown.map(
-      ({ ProductID, ProductName, GroupName, AliasName, UnitName, SalesRate, CostRate, MRP, GSTRate, IsInActive }) => ({
-        ...inactive({ IsInActive }),
+    return shown.map((product) => {
+      const { ProductID, ProductName, GroupName, AliasName, UnitName, SalesRate, CostRate, MRP, GSTRate } = product;
+      return {
+        ...inactive(product),
         ProductID,
         ProductName,
         GroupName,
@@ -118,9 +125,10 @@ export const searchOperations: Record<string, Handler> = {
         MRP,
         GSTRate,
         ...(stock && { Stock: stock.get(ProductID) ?? 0 }),
+        IsExact: !!labelled || isExact(product),
         ...(isStaff && { SalesRate, CostRate }),
-      }),
-    );
+      };
+    });
   },
 };
 

@@ -27,7 +27,7 @@ import { type ProductChoice, quickProduct } from './searches.ts';
       [find]="searchFile"
       [(text)]="text"
       (picked)="pick($event)"
-      (entered)="create()"
+      (entered)="enter()"
     />
   `,
   styles: `
@@ -59,15 +59,26 @@ export class ProductSearchComponent {
     afterNextRender(() => this.text().length > 1 && this.pane().begin());
   }
 
-  protected readonly searchFile: Find = (SearchValue, refused) =>
-    this.ask(this.masters.getProductList({ ...this.filter, SearchValue }), { cover: false, refused });
+  /** The product whose code or whole name was typed. */
+  private named?: Data;
+
+  protected readonly searchFile: Find = async (SearchValue, refused) => {
+    const hits = await this.ask(this.masters.getProductList({ ...this.filter, SearchValue }), {
+      cover: false,
+      refused,
+    });
+    this.named = hits?.find(({ IsExact }: Data) => isOn(IsExact));
+    return hits;
+  };
 
   protected pick({ ProductID, ProductName, Stock }: Data): void {
     this.dialog.proceed({ ProductID, ProductName, Stock: String(Stock ?? '') });
   }
 
-  protected async create(): Promise<void> {
+  /** A scanned or typed code chooses its product. Any other text may be the name of a new one. */
+  protected async enter(): Promise<void> {
     const name = this.text().trim();
+    if (name && this.named) return this.pick(this.named);
     if (!(await wantsNew(this.messages, name, this.pane().found()))) return;
     const made = await this.dialogs.open(quickProduct, { ...this.dialog.data, ProductName: name });
     if (made) this.dialog.proceed(made);
