@@ -1,5 +1,5 @@
 import { idOf } from '../../src/app/core/constants/screens.ts';
-import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
+import { isRemaking, type VoucherKind, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
@@ -29,7 +29,7 @@ import { asTaken } from '../vouchers/payments.ts';
 import { cancel, remove } from '../vouchers/posting.ts';
 import { price } from '../vouchers/pricing.ts';
 import { repriced, usualList, withPrices } from '../vouchers/rates.ts';
-import { counted, onItsSide } from '../vouchers/remaking.ts';
+import { counted, onItsSide, withoutWorth } from '../vouchers/remaking.ts';
 import { inUnit, productRow, takeOver } from '../vouchers/rows.ts';
 import {
   balanceOf,
@@ -261,9 +261,12 @@ export const voucherOperations: Record<string, Handler> = {
     const items = itemsOf(context, voucher.VouID);
     const goods = voucher.kind.rows === 'items';
     const { rows, ids } =
-      importing && goods ? imported(context, state, items, copying) : { rows: goods ? used(context, items) : items };
+      importing && goods
+        ? imported(context, state, items, copying)
+        : { rows: goods ? used(context, items, voucher.kind) : items };
+    const told = isRemaking(voucher.kind) && !seesCosts(context) ? withoutWorth : (split: Data) => split;
     const splits = (list: Data[] = []) =>
-      ids ? list.map((split) => ({ ...split, BillingID: ids.get(split.BillingID) ?? 0 })) : list;
+      (ids ? list.map((split) => ({ ...split, BillingID: ids.get(split.BillingID) ?? 0 })) : list).map(told);
     return {
       VVDTO: {
         ...state,
@@ -276,6 +279,7 @@ export const voucherOperations: Record<string, Handler> = {
       VMDTO: {
         T: {
           ...TDTO,
+          ...(isRemaking(voucher.kind) && !seesCosts(context) && { Amount: 0 }),
           VouID: voucher.VouID,
           VouDate: dayText(voucher.VouDate),
           IsCancelled: cancelled,
@@ -326,7 +330,7 @@ export const voucherOperations: Record<string, Handler> = {
   EditVoucher: ({ VouID }, context) => {
     const voucher = changeable(context, VouID, 'CanEdit', 'Edit');
     if (voucher.IsCancelled) throw new Refusal('This voucher is cancelled.');
-    const rows = used(context, itemsOf(context, VouID)).map((row) => ({
+    const rows = used(context, itemsOf(context, VouID), voucher.kind).map((row) => ({
       ...row,
       BillingID: billingID(context),
       OldBillingID: row.BillingID,
@@ -451,10 +455,10 @@ function imported(context: Context, state: Data, items: readonly Data[], copying
 }
 
 /** Rows as they are stored, with a mark on those that other vouchers took over. */
-function used(context: Context, rows: readonly Data[]): Data[] {
+function used(context: Context, rows: readonly Data[], kind: VoucherKind): Data[] {
   const costs = seesCosts(context);
   return rows.map(({ CostRate, CostValue, MarkUp, ...row }) => ({
-    ...row,
+    ...(costs || !isRemaking(kind) ? row : withoutWorth(row)),
     ...(costs && { CostRate, CostValue, MarkUp }),
     Units: unitNames(context, row),
     IsUsed: takenOf(context, row.BillingID) > 0,

@@ -18,7 +18,7 @@ import { openLine } from './pending.ts';
 import type { Voucher } from './posting.ts';
 import { price, sum, taxOf } from './pricing.ts';
 import { withPrices } from './rates.ts';
-import { checkRemaking, countedRows, onItsSide, withCostOfMade, worthOfRows } from './remaking.ts';
+import { checkRemaking, countedRows, onItsSide, withCostOfMade, withHiddenRate, worthOfRows } from './remaking.ts';
 import { productRow } from './rows.ts';
 import { dateOf, termsOf } from './state.ts';
 import { kindOfSeries } from './series.ts';
@@ -70,7 +70,8 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const isStocked = !isOn(setup(store).Company.DisableInventory);
   const entered = (holder ? ordered(context, state, rows) : known).map((given: Data): Data => {
     // These are worth what the server says, as nothing else checks them.
-    const priced = isRemaking(kind) ? { ...given, ...price(given, terms) } : given;
+    const valued = isRemaking(kind) ? withHiddenRate(context, given, saved.get(given.BillingID), VouDate) : given;
+    const priced = isRemaking(kind) ? { ...valued, ...price(valued, terms) } : given;
     const row: Data = { ...priced, ...onItsSide(kind, priced) };
     const product = store.get('Product', row.ProductID);
     if (!product) throw new Refusal('This product does not exist.');

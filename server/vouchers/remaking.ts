@@ -3,6 +3,8 @@ import { madeAt, productionCost } from '../../src/app/core/session/production-co
 import type { Data } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
+import { seesCosts } from '../masters/products.ts';
+import { unitOf } from '../masters/units.ts';
 import { number } from '../values.ts';
 import { sum } from './pricing.ts';
 
@@ -69,6 +71,25 @@ export function countedRows(context: Context, rows: readonly Data[], day: string
     const total = same.reduce((all, other) => all + pieces(other), 0) / (number(row.Conversion) || 1);
     return { ...row, ...difference(row, total, Stock) };
   });
+}
+
+/** What tells in a row of these documents what its goods cost the business. */
+const worths =
+  'Rate Amount BasicAmount TaxableAmount NetAmount InwardAmount OutwardAmount PurchaseRate CostRate CostValue MarkUp'
+    .split(' ')
+    .map((field) => [field, 0]);
+
+/** Their rows, and the batches of these, for people who may not know what goods cost. */
+export const withoutWorth = (row: Data): Data => ({ ...row, ...Object.fromEntries(worths) });
+
+/** Who sees no rates leaves them empty: the row keeps the one that it had, or bears what its product costs. */
+export function withHiddenRate(context: Context, row: Data, saved: Data | undefined, day: string): Data {
+  if (seesCosts(context) || number(row.Rate)) return row;
+  if (saved && saved.ProductID === row.ProductID && saved.UnitID === row.UnitID) return { ...row, Rate: saved.Rate };
+  const product = context.store.get('Product', row.ProductID);
+  if (!product) return row;
+  const { CostRate, PurchaseRate } = unitOf(context, product, row.UnitID, day);
+  return { ...row, Rate: number(CostRate) || number(PurchaseRate) };
 }
 
 /** Refuses rows that say not all: a quantity without a product, goods that neither come nor go, or none of them. */

@@ -8,6 +8,7 @@ import { type Context, Refusal } from '../context.ts';
 import { mainAddress, streetOf } from '../masters/addresses.ts';
 import { partyOf, stateOfPlace, taxesOf } from '../masters/gst-party.ts';
 import { chargesCess } from '../masters/gst.ts';
+import { seesCosts } from '../masters/products.ts';
 import { mayChangeRates } from '../masters/roles.ts';
 import { isSellerFor } from '../masters/users.ts';
 import { may, type Right, seesBalance } from '../rights.ts';
@@ -121,7 +122,8 @@ export function configured(context: Context, state: Data, type: Data): Data {
       'UnitVisible GrossWeightVisible',
       rows === 'items' && isOn(setup(context.store).Company.GrossWeightRequired),
     ),
-    ...flags('RateVisible BasicAmountVisible', isPriced),
+    // What becomes something else is worth what it has cost.
+    ...flags('RateVisible BasicAmountVisible', isPriced && (!isRemaking(kind) || seesCosts(context))),
     ...flags('DiscountAmountVisible LblCashDiscountVisible LblTotalDiscountVisible TxtCDAmountEnabled', trades),
     ...flags('LblTaxableAmountVisible LblTotalTaxVisible LblTotalValueVisible LblRoundOffVisible', trades),
     ...flags('Tax1RateVisible Tax1AmountVisible Tax2RateVisible Tax2AmountVisible', trades && !interstate),

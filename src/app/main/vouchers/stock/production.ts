@@ -6,7 +6,7 @@ import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { expenses, headerFields, pick } from '../page/header-fields.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
 import { bringParts } from './production-parts.ts';
-import { plainColumn, productColumns, quantityColumn, rateColumn, unitColumn } from './stock-columns.ts';
+import { plainColumn, productColumns, quantityColumn, rateColumn, showsWorth, unitColumn } from './stock-columns.ts';
 
 const isMade = ({ ListName }: BDDTO) => ListName === produced;
 
@@ -44,11 +44,12 @@ const columns = (form: Form): Column<BDDTO>[] => {
     unitColumn(form),
     // What a product costs follows from its material.
     rateColumn(form, { caption: 'Rate/Unit', editable: (row) => !isMade(row) }),
-    { field: 'Amount', kind: 'amount', width: 100 },
+    { field: 'Amount', kind: 'amount', width: 100, shown: () => showsWorth(form) },
     {
       ...plainColumn(form, 'MarkUp', forMade('MarkUp')),
       caption: 'Markup %',
       width: 80,
+      shown: () => showsWorth(form),
       put: (row, value) =>
         form.rows.CalculateAllValues(row, (target) => {
           target.SalesRate = RoundValue(ZeroIfNull(row.Rate) * (1 + ZeroIfNull(value) / 100), 2);
@@ -65,8 +66,8 @@ const totals: Group<Form> = {
   columns: 1,
   fields: [
     { path: 'TotalValue', caption: 'Total Sale value', editor: 'total' },
-    { path: 'CostValue', caption: 'Total Cost value', editor: 'total' },
-    { path: 'GrossProfit', caption: 'Gross Profit', editor: 'total' },
+    { path: 'CostValue', caption: 'Total Cost value', editor: 'total', shown: showsWorth },
+    { path: 'GrossProfit', caption: 'Gross Profit', editor: 'total', shown: showsWorth },
   ],
 };
 
@@ -82,7 +83,7 @@ export const production: VoucherLayout = {
       labels: 'above',
       groups: [{ columns: 1, fields: [{ ...headerFields.amount, quiet: true, locked: () => true }] }],
       // The bar of a phone shows it.
-      shown: ({ device }) => !device.isPhone(),
+      shown: (form) => showsWorth(form) && !form.device.isPhone(),
     },
   ],
   commands: [

@@ -53,12 +53,16 @@ export const unitColumn = (form: Form): Column<BDDTO> => ({
   lookup: () => ({ rows: form.UnitList, id: 'ComboID', name: 'ComboName' }),
 });
 
+/** What goods cost is for those who may know it. */
+export const showsWorth = (form: Form): boolean => isOn(form.VVDTO.RateVisible);
+
 /** A rate at which the server prices the row anew. */
 export const rateColumn = (form: Form, more: Partial<Column<BDDTO>> = {}): Column<BDDTO> => ({
   field: 'Rate',
   kind: 'amount',
   width: 90,
   editable: true,
+  shown: () => showsWorth(form),
   put: (row, value) => form.rows.CalculateAllValues(row, (target) => void (target.Rate = value), form.VVDTO.ColRate),
   ...more,
 });

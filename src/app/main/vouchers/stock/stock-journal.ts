@@ -5,7 +5,15 @@ import { type Column, texts } from '../../../kit/grid/column.ts';
 import { belongs } from '../engine/splits.ts';
 import { pick } from '../page/header-fields.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
-import { isSplit, plainColumn, productColumns, quantityColumn, rateColumn, unitColumn } from './stock-columns.ts';
+import {
+  isSplit,
+  plainColumn,
+  productColumns,
+  quantityColumn,
+  rateColumn,
+  showsWorth,
+  unitColumn,
+} from './stock-columns.ts';
 
 type Direction = 'Inward' | 'Outward';
 
@@ -27,10 +35,13 @@ function sideColumn(form: Form, direction: Direction): Column<BDDTO> {
   };
 }
 
-const amounts: Column<BDDTO>[] = [
-  { field: 'InwardAmount', caption: 'Inw Amount', kind: 'amount', width: 104, sum: true },
-  { field: 'OutwardAmount', caption: 'Out Amount', kind: 'amount', width: 104, sum: true },
-];
+const amounts = (form: Form): Column<BDDTO>[] => {
+  const more = { kind: 'amount', width: 104, sum: true, shown: () => showsWorth(form) } as const;
+  return [
+    { field: 'InwardAmount', caption: 'Inw Amount', ...more },
+    { field: 'OutwardAmount', caption: 'Out Amount', ...more },
+  ];
+};
 const stock: Column<BDDTO> = { field: 'Stock', caption: 'Current Stock', kind: 'quantity', width: 104 };
 const shownBy = (form: Form, flag: string) => ({ shown: () => isOn(form.VVDTO[flag]) });
 
@@ -56,7 +67,7 @@ const journalColumns = (form: Form): Column<BDDTO>[] => {
     unitColumn(form),
     plainColumn(form, 'GrossWeight', { kind: 'quantity', ...shownBy(form, 'GrossWeightVisible') }),
     rateColumn(form),
-    ...amounts,
+    ...amounts(form),
     plainColumn(form, 'CostRate', shownBy(form, 'CostRateVisible')),
   ];
 };
@@ -97,7 +108,7 @@ const countColumns = (form: Form): Column<BDDTO>[] => [
   differenceColumn(form, 'InwardQty', 'In Qty'),
   differenceColumn(form, 'OutwardQty', 'Out Qty'),
   rateColumn(form),
-  ...amounts,
+  ...amounts(form),
 ];
 
 const frame: Omit<VoucherLayout, 'rows'> = {
