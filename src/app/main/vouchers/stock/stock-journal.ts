@@ -5,6 +5,7 @@ import { type Column, texts } from '../../../kit/grid/column.ts';
 import { belongs } from '../engine/splits.ts';
 import { pick } from '../page/header-fields.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
+import { scannedTo } from './scanned.ts';
 import {
   isSplit,
   plainColumn,
@@ -120,6 +121,7 @@ const frame: Omit<VoucherLayout, 'rows'> = {
 /** Goods that become others, or that are put right by hand: each row says whether they come in or go out. */
 export const stockJournal: VoucherLayout = {
   ...frame,
+  scanned: scannedTo('InwardQty'),
   rows: {
     label: 'Products',
     columns: journalColumns,
@@ -132,6 +134,7 @@ export const stockJournal: VoucherLayout = {
 /** What was counted at this location: the difference to what should lie there is put right. */
 export const physicalStock: VoucherLayout = {
   ...frame,
+  scanned: scannedTo('CountedQty'),
   rows: {
     label: 'Products',
     columns: countColumns,
