@@ -17,7 +17,7 @@ const words = (text: string) => text.trim().split(/\s+/);
 
 /** Fields that no report knows yet. Whoever gives one a meaning takes it out. */
 const unknown = words(`
-  SelectedTaxClassNames SelectedCostCenterNames SelectedReasonNames
+  SelectedTaxClassNames SelectedCostCenterNames
   ShowAttachments ShowReturnedGoods ShowCustomDetails ShowInQuintals ShowAlternateUnit
   ShowForexColumns ShowForexRates
 `);
@@ -102,7 +102,7 @@ const known: [fields: string, knows: Test][] = [
   ['StockValuationMethod ShowAgeing Age1 Age2 Age3 Age4 ShowQty ShowAmount', not(batchList, track)],
   ['BatchReportType ShowNegativeEntriesOnly WithWarehouse', not(track)],
   // The list of batches always has their categories.
-  ['ShowBatchCategory', batchMovement],
+  ['ShowBatchCategory', not(track, batchList)],
   ['ShowProductImage', any(batchList, batchMovement)],
   ['WithWarehouse', not(batchList, oneOf('StockAgeingAnalysis', 'ExpiryStockList'))],
 ];

@@ -144,10 +144,11 @@ const register: Report = (request) => {
     };
     const rows = (moved.get(key) ?? []).map((flow): Data => {
       const { VouDate, VoucherType, FullNo, VouID, AccountID, WarehouseID, QtyIn, QtyOut, InwAmount, OutAmount } = flow;
-      const { Batch, TaxAmount } = flow;
+      const { Batch, BatchID, TaxAmount } = flow;
       return {
         ...shared,
         Batch,
+        BatchID,
         TaxAmount,
         VouID,
         day: VouDate,
@@ -169,6 +170,7 @@ const register: Report = (request) => {
       : [...Map.groupBy(rows, ({ day }) => day.slice(0, period)).values()].map((group) => ({
           ...group[0],
           VouID: 0,
+          BatchID: 0,
           VoucherType: '',
           VNo: '',
           Description: period === 7 ? monthOf(group[0].day) : group[0].day.split('-').reverse().join('/'),
@@ -302,22 +304,24 @@ const journal: Report = (request) => {
     DTO.RegisterType as string
   ];
   return withNumbers(
-    flowsOf(request)
+    besideMovements(request, flowsOf(request))
       .filter((row) => isRemade(row) && (!only || row[only]))
       .sort((one, other) => one.VouDate.localeCompare(other.VouDate) || one.VouID - other.VouID)
-      .map(({ LocationID, VouID, VouDate, FullNo, ProductID, WarehouseID, QtyIn, QtyOut, InwAmount, OutAmount }) => ({
+      .map(({ LocationID, VouID, VouDate, FullNo, ProductID, WarehouseID, QtyIn, QtyOut, ...row }) => ({
         ...places(LocationID),
+        Batch: row.Batch,
+        BatchID: row.BatchID,
         VouID,
         VouDate: dayText(VouDate),
         RefNo: FullNo,
-        Rate: round((InwAmount + OutAmount) / (QtyIn + QtyOut || 1)),
+        Rate: round((row.InwAmount + row.OutAmount) / (QtyIn + QtyOut || 1)),
         ProductID,
         ProductName: products.get(ProductID)!.ProductName,
         Warehouse: warehouses.get(WarehouseID),
         InwQty: QtyIn,
-        InwAmount,
+        InwAmount: row.InwAmount,
         OutQty: QtyOut,
-        OutAmount,
+        OutAmount: row.OutAmount,
       })),
   );
 };

@@ -39,6 +39,7 @@ export const productTrack: Report = (request) => {
         PurchaseRate,
         PurchaseQty: quantity,
         Batch: batches.get(inward.BatchID) ?? '',
+        BatchID: inward.BatchID,
         VouDate: dayText(inward.VouDate),
         CostValue,
         InvoiceNo: inward.FullNo,

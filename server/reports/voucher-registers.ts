@@ -19,13 +19,17 @@ export function placesOf({ context: { store, place } }: Request): (LocationID: u
 /** The place at which the person works, for rows that belong to no voucher. */
 export const placeOf = (request: Request): Data => placesOf(request)(request.context.place.LocationID);
 
-/** The vouchers of the period that pass the filters, with party and place. Cancelled ones count for nothing. */
+/**
+ * The vouchers of the period that pass the filters, with party and place. Cancelled ones count for nothing; who asks for a
+ * reason wants to see just them, with what they were.
+ */
 export function vouchersOf(request: Request, types?: readonly string[], cancelled = false): Data[] {
   const { DTO, context, accounts, chosenAccounts, from, to } = request;
   const { store } = context;
   const [series, users, warehouses] = ['VoucherType', 'User', 'Warehouse'].map((kind) => store.names(kind));
   const places = placesOf(request);
   const only = ids(DTO.VouIDs);
+  const isCancelled = cancelled || ids(DTO.RegisterReasonIDs).length > 0;
   const kinds = kindsUnder(types);
   const counted = new Set(seriesOf(context, ...kinds).map(({ VoucherTypeID }) => VoucherTypeID));
   const rows = rowsWhere(
@@ -33,7 +37,7 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
     ['SELECT * FROM vouchers'],
     [
       among('CompanyID', request.companies),
-      ['IsCancelled = ?', Number(cancelled)],
+      ['IsCancelled = ?', Number(isCancelled)],
       only.length ? among('VouID', only) : ['VouDate BETWEEN ? AND ?', from, to],
       ...(types
         ? [
@@ -56,7 +60,7 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
       const { SalesPersonUserID, Amount, IsCancelled, PrintCount, LogTime, SourceVouID } = row;
       const { Company, CompanyName, Location, LocationName } = places(LocationID, CompanyID);
       const records = JSON.parse(row.data);
-      const number = row.FullNo;
+      const fullNumber = row.FullNo;
       // What was bought is known by the number and day of the supplier's bill.
       const theirs = records.TDTO?.DocNo;
       // One record can be spread quickly; the fields of others are named, which takes a third of the time.
@@ -71,7 +75,7 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
         AccountID,
         ContraID,
         SalesPersonUserID,
-        Amount,
+        Amount: IsCancelled ? number(records.TDTO?.Amount) : Amount,
         IsCancelled,
         PrintCount,
         LogTime,
@@ -83,11 +87,11 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
         records,
         day: VouDate,
         VouDate: dayText(VouDate),
-        DocNo: number,
-        InvoiceNo: theirs || number,
+        DocNo: fullNumber,
+        InvoiceNo: theirs || fullNumber,
         InvoiceDate: (theirs && records.BMDTO?.InvoiceDate) || dayText(VouDate),
-        VNo: number,
-        RefNo: number,
+        VNo: fullNumber,
+        RefNo: fullNumber,
         Month: monthOf(VouDate),
         VouTime: LogTime,
         Series: series.get(VoucherTypeID) ?? '',

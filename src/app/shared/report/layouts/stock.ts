@@ -197,6 +197,7 @@ export const stock: readonly Layout[] = [
       where(user('CanViewCostRate'), 'CostRate'),
       'Amount+',
       'Batch',
+      where(on('ShowBatchCategory'), 'BatchCategory'),
       'DocNo',
       'AccountName',
       ...ages,
