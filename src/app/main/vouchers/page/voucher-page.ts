@@ -11,6 +11,7 @@ import {
 } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { Device } from '../../../core/session/device.ts';
+import { ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, words } from '../../../kit/data.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { editable, enterEditor } from '../../../kit/form/form.ts';
@@ -46,6 +47,12 @@ function fitting(commands: readonly Command[]): readonly Command[] {
   return [...others.slice(0, 2), { caption: 'More', icon: 'options', menu }, ...ends];
 }
 
+/** What the rows of a list are worth together, for its heading. */
+const worthOf = (rows: readonly Data[]): string => {
+  const worth = rows.reduce((total, row) => total + ZeroIfNull(row.Amount), 0);
+  return worth ? amountText(worth) : '';
+};
+
 /** Draws every voucher screen from its layout, which comes with the route. */
 @Component({
   selector: 'app-voucher-page',
@@ -73,8 +80,8 @@ export class VoucherPage implements HoldsWork {
   protected readonly side = computed(() => (this.VForm.app.IsAccountLogin ? [] : this.shown(this.layout.side)));
   protected readonly foot = computed(() => this.shown(this.layout.foot));
   protected readonly columns: readonly Column[] = [
-    // Rows of several lists stand below each other, each list under its name.
-    ...(this.VForm.rowKind.parts ? [{ field: 'ListName', group: 0, shown: false }] : []),
+    // Rows of several lists stand below each other, each list under its name and worth.
+    ...(this.VForm.rowKind.parts ? [{ field: 'ListName', group: 0, shown: false, figure: worthOf }] : []),
     ...(this.layout.rows?.columns(this.VForm) ?? []),
   ];
   protected readonly listColumns = this.layout.list?.columns(this.VForm) ?? [];

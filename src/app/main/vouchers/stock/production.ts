@@ -33,7 +33,12 @@ const columns = (form: Form): Column<BDDTO>[] => {
   const [remove, number, ...product] = productColumns(form, 'Qty').map(withParts(form));
   return [
     remove,
-    number,
+    {
+      ...number,
+      sum: false,
+      text: ({ ListName, SNo }) =>
+        String(form.BDList.filter((row) => row.ListName === ListName && ZeroIfNull(row.SNo) <= ZeroIfNull(SNo)).length),
+    },
     ...product,
     {
       ...withParts(form)(quantityColumn(form, 'Qty', (row, value) => void (row.Qty = value))),
