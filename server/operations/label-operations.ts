@@ -20,8 +20,9 @@ export const labelOperations: Record<string, Handler> = {
     demandStaff(context);
     demand(context, 'CanView', 'BarcodePrinting');
     const { RDTO, RegDTO } = offerOf('BarcodePrinting', {}, context);
-    const StatusCombo = labelStatus;
-    return { Message: '', RDTO, RegDTO: { ...RegDTO, StatusCombo, LayoutStatusVisible: true }, BatchCombo: [] };
+    const { NoOfRows, NoOfColumns } = labelLayout(context.store);
+    const shown = { StatusCombo: labelStatus, LayoutStatusVisible: true, LabelsOnSheet: NoOfRows * NoOfColumns };
+    return { Message: '', RDTO, RegDTO: { ...RegDTO, ...shown }, BatchCombo: [] };
   },
 
   BarcodeReport: ({ RptDTO }, context) => {

@@ -6,6 +6,7 @@ import { AppService } from '../../core/session/app-service.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { type Data, isOn } from '../../kit/data.ts';
 import type { Column } from '../../kit/grid/column.ts';
+import { useKeys } from '../../kit/keys.ts';
 import { bare } from '../../kit/live.ts';
 import { PickBox } from '../../shared/pick-box.ts';
 import type { RecordField } from '../../shared/record-screen/record-kind.ts';
@@ -52,7 +53,7 @@ export class BarcodePrintingComponent {
     make: () => ({ DTO: RptDTO(), RegDTO: RegDTO(), BatchIDs: '', SelectedBatchNames: '', Rows: [] }),
     groups: [
       {
-        columns: 8,
+        columns: 16,
         fields: [
           {
             path: 'DTO.Status_Sort',
@@ -60,7 +61,7 @@ export class BarcodePrintingComponent {
             editor: 'select',
             list: ({ RegDTO }) => RegDTO.StatusCombo ?? [],
             shown: ({ RegDTO }) => isOn(RegDTO.LayoutStatusVisible),
-            span: 2,
+            span: 3,
             commit: ({ DTO }) => {
               DTO.VouIDs = '';
               void this.show();
@@ -72,7 +73,7 @@ export class BarcodePrintingComponent {
             editor: PickBox,
             several: true,
             kind: 'Batch',
-            span: 3,
+            span: 10,
           },
           button('Show', () => this.show()),
           button('Options', () => this.choose()),
@@ -96,16 +97,21 @@ export class BarcodePrintingComponent {
       record.RegDTO = lists?.RegDTO ?? record.RegDTO;
       // A purchase may have sent for the labels of its goods.
       record.DTO.VouIDs = this.handOver.take(SESSION_VOUID);
-      record.DTO.Status_Sort ||= record.RegDTO.StatusCombo?.[0];
+      record.DTO.Status_Sort = record.DTO.VouIDs ? '' : record.DTO.Status_Sort || record.RegDTO.StatusCombo?.[0];
       void this.show();
     },
-    message: ({ Rows }) => {
-      const count = Rows.reduce((total, row) => total + ZeroIfNull(row.PrintCopies), 0);
-      return count ? `${count.toLocaleString('en-IN')} Labels` : '';
+    message: ({ Rows, RegDTO }) => {
+      const labels = Rows.reduce((total, row) => total + ZeroIfNull(row.PrintCopies), 0);
+      const sheets = Math.ceil(labels / (RegDTO.LabelsOnSheet || 1));
+      return labels ? `${counted(labels, 'Label')}, ${counted(sheets, 'Sheet')}` : '';
     },
     save: ({ Rows }, { masters }) => masters.PrintBarcodes(bare(Rows)),
     bar: () => [],
   });
+
+  constructor() {
+    useKeys({ F11: () => this.print() });
+  }
 
   private async show(): Promise<void> {
     const { DTO: record, ask, masters, ScreenID } = this.screen;
@@ -134,6 +140,9 @@ export class BarcodePrintingComponent {
     if (reply) window.open(this.app.GetReportPDFBaseURL() + encodeURIComponent(reply.ColumnName), '_blank', 'noopener');
   }
 }
+
+const counted = (count: number, name: string): string =>
+  `${count.toLocaleString('en-IN')} ${name}${count === 1 ? '' : 's'}`;
 
 const button = (caption: string, run: () => unknown): RecordField<Labels> => ({
   path: caption,
