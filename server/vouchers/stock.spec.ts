@@ -1,10 +1,10 @@
 import { afterAll, expect, it } from 'vitest';
-import { idOf } from '../../src/app/core/constants/screens.ts';
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startTestServer } from '../test-server.ts';
-import { today, yearOf } from '../time.ts';
+import { dayText, today, yearOf } from '../time.ts';
 import { stockWorth } from './worth.ts';
 
 const { book, call, signIn, stop } = await startTestServer();
@@ -146,3 +146,89 @@ it('a cancelled voucher keeps the reason', async () => {
   const told = database.prepare("SELECT Remarks FROM actions WHERE VouID = ? AND Action = 'Cancelled'").get(id)!;
   expect(told.Remarks).toContain(`${ComboName}, Broken twice`);
 });
+
+it('people who may not know what goods cost see no worth, and take none away', async () => {
+  const [lamp, board] = [product(48), product()];
+  await begin(lamp, 100, 40);
+  const id = await save('Stock Journal', [row(lamp, 'Outward', 10, 40), row(board, 'Inward', 4, 100)]);
+  const before = worth();
+  const role = store.get('Role', store.find('User', 'Arun Selvam')!.RoleID)!;
+  const ScreenID = idOf('StockJournal');
+  store.put('Role', { ...role, Screens: [...role.Screens, { ScreenID, CanView: true, CanAdd: true, CanEdit: true }] });
+  const clerk = { ...(await signIn('clerk')), Company: at(1).Company };
+
+  const { VVDTO: shown, VMDTO } = await call('FillVoucherDetails', { ...clerk, VVDTO: { TDTO: { VouID: id } } });
+  expect([shown.RateVisible, VMDTO.T.Amount]).toEqual([false, 0]);
+  const { BDList } = await call('EditVoucher', { ...clerk, VouID: id });
+  const told = [...VMDTO.BDList, ...BDList].flatMap(({ Rate, Amount, CostRate = 0 }) => [Rate, Amount, CostRate]);
+  expect(new Set(told)).toEqual(new Set([0]));
+  const state = { ...shown, TDTO: VMDTO.T, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD };
+  expect((await call('SaveVoucher', { ...clerk, BDList, VVDTO: state })).Message).toBe('');
+  expect(worth()).toBe(before);
+});
+
+it.each([7, 19])(
+  'all stock reports agree after a mix of saves, edits, cancellations and deletions (%d)',
+  async (seed) => {
+    let state = seed;
+    const dice = (sides: number): number => (state = (state * 48271) % 2147483647) % sides;
+    const goods = [product(10), product(12), product(15)];
+    /** What each voucher brought or took of each product. */
+    const moved = new Map<number, number[]>();
+    const left = (index: number, except = 0) =>
+      [...moved].reduce((total, [id, own]) => total + (id === except ? 0 : own[index]), 0);
+
+    const write = async (name: KindName, id = 0) => {
+      const [own, rows] = [goods.map(() => 0), [] as Data[]];
+      const add = (sign: number, more: Data) => {
+        const [index, quantity] = [dice(goods.length), 1 + dice(9)];
+        own[index] += sign * quantity;
+        rows.push({ ...row(goods[index], sign > 0 ? 'Inward' : 'Outward', quantity, 5 + dice(20)), ...more });
+      };
+      if (name === 'Physical Stock') {
+        const [index, CountedQty] = [dice(goods.length), dice(60)];
+        own[index] = CountedQty - left(index, id);
+        rows.push({ ...row(goods[index], '', 0, 10), CountedQty });
+      } else if (name === 'Production') {
+        add(1, { ListName: 'Production List', SalesRate: 90 });
+        add(-1, { ListName: 'Consumption List' });
+        add(1, { ListName: 'By Product List' });
+      } else for (let n = 1 + dice(3); n; n--) add(dice(2) * 2 - 1, {});
+      moved.set(await save(name, rows, { id }), own);
+      return name;
+    };
+    const written = new Map<number, KindName>();
+    for (let step = 0; step < 40; step++) {
+      const [id, name] = [...written][dice(written.size || 1)] ?? [];
+      const action = dice(6);
+      if (!id || action < 3) {
+        const fresh = await write((['Stock Journal', 'Physical Stock', 'Production'] as const)[dice(3)]);
+        written.set([...moved.keys()].at(-1)!, fresh);
+      } else if (action < 5) await write(name!, id);
+      else {
+        await ask(dice(2) ? 'CancelVoucher' : 'DeleteVoucher', { VouID: id });
+        written.delete(id);
+        moved.delete(id);
+      }
+    }
+
+    const day = dayText(today());
+    const RptDTO = { FromDate: day, ToDate: day, ProductIDs: goods.join(), IncludeNilStock: true };
+    const report = async (name: Screen) => (await ask('report', { ScreenID: idOf(name), RptDTO })).ReportData as Data[];
+    const reports = await Promise.all(
+      (['StockSummary', 'StockAndSales', 'BatchMovement', 'StockRegister', 'StockJournalRegister'] as const).map(
+        report,
+      ),
+    );
+    goods.forEach((id, index) => {
+      const [[summary], [trade], [movement], register, journal] = reports.map((rows) =>
+        rows.filter(({ ProductID }) => ProductID === id),
+      );
+      const sum = (field: string) => journal.reduce((total, line) => total + line[field], 0);
+      const closing = [summary, trade, movement, register.at(-1)!].map(({ ClQty }) => ClQty);
+      expect(closing).toEqual(closing.map(() => left(index)));
+      expect([trade.ProducedQty, trade.ConsumedQty]).toEqual([sum('InwQty'), sum('OutQty')]);
+      expect([trade.ClAmount, movement.ClAmount]).toEqual([summary.ClAmount, summary.ClAmount]);
+    });
+  },
+);
