@@ -6,7 +6,7 @@ import { type Context, type Handler, Refusal } from '../context.ts';
 import { productsFor, seesCosts } from '../masters/products.ts';
 import { number } from '../values.ts';
 import { rowsOf } from '../vouchers/access.ts';
-import { checkStock, findBatch } from '../vouchers/batch-splits.ts';
+import { checkStock, findBatch, isLockedFor } from '../vouchers/batch-splits.ts';
 import { movedBy, price, quantityOf, sum } from '../vouchers/pricing.ts';
 import { rateFor } from '../vouchers/rates.ts';
 import { setup } from '../settings.ts';
@@ -123,7 +123,9 @@ function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] 
   const isSame = (lot: Data) => (other: Data) =>
     other.BatchID === lot.BatchID && other.QueryWarehouseID === lot.QueryWarehouseID;
   const known = seesCosts(context) ? {} : { CostRate: 0, PurchaseRate: 0, MarkUp: 0 };
-  return lots.map((lot, index) => ({
+  const kind = kindIn(context, state);
+  const free = lots.filter((lot) => own.some(isSame(lot)) || !isLockedFor(kind, store.get('Batch', lot.BatchID)));
+  return free.map((lot, index) => ({
     ...BatchDTO(),
     ...store.get('Batch', lot.BatchID),
     Qty: 0,

@@ -8,10 +8,11 @@ import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
 import { billingID, priced, rowsOf } from '../vouchers/access.ts';
 import { isMoney } from '../vouchers/ledgers.ts';
+import { isLockedFor } from '../vouchers/batch-splits.ts';
 import { findCode } from '../vouchers/codes.ts';
 import { productRow } from '../vouchers/rows.ts';
 import { expensesOf } from '../vouchers/state.ts';
-import { kindsAsked, seriesOf, seriesFor } from '../vouchers/series.ts';
+import { kindIn, kindsAsked, seriesOf, seriesFor } from '../vouchers/series.ts';
 import { warehousesAt } from '../masters/warehouses.ts';
 
 /** The kinds whose rows are made like those of a type, so that a copy finds its place there. */
@@ -95,6 +96,8 @@ export const voucherListOperations: Record<string, Handler> = {
     if ('problem' in found) return answer(rows, { ErrorMessage: found.problem, TxtProductCodeText: '' });
 
     const { product, batch } = found;
+    if (state.CmbTypeText !== 'RETURN' && isLockedFor(kindIn(context, state), batch))
+      return answer(rows, { ErrorMessage: `Batch "${batch!.BatchName}" is locked.`, TxtProductCodeText: '' });
     const { BatchID = 0, BatchName = '' } = batch ?? {};
     const row = productRow(context, state, product.ProductID, { BatchID });
     if (row.EnableBatchPopup && !batch)

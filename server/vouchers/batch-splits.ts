@@ -1,5 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite';
-import type { Data } from '../../src/app/kit/data.ts';
+import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, type Place, Refusal } from '../context.ts';
 import type { Store } from '../store.ts';
 import { mainWarehouse } from './movements.ts';
@@ -30,6 +31,10 @@ export function storeBatches(
     return { ...batch, BatchID: (known ?? store.put('Batch', fresh)).BatchID };
   });
 }
+
+/** A locked batch is not sold. It can be sent back, moved and written off. */
+export const isLockedFor = (kind: VoucherKind, batch: Data | undefined): boolean =>
+  isOn(batch?.Locked) && kind.trade === 'sells' && kind.behaviour === 1 && !kind.internal;
 
 /** Refuses more of a batch than lies in its warehouse. `except` is the voucher in hand. */
 export function checkStock(

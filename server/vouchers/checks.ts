@@ -8,7 +8,7 @@ import { seriesAt, setup, voucherSettings } from '../settings.ts';
 import { later, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { priced } from './access.ts';
-import { checkStock } from './batch-splits.ts';
+import { checkStock, isLockedFor } from './batch-splits.ts';
 import { checkBookings } from './bookings.ts';
 import { totalOf } from './entry.ts';
 import { checkNotes, checkRefunds } from './payments.ts';
@@ -254,6 +254,7 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
   const { items, splits, kind, VoucherTypeID } = voucher;
   if (!kind.stock) return;
   const chosen: Data[] = [];
+  const had = new Set([...(before?.items ?? []), ...(before?.records.BIList ?? [])].map(({ BatchID }: Data) => BatchID));
   for (const row of items) {
     // What was counted and found right stays where it is.
     if (hasMoved(context.database, row.RefBillingID) || (isRemaking(kind) && !movedBy([row]))) continue;
@@ -265,6 +266,10 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
       throw new Refusal(`Choose the batch of "${row.ProductName}".`);
     const { Conversion } = row;
     if (directionOf(kind, row) !== 1) continue;
+    for (const { BatchID } of number(row.Qty) > 0 ? [row, ...own] : []) {
+      const batch = BatchID && !had.has(BatchID) ? context.store.get('Batch', BatchID) : undefined;
+      if (isLockedFor(kind, batch)) throw new Refusal(`Batch "${batch!.BatchName}" is locked.`);
+    }
     chosen.push(...own.filter((split) => split.BatchID).map((split) => ({ ...split, Conversion })));
   }
   checkStock(context.database, voucher, chosen, before?.VouID);

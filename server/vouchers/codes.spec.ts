@@ -66,6 +66,13 @@ it('names the products that share a batch number, and the code that nobody knows
   expect(rows).toEqual([]);
 });
 
+it('bills no batch that somebody has locked, but takes it back', async () => {
+  store.put('Batch', { ...single, Locked: true });
+  expect(await scan('w-77')).toBe('Batch "W-77" is locked.');
+  expect(await scan('w-77', { CmbTypeText: 'RETURN' })).toBe('');
+  store.put('Batch', single);
+});
+
 it('counts the same article on its line, but another rate and what comes back on lines of their own', async () => {
   await scan('K-0');
   await scan('K-0');
