@@ -5,9 +5,12 @@ import type { ProductMasterFormDTO } from '../../../shared/products/product-reco
 import type { Table } from '../../../shared/record-screen/record-kind.ts';
 import type { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 
-/** One more unit, unless there is an empty one below the product's own. */
+/**
+ * One more unit, unless there is an empty one below the product's own. How many pieces it holds follows from its parent,
+ * unless somebody types that.
+ */
 function addUnit({ PUCombo, ProductDTO }: ProductMasterFormDTO): void {
-  const own = { SNo: PUCombo.length + 1, ParentUnitID: ProductDTO.UnitID ?? 0, Conversion: 1, Unit: 1 };
+  const own = { SNo: PUCombo.length + 1, ParentUnitID: ProductDTO.UnitID ?? 0, Conversion: '', Unit: 1 };
   if (PUCombo.length < 2 || PUCombo.at(-1)!.UnitID) PUCombo.push({ ...PUDTO(), ...own });
 }
 
