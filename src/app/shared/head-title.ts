@@ -17,8 +17,10 @@ import { Mark } from '../kit/page/mark.ts';
   styles: `
     :host {
       display: flex;
+      flex: none;
+      flex-wrap: wrap;
       align-items: center;
-      gap: 16px;
+      column-gap: 16px;
       min-height: var(--head);
       padding: 0 10px;
     }
@@ -29,6 +31,7 @@ import { Mark } from '../kit/page/mark.ts';
       margin: 0;
       font-size: var(--title);
       font-weight: 600;
+      white-space: nowrap;
     }
     strong {
       color: var(--bad);
