@@ -11,7 +11,7 @@ const outlines = {
     ...['load_receipt', 'voucher_design', 'bulk_update', 'cash_account'],
     ...['MOPJewel', 'MOPRatecut', 'MOPReceipt', 'pointaddless'],
   ],
-  settings: ['matrixDefinition', 'adjustments', 'sessionEnd', 'holidaySetup', 'terminalMaster', 'workstation'],
+  settings: ['adjustments', 'sessionEnd', 'holidaySetup', 'terminalMaster', 'workstation'],
 };
 
 for (const [area, names] of Object.entries(outlines)) {

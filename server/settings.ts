@@ -1,6 +1,6 @@
 import { kindOf } from '../src/app/core/constants/voucher-kinds.ts';
 import { VoucherSettingsDTO, VTLocDTO, VTPDTO } from '../src/app/core/records/voucher.ts';
-import type { Data } from '../src/app/kit/data.ts';
+import { type Data, isOn } from '../src/app/kit/data.ts';
 import type { Store } from './store.ts';
 
 /**
@@ -61,6 +61,10 @@ export function voucherSettings(store: Store, series: number): Data {
     ...store.get('VoucherSettings', series),
   };
 }
+
+/** Whether bills of a series have their taxable value and their tax in whole rupees. What is bought follows the supplier. */
+export const isInWholeRupees = (store: Store, series: number): boolean =>
+  kindIn(store, series)?.type !== 'Purchase' && isOn(voucherSettings(store, series).RoundedTaxableAmountAndTax);
 
 /** The id under which the settings of a series at a location are stored, whether somebody has stored any or not. */
 export const seriesAtID = (series: number, place: number): number => series * 10_000 + place;

@@ -4,7 +4,7 @@ import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin, locationCompanyOf } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
 import { productsAt } from '../masters/products.ts';
-import { seriesAt, setup, voucherSettings } from '../settings.ts';
+import { isInWholeRupees, seriesAt, setup, voucherSettings } from '../settings.ts';
 import { later, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { priced } from './access.ts';
@@ -18,7 +18,7 @@ import { hasMoved } from './movements.ts';
 import { debtsOf, postingsOf, settledBy } from './double-entry.ts';
 import { ledgers } from './ledgers.ts';
 import { type Voucher } from './posting.ts';
-import { movedBy, quantityOf, sum } from './pricing.ts';
+import { inWholeRupees, movedBy, quantityOf, sum } from './pricing.ts';
 import { rateFor, usualList } from './rates.ts';
 import { productRow } from './rows.ts';
 import { configured, refuseBorder } from './state.ts';
@@ -195,7 +195,8 @@ function checkAmounts(
     throw new Refusal('The amount does not match the rows. Please check the voucher.');
   const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
   const onItsDay = productsAt(context, VouDate);
-  const expected = priced(context, { ...records, AMDto: { AccountID }, VT: { VoucherTypeID } }, items);
+  const rows = priced(context, { ...records, AMDto: { AccountID }, VT: { VoucherTypeID } }, items);
+  const expected = isInWholeRupees(context.store, VoucherTypeID) ? inWholeRupees(rows) : rows;
   const charges = taxedCharges(context, VoucherTypeID, items, expenses);
   items.forEach((row, index) => {
     const old = saved.get(row.BillingID);

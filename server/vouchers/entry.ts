@@ -6,7 +6,7 @@ import { type Context, Refusal } from '../context.ts';
 import { ledgerOf, ratesOn } from '../masters/gst.ts';
 import { unitOf } from '../masters/units.ts';
 import { fixedWarehouse, usualWarehouse } from '../masters/warehouses.ts';
-import { defaultLedgers, setup } from '../settings.ts';
+import { defaultLedgers, isInWholeRupees, setup } from '../settings.ts';
 import { dayOf, later, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { filled, priced, rowIDs, rowsOf, typeOf } from './access.ts';
@@ -16,7 +16,7 @@ import { ledgerOfParty } from './party-terms.ts';
 import { asKept, paidByNotes, paymentsOf } from './payments.ts';
 import { openLine } from './pending.ts';
 import type { Voucher } from './posting.ts';
-import { price, sum, taxOf } from './pricing.ts';
+import { inWholeRupees, price, sum, taxOf } from './pricing.ts';
 import { withPrices } from './rates.ts';
 import { checkRemaking, countedRows, onItsSide, withCostOfMade, withHiddenRate, worthOfRows } from './remaking.ts';
 import { productRow } from './rows.ts';
@@ -84,7 +84,9 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   });
 
   const expenses = (ExpensesCombo as Data[]).filter((expense) => number(expense.Amount));
-  const items = withCostOfMade(kind, entered, expenses);
+  const isWhole = !kind.internal && isInWholeRupees(store, VoucherTypeID);
+  const worth = isWhole ? inWholeRupees(entered.map((row) => ({ ...row, ...price(row, terms) }))) : entered;
+  const items = withCostOfMade(kind, worth, expenses);
 
   const splitsOf = (list: unknown) =>
     rowsOf(list).map((split) => ({ ...split, BillingID: ids.get(split.BillingID) ?? 0 }));

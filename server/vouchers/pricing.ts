@@ -97,6 +97,27 @@ export const taxableValue = (row: Data): number => money(number(row.TaxableAmoun
 export const taxOf = (row: Data): number =>
   money(number(row.Tax1Amount) + number(row.Tax2Amount) + number(row.Tax3Amount) + number(row.IGSTAmount));
 
+/**
+ * The rows of a bill whose taxable value and tax come to whole rupees: the first row takes the difference of the value, the
+ * first that is taxed that of the tax.
+ */
+export function inWholeRupees(rows: readonly Data[]): Data[] {
+  const missing = (value: number) => money(roundTo(value, 0) - value);
+  const value = missing(sum(rows, 'TaxableAmount'));
+  const tax = missing(money(rows.reduce((total, row) => total + taxOf(row), 0)));
+  const half = money(tax / 2);
+  const taxed = rows.find((row) => taxOf(row));
+  return rows.map((row, index) => {
+    const moreValue = index ? 0 : value;
+    const moreTax = row === taxed ? tax : 0;
+    const shares = number(row.IGSTAmount)
+      ? { IGSTAmount: money(row.IGSTAmount + moreTax) }
+      : moreTax && { Tax1Amount: money(row.Tax1Amount + half), Tax2Amount: money(row.Tax2Amount + tax - half) };
+    const TaxableAmount = money(number(row.TaxableAmount) + moreValue);
+    return { ...row, ...shares, TaxableAmount, NetAmount: money(number(row.NetAmount) + moreValue + moreTax) };
+  });
+}
+
 export const sum = (rows: readonly Data[], field: string, decimals = 2): number =>
   roundTo(
     rows.reduce((total, row) => total + number(row[field]), 0),

@@ -134,6 +134,19 @@ test('columns of a voucher follow the settings of its series', async () => {
   series({ DetailCustom2: '', HideRateAndAmountOptions: false });
 });
 
+test('taxable value and tax come to whole rupees', async () => {
+  const fan = store.list('Product').find(({ ProductName }) => ProductName.includes('Wall Fan'))!.ProductID;
+  series({ RoundedTaxableAmountAndTax: true });
+  const { Message, Transaction } = await sell({ products: [fan, switchID] });
+  expect(Message).toBe('');
+  const sums = "sum(TaxableAmount) AS taxable, sum(data ->> '$.Tax1Amount' + data ->> '$.Tax2Amount') AS tax";
+  const { taxable, tax } = book.database
+    .prepare(`SELECT ${sums} FROM items WHERE VouID = ?`)
+    .get(Transaction.VouID) as Data;
+  expect([taxable % 1, Math.abs(Math.round(tax) - tax) < 0.001]).toEqual([0, true]);
+  series({ RoundedTaxableAmountAndTax: false });
+});
+
 test('goods leave the default warehouse, or the one that their product names', async () => {
   const left = async () => {
     const { VouID } = (await sell({})).Transaction;

@@ -139,7 +139,8 @@ export function configured(context: Context, state: Data, type: Data): Data {
     // Each entry of a journal names its own account.
     TabAccountInfoVisible: !internal && rows !== 'ledger',
     IsBranchInOutVoucher: name === 'Location Outward' || name === 'Location Inward',
-    LblFromWarehouseVisible: name === 'Stock Transfer',
+    LblFromWarehouseVisible:
+      name === 'Stock Transfer' || (!!kind.stock && !internal && isOn(settings.EnableVoucherWiseWarehouseSelection)),
     LblToWarehouseVisible: name === 'Stock Transfer',
     AffectLedger: ledger,
     LblVouNo: type.VoucherType === 'Sale' ? 'Invoice No' : 'Vou.No',

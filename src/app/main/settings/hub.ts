@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { Router } from '@angular/router';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { Mark } from '../../kit/page/mark.ts';
 import { HeadTitleComponent } from '../../shared/head-title.ts';
@@ -17,7 +18,9 @@ import { sections, type Tile } from './tiles.ts';
         }
         <div>
           @for (tile of section.tiles; track tile) {
-            <button type="button" [disabled]="!tile.open" (click)="open(tile)"><kit-mark /> {{ tile.caption }}</button>
+            <button type="button" [disabled]="!tile.open && !tile.address" (click)="open(tile)">
+              <kit-mark /> {{ tile.caption }}
+            </button>
           }
         </div>
       </section>
@@ -27,9 +30,11 @@ import { sections, type Tile } from './tiles.ts';
 })
 export class SettingsComponent {
   private readonly dialogs = inject(Dialogs);
+  private readonly router = inject(Router);
   protected readonly sections = sections;
 
   protected open(tile: Tile): void {
-    void tile.open?.(this.dialogs);
+    if (tile.address) void this.router.navigateByUrl(tile.address);
+    else void tile.open?.(this.dialogs);
   }
 }

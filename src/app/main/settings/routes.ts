@@ -24,9 +24,9 @@ const pages: Routes = [
   ),
   { path: 'adjustments', data: { title: 'Adjustments' }, loadComponent: outline },
   // Opening bills are entered with the opening balance of their account.
-  { path: 'billDetailsOpening', redirectTo: `/vouchers/${addressOf('OpeningBalance')}` },
+  { path: 'billDetailsOpening', redirectTo: addressOf('OpeningBalance') },
   { path: 'sessionEnd', data: { title: 'Session End' }, loadComponent: outline },
-  { path: 'matrixDefinition', data: { ScreenTitle: 'MatrixDefinition' }, loadComponent: outline },
+  { path: 'matrixDefinition', redirectTo: addressOf('ProductMatrixMaster') },
   { path: 'holidaySetup', data: { ScreenTitle: 'Holiday Setup' }, loadComponent: outline },
   { path: 'terminalMaster', data: { ScreenTitle: 'Terminal Master' }, loadComponent: outline },
   { path: 'workstation', data: { ScreenTitle: 'Workstation' }, loadComponent: outline },

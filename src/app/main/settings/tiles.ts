@@ -1,3 +1,4 @@
+import { addressOf } from '../../core/constants/addresses.ts';
 import { idOf, type Screen } from '../../core/constants/screens.ts';
 import { type SetupMode, SetupModes } from '../../core/constants/vocabulary.ts';
 import { RptDTO } from '../../core/records/report.ts';
@@ -11,6 +12,8 @@ export interface Tile {
   caption: string;
   /** A tile without one stands greyed: nothing is behind it. */
   open?: (dialogs: Dialogs) => unknown;
+  /** Some screens are pages of another area. */
+  address?: string;
 }
 
 export interface Section {
@@ -63,7 +66,7 @@ export const sections: readonly Section[] = [
       settings('Number Encryption', ProductMasterSetup, 'Number Encryption'),
       screen('Session Timing', 'businessHours'),
       screen('Company Setup', 'companySetup'),
-      outlined('Matrix Definition', 'matrixDefinition'),
+      { caption: 'Matrix Definition', address: addressOf('ProductMatrixMaster') },
       settings('Price List Custom Fields', PriceListCustomFields, 'Pricelist Custom Field Setup', 'PriceList'),
       screen('GST Setup', 'gstSetup'),
     ],

@@ -185,7 +185,6 @@ export const settingOutlines = {
       section('Send To', 5, flag('Admin', 'Sales Person', 'Account', 'Users', 'Supervisor')),
     ],
   },
-  matrixDefinition: { title: 'Matrix Definition', commands: bar('Save'), sections: [] },
   adjustments: {
     title: 'Company Setup',
     commands: bar('Clear All', 'Auto Adjust', 'All', 'None', 'Purchase vs Sales', 'Proceed', 'Cancel'),

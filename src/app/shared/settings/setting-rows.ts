@@ -1,4 +1,5 @@
-import { Component, input, linkedSignal, output, signal } from '@angular/core';
+import { Component, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { Device } from '../../core/session/device.ts';
 import type { Data } from '../../kit/data.ts';
 import { type Column, texts } from '../../kit/grid/column.ts';
 import { EntryGrid } from '../../kit/grid/entry-grid.ts';
@@ -67,12 +68,14 @@ export class SettingRows {
     source: this.rows,
     computation: () => new Set(),
   });
+  /** On a phone name and value share the width, or the value would stand out of sight. */
+  private readonly isPhone = inject(Device).isPhone();
   protected readonly columns: Column<SettingRow>[] = [
-    { field: 'SerialNo', kind: 'number', width: 90 },
-    { field: 'SettingName', width: 240, grows: true },
+    { field: 'SerialNo', kind: 'number', width: 90, shown: !this.isPhone },
+    { field: 'SettingName', width: this.isPhone ? 220 : 240, grows: true },
     {
       field: 'SettingValue',
-      width: 248,
+      width: this.isPhone ? 130 : 248,
       editable: true,
       own: ({ DataType, ComboList }) =>
         DataType === 'Number' ? { kind: 'number' } : ComboList?.length ? { lookup: texts(ComboList) } : {},

@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { Ask } from '../../../core/ask.ts';
 import { MasterService } from '../../../core/calls/master-service.ts';
 import type { ScreenPermission } from '../../../core/records/screens.ts';
+import { Device } from '../../../core/session/device.ts';
 import type { Data } from '../../../kit/data.ts';
 import { DIALOG } from '../../../kit/dialog/dialog.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
@@ -111,7 +112,7 @@ export class RolePermissionComponent {
   ];
   protected readonly columns: Column<Permission>[] = [
     { field: 'Category', group: 0, shown: false, figure: opened },
-    { field: 'ScreenName', width: 240, grows: true },
+    { field: 'ScreenName', width: inject(Device).isPhone() ? 150 : 240, grows: true, pinned: 'left' },
     ...rights.map(([field, caption, width = 60]): Column => ({ field, caption, width, kind: 'flag', editable: true })),
   ];
   protected readonly show: Command[] = [{ caption: 'Show', look: 'soft', run: () => this.fill() }];
