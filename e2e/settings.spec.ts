@@ -15,6 +15,14 @@ for (const tile of ['Users', 'Role Permission', 'Book Settings', 'Companies'])
     await checkPage(page, `settings-${tile.toLowerCase().replace(' ', '-')}`);
   });
 
+test('a dialog in which nothing was typed closes without a question', async ({ page, user }) => {
+  await user.opens('/settings/Allsettings');
+  await user.click('Voucher Types');
+  await expect(page.getByRole('combobox', { name: 'Voucher Type' })).toBeFocused();
+  await user.press('Escape');
+  await expect(page.getByRole('dialog')).toBeHidden();
+});
+
 test('a setting is found, changed by keyboard, and counts at once', async ({ page, user }) => {
   await user.opens('/settings/Allsettings');
   await user.click('Account Master Setup');

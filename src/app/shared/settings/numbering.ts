@@ -37,6 +37,7 @@ export class VoucherSettingsComponent {
         fields: [
           chosen('VTLocDTO.LocationCompanyID', 'LocationCompanyCombo', 'LocationCompanyID', 'LocationsCompanies', {
             caption: 'Location',
+            span: 2,
             commit: (_, LocationCompanyID, screen) => {
               const entries: Data[] = screen.lists?.LocationCompanyCombo ?? [];
               const entry = entries.find((location) => location.LocationCompanyID === LocationCompanyID);

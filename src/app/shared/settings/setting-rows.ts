@@ -1,9 +1,13 @@
+import save from '@material-design-icons/svg/filled/save.svg';
 import { Component, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { Device } from '../../core/session/device.ts';
 import type { Data } from '../../kit/data.ts';
 import { type Column, texts } from '../../kit/grid/column.ts';
 import { EntryGrid } from '../../kit/grid/entry-grid.ts';
-import { Icon } from '../../kit/icon.ts';
+import { addIcons, Icon } from '../../kit/icon.ts';
+
+// Phones show the picture alone.
+addIcons({ save });
 
 /** One thing that a business, a role or a voucher type can decide. The server says what can be chosen. */
 export interface SettingRow extends Data {

@@ -1,3 +1,4 @@
+import save from '@material-design-icons/svg/filled/save.svg';
 import { Component, computed, inject, signal } from '@angular/core';
 import { Ask } from '../../../core/ask.ts';
 import { MasterService } from '../../../core/calls/master-service.ts';
@@ -10,11 +11,15 @@ import type { Group } from '../../../kit/form/field.ts';
 import { Form } from '../../../kit/form/form.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
+import { addIcons } from '../../../kit/icon.ts';
 import { live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import { MenuService } from '../../../layout/menu/menu-service.ts';
 import { HeadTitleComponent } from '../../../shared/head-title.ts';
+
+// Phones show the picture alone.
+addIcons({ save });
 
 /** A screen, its place in the menu, and what a role may do there. */
 type Permission = ScreenPermission & Data;
