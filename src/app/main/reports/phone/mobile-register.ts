@@ -19,9 +19,13 @@ import { addIcons, Icon } from '../../../kit/icon.ts';
 import { accountSearch, productSearch } from '../../../shared/dialogs/searches.ts';
 import { isScreen } from '../../../shared/report/kinds.ts';
 import { ReportRun } from '../report-run.ts';
-import { cardOf, shortDay } from './cards.ts';
+import { cardOf, type Entry, shortDay } from './cards.ts';
 
 addIcons({ dates, share, options });
+
+/** Browsers pass over a part that is out of sight at once, so that thousands of rows scroll smoothly. */
+const inParts = (entries: readonly Entry[]): Entry[][] =>
+  Array.from({ length: Math.ceil(entries.length / 100) }, (_, part) => entries.slice(part * 100, part * 100 + 100));
 
 /** Reports on phones: the rows as a list to read and tap. The table of cards says what each report shows. */
 @Component({
@@ -71,7 +75,7 @@ export class MobileRegisterComponent {
         .includes(text);
     const heading = panel ? 'GroupName' : 'Company';
     const groups = Map.groupBy(this.run.items().filter(fits), (row) => String(row[heading] ?? ''));
-    return [...groups].map(([name, rows]) => ({ name, entries: entries(rows), figure: panel?.(rows) }));
+    return [...groups].map(([name, rows]) => ({ name, entries: inParts(entries(rows)), figure: panel?.(rows) }));
   });
 
   constructor() {
