@@ -66,8 +66,7 @@ export class KotComponent implements HoldsWork {
   ];
 
   constructor() {
-    void welcomeWaiter();
-    void this.ask(this.service.getTableList(), { opening: true }).then((tables) => this.tables.set(tables ?? []));
+    void welcomeWaiter().then((tables) => this.tables.set(tables));
   }
 
   async mayLeave(): Promise<boolean> {

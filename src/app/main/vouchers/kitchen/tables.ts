@@ -3,8 +3,6 @@ import occupied from '@material-design-icons/svg/filled/restaurant.svg';
 import free from '@material-design-icons/svg/filled/table_restaurant.svg';
 import { Component, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { Ask } from '../../../core/ask.ts';
-import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { addressOf } from '../../../core/constants/addresses.ts';
 import { AppService } from '../../../core/session/app-service.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
@@ -37,22 +35,15 @@ addIcons({ forward, free, occupied });
 })
 export class TablesComponent {
   private readonly app = inject(AppService);
-  private readonly ask = inject(Ask);
   private readonly messages = inject(Messages);
-  private readonly service = inject(VoucherService);
   protected readonly tables = signal<readonly Data[]>([]);
   protected readonly isOn = isOn;
 
   constructor() {
-    void welcomeWaiter();
+    void welcomeWaiter().then((tables) => this.tables.set(tables));
     const message = this.app.UserMessage;
     this.app.UserMessage = '';
     if (message) void this.messages.alert(message, 'success');
-    void this.load();
-  }
-
-  private async load(): Promise<void> {
-    this.tables.set((await this.ask(this.service.getTableList(), { opening: true })) ?? []);
   }
 
   protected addressOf({ TableID }: Data): string {

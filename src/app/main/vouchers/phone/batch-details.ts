@@ -1,4 +1,6 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { AppService } from '../../../core/session/app-service.ts';
 import { HeadTitleComponent } from '../../../shared/head-title.ts';
 import { ScanPanel } from './scan-panel.ts';
 
@@ -8,7 +10,9 @@ import { ScanPanel } from './scan-panel.ts';
   imports: [HeadTitleComponent, ScanPanel],
   template: `
     <app-head-title screentitle="Batch Details" />
-    <app-scan-panel />
+    @if (isStaff) {
+      <app-scan-panel />
+    }
   `,
   styles: `
     app-scan-panel {
@@ -18,4 +22,10 @@ import { ScanPanel } from './scan-panel.ts';
     }
   `,
 })
-export class BatchDetailsComponent {}
+export class BatchDetailsComponent {
+  protected readonly isStaff = !inject(AppService).IsAccountLogin;
+
+  constructor() {
+    if (!this.isStaff) void inject(Router).navigateByUrl('/dashboards/project');
+  }
+}
