@@ -26,6 +26,24 @@ test.each([
   expect(type(keys, pause)).toEqual({ codes, heard });
 });
 
+test('a page that was at work hears a code late, and whole', () => {
+  vi.useFakeTimers();
+  const heard: string[] = [];
+  const scans = new Scans((events) => heard.push(...events.map(({ key }) => key)));
+  const codes: string[] = [];
+  scans.takers.push((code) => codes.push(code));
+  const press = (key: string) =>
+    scans.takes({ key, isTrusted: true, preventDefault: () => 0, stopImmediatePropagation: () => 0 } as never);
+  for (const key of '8901') press(key);
+  // The clock goes on while nothing else does, and the timer comes before the keys that wait.
+  vi.setSystemTime(Date.now() + 100);
+  vi.advanceTimersByTime(30);
+  for (const key of [...'001', 'Enter']) press(key);
+  vi.runAllTimers();
+  vi.useRealTimers();
+  expect({ codes, heard }).toEqual({ codes: ['8901001'], heard: [] });
+});
+
 test('where nobody takes codes, keys wait for nothing', () => {
   expect(type([...'8901001', 'Enter'], 5, false).heard).toBe('8 9 0 1 0 0 1 Enter');
 });
