@@ -64,7 +64,7 @@ const worthOf = (rows: readonly Data[]): string => {
     '[class.large]': 'layout.large',
     '[class.cancelled]': 'VForm.isCancelled()',
     '[class.touch]': "layout.large === 'touch'",
-    '(window:beforeunload)': 'VForm.isUnsaved() && $event.preventDefault()',
+    '(window:beforeunload)': 'beforeUnload($event)',
   },
 })
 export class VoucherPage implements HoldsWork {
@@ -117,6 +117,11 @@ export class VoucherPage implements HoldsWork {
     });
     this.VForm.toRow = (row, field) =>
       this.phone() ? void this.openRow(row, field) : this.grid()?.focusCell(row, field);
+  }
+
+  /** Answers nothing: a listener that answers false has the browser ask, too. */
+  protected beforeUnload(event: Event): void {
+    if (this.VForm.isUnsaved()) event.preventDefault();
   }
 
   mayLeave(): Promise<boolean> {
