@@ -17,6 +17,7 @@ test.describe('the owner on the road', () => {
     await page.setViewportSize({ width: 390, height: 844 });
 
     await user.opens('/vouchers/MbillsReceivable');
+    await expect(page.getByRole('list', { name: 'Open by age' }).getByRole('listitem')).toHaveCount(5);
     await page.getByRole('searchbox').fill('vaari');
     await rows.getByRole('button', { name: /Sri Vaari/ }).tap();
     await expect(page).toHaveURL(/MbillsReceivableDetail/);

@@ -74,6 +74,23 @@ describe.each([
   });
 });
 
+test.each([
+  ['BillsReceivable', 1],
+  ['BillsPayable', -1],
+] as const)('%s tells how old its open bills are', async (screen, sign) => {
+  const { ReportData, OutstandingChartData: ages } = await run(screen, { SummaryOn: 'Summary', Age1: 20 });
+  expect(ages.map(({ Name }: Data) => Name)).toEqual(['0-20', '21-60', '61-90', '91-120', '>120']);
+  expect(sum(ages, 'Amount')).toBe(round(sum(ReportData, 'Balance') * sign));
+  expect(sum(ages, 'Amount')).toBeGreaterThan(0);
+});
+
+test('a customer prints the own ledger, and no report of the business', async () => {
+  const { RDTO } = await ask('LoadReportComboValues', { ScreenID: idOf('Ledger'), RptDTO: {} }, 'customer');
+  const print = (screen: Screen) => ask('PrintReportDetails', { ScreenID: idOf(screen), RptDTO: RDTO }, 'customer');
+  expect(await print('Ledger')).toMatchObject({ Message: '', ColumnName: expect.stringMatching(/Ledger\.pdf$/) });
+  expect(await print('BillsReceivable')).toEqual({ Message: 'Permission denied.' });
+});
+
 test('who cancelled a voucher is told', async () => {
   const { ReportData } = await run('ExceptionsReport', { RegisterType: 'Cancelled Vouchers' });
   expect(ReportData).toEqual([expect.objectContaining({ UserName: 'Meenakshi', CancelledDate: expect.any(String) })]);
