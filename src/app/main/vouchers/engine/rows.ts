@@ -1,4 +1,5 @@
 import type { AskOptions } from '../../../core/ask.ts';
+import { isRemaking } from '../../../core/constants/voucher-kinds.ts';
 import type { Call } from '../../../core/calls/call.ts';
 import { fresh } from '../../../core/records/fresh.ts';
 import { PMDTO } from '../../../core/records/masters.ts';
@@ -219,7 +220,9 @@ export class VoucherRows {
   private fillProduct(row: BDDTO): Promise<LineAnswer> {
     const { form, document } = this;
     const sent = copy(form.VVDTO);
-    const call = form.service.FillVoucherProductDetails([row], sent, form.PDTOList, form.BDList);
+    // Inside the business no row hangs on the others, and a count has a thousand of them.
+    const [products, rows] = isRemaking(form.kind) ? [[], []] : [form.PDTOList, form.BDList];
+    const call = form.service.FillVoucherProductDetails([row], sent, products, rows);
     return askForLine(
       form.ask,
       call,
@@ -231,7 +234,7 @@ export class VoucherRows {
           VVDTO.ExpensesCombo = inPlace(form.VVDTO.ExpensesCombo, VVDTO.ExpensesCombo);
           form.VVDTO = VVDTO;
         }
-        if (PDTO) form.PDTOList.push(PDTO);
+        if (PDTO) form.PDTOList = [...form.PDTOList.filter(({ ProductID }) => ProductID !== PDTO.ProductID), PDTO];
         return BDDTO;
       },
       form,
