@@ -73,7 +73,7 @@ export class User {
   }
 }
 
-/** What can happen to a call on its way. Each holds for the next call of that operation only. */
+/** What can happen to a call on its way. Unless it says otherwise, it holds for the next call of that operation only. */
 export class Line {
   readonly #page: Page;
 
@@ -97,6 +97,15 @@ export class Line {
   /** The server can't be reached. */
   lose(operation: string): Promise<void> {
     return this.#next(operation, (route) => route.abort('connectionrefused'));
+  }
+
+  /** The server can't be reached, however often it is tried, until the line is mended. */
+  cut(operation: string): Promise<unknown> {
+    return this.#page.route(`**/api/${operation}`, (route) => route.abort('connectionrefused'));
+  }
+
+  mend(operation: string): Promise<void> {
+    return this.#page.unroute(`**/api/${operation}`);
   }
 
   /** The server does what it is asked, and its answer gets lost. */

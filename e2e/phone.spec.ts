@@ -63,6 +63,7 @@ test('many products are picked at once, and saving waits for their prices', asyn
   await picker.getByRole('button', { name: 'Proceed' }).tap();
   await user.click('Save');
   await user.isTold('Voucher saved successfully');
+  await user.reads('Confirm Print ?', 'Cancel');
   await page.getByRole('button', { name: 'Previous' }).tap();
   const items = page.getByRole('list', { name: 'Items' });
   await expect(items).toContainText(/Wall Fan/);

@@ -40,6 +40,7 @@ test('an invoice of eight rows is typed with the keyboard alone, however slow th
   await user.isTold('Voucher saved successfully');
   await expect(page.getByLabel('Account Name')).toHaveValue('');
   expect(saves).toHaveLength(1);
+  await user.reads('Confirm Print ?', 'Cancel');
   await user.press('PageUp');
   await expect(page.getByLabel('Taxable Amt')).toHaveValue('84,706.24');
 });
@@ -54,6 +55,7 @@ test('whoever types and saves faster than the party is loaded loses nothing', as
   await page.keyboard.type('2');
   await page.keyboard.press('F10');
   await user.isTold('Voucher saved successfully');
+  await user.reads('Confirm Print ?', 'Cancel');
   await user.press('PageUp');
   await expect(page.getByLabel('Voucher Amount')).toHaveValue('4,696.00');
 });
@@ -66,16 +68,15 @@ test('a refused save keeps every row, and a lost one can be tried again', async 
   await line.refuse('SaveVoucher', 'The books are closed today.');
   await user.press('F10');
   await user.reads('The books are closed today.');
-  await line.lose('SaveVoucher');
+  await line.cut('SaveVoucher');
   await user.press('F10');
   await user.reads('Error in Save Voucher.');
+  await line.mend('SaveVoucher');
   await expect(page.getByRole('grid', { name: 'Items' })).toContainText('Wall Fan');
 
-  // The server stored it, but nobody heard of that: the next try makes no second one.
+  // The server stores it, but nobody hears of that: the next try, which comes by itself, makes no second one.
   const number = Number(await page.getByLabel('Vou.No').inputValue());
   await line.loseReply('SaveVoucher');
-  await user.press('F10');
-  await user.reads('Error in Save Voucher.');
   await user.press('F10');
   await user.isTold(`Voucher saved successfully: ${number}`);
   await expect(page.getByLabel('Vou.No')).toHaveValue(String(number + 1));
@@ -100,15 +101,16 @@ test('a load that fails leaves the commands with the voucher on the screen', asy
 
 test('a cancelled invoice says so beside its title', async ({ page, user }) => {
   await user.opens('/vouchers/saleInvoice');
-  await findParty(page, 'thendral');
+  await findParty(page, 'murugan');
   await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
   await find(page, 'wall fan');
   await page.keyboard.type('2');
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
+  await user.reads('Confirm Print ?', 'Cancel');
   await user.press('PageUp');
   await user.click('Cancel');
-  await user.reads(/You want to cancel this! Sale Invoice .*Thendral Lights.*\d\.\d\d/, 'Yes');
+  await user.reads(/You want to cancel this! Sale Invoice .*Sri Murugan Agencies.*\d\.\d\d/, 'Yes');
   await user.isTold('Voucher cancelled successfully.');
   await user.press('PageUp');
   await expect(page.getByText('Cancelled', { exact: true })).toBeVisible();
@@ -160,17 +162,17 @@ test('a voucher is saved for the day that was typed, with a number of its year',
 
 test('a series or discount that the server did not hear of is taken back', async ({ page, user, line }) => {
   await user.opens('/vouchers/saleInvoice');
-  await findParty(page, 'thendral');
+  await findParty(page, 'murugan');
   await user.press('Escape');
   await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
   await typeRow(page, 'wall fan', '1', '0');
-  await line.lose('GetMaximumVouNo');
+  await line.cut('GetMaximumVouNo');
   await user.choose({ Voucher: 'Counter Sale' });
   await user.reads('Unable to connect to server.');
   await expect(page.getByLabel('Voucher', { exact: true }).getByRole('option', { selected: true })).toHaveText(
     'GST Invoice',
   );
-  await line.lose('CheckCD');
+  await line.cut('CheckCD');
   await user.type({ 'Cash Disc %': '10' });
   await user.reads('Unable to connect to server.');
   await expect(page.getByLabel('Cash Disc %')).toHaveValue('0.00');
@@ -199,7 +201,7 @@ test('what is dictated or lost on the way finds its party and product all the sa
   await user.press('Enter');
   const items = page.getByRole('grid', { name: 'Items' });
   await expect(items.getByLabel('Product Name')).toBeFocused();
-  await line.lose('getProductList');
+  await line.lose('products');
   await page.keyboard.insertText('wall fan');
   for (const key of ['ArrowDown', 'Enter', '2', 'ArrowDown']) await page.keyboard.press(key);
   await expect(items).toContainText('Wall Fan');
@@ -232,7 +234,7 @@ test.describe('with a finger', () => {
 
 test('no answer takes away what is being typed', async ({ page, user, line }) => {
   await user.opens('/vouchers/saleInvoice');
-  await findParty(page, 'thendral');
+  await findParty(page, 'murugan');
   await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).focus();
   await line.delay('FillVoucherProductDetails', 2500);
   await find(page, 'wall fan');
