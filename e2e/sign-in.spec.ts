@@ -9,6 +9,29 @@ test('a wrong password says so and leaves the form as it was', async ({ page, us
   await checkPage(page, 'sign-in');
 });
 
+test('the next try replaces a wrong password, and going back does not end the session', async ({
+  page,
+  user,
+  server,
+}) => {
+  await page.goto('/auth/forgot-password');
+  await page.goto('/');
+  await expect(page.getByText('Enter your username and password.')).toBeVisible();
+  await user.type({ Username: server.people.clerk.name });
+  await expect(page.getByText('Enter your password.')).toBeVisible();
+  await user.type({ Password: 'wrong' });
+  await user.click('LOGIN');
+  await user.reads('Invalid user name or password.');
+  await expect(page.getByLabel('Password')).toBeFocused();
+  await page.keyboard.type(server.people.clerk.password);
+  await user.press('Enter');
+  await expect(page).toHaveURL(/dashboards/);
+  await page.goBack();
+  await expect(page).toHaveURL(/forgot-password/);
+  await page.goForward();
+  await expect(page.locator('footer')).toContainText('Madurai Main');
+});
+
 test('Enter sends what was typed, however slowly the page is drawn', async ({ page, user }) => {
   await page.clock.install();
   await page.goto('/', { waitUntil: 'networkidle' });
