@@ -248,6 +248,12 @@ test.each(refused)('refuses %s, and stores nothing', async (_, reason, change, w
 
 test('who may sell may not therefore cancel, delete or receive money', async () => {
   const VouID = await save('GST Invoice', 103, { goods: [[1, 1]], who: 'clerk' });
+  const shown = async (who: 'clerk' | 'administrator') => {
+    const { VVDTO } = await ask('FillVoucherDetails', { VVDTO: { TDTO: { VouID } } }, who);
+    return ['Print', 'New', 'Cancel', 'Delete'].filter((command) => VVDTO[`Cmd${command}Visible`]);
+  };
+  expect(await shown('clerk')).toEqual(['Print', 'New']);
+  expect(await shown('administrator')).toEqual(['Print', 'New', 'Cancel', 'Delete']);
   const receipt = await type('Receipt', 103, { header: { ContraID: 1, Amount: 10 } });
   expect(
     await Promise.all([
