@@ -26,6 +26,12 @@ export const setup = (store: Store): { Company: Data; PMSetup: Data; AMSetup: Da
   ...store.get('Setting', 1),
 });
 
+/** The settings for products. Whoever has made a matrix wants products to have one, unless he says otherwise. */
+export const productSetup = (store: Store): Data => ({
+  EnableMatrix: store.has('Matrix'),
+  ...setup(store).PMSetup,
+});
+
 /** What the business has a default ledger for. The setup keeps the account of each under `CashAccountID` and so on. */
 export const ledgerPurposes = [
   'Cash',

@@ -3,6 +3,8 @@ import { BatchDTO } from '../../src/app/core/records/masters.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
+import { entriesOf } from '../masters/lookups.ts';
+import { dimensionsOf, valueKey, valuesIn, valuesOf } from '../masters/matrices.ts';
 import { productsFor, seesCosts } from '../masters/products.ts';
 import { number } from '../values.ts';
 import { rowsOf } from '../vouchers/access.ts';
@@ -25,6 +27,7 @@ export const batchOperations: Record<string, Handler> = {
     const own = rowsOf(BatchInwardJSON);
     const product = context.store.get('Product', row.ProductID) ?? {};
     const outward = isOutward(context, state, row);
+    const asksFor = outward ? [] : dimensionsOf(context.store, product);
     const shown = (...names: string[]) => Object.fromEntries(names.map((name) => [`${name}Visible`, true]));
     const dated = { MfgDateVisible: !!product.HasMfgDate, ExpiryDateVisible: !!product.HasExpiryDate };
     return {
@@ -35,14 +38,10 @@ export const batchOperations: Record<string, Handler> = {
         ...dated,
         IsOutward: outward,
         VoucherType: state.VT?.VoucherType,
-        ...shown(
-          'BatchName',
-          'Qty',
-          'LblQty',
-          'SalesRate',
-          'MRP',
-          ...(outward ? ['Stock'] : ['Rate', 'Amount', 'CostRate']),
-        ),
+        // Goods of a matrix are called by what they are: "Large / Red".
+        BatchNameVisible: !asksFor.length,
+        ...Object.assign({}, ...asksFor.map((list) => matrixColumn(context, list))),
+        ...shown('Qty', 'LblQty', 'SalesRate', 'MRP', ...(outward ? ['Stock'] : ['Rate', 'Amount', 'CostRate'])),
         FreeVisible: !!state.FreeVisible,
         LblFreeVisible: !!state.FreeVisible,
         IsReadOnly: !state.CmdSaveVisible,
@@ -52,11 +51,15 @@ export const batchOperations: Record<string, Handler> = {
   },
 
   BatchCellValueChanged: ({ VVDTO: state, BVDTO: codes, BatchInwardJSON }, context) => {
-    const [batch] = rowsOf(BatchInwardJSON);
-    if (takesOut(state, codes) && movedBy([batch]) > number(batch.Stock))
-      throw new Refusal(`Only ${number(batch.Stock)} of batch "${batch.BatchName}" are in stock.`);
-    const named = codes.CurrentCol === codes.ColBatchName;
-    const known = named && (findBatch(context.store, batch) ?? begun(context, state, batch));
+    const [typed] = rowsOf(BatchInwardJSON);
+    if (takesOut(state, codes)) {
+      if (movedBy([typed]) > number(typed.Stock))
+        throw new Refusal(`Only ${number(typed.Stock)} of batch "${typed.BatchName}" are in stock.`);
+      return { Message: '', BatchDTO: calculated(typed, codes) };
+    }
+    const batch = { ...typed, BatchName: combinationOf(context, typed) ?? typed.BatchName };
+    const named = codes.CurrentCol === codes.ColBatchName || batch.BatchName !== typed.BatchName;
+    const known = named && batch.BatchName && (findBatch(context.store, batch) ?? begun(context, state, batch));
     const margin = number(batch.BatchID) ? 0 : number(setup(context.store).Company.DefaultMargin);
     return { Message: '', BatchDTO: calculated({ ...batch, ...known }, codes, margin) };
   },
@@ -67,6 +70,7 @@ export const batchOperations: Record<string, Handler> = {
     const rows = rowsOf(BDJSON);
     if (state.IsPOSMode) return { Message: '', BatchCombo: rows.slice(dialog.CurrentIndex).slice(0, 1) };
     const chosen = rows.filter((batch) => movedBy([batch]) > 0);
+    if (!takesOut(state, dialog)) for (const batch of chosen) checkCombination(context, batch);
     if (chosen.some((batch) => !batch.BatchName)) throw new Refusal('Every batch needs a name.');
     const { database, place } = context;
     if (takesOut(state, dialog)) checkStock(database, place, chosen, number(state.TDTO?.VouID));
@@ -98,6 +102,32 @@ export const batchOperations: Record<string, Handler> = {
     return { BDDTO: { ...filled, ...price(filled, termsOf(context, state)) } };
   },
 };
+
+/** A column of the dialog in which the values of a matrix list are chosen. */
+const matrixColumn = ({ store }: Context, { Slot, ComboType }: Data): Data => ({
+  [`ML${Slot}Visible`]: true,
+  [`ML${Slot}Caption`]: ComboType,
+  [`ML${Slot}Values`]: { rows: entriesOf(store, valuesOf(Slot)), id: valueKey(Slot), name: 'ComboName' },
+});
+
+/** The values of a batch by the lists that its product asks for. */
+function combination({ store }: Context, batch: Data): [list: string, value: string][] {
+  const valueIn = valuesIn(store);
+  const lists = dimensionsOf(store, store.get('Product', batch.ProductID) ?? {});
+  return lists.map(({ Slot, ComboType }) => [ComboType, valueIn(batch, Slot)]);
+}
+
+/** What goods of a matrix are called: "Large / Red", or nothing until all is chosen. Others have a name of their own. */
+function combinationOf(context: Context, batch: Data): string | undefined {
+  const values = combination(context, batch).map(([, value]) => value);
+  if (!values.length) return undefined;
+  return values.every(Boolean) ? values.join(' / ') : '';
+}
+
+function checkCombination(context: Context, batch: Data): void {
+  const missing = combination(context, batch).find(([, value]) => !value);
+  if (missing) throw new Refusal(`Choose the ${missing[0]} in every row.`);
+}
 
 /** A batch has its own price, but for a typed one and that of a price list. Without a price it leaves the row's. */
 function salesRate(context: Context, state: Data, row: Data, { BatchID, SalesRate }: Data): number {
@@ -145,7 +175,8 @@ function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] 
 function begun(context: Context, state: Data, batch: Data): Data {
   const product = context.store.get('Product', batch.ProductID);
   const { SalesRate, MRP } = product ? productsFor(context, dateOf(state))(product) : batch;
-  return { SalesRate: number(batch.SalesRate) || SalesRate, MRP: number(batch.MRP) || MRP };
+  // Under another name it is another batch.
+  return { BatchID: 0, SalesRate: number(batch.SalesRate) || SalesRate, MRP: number(batch.MRP) || MRP };
 }
 
 /** What follows from a typed cell: the amount, the cost, and the rates that hang together by the mark-up. */

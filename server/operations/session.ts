@@ -4,7 +4,7 @@ import type { Context, Handler } from '../context.ts';
 import { demandPlace, permissionOf, workplaces } from '../rights.ts';
 import { personOf } from '../masters/roles.ts';
 import { endSession } from '../sessions.ts';
-import { setup } from '../settings.ts';
+import { productSetup, setup } from '../settings.ts';
 import { today, yearOf } from '../time.ts';
 
 const pick = (record: Data, ...fields: string[]) => Object.fromEntries(fields.map((field) => [field, record[field]]));
@@ -43,7 +43,7 @@ export const sessionOperations: Record<string, Handler> = {
     demandPlace(context);
     return companyVariables(context.store, context.place);
   },
-  GetProductSetupVariable: (_, { store }) => setup(store).PMSetup,
+  GetProductSetupVariable: (_, { store }) => productSetup(store),
   GetAccountSetupVariable: (_, { store }) => setup(store).AMSetup,
 
   GoPreviousYear: (_, context) => inYear(context, -1),

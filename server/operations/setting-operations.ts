@@ -4,7 +4,7 @@ import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { type Setting, settingGroups, special } from '../masters/setting-groups.ts';
 import { demand } from '../rights.ts';
-import { setup, voucherSettings } from '../settings.ts';
+import { productSetup, setup, voucherSettings } from '../settings.ts';
 
 const yes = 'Yes';
 const no = 'No';
@@ -51,6 +51,7 @@ const parts: Record<string, 'Company' | 'PMSetup' | 'AMSetup'> = {
 
 function valuesOf({ store }: Context, mode: string, series: number): Data {
   if (mode === 'VoucherSettings') return voucherSettings(store, series);
+  if (mode === 'ProductMasterSetup') return productSetup(store);
   return setup(store)[parts[mode]] ?? {};
 }
 

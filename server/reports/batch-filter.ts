@@ -1,5 +1,5 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { valuesOf } from '../masters/matrices.ts';
+import { valuesIn } from '../masters/matrices.ts';
 import { dayOf } from '../time.ts';
 import { ids, number } from '../values.ts';
 import { rowsWhere } from './clauses.ts';
@@ -23,20 +23,18 @@ function recordFilter({ DTO, context: { store } }: Request): (batchID: unknown) 
   const category = listed(DTO.SelectedBatchCategoryNames);
   const values = slots.flatMap((slot) => {
     const isListed = listed(DTO[`SelectedMatrix${slot}Names`]);
-    return isListed ? { slot, isListed, names: store.names(valuesOf(slot)) } : [];
+    return isListed ? { slot, isListed } : [];
   });
   const [offer, locked] = [number(DTO.OfferDiscount), isOn(DTO.Locked)];
   if (!category && !values.length && !offer && !locked) return () => true;
   const categories = store.names('BatchCategory');
+  const valueIn = valuesIn(store);
   const wanted = store.list('Batch').filter(
     (batch) =>
       (!category || category(categories.get(batch.BatchCategoryID))) &&
       (!locked || isOn(batch.Locked)) &&
       (!offer || number(batch.OfferDiscount) >= offer) &&
-      values.every(({ slot, isListed, names }) => {
-        const value = batch[`Matrix${slot}`];
-        return isListed(names.get(number(value)) ?? value);
-      }),
+      values.every(({ slot, isListed }) => isListed(valueIn(batch, slot))),
   );
   const ids = new Set(wanted.map(({ BatchID }) => BatchID));
   return (batchID) => ids.has(batchID);

@@ -1,5 +1,5 @@
 import { isRemaking, isReturn, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
-import { batchTracked } from '../../src/app/core/constants/vocabulary.ts';
+import { isInBatches } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
@@ -125,7 +125,7 @@ function asPaid(line: Data, wasInclusive: boolean, isInclusive: boolean): Data {
 
 /** What asks for a dialog before the row is complete. */
 function popupsOf(product: Data, { name, stock }: VoucherKind): Data {
-  const batches = !!stock && batchTracked.includes(product.ProductType);
+  const batches = !!stock && isInBatches(product);
   // A transfer names its warehouses once, for all of its rows.
   const warehouses = !!stock && !batches && name !== 'Stock Transfer';
   return { EnableBatchPopup: batches, EnableWarehousePopup: warehouses && !!product.EnableWarehousePopup };

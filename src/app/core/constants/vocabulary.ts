@@ -310,6 +310,10 @@ export const batchTracked: readonly unknown[] = [
   ProductTypes.METAL,
 ];
 
+/** Whether the goods of a product are known by their batches. Those of a matrix have one for each combination. */
+export const isInBatches = ({ ProductType, MatrixID }: { ProductType?: unknown; MatrixID?: unknown }): boolean =>
+  batchTracked.includes(ProductType) || Number(MatrixID) > 0;
+
 /** A company's line of business. */
 export const BusinessVerticals = {
   OTHER: 'OTHER',

@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { batchTracked } from '../../../core/constants/vocabulary.ts';
+import { isInBatches } from '../../../core/constants/vocabulary.ts';
 import { addressOf } from '../../../core/constants/addresses.ts';
 import { AppService } from '../../../core/session/app-service.ts';
 import { HandOver, SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
@@ -13,8 +13,7 @@ import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 import { productGroups, productTabs } from './product-form.ts';
 
-const inBatches = ({ ProductType, MaintainBatchwise }: Data) =>
-  batchTracked.includes(ProductType) || isOn(MaintainBatchwise);
+const inBatches = (product: Data) => isInBatches(product) || isOn(product.MaintainBatchwise);
 
 /** Keeps the products with their units, and their rates and details at each location. */
 @Component({

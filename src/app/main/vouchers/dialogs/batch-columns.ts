@@ -1,6 +1,6 @@
 import type { BVDTO } from '../../../core/records/voucher-dialogs.ts';
 import { isOn } from '../../../kit/data.ts';
-import { type Column, type ColumnKind, leading } from '../../../kit/grid/column.ts';
+import { type Column, type ColumnKind, leading, type Lookup } from '../../../kit/grid/column.ts';
 import type { BatchesQuestion } from '../engine/questions.ts';
 
 type Lists = Pick<BatchesQuestion, 'warehouses' | 'packings' | 'makers'>;
@@ -135,6 +135,9 @@ export function batchColumns({ lists, phone, state, quantitiesLocked, remove, ch
     typed === 'quantity' ? !quantitiesLocked : typed === 'always' || (typed !== 'never' && inward);
 
   const shown = columns.filter(({ flag, wide }) => (!flag || isOn(state[flag])) && !(wide && phone));
+  /** Sizes, colours and whatever else goods differ by are chosen from their lists, before all others. */
+  const valuesOf = (field: string): Lookup | undefined => state[field.replace('Matrix', 'ML') + 'Values'];
+  const matrix = shown.map(({ field }) => field).filter(valuesOf);
   const all: Column[] = [
     {
       field: 'Delete',
@@ -156,9 +159,10 @@ export function batchColumns({ lists, phone, state, quantitiesLocked, remove, ch
         caption: captionOf(column.caption),
         editable: open && may(column),
         ...(list && { lookup: { rows: lists[list.from], id: list.id, name: list.name } }),
+        ...(valuesOf(field) && { lookup: valuesOf(field), kind: undefined }),
         put: (row, value) => changed(row, field, value, Number(state[code]) || 0),
       };
     }),
   ];
-  return phone ? leading(all, 'BatchName', 'Qty') : all;
+  return phone ? leading(all, 'BatchName', ...matrix, 'Qty') : leading(all, 'Delete', 'SNo', ...matrix);
 }

@@ -67,7 +67,11 @@ export class BatchInwardDialog {
     calculate: (batch, code) => this.calculate(batch, code),
     copy,
     state: () => live({ busy: false }),
-    answered: () => this.UpdateSummary(),
+    answered: () => {
+      this.UpdateSummary();
+      // Goods of a matrix get their name from what was chosen.
+      if (!isOn(this.state.BVDTO.BatchNameVisible)) this.grow();
+    },
   });
   protected readonly rowState = (batch: Data) => this.replay.stateOf(batch);
 
@@ -149,7 +153,8 @@ export class BatchInwardDialog {
     // The counter doesn't ask where there is nothing to choose.
     if (single) return this.Proceed();
     this.application.tick();
-    this.grid()?.focusCell(undefined, state.BVDTO.IsOutward ? 'Qty' : 'BatchName');
+    const first = this.columns().find(({ editable }) => editable)?.field;
+    this.grid()?.focusCell(undefined, state.BVDTO.IsOutward ? 'Qty' : (first ?? 'BatchName'));
   }
 
   private AddItem(): void {
@@ -171,14 +176,20 @@ export class BatchInwardDialog {
 
   /** The server calculates the row from the typed cell on, while typing goes on. */
   private change(row: Data, field: string, value: unknown, code: number): void {
-    const ProductID = field === 'BatchName' && this.row.ProductID;
+    const { ProductID } = this.row;
     const typed = (target: Data) => {
       // A batch is never without its name again.
       if (field !== 'BatchName' || value) target[field] = value;
-      if (ProductID) target.ProductID = ProductID;
+      target.ProductID = ProductID;
     };
     void this.replay.edit(row, typed, code);
-    if (ProductID && this.state.BatchList.every((batch) => batch.BatchName)) this.AddItem();
+    if (field === 'BatchName') this.grow();
+  }
+
+  /** There is always a row for one more batch. */
+  private grow(): void {
+    const { BVDTO, BatchList } = this.state;
+    if (!BVDTO.IsOutward && BatchList.every((batch) => batch.BatchName)) this.AddItem();
   }
 
   private calculate(batch: Data, CurrentCol: number): Promise<LineAnswer> {

@@ -1,4 +1,4 @@
-import { batchTracked } from '../../../core/constants/vocabulary.ts';
+import { isInBatches } from '../../../core/constants/vocabulary.ts';
 import { directionOf } from '../../../core/constants/voucher-kinds.ts';
 import type { BatchDTO } from '../../../core/records/masters.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
@@ -97,7 +97,7 @@ export class VoucherStock {
     };
     const ordered = ['Sale Order', 'Purchase Order'].includes(VVDTO.ImportVoucherType);
     Object.assign(VVDTO, {
-      OldMRP: batchTracked.includes(ProductType) ? 0 : row.MRP,
+      OldMRP: isInBatches(VVDTO.PDto) ? 0 : row.MRP,
       OldSRate: row.SalesRate,
       DontUpdateRates: !isOn(company.ApplyRatesFromProductMaster) || ordered,
     });
