@@ -28,6 +28,10 @@ export function companyAt(store: Store, place: Omit<Place, 'year'>): Data {
 export const booksBegin = (store: Store, companyID: unknown): string =>
   `${store.get('Company', companyID)?.FirstYear ?? yearOf(today())}-04-01`;
 
+/** The currencies in which vouchers and price lists can be written. */
+export const currenciesInUse = (store: Store): Data[] =>
+  store.list('Currency').filter((currency) => !currency.IsInactive);
+
 /** The record that the client keeps of the company, location and year it works in. */
 export function companyVariables(store: Store, { CompanyID, LocationID, year }: Place): Data {
   const { Screens: _, ...company } = store.get('Company', CompanyID) ?? {};
@@ -42,6 +46,7 @@ export function companyVariables(store: Store, { CompanyID, LocationID, year }: 
     LocationName: location.LocationName,
     LocationCompanyID: locationCompanyOf(store, { CompanyID, LocationID }),
     EnableTax3: chargesCess(store),
+    EnableMultiCurrency: currenciesInUse(store).length > 1,
     IsHeadOffice: !!location.IsHeadOffice,
     State,
     Country,

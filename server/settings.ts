@@ -64,6 +64,7 @@ export function voucherSettings(store: Store, series: number): Data {
     ...VoucherSettingsDTO(),
     ApplyProductWiseDiscount: !kind?.internal,
     EnableAdvanceAmountOption: !!kind?.advance,
+    EnableMultipleCurrency: !!kind?.trade && !kind.internal && !kind.pos,
     ...store.get('VoucherSettings', series),
   };
 }

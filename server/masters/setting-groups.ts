@@ -39,7 +39,6 @@ const book: readonly Setting[] = [
     ['EnableGeneralInventory', 'Rows show the unit only where a product has a choice of units.'],
     ['EnableGeneralTaxation', 'Products have a class of taxes.'],
     ['EnableMOPOptionsForAllBillTypes', 'Cash and credit bills can be paid in several ways, too.'],
-    ['EnableMultiCurrency', 'Vouchers can be written in other currencies.'],
     ['EnableMultipleUnit', 'A product can be bought and sold in several units.'],
     ['EnableMultipleWarehouse', 'A location keeps its stock in several warehouses.'],
     ['EnablePOS', 'Products have what the counter needs.'],

@@ -55,9 +55,9 @@ export const batchOperations: Record<string, Handler> = {
     if (takesOut(state, codes)) {
       if (movedBy([typed]) > number(typed.Stock))
         throw new Refusal(`Only ${number(typed.Stock)} of batch "${typed.BatchName}" are in stock.`);
-      return { Message: '', BatchDTO: calculated(typed, codes) };
+      return { Message: '', BatchDTO: calculated(typed, codes, 0) };
     }
-    const batch = { ...typed, BatchName: combinationOf(context, typed) ?? typed.BatchName };
+    const batch: Data = { ...typed, BatchName: combinationOf(context, typed) ?? typed.BatchName };
     const named = codes.CurrentCol === codes.ColBatchName || batch.BatchName !== typed.BatchName;
     const known = named && batch.BatchName && (findBatch(context.store, batch) ?? begun(context, state, batch));
     const margin = number(batch.BatchID) ? 0 : number(setup(context.store).Company.DefaultMargin);

@@ -1,3 +1,4 @@
+import { currenciesInUse } from '../company.ts';
 import type { Handler } from '../context.ts';
 import { transaction } from '../database.ts';
 import { drop } from '../masters/keeping.ts';
@@ -18,7 +19,7 @@ export const priceListOperations: Record<string, Handler> = {
       TaxClassesCombo: [],
       PriceListMethodsList: priceMethods,
       PriceListApplyOnList: priceBases,
-      CurrencyCombo: store.list('Currency').filter((currency) => !currency.IsInactive),
+      CurrencyCombo: currenciesInUse(store),
       BatchCombo: [],
     };
   },

@@ -16,6 +16,7 @@ import { earlierTry, rememberTry } from '../tries.ts';
 import { accountingLists, withAmountOnAccount } from '../vouchers/accounting-lists.ts';
 import { billingID, itemsOf, priced, rowsOf, stored, typeOf } from '../vouchers/access.ts';
 import { freeAdvance, receiveAdvance } from '../vouchers/advance.ts';
+import { currencyIn } from '../vouchers/currency.ts';
 import { refuseClosedDay } from '../vouchers/closed-days.ts';
 import { refuseUnfinished } from '../vouchers/demands.ts';
 import { readVoucher } from '../vouchers/entry.ts';
@@ -241,9 +242,18 @@ export const voucherOperations: Record<string, Handler> = {
     const type = importing
       ? typeOf(context, { VT: asked.VT })
       : context.store.get('VoucherType', voucher.VoucherTypeID)!;
+    const currency = currencyIn(context.store, type.VoucherTypeID, TDTO);
     const state = configured(
       context,
-      withParty(context, { ...asked, BMDTO, BMDDTO, AMDto, IsNew: importing, TempAffectStock: false }),
+      withParty(context, {
+        ...asked,
+        TDTO: { ...asked.TDTO, ...currency },
+        BMDTO,
+        BMDDTO,
+        AMDto,
+        IsNew: importing,
+        TempAffectStock: false,
+      }),
       type,
     );
     const cancelled = !!voucher.IsCancelled;
@@ -279,6 +289,7 @@ export const voucherOperations: Record<string, Handler> = {
       VMDTO: {
         T: {
           ...TDTO,
+          ...currency,
           ...(isRemaking(voucher.kind) && !seesCosts(context) && { Amount: 0 }),
           VouID: voucher.VouID,
           VouDate: dayText(voucher.VouDate),

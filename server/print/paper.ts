@@ -66,8 +66,8 @@ export class Paper {
     this.file.y = bottom;
   }
 
-  /** Captions and amounts in two columns at the right edge. The last one is the total, in rupees. */
-  sums(lines: readonly (readonly [caption: string, amount: string])[]): void {
+  /** Captions and amounts in two columns at the right edge. The last one is the total, with the sign of its currency. */
+  sums(lines: readonly (readonly [caption: string, amount: string])[], sign = '₹'): void {
     const { file } = this;
     const column = 120;
     // The amounts stand under those of the tables, whose cells keep this distance from the edge.
@@ -79,9 +79,9 @@ export class Paper {
       this.text(caption, { ...style, width: this.width - column });
       file.y = top;
       this.text(amount, { ...style, x: edge - column, width: column });
-      if (!isTotal) return;
+      if (!isTotal || !sign) return;
       const [bottom, left] = [file.y, edge - file.widthOfString(amount)];
-      file.font('bold extended').text('₹', left - file.widthOfString('₹') - 3, top, { lineBreak: false });
+      file.font('bold extended').text(sign, left - file.widthOfString(sign) - 3, top, { lineBreak: false });
       file.y = bottom;
     });
   }

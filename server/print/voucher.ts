@@ -10,6 +10,7 @@ import { number } from '../values.ts';
 import { abroad } from '../masters/gst-party.ts';
 import { itemsOf, type StoredVoucher } from '../vouchers/access.ts';
 import { advanceOf } from '../vouchers/advance.ts';
+import { currencyOf, ownCurrency } from '../vouchers/currency.ts';
 import { dueDay } from '../vouchers/entry.ts';
 import { invoicesBehind } from '../vouchers/pending.ts';
 import { quantityOf, sum, taxableValue, taxOf } from '../vouchers/pricing.ts';
@@ -82,6 +83,8 @@ export async function printVoucher(
   const interstate = rows.some((row) => Number(row.IGSTAmount));
   const returned = isReturn(voucher.kind) ? invoicesBehind(context, voucher.VouID) : [];
 
+  const foreign = foreignCurrency(context, TDTO);
+
   const paper = new Paper(`${series} ${FullNo}`);
   const draw = (copy: string) => {
     let page = 0;
@@ -122,13 +125,14 @@ export async function printVoucher(
         BMDDTO.PONo && `${(!TDTO.DocNo && format.ReferenceNoTitle) || 'P.O.'} ${BMDDTO.PONo}`,
         BMDDTO.VehicleNo && `Vehicle ${BMDDTO.VehicleNo}`,
         BMDDTO.eWayBillNo && `e-Way bill ${BMDDTO.eWayBillNo}`,
+        foreign && `All amounts in ${foreign.name}`,
       ].filter(Boolean),
     ]);
     if (isRemaking(voucher.kind)) drawRemade(paper, context, voucher, rows);
     else if (rows.length) drawItems(paper, context, rows, !!internal);
     if (rows.length && !internal) drawTaxes(paper, rows, interstate);
     if (isMoney) drawMoney(paper, context, voucher);
-    if (!internal) drawSum(paper, rows, ExpensesCombo, Amount);
+    if (!internal) drawSum(paper, rows, ExpensesCombo, Amount, foreign);
     if (advanceOf(records))
       paper.text(`Advance ${money(advanceOf(records))}, left to pay ${money(Amount - advanceOf(records))}`);
     if (TDTO.Remarks) paper.text(TDTO.Remarks);
@@ -307,7 +311,21 @@ function drawMoney(paper: Paper, { store, database }: Context, { VouID, ContraID
   );
 }
 
-function drawSum(paper: Paper, rows: Data[], expenses: Data[], Amount: number): void {
+/** The currency of a voucher that is not written in the company's. Tax is owed in the latter, so the paper tells both. */
+function foreignCurrency({ store }: Context, TDTO: Data) {
+  const { CurrencyID, ForexRate } = currencyOf(store, TDTO);
+  if (CurrencyID === ownCurrency(store)) return undefined;
+  const nameOf = (id: unknown): string => store.get('Currency', id)?.CurrencyName ?? '';
+  return { name: nameOf(CurrencyID), own: nameOf(ownCurrency(store)), ForexRate };
+}
+
+function drawSum(
+  paper: Paper,
+  rows: Data[],
+  expenses: Data[],
+  Amount: number,
+  foreign: ReturnType<typeof foreignCurrency>,
+): void {
   const lines: [string, number][] = [];
   if (rows.length) {
     const tax = rows.reduce((all, row) => all + taxOf(row), 0);
@@ -324,8 +342,13 @@ function drawSum(paper: Paper, rows: Data[], expenses: Data[], Amount: number): 
     const rounded = roundTo(Amount - lines.reduce((all, [, value]) => all + value, 0), 2);
     if (rounded) lines.push(['Round off', rounded]);
   }
-  paper.room(14 * lines.length + 50);
-  paper.sums([...lines, ['Total', Amount]].map(([caption, value]) => [String(caption), money(value)]));
-  paper.text(inWords(Amount), { bold: true });
+  paper.room(14 * lines.length + 64);
+  lines.push([foreign ? `Total in ${foreign.name}` : 'Total', Amount]);
+  paper.sums(
+    lines.map(([caption, value]) => [caption, money(value)]),
+    foreign ? '' : '₹',
+  );
+  paper.text(inWords(Amount, foreign?.name), { bold: true });
+  if (foreign) paper.text(`${foreign.own} ${money(Amount * foreign.ForexRate)} at ${foreign.ForexRate}`);
   paper.rule();
 }

@@ -18,9 +18,13 @@ function whole(value: number): string {
   return tens[Math.floor(value / 10)] + (value % 10 ? ` ${ones[value % 10]}` : '');
 }
 
-/** An amount as it is written on a bill: "One Lakh Three Hundred Three Rupees And Fifty Paise Only". */
-export function inWords(amount: number): string {
-  const paise = Math.round(Math.abs(amount) * 100);
-  const [rupees, rest] = [Math.floor(paise / 100), paise % 100];
-  return `${whole(rupees)} Rupees${rest ? ` And ${whole(rest)} Paise` : ''} Only`;
+/**
+ * An amount as it is written on a bill: "One Lakh Three Hundred Three Rupees And Fifty Paise Only". Of another `currency`
+ * only the name is known: "US Dollar One Hundred Eighteen And 50/100 Only".
+ */
+export function inWords(amount: number, currency?: string): string {
+  const hundredths = Math.round(Math.abs(amount) * 100);
+  const [all, rest] = [Math.floor(hundredths / 100), hundredths % 100];
+  if (currency) return `${currency} ${whole(all)}${rest ? ` And ${String(rest).padStart(2, '0')}/100` : ''} Only`;
+  return `${whole(all)} Rupees${rest ? ` And ${whole(rest)} Paise` : ''} Only`;
 }

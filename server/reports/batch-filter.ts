@@ -29,13 +29,15 @@ function recordFilter({ DTO, context: { store } }: Request): (batchID: unknown) 
   if (!category && !values.length && !offer && !locked) return () => true;
   const categories = store.names('BatchCategory');
   const valueIn = valuesIn(store);
-  const wanted = store.list('Batch').filter(
-    (batch) =>
-      (!category || category(categories.get(batch.BatchCategoryID))) &&
-      (!locked || isOn(batch.Locked)) &&
-      (!offer || number(batch.OfferDiscount) >= offer) &&
-      values.every(({ slot, isListed }) => isListed(valueIn(batch, slot))),
-  );
+  const wanted = store
+    .list('Batch')
+    .filter(
+      (batch) =>
+        (!category || category(categories.get(batch.BatchCategoryID))) &&
+        (!locked || isOn(batch.Locked)) &&
+        (!offer || number(batch.OfferDiscount) >= offer) &&
+        values.every(({ slot, isListed }) => isListed(valueIn(batch, slot))),
+    );
   const ids = new Set(wanted.map(({ BatchID }) => BatchID));
   return (batchID) => ids.has(batchID);
 }

@@ -3,6 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { isBoundElsewhere } from '../rights.ts';
 import { readJson } from '../time.ts';
+import { readTyped } from './currency.ts';
 import { price } from './pricing.ts';
 import { termsOf } from './state.ts';
 import { kindOfSeries } from './series.ts';
@@ -19,21 +20,24 @@ export const typeOf = (context: Context, state: Data): Data => {
 
 export type StoredVoucher = Data & { kind: VoucherKind };
 
-/** The stored voucher, if the caller may see it: account holders see their own only. */
+/** The stored voucher in its own currency, if the caller may see it: account holders see their own only. */
 export function stored(context: Context, id: unknown): StoredVoucher {
   const row = context.database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(Number(id) || 0) as
     Data | undefined;
   const foreign = context.caller.kind === 'Account' && row?.AccountID !== context.caller.id;
   if (!row || row.CompanyID !== context.place.CompanyID || foreign) throw new Refusal('This voucher does not exist.');
   if (isBoundElsewhere(context, row.LocationID)) throw new Refusal('This voucher belongs to another location.');
-  return { ...row, records: JSON.parse(row.data), kind: kindOfSeries(context.store, row.VoucherTypeID) };
+  const records = readTyped(row.data);
+  const { ForexRate, Amount } = records.TDTO ?? {};
+  const isForeign = !row.IsCancelled && (ForexRate || 1) !== 1;
+  return { ...row, ...(isForeign && { Amount }), records, kind: kindOfSeries(context.store, row.VoucherTypeID) };
 }
 
 export const itemsOf = ({ database }: Context, id: number): Data[] =>
   database
     .prepare('SELECT data FROM items WHERE VouID = ? ORDER BY SNo')
     .all(id)
-    .map((row) => JSON.parse(row.data as string));
+    .map((row) => readTyped(row.data));
 
 /** A number that no other row of any voucher has. */
 export function billingID({ database }: Context): number {

@@ -26,6 +26,7 @@ export function freeAdvance(context: Context, order: number): Data[] {
 /** Writes the receipts of an order, in place of those that it had. */
 export function receiveAdvance(context: Context, order: number, voucher: Voucher, earlier: readonly Data[]): void {
   const { kind, records, payments, AccountID, VouDate } = voucher;
+  const { ForexRate } = records.TDTO;
   if (!kind.advance) return;
   const { FullNo } = stored(context, order);
   const advance = advanceOf(records);
@@ -37,7 +38,7 @@ export function receiveAdvance(context: Context, order: number, voucher: Voucher
     const header = {
       AccountID,
       ContraID,
-      Amount,
+      Amount: roundTo(Amount * ForexRate, 2),
       Remarks: [`Advance on ${kind.series} ${FullNo}`, Remarks].filter(Boolean).join(', '),
     };
     write(context, 'Receipt', VouDate, header, {}, { SourceVouID: order }, earlier[index]);

@@ -10,6 +10,7 @@ import { number } from '../values.ts';
 import { priced } from './access.ts';
 import { checkStock, isLockedFor } from './batch-splits.ts';
 import { checkBookings } from './bookings.ts';
+import { currencyOf, rowIn } from './currency.ts';
 import { totalOf } from './entry.ts';
 import { checkNotes, checkRefunds } from './payments.ts';
 import { openBills, openLine, takenOf } from './pending.ts';
@@ -255,7 +256,9 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
   const { items, splits, kind, VoucherTypeID } = voucher;
   if (!kind.stock) return;
   const chosen: Data[] = [];
-  const had = new Set([...(before?.items ?? []), ...(before?.records.BIList ?? [])].map(({ BatchID }: Data) => BatchID));
+  const had = new Set(
+    [...(before?.items ?? []), ...(before?.records.BIList ?? [])].map(({ BatchID }: Data) => BatchID),
+  );
   for (const row of items) {
     // What was counted and found right stays where it is.
     if (hasMoved(context.database, row.RefBillingID) || (isRemaking(kind) && !movedBy([row]))) continue;
@@ -301,9 +304,10 @@ function checkRates(voucher: Voucher, context: Context, before?: Data): void {
   if (free || kind.trade !== 'sells' || kind.internal) return;
   const state = configured(
     context,
-    { TDTO: { VouDate }, AMDto: { AccountID }, BMDDTO: records.BMDDTO },
+    { TDTO: { ...records.TDTO, VouDate }, AMDto: { AccountID }, BMDDTO: records.BMDDTO },
     store.get('VoucherType', VoucherTypeID)!,
   );
+  const currency = currencyOf(store, records.TDTO);
   const lists = [usualList(context, state), before?.records.BMDDTO?.PricelistID, 0];
   const states = [...new Set(lists)].map((PricelistID) => ({ ...state, BMDDTO: { ...state.BMDDTO, PricelistID } }));
   for (const row of items) {
@@ -314,7 +318,7 @@ function checkRates(voucher: Voucher, context: Context, before?: Data): void {
       ...states.flatMap((state) =>
         [0, ...batches].map((BatchID) => rateFor(context, state, product, { BatchID, UnitID }).Rate),
       ),
-      RefBillingID && openLine(context, RefBillingID, before?.VouID).row.Rate,
+      RefBillingID && rowIn(store, openLine(context, RefBillingID, before?.VouID).row, currency).Rate,
       ...((before?.items ?? []) as Data[]).filter((row) => row.BillingID === BillingID).map((row) => row.Rate),
     ];
     if (!given.some((rate) => number(rate) === number(row.Rate)))

@@ -12,6 +12,7 @@ import { number } from '../values.ts';
 import { filled, priced, rowIDs, rowsOf, typeOf } from './access.ts';
 import { accountingPart } from './accounting-entry.ts';
 import { storeBatches } from './batch-splits.ts';
+import { currencyAsked, usualCurrency } from './currency.ts';
 import { ledgerOfParty } from './party-terms.ts';
 import { asKept, paidByNotes, paymentsOf } from './payments.ts';
 import { openLine } from './pending.ts';
@@ -32,6 +33,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const { VoucherTypeID } = typeOf(context, state);
   const kind = kindOfSeries(store, VoucherTypeID);
   const defaults = defaultLedgers(store);
+  const currency = currencyAsked(context, VoucherTypeID, state.TDTO);
   const { BMDTO = {}, ExpensesCombo = [] } = state;
   const { SaveKey: _, IsVouNoTyped, ...TDTO }: Data = state.TDTO;
   // The balances of accounts are there when the books begin.
@@ -75,7 +77,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     const row: Data = { ...priced, ...onItsSide(kind, priced) };
     const product = store.get('Product', row.ProductID);
     if (!product) throw new Refusal('This product does not exist.');
-    const CostRate = number(row.CostRate) || costOf(kind, row, saved.get(row.BillingID), product);
+    const CostRate = number(row.CostRate) || costOf(kind, row, currency.ForexRate, saved.get(row.BillingID), product);
     // A row may come from another voucher, with the ledger of that one.
     const ledger = partyLedger || ledgerOf(rates.get(product.GSTClassID), kind, interstate);
     const TradingAccountID = kind.ledger ? ledger : 0;
@@ -107,7 +109,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const cash = kind.ledger && items.length && BMDTO.BillType === 'CASH' && !payments.length;
   // Credit notes are used up only by a bill that they pay still.
   const references = own?.references ?? (paidByNotes(context, payments) ? rowsOf(lists.ListOfOutstandingsDTO) : []);
-  const header: Data = { ...TDTO, ...own?.header, AccountID, Amount };
+  const header: Data = { ...TDTO, ...own?.header, ...currency, AccountID, Amount };
   return {
     VoucherTypeID,
     kind,
@@ -173,17 +175,21 @@ const offersPayments = ({ store }: Context, { advance }: VoucherKind, { BMDTO, I
   isOn(setup(store).Company.EnableMOPOptionsForAllBillTypes);
 
 /** What a piece costs the business: what it pays, shared by what comes free, or else what it cost when it was sold. */
-function costOf({ trade }: VoucherKind, row: Data, before: Data | undefined, product: Data): number {
+function costOf({ trade }: VoucherKind, row: Data, ForexRate: number, before: Data | undefined, product: Data): number {
   const quantity = number(row.Qty) + number(row.Free);
-  const paid = trade === 'buys' && quantity ? roundTo(number(row.TaxableAmount) / quantity, 4) : 0;
+  const paid = trade === 'buys' && quantity ? roundTo((number(row.TaxableAmount) * ForexRate) / quantity, 4) : 0;
   const known = before?.ProductID === row.ProductID ? number(before!.CostRate) : 0;
   return paid || known || number(product.CostRate);
 }
 
-/** An order of an account holder on the terms of the business: its taxation and prices, none of its discounts and charges. */
+/**
+ * An order of an account holder on the terms of the business: its currency, taxation and prices, none of its discounts and
+ * charges.
+ */
 const onOurTerms = (context: Context, state: Data): Data =>
   withPrices(context, {
     ...state,
+    TDTO: { ...state.TDTO, ...usualCurrency(context, state) },
     AMDto: { ...state.AMDto, AccountID: context.caller.id },
     ExpensesCombo: [],
     BMDTO: { ...state.BMDTO, CDRate: 0, SPDRate: 0 },

@@ -8,6 +8,7 @@ import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { dayOf, daysBetween, today } from '../time.ts';
 import { number } from '../values.ts';
+import { inBooks } from './currency.ts';
 import { postingsOf } from './double-entry.ts';
 import { moneyGroups } from './ledgers.ts';
 import { hasMoved } from './movements.ts';
@@ -114,7 +115,8 @@ export function checkLimits(voucher: Voucher, context: Context, before?: Data): 
   if (!account || !fresh.length || (isSame && Amount <= before!.Amount)) return;
   refuseStranger(context, kind, account);
   if (!gives(kind)) return;
-  const own = postingsOf(voucher).filter((posting) => posting.AccountID === AccountID);
-  const owed = kind.ledger ? sum(own, 'amount') : Amount;
+  const booked = inBooks(voucher);
+  const own = postingsOf(booked).filter((posting) => posting.AccountID === AccountID);
+  const owed = kind.ledger ? sum(own, 'amount') : booked.Amount;
   warnings(context, account, owed > 0 ? { owed, except: before?.VouID } : undefined);
 }

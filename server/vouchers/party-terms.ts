@@ -4,6 +4,7 @@ import type { Context } from '../context.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { warehousesAt } from '../masters/warehouses.ts';
 import { number } from '../values.ts';
+import { currencyOf, ownCurrency, usualCurrency } from './currency.ts';
 
 /** Puts what a party brings in the place of what the last one brought. What the person chose himself stays. */
 function taken(record: Data, brought: Data, last: Data): Data {
@@ -18,9 +19,18 @@ export function ledgerOfParty({ store }: Context, { trade }: VoucherKind, BMDTO:
   return account && groupsBelow(store, group).has(account.GroupID) ? account.AccountID : 0;
 }
 
+/** The header in the currency of its party, unless the person has chosen another one. */
+function withCurrency(context: Context, state: Data): Data {
+  const { store } = context;
+  const { TDTO = {} } = state;
+  const isChosen = currencyOf(store, TDTO).CurrencyID !== (TDTO.PartyCurrencyID ?? ownCurrency(store));
+  const usual = usualCurrency(context, state);
+  return { ...TDTO, ...(!isChosen && usual), PartyCurrencyID: usual.CurrencyID };
+}
+
 /**
- * A bill on the terms of its party: paid in cash or later, discounts, taxation, tax code and warehouse. The bill remembers
- * them, so that they give way to those of the next party.
+ * A bill on the terms of its party: its currency, paid in cash or later, discounts, taxation, tax code and warehouse. The
+ * bill remembers them, so that they give way to those of the next party.
  */
 export function withTerms(context: Context, kind: VoucherKind, state: Data): Data {
   if (context.caller.kind === 'Account' || kind.rows !== 'items' || kind.internal || !kind.trade) return state;
@@ -38,6 +48,7 @@ export function withTerms(context: Context, kind: VoucherKind, state: Data): Dat
   const DetailTerms = { Taxation: number(Detail.Taxation), FromWarehouseID: warehouse?.WarehouseID ?? 0 };
   return {
     ...state,
+    TDTO: withCurrency(context, state),
     BMDTO: { ...taken(BMDTO, PartyTerms, { BillType: usual, ...BMDTO.PartyTerms }), PartyTerms },
     BMDDTO: { ...taken(BMDDTO, DetailTerms, BMDDTO.PartyTerms ?? {}), PartyTerms: DetailTerms },
   };

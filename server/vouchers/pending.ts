@@ -3,6 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { atOwnLocations } from '../rights.ts';
 import { daysBetween, dayText, today, yearOf } from '../time.ts';
+import { readTyped } from './currency.ts';
 import { hasMoved } from './movements.ts';
 import { kindOfSeries } from './series.ts';
 
@@ -32,7 +33,7 @@ export function pendingLines(context: Context, kind: VoucherKind, party: number)
     )
     .all({ except: 0, company: place.CompanyID, party, since })
     .map((line, index) => {
-      const { ProductID, ProductCode, ProductName, Rate, Qty } = JSON.parse(String(line.data));
+      const { ProductID, ProductCode, ProductName, Rate, Qty } = readTyped(line.data);
       const { BillingID, VoucherType, VoucherTypeID, FullNo, VouDate, Pending } = line as Data;
       return {
         SNo: index + 1,
@@ -69,7 +70,7 @@ export function openLine({ database, store, place }: Context, billingID: number,
     .get({ except, company: place.CompanyID, line: billingID });
   if (!line) throw new Refusal('This line does not exist any more.');
   const moved = hasMoved(database, billingID);
-  const row: Data = JSON.parse(String(line.data));
+  const row = readTyped(line.data);
   const kind = kindOfSeries(store, line.VoucherTypeID);
   // Whether its rate holds the tax already.
   return { row, Pending: Number(line.Pending), moved, kind, inclusive: line.taxation === 1 };

@@ -8,6 +8,7 @@ import { unitOf } from '../masters/units.ts';
 import { seriesAt, setup } from '../settings.ts';
 import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
+import { currencyOf, exchanged, ownCurrency, rowIn } from './currency.ts';
 import { kindIn } from './series.ts';
 import { dateOf } from './state.ts';
 
@@ -85,9 +86,12 @@ export function rateFor(context: Context, state: Data, product: Data, { UnitID, 
   const batch = buys ? undefined : store.get('Batch', BatchID);
   const usual = number(batch?.SalesRate) * unit.Conversion || (buys ? unit.PurchaseRate : unit.SalesRate);
   const PricelistID = number(state.BMDDTO?.PricelistID);
+  const own = { CurrencyID: ownCurrency(store), ForexRate: 1 };
+  const currency = currencyOf(store, state.TDTO);
   const list = store.get('PriceList', PricelistID);
   const row = holds(context, state, list) ? rowFor(context, PricelistID, product) : undefined;
-  if (!row || (row.Method === 'RATE' && !row.Rate)) return { Rate: usual, PricelistID };
+  if (!row || (row.Method === 'RATE' && !row.Rate))
+    return { Rate: exchanged(usual, own, currency), PricelistID, ...currency };
 
   const bases: Record<string, () => number> = {
     'SALES RATE': () => usual,
@@ -96,19 +100,25 @@ export function rateFor(context: Context, state: Data, product: Data, { UnitID, 
     'PURCHASE RATE': () => unit.PurchaseRate,
   };
   const share = row.Method === 'DISCOUNT %' ? 1 - row.Rate / 100 : 1 + row.Rate / 100;
-  const price = row.Method === 'RATE' ? row.Rate * unit.Conversion : bases[row.ApplicableOn]() * share;
-  return { Rate: roundTo(price, isOn(list!.IsRounded) ? 0 : 2), PricelistID };
+  // Prices of a list are in its currency, the others in that of the company.
+  const ofList = currencyOf(store, { ...list, ForexRate: store.get('Currency', list!.CurrencyID)?.DefaultRate });
+  const price =
+    row.Method === 'RATE' ? row.Rate * unit.Conversion : exchanged(bases[row.ApplicableOn]() * share, own, ofList);
+  return { Rate: exchanged(roundTo(price, isOn(list!.IsRounded) ? 0 : 2), ofList, currency), PricelistID, ...currency };
 }
 
 /**
- * Rows whose rate came from another price list than the voucher now has. Typed rates stay, those that came with an order,
- * and those of vouchers from before there were lists.
+ * Rows whose rate came from another price list or currency than the voucher now has. Typed rates stay, and those of vouchers
+ * from before there were lists. Those that came with an order are worth the same in another currency.
  */
 export function repriced(context: Context, state: Data, rows: readonly Data[]): Data[] {
   const wanted = number(state.BMDDTO?.PricelistID);
+  const currency = currencyOf(context.store, state.TDTO);
   return rows.map((row) => {
-    if (row.PricelistID === undefined || row.PricelistID === wanted || isOn(row.IsRateTyped) || row.RefBillingID)
-      return row;
+    const { ForexRate } = currencyOf(context.store, row);
+    if (row.RefBillingID) return rowIn(context.store, row, currency);
+    if (row.PricelistID === undefined || isOn(row.IsRateTyped)) return row;
+    if (row.PricelistID === wanted && ForexRate === currency.ForexRate) return row;
     const product = context.store.get('Product', row.ProductID);
     return product ? { ...row, ...rateFor(context, state, product, row) } : row;
   });

@@ -7,6 +7,7 @@ import { productsAt, seesCosts } from '../masters/products.ts';
 import { unitNames, unitOf } from '../masters/units.ts';
 import { number } from '../values.ts';
 import { billingID } from './access.ts';
+import { currencyOf, rowIn } from './currency.ts';
 import { hasMoved } from './movements.ts';
 import { rateFor } from './rates.ts';
 import { stockHere } from './remaking.ts';
@@ -80,12 +81,8 @@ interface OpenLine {
  * A row of a new voucher that takes over so much of an earlier one's. It is taxed as on its own day; what goes back, as on
  * the day on which it came.
  */
-export function takeOver(
-  context: Context,
-  state: Data,
-  { row: line, kind, inclusive }: OpenLine,
-  quantity: number,
-): Data {
+export function takeOver(context: Context, state: Data, { row, kind, inclusive }: OpenLine, quantity: number): Data {
+  const line = rowIn(context.store, row, currencyOf(context.store, state.TDTO));
   const { GSTRate, Tax3Rate, EnableBatchPopup, EnableWarehousePopup } = productRow(context, state, line.ProductID);
   // Goods that have left already are on no shelf to choose from.
   const moved = hasMoved(context.database, line.BillingID);

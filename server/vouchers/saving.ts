@@ -5,6 +5,7 @@ import type { Context } from '../context.ts';
 import { transaction } from '../database.ts';
 import { dayText } from '../time.ts';
 import { checkVoucher } from './checks.ts';
+import { inBooks } from './currency.ts';
 import { readVoucher } from './entry.ts';
 import { note } from './log.ts';
 import { numberFor } from './numbers.ts';
@@ -20,7 +21,7 @@ export function save(context: Context, unnumbered: Voucher, before?: Data): numb
   const voucher = { ...unnumbered, VouNo, FullNo, Frame, records };
   checkVoucher(voucher, context, before);
   const received = before && receivedBy(context, before.VouID);
-  const id = post(context.database, { ...voucher, VouID: before?.VouID });
+  const id = post(context.database, { ...inBooks(voucher), VouID: before?.VouID });
   if (voucher.kind.name === 'Location Outward') receiveElsewhere(context, id, voucher, received);
   note(context, id, before ? 'Edited' : 'Saved', before && changes(before, voucher));
   return id;

@@ -15,6 +15,7 @@ import { may, type Right, seesBalance } from '../rights.ts';
 import { seriesAt, setup, voucherSettings } from '../settings.ts';
 import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
+import { currencyIn } from './currency.ts';
 import type { Terms } from './pricing.ts';
 import { kindIn, kindOfSeries } from './series.ts';
 
@@ -143,6 +144,7 @@ export function configured(context: Context, state: Data, type: Data): Data {
       name === 'Stock Transfer' || (!!kind.stock && !internal && isOn(settings.EnableVoucherWiseWarehouseSelection)),
     LblToWarehouseVisible: name === 'Stock Transfer',
     AffectLedger: ledger,
+    LblForexTotalVisible: currencyIn(context.store, type.VoucherTypeID, state.TDTO).ForexRate !== 1,
     LblVouNo: type.VoucherType === 'Sale' ? 'Invoice No' : 'Vou.No',
     ExpensesCombo: expensesOf(type, state.ExpensesCombo),
     VT: type,

@@ -76,8 +76,13 @@ export class VoucherHeader {
     const { TDTO } = form.VVDTO;
     const currency = form.CurrencyList.find((entry) => entry.CurrencyID === TDTO.CurrencyID);
     if (currency) TDTO.ForexRate = currency.DefaultRate;
+    await this.ForexRateChanged();
+  }
+
+  /** Prices that nobody typed follow the currency and what it is worth. */
+  async ForexRateChanged(): Promise<void> {
     this.showForexTotal();
-    if (form.VVDTO.LblForexTotalVisible) await form.rows.ReCalculateCostRates();
+    if (this.form.rows.filled().length) await this.form.rows.RecalculateAllDetails();
   }
 
   /** Only a voucher in another currency than the company's shows its amount in both. */

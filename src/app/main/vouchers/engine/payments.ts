@@ -47,9 +47,11 @@ export class VoucherPayments {
     let references = form.OutstandingList;
     const notes = async (amount: number, typed?: string) => {
       if (ZeroIfNull(TDTO.Amount) <= 0) return undefined;
-      const chosen = await this.ask({ party: AMDto, amount, entry: '1' }, references, true, typed);
+      const { worth } = form.totals;
+      const owed = RoundValue(amount * worth, 2);
+      const chosen = await this.ask({ party: AMDto, amount: owed, entry: '1' }, references, true, typed);
       references = chosen?.references ?? references;
-      return chosen?.paid;
+      return chosen && RoundValue(chosen.paid / worth, 2);
     };
     const locked = form.isOnlyShown();
     const paid = await form.questions.payments({ state: VVDTO, locked, payments: form.ListOfBMPDTO, notes });
@@ -67,15 +69,15 @@ export class VoucherPayments {
     const settled =
       form.kind.rows === 'ledger'
         ? ofEntry(form.row)
-        : { party: AMDto, amount: ZeroIfNull(TDTO.Amount) * form.behaviour, entry: '1' };
+        : { party: AMDto, amount: form.totals.owed() * form.behaviour, entry: '1' };
     if (!settled?.amount || (form.kind.rows !== 'ledger' && ZeroIfNull(TDTO.Amount) <= 0)) return;
     form.OutstandingList = (await this.ask(settled, form.OutstandingList, false))?.references ?? form.OutstandingList;
   }
 
   /** The bills that the voucher settles, and what is left of its amount: "1802, 1821 · On account 0.00". */
   settledText(): string {
-    const { OutstandingList, VVDTO } = this.form;
-    const amount = ZeroIfNull(VVDTO.TDTO.Amount);
+    const { OutstandingList, VVDTO, totals } = this.form;
+    const amount = totals.owed();
     if (!amount || !isOn(VVDTO.AMDto.IsBillwiseOn) || isOn(this.form.company.DisableBillwise)) return '';
     const named = OutstandingList.filter(({ RefNo }) => RefNo);
     const settled = named.reduce((sum, bill) => sum + Math.abs(ZeroIfNull(bill.Amount)), 0);

@@ -287,22 +287,6 @@ export class VoucherRows {
     }
   }
 
-  async ReCalculateCostRates(): Promise<void> {
-    const { form } = this;
-    await this.calculated();
-    Object.assign(form.VVDTO, { CalculateSalesRate: false, DoNotCalculateSalesRate: true });
-    await Promise.all(
-      this.filled().map(async (row) => {
-        await this.loadProduct(row.ProductID!);
-        const asked = { ...bare(row), CostRate: 0 };
-        const { service, VVDTO } = form;
-        const call = service.CalculateCostRate(asked, VVDTO, this.GetPDTO(row.ProductID), VVDTO.TDTO);
-        const reply = await form.ask(call, { refused: () => 0 });
-        if (reply?.BDDTO) Object.assign(row, { CostRate: 0 }, bare(reply.BDDTO));
-      }),
-    );
-  }
-
   private dropSplits(row: BDDTO): void {
     const { form } = this;
     form.BatchList = form.BatchList.filter((batch) => !belongs(batch, row));

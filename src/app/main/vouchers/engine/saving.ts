@@ -64,12 +64,12 @@ export class VoucherSaving {
 
   private lacksReferences(): boolean {
     const { form } = this;
-    const { AMDto, TDTO } = form.VVDTO;
+    const { AMDto } = form.VVDTO;
     return (
       !!AMDto.AccountID &&
       isOn(AMDto.IsBillwiseOn) &&
       !isOn(form.company.DisableBillwise) &&
-      differ(form, sum(form.OutstandingList, 'Amount'), ZeroIfNull(TDTO.Amount) * form.behaviour)
+      differ(form, sum(form.OutstandingList, 'Amount'), form.totals.owed() * form.behaviour)
     );
   }
 

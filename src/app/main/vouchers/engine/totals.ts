@@ -121,6 +121,17 @@ export class VoucherTotals {
     VVDTO.ForexTotal = RoundValue(ZeroIfNull(VVDTO.TDTO.Amount) * ZeroIfNull(VVDTO.TDTO.ForexRate), 2);
   }
 
+  /** What one of the voucher's currency is worth in that of the books, in which bills are followed. */
+  get worth(): number {
+    const { VVDTO } = this.form;
+    return (isOn(VVDTO.LblForexTotalVisible) && ZeroIfNull(VVDTO.TDTO.ForexRate)) || 1;
+  }
+
+  /** The voucher's amount as its party owes it. */
+  owed(): number {
+    return RoundValue(ZeroIfNull(this.form.VVDTO.TDTO.Amount) * this.worth, 2);
+  }
+
   /** The taxes of one row of a GST journal, which are worked out here. */
   CalculateAllValuesForGSTVoucher(row: Data): void {
     const share = (rate: string, applies: boolean) =>

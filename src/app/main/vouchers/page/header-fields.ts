@@ -170,7 +170,7 @@ export const headerFields = {
     editor: 'number',
     shown: shows('CurrencyVisible'),
     locked: viewing,
-    commit: (form) => form.totals.SetForexTotal(),
+    commit: (form) => form.header.ForexRateChanged(),
   },
   salesPerson: {
     path: 'VVDTO.TDTO.SalesPersonUserID',

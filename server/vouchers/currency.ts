@@ -1,0 +1,114 @@
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../context.ts';
+import { setup, voucherSettings } from '../settings.ts';
+import type { Store } from '../store.ts';
+import { number } from '../values.ts';
+import type { Voucher } from './posting.ts';
+import { kindOfSeries } from './series.ts';
+
+/*
+ * A voucher can be written in another currency than the company's. People type and read it in that one; ledgers, bills,
+ * stock, returns and reports count in the company's. So a voucher is stored in the company's currency, and each of its
+ * records keeps the amounts that were typed under `Typed`. Costs, sales rates and MRP of goods, and the bills that a voucher
+ * settles, are in the company's currency everywhere.
+ */
+
+/** The fields of rows, headers, charges and payments that hold money of the voucher. */
+const amounts = `Rate Amount BasicAmount DiscountAmount DiscountPerQty SchemeAmount CDAmount SPDAmount TaxableAmount
+  TaxAmount Tax1Amount Tax2Amount Tax3Amount IGSTAmount ExpenseAmount NetAmount Round Expenses Advance SCAmount
+  AmountReceived AmountRefund`.split(/\s+/);
+
+/** The currency of a header, and what one of it is worth in that of the company. */
+export interface Currency {
+  CurrencyID: number;
+  ForexRate: number;
+}
+
+export const ownCurrency = (store: Store): number => number(setup(store).Company.CurrencyID);
+
+/** The currency of a header or row. Those that name none are in the company's. */
+export function currencyOf(store: Store, { CurrencyID, ForexRate }: Data = {}): Currency {
+  const own = ownCurrency(store);
+  const isForeign = number(CurrencyID) && number(CurrencyID) !== own;
+  return isForeign
+    ? { CurrencyID: number(CurrencyID), ForexRate: number(ForexRate) }
+    : { CurrencyID: own, ForexRate: 1 };
+}
+
+/** The currency that a header names, where vouchers of this series can be written in others than the company's. */
+export function currencyIn(store: Store, series: number, TDTO?: Data): Currency {
+  const isOffered = kindOfSeries(store, series).rows === 'items';
+  return currencyOf(store, isOffered && isOn(voucherSettings(store, series).EnableMultipleCurrency) ? TDTO : {});
+}
+
+/** The currency that a request names for a voucher. */
+export function currencyAsked({ store }: Context, series: number, TDTO: Data): Currency {
+  const asked = currencyIn(store, series, TDTO);
+  const currency = store.get('Currency', asked.CurrencyID);
+  if (asked.CurrencyID !== ownCurrency(store) && !currency) throw new Refusal('This currency does not exist any more.');
+  if (!(asked.ForexRate > 0)) throw new Refusal(`Enter the forex rate: what is one ${currency!.CurrencyName} worth?`);
+  return asked;
+}
+
+/** The currency in which a party trades, at its usual rate. */
+export function usualCurrency({ store }: Context, state: Data): Currency {
+  const { CurrencyID } = store.get('Account', state.AMDto?.AccountID)?.Detail ?? {};
+  const currency = store.get('Currency', CurrencyID);
+  const isUsual = currency && !isOn(currency.IsInactive) && number(currency.DefaultRate) > 0;
+  return currencyIn(store, state.VT.VoucherTypeID, isUsual ? { CurrencyID, ForexRate: currency.DefaultRate } : {});
+}
+
+/** A record with its amounts at another rate. */
+const times = (record: Data, rate: number): Data => ({
+  ...record,
+  ...Object.fromEntries(
+    amounts.filter((field) => number(record[field])).map((field) => [field, roundTo(record[field] * rate, 2)]),
+  ),
+});
+
+/** A price in one currency as another one tells it. */
+export const exchanged = (price: number, from: Currency, to: Currency): number =>
+  from.CurrencyID === to.CurrencyID ? price : roundTo((price * from.ForexRate) / to.ForexRate, 2);
+
+/** A row that came from another voucher, in the currency of this one. */
+export function rowIn(store: Store, row: Data, to: Currency): Data {
+  const from = currencyOf(store, row);
+  return { ...(from.CurrencyID === to.CurrencyID ? row : times(row, from.ForexRate / to.ForexRate)), ...to };
+}
+
+/** The voucher as the books count it. */
+export function inBooks(voucher: Voucher): Voucher {
+  const { records } = voucher;
+  const rate = number(records.TDTO?.ForexRate) || 1;
+  if (rate === 1) return voucher;
+  const booked = <T extends Data | undefined>(record: T): T => {
+    if (!record) return record;
+    const typed = amounts.filter((field) => number(record[field])).map((field) => [field, record[field]]);
+    return { ...times(record, rate), Typed: Object.fromEntries(typed) } as unknown as T;
+  };
+  const { TDTO, BMDTO, BMDDTO, ExpensesCombo = [], BMPList = [] } = records;
+  return {
+    ...voucher,
+    Amount: roundTo(voucher.Amount * rate, 2),
+    items: voucher.items.map(booked),
+    expenses: voucher.expenses.map(booked),
+    payments: voucher.payments.map(booked),
+    records: {
+      ...records,
+      TDTO: booked(TDTO),
+      BMDTO: booked(BMDTO),
+      BMDDTO: booked(BMDDTO),
+      ExpensesCombo: ExpensesCombo.map(booked),
+      BMPList: BMPList.map(booked),
+    },
+  };
+}
+
+/** Reads stored records of a voucher with the amounts that were typed. */
+export const readTyped = (text: unknown): Data =>
+  JSON.parse(String(text), (_, value) => {
+    if (!value?.Typed) return value;
+    const { Typed, ...record } = value;
+    return { ...record, ...Typed };
+  });
