@@ -19,7 +19,6 @@ const words = (text: string) => text.trim().split(/\s+/);
 const unknown = words(`
   SelectedTaxClassNames SelectedCostCenterNames
   ShowAttachments ShowReturnedGoods ShowCustomDetails ShowInQuintals ShowAlternateUnit
-  ShowForexColumns ShowForexRates
 `);
 
 type Test = (name: Screen) => boolean;
@@ -121,6 +120,7 @@ export function notOffered(
   if (!isOn(company.EnableMultipleWarehouse)) left.add('WithWarehouse');
   if (!damageWarehouses(store).length) left.add('ShowDamageStock');
   if (!store.has('Document')) left.add('ShowProductImage');
+  if (!isOn(company.EnableMultiCurrency)) for (const field of ['ShowForexColumns', 'ShowForexRates']) left.add(field);
   if (!isOn(company.EnableMultipleUnit)) left.add('DefaultUnit');
 
   const fields = pagesOf(idOf(name), RegDTO, false).flatMap(({ groups }) => groups.flatMap((group) => group.fields));

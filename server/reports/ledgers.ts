@@ -9,6 +9,7 @@ import { pendingCheques } from './accounting-registers.ts';
 import { balancesOn } from './balances.ts';
 import { billTexts, goodsOf } from './bill-details.ts';
 import { dayBook } from './day-book.ts';
+import { forexOf } from './forex.ts';
 import { postingsOf } from './ledger-entries.ts';
 import { add, filtersAccounts, monthOf, type Report, type Request, round } from './request.ts';
 import { sideBySide } from './sides.ts';
@@ -34,6 +35,9 @@ const byPeriod = (rows: readonly Data[], period: 'Month' | 'Day'): Data[] =>
     DocNo: '',
     VoucherType: '',
     Remarks: '',
+    Currency: '',
+    ForexRate: undefined,
+    ForexAmount: undefined,
     Description: period === 'Month' ? group[0].Month : shortDay(group[0].VouDate),
     Debit: round(add(group, 'Debit')),
     Credit: round(add(group, 'Credit')),
@@ -115,10 +119,10 @@ function entriesOf(
 /** What else a ledger tells of its vouchers, read only where it was asked for. */
 function described(request: Request, postings: Data[]): Data[] {
   const { DTO, context } = request;
+  const vouchers = new Set(postings.map(({ VouID }) => VouID as number));
   const settled = isOn(DTO.ShowBillwise) ? billTexts(context, postings) : undefined;
-  const goods = isOn(DTO.ShowProductDetails)
-    ? goodsOf(context, new Set(postings.map(({ VouID }) => VouID as number)))
-    : undefined;
+  const goods = isOn(DTO.ShowProductDetails) ? goodsOf(context, vouchers) : undefined;
+  const forex = isOn(DTO.ShowForexColumns) || isOn(DTO.ShowForexRates) ? forexOf(context, vouchers) : undefined;
   return postings.map((row) => ({
     ...row,
     Description: [
@@ -129,6 +133,7 @@ function described(request: Request, postings: Data[]): Data[] {
       .filter(Boolean)
       .join(' '),
     ...(goods && { ProductDetails: goods.get(row.VouID)?.ProductDetails ?? '' }),
+    ...forex?.(row.VouID, { ForexAmount: row.Debit - row.Credit }),
   }));
 }
 

@@ -3,6 +3,7 @@ import { daysBetween, dayText, today } from '../time.ts';
 import { awaited } from './accounting-registers.ts';
 import { among, type Clause, rowsWhere } from './clauses.ts';
 import { purchaseDays } from './filters.ts';
+import { forexOf } from './forex.ts';
 import { ageOf, counted, type Request, round } from './request.ts';
 import { placesOf } from './voucher-registers.ts';
 
@@ -16,7 +17,7 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
   const users = context.store.names('User');
   const now = to < today() ? to : today();
   const waiting = awaited(request);
-  return rowsWhere(
+  const bills = rowsWhere(
     context,
     [
       `SELECT own.*, VouDate AS day, FullNo, VoucherType, CompanyID, LocationID, SalesPersonUserID,
@@ -37,7 +38,12 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
       ...(DTO.SelectedProductBrandNames ? [withGoods(products.keys())] : []),
     ],
     'ORDER BY VouDate, VouID',
-  ).map(({ due, day, FullNo, LocationID, SalesPersonUserID, Remarks, theirs, details, ...found }) => {
+  );
+  const forex = forexOf(
+    context,
+    bills.map(({ VouID }) => VouID),
+  );
+  return bills.map(({ due, day, FullNo, LocationID, SalesPersonUserID, Remarks, theirs, details, ...found }) => {
     const PDCAmount = waiting.get(`${found.AccountID} ${found.VouID}`) ?? 0;
     // Cheques at hand can count as if they were money.
     const Balance = isOn(DTO.AffectPDCCheques)
@@ -75,8 +81,7 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
       PONo,
       PDCAmount,
       AdjustedAmount: round(bill.Amount - bill.Balance),
-      ForexAmount: bill.Amount,
-      ForexBalance: bill.Balance,
+      ...forex(bill.VouID, { ForexAmount: bill.Amount, ForexBalance: bill.Balance }),
       [`Age${ageOf(DTO, daysBetween(day, now))}Amount`]: bill.Balance,
     };
   });

@@ -7,6 +7,7 @@ import { addressLines, addressOf } from '../masters/addresses.ts';
 import { dayText } from '../time.ts';
 import { number } from '../values.ts';
 import { goodsOf, settlementsOf } from './bill-details.ts';
+import { forexOf } from './forex.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { billsOf, linesOf, plain, signOf, tradeIn, vouchersOf } from './voucher-registers.ts';
 
@@ -164,9 +165,15 @@ const register: Report = (request) => {
   return rows;
 };
 
-const history: Report = (request) =>
-  plain(linesOf(request, tradeIn(request, tradeOf(request)))).map((line) => ({
+const history: Report = (request) => {
+  const vouchers = tradeIn(request, tradeOf(request));
+  const forex = forexOf(
+    request.context,
+    vouchers.map(({ VouID }) => VouID),
+  );
+  return plain(linesOf(request, vouchers)).map((line) => ({
     ...line,
+    ...forex(line.VouID, {}),
     GroupName: line.Group,
     ProdDisc: line.DiscountAmount,
     ProdSchm: line.SchemeAmount,
@@ -174,6 +181,7 @@ const history: Report = (request) =>
     SplDisc: line.SPDAmount,
     NetRate: line.Qty ? round(line.NetAmount / line.Qty) : 0,
   }));
+};
 
 const freeGoods: Report = (request) =>
   plain(linesOf(request, tradeIn(request, tradeOf(request))).filter((line) => line.Free)).map(

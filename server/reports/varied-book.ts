@@ -90,6 +90,7 @@ export function vary({ database, store }: Book): void {
     });
   });
 
+  const dollar = store.put('Currency', { CurrencyName: 'US Dollar', CurrencySymbol: '$', DefaultRate: 83 });
   const vouchers = database.prepare('SELECT VouID, data FROM vouchers ORDER BY VouID').all() as Data[];
   const update = database.prepare(
     'UPDATE vouchers SET data = ?, LocationID = ?, SalesPersonUserID = ? WHERE VouID = ?',
@@ -101,6 +102,7 @@ export function vary({ database, store }: Book): void {
       TDTO: {
         ...TDTO,
         Remarks: turn(['Urgent', 'By lorry'], n),
+        ...turn([{ CurrencyID: 1 }, { CurrencyID: dollar.CurrencyID, ForexRate: 83 }], n),
         ProductBrandID: turn(store.list('ProductBrand'), n).ComboID,
       },
       BMDTO: { ...BMDTO, BillType: turn(['CASH', 'CREDIT', 'OTHERS'], n), LocationTransferID: turn([1, 2], n) },

@@ -125,6 +125,7 @@ const fields = {
   CreditDescription: {}, // Entry, account or heading on the credit side
   CreditLimit: number,
   CreditLimitExceed: {}, // Allow, Alert or Block
+  Currency: { width: 72 }, // Sign of the voucher's own currency, where that is not the company's
   Customer: {}, // Account that bought
   DamagedQty: quantity,
   DamagedValue: amount,
@@ -167,9 +168,9 @@ const fields = {
   F3: { caption: '{TAField3Name}' }, // Third field of the analysis
   February: amount,
   FineWeight: quantity, // Net weight × purity
-  ForexAmount: amount, // Amount in the bill's own currency
+  ForexAmount: amount, // Amount in the voucher's own currency, where that is not the company's
   ForexBalance: amount, // Balance in the bill's own currency
-  ForexRate: amount,
+  ForexRate: amount, // What one of that currency was worth
   Free: amount, // Quantity given free
   GoldAge1Amount: { ...amount, caption: '<={Age1}' }, // Gold balance by its age in days, youngest first
   GoldAge2Amount: { ...amount, caption: '>{Age1}<={Age2}' },

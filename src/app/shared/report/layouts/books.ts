@@ -37,7 +37,13 @@ const openByAge = [
 ];
 
 /** What people ask for beside the entries of a ledger. */
-const besideEntries = [where(on('ShowPONo'), 'PONo'), where(on('ShowProductDetails'), 'ProductDetails')];
+const besideEntries = [
+  where(any(on('ShowForexColumns'), on('ShowForexRates')), 'Currency'),
+  where(on('ShowForexColumns'), 'ForexAmount'),
+  where(on('ShowForexRates'), 'ForexRate'),
+  where(on('ShowPONo'), 'PONo'),
+  where(on('ShowProductDetails'), 'ProductDetails'),
+];
 
 /** What lies in the groups of a ledger, one inside the other. */
 const ledgerLevels = [
@@ -192,7 +198,7 @@ export const books: readonly Layout[] = [
       'VouDate',
       'ReferenceNo',
       'Type',
-      where(company('EnableMultiCurrency'), 'ForexAmount+', 'ForexBalance+'),
+      where(company('EnableMultiCurrency'), 'Currency', 'ForexAmount+', 'ForexBalance+'),
       'Amount$2+',
       where(on('ShowClearedAmount'), 'AdjustedAmount+'),
       'PDCAmount+',

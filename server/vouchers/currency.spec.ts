@@ -1,0 +1,118 @@
+import { afterAll, expect, test } from 'vitest';
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { startTestServer } from '../test-server.ts';
+import { dayText, today } from '../time.ts';
+
+const { book, ask, stop } = await startTestServer();
+afterAll(stop);
+const { store, database } = book;
+
+const dollar = store.put('Currency', { CurrencyName: 'US Dollar', CurrencySymbol: '$', DefaultRate: 83 }).CurrencyID;
+/** A lamp at 72 rupees. */
+const lamp = store.find('Product', 'LED Bulb 9 W B22 Cool White')!;
+/** In the state of the business: 9 % and 9 %. */
+const local = 103;
+const abroad = store.put('Account', {
+  ...store.get('Account', local),
+  AccountID: 0,
+  AccountName: 'Ceylon Lights',
+  Detail: { CurrencyID: dollar },
+}).AccountID;
+
+const begin = async (AccountID: number, series: string, header: Data = {}): Promise<Data> => {
+  const VT = store.find('VoucherType', series)!;
+  const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T06:00:00.000Z`, VouID: 0, ...header };
+  const state = await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT, TDTO } });
+  const asked = { VVDTO: { ...state, AMDto: { AccountID } }, BDJSON: '[]' };
+  return (await ask('LoadVoucherAccountComboValues', asked)).VVDTO;
+};
+const choose = async (state: Data, typed: Data = {}): Promise<Data> => {
+  const row = { SNo: 1, ProductID: lamp.ProductID, Qty: 1 };
+  const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: JSON.stringify([row]), VVDTO: state });
+  const filled = { ...row, ...BDDTO, ...typed };
+  const asked = { BDJSON: JSON.stringify([filled]), VVDTO: state, StartsFromSpecificColum: state.ColRate };
+  return { ...filled, ...(await ask('CalculateAllValues', asked)).BDDTO };
+};
+const save = (state: Data, row: Data, more: Data = {}) =>
+  ask('SaveVoucher', { VVDTO: { ...state, TDTO: { ...state.TDTO, Amount: row.NetAmount } }, BDList: [row], ...more });
+const open = (VouID: number, how: Data = {}) =>
+  ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), ...how, TDTO: { VouID } } });
+const sides = (VouID: number): Data =>
+  Object.fromEntries(
+    database
+      .prepare(
+        'SELECT AccountID, round(sum(Debit - Credit), 2) AS amount FROM postings WHERE VouID = ? GROUP BY AccountID',
+      )
+      .all(VouID)
+      .map(({ AccountID, amount }) => [store.get('Account', AccountID)!.AccountName, amount]),
+  );
+
+const inDollars = { CurrencyID: dollar, ForexRate: 83 };
+
+test('118 dollars at 83 are 9,794 rupees in every book, and 118 dollars to whoever opens the invoice', async () => {
+  const state = await begin(local, 'GST Invoice', inDollars);
+  const row = await choose(state, { Qty: 10, Rate: 10 });
+  const { Message, Transaction } = await save(state, row);
+  expect(Message).toBe('');
+  const { VouID } = Transaction;
+  const { AccountName } = store.get('Account', local)!;
+  expect(sides(VouID)).toEqual({ [AccountName]: 9794, 'GST Sales': -8300, CGST: -747, SGST: -747 });
+  expect(database.prepare('SELECT Debit FROM bills WHERE VouID = ?').get(VouID)).toEqual({ Debit: 9794 });
+
+  const told = async (screen: Screen, more: Data) => {
+    const RptDTO = { FromDate: dayText(today()), ToDate: dayText(today()), AccountIDs: String(local), ...more };
+    const { ReportData } = await ask('report', { ScreenID: idOf(screen), RptDTO });
+    return ReportData.find((row: Data) => row.VouID === VouID);
+  };
+  const foreign = { Currency: '$', ForexRate: 83, ForexAmount: 118 };
+  expect(await told('Ledger', { ShowForexColumns: true })).toMatchObject({ Debit: 9794, ...foreign });
+  expect(await told('BillsReceivable', { SummaryOn: 'Detailed' })).toMatchObject({ Balance: 9794, ...foreign });
+  expect(await told('TradingHistory', {})).toMatchObject({ Rate: 830, NetAmount: 9794, ForexRate: 83 });
+
+  const opened = await open(VouID);
+  expect(opened.VMDTO.T).toMatchObject({ Amount: 118, ...inDollars });
+  expect(opened.VMDTO.BDList).toMatchObject([{ Rate: 10, TaxableAmount: 100, NetAmount: 118 }]);
+  // Saved again as it stands, it is worth the same.
+  const again = { ...opened.VVDTO, TDTO: opened.VMDTO.T, BMDTO: opened.VMDTO.BM, BMDDTO: opened.VMDTO.BMD };
+  expect((await save(again, opened.VMDTO.BDList[0])).Message).toBe('');
+  expect(sides(VouID)).toMatchObject({ [AccountName]: 9794 });
+});
+
+test('goods that were bought in dollars lie in stock at what they cost in rupees', async () => {
+  const vendor = store.find('Account', 'Vel Lamps And Fittings')!.AccountID;
+  const state = await begin(vendor, 'Purchase', inDollars);
+  const row = await choose(state, { Qty: 10, Rate: 0.5 });
+  const { Message, Transaction } = await save(state, row);
+  expect(Message).toBe('');
+  expect(database.prepare('SELECT Cost FROM movements WHERE VouID = ?').get(Transaction.VouID)).toEqual({ Cost: 415 });
+});
+
+test('a party brings its currency, prices follow, and an order goes on in it', async () => {
+  const order = await begin(abroad, 'Sales Order');
+  expect(order.TDTO).toMatchObject(inDollars);
+  const row = await choose(order, { Qty: 100 });
+  expect(row.Rate).toBe(0.87);
+  const { Transaction } = await save(order, row);
+  const VT = store.find('VoucherType', 'GST Invoice')!;
+  const invoice = await open(Transaction.VouID, { VT, ImportMode: true });
+  expect(invoice.VMDTO.T).toMatchObject(inDollars);
+  expect(invoice.VMDTO.BDList).toMatchObject([{ Rate: 0.87, Qty: 100 }]);
+
+  // Back in rupees, rows from a document are exchanged; others cost what they do here.
+  const TDTO = { ...invoice.VMDTO.T, CurrencyID: 1, ForexRate: 1 };
+  const rows = [invoice.VMDTO.BDList[0], { ...row, RefBillingID: 0, IsRateTyped: false }];
+  const asked = { VVDTO: { ...invoice.VVDTO, TDTO }, BDListJSON: JSON.stringify(rows) };
+  const { BDCombo } = await ask('ReCalculateAllDetails', asked);
+  expect(BDCombo.map(({ Rate }: Data) => Rate)).toEqual([72.21, 72]);
+});
+
+test.each([
+  ['This currency does not exist any more.', { CurrencyID: 99, ForexRate: 2 }],
+  ['Enter the forex rate: what is one US Dollar worth?', { CurrencyID: dollar, ForexRate: 0 }],
+])('%s', async (message, header) => {
+  const state = await begin(local, 'GST Invoice', inDollars);
+  const row = await choose(state, { Qty: 10, Rate: 10 });
+  expect((await save({ ...state, TDTO: { ...state.TDTO, ...header } }, row)).Message).toBe(message);
+});
