@@ -1,5 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
 import type { Data } from '../../src/app/kit/data.ts';
+import { idOf } from '../../src/app/core/constants/screens.ts';
 import { startTestServer } from '../test-server.ts';
 
 const { book, call, signIn, stop } = await startTestServer();
@@ -90,4 +91,16 @@ test('a list that a customer has stays', async () => {
   expect(await drop()).toBe('"Dealers" is in use and cannot be deleted.');
   store.put('Account', { ...store.get('Account', 102), PricelistID: 0 });
   expect(await drop()).toBe('');
+});
+
+test('the register tells what each product costs by a list', async () => {
+  await save({ PricelistName: 'Register' }, [
+    row({ GroupID: lamps, Method: 'DISCOUNT %', Rate1: 10 }),
+    row({ ProductID: lamp.ProductID }),
+  ]);
+  const { ReportData } = await ask('report', { ScreenID: idOf('PriceListRegister'), RptDTO: {} });
+  const own = ReportData.filter(({ PriceListName }: Data) => PriceListName === 'Register');
+  expect(new Set(own.map(({ Group }: Data) => Group))).toEqual(new Set(['Lamps']));
+  const rates = Object.fromEntries(own.map(({ ProductName, Rate, NetRate }: Data) => [ProductName, [Rate, NetRate]]));
+  expect(rates).toMatchObject({ [lamp.ProductName]: [60, 70.8], 'LED Bulb 7 W B22 Warm White': [57.6, 67.97] });
 });

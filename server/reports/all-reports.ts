@@ -13,6 +13,7 @@ import { listReports } from './lists.ts';
 import { moneyReports } from './money.ts';
 import { orderReports } from './orders.ts';
 import { inCompany, type Report, type Request } from './request.ts';
+import { priceReports } from './price-lists.ts';
 import { statementReports } from './statements.ts';
 import { stockReports } from './stock.ts';
 import { productTrack } from './track.ts';
@@ -35,6 +36,7 @@ const reports: Partial<Record<Screen, Report>> = {
   ...listReports,
   ...contractReports,
   ...exceptionReports,
+  ...priceReports,
   TrackReport: productTrack,
   DepreciationChart: depreciationChart,
 };

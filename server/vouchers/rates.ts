@@ -1,3 +1,4 @@
+import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
@@ -9,7 +10,7 @@ import { seriesAt, setup } from '../settings.ts';
 import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
 import { currencyOf, exchanged, ownCurrency, rowIn } from './currency.ts';
-import { kindIn } from './series.ts';
+import { kindIn, seriesOf } from './series.ts';
 import { dateOf } from './state.ts';
 
 /*
@@ -122,4 +123,16 @@ export function repriced(context: Context, state: Data, rows: readonly Data[]): 
     const product = context.store.get('Product', row.ProductID);
     return product ? { ...row, ...rateFor(context, state, product, row) } : row;
   });
+}
+
+/** What a product costs by a price list, in the currency of the list, and how that is reckoned; nothing where it says none. */
+export function priceIn(context: Context, list: Data, product: Data): Data | undefined {
+  const { store } = context;
+  const { PricelistID, AccountID, CurrencyID, PricelistVoucherType } = list;
+  const row = rowFor(context, PricelistID, product);
+  if (!row) return undefined;
+  const [VT] = seriesOf(context, voucherKinds[PricelistVoucherType === 'Purchase' ? 'Purchase' : 'Sale']);
+  const TDTO = { CurrencyID, ForexRate: store.get('Currency', CurrencyID)?.DefaultRate };
+  const { Rate } = rateFor(context, { VT, TDTO, AMDto: { AccountID }, BMDDTO: { PricelistID } }, product);
+  return { ApplicableOn: row.ApplicableOn, Method: row.Method, Rate };
 }

@@ -113,7 +113,7 @@ it.each<[Screen[], string[]]>([
   [['PendingSalesQuotations'], ['Marketing: Reports (1)']],
   [['StockInward'], []],
   [['StockInward', 'OpeningStock'], ['Inventory: Opening Stock, Stock Inward / GRN']],
-  [['PriceListRegister'], ['Inventory: Miscellaneous (0)']],
+  [['PriceListRegister'], ['Inventory: Miscellaneous (1)']],
   [['SmartReceiptAnalysis'], []],
   [['SmartSalesAnalysis', 'SmartLedgerAnalysis'], ['Smart AI: Sales (1), Ledger Analysis']],
   [['AreaWiseWithProductMfr'], ['Analysis: Area Wise (1)']],

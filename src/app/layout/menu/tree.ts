@@ -340,6 +340,7 @@ const inventory = group('Inventory', 'forum', 'Inventory', [
     group('Miscellaneous', 'rate_review', 'InventoryMiscellaneous', [
       item('NewProducts', 'local_shipping'),
       item('NonMovingProducts', 'no_meeting_room'),
+      item('PriceListRegister', 'star_half'),
     ]),
   ]),
 ]);

@@ -1,0 +1,42 @@
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { seesCosts } from '../masters/products.ts';
+import { dayText } from '../time.ts';
+import { priceIn } from '../vouchers/rates.ts';
+import { only, type Report, round } from './request.ts';
+
+/** What each product costs by each price list in use, without and with its tax. */
+const register: Report = ({ context, products }) => {
+  const { store } = context;
+  const goods = store.list('Product').filter((product) => products.has(product.ProductID) && !isOn(product.IsInActive));
+  const isHere = ({ LocationID }: Data) => LocationID === context.place.LocationID;
+  const day = (text: unknown) => (text ? dayText(String(text)) : undefined);
+  return store
+    .list('PriceList')
+    .filter((list) => !isOn(list.IsInactive) && (list.PricelistVoucherType !== 'Purchase' || seesCosts(context)))
+    .flatMap((list) =>
+      goods.flatMap((product): Data[] => {
+        const price = priceIn(context, list, product);
+        const known = products.get(product.ProductID)!;
+        return price
+          ? [
+              {
+                ...known,
+                PriceListName: list.PricelistName,
+                ApplicableFrom: day(list.ApplicableFrom),
+                ApplicableUpTo: day(list.ApplicableUpTo),
+                WsRate: (product.Rates as Data[] | undefined)?.find(isHere)?.WholesaleRate,
+                ...price,
+                NetRate: round(price.Rate * (1 + known.GSTRate / 100)),
+              },
+            ]
+          : [];
+      }),
+    );
+};
+
+export const priceReports: Partial<Record<Screen, Report>> = {
+  PriceListRegister: register,
+  SmartPriceListAnalysis: (request) =>
+    register(request).map(only('PriceListName Group ProductName SalesRate Rate NetRate')),
+};
