@@ -72,7 +72,9 @@ export const voucherOperations: Record<string, Handler> = {
     const accounts = store.list('Account');
     return {
       VoucherTypeCombo: seriesFor(context, body),
-      CurrencyCombo: store.list('Currency'),
+      CurrencyCombo: store
+        .list('Currency')
+        .map((entry) => ({ ...entry, CurrencySymbol: entry.CurrencySymbol || entry.CurrencyName })),
       SalesPersonCombo: salesPersons(store, kindsAsked(body)[0]?.trade),
       LocationCompanyCombo: store
         .list('LocationCompany')

@@ -114,7 +114,7 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
     if (app.IsAccountLogin) return;
     const shown =
       isOn(VVDTO.VSets?.EnableMultipleCurrency) &&
-      CurrencyList.length > 1 &&
+      (CurrencyList.filter((entry) => !isOn(entry.IsInactive)).length > 1 || isOn(VVDTO.LblForexTotalVisible)) &&
       !isOn(VVDTO.IsBranchInOutVoucher) &&
       !isOneOf(VoucherType, 'Stock Transfer', 'Stock Inward', 'Stock Outward');
     Object.assign(VVDTO, { ForexRateVisible: shown, CurrencyVisible: shown });

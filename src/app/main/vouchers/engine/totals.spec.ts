@@ -33,10 +33,13 @@ test.each<[what: string, value: number, amount: number, setting?: Data]>([
   ['the supplier’s amount, half a unit less', 1000.5, 1000, { InvoiceAmount: 1000 }],
   ['a supplier’s amount that is too far away counts for nothing', 994, 994, { InvoiceAmount: 1000 }],
   ['nothing', 0, 0],
-])('the total is rounded: %s', (_, value, amount, { InvoiceAmount = 0, ...company } = {}) => {
+  ['cents of another currency stay', 118.35, 118.35, { ForexRate: 83 }],
+])('the total is rounded: %s', (_, value, amount, { InvoiceAmount = 0, ForexRate = 1, ...company } = {}) => {
   const form = make(InvoiceAmount ? 'Purchase' : 'Sale');
   Object.assign(form.app.Company, company);
   form.InvoiceAmount = InvoiceAmount;
+  form.VVDTO.TDTO.ForexRate = ForexRate;
+  form.VVDTO.LblForexTotalVisible = ForexRate !== 1;
   form.BDList = [row(value)];
   form.totals.BillingSummary();
   const { TDTO, BMDTO } = form.VVDTO;

@@ -66,7 +66,8 @@ export class VoucherTotals {
   /** Some voucher types want the taxable amount and the tax in whole numbers: the first row takes the difference. */
   private CheckRoundOff(decimals: number): void {
     const { form } = this;
-    if (form.VoucherType !== 'Purchase' && isOn(form.VVDTO.VSets.RoundedTaxableAmountAndTax)) {
+    const whole = isOn(form.VVDTO.VSets.RoundedTaxableAmountAndTax) && this.worth === 1;
+    if (form.VoucherType !== 'Purchase' && whole) {
       const taxable = toWhole(form.TaxableAmount);
       const tax = toWhole(form.TotalTax);
       const [first] = form.BDList;
@@ -91,6 +92,9 @@ export class VoucherTotals {
     if (form.VoucherType === 'Purchase' && form.InvoiceAmount) {
       const missing = RoundValue(form.InvoiceAmount - value, 2);
       round = Math.abs(missing) < 5 ? missing : 0;
+    } else if (this.worth !== 1) {
+      // Whole rupees are handy. Nobody gives away cents of another currency.
+      round = 0;
     } else if (step > 0) {
       round = RoundValue(this.GetRoundedGrandTotal(value) - value, 2);
     } else {

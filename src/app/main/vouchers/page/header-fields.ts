@@ -159,7 +159,13 @@ export const headerFields = {
     path: 'VVDTO.TDTO.CurrencyID',
     caption: 'Currency',
     editor: 'select',
-    list: from('CurrencyList', 'CurrencyID', 'CurrencySymbol'),
+    list: {
+      // A voucher from before a currency was given up keeps it.
+      from: ({ CurrencyList, VVDTO }: VoucherFormEngine) =>
+        CurrencyList.filter((entry) => !isOn(entry.IsInactive) || entry.CurrencyID === VVDTO.TDTO.CurrencyID),
+      id: 'CurrencyID',
+      name: 'CurrencySymbol',
+    },
     shown: shows('CurrencyVisible'),
     locked: viewing,
     commit: (form) => form.header.OnCurrencyChanged(),
