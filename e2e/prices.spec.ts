@@ -1,5 +1,6 @@
 import { checkPage, expect, test } from './journey.ts';
 import { begin, find, search } from './record.ts';
+import { find as findGoods, findParty } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -75,4 +76,31 @@ test('dealers are invoiced at the prices of their list', async ({ page, user }) 
   await expect(page.getByRole('grid', { name: 'Items' })).toContainText('648.00');
   await user.choose({ 'Price List': '' });
   await expect(page.getByRole('grid', { name: 'Items' })).toContainText('720.00');
+});
+
+test('an invoice in dollars is priced in dollars, and comes back as it was typed', async ({ page, user }) => {
+  await begin(user, '/masters/currencies', 'Currency Name');
+  await user.type({ 'Currency Name': 'US Dollar', Symbol: '$', 'Default Rate': '83' });
+  await user.press('F10');
+  await user.isTold('Record Saved Successfully');
+
+  await begin(user, '/vouchers/saleInvoice', 'Account Name');
+  await findParty(page, 'periyar');
+  const items = page.getByRole('grid', { name: 'Items' });
+  await items.getByRole('gridcell').nth(3).focus();
+  await findGoods(page, 'led bulb 9');
+  await page.keyboard.type('10', { delay: 40 });
+  await user.press('Enter');
+  await user.choose({ Currency: '$' });
+  await expect(items).toContainText('8.70');
+  await user.type({ 'Forex Rate': '80' });
+  await expect(items).toContainText('9.00');
+  await expect(page.getByLabel('Forex Total')).toHaveValue('849.60');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await expect(page.getByLabel('Account Name')).toHaveValue('');
+  await user.press('PageUp');
+  await expect(page.getByLabel('Forex Total')).toHaveValue('849.60');
+  await expect(items).toContainText('9.00');
+  await checkPage(page, 'invoice-in-dollars');
 });
