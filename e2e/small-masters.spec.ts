@@ -1,5 +1,6 @@
 import { expect, test } from './journey.ts';
 import { begin, find, search } from './record.ts';
+import { find as findGoods, findParty } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -75,6 +76,34 @@ test('sizes have values, and goods of a matrix differ by them', async ({ page, u
   await expect(page.getByLabel('Matrix 2')).toBeDisabled();
   await user.press('F10');
   await user.isTold('Record Saved Successfully');
+
+  // Shirts come in by their size.
+  await user.opens('/masters/products');
+  await user.type({ 'Product Name': 'Work Shirt', 'Group Name': 'Tools', 'HSN Code': '62052000' });
+  await user.choose({ 'Unit Name': 'PCS', Matrix: 'Shirts' });
+  await page.getByLabel('GST Class').selectOption({ index: 1 });
+  await user.press('F10');
+  await user.isTold('Record Saved Successfully');
+  await begin(user, '/vouchers/purchase', 'Invoice No');
+  await user.type({ 'Invoice No': 'V 77' });
+  await findParty(page, 'vel');
+  const items = page.getByRole('grid', { name: 'Items' });
+  await items.getByRole('gridcell').nth(3).focus();
+  await findGoods(page, 'work shirt');
+  await page.keyboard.type('5', { delay: 40 });
+  const batches = page.getByRole('dialog');
+  await expect(batches.getByRole('columnheader', { name: 'Size' })).toBeVisible();
+  await page.keyboard.type('Ext', { delay: 40 });
+  await user.press('Enter');
+  await page.keyboard.type('5', { delay: 40 });
+  await user.press('Tab');
+  await page.keyboard.type('300', { delay: 40 });
+  await user.press('F10');
+  await expect(items).toContainText('1500.00');
+  await user.type({ 'Invoice Amt': '1500' });
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+
   await begin(user, '/masters/matrixList', 'Name');
   await find(user, 'Size');
   await user.click('Delete');

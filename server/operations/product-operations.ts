@@ -7,7 +7,7 @@ import { drop } from '../masters/keeping.ts';
 import { entriesOf, taxedEntries } from '../masters/lookups.ts';
 import { productParts, saveProduct } from '../masters/products.ts';
 import { demand, demandStaff } from '../rights.ts';
-import { setup } from '../settings.ts';
+import { productSetup, setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 
 /** Lookup lists of the product form, by the name under which the reply carries them. */
@@ -72,7 +72,9 @@ export const productOperations: Record<string, Handler> = {
       })),
       CompanyCombo: store.list('Company').map(({ CompanyID, CompanyName }) => ({ CompanyID, CompanyName })),
       LocationCombo: store.list('Location').map(({ LocationID, LocationName }) => ({ LocationID, LocationName })),
-      MatrixCombo: store.list('Matrix').map(({ MatrixID, MatrixName }) => ({ MatrixID, MatrixName })),
+      MatrixCombo: isOn(productSetup(store).EnableMatrix)
+        ? store.list('Matrix').map(({ MatrixID, MatrixName }) => ({ MatrixID, MatrixName }))
+        : [],
       DivisionCombo: store.list('Division'),
       VendorCombo: store
         .list('Account')

@@ -12,7 +12,10 @@ const lists = {
     { ComboID: 2, HSNCode: '8414', TaxClassID: 12 },
     { ComboID: 3, HSNCode: '8203' },
   ],
-  GSTClassesCombo: [{ GSTClassID: 28, IsDefault: true, IsInactive: true }, { GSTClassID: 18, IsDefault: true }],
+  GSTClassesCombo: [
+    { GSTClassID: 28, IsDefault: true, IsInactive: true },
+    { GSTClassID: 18, IsDefault: true },
+  ],
 };
 
 describe('proposeTaxes', () => {

@@ -61,10 +61,10 @@ export function productGroups(app: AppService, screen: Screen): RecordGroup<Prod
     ),
     common.HSNCode,
     common.GSTClassID,
-    ...when(
-      wants('EnableMatrix'),
-      kept(chosen('ProductDTO.MatrixID', 'MatrixCombo', 'MatrixID', 'MatrixName', 'Matrix')),
-    ),
+    {
+      ...kept(chosen('ProductDTO.MatrixID', 'MatrixCombo', 'MatrixID', 'MatrixName', 'Matrix')),
+      shown: () => screen().lists?.MatrixCombo?.length > 0,
+    },
     ...when(setup.packing, namedIn('ProductDTO.Packing', 'ProductPackingCombo', 'Packing')),
     ...when(
       setup.pharmacy,

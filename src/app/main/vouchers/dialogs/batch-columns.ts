@@ -159,7 +159,7 @@ export function batchColumns({ lists, phone, state, quantitiesLocked, remove, ch
         caption: captionOf(column.caption),
         editable: open && may(column),
         ...(list && { lookup: { rows: lists[list.from], id: list.id, name: list.name } }),
-        ...(valuesOf(field) && { lookup: valuesOf(field), kind: undefined }),
+        ...(valuesOf(field) && { lookup: valuesOf(field), kind: undefined, width: 120 }),
         put: (row, value) => changed(row, field, value, Number(state[code]) || 0),
       };
     }),

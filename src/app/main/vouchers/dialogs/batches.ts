@@ -200,10 +200,14 @@ export class BatchInwardDialog {
     return askForLine(this.ask, call, ({ BatchDTO }) => ResetInvalidDate(BatchDTO));
   }
 
-  /** Enter ends the dialog, but not before a batch that was just named has its quantity. */
+  /** Enter ends the dialog, but not before a batch that was begun has its size, colour and the like, and its quantity. */
   protected readonly enter = (row: Data): unknown => {
-    const begun = !this.state.BVDTO.IsOutward && row.BatchName && !row.Qty && !row.Free;
-    return begun ? this.grid()?.focusCell(row, 'Qty') : this.Proceed();
+    const values = this.columns()
+      .map(({ field }) => field)
+      .filter((field) => field.startsWith('Matrix'));
+    const begun = !this.state.BVDTO.IsOutward && (row.BatchName || values.some((field) => row[field]));
+    const missing = [...values, ...(row.Free ? [] : ['Qty'])].find((field) => !row[field]);
+    return begun && missing ? this.grid()?.focusCell(row, missing) : this.Proceed();
   };
 
   private async RemoveItem(row: Data): Promise<void> {
