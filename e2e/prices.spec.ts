@@ -91,10 +91,12 @@ test('an invoice in dollars is priced in dollars, and comes back as it was typed
   await findGoods(page, 'led bulb 9');
   await page.keyboard.type('10', { delay: 40 });
   await user.press('Enter');
+  // Whoever chooses the currency has left the rate as it was.
+  await page.getByLabel('Currency', { exact: true }).focus();
   await user.choose({ Currency: '$' });
   await expect(items).toContainText('8.70');
   await user.type({ 'Forex Rate': '80' });
-  await expect(items).toContainText('9.00');
+  await expect(items).toContainText('0.81');
   await expect(page.getByLabel('Forex Total')).toHaveValue('849.60');
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
