@@ -114,6 +114,16 @@ test.describe('a clerk', () => {
     await page.goto('/masters/city');
     await expect(page).toHaveURL(/dashboards\/project/);
   });
+
+  test('whose rights did not arrive when the screen opened can save what he typed', async ({ page, user, line }) => {
+    await line.lose('GetRoleScreenSettings');
+    await page.goto('/masters/customers');
+    await user.reads('Unable to connect to server.');
+    await typeLines(page, 'Kumuli Spices', 'KUMULI');
+    await user.type({ State: 'Kerala' });
+    await user.press('F10');
+    await user.isTold('Record Saved Successfully');
+  });
 });
 
 test.describe('accounts', () => {

@@ -2,7 +2,7 @@ import { DestroyRef, inject } from '@angular/core';
 import { isOn } from '../../kit/data.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import { live } from '../../kit/live.ts';
-import { Ask } from '../ask.ts';
+import { Ask, type AskOptions } from '../ask.ts';
 import { AuthService } from '../calls/auth-service.ts';
 import { ScreenPermission } from '../records/screens.ts';
 import { AppService } from './app-service.ts';
@@ -23,6 +23,8 @@ export class Rights {
   private readonly messages = inject(Messages);
   private readonly screen = inject(DestroyRef);
   granted: ScreenPermission = ScreenPermission();
+  /** The server was asked and has not answered. */
+  isUnanswered = false;
 
   constructor() {
     return live(this);
@@ -32,10 +34,12 @@ export class Rights {
    * Asks the server. Answers whether the screen may open, which needs the right to view or to add. Undefined stands for no
    * answer, which grants nothing: the person has read why, or has left already.
    */
-  async learn(ScreenID: number): Promise<boolean | undefined> {
+  async learn(ScreenID: number, how: AskOptions = { opening: true }): Promise<boolean | undefined> {
     if (this.app.isAdmin()) return true;
-    const told = await this.ask(this.auth.GetRoleScreenSettings(ScreenID), { opening: true });
+    this.isUnanswered = true;
+    const told = await this.ask(this.auth.GetRoleScreenSettings(ScreenID), how);
     if (!told || this.screen.destroyed) return undefined;
+    this.isUnanswered = false;
     this.granted = { ...usual, ...told };
     return this.may('CanView') || this.may('CanAdd');
   }

@@ -182,7 +182,10 @@ export class RecordScreen<Record extends Data = any> {
   /** The person changed a field. */
   touch(path: string): void {
     this.touched.add(path);
-    if (this.listless) void this.loadLists({ cover: false, refused: () => undefined });
+    // Whatever got lost when the screen opened is asked for again, or the typed record could never be saved.
+    const quietly: AskOptions = { cover: false, refused: () => undefined };
+    if (this.listless) void this.loadLists(quietly);
+    if (this.rights.isUnanswered) void this.rights.learn(this.ScreenID, quietly);
   }
 
   /** Something was typed that is not stored yet. */
