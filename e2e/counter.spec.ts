@@ -37,6 +37,46 @@ async function scan(page: Page, ...codes: string[]): Promise<void> {
 const items = (page: Page) => page.getByRole('grid', { name: 'Items' });
 const payments = (page: Page) => page.getByRole('dialog', { name: 'Payment Details' });
 
+test('who pays, pays for what was on the bill before', async ({ page, user }) => {
+  const asked: string[] = [];
+  page.on('dialog', (box) => {
+    asked.push(box.type());
+    void box.accept();
+  });
+  const article = (name: RegExp) => items(page).getByRole('row', { name });
+  await user.opens('/vouchers/pos');
+  await scan(page, 'EL-0912');
+  await expect(article(/LED Bulb 9 W/)).toBeVisible();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(payments(page).getByLabel('Balance')).toHaveValue('85.00');
+  await scan(page, 'FN-1201');
+  await user.press('Escape');
+  await user.reads('These are not on this bill. Scan them again for the next one: FN-1201');
+  await expect(article(/Ceiling Fan/)).toHaveCount(0);
+
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(payments(page).getByLabel('Balance')).toHaveValue('85.00');
+  await page.keyboard.type('85', { delay: 40 });
+  await scan(page, 'FN-1201');
+  await user.press('F10');
+  await expect(article(/LED Bulb 9 W/)).toHaveCount(0);
+  await expect(article(/Ceiling Fan/)).toBeVisible();
+  await expect(page.getByLabel('Product Code')).toBeFocused();
+
+  await page.getByLabel('Account Name').press('S');
+  await expect(page.getByRole('dialog', { name: 'Account Search' })).toBeVisible();
+  await user.press('Escape');
+  await expect(page.getByLabel('Product Code')).toBeFocused();
+  await user.press('F10');
+  await expect(article(/Ceiling Fan/)).toHaveCount(0);
+
+  // A saved bill that is only looked at can be left without a question.
+  await user.press('PageUp');
+  await expect(article(/Ceiling Fan/)).toBeVisible();
+  await user.opens('/dashboards/project');
+  expect(asked).toEqual([]);
+});
+
 test.describe('a cashier', () => {
   test.use({ person: 'cashier' });
 
