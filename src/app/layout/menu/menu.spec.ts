@@ -41,7 +41,7 @@ describe('an administrator', () => {
     [['Sales'], 10, 22],
     [['Purchase'], 6, 13],
     [['Accounts'], 9, 46],
-    [['Inventory'], 8, 23],
+    [['Inventory'], 8, 24],
     [['Smart AI'], 9, 19],
     [['Analysis'], 22, 151],
     [['Miscellaneous'], 8, 8],
@@ -77,7 +77,7 @@ describe('an administrator', () => {
       'Location Outward',
       'Stock Transfer',
       'Reports (15)',
-      'Miscellaneous (2)',
+      'Miscellaneous (3)',
     ]);
   });
 
@@ -151,7 +151,7 @@ it('follows the session from one person to the next, and lists the screens of se
     ['Marketing', 6],
     ['Sales', 21],
     ['Purchase', 12],
-    ['Inventory', 23],
+    ['Inventory', 24],
     ['Project Task', 2],
   ]);
   expect(service.ScreenList().find(({ ScreenID }) => ScreenID === idOf('SalesChallanReturn'))).toMatchObject({
