@@ -61,12 +61,12 @@ test('who pays, pays for what was on the bill before', async ({ page, user }) =>
   await user.press('F10');
   await expect(article(/LED Bulb 9 W/)).toHaveCount(0);
   await expect(article(/Ceiling Fan/)).toBeVisible();
-  await expect(page.getByLabel('Product Code')).toBeFocused();
+  await expect(page.locator('app-code-box').getByRole('textbox')).toBeFocused();
 
   await page.getByLabel('Account Name').press('S');
   await expect(page.getByRole('dialog', { name: 'Account Search' })).toBeVisible();
   await user.press('Escape');
-  await expect(page.getByLabel('Product Code')).toBeFocused();
+  await expect(page.locator('app-code-box').getByRole('textbox')).toBeFocused();
   await user.press('F10');
   await expect(article(/Ceiling Fan/)).toHaveCount(0);
 

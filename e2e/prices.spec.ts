@@ -100,6 +100,7 @@ test('an invoice in dollars is priced in dollars, and comes back as it was typed
   await expect(page.getByLabel('Forex Total')).toHaveValue('849.60');
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
+  await user.reads('Confirm Print ?', 'Cancel');
   await expect(page.getByLabel('Account Name')).toHaveValue('');
   await user.press('PageUp');
   await expect(page.getByLabel('Forex Total')).toHaveValue('849.60');
