@@ -33,7 +33,7 @@ export const texts = (list: readonly string[]): Lookup => ({
 /** A cell of the last line: "wrong" is to be mended, and "final" gets the double rule of accounts that agree. */
 export interface Closing {
   text?: string;
-  look: 'wrong' | 'final';
+  look?: 'wrong' | 'final';
 }
 
 /** One column, in the language that report grids and entry grids share. */

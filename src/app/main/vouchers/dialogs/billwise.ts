@@ -119,7 +119,8 @@ export class AdjustmentDialog {
   protected readonly checkCrDr = checkCrDr;
 
   private signed(field: string, caption: string, sum = false): Column {
-    return { field, caption, sum, kind: 'amount', width: 118, text: (row) => checkCrDr(row[field]) };
+    const closing = (sums: Readonly<Record<string, number>>) => (sum ? { text: checkCrDr(sums[field]) } : undefined);
+    return { field, caption, sum, kind: 'amount', width: 118, text: (row) => checkCrDr(row[field]), closing };
   }
 
   private typed(field: AdjustmentField, caption?: string): Column {
