@@ -86,7 +86,9 @@ export const reconciliationOperations: Record<string, Handler> = {
     const [from, to] = [dayOf(FromDate), dayOf(ToDate) || today()];
     const entries = entriesOf(context, bank, to);
     const pendingOnly = Type !== 'All';
-    const isListed = ({ day, bankDay }: Data) => day >= from && !(pendingOnly && bankDay && bankDay <= to);
+    // Cheques from before the books began wait here until the bank has had them, whatever the period.
+    const isInPeriod = ({ VouID, day, bankDay }: Data) => day >= from || (VouID < 0 && !bankDay);
+    const isListed = (entry: Data) => isInPeriod(entry) && !(pendingOnly && entry.bankDay && entry.bankDay <= to);
     return {
       Message: '',
       ReportData: entries.filter(isListed).map(({ day, bankDay, amount, ...row }) => ({
