@@ -40,6 +40,12 @@ export class VoucherBalances {
     const { OBList } = this.form;
     for (const row of OBList as Balance[])
       if (!row.VouID && row.AccountID && ZeroIfNull(row.Amount) && !row.State) void this.save(row);
+    this.offer();
+  }
+
+  /** The list ends with a row for the next account. */
+  private offer(): void {
+    const { OBList } = this.form;
     if (OBList.every(({ AccountID }) => AccountID)) OBList.push(this.make());
   }
 
@@ -96,6 +102,7 @@ export class VoucherBalances {
     // What was typed meanwhile is still to be saved.
     const isSame = ZeroIfNull(row.Amount) === Amount && row.AmountDrCr === AmountDrCr;
     Object.assign(row, { VouID: reply.Transaction?.VouID, LastEntry: undefined, IsTyped: !isSame, State: undefined });
+    this.offer();
     form.messages.notice('Voucher saved successfully');
   }
 
