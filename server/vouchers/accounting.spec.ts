@@ -250,6 +250,44 @@ it('names what waits between the books and the bank, through every edit of a vou
   expect((await load('Pending Only')).ReportData).toHaveLength(3);
 });
 
+it('keeps ledgers, open bills and the bank in step, whatever happens to vouchers', async () => {
+  const own = account(17);
+  const parties = [account(), account(), account()];
+  let seed = 5;
+  const roll = (sides: number) => (seed = (seed * 48271) % 2147483647) % sides;
+  const bills = new Map<number, { id: number; amount: number }[]>(parties.map((party) => [party, []]));
+  const alive: { id: number; name: 'Receipt' | 'Payment'; party: number }[] = [];
+  for (let step = 0; step < 120; step++) {
+    const party = parties[roll(parties.length)];
+    const action = roll(6);
+    if (action === 0) {
+      const amount = 100 + roll(90000) / 100;
+      bills.get(party)!.push({ id: await owe(party, amount), amount });
+    } else if (action === 1 && alive.length) {
+      const [{ id }] = alive.splice(roll(alive.length), 1);
+      await ask(roll(2) ? 'DeleteVoucher' : 'CancelVoucher', { VouID: id });
+    } else {
+      const changed = action === 2 && alive.length ? alive.splice(roll(alive.length), 1)[0] : undefined;
+      const name = changed?.name ?? (roll(3) ? 'Receipt' : 'Payment');
+      const payer = changed?.party ?? party;
+      const Amount = 1 + roll(20000) / 100;
+      const bill =
+        name === 'Receipt' && !changed ? bills.get(payer)!.find(({ amount }) => amount >= Amount) : undefined;
+      if (bill) bill.amount -= Amount;
+      const lists = { ListOfOutstandingsDTO: bill ? [paying(bill.id, Amount)] : [] };
+      const id = await save(name, { AccountID: payer, ContraID: own, Amount }, lists, changed?.id);
+      alive.push({ id, name, party: payer });
+    }
+  }
+  expect(parties.map(openBills)).toEqual(parties.map(balance));
+  const { Balance, ReportData } = await ask('LoadBankReconciliation', { AccountID: own, FromDate: `${year}-04-01` });
+  const waits = ReportData.reduce((sum: number, row: Data) => sum + row.DrAmount - row.CrAmount, 0);
+  expect([Balance, waits]).toEqual([balance(own), expect.closeTo(balance(own), 2)]);
+  const sheet = await pending('BalanceSheet', { FromDate: `${year}-04-01`, ToDate: today() });
+  const shown = sheet.map((row) => (row.DrAccountID === own ? row.Debit : row.CrAccountID === own ? -row.Credit : 0));
+  expect(Math.abs(shown.find(Boolean))).toBe(Math.abs(balance(own)));
+});
+
 it('closes a year with two entries, and takes both back', async () => {
   const income = account(19);
   await save('Journal', {}, { LedgerList: [entry(1, bank, 10_000), entry(2, income, -10_000)] });
