@@ -48,10 +48,9 @@ test('a new clerk finds what his role grants, and nothing else', async ({ page, 
   await user.choose({ Role: 'Stock Clerk' });
   await user.click('Show');
   await page.getByRole('textbox', { name: 'Screen Name' }).fill('Stock Summary');
-  await page
-    .getByRole('row', { name: /Stock Summary/ })
-    .first()
-    .dblclick();
+  const permissions = page.getByRole('grid', { name: 'Permissions' });
+  await permissions.getByText('Stock Summary', { exact: true }).dblclick();
+  await expect(permissions).toContainText(/Inventory\s*1 of/);
   await user.press('F10');
   await user.isTold('Details Saved Successfully');
   await user.opens('/settings/users');

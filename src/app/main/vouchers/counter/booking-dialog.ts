@@ -50,7 +50,9 @@ export class AppointmentPopupDialog {
       ProductIDs: String(this.dialog.data.ProductID),
     };
     const reply = await this.ask(this.service.GetUserSchedule(asked), { cover: false, latest: 'schedule' });
-    const slots: Data[] = reply?.UserScheduleList ?? [];
+    // Nothing comes back for somebody who was touched before the last one.
+    if (!reply) return;
+    const slots: Data[] = reply.UserScheduleList ?? [];
     const days = Map.groupBy(slots, ({ SDate }) => String(SDate));
     this.ScheduleList.set([...days].map(([SDate, UserScheduleList]) => ({ SDate, UserScheduleList })));
   }
