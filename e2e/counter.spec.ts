@@ -3,16 +3,20 @@ import { checkPage, expect, test } from './journey.ts';
 
 test.use({ person: 'administrator' });
 
+/** What a scanner does: it types faster than anybody, ends with Enter, and waits for no answer between its keys. */
+async function scan(page: Page, ...codes: string[]): Promise<void> {
+  for (const code of codes) {
+    await Promise.all([...code, 'Enter'].flatMap((key) => [page.keyboard.down(key), page.keyboard.up(key)]));
+    await page.waitForTimeout(200);
+  }
+}
+
 test('ten codes are scanned faster than the server answers, and none is lost', async ({ page, user, line }) => {
   await user.opens('/vouchers/pos');
   const code = page.locator('app-code-box').getByRole('textbox');
   await expect(code).toBeFocused();
   await line.delay('POSSelectProduct', 400);
-  for (const scanned of ['EL-1214', 'EL-2036', 'EL-1214', 'XX-0000', 'SW-0601', 'EL-1214']) {
-    await page.keyboard.type(scanned);
-    await page.keyboard.press('Enter');
-    await page.waitForTimeout(200);
-  }
+  await scan(page, 'EL-1214', 'EL-2036', 'EL-1214', 'XX-0000', 'SW-0601', 'EL-1214');
   await user.reads('XX-0000');
   const items = page.getByRole('grid', { name: 'Items' });
   await expect(items.getByRole('row', { name: /LED Bulb 12 W/ })).toContainText('3');
@@ -26,14 +30,6 @@ test('ten codes are scanned faster than the server answers, and none is lost', a
   await expect(code).toBeFocused();
 });
 
-/** What a scanner does: it types faster than anybody, and ends with Enter. */
-async function scan(page: Page, ...codes: string[]): Promise<void> {
-  for (const code of codes) {
-    await page.keyboard.type(code, { delay: 5 });
-    await page.keyboard.press('Enter');
-    await page.waitForTimeout(200);
-  }
-}
 const items = (page: Page) => page.getByRole('grid', { name: 'Items' });
 const payments = (page: Page) => page.getByRole('dialog', { name: 'Payment Details' });
 
