@@ -81,6 +81,8 @@ if (!['127.0.0.1', '::1', 'localhost'].includes(host)) {
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const)
   process.on(signal, async () => {
+    // Replies under way get a moment. Browsers keep connections open on which they never ask anything.
+    setTimeout(() => server.server.closeAllConnections(), 2000).unref();
     await server.close();
     books.close();
     process.exit(0);
