@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { RptDTO } from '../../src/app/core/records/report.ts';
 import type { Data } from '../../src/app/kit/data.ts';
@@ -19,6 +19,8 @@ import { offerOf } from './offers.ts';
 import { requestOf } from './request.ts';
 import { vary } from './varied-book.ts';
 
+// The sample's vouchers follow the calendar. On a day of its own, each option always has something to change.
+vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
 const { book, data, stop } = await startTestServer();
 afterAll(stop);
 vary(book);

@@ -153,7 +153,7 @@ export function vary({ database, store }: Book): void {
   const reason = (place: number) => store.list('Reason')[place].ComboID;
   const series = (name: string) => store.find('VoucherType', name)!.VoucherTypeID;
   const first = (type: string, place = 0) =>
-    `(SELECT VouID FROM vouchers WHERE VoucherType = '${type}' AND CompanyID = 1 ORDER BY VouDate DESC LIMIT 1 OFFSET ${place})`;
+    `(SELECT VouID FROM vouchers WHERE VoucherType = '${type}' AND CompanyID = 1 AND IsCancelled = 0 ORDER BY VouDate DESC LIMIT 1 OFFSET ${place})`;
   database.exec(`
     UPDATE items SET data = json_set(data, '$.Custom1', iif(VouID % 2, 'Red', 'Blue'));
     UPDATE vouchers SET CompanyID = 2 WHERE VouID % 11 = 0 OR VouID = (SELECT min(VouID) FROM vouchers WHERE VoucherType = 'Purchase');
