@@ -1,4 +1,4 @@
-import { afterAll, describe, expect, test } from 'vitest';
+import { afterAll, describe, expect, test, vi } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { accountGroups } from '../masters/groups.ts';
@@ -7,6 +7,8 @@ import { dayText, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { round } from './request.ts';
 
+// In the first days of a year the sample has too little to tell.
+vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
 const { book, call, signIn, stop } = await startTestServer();
 afterAll(stop);
 const Company = { CompanyID: 1, LocationID: 1 };
