@@ -9,11 +9,15 @@ import { round } from './request.ts';
  * Tells amounts of the books in the currency in which their voucher was written. Vouchers in the company's own have none of
  * these fields, so that sums hold foreign money only.
  */
-export function forexOf(context: Context, vouchers: Iterable<number>) {
+export function forexOf(context: Context, vouchers: Iterable<number>): (voucher: unknown, amounts: Data) => Data {
+  const currencies = context.store.list('Currency');
+  // Most businesses have one, and need not have all their vouchers read for it.
+  if (currencies.length < 2) return () => ({});
   const symbols = new Map(
-    context.store
-      .list('Currency')
-      .map(({ CurrencyID, CurrencySymbol, CurrencyName }) => [CurrencyID as unknown, CurrencySymbol || CurrencyName]),
+    currencies.map(({ CurrencyID, CurrencySymbol, CurrencyName }) => [
+      CurrencyID as unknown,
+      CurrencySymbol || CurrencyName,
+    ]),
   );
   const rows = rowsWhere(
     context,
@@ -23,7 +27,7 @@ export function forexOf(context: Context, vouchers: Iterable<number>) {
     [among('VouID', vouchers), ['CurrencyID <> ? AND ForexRate > 0', ownCurrency(context.store)]],
   );
   const foreign = new Map(rows.map((row) => [row.VouID as unknown, row]));
-  return (voucher: unknown, amounts: Data): Data => {
+  return (voucher, amounts) => {
     const { CurrencyID, ForexRate } = foreign.get(voucher) ?? {};
     if (!ForexRate) return {};
     const exchanged = Object.entries(amounts).map(([field, amount]) => [field, round(number(amount) / ForexRate)]);

@@ -112,14 +112,15 @@ function twoSided(rows: readonly Data[]): Data[] {
 }
 
 /** What each account was let off with its payments in the period. */
-const discountsOf = ({ context, from, to }: Request): Map<unknown, number> =>
+const discountsOf = ({ context, companies, from, to }: Request): Map<unknown, number> =>
   new Map(
     rowsWhere(
       context,
       ["SELECT AccountID, sum(data ->> '$.TDTO.Discount') AS Discount FROM vouchers"],
       [
         among('VoucherTypeID', seriesUnder(context, 'Receipt', 'Payment')),
-        ['CompanyID = ? AND NOT IsCancelled AND VouDate BETWEEN ? AND ?', context.place.CompanyID, from, to],
+        among('CompanyID', companies),
+        ['NOT IsCancelled AND VouDate BETWEEN ? AND ?', from, to],
       ],
       'GROUP BY AccountID',
     ).map(({ AccountID, Discount }) => [AccountID, round(Discount ?? 0)]),
