@@ -5,7 +5,7 @@ import { RptDTO } from '../../core/records/report.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { type Data, isOn } from '../../kit/data.ts';
-import type { Column } from '../../kit/grid/column.ts';
+import { type Column, leading } from '../../kit/grid/column.ts';
 import { useKeys } from '../../kit/keys.ts';
 import { bare } from '../../kit/live.ts';
 import { PickBox } from '../../shared/pick-box.ts';
@@ -84,7 +84,7 @@ export class BarcodePrintingComponent {
     table: {
       label: 'Labels',
       rows: 'Rows',
-      columns,
+      columns: ({ device }) => (device.isPhone() ? leading(columns, 'ProductName', 'PrintCopies') : columns),
       enter: 'down',
       grows: true,
       completes: true,
