@@ -1,7 +1,7 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { RptDTO } from '../../src/app/core/records/report.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isEmpty } from '../../src/app/kit/data.ts';
 import type { Field } from '../../src/app/kit/form/field.ts';
 import { valueText } from '../../src/app/kit/grid/value-text.ts';
 import { fieldsOf } from '../../src/app/shared/dialogs/search-kinds.ts';
@@ -38,7 +38,10 @@ function seen(name: Screen, parameters: Data, RDTO: Data): string {
   const user = { CanViewCostRate: 1, CanViewProfits: 1 };
   return tablesOf({ screen, title: '', DTO: DTO as RptDTO, RDTO, register, company, user }, rows)
     .flatMap(({ columns }) => {
-      const used = columns.filter(({ shown = true, group }) => shown || group !== undefined);
+      const used = columns.filter(({ field, shown = true, group }) =>
+        // The screen leaves out a level of groups that no row names.
+        group === undefined ? shown : rows.some((row) => !isEmpty(row[field])),
+      );
       const heads = used.map((column) => `${column.caption ?? column.field} ${column.group ?? ''}`);
       return [
         heads.join('|'),

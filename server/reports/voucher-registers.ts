@@ -93,6 +93,7 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
         VNo: fullNumber,
         RefNo: fullNumber,
         Month: monthOf(VouDate),
+        Day: dayText(VouDate),
         VouTime: LogTime,
         Series: series.get(VoucherTypeID) ?? '',
         SalesPerson: users.get(SalesPersonUserID) ?? '',
