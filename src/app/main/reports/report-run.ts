@@ -93,7 +93,7 @@ export class ReportRun {
       refused: (reason, icon) => this.refuse(reason, icon),
     });
     if (!reply) return false;
-    const rows: Data[] = isPivot(ScreenID) ? JSON.parse(reply.Matrix1Text || '[]') : (bare(reply.ReportData) ?? []);
+    const rows: Data[] = reply.Matrix1Text ? JSON.parse(reply.Matrix1Text) : (bare(reply.ReportData) ?? []);
     state.ReportTitle = period;
     state.DTO = reply.RDTO;
     for (const field of blanksOf(ScreenID, state.DTO))

@@ -6,6 +6,7 @@ const trading: Screen[] = [
   'SmartSalesAnalysis',
   'SmartPurchaseAnalysis',
   'SmartSalesOrderAnalysis',
+  'SmartSalesChallanAnalysis',
   'SmartPurchaseChallanAnalysis',
   'SmartPurchaseOrderAnalysis',
   'SmartProformaAnalysis',
