@@ -5,6 +5,7 @@ import { dayOf, daysBetween, dayText, today } from '../time.ts';
 import { number } from '../values.ts';
 import { write } from '../vouchers/saving.ts';
 import { balancesOn } from './balances.ts';
+import { postingsOf } from './ledger-entries.ts';
 import { add, type Report, round, withNumbers } from './request.ts';
 import { placeOf } from './voucher-registers.ts';
 
@@ -22,11 +23,19 @@ const lastEntries = ({ database, place }: Context): Map<number, string> =>
       .map(({ AccountID, day }) => [Number(AccountID), String(day)]),
   );
 
-/** What accounts with a rate of depreciation lose in the period. */
+/** What accounts with a rate of depreciation lose in the period. What was bought meanwhile loses value from that day on. */
 export const depreciationChart: Report = (request) => {
   const { context, chosenAccounts, from, to } = request;
   const place = placeOf(request);
   const values = balancesOn(request, to);
+  const changes = Map.groupBy(postingsOf(request, chosenAccounts), ({ AccountID }) => AccountID as number);
+  /** The value of an account on each day of the period, added up. */
+  const valueDays = (AccountID: number): number => {
+    const own = changes.get(AccountID) ?? [];
+    const before = (values.get(AccountID) ?? 0) - add(own, 'Debit') + add(own, 'Credit');
+    const since = own.map(({ Debit, Credit, day }) => (Debit - Credit) * (daysBetween(day, to) + 1));
+    return since.reduce((sum, part) => sum + part, before * (daysBetween(from, to) + 1));
+  };
   const last = lastEntries(context);
   return withNumbers(
     context.store
@@ -35,7 +44,7 @@ export const depreciationChart: Report = (request) => {
       .map(({ AccountID, Detail }): Data => {
         const OpeningValue = values.get(AccountID) ?? 0;
         const RatePercent = number(Detail.DepreciationRate);
-        const Depreciation = round((OpeningValue * RatePercent * (daysBetween(from, to) + 1)) / 36_500);
+        const Depreciation = round((valueDays(AccountID) * RatePercent) / 36_500);
         const { AccountName, GroupName } = chosenAccounts.get(AccountID)!;
         return {
           ...place,

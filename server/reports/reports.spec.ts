@@ -3,7 +3,7 @@ import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { accountGroups } from '../masters/groups.ts';
 import { startTestServer } from '../test-server.ts';
-import { dayText, today, yearOf } from '../time.ts';
+import { dayText, daysBetween, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { round } from './request.ts';
 
@@ -198,7 +198,7 @@ test('depreciation is entered once for a period, and the books still balance', a
   const { store } = book;
   const van = store.put('Account', { AccountName: 'Delivery Van', GroupID: 1, Detail: { DepreciationRate: 15 } });
   const payment = book.database
-    .prepare("SELECT max(VouID) AS VouID FROM vouchers WHERE VoucherType = 'Payment'")
+    .prepare("SELECT VouID, VouDate, Amount FROM vouchers WHERE VoucherType = 'Payment' ORDER BY VouID DESC")
     .get()!;
   book.database
     .prepare('UPDATE postings SET AccountID = ? WHERE VouID = ? AND Debit > 0')
@@ -206,6 +206,9 @@ test('depreciation is entered once for a period, and the books still balance', a
   const ScreenID = idOf('DepreciationChart');
   const { RDTO } = await ask('LoadReportComboValues', { ScreenID, RptDTO: {} });
   const [{ Depreciation }] = (await run('DepreciationChart')).ReportData;
+  // It was bought in the course of the period.
+  const days = daysBetween(String(payment.VouDate), today()) + 1;
+  expect(Depreciation).toBeCloseTo((Number(payment.Amount) * 0.15 * days) / 365, 2);
   const enter = (person: Person) =>
     ask('UpdateReportDetails', { ScreenID, RptDTO: RDTO, ListOfDeletedIDs: [van.AccountID], ListOfRData: [] }, person);
 
