@@ -36,7 +36,7 @@ export function registerCommands(screen: RegisterComponent): Command[] {
     if (!isScreen(ScreenID, 'DepreciationChart')) return;
     if (!screen.rights.may('CanAdd')) return messages.alert('Permission denied.');
     const ids = ticked('AccountID');
-    await act(ids, () => update(screen.items(), ids), 'Entries passed successfully.');
+    if (await act(ids, () => update(screen.items(), ids), 'Entries passed successfully.')) await screen.Show_Click();
   };
   const remind = async (way: 'SMS' | 'Email') => {
     if (!isScreen(ScreenID, 'ContractAnalysis') || state.DTO.RegisterType !== 'Pending Analysis') return;
