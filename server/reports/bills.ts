@@ -107,10 +107,9 @@ export function agesOf({ DTO, name }: Request, rows: readonly Data[]): Data[] {
   }));
 }
 
-/** When and by what each bill was collected: a row for every payment, and one for a bill that nobody paid yet. */
-const collection: Report = (request) => {
-  const { context, from, to } = request;
-  const payments = Map.groupBy(
+/** What was paid of each bill up to the end of the period, the earliest first, by bill and account: "2034 101". */
+export const paymentsOf = ({ context, to }: Request): Map<string, Data[]> =>
+  Map.groupBy(
     context.database
       .prepare(
         `SELECT bills.RefVouID, bills.AccountID, bills.VouDate AS day, FullNo, Credit - Debit AS amount
@@ -119,7 +118,11 @@ const collection: Report = (request) => {
       .all(to) as Data[],
     ({ RefVouID, AccountID }) => `${RefVouID} ${AccountID}`,
   );
-  return billsOf(request, true, from)
+
+/** When and by what each bill was collected: a row for every payment, and one for a bill that nobody paid yet. */
+const collection: Report = (request) => {
+  const payments = paymentsOf(request);
+  return billsOf(request, true, request.from)
     .filter(({ VoucherType }) => VoucherType === 'Sale')
     .flatMap((bill) => {
       const total = Math.abs(bill.Amount);

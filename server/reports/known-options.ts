@@ -63,7 +63,7 @@ const posted = any(analyses, invoices, oneOf('SalesReturnRegister', 'PurchaseRet
 /** Fields that stand on the pages of more reports than know them. Where several lines name a field, all must agree. */
 const known: [fields: string, knows: Test][] = [
   ['FromDate ToDate SelectedCompanyNames SelectedLocationNames', not(masters)],
-  ['FromDate', not(bills, reminders, lyingBatches, oneOf('NonMovingProducts', 'InterestCalculation'))],
+  ['FromDate', not(bills, reminders, lyingBatches, oneOf('NonMovingProducts'))],
   ['SelectedUserNames SelectedLocationNames', not(returns)],
   ['SelectedUserNames', not(masters, stock)],
   ['SelectedWarehouseNames', any(stock, isTradingRegister, analyses, oneOf('TopNReports', 'BusinessSummary'))],

@@ -1,8 +1,9 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
+import { dayOf, daysBetween, dayText } from '../time.ts';
 import { number } from '../values.ts';
-import { billReports } from './bills.ts';
+import { billReports, paymentsOf } from './bills.ts';
 import { postingsOf } from './ledger-entries.ts';
 import { filtersAccounts, type Report, round, total, withNumbers } from './request.ts';
 import { placesOf, plain, vouchersOf } from './voucher-registers.ts';
@@ -58,18 +59,37 @@ const nominal =
     return key ? total(rows, (row) => row[key], ['Amount']).map((row) => ({ ...row, VouID: 0 })) : rows;
   };
 
-/** Interest on bills that are past their day, at the rate of each account or at one for all. */
+/**
+ * Interest on what customers paid after its day in the period, and on what they have not paid yet, at the rate of each
+ * account or at one for all.
+ */
 const interest: Report = (request) => {
-  const { DTO, context } = request;
+  const { DTO, context, from } = request;
   const own = new Map(
     context.store.list('Account').map(({ AccountID, Detail }) => [AccountID, number(Detail?.InterestRate)]),
   );
-  return billReports.PendingBills!({ ...request, DTO: { ...DTO, SummaryOn: 'Detailed', ShowODOnDueDate: true } })
-    .filter(({ OD, Balance }) => OD > 0 && Balance > 0)
-    .map((bill): Data => {
+  const payments = paymentsOf(request);
+  const late = (bill: Data): Data[] =>
+    (payments.get(`${bill.VouID} ${bill.AccountID}`) ?? [])
+      .filter(({ day, amount }) => day >= from && amount > 0)
+      .map(({ day, amount }) => ({
+        ClearedDate: dayText(day),
+        Amount: amount,
+        Days: daysBetween(dayOf(bill.DueDate), day),
+      }));
+  const asked = { ...DTO, SummaryOn: 'Detailed', ShowODOnDueDate: true, ShowClearedInvoices: true };
+  return billReports.PendingBills!({ ...request, DTO: asked })
+    .filter(({ Amount }) => Amount > 0)
+    .flatMap((bill) => {
       const RatePercent = isOn(DTO.ApplyMasterInterestRates) ? own.get(bill.AccountID)! : number(DTO.SearchValue);
-      const { Balance: Amount, OD: Days } = bill;
-      return { ...bill, Amount, Days, RatePercent, Interest: round((Amount * RatePercent * Days) / 36_500) };
+      return [...late(bill), { Amount: bill.Balance, Days: bill.OD }]
+        .filter(({ Amount, Days }) => Amount > 0 && Days > 0)
+        .map((part): Data => ({
+          ...bill,
+          ...part,
+          RatePercent,
+          Interest: round((part.Amount * RatePercent * part.Days) / 36_500),
+        }));
     })
     .filter(({ RatePercent }) => RatePercent);
 };

@@ -220,6 +220,25 @@ test('depreciation is entered once for a period, and the books still balance', a
   expect(sum(trial, 'ClosingDr')).toBe(sum(trial, 'ClosingCr'));
 });
 
+test('interest is due on what was paid too late, and on what is still open', async () => {
+  const late = book.database
+    .prepare(
+      `SELECT paid.VouDate AS day, own.DueDate AS due, paid.Credit AS Amount, own.VouID, vouchers.FullNo
+       FROM bills AS paid JOIN bills AS own ON own.VouID = paid.RefVouID AND own.AccountID = paid.AccountID
+       JOIN vouchers ON vouchers.VouID = own.VouID
+       WHERE paid.VouID <> paid.RefVouID AND paid.Credit > 0 AND paid.VouDate > own.DueDate ORDER BY paid.VouDate DESC`,
+    )
+    .get()!;
+  const rows: Data[] = (await run('InterestCalculation', { SearchValue: '18' })).ReportData;
+  const days = daysBetween(String(late.due), String(late.day));
+  const row = rows.find(
+    ({ DocNo, ClearedDate }) => DocNo === late.FullNo && ClearedDate === dayText(String(late.day)),
+  )!;
+  expect(row).toMatchObject({ Amount: late.Amount, Days: days });
+  expect(row.Interest).toBeCloseTo((Number(late.Amount) * 18 * days) / 36_500, 2);
+  expect(rows.filter(({ ClearedDate }) => !ClearedDate).every(({ Amount, Days }) => Amount > 0 && Days > 0)).toBe(true);
+});
+
 describe('options keep a register to some vouchers', () => {
   const since = { FromDate: dayText(`${yearOf(today())}-04-01`), RegisterType: 'General Register' };
   test.each<[string, Data, (row: Data) => boolean]>([
