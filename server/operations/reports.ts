@@ -37,7 +37,7 @@ function screenOf(context: Context, ScreenID: unknown): Screen {
 }
 
 const costs = ['CostRate', 'CostValue', 'LandingCost', 'PurchaseRate'];
-const profits = ['Profit', 'Profits', 'ProfitPercent', 'GP', 'ExpectedProfit'];
+const profits = ['Profit', 'Profits', 'ProfitPercent', 'MarkupPercent', 'GP', 'ExpectedProfit'];
 const stockValues = ['OpAmount', 'InwAmount', 'OutAmount', 'ClAmount'];
 
 /** Takes out of the rows what the caller may not know. */

@@ -75,6 +75,7 @@ export function batches(request: Request, tracked = false): Data[] {
       Profit: round(SalesQty * SalesRate - CostValue),
       ExpectedProfit: round(Stock * SalesRate - ClAmount),
       ProfitPercent: SalesRate ? round(((SalesRate - CostRate) / SalesRate) * 100) : 0,
+      MarkupPercent: CostRate ? round(((SalesRate - CostRate) / CostRate) * 100) : 0,
       OD: days,
       Days: days,
       [`Age${age}Qty`]: Stock,
