@@ -121,7 +121,7 @@ export function notOffered(
   if (!damageWarehouses(store).length) left.add('ShowDamageStock');
   if (!store.has('Document')) left.add('ShowProductImage');
   if (!isOn(company.EnableMultiCurrency)) for (const field of ['ShowForexColumns', 'ShowForexRates']) left.add(field);
-  if (!isOn(company.EnableMultipleUnit)) left.add('DefaultUnit');
+  if (!isOn(company.EnableMultipleUnit) || isOn(company.ShowPrimaryUnitInInventory)) left.add('DefaultUnit');
 
   const fields = pagesOf(idOf(name), RegDTO, false).flatMap(({ groups }) => groups.flatMap((group) => group.fields));
   return fields

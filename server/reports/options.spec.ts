@@ -3,11 +3,12 @@ import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { RptDTO } from '../../src/app/core/records/report.ts';
 import { type Data, isEmpty } from '../../src/app/kit/data.ts';
 import type { Field } from '../../src/app/kit/form/field.ts';
+import type { Column } from '../../src/app/kit/grid/column.ts';
 import { valueText } from '../../src/app/kit/grid/value-text.ts';
 import { fieldsOf } from '../../src/app/shared/dialogs/search-kinds.ts';
 import { meetPlaces, noPlaces, registerOf } from '../../src/app/shared/report/kinds.ts';
 import { pagesOf } from '../../src/app/shared/report/option-pages.ts';
-import { tablesOf } from '../../src/app/shared/report/tables.ts';
+import { type Table, tablesOf } from '../../src/app/shared/report/tables.ts';
 import { companyVariables } from '../company.ts';
 import type { Context } from '../context.ts';
 import { hasChoices, pickListOperations } from '../operations/pick-lists.ts';
@@ -28,19 +29,27 @@ const place = { CompanyID: 1, LocationID: 1, year: yearOf(today()) };
 const context = { ...book, caller: { kind: 'User', id: 1 }, isAdmin: true, place, files: data } as unknown as Context;
 const company = companyVariables(book.store, place);
 
-/** A report as people see it: its columns, groups and cells. "" when it has no rows. */
-function seen(name: Screen, parameters: Data, RDTO: Data): string {
+/** A report as people see it: its rows, and the tables that show them. */
+function tablesFor(name: Screen, parameters: Data, RDTO: Data): { rows: Data[]; tables: readonly Table[] } {
   const DTO = structuredClone(parameters);
   const rows = rowsFor(requestOf(name, DTO, context));
-  if (!rows.length) return '';
   const screen = idOf(name);
   const register = registerOf(screen, DTO as RptDTO, RDTO, company, meetPlaces(noPlaces(), rows));
   const user = { CanViewCostRate: 1, CanViewProfits: 1 };
-  return tablesOf({ screen, title: '', DTO: DTO as RptDTO, RDTO, register, company, user }, rows)
+  return { rows, tables: tablesOf({ screen, title: '', DTO: DTO as RptDTO, RDTO, register, company, user }, rows) };
+}
+
+const isBlank = (rows: readonly Data[], { field }: Column) => rows.every((row) => isEmpty(row[field]));
+
+/** Its columns, groups and cells as text. "" when it has no rows. */
+function seen(name: Screen, parameters: Data, RDTO: Data): string {
+  const { rows, tables } = tablesFor(name, parameters, RDTO);
+  if (!rows.length) return '';
+  return tables
     .flatMap(({ columns }) => {
-      const used = columns.filter(({ field, shown = true, group }) =>
-        // The screen leaves out a level of groups that no row names.
-        group === undefined ? shown : rows.some((row) => !isEmpty(row[field])),
+      // The screen leaves out a level of groups that no row names.
+      const used = columns.filter((column) =>
+        column.group === undefined ? (column.shown ?? true) : !isBlank(rows, column),
       );
       const heads = used.map((column) => `${column.caption ?? column.field} ${column.group ?? ''}`);
       return [
@@ -158,4 +167,12 @@ test.each(reports)('every option of %s changes what it shows', (name, more = {},
     groups.flatMap(({ fields }) => fields.filter((field) => !changes(field)).map(({ path }) => `${title}: ${path}`)),
   );
   expect(idle).toEqual([]);
+});
+
+test.each<Screen>(['StockSummary', 'StockRegister'])('%s tells quantities where goods have several units', (name) => {
+  const { RDTO, RegDTO } = offerOf(name, {}, context);
+  const { rows, tables } = tablesFor(name, { ...RDTO, RegisterType: 'Detailed Stock Summary' }, RegDTO);
+  const shown = tables.flatMap(({ columns }) => columns.filter((column) => column.shown ?? true));
+  expect(shown.filter((column) => isBlank(rows, column)).map(({ field }) => field)).toEqual([]);
+  expect(shown.filter(({ field }) => /^Cl(Qty|Spl)$/.test(field))).toHaveLength(1);
 });

@@ -2,6 +2,7 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { unitsOf } from '../masters/products.ts';
 import { withConversions } from '../masters/units.ts';
+import { setup } from '../settings.ts';
 import { number } from '../values.ts';
 import { openQuantities } from '../vouchers/pending.ts';
 import { among, rowsWhere } from './clauses.ts';
@@ -56,27 +57,38 @@ export function besideStock(request: Request, rows: Data[]): Data[] {
 
 const sides = ['Op', 'Inw', 'Out', 'Cl'];
 
-/** The lines of the stock summary counted in the second unit of each product that has one, or in both: "3 BOX 20 PCS". */
-export function inOtherUnits({ DTO, context: { store } }: Request, rows: Data[]): Data[] {
-  const both = DTO.DefaultUnit === 'Both';
-  if (!both && DTO.DefaultUnit !== 'Unit-2') return rows;
+/**
+ * Where goods can have several units, quantities read in the units that were asked for: "320 PCS", "3.2 BOX" or
+ * "3 BOX 20 PCS". Rates then are those of that unit.
+ */
+export function inUnits({ DTO, context: { store } }: Request, rows: Data[]): Data[] {
+  const { EnableMultipleUnit, ShowPrimaryUnitInInventory } = setup(store).Company;
+  if (!isOn(EnableMultipleUnit) || isOn(ShowPrimaryUnitInInventory)) return rows;
   const names = store.names('UnitName');
+  const units = new Map(
+    [...new Set(rows.map(({ ProductID }) => ProductID as number))].map((ProductID) => {
+      const [first, second] = withConversions(unitsOf(store.get('Product', ProductID) ?? {}));
+      const [piece = '', box = ''] = [names.get(first?.UnitID), names.get(second?.UnitID)];
+      return [ProductID, { piece, box, holds: number(second?.Conversion) }];
+    }),
+  );
   return rows.map((row) => {
-    const [first, second] = withConversions(unitsOf(store.get('Product', row.ProductID) ?? {}));
-    const [piece, box] = [names.get(first.UnitID) ?? '', names.get(second?.UnitID) ?? ''];
-    const holds = number(second?.Conversion) || 1;
-    if (both) {
-      const boxes = second ? Math.trunc(row.Stock / holds) : 0;
-      const rest = quantity(row.Stock - boxes * holds);
-      const parts = [boxes && `${boxes} ${box}`, (rest || !boxes) && `${rest} ${piece}`];
-      return { ...row, StockInUnits: parts.filter(Boolean).join(' ') };
-    }
-    const told: Data = { ...row, UnitName: second ? box : piece };
+    const { piece, box, holds } = units.get(row.ProductID)!;
+    const inBoxes = holds > 0 && DTO.DefaultUnit !== 'Default';
+    const text = (pieces: number): string => {
+      if (!inBoxes) return `${pieces} ${piece}`.trim();
+      if (DTO.DefaultUnit === 'Unit-2') return `${quantity(pieces / holds)} ${box}`;
+      const boxes = Math.trunc(pieces / holds);
+      const rest = quantity(pieces - boxes * holds);
+      return [boxes && `${boxes} ${box}`, (rest || !boxes) && `${rest} ${piece}`].filter(Boolean).join(' ');
+    };
+    const told: Data = { ...row };
     for (const side of sides) {
-      told[`${side}Qty`] = quantity(row[`${side}Qty`] / holds);
-      told[`${side}Rate`] = round(row[`${side}Rate`] * holds);
+      const pieces = row[`${side}Qty`];
+      if (pieces !== undefined) told[`${side}Spl`] = text(pieces);
+      if (inBoxes && DTO.DefaultUnit === 'Unit-2') told[`${side}Rate`] = round(row[`${side}Rate`] * holds);
     }
-    return { ...told, Stock: quantity(row.Stock / holds) };
+    return told;
   });
 }
 

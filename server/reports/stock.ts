@@ -10,7 +10,7 @@ import { rowsWhere } from './clauses.ts';
 import { reorder } from './reorder.ts';
 import { add, monthOf, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { flowsOf, type Shelf, shelvesOf } from './shelves.ts';
-import { besideMovements, besideStock, inOtherUnits } from './stock-columns.ts';
+import { besideMovements, besideStock, inUnits } from './stock-columns.ts';
 import { placeOf, placesOf, signOf } from './voucher-registers.ts';
 
 const summary: Report = (request) => {
@@ -36,7 +36,7 @@ const summary: Report = (request) => {
     const profit = { SalesValue, CostValue, Profit };
     return { ...shared, ...profit, Warehouse: warehouses.get(WarehouseID) ?? '', ...amounts, Stock } as Data;
   });
-  const rows = inOtherUnits(request, besideStock(request, lines));
+  const rows = besideStock(request, lines);
   if (type === 'Nil Stock Summary') return nilStock(request, rows);
   if (type === 'Columnar Warehouse Wise') return byWarehouse(rows);
   // Goods that were billed after they had left are gone, but their worth moved.
@@ -47,10 +47,14 @@ const summary: Report = (request) => {
   const sort = ['ProductName', 'ProductCode', 'Packing'][number(DTO.ProductSort)] ?? 'ProductName';
   const text = (row: Data) => `${row[field]}\t${row[sort]}`;
   const sorted = shown.sort((one, other) => text(one).localeCompare(text(other)));
-  if (!isOn(DTO.ShowGrouped)) return withNumbers([...sorted, ...revalued(rows)]);
+  if (!isOn(DTO.ShowGrouped)) return withNumbers([...inUnits(request, sorted), ...revalued(rows)]);
   const amounts = ['Op', 'Inw', 'Out', 'Cl'].flatMap((part) => [`${part}Qty`, `${part}Amount`]);
   const groups = total(sorted, (row) => `${row.LocationName}\t${row[field]}`, [...amounts, 'Stock']);
-  return withNumbers([...groups.map((row) => ({ ...row, ProductID: 0 })), ...revalued(rows)]);
+  const told = inUnits(
+    request,
+    groups.map((row) => ({ ...row, ProductID: 0 })),
+  );
+  return withNumbers([...told, ...revalued(rows)]);
 };
 
 const sides = ['Op', 'Inw', 'Out', 'Cl'];
@@ -183,11 +187,11 @@ const register: Report = (request) => {
         return { ...row, InwRate: rateIn(row, 'Inw'), OutRate: rateIn(row, 'Out'), ClQty };
       });
     const last = { ...shared, Description: 'Revaluation', InwQty: 0, OutQty: 0, OutAmount: rest, ClQty };
-    return [
+    return inUnits(request, [
       ...(shelves.some(({ since }) => since < from) ? [first] : []),
       ...balanced,
       ...(rest && !only ? [last] : []),
-    ];
+    ]);
   });
 };
 

@@ -19,6 +19,8 @@ interface Definition {
 
 const amount = { kind: 'amount' } as const;
 const quantity = { kind: 'number', decimals: 3 } as const;
+/** "3 BOX 20 PCS" */
+const inUnits = { align: 'right', width: 120 } as const;
 const number = { kind: 'number' } as const;
 const date = { kind: 'date' } as const;
 const datetime = { kind: 'datetime' } as const;
@@ -108,7 +110,7 @@ const fields = {
   ClosingValue: amount, // Book value after depreciation
   ClQty: quantity, // Quantity that remains
   ClRate: amount,
-  ClSpl: { ...quantity, caption: 'Cl Spl Qty' },
+  ClSpl: { ...inUnits, caption: 'Cl Qty' },
   ConsumedQty: quantity, // Used up by production and stock journals
   ConsumedValue: amount,
   ContraAccountName: { caption: 'Contra Account' }, // The cash or bank account; of a GST journal the expense or asset account
@@ -222,7 +224,7 @@ const fields = {
   InwardWarehouse: { ...lookup('WarehouseCombo', 'WarehouseID', 'WarehouseName') }, // The warehouse's id
   InwQty: quantity, // All that came in
   InwRate: amount,
-  InwSpl: { ...quantity, caption: 'Inw Spl Qty' },
+  InwSpl: { ...inUnits, caption: 'Inw Qty' },
   IsBillwiseOn: flag,
   IsCancelled: flag,
   IsCostCenterOn: flag,
@@ -285,7 +287,7 @@ const fields = {
   OpNWgt: { ...quantity, caption: 'Op Net Wt' },
   OpQty: quantity, // Stock at the start
   OpRate: amount,
-  OpSpl: { ...quantity, caption: 'Op Spl Qty' },
+  OpSpl: { ...inUnits, caption: 'Op Qty' },
   OrderRef: {}, // The other side's order number
   OutAmount: amount, // Value of all that went out
   OutDate: date, // Date of OutInvNo
@@ -296,7 +298,7 @@ const fields = {
   OutputTax: amount, // GST on sales
   OutQty: quantity, // All that went out
   OutRate: amount,
-  OutSpl: { ...quantity, caption: 'Out Spl Qty' },
+  OutSpl: { ...inUnits, caption: 'Out Qty' },
   OutwardWarehouse: { ...lookup('WarehouseCombo', 'WarehouseID', 'WarehouseName') }, // The warehouse's id
   PassedDate: date, // Date of PassedDocNo
   PassedDocNo: code, // Receipt or payment made from the cheque; empty while pending
@@ -407,7 +409,6 @@ const fields = {
   Stock: amount, // Quantity at hand
   Stock$2: { ...quantity, field: 'Stock' },
   Stock$3: { ...quantity, field: 'Stock', caption: 'Cl Qty' },
-  StockInUnits: { caption: 'In Units', width: 130 }, // "3 BOX 20 PCS"
   StockInwardQty: quantity, // By stock inward vouchers
   StockInwardValue: amount,
   StockOutwardQty: quantity, // By stock outward vouchers

@@ -142,8 +142,9 @@ export function registerOf(screen: number, DTO: RptDTO, RDTO: Data, company: Dat
   if (isScreen(screen, 'StockSummary')) {
     const primary = { Category: 'CategoryIndex', Brand: 'BrandIndex' }[DTO.PrimaryColumn as string] ?? 'GroupIndex';
     register[primary] = 2;
-    register.ShowSplQty = isOn(company.EnableMultipleUnit);
   }
+  if (isScreen(screen, 'StockSummary', 'StockRegister'))
+    register.ShowSplQty = isOn(company.EnableMultipleUnit) && !isOn(company.ShowPrimaryUnitInInventory);
   if (isScreen(screen, 'SmartDebtorAnalysis', 'SmartCreditorsAnalysis') && isOn(DTO.ChkProductWise))
     register.SalesPersonGroupID = 1;
   return register;

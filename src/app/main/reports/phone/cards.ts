@@ -165,7 +165,7 @@ const stockSummary: Card = {
   entries: each((row) => ({
     row,
     text: short(row.ProductName),
-    figures: [{ text: String(ZeroIfNull(row.Stock)), tone: 'bad' }],
+    figures: [{ text: row.ClSpl ?? String(ZeroIfNull(row.Stock)), tone: 'bad' }],
     detail: `Rate: ${fixedText(ZeroIfNull(row.ClRate), 2)}`,
     beside: fixedText(ZeroIfNull(row.ClAmount), 2),
   })),
@@ -174,6 +174,9 @@ const stockSummary: Card = {
     { caption: 'Total Value', figure: { text: fixedText(sum(rows, 'ClAmount'), 2) } },
   ],
 };
+/** "3 BOX 20 PCS" where goods have several units. */
+const stockAfter = (row?: Data): string => row?.ClSpl ?? String(ZeroIfNull(row?.ClQty));
+
 const stockRegister: Card = {
   about: 'Product',
   opens: 'voucher',
@@ -185,9 +188,9 @@ const stockRegister: Card = {
       ...(ZeroIfNull(row.OutQty) ? [{ text: `${row.OutQty} Out`, tone: 'bad' } as const] : []),
     ],
     detail: joined(shortDay(row.VouDate), row.VoucherType, row.VNo ?? row.DocNo),
-    beside: String(ZeroIfNull(row.ClQty)),
+    beside: stockAfter(row),
   })),
-  totals: (rows) => [{ caption: 'Closing Stock', figure: { text: String(ZeroIfNull(rows.at(-1)?.ClQty)) } }],
+  totals: (rows) => [{ caption: 'Closing Stock', figure: { text: stockAfter(rows.at(-1)) } }],
 };
 
 const profitLoss: Card = {

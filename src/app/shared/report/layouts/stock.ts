@@ -115,8 +115,6 @@ export const stock: readonly Layout[] = [
       where(all(on('ShowRackDetails'), off('ShowGrouped')), 'RackDetails'),
       where(all(on('ShowProductPacking'), off('ShowGrouped')), 'Packing'),
       where(all(on('ShowHSN'), off('ShowGrouped')), 'GSTRate', 'HSNCode'),
-      where(all(is('DefaultUnit', 'Unit-2'), off('ShowGrouped')), 'UnitName'),
-      where(all(is('DefaultUnit', 'Both'), off('ShowGrouped')), 'StockInUnits'),
       where(
         on('ShowOpeningStock'),
         where(qty, 'OpQty'),
@@ -235,7 +233,7 @@ export const stock: readonly Layout[] = [
       where(all(company('IsJewel'), weights), 'ClGWgt'),
       where(weights, 'ClNWgt', 'ClFine'),
     ],
-    groupSums: ['InwQty', 'InwSpl', 'InwAmount', 'OutQty', 'OutSpl', 'OutAmount'],
+    groupSums: ['InwQty', 'InwAmount', 'OutQty', 'OutAmount'],
   },
   {
     id: 'stock register by period',
@@ -251,7 +249,7 @@ export const stock: readonly Layout[] = [
       where(balanceQty, 'ClQty'),
       where(flag('ShowSplQty'), 'ClSpl'),
     ],
-    groupSums: ['InwQty', 'InwSpl', 'OutQty', 'OutSpl', 'InwAmount', 'OutAmount'],
+    groupSums: ['InwQty', 'OutQty', 'InwAmount', 'OutAmount'],
   },
   {
     id: 'stock and sales',
