@@ -85,7 +85,8 @@ export function inUnits({ DTO, context: { store } }: Request, rows: Data[]): Dat
     const told: Data = { ...row };
     for (const side of sides) {
       const pieces = row[`${side}Qty`];
-      if (pieces !== undefined) told[`${side}Spl`] = text(pieces);
+      const moved = side === 'Inw' || side === 'Out';
+      if (pieces !== undefined) told[`${side}Spl`] = moved && !pieces ? '' : text(pieces);
       if (inBoxes && DTO.DefaultUnit === 'Unit-2') told[`${side}Rate`] = round(row[`${side}Rate`] * holds);
     }
     return told;

@@ -56,9 +56,9 @@ const painters: [screens: Screen[], painter: Painter][] = [
   [
     ['StockRegister'],
     backgrounds({
-      MediumAquamarine: 'OutQty OutRate OutAmount',
-      YellowGreen: 'InwQty InwRate InwAmount',
-      Gold: 'ClQty',
+      MediumAquamarine: 'OutQty OutSpl OutRate OutAmount',
+      YellowGreen: 'InwQty InwSpl InwRate InwAmount',
+      Gold: 'ClQty ClSpl',
     }),
   ],
 ];
