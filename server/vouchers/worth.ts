@@ -38,9 +38,10 @@ export function boughtUntil(database: DatabaseSync, company: number) {
      WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND VouDate <= ? AND Cost IS NOT NULL
      ORDER BY VouDate DESC, VouID DESC, MovementID DESC`,
   );
-  return function* ({ ProductID, BatchID }: Goods, day: string): Generator<Bought> {
-    for (const { Owned, Cost } of rows.iterate(company, ProductID, BatchID, day)) yield [Number(Owned), Number(Cost)];
-  };
+  // There can be many thousands of them, and lists are read twice as fast as records.
+  rows.setReturnArrays(true);
+  return ({ ProductID, BatchID }: Goods, day: string): Iterable<Bought> =>
+    rows.iterate(company, ProductID, BatchID, day) as unknown as Iterable<Bought>;
 }
 
 /** How many pieces of some goods a company owns at the end of a day, and what so many of them would be worth then. */
