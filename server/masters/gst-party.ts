@@ -67,6 +67,13 @@ export function partyOf(store: Store, accountID: unknown, place: Data): Party {
 export const underLut = 2;
 export const mayGoUntaxed = ({ PartyKind }: Party): boolean => PartyKind === 'SEZ' || PartyKind === 'Overseas';
 
+/** What a party or a bill can choose from: whether the rates hold the tax already, or there is none. */
+export const taxations = [
+  { ComboID: 0, ComboName: 'Tax Exclusive' },
+  { ComboID: 1, ComboName: 'Tax Inclusive' },
+  { ComboID: underLut, ComboName: 'Under LUT', IsUntaxed: true },
+];
+
 /**
  * Whether a bill bears tax, and whether that is the one tax across a border. Of suppliers only regular ones charge any.
  * What goes to an SEZ or abroad crosses a border, wherever in the country it lies.

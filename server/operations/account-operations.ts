@@ -4,6 +4,7 @@ import { kindsOfScreen } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { accountParts, type EntryKind, entryKinds, groupsFor, saveAccount, withoutEntry } from '../masters/accounts.ts';
 import { accountGroups, accountScreens, tradingAccounts } from '../masters/groups.ts';
+import { taxations } from '../masters/gst-party.ts';
 import { drop, keep } from '../masters/keeping.ts';
 import { entriesOf } from '../masters/lookups.ts';
 import { openLists } from '../masters/price-lists.ts';
@@ -61,7 +62,7 @@ export const accountOperations: Record<string, Handler> = {
         .map((pair) => ({ ...pair, LocationsCompanies: pair.LocationCompanyName })),
       RegistrationTypes: Object.values(GSTRegistrationTypes),
       SalesPersonCombo: salesPersons(store),
-      Taxation: ['Tax Exclusive', 'Tax Inclusive'].map((ComboName, ComboID) => ({ ComboID, ComboName })),
+      Taxation: taxations,
       TransportCombo: store
         .list('Transport')
         .map(({ TransportID, TransportName, IsInactive }) => ({ TransportID, TransportName, IsInactive })),

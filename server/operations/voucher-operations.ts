@@ -5,6 +5,7 @@ import { amountText } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { partsOfMade } from '../masters/bill-of-materials.ts';
+import { taxations } from '../masters/gst-party.ts';
 import { goodsOf, openLists } from '../masters/price-lists.ts';
 import { productsFor, seesCosts } from '../masters/products.ts';
 import { unitNames } from '../masters/units.ts';
@@ -89,10 +90,7 @@ export const voucherOperations: Record<string, Handler> = {
       ReasonsCombo: combo('Reason'),
       ProductPackingCombo: combo('Packing'),
       ProductMfrCombo: combo('Mfr'),
-      TransportModeCombo: [
-        { ComboID: 0, ComboName: 'Tax Exclusive' },
-        { ComboID: 1, ComboName: 'Tax Inclusive' },
-      ],
+      TransportModeCombo: taxations,
       LocationTransferCombo: store
         .list('LocationCompany')
         .filter((pair) => pair.LocationID !== context.place.LocationID)

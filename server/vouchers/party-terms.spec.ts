@@ -2,6 +2,7 @@ import { afterAll, expect, test } from 'vitest';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { accountGroups } from '../masters/groups.ts';
+import { underLut } from '../masters/gst-party.ts';
 import { startTestServer } from '../test-server.ts';
 import { today } from '../time.ts';
 import { price } from './pricing.ts';
@@ -38,6 +39,24 @@ test.each<[what: string, parties: number[], typed: Data, terms: unknown[]]>([
 ])('an invoice has the terms %s', async (_, parties, typed, terms) => {
   const { BMDTO, BMDDTO } = await begin(parties, typed);
   expect([BMDTO.BillType, BMDTO.CDRate || 0, BMDDTO.Taxation || 0]).toEqual(terms);
+});
+
+test('only what goes abroad or to an SEZ can be billed without tax, and the next party pays it again', async () => {
+  const [address] = store.get('Account', plain)!.Addresses;
+  const Addresses = [{ ...address, Country: 'Sri Lanka' }];
+  const abroad = store.put('Account', { AccountName: 'Galle Lamps', GroupID: accountGroups.customers, Addresses });
+  const state = await begin([abroad.AccountID]);
+  expect([state.CmbTaxationVisible, state.MayGoUntaxed]).toEqual([true, true]);
+  const BMDDTO = { ...state.BMDDTO, Taxation: underLut };
+  const next = async (AccountID: number) => {
+    const VVDTO = { ...state, BMDDTO, AMDto: { AccountID } };
+    const reply = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: '[]' });
+    return [reply.VVDTO.MayGoUntaxed, reply.VVDTO.BMDDTO.Taxation];
+  };
+  expect([await next(abroad.AccountID), await next(plain)]).toEqual([
+    [true, underLut],
+    [false, 0],
+  ]);
 });
 
 /** Sells three bulbs on the terms of an invoice that was begun. */

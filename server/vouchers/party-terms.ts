@@ -2,6 +2,7 @@ import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts'
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
+import { mayGoUntaxed, partyOf, underLut } from '../masters/gst-party.ts';
 import { warehousesAt } from '../masters/warehouses.ts';
 import { number } from '../values.ts';
 import { currencyOf, ownCurrency, usualCurrency } from './currency.ts';
@@ -46,10 +47,14 @@ export function withTerms(context: Context, kind: VoucherKind, state: Data): Dat
     TaxCodeID: number(Detail.TaxcodeID),
   };
   const DetailTerms = { Taxation: number(Detail.Taxation), FromWarehouseID: warehouse?.WarehouseID ?? 0 };
+  const details = taken(BMDDTO, DetailTerms, BMDDTO.PartyTerms ?? {});
+  const party = partyOf(context.store, state.AMDto?.AccountID, context.place);
+  // What the last party was sold without tax, this one may not be.
+  if (details.Taxation === underLut && !(kind.trade === 'sells' && mayGoUntaxed(party))) details.Taxation = 0;
   return {
     ...state,
     TDTO: withCurrency(context, state),
     BMDTO: { ...taken(BMDTO, PartyTerms, { BillType: usual, ...BMDTO.PartyTerms }), PartyTerms },
-    BMDDTO: { ...taken(BMDDTO, DetailTerms, BMDDTO.PartyTerms ?? {}), PartyTerms: DetailTerms },
+    BMDDTO: { ...details, PartyTerms: DetailTerms },
   };
 }

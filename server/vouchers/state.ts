@@ -6,7 +6,7 @@ import { checkCrDr } from '../../src/app/core/session/values.ts';
 import { locationCompanyOf } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
 import { mainAddress, streetOf } from '../masters/addresses.ts';
-import { partyOf, stateOfPlace, taxesOf } from '../masters/gst-party.ts';
+import { mayGoUntaxed, partyOf, stateOfPlace, taxesOf } from '../masters/gst-party.ts';
 import { chargesCess } from '../masters/gst.ts';
 import { seesCosts } from '../masters/products.ts';
 import { mayChangeRates } from '../masters/roles.ts';
@@ -111,6 +111,8 @@ export function configured(context: Context, state: Data, type: Data): Data {
   const isPriced = !isOn(stored.HideRateAndAmountOptions);
   const settings: Data = { ...stored, ApplyProductWiseDiscount: isPriced && isOn(stored.ApplyProductWiseDiscount) };
   const trades = isPriced && !internal;
+  const MayGoUntaxed =
+    trades && kind.trade === 'sells' && mayGoUntaxed(partyOf(context.store, state.AMDto?.AccountID, context.place));
   return {
     ...state,
     ...columnCodes,
@@ -137,6 +139,8 @@ export function configured(context: Context, state: Data, type: Data): Data {
     LblTypeVisible: name === 'Counter Sale' && !isOn(setup(context.store).Company.DisableSalesReturnInPOS),
     LayoutRateVisible: !!kind.pos && rows === 'items' && mayChangeRates(context),
     CmbTaxCodeVisible: false,
+    MayGoUntaxed,
+    CmbTaxationVisible: isOn(settings.ShowTaxInclusiveOption) || MayGoUntaxed,
     // Each entry of a journal names its own account.
     TabAccountInfoVisible: !internal && rows !== 'ledger',
     IsBranchInOutVoucher: name === 'Location Outward' || name === 'Location Inward',

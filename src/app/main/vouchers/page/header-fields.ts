@@ -200,7 +200,13 @@ export const headerFields = {
     path: 'VVDTO.BMDDTO.Taxation',
     caption: 'Taxation',
     editor: 'select',
-    list: from('TaxationList', 'ComboID', 'ComboName'),
+    list: {
+      // Only what goes abroad or to an SEZ can leave without tax.
+      from: ({ TaxationList, VVDTO }: VoucherFormEngine) =>
+        TaxationList.filter(({ IsUntaxed }) => !IsUntaxed || isOn(VVDTO.MayGoUntaxed)),
+      id: 'ComboID',
+      name: 'ComboName',
+    },
     shown: shows('CmbTaxationVisible'),
     locked: viewing,
     commit: (form) => form.header.TaxationChanged(),
