@@ -143,6 +143,8 @@ test('the sales return tells every document once, where the portal wants it', as
   const summary = await report('GSTReports', { RegisterType: 'GSTR-1', Status_Sort: 'GST Summary' });
   const values = Object.fromEntries(summary.map((row) => [row.Description, row.InvoiceValue]));
   expect(values).toMatchObject({ 'B2C (Large) Invoices (5A,5B)': 354_000, 'Export Invoices (6A)': 118 });
+  // A bill with taxed goods for 118 and untaxed ones for 100 counts with each part in its section.
+  expect(values).toMatchObject({ 'B2B Invoices (4A,4B,4C,6B,6C)': 286, 'NIL Rated Invoices (8A,8B,8C,8D)': 100 });
   expect(values['Credit/Debit Notes (9B) (Un-Registered)']).toBe(-23_600);
 });
 

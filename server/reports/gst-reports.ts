@@ -6,9 +6,9 @@ import { differs, dueOf, faultyLines } from './gst-checks.ts';
 import { goodsOf } from './gst-goods.ts';
 import { form3B, partOf3B } from './gst-form-3b.ts';
 import { type GstLine, gstLines, isZeroRated, sells, signOf } from './gst-lines.ts';
-import { sectionOf, sections, signed, taxFields, valueOf } from './gst-sections.ts';
+import { sectionOf, sections, signed, taxFields, withValues } from './gst-sections.ts';
 import { postingsOf } from './ledger-entries.ts';
-import { only, type Report, type Request, round, total, withNumbers } from './request.ts';
+import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { plain, vouchersOf } from './voucher-registers.ts';
 
 /** What the details show when no row of a return led to them. */
@@ -60,10 +60,10 @@ const returns: Report = (request) => {
   if (type === 'Mismatch / Exceptions') return mismatches(request);
   const lines = returnLines(request, type === 'GSTR-2');
   if (status === 'GST Summary')
-    return [...Map.groupBy(lines, (line) => line.section as string)].map(([Description, own]) => ({
+    return [...Map.groupBy(withValues(lines), (line) => line.section as string)].map(([Description, own]) => ({
       Description,
       VoucherCount: new Set(own.map((line) => line.VouID)).size,
-      InvoiceValue: valueOf(own),
+      InvoiceValue: round(add(own, 'InvoiceValue', (line) => signOf(line as GstLine))),
       ...taxesOf(own),
     }));
   if (status === 'HSN Code Summary') return goodsOf(request, lines);

@@ -36,12 +36,18 @@ export function sectionOf(line: GstLine): string {
   return sections.small;
 }
 
-/** The value of the documents behind some lines, each counted once, whatever rates it has. */
-export const valueOf = (lines: readonly GstLine[]): number =>
-  add(
-    [...new Map(lines.map((line) => [line.VouID, { Amount: line.VoucherAmount * signOf(line) }])).values()],
-    'Amount',
-  );
+/**
+ * Lines with their part of what their document is worth. Its goods may stand in two sections: each counts its own, and the
+ * highest rate takes along what rounding and untaxed charges add. So every document counts once.
+ */
+export const withValues = (lines: readonly GstLine[]): GstLine[] =>
+  [...Map.groupBy(lines, (line) => line.VouID).values()].flatMap((document) => {
+    const last = document.at(-1)!;
+    const others = document
+      .slice(0, -1)
+      .map((line) => ({ ...line, InvoiceValue: line.TaxableAmount + line.TaxAmount }));
+    return [...others, { ...last, InvoiceValue: last.VoucherAmount - add(others, 'InvoiceValue') }];
+  });
 
 export const taxFields = ['TaxableAmount', 'IGST', 'CGST', 'SGST', 'Cess', 'TaxAmount'];
 
