@@ -99,7 +99,8 @@ test('the sales return tells every document once, where the portal wants it', as
   bill('Sale', dealer, [{ Rate: 100 }, { Rate: 100, GSTRate: 0, HSNCode: '10063020' }]);
   bill('Sale', zone, [{ Rate: 100 }]);
   bill('Sale', zone, [{ Rate: 50 }], { Taxation: underLut });
-  bill('Sale', foreigner, [{ Rate: 100 }]);
+  const papers = { PortCode: 'inmaa1', ShippingBillNo: '4711', ShippingBillDate: '2026-11-12T00:00:00' };
+  bill('Sale', foreigner, [{ Rate: 100 }], { BMDDTO: papers });
 
   const file = await make();
   expect(file).toMatchObject({ gstin: '33AAKFM4821P1ZX', fp: '112026' });
@@ -130,6 +131,7 @@ test('the sales return tells every document once, where the portal wants it', as
     { val: 50, inv_typ: 'SEWOP', itms: [{ itm_det: { rt: 0, txval: 50, iamt: 0 } }] },
   ]);
   expect(file.exp).toMatchObject([{ exp_typ: 'WPAY', inv: [{ val: 118, itms: [{ rt: 18, txval: 100, iamt: 18 }] }] }]);
+  expect(file.exp[0].inv[0]).toMatchObject({ sbpcode: 'INMAA1', sbnum: '4711', sbdt: '12-11-2026' });
   expect(file.hsn.hsn_b2b.map((row: Data) => [row.num, row.hsn_sc, row.uqc, row.qty, row.txval])).toEqual([
     [1, '10063020', 'PCS', 1, 100],
     [2, '85395200', 'PCS', 3, 250],

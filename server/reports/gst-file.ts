@@ -42,6 +42,12 @@ const invoice = ([first]: readonly GstLine[]): Data => ({
   idt: day(first.VouDate),
   val: first.VoucherAmount,
 });
+/** An export can be told before its shipping bill is known. */
+const shipping = ([{ BMDDTO }]: readonly GstLine[]): Data => {
+  const { PortCode, ShippingBillNo, ShippingBillDate } = BMDDTO;
+  if (!ShippingBillNo || !ShippingBillDate) return {};
+  return { sbpcode: PortCode?.toUpperCase(), sbnum: ShippingBillNo, sbdt: day(ShippingBillDate) };
+};
 const note = ([first]: readonly GstLine[]): Data => ({
   ntty: 'C',
   nt_num: first.DocNo,
@@ -118,6 +124,7 @@ const builders: [name: string, section: string, build: (lines: GstLine[]) => Dat
         exp_typ: isUntaxed(own[0]) ? 'WOPAY' : 'WPAY',
         inv: own.map((bill) => ({
           ...invoice(bill),
+          ...shipping(bill),
           itms: bill.map((line) => ({ rt: rateOf(line), ...taxes([line], oneTax) })),
         })),
       }));

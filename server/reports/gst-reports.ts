@@ -50,8 +50,9 @@ const byRate = (lines: readonly GstLine[]): Data[] =>
     Reason: line.Remarks,
     SupplyType: line.IGST ? 'Inter State' : 'Intra State',
     ExportType: line.TaxAmount ? 'With Payment' : 'Without Payment',
-    PortCode: '',
-    ShippingBillNo: '',
+    PortCode: line.BMDDTO.PortCode ?? '',
+    ShippingBillNo: line.BMDDTO.ShippingBillNo ?? '',
+    ShippingBillDate: line.BMDDTO.ShippingBillDate ?? '',
   }));
 
 const returns: Report = (request) => {

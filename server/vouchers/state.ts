@@ -111,8 +111,9 @@ export function configured(context: Context, state: Data, type: Data): Data {
   const isPriced = !isOn(stored.HideRateAndAmountOptions);
   const settings: Data = { ...stored, ApplyProductWiseDiscount: isPriced && isOn(stored.ApplyProductWiseDiscount) };
   const trades = isPriced && !internal;
-  const MayGoUntaxed =
-    trades && kind.trade === 'sells' && mayGoUntaxed(partyOf(context.store, state.AMDto?.AccountID, context.place));
+  const party = partyOf(context.store, state.AMDto?.AccountID, context.place);
+  const sells = trades && kind.trade === 'sells';
+  const MayGoUntaxed = sells && mayGoUntaxed(party);
   return {
     ...state,
     ...columnCodes,
@@ -140,6 +141,7 @@ export function configured(context: Context, state: Data, type: Data): Data {
     LayoutRateVisible: !!kind.pos && rows === 'items' && mayChangeRates(context),
     CmbTaxCodeVisible: false,
     MayGoUntaxed,
+    IsExport: sells && party.PartyKind === 'Overseas',
     CmbTaxationVisible: isOn(settings.ShowTaxInclusiveOption) || MayGoUntaxed,
     // Each entry of a journal names its own account.
     TabAccountInfoVisible: !internal && rows !== 'ledger',

@@ -73,6 +73,10 @@ export interface BMDDTO extends Data {
   Cases?: number;
   DocumentsThrough?: string;
   eWayBillNo?: string;
+  /** The customs papers of an export. */
+  PortCode?: string;
+  ShippingBillNo?: string;
+  ShippingBillDate?: Day;
   PONo?: string;
   PODate?: Day;
   DCNo?: string;

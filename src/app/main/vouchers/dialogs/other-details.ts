@@ -2,13 +2,20 @@ import { Component, inject } from '@angular/core';
 import type { BMDDTO } from '../../../core/records/voucher.ts';
 import { toDate } from '../../../kit/dates.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
-import type { Group } from '../../../kit/form/field.ts';
+import type { Field, Group } from '../../../kit/form/field.ts';
 import { Form, unreadEditor } from '../../../kit/form/form.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import type { OtherDetailsQuestion } from '../engine/questions.ts';
 
-const otherDetails = ({ transports, date }: OtherDetailsQuestion): Group<BMDDTO>[] => [
+/** What the tax return tells of an export. */
+const customsPapers: Field<BMDDTO>[] = [
+  { path: 'PortCode', length: 6 },
+  { path: 'ShippingBillNo', caption: 'Shipping Bill' },
+  { path: 'ShippingBillDate', caption: 'Shp.Bill Dt', editor: 'date' },
+];
+
+const otherDetails = ({ transports, date, isExport }: OtherDetailsQuestion): Group<BMDDTO>[] => [
   {
     caption: 'Other Details',
     fields: [
@@ -43,6 +50,7 @@ const otherDetails = ({ transports, date }: OtherDetailsQuestion): Group<BMDDTO>
       { path: 'DCNo', caption: 'DC No' },
       { path: 'DCDate', caption: 'DC.Dt', editor: 'date' },
       { path: 'Reference', caption: 'Enq.Ref' },
+      ...(isExport ? customsPapers : []),
     ],
   },
 ];

@@ -153,6 +153,7 @@ export class VoucherHeader {
   /** How the goods travel, and the papers that belong to them. */
   async ShowOtherDetails(): Promise<void> {
     const { VVDTO, TransportList: transports, questions } = this.form;
-    await questions.otherDetails({ details: VVDTO.BMDDTO, date: VVDTO.TDTO.VouDate, transports });
+    const { BMDDTO: details, IsExport, TDTO } = VVDTO;
+    await questions.otherDetails({ details, isExport: isOn(IsExport), date: TDTO.VouDate, transports });
   }
 }

@@ -106,6 +106,8 @@ export interface Printed extends PrintViewDTO {
 
 export interface OtherDetailsQuestion {
   details: BMDDTO;
+  /** The goods leave the country. */
+  isExport: boolean;
   /** The day of the voucher. */
   date: Day | undefined;
   transports: readonly Data[];
