@@ -31,7 +31,7 @@ const weaver = party('Weaver', 'Tamil Nadu');
 let rows = 5_000_000;
 let numbers = 0;
 /** Enters a bill of 18 % unless its rows say otherwise. Answers its first row. */
-function bill(name: KindName, AccountID: number, items: Data[], more: Data = {}): Data {
+function bill(name: KindName, AccountID: number, items: Data[], more: Data = {}, VouDate = '2026-11-10'): Data {
   const kind = voucherKinds[name];
   const place = { CompanyID: 2, LocationID: 1 };
   const terms = {
@@ -49,7 +49,7 @@ function bill(name: KindName, AccountID: number, items: Data[], more: Data = {})
     VoucherTypeID: 100 + Object.keys(voucherKinds).indexOf(name),
     kind,
     FinYear: 2026,
-    VouDate: '2026-11-10',
+    VouDate,
     VouNo: ++numbers,
     AccountID,
     ContraID: 0,
@@ -99,6 +99,8 @@ test('the sales return tells every document once, where the portal wants it', as
   bill('Sale', dealer, [{ Rate: 100 }, { Rate: 100, GSTRate: 0, HSNCode: '10063020' }]);
   bill('Sale', zone, [{ Rate: 100 }]);
   bill('Sale', zone, [{ Rate: 50 }], { Taxation: underLut });
+  // A bill of December was entered before the last one of November.
+  bill('Sale', dealer, [{ Rate: 10 }], {}, '2026-12-01');
   const papers = { PortCode: 'inmaa1', ShippingBillNo: '4711', ShippingBillDate: '2026-11-12T00:00:00' };
   bill('Sale', foreigner, [{ Rate: 100 }], { BMDDTO: papers });
 
@@ -137,7 +139,7 @@ test('the sales return tells every document once, where the portal wants it', as
     [2, '85395200', 'PCS', 3, 250],
   ]);
   expect(file.doc_issue.doc_det).toMatchObject([
-    { doc_num: 1, docs: [{ num: 1, from: '1', to: '9', totnum: 9, cancel: 2, net_issue: 7 }] },
+    { doc_num: 1, docs: [{ num: 1, from: '1', to: '10', totnum: 9, cancel: 2, net_issue: 7 }] },
     { doc_num: 5, docs: [{ net_issue: 2 }] },
   ]);
 
@@ -185,7 +187,9 @@ test('form 3B claims only what a regular supplier charged', async () => {
   // Tax less credit is what the GST ledgers moved.
   const due = form.reduce((all, row) => all + (row.IntegratedTaxOrg ?? 0) + 2 * (row.CentralTaxOrg ?? 0), 0);
   const { owed } = database
-    .prepare('SELECT sum(Credit - Debit) AS owed FROM postings WHERE AccountID IN (4, 5, 6) AND CompanyID = 2')
-    .get()!;
+    .prepare(
+      'SELECT sum(Credit - Debit) AS owed FROM postings WHERE AccountID IN (4, 5, 6) AND CompanyID = 2 AND VouDate < ?',
+    )
+    .get('2026-12-01')!;
   expect(due).toBeCloseTo(Number(owed), 2);
 });

@@ -2,7 +2,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { cleanGstNumber, gstNumberProblem } from '../../src/app/core/gst-number.ts';
 import { companyAt } from '../company.ts';
-import { later } from '../time.ts';
+import { later, yearOf } from '../time.ts';
 import { faultyLines } from './gst-checks.ts';
 import { type CodedGoods, goodsOf } from './gst-goods.ts';
 import { type GstLine, gstLines, isZeroRated, sells, signOf } from './gst-lines.ts';
@@ -154,14 +154,25 @@ const coded = (goods: readonly CodedGoods[]): Data[] =>
     ...taxes([own], everyTax),
   }));
 
-/** The numbers that each series gave out in the period; a number that no document has counts as cancelled. */
+/**
+ * The numbers that each series gave out in the period. One that no document has counts as cancelled; one that was given to
+ * a document of another month, because somebody entered a late bill, belongs to that month.
+ */
 function documents({ context, from, to }: Request): Data[] {
   const rows = rowsWhere(
     context,
-    ['SELECT VoucherTypeID, VoucherType, VouNo, FullNo, Frame, IsCancelled FROM vouchers'],
     [
-      ["VoucherType IN ('Sale', 'Sale Return') AND VouDate BETWEEN ? AND ?", from, to],
-      ['CompanyID = ?', context.place.CompanyID],
+      `SELECT VoucherTypeID, VoucherType, VouNo, FullNo, Frame, IsCancelled, VouDate BETWEEN ? AND ? AS isOurs
+       FROM vouchers`,
+      from,
+      to,
+    ],
+    [
+      [
+        "VoucherType IN ('Sale', 'Sale Return') AND FinYear = ? AND CompanyID = ?",
+        yearOf(from),
+        context.place.CompanyID,
+      ],
     ],
     'ORDER BY VouNo',
   );
@@ -173,10 +184,12 @@ function documents({ context, from, to }: Request): Data[] {
     const series = groups(
       rows.filter(({ VoucherType }) => VoucherType === type),
       ({ VoucherTypeID, Frame }) => `${VoucherTypeID} ${Frame}`,
-    );
-    const docs = series.map((own, index) => {
+    ).filter((all) => all.some(({ isOurs }) => isOurs));
+    const docs = series.map((all, index) => {
+      const own = all.filter(({ isOurs }) => isOurs);
       const [first, last] = [own[0], own.at(-1)!];
-      const totnum = last.VouNo - first.VouNo + 1;
+      const others = all.filter(({ isOurs, VouNo }) => !isOurs && VouNo > first.VouNo && VouNo < last.VouNo);
+      const totnum = last.VouNo - first.VouNo + 1 - others.length;
       const net_issue = own.filter(({ IsCancelled }) => !IsCancelled).length;
       const [start, end] = [first.FullNo, last.FullNo];
       return { num: index + 1, from: start, to: end, totnum, cancel: totnum - net_issue, net_issue };
