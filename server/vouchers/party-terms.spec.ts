@@ -57,6 +57,25 @@ test('only what goes abroad or to an SEZ can be billed without tax, and the next
     [true, underLut],
     [false, 0],
   ]);
+
+  // What was sold without tax comes back without it.
+  const typed = { SNo: 1, ProductID: 1, Qty: 3 };
+  const untaxed = { ...state, BMDDTO };
+  const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: JSON.stringify([typed]), VVDTO: untaxed });
+  const row = { ...typed, ...BDDTO };
+  expect([row.IGSTAmount, row.NetAmount]).toEqual([0, row.TaxableAmount]);
+  const VVDTO = { ...untaxed, TDTO: { ...state.TDTO, Amount: row.NetAmount } };
+  expect((await ask('SaveVoucher', { VVDTO, BDList: [row] })).Message).toBe('');
+  const series = store.find('VoucherType', 'Sales Return')!;
+  const back = async (Taxation: number) => {
+    const TDTO = { ...state.TDTO, VoucherTypeID: series.VoucherTypeID };
+    const VVDTO = { ...untaxed, VT: series, TDTO, BMDDTO: { Taxation } };
+    const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: '[]' });
+    const ListOfRData = [{ ...ReportData[0], ImportQty: 1 }];
+    return ask('PendingItemsValidateAndProceed', { VVDTO, ListOfRData, BDJSON: '[]' });
+  };
+  expect((await back(0)).Message).toMatch(/sold without tax. Choose "Under LUT"/);
+  expect((await back(underLut)).BDCombo[0]).toMatchObject({ Qty: 1, IGSTAmount: 0 });
 });
 
 /** Sells three bulbs on the terms of an invoice that was begun. */

@@ -1,6 +1,7 @@
 import { isReturn, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
+import { underLut } from '../masters/gst-party.ts';
 import { atOwnLocations } from '../rights.ts';
 import { daysBetween, dayText, today, yearOf } from '../time.ts';
 import { readTyped } from './currency.ts';
@@ -73,7 +74,8 @@ export function openLine({ database, store, place }: Context, billingID: number,
   const row = readTyped(line.data);
   const kind = kindOfSeries(store, line.VoucherTypeID);
   // Whether its rate holds the tax already.
-  return { row, Pending: Number(line.Pending), moved, kind, inclusive: line.taxation === 1 };
+  const untaxed = line.taxation === underLut;
+  return { row, Pending: Number(line.Pending), moved, kind, inclusive: line.taxation === 1, untaxed };
 }
 
 /** How much of a line other vouchers have taken over. */

@@ -3,6 +3,7 @@ import { isInBatches } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
+import { underLut } from '../masters/gst-party.ts';
 import { productsAt, seesCosts } from '../masters/products.ts';
 import { unitNames, unitOf } from '../masters/units.ts';
 import { number } from '../values.ts';
@@ -75,18 +76,27 @@ interface OpenLine {
   row: Data;
   kind: VoucherKind;
   inclusive: boolean;
+  /** It was sold abroad or to an SEZ without tax. */
+  untaxed: boolean;
 }
 
 /**
  * A row of a new voucher that takes over so much of an earlier one's. It is taxed as on its own day; what goes back, as on
  * the day on which it came.
  */
-export function takeOver(context: Context, state: Data, { row, kind, inclusive }: OpenLine, quantity: number): Data {
+export function takeOver(
+  context: Context,
+  state: Data,
+  { row, kind, inclusive, untaxed }: OpenLine,
+  quantity: number,
+): Data {
   const line = rowIn(context.store, row, currencyOf(context.store, state.TDTO));
   const { GSTRate, Tax3Rate, EnableBatchPopup, EnableWarehousePopup } = productRow(context, state, line.ProductID);
   // Goods that have left already are on no shelf to choose from.
   const moved = hasMoved(context.database, line.BillingID);
   const goesBack = isReturn(kindIn(context, state)) && !isReturn(kind);
+  if (goesBack && untaxed && state.BMDDTO?.Taxation !== underLut)
+    throw new Refusal(`"${line.ProductName}" was sold without tax. Choose "Under LUT" as taxation first.`);
   const part = (whole: unknown, decimals = 4) => roundTo((number(whole) * quantity) / line.Qty, decimals);
   return {
     ...line,
