@@ -52,6 +52,6 @@ export function checkStock(
     const place = [QueryWarehouseID || mainWarehouse, LocationID];
     const stock = Number(lying.get(CompanyID, ProductID, BatchID, ...place, except)!.stock);
     const pieces = own.reduce((total, batch) => total + piecesOf(batch), 0);
-    if (pieces > stock) throw new Refusal(`Only ${stock} of batch "${BatchName}" are in stock.`);
+    if (pieces > stock) throw new Refusal(`Only ${Math.max(0, stock)} of batch "${BatchName}" are in stock.`);
   }
 }
