@@ -96,11 +96,7 @@ test('a bill of materials brings what a production needs, and what was made gets
     const rows = page.getByRole('grid', { name: list });
     await rows.getByRole('gridcell').nth(1).click();
     await find(page, product);
-    await rows
-      .getByRole('row', { name: new RegExp(product, 'i') })
-      .getByRole('gridcell')
-      .nth(3)
-      .click();
+    await expect(rows.getByLabel('Qty Req')).toBeFocused();
     await page.keyboard.type(quantity, { delay: 40 });
     await user.press('Enter');
   }

@@ -156,9 +156,11 @@ export class RecordPane {
   });
 
   constructor() {
-    effect(() => {
-      const grid = this.grid();
-      if (grid) untracked(() => (this.screen().table = grid));
+    effect((leave) => {
+      const [grid, { tables }] = [this.grid(), this.screen()];
+      if (!grid) return;
+      tables.add(grid);
+      leave(() => tables.delete(grid));
     });
     effect(() => {
       const table = this.table();

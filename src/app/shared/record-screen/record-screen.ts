@@ -102,8 +102,8 @@ export class RecordScreen<Record extends Data = any> {
   changed: ReadonlySet<Data> = new Set();
   /** The title of the tab in front. */
   tab: string;
-  /** The table that was drawn last. */
-  table?: EntryGrid;
+  /** The tables that are on the screen. */
+  readonly tables = new Set<EntryGrid>();
   /** The only record there is could not be read: saving would overwrite it. */
   lost = false;
   /** The selects have nothing to offer, because their lists did not come. */
@@ -390,9 +390,10 @@ export class RecordScreen<Record extends Data = any> {
     this.toCell(row, field);
   }
 
-  /** Brings the cursor into a cell of the table on the screen, as from a product just chosen to its quantity. */
+  /** Brings the cursor into a cell of the row's table, as from a product just chosen to its quantity. */
   toCell(row: Data, field?: string): void {
-    this.table?.focusCell(row, field);
+    const holds = (table: EntryGrid) => table.rows().some((other) => bare(other) === bare(row));
+    [...this.tables].find(holds)?.focusCell(row, field);
   }
 
   /** Enter in the last editor of a pane leads to the next pane, the next tab, and at last to the first command. */

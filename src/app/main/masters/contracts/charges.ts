@@ -140,8 +140,8 @@ export class Charges {
 
   /** The marked charge; none while another tab is in front. */
   private get current(): Charge | undefined {
-    const row = bare(this.screen().table?.current());
-    return this.all.find((charge) => charge === row);
+    const marked = Array.from(this.screen().tables, (table) => bare(table.current()));
+    return this.all.find((charge) => marked.includes(charge));
   }
 
   private copy(): void {
