@@ -60,7 +60,8 @@ export function toldBill(bill: Data, context: Context): Data {
       const { UnitID, CostRate } = product ? complete(product) : row;
       return { ...row, SNo: index + 1, UnitID, CostRate };
     });
-  return { ...bill, Materials: shown(bill.Materials), ByProducts: shown(bill.ByProducts) };
+  const { UnitID } = context.store.get('Product', bill.ProductID) ?? {};
+  return { ...bill, UnitID, Materials: shown(bill.Materials), ByProducts: shown(bill.ByProducts) };
 }
 
 /** Checks a bill that was sent, and leaves out the rows into which nothing was typed. */
