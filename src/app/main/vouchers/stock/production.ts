@@ -4,7 +4,7 @@ import type { Group } from '../../../kit/form/field.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { expenses, headerFields, pick } from '../page/header-fields.ts';
-import type { Form, VoucherLayout } from '../page/layout.ts';
+import type { Form, Table, VoucherLayout } from '../page/layout.ts';
 import { bringParts } from './production-parts.ts';
 import { plainColumn, productColumns, quantityColumn, rateColumn, showsWorth, unitColumn } from './stock-columns.ts';
 
@@ -67,6 +67,13 @@ const columns = (form: Form): Column<BDDTO>[] => {
   ];
 };
 
+const charges: Table = {
+  ...expenses,
+  label: 'Other Charges',
+  columns: (form) =>
+    expenses.columns(form).map((column) => (column.field === 'OtherCharges' ? { field: 'OtherCharges' } : column)),
+};
+
 const totals: Group<Form> = {
   columns: 1,
   fields: [
@@ -80,7 +87,7 @@ const totals: Group<Form> = {
 export const production: VoucherLayout = {
   top: [{ groups: [{ columns: 4, fields: pick('company', 'date', 'number', 'series') }] }],
   rows: { label: 'Products', columns, brief: ['ProductName', 'Qty', 'Amount', 'SalesValue'], first: 'ProductName' },
-  side: [{ table: { ...expenses, label: 'Other Charges' } }, { groups: [totals] }],
+  side: [{ table: charges }, { groups: [totals] }],
   foot: [
     { groups: [{ columns: 2, fields: pick('remarks', 'printCount') }] },
     {
