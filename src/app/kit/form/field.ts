@@ -44,6 +44,8 @@ export interface Field<Record = any> {
   caption?: string | ((record: Record) => string | undefined);
   /** Only screen readers hear the caption. Belongs into forms with captions above. */
   quiet?: boolean;
+  /** A button that stands out, because it is the next step. */
+  next?: boolean;
   /** Enter passes over the field, because hardly anybody changes it. Tab leads there. */
   passed?: boolean;
   /** Texts that are stored as they read, or rows with an id. */
