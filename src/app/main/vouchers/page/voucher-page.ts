@@ -151,6 +151,7 @@ export class VoucherPage implements HoldsWork {
 
   /** Where an empty voucher begins. On a phone the keyboard would cover half of it. */
   private toFirstEditor(): void {
+    this.chosenPart.set('');
     if (this.phone()) return;
     this.application.tick();
     const { home = [] } = this.layout;
