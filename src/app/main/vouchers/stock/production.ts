@@ -36,8 +36,11 @@ const columns = (form: Form): Column<BDDTO>[] => {
     {
       ...number,
       sum: false,
+      // On a phone a row joins its list when it is complete.
       text: ({ ListName, SNo }) =>
-        String(form.BDList.filter((row) => row.ListName === ListName && ZeroIfNull(row.SNo) <= ZeroIfNull(SNo)).length),
+        String(
+          1 + form.BDList.filter((row) => row.ListName === ListName && ZeroIfNull(row.SNo) < ZeroIfNull(SNo)).length,
+        ),
     },
     ...product,
     {
