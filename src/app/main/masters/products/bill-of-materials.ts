@@ -4,7 +4,7 @@ import { TDTO } from '../../../core/records/voucher.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
 import { thisDay } from '../../../kit/dates.ts';
-import type { Column } from '../../../kit/grid/column.ts';
+import { type Column, leading } from '../../../kit/grid/column.ts';
 import { bare } from '../../../kit/live.ts';
 import { amountText, roundTo } from '../../../kit/numbers.ts';
 import { type ProductChoice, productSearch } from '../../../shared/dialogs/searches.ts';
@@ -103,7 +103,6 @@ export class BOMComponent {
   }
 
   private table(rows: Lists, label: string, grows: number): Table<Bill, Data> {
-    const money = (field: string, more?: Partial<Column>): Column => ({ field, kind: 'amount', width: 104, ...more });
     return {
       label,
       rows,
@@ -112,31 +111,39 @@ export class BOMComponent {
       enter: 'along',
       blank: isBlank,
       more: (bill) => bill[rows].push({ SNo: bill[rows].length + 1 }),
-      columns: (screen) => [
-        {
-          field: 'ProductName',
-          grows: true,
-          width: 230,
-          begins: true,
-          runs: () => !screen.locked,
-          run: (row, typed) => this.chooseRow(row, typed),
-        },
-        { field: 'Remarks', editable: true, width: 180 },
-        { field: 'Qty', caption: 'Qty Req', kind: 'quantity', editable: true, width: 84 },
-        {
-          field: 'UnitID',
-          caption: 'Unit',
-          lookup: () => ({ rows: screen.lists?.UnitNameCombo ?? [], id: 'ComboID', name: 'UnitName' }),
-          width: 64,
-        },
-        money('CostRate', { caption: 'Rate' }),
-        money('BasicAmount', { text: (row) => (isBlank(row) ? '' : amountText(amountOf(row))) }),
-        money('Expenses', { editable: true, shown: rows === 'Materials' }),
-        money('NetAmount', {
-          text: (row) => (isBlank(row) ? '' : amountText(netOf(row))),
-          shown: rows === 'Materials',
-        }),
-      ],
+      columns: (screen) => {
+        const columns = this.columns(rows, screen);
+        return screen.device.isPhone() ? leading(columns, 'ProductName', 'Qty') : columns;
+      },
     };
+  }
+
+  private columns(rows: Lists, screen: Screen): Column[] {
+    const money = (field: string, more?: Partial<Column>): Column => ({ field, kind: 'amount', width: 104, ...more });
+    return [
+      {
+        field: 'ProductName',
+        grows: true,
+        width: 200,
+        begins: true,
+        runs: () => !screen.locked,
+        run: (row, typed) => this.chooseRow(row, typed),
+      },
+      { field: 'Remarks', editable: true, width: 180 },
+      { field: 'Qty', caption: 'Qty Req', kind: 'quantity', editable: true, width: 84 },
+      {
+        field: 'UnitID',
+        caption: 'Unit',
+        lookup: () => ({ rows: screen.lists?.UnitNameCombo ?? [], id: 'ComboID', name: 'UnitName' }),
+        width: 64,
+      },
+      money('CostRate', { caption: 'Rate' }),
+      money('BasicAmount', { text: (row) => (isBlank(row) ? '' : amountText(amountOf(row))) }),
+      money('Expenses', { editable: true, shown: rows === 'Materials' }),
+      money('NetAmount', {
+        text: (row) => (isBlank(row) ? '' : amountText(netOf(row))),
+        shown: rows === 'Materials',
+      }),
+    ];
   }
 }
