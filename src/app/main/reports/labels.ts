@@ -7,6 +7,7 @@ import { ZeroIfNull } from '../../core/session/values.ts';
 import { type Data, isOn } from '../../kit/data.ts';
 import { type Column, leading } from '../../kit/grid/column.ts';
 import { useKeys } from '../../kit/keys.ts';
+import type { Command } from '../../kit/page/command.ts';
 import { bare } from '../../kit/live.ts';
 import { PickBox } from '../../shared/pick-box.ts';
 import type { RecordField } from '../../shared/record-screen/record-kind.ts';
@@ -46,6 +47,12 @@ const columns: Column[] = [
 export class BarcodePrintingComponent {
   private readonly app = inject(AppService);
   private readonly handOver = inject(HandOver);
+  /** They stand beside what is asked, and on phones at the thumb. */
+  private readonly steps: readonly Command[] = [
+    { caption: 'Show', look: 'soft', run: () => this.show() },
+    { caption: 'Options', look: 'soft', run: () => this.choose() },
+    { caption: 'Print', look: 'next', run: () => this.print() },
+  ];
 
   protected readonly screen: Screen = new RecordScreen<Labels>({
     screen: 'BarcodePrinting',
@@ -75,9 +82,7 @@ export class BarcodePrintingComponent {
             kind: 'Batch',
             span: 10,
           },
-          button('Show', () => this.show()),
-          button('Options', () => this.choose()),
-          { ...button('Print', () => this.print()), next: true },
+          ...this.steps.map(button),
         ],
       },
     ],
@@ -106,7 +111,7 @@ export class BarcodePrintingComponent {
       return labels ? `${counted(labels, 'Label')}, ${counted(sheets, 'Sheet')}` : '';
     },
     save: ({ Rows }, { masters }) => masters.PrintBarcodes(bare(Rows)),
-    bar: () => [],
+    bar: ({ device }) => (device.isPhone() ? this.steps : []),
   });
 
   constructor() {
@@ -144,9 +149,11 @@ export class BarcodePrintingComponent {
 const counted = (count: number, name: string): string =>
   `${count.toLocaleString('en-IN')} ${name}${count === 1 ? '' : 's'}`;
 
-const button = (caption: string, run: () => unknown): RecordField<Labels> => ({
-  path: caption,
-  caption,
+const button = ({ caption, look, run }: Command): RecordField<Labels> => ({
+  path: String(caption),
+  caption: String(caption),
   editor: 'button',
-  commit: () => void run(),
+  next: look === 'next',
+  shown: (_, { device }) => !device.isPhone(),
+  commit: () => void run?.(false),
 });
