@@ -15,6 +15,11 @@ test.describe('the owner on the road', () => {
     await expect(rows.getByRole('button').first()).toBeVisible();
     await checkPage(page, 'phone-ledger');
     await page.setViewportSize({ width: 390, height: 844 });
+    // Whoever looks at a voucher comes back to the same account.
+    await rows.getByRole('button').first().tap();
+    await expect(page).not.toHaveURL(/Mledger/);
+    await page.goBack();
+    await expect(page.getByRole('heading', { name: 'Sri Vaari Power Tools' })).toBeVisible();
 
     await user.opens('/vouchers/MbillsReceivable');
     await expect(page.getByRole('list', { name: 'Open by age' }).getByRole('listitem')).toHaveCount(5);

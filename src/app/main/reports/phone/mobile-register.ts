@@ -23,9 +23,10 @@ import { cardOf, type Entry, shortDay } from './cards.ts';
 
 addIcons({ dates, share, options });
 
-/** Browsers pass over a part that is out of sight at once, so that thousands of rows scroll smoothly. */
+/** A part is drawn when somebody scrolls to it, so that thousands of rows come at once and scroll smoothly. */
+const size = 25;
 const inParts = (entries: readonly Entry[]): Entry[][] =>
-  Array.from({ length: Math.ceil(entries.length / 100) }, (_, part) => entries.slice(part * 100, part * 100 + 100));
+  Array.from({ length: Math.ceil(entries.length / size) }, (_, part) => entries.slice(part * size, (part + 1) * size));
 
 /** Reports on phones: the rows as a list to read and tap. The table of cards says what each report shows. */
 @Component({
@@ -119,8 +120,11 @@ export class MobileRegisterComponent {
       this.card.about === 'Product'
         ? await this.dialogs.open(productSearch, BDDTO())
         : await this.dialogs.open(accountSearch, { AccountName: '' });
-    if (choice) await this.choose(choice);
-    else if (!this.run.items().length) this.run.note.set(`Please select ${this.card.about} to view report.`);
+    if (choice) {
+      // Whoever opens a voucher and comes back finds the same account here.
+      history.replaceState({ ...history.state, data: choice }, '');
+      await this.choose(choice);
+    } else if (!this.run.items().length) this.run.note.set(`Please select ${this.card.about} to view report.`);
   }
 
   /** What was shown before goes first: it may belong to another account. */
