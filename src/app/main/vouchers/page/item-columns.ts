@@ -116,7 +116,7 @@ const columns: readonly ItemColumn[] = [
     typed: true,
   },
   { field: 'MRP', ...money, typed: true },
-  { field: 'HSNCode', caption: 'HSNCode', width: 74 },
+  { field: 'HSNCode', caption: 'HSNCode', width: 74, staffOnly: true },
 ];
 
 /** Columns whose change the server has to know about, with the name of their code where it differs. */

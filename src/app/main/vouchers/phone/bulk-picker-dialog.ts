@@ -64,7 +64,9 @@ export class MobileBulkProductDialog {
     void ask(inject(MasterService).getProductList(RptDTO())).then((products) => this.products.set(products ?? []));
   }
 
+  /** Customers are not told how much there is, unless the business wants it. */
   protected stockOf({ Stock, UnitName }: Data): string {
+    if (Stock === undefined) return UnitName ?? '';
     return `Stock: ${RoundValue(ZeroIfNull(Stock), 2)} ${UnitName ?? ''}`;
   }
 
