@@ -1,6 +1,7 @@
 import type { Data } from '../data.ts';
 import { read, words } from '../data.ts';
 import { bare } from '../live.ts';
+import { amountText } from '../numbers.ts';
 import type { Column, Lookup } from './column.ts';
 import { plain, valueText } from './value-text.ts';
 
@@ -28,6 +29,12 @@ function namesOf({ rows, id, name }: Lookup): Map<string, unknown> {
 export const lookupOf = ({ lookup }: Column): Lookup | undefined => (typeof lookup === 'function' ? lookup() : lookup);
 
 export const captionOf = (column: Column): string => column.caption ?? words(column.field);
+
+/** What a cell shows where it stands alone, on phones: amounts are grouped there as they are in editors. */
+export function aloneText(column: Column, row: Data): string {
+  const text = cellText(column, row);
+  return text && column.kind === 'amount' && !column.text ? amountText(read(row, column.field)) : text;
+}
 
 /** Figures stand on one right edge. */
 export const alignOf = ({ align, kind, lookup }: Column): 'left' | 'right' | 'center' =>

@@ -1,7 +1,7 @@
 import deleteIcon from '@material-design-icons/svg/filled/delete.svg';
 import { Component, computed, input, output } from '@angular/core';
 import type { Data } from '../../../kit/data.ts';
-import { cellText, isShown } from '../../../kit/grid/cell-text.ts';
+import { aloneText, isShown } from '../../../kit/grid/cell-text.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { addIcons, Icon } from '../../../kit/icon.ts';
 
@@ -22,7 +22,7 @@ addIcons({ delete: deleteIcon });
           }
           <button type="button" class="row" (click)="opened.emit(row)">
             @for (column of lines(); track $index) {
-              <span>{{ column ? cellText(column, row) : '' }}</span>
+              <span>{{ column ? aloneText(column, row) : '' }}</span>
             }
           </button>
         </li>
@@ -92,7 +92,7 @@ export class BriefList {
   readonly opened = output<Data>();
   readonly removed = output<Data>();
 
-  protected readonly cellText = cellText;
+  protected readonly aloneText = aloneText;
   protected readonly lines = computed(() =>
     this.brief().map((field) => this.columns().find((column) => column.field === field && isShown(column))),
   );

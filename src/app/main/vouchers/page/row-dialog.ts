@@ -1,4 +1,4 @@
-import type { Data } from '../../../kit/data.ts';
+import { type Data, words } from '../../../kit/data.ts';
 import { dialogKind } from '../../../kit/dialog/dialog.ts';
 import type { Form, Rows } from './layout.ts';
 
@@ -12,9 +12,12 @@ export interface RowQuestion {
   field?: string;
 }
 
+/** What one of the rows is called: "ProductName" tells that they are products. */
+export const nameOf = ({ brief }: Rows): string => words(brief[0]).replace(/ Name$/, '');
+
 /** One row of a voucher as a form, for screens on which a table has no room. */
 export const rowDialog = dialogKind<RowQuestion, true>({
-  title: ({ rows }) => `${rows.label}: Details`,
+  title: ({ rows }) => `${nameOf(rows)} Details`,
   size: ['480px', '90vh'],
   load: () => import('./row-form.ts').then((m) => m.RowForm),
 });

@@ -3,7 +3,7 @@ import { type Data, read } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import type { Field, Group } from '../../../kit/form/field.ts';
 import { editable, enterEditor, Form, unreadEditor } from '../../../kit/form/form.ts';
-import { alignOf, captionOf, cellText, isShown, lookupOf } from '../../../kit/grid/cell-text.ts';
+import { alignOf, aloneText, captionOf, isShown, lookupOf } from '../../../kit/grid/cell-text.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { columnIn, putInto, type Use, useOf } from '../../../kit/grid/entry-cell.ts';
 import { bare } from '../../../kit/live.ts';
@@ -44,11 +44,12 @@ function editorOf(column: Column, use: Use): Field['editor'] {
       min-height: 100%;
       --label-width: 120px;
     }
+    /* Down to the edge of the dialog, so that no field shows below it. */
     kit-commands {
       position: sticky;
-      bottom: 0;
-      margin-top: auto;
-      padding-block: 8px;
+      bottom: -12px;
+      margin: auto 0 -12px;
+      padding-block: 8px 20px;
       background: var(--bg);
       --button-width: 148px;
     }
@@ -109,7 +110,7 @@ export class RowForm {
     const column = this.columnOf(field);
     if (!column) return undefined;
     const use = this.useOf(column);
-    return use === 'text' || use === 'opens' ? cellText(column, this.row) : read(this.row, field);
+    return use === 'text' || use === 'opens' ? aloneText(column, this.row) : read(this.row, field);
   }
 
   /** Whether a cell can be typed into may change with every value: it has a field for each use, one of which is shown. */

@@ -12,7 +12,7 @@ import {
 import { ActivatedRoute } from '@angular/router';
 import { Device } from '../../../core/session/device.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
-import { type Data, words } from '../../../kit/data.ts';
+import type { Data } from '../../../kit/data.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { editable, enterEditor } from '../../../kit/form/form.ts';
 import type { Column } from '../../../kit/grid/column.ts';
@@ -30,7 +30,7 @@ import { HeadTitleComponent } from '../../../shared/head-title.ts';
 import { BriefList } from './brief-list.ts';
 import { commandsOf } from './commands.ts';
 import type { Pane, VoucherLayout } from './layout.ts';
-import { rowDialog } from './row-dialog.ts';
+import { nameOf, rowDialog } from './row-dialog.ts';
 import { startVoucher } from './start.ts';
 import { VoucherPane } from './voucher-pane.ts';
 
@@ -40,9 +40,10 @@ const room = 5;
 /** What does not fit into a phone's bar goes into a menu: the first two stay, and those at the end. */
 function fitting(commands: readonly Command[]): readonly Command[] {
   const shown = commands.filter((command) => !command.shown || command.shown());
-  if (shown.length <= room) return shown;
-  const ends = shown.filter(({ last }) => last);
+  // Without their captions the two arrows have to point away from each other.
+  const ends = shown.filter(({ last }) => last).reverse();
   const others = shown.filter(({ last }) => !last);
+  if (shown.length <= room) return [...others, ...ends];
   const menu = others.slice(2).flatMap((command) => command.menu ?? command);
   return [...others.slice(0, 2), { caption: 'More', icon: 'options', menu }, ...ends];
 }
@@ -90,8 +91,7 @@ export class VoucherPage implements HoldsWork {
 
   protected readonly phone = inject(Device).isPhone;
   protected readonly amountText = amountText;
-  /** "ProductName" tells that the rows are products. */
-  protected readonly rowName = words(this.layout.rows?.brief[0] ?? '').replace(/ Name$/, '');
+  protected readonly rowName = this.layout.rows && nameOf(this.layout.rows);
   /** A phone's list has no blank row to type into. */
   protected readonly entered = computed(() => {
     const { list, isBlank, parts } = this.VForm.rowKind;
@@ -149,10 +149,10 @@ export class VoucherPage implements HoldsWork {
     return !!table && (!table.shown || !!table.shown(this.VForm));
   }
 
-  /** Where an empty voucher begins. On a phone the keyboard would cover half of it. */
+  /** Where an empty voucher begins. On a phone that is its top: with a cursor, the keyboard would cover half of it. */
   private toFirstEditor(): void {
     this.chosenPart.set('');
-    if (this.phone()) return;
+    if (this.phone()) return this.element.scrollTo(0, 0);
     this.application.tick();
     const { home = [] } = this.layout;
     const editors = [...this.element.querySelectorAll<HTMLElement>(`app-voucher-pane ${editable}`)];
