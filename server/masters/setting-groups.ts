@@ -32,6 +32,7 @@ const book: readonly Setting[] = [
     ['DisableDynamicMasterCreation', 'Names typed into masters do not join their lists by themselves.'],
     ['DisableInventory', 'The business keeps no stock.'],
     ['DisableMultipleBatchSelectionInOutward', 'A row of a sale takes its goods from a single batch.'],
+    ['DisableSalesReturnInPOS', 'Goods are not taken back at the counter.', 'Disable Sales Return In POS'],
     ['DisableSupplierBillAmountCheck', "A purchase is saved without the amount on the supplier's bill."],
     ['EnableBrandInVouchers', 'A voucher can be kept to the products of one brand.'],
     ['EnableDivisions', 'Products belong to divisions.'],
