@@ -16,19 +16,25 @@ export const voucherTypeSetup = dialogKind<Partial<RptDTO>>({
   load: () => import('./voucher-types.ts').then((m) => m.VoucherTypeSetupComponent),
 });
 
+/** The series is named, because several of a kind look alike. */
+const titled =
+  (title: string) =>
+  ({ VoucherName }: Data): string =>
+    `${title}: ${VoucherName}`;
+
 /** These three belong to the voucher type that they get. */
 export const printFormats = dialogKind<Data>({
-  title: 'Voucher Type Print',
+  title: titled('Voucher Type Print'),
   size: ['90vw'],
   load: () => import('./print-formats.ts').then((m) => m.VoucherTypePrintComponent),
 });
 export const voucherNumbering = dialogKind<Data>({
-  title: 'Voucher Type',
+  title: titled('Voucher Type'),
   size: ['60vw'],
   load: () => import('./numbering.ts').then((m) => m.VoucherSettingsComponent),
 });
 export const voucherExpenses = dialogKind<Data>({
-  title: 'Voucher Type Expenses',
+  title: titled('Voucher Type Expenses'),
   size: ['60vw'],
   load: () => import('./expenses.ts').then((m) => m.VoucherExpensesComponent),
 });
