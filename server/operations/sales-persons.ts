@@ -30,7 +30,9 @@ export const salesPersonOperations: Record<string, Handler> = {
   FillUserMasterDetails: ({ IDFieldValue }, context) => {
     demandStaff(context);
     const { Address, ...user } = context.store.get('User', IDFieldValue) ?? { UserID: 0 };
-    return { UMTable: context.isAdmin ? user : only(own, user), UATable: Address ?? {} };
+    // Whoever has no alias yet signs in with the name that he was given at first.
+    const UMTable = context.isAdmin ? { ...user, AliasName: user.AliasName || user.Login } : only(own, user);
+    return { UMTable, UATable: Address ?? {} };
   },
 
   SaveUserMaster: ({ UserDTO, UADTO, IsFromSalesperson }, context) => {
