@@ -1,7 +1,7 @@
 import { kindOf } from '../src/app/core/constants/voucher-kinds.ts';
 import { VoucherSettingsDTO, VTLocDTO, VTPDTO } from '../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../src/app/kit/data.ts';
-import type { Store } from './store.ts';
+import { kindOf as recordKindOf, type Store } from './store.ts';
 
 /**
  * What a business sets for itself. No constant in the program answers such a question: each setting is a field of a stored
@@ -99,6 +99,16 @@ export function seriesAt(store: Store, VoucherTypeID: number, LocationCompanyID:
     VTPrefixSuffixList: Prefix ? [{ VTPrefixSuffixID: 1, ApplicableFrom: '', Prefix, Suffix: '' }] : [],
     ...store.get('VoucherTypeLocation', VoucherTypeLocationID),
   };
+}
+
+/**
+ * Forgets what was set up for a series or a place that ends. Its id is given again, and whoever gets it begins as if nobody
+ * had set up anything.
+ */
+export function endSeries(store: Store, field: 'VoucherTypeID' | 'LocationCompanyID', ended: number): void {
+  for (const kind of ['VoucherSettings', 'VoucherTypeLocation', 'VoucherTypePrint'])
+    for (const record of store.list(kind))
+      if (record[field] === ended) store.remove(kind, record[recordKindOf(kind).id]);
 }
 
 /** The papers on which a voucher can be printed; the first is the usual one. */

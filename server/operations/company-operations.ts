@@ -6,7 +6,7 @@ import { located } from '../masters/accounts.ts';
 import { drop, keep } from '../masters/keeping.ts';
 import { chargesCess } from '../masters/gst.ts';
 import { demand } from '../rights.ts';
-import { defaultLedgers, ledgerPurposes, setup } from '../settings.ts';
+import { defaultLedgers, endSeries, ledgerPurposes, setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { dayOf, dayText, yearOf } from '../time.ts';
 import { only } from '../values.ts';
@@ -28,8 +28,12 @@ function end(context: Context, kind: 'Company' | 'Location', asked: unknown): vo
   if (id === place[`${kind}ID`]) throw new Refusal(`You work at this ${kind.toLowerCase()} and cannot take it away.`);
   transaction(database, () => {
     for (const pair of store.list('LocationCompany'))
-      if (pair[`${kind}ID`] === id) drop(context, 'LocationCompany', pair.LocationCompanyID, []);
+      if (pair[`${kind}ID`] === id) {
+        drop(context, 'LocationCompany', pair.LocationCompanyID, []);
+        endSeries(store, 'LocationCompanyID', pair.LocationCompanyID);
+      }
     drop(context, kind, id, []);
+    if (kind === 'Location') forgetProductsAt(store, id);
   });
 }
 
@@ -57,6 +61,16 @@ function importProducts(store: Store, from: number, to: number): void {
   ];
   for (const product of store.list('Product'))
     store.put('Product', { ...product, Rates: copied(product.Rates), Details: copied(product.Details) });
+}
+
+/** The rates and details of products at a location that ends would else be those of the next one. */
+function forgetProductsAt(store: Store, ended: number): void {
+  const elsewhere = (rows: Data[] = []) => rows.filter((row) => row.LocationID !== ended);
+  for (const product of store.list('Product')) {
+    const [Rates, Details] = [elsewhere(product.Rates), elsewhere(product.Details)];
+    const isNamed = Rates.length < (product.Rates?.length ?? 0) || Details.length < (product.Details?.length ?? 0);
+    if (isNamed) store.put('Product', { ...product, Rates, Details });
+  }
 }
 
 const names = (store: Store) => store.list('Location').map((location) => only('LocationID LocationName', location));

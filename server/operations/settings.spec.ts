@@ -137,6 +137,10 @@ test('a new company works at every location, and a new location takes over the p
   expect((await ask('GetCompanyVariable', { Company })).LocationCompanyID).toBeGreaterThan(0);
   expect(await ask('DeleteLocation', { IDFieldValue: LocationID })).toBe('');
   expect(store.list('LocationCompany').some((pair) => pair.LocationID === LocationID)).toBe(false);
+  expect(await ask('SaveLocation', { LMDTO: { LocationName: 'Karaikudi' } })).toBe('');
+  // It takes over the id of the other, but nothing else.
+  expect(store.find('Location', 'Karaikudi')!.LocationID).toBe(LocationID);
+  expect(store.get('Product', 1)!.Rates).not.toContainEqual(expect.objectContaining({ LocationID }));
 });
 
 test('voucher types: a series takes its ways from its kind, and bad numbers are refused in words', async () => {
@@ -156,6 +160,10 @@ test('voucher types: a series takes its ways from its kind, and bad numbers are 
   expect(await ask('SaveVoucherTypeExpenses', { VTEDTO })).toMatch(/already/);
   expect(await ask('DeleteVouchertypes', { VTDTO: store.find('VoucherType', 'GST Invoice') })).toMatch(/has vouchers/);
   expect(await ask('DeleteVouchertypes', { VTDTO: type })).toBe('');
+  expect(await save({ VoucherType: 'Sale', VoucherName: 'Scrap Invoice', AliasName: 'SCR' })).toBe('');
+  const next = store.find('VoucherType', 'Scrap Invoice')!;
+  const { VTLocTable: own } = await ask('FillVoucherTypeLocations', { IDFieldValue: VTLocTable.VoucherTypeLocationID });
+  expect([next.VoucherTypeID, own.StartingNo]).toEqual([type.VoucherTypeID, 1]);
 });
 
 test('people sign in with what the user master calls them', async () => {

@@ -4,11 +4,14 @@ import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { drop, keep } from '../masters/keeping.ts';
 import { demand } from '../rights.ts';
-import { seriesAndPlace, seriesAt, seriesAtID } from '../settings.ts';
+import { endSeries, seriesAndPlace, seriesAt, seriesAtID } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
 import { checkFrame } from '../vouchers/numbers.ts';
+
+/** Numbers begin anew with each year; nothing else is offered. */
+const yearly = 'Yearly';
 
 const types = [...new Set(Object.values(voucherKinds).map(({ type }) => type))].sort();
 
@@ -71,7 +74,7 @@ function checkNumbering(record: Data, prefixes: readonly Data[]): void {
 export const voucherTypeOperations: Record<string, Handler> = {
   LoadVoucherTypeComboValues: (_, context) => {
     demand(context, 'CanView');
-    return { Message: '', VoucherTypesList: types, NumberSystemCombo: ['Yearly'], AccessLocationList: [] };
+    return { Message: '', VoucherTypesList: types, NumberSystemCombo: [yearly], AccessLocationList: [] };
   },
 
   FillVoucherTypes: ({ VoucherTypeID }, context) => {
@@ -79,7 +82,7 @@ export const voucherTypeOperations: Record<string, Handler> = {
     const { Expenses: _, ...VTTable } = stored(context, VoucherTypeID);
     return {
       Message: '',
-      VTTable: { AliasName: VTTable.VoucherName, ...VTTable },
+      VTTable: { AliasName: VTTable.VoucherName, NumberSystem: yearly, ...VTTable },
       IsUsed: isUsed(context, VoucherTypeID),
     };
   },
@@ -110,12 +113,15 @@ export const voucherTypeOperations: Record<string, Handler> = {
   },
 
   DeleteVouchertypes: ({ VTDTO }, context) => {
-    const { store } = context;
+    const { store, database } = context;
     const { VoucherTypeID, Kind, VoucherName } = stored(context, VTDTO.VoucherTypeID);
     if (isUsed(context, VoucherTypeID)) throw new Refusal(`"${VoucherName}" has vouchers and cannot be deleted.`);
     if (!store.list('VoucherType').some((type) => type.Kind === Kind && type.VoucherTypeID !== VoucherTypeID))
       throw new Refusal(`"${VoucherName}" is the only one of its kind and cannot be deleted.`);
-    drop(context, 'VoucherType', VoucherTypeID, []);
+    transaction(database, () => {
+      drop(context, 'VoucherType', VoucherTypeID, []);
+      endSeries(store, 'VoucherTypeID', VoucherTypeID);
+    });
     return '';
   },
 
