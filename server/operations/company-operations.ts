@@ -12,13 +12,18 @@ import { dayOf, dayText, yearOf } from '../time.ts';
 import { only } from '../values.ts';
 import { offeredRates, offerRates } from './gst-operations.ts';
 
-/** Every company works at every location: each pair of them has an id, by which vouchers and settings know it. */
+/**
+ * Every company works at every location: each pair of them has an id, by which vouchers and settings know it, and is called
+ * what the location is called now.
+ */
 function pairUp(store: Store): void {
   const pairs = store.list('LocationCompany');
   for (const { CompanyID } of store.list('Company'))
-    for (const { LocationID, LocationName } of store.list('Location'))
-      if (!pairs.some((pair) => pair.CompanyID === CompanyID && pair.LocationID === LocationID))
-        store.put('LocationCompany', { LocationCompanyName: LocationName, CompanyID, LocationID });
+    for (const { LocationID, LocationName } of store.list('Location')) {
+      const pair = pairs.find((own) => own.CompanyID === CompanyID && own.LocationID === LocationID);
+      if (pair?.LocationCompanyName !== LocationName)
+        store.put('LocationCompany', { ...pair, LocationCompanyName: LocationName, CompanyID, LocationID });
+    }
 }
 
 /** Ends a place of work: the pairs that it is part of go with it. Whoever works there now keeps it. */

@@ -133,6 +133,12 @@ test('a new company works at every location, and a new location takes over the p
   expect(await ask('SaveLocation', { LMDTO })).toBe('');
   const { LocationID } = store.find('Location', 'Theni')!;
   expect(store.get('Product', 1)!.Rates).toContainEqual({ LocationID, ProductUnitID: 1, SalesRate: 99 });
+  const renamed = { ...store.get('Location', LocationID), LocationName: 'Theni West' };
+  expect(await ask('SaveLocation', { LMDTO: renamed })).toBe('');
+  // Goods are sent to each place once, however many companies work there.
+  const { LocationTransferCombo } = await ask('LoadVoucherComboValues', { VoucherType: 'Location Outward' });
+  const places = LocationTransferCombo.map((entry: Data) => entry.LocationName);
+  expect(places.filter((name: string) => name.startsWith('Theni'))).toEqual(['Theni West']);
   const Company = { CompanyID, LocationID };
   expect((await ask('GetCompanyVariable', { Company })).LocationCompanyID).toBeGreaterThan(0);
   expect(await ask('DeleteLocation', { IDFieldValue: LocationID })).toBe('');

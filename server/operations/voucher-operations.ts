@@ -93,7 +93,7 @@ export const voucherOperations: Record<string, Handler> = {
       TransportModeCombo: taxations,
       LocationTransferCombo: store
         .list('LocationCompany')
-        .filter((pair) => pair.LocationID !== context.place.LocationID)
+        .filter((pair) => pair.CompanyID === place.CompanyID && pair.LocationID !== place.LocationID)
         .map((pair) => ({ ...pair, LocationName: pair.LocationCompanyName })),
       CashBankAccountCombo: accounts.filter(isMoney).map(({ AccountID, AccountName }) => ({ AccountID, AccountName })),
       ...accountingLists(context),
