@@ -76,10 +76,10 @@ export class SettingRows {
   private readonly isPhone = inject(Device).isPhone();
   protected readonly columns: Column<SettingRow>[] = [
     { field: 'SerialNo', kind: 'number', width: 90, shown: !this.isPhone },
-    { field: 'SettingName', width: this.isPhone ? 220 : 240, grows: true },
+    { field: 'SettingName', width: this.isPhone ? 190 : 240, grows: true },
     {
       field: 'SettingValue',
-      width: this.isPhone ? 130 : 248,
+      width: this.isPhone ? 120 : 248,
       editable: true,
       own: ({ DataType, ComboList }) =>
         DataType === 'Number' ? { kind: 'number' } : ComboList?.length ? { lookup: texts(ComboList) } : {},

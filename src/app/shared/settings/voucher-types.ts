@@ -1,14 +1,19 @@
+import settings from '@material-design-icons/svg/filled/settings.svg';
 import { Component } from '@angular/core';
 import { RptDTO } from '../../core/records/report.ts';
 import { VTDTO } from '../../core/records/voucher.ts';
 import { SetupModes } from '../../core/constants/vocabulary.ts';
 import { isOn } from '../../kit/data.ts';
+import { addIcons } from '../../kit/icon.ts';
 import type { Command } from '../../kit/page/command.ts';
 import { flag } from '../record-screen/fields.ts';
 import { inGrid } from '../record-screen/finders.ts';
 import { RecordPage } from '../record-screen/record-page.ts';
 import { RecordScreen } from '../record-screen/record-screen.ts';
 import { printFormats, settingsGrid, voucherExpenses, voucherNumbering } from './dialogs.ts';
+
+// Phones show the picture alone.
+addIcons({ settings });
 
 interface VoucherType {
   VTDTO: VTDTO;
