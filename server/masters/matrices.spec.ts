@@ -81,4 +81,6 @@ test('goods of a matrix come in by size and colour, and are found by them', asyn
   };
   expect(await list({})).toEqual(expect.arrayContaining(['Large / Red', 'Large / Blue']));
   expect(await list({ SelectedMatrix2Names: 'Blue' })).toEqual(['Large / Blue']);
+  const { RegDTO } = await ask('LoadReportComboValues', { ScreenID: idOf('BatchList'), RptDTO: {} });
+  expect(RegDTO).toMatchObject({ Matrix1: 'Size', Matrix2: 'Colour' });
 });

@@ -5,6 +5,7 @@ import { RptDTO } from '../../src/app/core/records/report.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { moneyAccounts } from '../masters/accounts.ts';
+import { dimensions } from '../masters/matrices.ts';
 import { staffOf } from '../masters/users.ts';
 import { damageWarehouses } from '../masters/warehouses.ts';
 import type { Store } from '../store.ts';
@@ -349,6 +350,7 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
       LayoutOptionsVisible: true,
       OptionTradingCustomFields: isTradingRegister(name),
       ...rowCaptions(store),
+      ...Object.fromEntries(dimensions(store).map(({ Slot, ComboType }) => [`Matrix${Slot}`, ComboType])),
       LayoutDateRangeVisible: true,
       LayoutOtherViewsVisible: !!views.length,
       ...Object.fromEntries(

@@ -11,7 +11,7 @@ import type { Command } from '../../kit/page/command.ts';
 import { Commands } from '../../kit/page/commands.ts';
 import type { Find } from './incremental-search.ts';
 import { SearchPane } from './search-pane.ts';
-import { changesOf, earlierChoice, listOf } from './search-kinds.ts';
+import { changesOf, earlierChoice, listOf, ownName } from './search-kinds.ts';
 import type { GridChoice, GridSearch } from './searches.ts';
 
 /** Picks one or several entries of any kind from the server's list. Contracts are too many: they are searched for. */
@@ -56,7 +56,7 @@ export class GridSearchComponent {
   protected readonly single = this.record.SingleSelectionMode;
   protected readonly searching = this.list === 'Contract';
   protected readonly text = signal(this.dialog.data.typed || (this.record.SearchValue ?? ''));
-  protected readonly columns: Column[] = [{ field: 'Description', caption: words(this.list) }];
+  protected readonly columns: Column[] = [{ field: 'Description', caption: ownName(this.record) || words(this.list) }];
   protected readonly rows = signal<readonly Data[]>([]);
   protected readonly empty = signal('Loading');
   protected readonly ticked = signal<readonly Data[]>([]);

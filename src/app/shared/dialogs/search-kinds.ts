@@ -70,6 +70,9 @@ export function fieldsOf(kind: string): Fields {
 /** The name of the server's list, which is also the title. */
 export const listOf = (kind: string): string => kind.replace('Register', '');
 
+/** The name that a business gave to a list, such as "Size". The layout of a report tells it. */
+export const ownName = ({ SearchListType: kind, RDTO }: RptDTO): string | undefined => RDTO?.[kind];
+
 /** The entries that were chosen before, as far as they are still on the list. Some kinds keep nothing but names. */
 export function earlierChoice(kind: string, record: RptDTO, rows: readonly Data[]): Data[] {
   const { ids, names, from = ids, first } = fieldsOf(kind);

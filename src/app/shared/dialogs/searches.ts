@@ -3,7 +3,7 @@ import type { BDDTO } from '../../core/records/voucher.ts';
 import type { Day } from '../../core/records/presets.ts';
 import type { RptDTO } from '../../core/records/report.ts';
 import { dialogKind } from '../../kit/dialog/dialog.ts';
-import { listOf } from './search-kinds.ts';
+import { listOf, ownName } from './search-kinds.ts';
 
 /** What a search answers. The caller's record changes only when the caller takes it over. */
 export interface AccountChoice {
@@ -44,7 +44,7 @@ export interface GridChoice {
   Description: string;
 }
 export const gridSearch = dialogKind<GridSearch, GridChoice>({
-  title: ({ record }) => `Search ${listOf(record.SearchListType)}`,
+  title: ({ record }) => `Search ${ownName(record) || listOf(record.SearchListType)}`,
   size: ['700px', '92vh'],
   load: () => import('./grid-search.ts').then((m) => m.GridSearchComponent),
 });

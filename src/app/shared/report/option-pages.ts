@@ -25,10 +25,11 @@ const search = (kinds: string): Field[] =>
     kind,
     caption: words(listOf(kind)),
   }));
-const numberedKinds = (name: string, count: number) =>
+/** Lists and fields that each business names itself. Its names come with the layout. */
+const numberedKinds = (name: string, count: number, usual = 'Custom') =>
   search(Array.from({ length: count }, (_, n) => `${name}${n + 1}`).join(' ')).map((field, index) => ({
     ...field,
-    caption: ({ RDTO }: Data) => RDTO?.[`${name}${index + 1}`] || `Custom ${index + 1}`,
+    caption: ({ RDTO }: Data) => RDTO?.[`${name}${index + 1}`] || `${usual} ${index + 1}`,
   }));
 
 const many = (editor: EditorKind, fields: string): Field[] =>
@@ -305,7 +306,7 @@ export const optionPages: readonly OptionPage[] = [
         ...many('amount', 'MarginFrom MarginTo OfferDiscount'),
       ]),
       ageing(checks('ShowQty ShowAmount')),
-      group(4, search(Array.from({ length: 10 }, (_, n) => `Matrix${n + 1}`).join(' ')), 'Matrix Filters'),
+      group(4, numberedKinds('Matrix', 10, 'Matrix'), 'Matrix Filters'),
     ],
   },
   {
