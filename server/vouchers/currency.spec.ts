@@ -106,6 +106,10 @@ test('a party brings its currency, prices follow, and an order goes on in it', a
   const asked = { VVDTO: { ...invoice.VVDTO, TDTO }, BDListJSON: JSON.stringify(rows) };
   const { BDCombo } = await ask('ReCalculateAllDetails', asked);
   expect(BDCombo.map(({ Rate }: Data) => Rate)).toEqual([72.21, 72]);
+  // A rate that was taken out and is not typed yet takes no price away.
+  const unknown = { ...asked.VVDTO, TDTO: { ...inDollars, ForexRate: 0 } };
+  const kept = await ask('ReCalculateAllDetails', { VVDTO: unknown, BDListJSON: JSON.stringify(BDCombo) });
+  expect(kept.BDCombo.map(({ Rate }: Data) => Rate)).toEqual([72.21, 72]);
 });
 
 test.each([

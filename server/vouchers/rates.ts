@@ -115,6 +115,8 @@ export function rateFor(context: Context, state: Data, product: Data, { UnitID, 
 export function repriced(context: Context, state: Data, rows: readonly Data[]): Data[] {
   const wanted = number(state.BMDDTO?.PricelistID);
   const currency = currencyOf(context.store, state.TDTO);
+  // While nobody knows what the currency is worth, prices stay as they are. No save passes without it.
+  if (!(currency.ForexRate > 0)) return [...rows];
   return rows.map((row) => {
     const { ForexRate } = currencyOf(context.store, row);
     if (row.RefBillingID) return rowIn(context.store, row, currency);
