@@ -6,7 +6,7 @@ import type { DatabaseSync } from 'node:sqlite';
  * sends a key with it that stays the same at every try, and here the server finds what it made of an earlier one.
  */
 
-const digestOf = (sent: unknown): string => createHash('sha256').update(JSON.stringify(sent)).digest('base64');
+export const digestOf = (sent: unknown): string => createHash('sha256').update(JSON.stringify(sent)).digest('base64');
 
 /** What became of an earlier try: the id of what was stored, whether the same was sent, and the log entry that it left. */
 export function earlierTry(database: DatabaseSync, key: unknown, sent: unknown) {

@@ -69,6 +69,29 @@ test('a list of all products is stored but for its empty row, and each edit chan
   ]);
 });
 
+test('of two people who change the same list, the slower one is told', async () => {
+  await save({ PricelistName: 'Two' }, [row({ ProductID: lamp.ProductID }), row({ GroupID: lamps })]);
+  const { PListTable, PLDetailsCombo: stored } = await fill('Two');
+  const priced = (lampRate: number, groupRate: number) => [
+    { ...stored[0], Rate1: lampRate },
+    { ...stored[1], Rate1: groupRate },
+  ];
+  const rates = async () => (await fill('Two')).PLDetailsCombo.map(({ Rate1 }: Data) => Rate1);
+  expect(await save(PListTable, priced(61, 60))).toBe('');
+  expect(await save(PListTable, priced(60, 51))).toMatch(/^Somebody has changed "Two"/);
+  // A save whose reply was lost is sent again as it was.
+  expect(await save(PListTable, priced(61, 60))).toBe('');
+  expect(await rates()).toEqual([61, 60]);
+
+  // The rates of a product can be changed beside it.
+  const opened = (await fill('Two')).PListTable;
+  const { PULDTO, PLDetailsCombo } = await ask('LoadChangeRatesComboValues', { ProductID: lamp.ProductID });
+  const PLDetailsDT = PLDetailsCombo.map((one: Data) => (one.PricelistName === 'Two' ? { ...one, Rate1: 62 } : one));
+  expect(await ask('SaveChangeRates', { PULDTO, PLDetailsDT })).toBe('');
+  expect(await save(opened, priced(61, 50))).toMatch(/^Somebody has changed "Two"/);
+  expect(await rates()).toEqual([62, 60]);
+});
+
 test('lists follow merged groups, and keep no product from being deleted', async () => {
   store.put('ProductGroup', { ComboName: 'Torches' });
   const torches = store.find('ProductGroup', 'Torches')!.ComboID;

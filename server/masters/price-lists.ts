@@ -5,6 +5,7 @@ import { transaction } from '../database.ts';
 import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { dayOf } from '../time.ts';
+import { digestOf } from '../tries.ts';
 import { number } from '../values.ts';
 import { keep } from './keeping.ts';
 import { productsFor } from './products.ts';
@@ -78,7 +79,7 @@ export function proposedRows(context: Context): Data[] {
 
 /** Stores a list with its rows. Stored rows that are neither sent nor taken out stay: others may have added them. */
 export function savePriceList(context: Context, list: Data, sent: readonly Data[], gone: readonly unknown[]): void {
-  const { database } = context;
+  const { database, store } = context;
   if (!String(list.AliasName ?? '').trim()) throw new Refusal('Alias is required.');
   const [from, upTo] = [dayOf(list.ApplicableFrom), dayOf(list.ApplicableUpTo)];
   if (from && upTo && upTo < from) throw new Refusal('The period ends before it begins.');
@@ -86,10 +87,25 @@ export function savePriceList(context: Context, list: Data, sent: readonly Data[
     ['ProductID', 'GroupID', 'CategoryID', 'BrandID'].some((field) => number(row[field])),
   );
   for (const row of rows) checkRow(context, row);
+  const before = store.get('PriceList', list.PricelistID);
+  const isOld = list.Revision !== undefined && list.Revision !== before?.Revision;
+  // The rows stand in a table. By their digest the record tells two saves apart that differ in nothing but prices.
+  const Prices = digestOf(
+    rows.map((row) => [
+      row.ProductID,
+      row.GroupID,
+      row.CategoryID,
+      row.BrandID,
+      row.ApplicableOn,
+      row.Method,
+      row.Rate1,
+    ]),
+  );
   transaction(database, () => {
-    const { PricelistID } = keep(context, 'PriceList', { ...list, ApplicableFrom: from, ApplicableUpTo: upTo }, [
-      'PriceList',
-    ]);
+    const record = { ...list, ApplicableFrom: from, ApplicableUpTo: upTo, Prices };
+    const { PricelistID } = keep(context, 'PriceList', record, ['PriceList']);
+    // An old list that is not refused has been stored already, and its reply got lost.
+    if (before && isOld) return;
     const remove = database.prepare('DELETE FROM price_rows WHERE PricelistDetailID = ? AND PricelistID = ?');
     for (const id of gone) remove.run(number(id), PricelistID);
     // Two rows may have changed places, so all of them leave first.

@@ -78,6 +78,9 @@ export const productRateOperations: Record<string, Handler> = {
         database
           .prepare('UPDATE price_rows SET Rate = ? WHERE PricelistDetailID = ?')
           .run(number(row.Rate1), stored.PricelistDetailID);
+        // Whoever has the list open would bring the old price back.
+        const list = store.get('PriceList', stored.PricelistID)!;
+        store.put('PriceList', { ...list, Revision: number(list.Revision) + 1 });
       }
     });
     return '';
