@@ -108,6 +108,20 @@ export class Store {
       .map((row) => JSON.parse(row.data as string));
   }
 
+  /** The products that have this code, barcode or name. A cashier waits for them after every scan. */
+  productsCoded(code: string): Data[] {
+    // The indexes, too, know upper and lower case of plain letters only.
+    if (/[^ -~]/.test(code)) return this.search('Product', code);
+    const products = "SELECT id FROM records WHERE kind = 'Product' AND";
+    return this.sql(
+      `${products} name = ?1
+       UNION ${products} lower(trim(json_extract(data, '$.AliasName'))) = ?1
+       UNION ${products} lower(trim(json_extract(data, '$.Barcode'))) = ?1`,
+    )
+      .all(code.toLowerCase())
+      .map(({ id }) => this.get('Product', id)!);
+  }
+
   /** Whether there are any records of a kind. */
   has(kind: string): boolean {
     return !!this.sql('SELECT 1 FROM records WHERE kind = ? LIMIT 1').get(kind);

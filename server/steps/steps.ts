@@ -31,6 +31,7 @@ import { listNumbers } from './list-numbers.ts';
 import { paymentModes } from './payment-modes.ts';
 import { priceLists } from './price-lists.ts';
 import { priceRows } from './price-rows.ts';
+import { productCodes } from './product-codes.ts';
 import type { Records } from './records.ts';
 import { restaurantTables } from './restaurant-tables.ts';
 import { seriesPrefixes } from './series-prefixes.ts';
@@ -77,4 +78,5 @@ export const steps = {
   bookings,
   seriesPrefixes,
   gstOrder,
+  productCodes,
 } satisfies Record<string, Step>;

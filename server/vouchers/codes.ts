@@ -45,7 +45,7 @@ export function findCode(context: Context, text: unknown): Found {
   if (!code) return { problem: 'Enter a product code.' };
   const batches = batchesNamed(context, code);
   const products = store
-    .search('Product', code)
+    .productsCoded(code)
     .filter(({ IsInActive, IsInactive }) => !isOn(IsInActive) && !isOn(IsInactive));
   const own = products.find(({ AliasName, Barcode }) => [AliasName, Barcode].some((name) => same(name, code)));
   if (!own && batches.length === 1) {
