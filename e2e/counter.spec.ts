@@ -25,6 +25,18 @@ test('ten codes are scanned faster than the server answers, and none is lost', a
   await expect(code).toBeFocused();
   await checkPage(page, 'counter');
 
+  // A quantity counts although the next article is scanned before the cursor has left it.
+  await items
+    .getByRole('row', { name: /LED Batten 20 W/ })
+    .getByRole('gridcell')
+    .nth(4)
+    .click();
+  await page.keyboard.type('5', { delay: 60 });
+  await scan(page, 'EL-0912');
+  await expect(items.getByRole('row', { name: /LED Bulb 9 W/ })).toBeVisible();
+  const five = items.getByRole('row', { name: /LED Batten 20 W/ }).getByRole('gridcell', { name: '5', exact: true });
+  await expect(five).toBeVisible();
+
   await user.press('F10');
   await expect(items.getByRole('row', { name: /LED/ })).toHaveCount(0);
   await expect(code).toBeFocused();

@@ -166,8 +166,14 @@ export function useKeys(map: KeyMap): void {
 /** Hands over what a scanner reads, wherever the cursor is, for as long as the calling component lives. */
 export function useScans(take: (code: string) => unknown): void {
   const { takers } = inject(Keys).scans;
-  takers.push(take);
-  inject(DestroyRef).onDestroy(() => takers.splice(takers.indexOf(take), 1));
+  const document = inject(DOCUMENT);
+  const taker = (code: string) => {
+    // Whoever types a quantity and scans the next article has finished with the quantity.
+    commitFocused(document);
+    take(code);
+  };
+  takers.push(taker);
+  inject(DestroyRef).onDestroy(() => takers.splice(takers.indexOf(taker), 1));
 }
 
 /** Makes the focused editor report what was typed into it, as leaving it would. Editors report a text only once. */
