@@ -26,6 +26,8 @@ export class VoucherStock {
     await form.rows.calculated();
     await form.busy.during(form.rows.loadProduct(row.ProductID!));
     form.VVDTO.PDto = form.rows.GetPDTO(row.ProductID);
+    // An article that was scanned has no row of its own yet, only its id.
+    row.ProductName ??= form.VVDTO.PDto.ProductName;
     if (isOn(row.EnableWarehousePopup)) await this.divide(row, typed);
     else if (isOn(row.EnableBatchPopup)) await this.chooseBatches(row, typed);
   }
