@@ -8,7 +8,7 @@ import { localTime } from '../time.ts';
 import { number, only } from '../values.ts';
 import { mainAddress } from './addresses.ts';
 import { saveCharges } from './charges.ts';
-import { drop } from './keeping.ts';
+import { drop, refuseOvertaken } from './keeping.ts';
 import { learn } from './lookups.ts';
 
 /** What everybody sees of a contract who may see it at all, the customer too. */
@@ -59,6 +59,7 @@ export function contractFor(context: Context, contract: Data): Data {
   const caption = (id: unknown) => captionOf(store, store.get('Contract', id));
   return {
     ...only(fieldsFor(context), contract),
+    Revision: number(contract.Revision),
     ContractID,
     AccountID,
     AccountName: store.get('Account', AccountID)?.AccountName ?? '',
@@ -150,8 +151,9 @@ export function saveContract(context: Context, body: Data): void {
   refuseLoop(store, contract, 'ParentContractID');
   refuseLoop(store, contract, 'CloudParentContractID');
 
+  if (before) refuseOvertaken(AccountName, told.Revision, before, contract);
   transaction(database, () => {
-    const kept = store.put('Contract', { ...contract, AccountName });
+    const kept = store.put('Contract', { ...contract, AccountName, Revision: number(before?.Revision) + 1 });
     if (isAdmin) saveCharges(context, kept, body.ContractRecurrenceList ?? [], body.ListOfDeletedIDs ?? []);
     const { Street, Area, City, PostalCode, Country, State } = kept.AddressDTO;
     if (caller.kind === 'User') learn(store, { Street, Area, City, PostalCode, Country, State });

@@ -16,6 +16,15 @@ function refuseLockout({ caller, isAdmin }: Context, kind: string, before: Data,
     throw new Refusal('You cannot take away your own access.');
 }
 
+/** Refuses to undo what somebody else has stored since a form was opened, which is known by the revision it had then. */
+export function refuseOvertaken(name: unknown, opened: unknown, stored: Data, sent: Data): void {
+  const { Revision } = stored;
+  if (opened === undefined || number(opened) === number(Revision)) return;
+  // The same again is a save whose reply was lost.
+  if (JSON.stringify({ ...stored, ...sent, Revision }) === JSON.stringify(stored)) return;
+  throw new Refusal(`Somebody has changed "${name}" in the meantime. Please open it again.`);
+}
+
 /**
  * Stores a master as new or in place of what it was. Two of a kind never share a name. Answers it with its id.
  *
@@ -36,10 +45,7 @@ export function keep(context: Context, kind: string, record: Data, screens: read
   if (namesake && namesake[id] !== before?.[id]) throw new Refusal(`"${called}" exists already.`);
   const revision = number(before?.Revision);
   const isRevised = record.Revision !== undefined;
-  // The same again is a save whose reply was lost.
-  const isStored = () => JSON.stringify({ ...before, ...record, Revision: revision }) === JSON.stringify(before);
-  if (before && isRevised && number(record.Revision) !== revision && !isStored())
-    throw new Refusal(`Somebody has changed "${before[name]}" in the meantime. Please open it again.`);
+  if (before) refuseOvertaken(before[name], record.Revision, before, record);
   return transaction(database, () => {
     const own = { [name]: called, IsFixed: !!before?.IsFixed, Revision: revision + Number(isRevised || !before) };
     const kept = store.put(kind, { ...before, ...record, ...own });

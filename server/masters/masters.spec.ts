@@ -159,6 +159,20 @@ test.each<[fill: string, asked: Data, part: string, save: string, sent: (record:
   ['FillVoucherTypes', { VoucherTypeID: 1 }, 'VTTable', 'SaveVouchertypes', (VTDTO) => ({ VTDTO })],
   ['FillLocationMaster', { IDFieldValue: 1 }, 'LMTable', 'SaveLocation', (LMDTO) => ({ LMDTO })],
   [
+    'FillCompanyMaster',
+    { LCMDTO: { CompanyID: 1 } },
+    'LCMDTO',
+    'SaveCompany',
+    (LCMDTO, { CompanyMasterTable }) => ({ CMDTO: CompanyMasterTable, LCMDTO }),
+  ],
+  [
+    'FillContractDetails',
+    { ContractDTO: { ContractID: 1 } },
+    'ContractDTO',
+    'SaveContract',
+    (ContractDTO) => ({ ContractDTO }),
+  ],
+  [
     'FillAccountDetails',
     { AccountID: 104 },
     'AMTable',

@@ -3,7 +3,7 @@ import { booksBegin, businessHours, companyAt, locationCompanyOf } from '../comp
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { located } from '../masters/accounts.ts';
-import { drop, keep } from '../masters/keeping.ts';
+import { drop, keep, refuseOvertaken } from '../masters/keeping.ts';
 import { chargesCess } from '../masters/gst.ts';
 import { demand } from '../rights.ts';
 import { defaultLedgers, endSeries, ledgerPurposes, setup } from '../settings.ts';
@@ -112,12 +112,18 @@ export const companyOperations: Record<string, Handler> = {
       const { FinancialYearFrom, ...company } = CMDTO;
       const begins = dayOf(LCMDTO.BeginDate) || dayOf(FinancialYearFrom);
       const FirstYear = begins && !hasVouchers(context, company.CompanyID) ? { FirstYear: yearOf(begins) } : {};
+      const before = store.get('Company', company.CompanyID);
       const { CompanyID } = keep(context, 'Company', { ...company, ...FirstYear }, []);
       pairUp(store);
       const LocationID = Number(LCMDTO.LocationID) || place.LocationID;
       const id = locationCompanyOf(store, { CompanyID, LocationID });
       const { LocationCompanyID: _, BeginDate: __, ...details } = only(atLocation, LCMDTO);
-      store.put('LocationCompany', { ...store.get('LocationCompany', id), ...located(details), CompanyID, LocationID });
+      const pair = store.get('LocationCompany', id);
+      const told = { ...located(details), CompanyID, LocationID };
+      // Its address changes with the company, whose revision holds for both.
+      if (before && pair)
+        refuseOvertaken(before.CompanyName, company.Revision, { ...pair, Revision: before.Revision }, told);
+      store.put('LocationCompany', { ...pair, ...told });
     });
     return '';
   },

@@ -22,8 +22,10 @@ test('a business that begins tells its state first, and then bears the right tax
     ask('LoadVoucherAccountComboValues', { VVDTO: { ...VVDTO(), VT, TDTO, AMDto: { AccountID } }, BDJSON: '[]' });
   await expect(choose()).rejects.toThrow('Enter the state of your company first');
 
-  const { CompanyMasterTable: CMDTO, LCMDTO } = await ask('FillCompanyMaster', { LCMDTO: { CompanyID: 1 } });
-  const save = (State: string) => ask('SaveCompany', { CMDTO, LCMDTO: { ...LCMDTO, State } });
+  const save = async (State: string) => {
+    const { CompanyMasterTable: CMDTO, LCMDTO } = await ask('FillCompanyMaster', { LCMDTO: { CompanyID: 1 } });
+    return ask('SaveCompany', { CMDTO, LCMDTO: { ...LCMDTO, State } });
+  };
   await expect(save('Tamilistan')).rejects.toThrow('no state of India');
   await save('tamil nadu');
   expect((await choose()).VVDTO).toMatchObject({ IsIGSTApplicable: false });
