@@ -1,8 +1,9 @@
 // Copies every book of a data folder whole, also while people work in them.
-import { existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
+import { existsSync, readdirSync, rmSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { Failure, named, readOptions, stop } from './failures.ts';
+import { makeFolder } from './files.ts';
 import { copyBook } from './steps/update.ts';
 import { localTime } from './time.ts';
 
@@ -21,7 +22,7 @@ let file = data;
 try {
   const books = existsSync(data) ? readdirSync(data).filter((file) => file.endsWith('.book')) : [];
   if (!books.length) throw new Failure(`"${data}" holds no books. Name their folder: npm run backup -- --data FOLDER`);
-  mkdirSync(folder, { recursive: true });
+  makeFolder(folder);
   for (const book of books) {
     file = book;
     const database = new DatabaseSync(join(data, book), { timeout: 10_000 });

@@ -1,8 +1,9 @@
-import { mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs';
+import { readdirSync, renameSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { DatabaseSync } from 'node:sqlite';
 import { openDatabase } from './database.ts';
 import { Failure, named } from './failures.ts';
+import { makeFolder } from './files.ts';
 import { seed, seedEmptyBook } from './seed/seed.ts';
 import { Store } from './store.ts';
 
@@ -16,16 +17,6 @@ export interface Book {
 function openBook(file?: string): Book {
   const database = openDatabase(file ?? ':memory:');
   return { database, store: new Store(database), file };
-}
-
-function makeFolder(folder: string): void {
-  try {
-    mkdirSync(folder, { recursive: true });
-  } catch (failure) {
-    // That is what Node makes of a disk which can only be read.
-    const isReadOnly = failure instanceof Error && 'code' in failure && failure.code === 'ENOENT';
-    throw isReadOnly ? Object.assign(failure, { code: 'EROFS' }) : failure;
-  }
 }
 
 /** Makes the first book of a folder. It gets its name when all is in it, so no start that was cut off leaves half a book. */
@@ -67,11 +58,14 @@ export class Books {
     const known = this.opened.get(name);
     if (known) return known;
     const file = this.folder && join(this.folder, `${name}.book`);
+    const refuseEmpty = (isEmpty: boolean) => {
+      if (isEmpty) throw new Failure(`${name}.book is empty. Put back a copy of it: the README says how.`);
+    };
     try {
-      const book = openBook(file);
       // A copy that was cut off begins like a new book, and would let nobody in.
-      if (file && !book.store.list('User').some((user) => !user.IsFixed))
-        throw new Failure(`${name}.book is empty. Put back a copy of it: the README says how.`);
+      refuseEmpty(!!file && !statSync(file).size);
+      const book = openBook(file);
+      refuseEmpty(!!file && !book.store.list('User').some((user) => !user.IsFixed));
       this.opened.set(name, book);
       return book;
     } catch (failure) {

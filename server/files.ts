@@ -1,7 +1,17 @@
 import { randomUUID } from 'node:crypto';
-import { readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Context } from './context.ts';
+
+export function makeFolder(folder: string): void {
+  try {
+    mkdirSync(folder, { recursive: true });
+  } catch (failure) {
+    // That is what Node makes of a disk which can only be read.
+    const isReadOnly = failure instanceof Error && 'code' in failure && failure.code === 'ENOENT';
+    throw isReadOnly ? Object.assign(failure, { code: 'EROFS' }) : failure;
+  }
+}
 
 /**
  * Keeps a printed file for the client and answers its name. It is open to whoever knows that name, so nobody can guess it.

@@ -12,6 +12,8 @@ const isNew = (database: DatabaseSync): boolean => !database.prepare('SELECT 1 F
 
 /** Writes a whole copy of a book into a file, also while others work in it. */
 export function copyBook(database: DatabaseSync, file: string): void {
+  // Whoever has such a copy believes that his books are safe.
+  if (isNew(database)) throw new Failure(`${basename(file)} is empty. Put back a copy of it: the README says how.`);
   const part = `${file}.part`;
   rmSync(part, { force: true });
   try {
