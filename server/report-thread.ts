@@ -3,6 +3,7 @@ import { parentPort } from 'node:worker_threads';
 import type { Book } from './books.ts';
 import { Refusal } from './context.ts';
 import { contextOf } from './caller.ts';
+import { Failure, named } from './failures.ts';
 import { handlers } from './operations/handlers.ts';
 import { type Job, type Outcome, tooLarge } from './report-threads.ts';
 import { Store } from './store.ts';
@@ -35,6 +36,9 @@ async function make({ file, operation, body, caller, files }: Job): Promise<Outc
     if (failure instanceof Refusal) return { refused: failure.message };
     // The longest text that there can be.
     if (failure instanceof RangeError && failure.message === 'Invalid string length') return { refused: tooLarge };
+    // Such as a full disk, on which no print can be laid.
+    const reason = named(failure);
+    if (reason instanceof Failure) return { refused: reason.message };
     return { failed: failure instanceof Error ? String(failure.stack) : String(failure) };
   } finally {
     book.database.exec('COMMIT');
