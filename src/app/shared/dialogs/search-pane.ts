@@ -97,7 +97,8 @@ export class SearchPane {
     const hits = this.search.hits();
     if (!release) this.mark(Math.max(-1, this.active() + steps[event.key]));
     else if (hits[this.active()]) this.picked.emit(hits[this.active()]);
-    else this.entered.emit();
+    // Nobody knows what there is while the search has no answer: the next Enter asks again.
+    else if (!this.search.complaint()) this.entered.emit();
   }
 
   protected scroll({ scrollTop, clientHeight, scrollHeight }: HTMLElement): void {
