@@ -119,6 +119,26 @@ test.describe('a clerk whose rights the server does not tell', () => {
     });
 });
 
+test.describe('a dialog whose files cannot be fetched', () => {
+  test.use({ person: 'administrator' });
+
+  test('says why, and opens when they can', async ({ page, user }) => {
+    const files = '**/chunk-*.js';
+    await user.opens('/vouchers/saleInvoice');
+    await page.route(files, (route) => route.abort('connectionrefused'));
+    await user.click('Other Details');
+    await user.reads('Unable to connect to server.');
+    await page.unroute(files);
+    // That is what a server answers that has got a newer version of the program.
+    await page.route(files, (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));
+    await user.click('Other Details');
+    await user.reads('The program was updated.');
+    await page.unroute(files);
+    await user.click('Other Details');
+    await expect(page.getByRole('dialog')).toBeVisible();
+  });
+});
+
 test('a stranger is sent to sign-in by every area', async ({ page }) => {
   for (const address of ['/vouchers/ledger', '/masters/products', '/settings/Allsettings', '/dashboards/project']) {
     await page.goto(address);
