@@ -41,6 +41,8 @@ export class Keys {
   private readonly kept: KeyboardEvent[] = [];
   private readonly holds = new Set<{ leaves?: string }>();
   private later?: ReturnType<typeof setTimeout>;
+  /** The command that ran last, until another key is pressed. */
+  private given?: string;
   /** Codes from a scanner, which types faster than people do. */
   readonly scans = new Scans((events) => this.handOver(events));
 
@@ -92,10 +94,13 @@ export class Keys {
   }
 
   private before(event: KeyboardEvent): void {
-    if (this.scans.takes(event)) return;
+    // Shift and its like say nothing by themselves.
+    if (this.scans.takes(event) || /^(Shift|Control|Alt|AltGraph|Meta)$/.test(event.key)) return;
+    // Whoever gives a command twice has not seen yet what the first one did. Pages are turned as often as somebody asks.
+    const isAgain = nameOf(event) === this.given && !/Page/.test(event.key);
+    if (!isAgain) this.given = undefined;
     const commands = /^(F\d+|Page(Up|Down))$/.test(event.key) || event.altKey || event.ctrlKey || event.metaKey;
-    const covered = this.isCovered();
-    if (!covered && !this.holds.size && !this.kept.length) {
+    if (!this.isCovered() && !this.holds.size && !this.kept.length) {
       if (commands) this.run(event);
       return;
     }
@@ -106,9 +111,7 @@ export class Keys {
     }
     event.preventDefault();
     event.stopImmediatePropagation();
-    // A command given twice would run twice: it is told once the person sees what the first one did. One that follows
-    // other keys is meant for what they will have done.
-    if (!event.repeat && !(covered && commands && !this.kept.length)) this.kept.push(event);
+    if (!event.repeat && !(commands && isAgain)) this.kept.push(event);
     this.handOn();
   }
 
@@ -130,14 +133,16 @@ export class Keys {
   }
 
   private run(event: KeyboardEvent): void {
-    const key = `${event.ctrlKey || event.metaKey ? 'Ctrl+' : ''}${event.altKey ? 'Alt+' : ''}${event.key}`;
+    const key = nameOf(event);
     const action = this.layers.at(-1)!.action(key);
     // A dialog without a command for them scrolls by the page keys.
     if (!action && (/Page/.test(key) || !this.layers.some((layer) => layer.action(key)))) return;
     // The browser's own action must not run either: F5 would reload the page.
     event.preventDefault();
     event.stopImmediatePropagation();
-    if (action && !event.repeat) void this.perform(action);
+    if (!action || event.repeat) return;
+    this.given = key;
+    void this.perform(action);
   }
 
   /** Runs a command, once the focused editor has reported what was typed and all that follows from it is done. */
@@ -154,6 +159,10 @@ export class Keys {
     release();
   }
 }
+
+/** The name of a key together with those that are held down, as key maps have it. */
+const nameOf = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): string =>
+  `${ctrlKey || metaKey ? 'Ctrl+' : ''}${altKey ? 'Alt+' : ''}${key}`;
 
 /** Registers keys for as long as the calling component lives. Call it where `inject` may be called. */
 export function useKeys(map: KeyMap): void {
