@@ -5,7 +5,7 @@ import { fresh } from '../../../core/records/fresh.ts';
 import { PMDTO } from '../../../core/records/masters.ts';
 import { BDDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
-import { isOn } from '../../../kit/data.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
 import { bare, copy, live } from '../../../kit/live.ts';
 import { divide } from '../../../kit/numbers.ts';
 import { askForLine, type LineAnswer, LineReplay, type LineState } from './line-replay.ts';
@@ -261,10 +261,21 @@ export class VoucherRows {
   async replaceAll(call: () => Call, options: AskOptions = {}): Promise<boolean> {
     const { form } = this;
     if (!(await this.settled())) return false;
-    const reply = await form.ask(call(), { turn: form, ...options });
+    let sent: Data = {};
+    // An earlier request may still replace the state. What leaves then is how the voucher stands by that time.
+    const send = () => {
+      const latest = call();
+      sent = copy(form.VVDTO);
+      return latest.send();
+    };
+    const reply = await form.ask({ ...call(), send }, { turn: form, ...options });
     if (!reply) return false;
     form.BDList = reply.BDCombo ?? form.BDList;
-    form.VVDTO = reply.VVDTO ?? form.VVDTO;
+    if (reply.VVDTO) {
+      // What changed in the header meanwhile is newer than the reply.
+      putBack(reply.VVDTO, sent, form.VVDTO);
+      form.VVDTO = reply.VVDTO;
+    }
     form.totals.BillingSummary();
     return true;
   }
