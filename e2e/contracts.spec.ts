@@ -42,9 +42,10 @@ test.describe('news, questions and projects', () => {
     await user.press('F10');
     await user.reads('Subject is required.');
     await page.keyboard.type('How is it returned?');
-    await line.lose('SaveFAQ');
+    await line.cut('SaveFAQ');
     await user.press('F10');
     await user.reads('Unable to connect to server.');
+    await line.mend('SaveFAQ');
     await user.press('F10');
     await user.isTold('Record Saved Successfully');
     await find(user, 'returned');

@@ -36,9 +36,10 @@ test.describe('lookup lists', () => {
     await user.press('F10');
     await user.reads('"mg road" exists already.');
     await expect(page.getByLabel('Street')).toHaveValue('mg road');
-    await line.lose('SaveCombo');
+    await line.cut('SaveCombo');
     await user.press('F10');
     await user.reads('Unable to connect to server.');
+    await line.mend('SaveCombo');
     await expect(page.getByLabel('Street')).toHaveValue('mg road');
     await user.press('F2');
     await expect(page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' })).toBeFocused();

@@ -9,7 +9,7 @@ import { ownAddresses } from './addresses.ts';
 import { Books } from './books.ts';
 import { Refusal } from './context.ts';
 import { transaction } from './database.ts';
-import { afterwards, handlers, isKnown, isOpenTo, readers, refusalReply } from './operations/handlers.ts';
+import { afterwards, handlers, isKnown, isOpenTo, readers, refusalReply, toldIn } from './operations/handlers.ts';
 import { callerOf, contextOf } from './caller.ts';
 import { sessionOperations } from './operations/session.ts';
 import { signInOperations } from './operations/sign-in.ts';
@@ -20,6 +20,7 @@ import { Failure, named } from './failures.ts';
 import { headersFor } from './headers.ts';
 import { demandPlace } from './rights.ts';
 import { localTime, readJson } from './time.ts';
+import { once } from './tries.ts';
 
 export interface Options {
   /** The folder of books, files and outgoing messages. Without one everything lives in memory. */
@@ -97,7 +98,12 @@ export async function buildServer(books: Books, { data, client, https }: Options
       if (Object.hasOwn(sessionOperations, operation)) return await handler(body, context);
       demandPlace(context);
 
-      if (!readers.has(operation)) return transaction(book.database, () => handler(body, context));
+      const work = () => handler(body, context);
+      if (body.TryKey)
+        return transaction(book.database, () =>
+          once(book.database, `${operation} ${body.TryKey}`, toldIn(operation, body), work),
+        );
+      if (!readers.has(operation)) return transaction(book.database, work);
       const reply = book.file
         ? await reports.run({ file: book.file, operation, body, caller, files })
         : await handler(body, context);

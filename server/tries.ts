@@ -1,5 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { DatabaseSync } from 'node:sqlite';
+import type { Data } from '../src/app/kit/data.ts';
+import { Refusal } from './context.ts';
 
 /*
  * A reply can get lost after the work was done, and the person sends the same thing again. So whoever enters something
@@ -10,16 +12,40 @@ export const digestOf = (sent: unknown): string => createHash('sha256').update(J
 
 /** What became of an earlier try: the id of what was stored, whether the same was sent, and the log entry that it left. */
 export function earlierTry(database: DatabaseSync, key: unknown, sent: unknown) {
-  const row = database.prepare('SELECT ID, Digest, Entry FROM tries WHERE Key = ?').get(String(key));
-  return row && { id: Number(row.ID), isSame: row.Digest === digestOf(sent), entry: Number(row.Entry) };
+  const row = database.prepare('SELECT ID, Digest, Entry, Reply FROM tries WHERE Key = ?').get(String(key));
+  return (
+    row && { id: Number(row.ID), isSame: row.Digest === digestOf(sent), entry: Number(row.Entry), reply: row.Reply }
+  );
 }
 
 /** So many tries are remembered. Nobody sends anything again that is older. */
 const remembered = 10_000;
 
-export function rememberTry(database: DatabaseSync, key: unknown, sent: unknown, id: number, entry = 0): void {
+export function rememberTry(
+  database: DatabaseSync,
+  key: unknown,
+  sent: unknown,
+  id: number,
+  entry = 0,
+  reply: string | null = null,
+): void {
   const { lastInsertRowid } = database
-    .prepare('INSERT OR REPLACE INTO tries (Key, ID, Digest, Entry) VALUES (?, ?, ?, ?)')
-    .run(String(key), id, digestOf(sent), entry);
+    .prepare('INSERT OR REPLACE INTO tries (Key, ID, Digest, Entry, Reply) VALUES (?, ?, ?, ?, ?)')
+    .run(String(key), id, digestOf(sent), entry, reply);
   database.prepare('DELETE FROM tries WHERE TryID <= ?').run(Number(lastInsertRowid) - remembered);
+}
+
+/**
+ * Does an operation whose request brings a key, as those of new records do. The same again gets the answer of the first
+ * try. Something else under the same key means that the person typed on before he knew that his record is stored: a
+ * second one beside it would be wrong.
+ */
+export function once(database: DatabaseSync, key: unknown, sent: Data, work: () => unknown): unknown {
+  const earlier = earlierTry(database, key, sent);
+  if (earlier?.isSame) return JSON.parse(String(earlier.reply));
+  if (earlier)
+    throw new Refusal('This was stored at the first try, as it stood then. Please open it again to change it.');
+  const reply = work();
+  rememberTry(database, key, sent, 0, 0, JSON.stringify(reply ?? null));
+  return reply;
 }

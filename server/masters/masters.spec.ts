@@ -205,6 +205,24 @@ test.each<[fill: string, asked: Data, part: string, save: string, sent: (record:
   expect(reasonOf(await store(await open(), 'by the second'))).toBe('');
 });
 
+test('a new record whose reply was lost is stored once, whatever kind it is', async () => {
+  const save = (ComboName: string, TryKey: string) =>
+    ask('SaveCombo', { ComboDTO: { ComboName }, ComboType: 'Street', TryKey });
+  expect([await save('Car Street', 'first'), await save('Car Street', 'first')]).toEqual(['', '']);
+  expect(await save('Car Street', 'another')).toBe('"Car Street" exists already.');
+  // Typed on before he knew: no second one comes beside it.
+  expect(await save('Car Street North', 'first')).toMatch(/^This was stored at the first try/);
+  expect(store.list('Street', 'Car Street')).toHaveLength(1);
+
+  // What was refused may be tried again with the same key.
+  const account = { ...customer, AMDTO: { ...customer.AMDTO, AccountName: '' }, TryKey: 'account' };
+  expect(reasonOf(await ask('SaveAccountMaster', account))).not.toBe('');
+  account.AMDTO.AccountName = 'Tried Twice';
+  const first = await ask('SaveAccountMaster', account);
+  expect(first.AMDTO.AccountID).toBeGreaterThan(0);
+  expect(await ask('SaveAccountMaster', account)).toEqual(first);
+});
+
 test('who may delete customers merges them, but no customer into a vendor', async () => {
   const role = store.find('Role', 'Billing Clerk')!;
   store.put('Role', { ...role, Screens: [{ ScreenID: idOf('Customer'), CanView: true, CanDelete: true }] });

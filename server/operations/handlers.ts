@@ -108,6 +108,12 @@ export const known: Readonly<Record<string, Operation>> = Object.fromEntries(
   tables.flatMap((table) => Object.entries(table).map(([name, operation]) => [operation.path ?? name, operation])),
 );
 
+/** What a request says to its operation, without what it says of the person and the place. */
+export function toldIn(path: string, body: Data): Data {
+  const names = known[path].keys.split(' ').map((key) => key.split('=')[0]);
+  return Object.fromEntries(names.map((name) => [name, body[name]]));
+}
+
 /** A refusal in the shape in which the operation's callers read one. */
 export function refusalReply(path: string, reason: string, more?: Data): unknown {
   const kind = known[path]?.reply ?? 'record';

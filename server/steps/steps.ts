@@ -41,6 +41,7 @@ import { stockWorth } from './stock-worth.ts';
 import { tables } from './tables.ts';
 import { taskLists } from './task-lists.ts';
 import { taxedCharges } from './taxed-charges.ts';
+import { tryReplies } from './try-replies.ts';
 import { unitCodes } from './unit-codes.ts';
 import { voucherKinds } from './voucher-kinds.ts';
 import { wholeNumbers } from './whole-numbers.ts';
@@ -79,4 +80,5 @@ export const steps = {
   seriesPrefixes,
   gstOrder,
   productCodes,
+  tryReplies,
 } satisfies Record<string, Step>;

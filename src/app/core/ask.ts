@@ -23,6 +23,8 @@ export interface AskOptions {
   latest?: string;
   /** Something is entered: without a reply for half a minute it counts as lost, and can be sent again. */
   stores?: boolean;
+  /** The server does only once what comes with this key, so it is sent again when its reply gets lost. */
+  key?: string;
   /** Requests whose reply replaces the same record take turns; name that record or its owner. */
   turn?: object;
 }
@@ -43,11 +45,11 @@ const patiently = <Reply>(sent: Promise<Reply>): Promise<Reply> => {
  * A lost connection is often back at once. Whoever types on without looking would type into the box that tells of it, so
  * what may be sent twice is tried again for some seconds first.
  */
-const persistently = async <Reply>(call: Call<Reply>): Promise<Reply> => {
+const persistently = async <Reply>(send: () => Promise<Reply>): Promise<Reply> => {
   const end = performance.now() + 3000;
   for (let pause = 200; ; pause *= 2) {
     try {
-      return await call.send();
+      return await send();
     } catch (lost) {
       if (performance.now() + pause > end) throw lost;
     }
@@ -74,10 +76,11 @@ export const Ask = new InjectionToken<Ask>('ask', {
     const isEnded = (reason: string | undefined) => !!reason?.startsWith('Invalid user session');
 
     /** Sends the call, once more if its session ended and the person has begun another one elsewhere. */
-    const send = async <Reply>(call: Call<Reply>, kind: ReplyKind, cover: boolean): Promise<Reply> => {
+    const send = async <Reply>(call: Call<Reply>, kind: ReplyKind, { cover, key }: AskOptions): Promise<Reply> => {
+      const once = () => call.send(key === undefined ? undefined : { TryKey: key });
       // Searches and lines, which nobody waits for, have ways of their own.
-      const reply = await (call.repeats && cover ? persistently(call) : call.send());
-      return isEnded(refusal(kind, reply)) && session.renew() ? call.send() : reply;
+      const reply = await ((call.repeats || key) && cover ? persistently(once) : once());
+      return isEnded(refusal(kind, reply)) && session.renew() ? once() : reply;
     };
 
     const isRecord = (reply: unknown): reply is object => reply !== null && typeof reply === 'object';
@@ -98,7 +101,7 @@ export const Ask = new InjectionToken<Ask>('ask', {
       if (options.latest) newest.set(options.latest, call);
       const overtaken = () => options.latest !== undefined && newest.get(options.latest) !== call;
 
-      const asked = inTurn(() => send(call, kind, cover), options.turn);
+      const asked = inTurn(() => send(call, kind, { cover, key: options.key }), options.turn);
       const sent = options.stores ? patiently(asked) : asked;
       const outcome = await (cover ? busy.during(sent) : sent).then(
         (reply) => ({ reply, reason: refusal(kind, reply), icon: 'warning' as const }),

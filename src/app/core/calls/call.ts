@@ -1,3 +1,4 @@
+import type { Data } from '../../kit/data.ts';
 import type { ReplyKind } from './reply.ts';
 
 /** One server operation with its arguments, not yet sent. Screens hand it to `Ask`, which sends it. */
@@ -7,5 +8,5 @@ export interface Call<Reply = any> {
   /** Sending it twice does no harm. */
   readonly repeats?: boolean;
   /** Builds the request from the session as it is now, posts it and answers the server's reply as it came. */
-  send(): Promise<Reply>;
+  send(more?: Data): Promise<Reply>;
 }

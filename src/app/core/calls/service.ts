@@ -32,7 +32,7 @@ export function callOf(
     operation: path,
     reply,
     repeats,
-    send: () => post(app, path, bodyOf(keys.split(' ').filter(Boolean), values)),
+    send: (more) => post(app, path, { ...bodyOf(keys.split(' ').filter(Boolean), values), ...more }),
   };
 }
 

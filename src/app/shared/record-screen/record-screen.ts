@@ -3,6 +3,7 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { Ask, type AskOptions } from '../../core/ask.ts';
 import type { Call } from '../../core/calls/call.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
+import { saveKey } from '../../core/calls/save-key.ts';
 import { idOf } from '../../core/constants/screens.ts';
 import { RptDTO } from '../../core/records/report.ts';
 import { ButtonVisibility, type ScreenPermission } from '../../core/records/screens.ts';
@@ -112,6 +113,8 @@ export class RecordScreen<Record extends Data = any> {
   private readonly touched = new Set<string>();
   /** One save or delete at a time. */
   private storing = false;
+  /** By it the server knows the next try to store the same new record. */
+  private tryKey = saveKey();
 
   constructor(kind: RecordKind<Record>) {
     const { ScreenTitle, title = '', ScreenID } = inject(ActivatedRoute).snapshot.data;
@@ -176,6 +179,7 @@ export class RecordScreen<Record extends Data = any> {
     this.removed = [];
     this.changed = new Set();
     this.touched.clear();
+    this.tryKey = saveKey();
     return this.DTO;
   }
 
@@ -345,8 +349,11 @@ export class RecordScreen<Record extends Data = any> {
     this.storing = true;
     try {
       const ready = await call();
-      const reply = ready ? await this.ask(ready) : undefined;
+      const isNew = !!this.kind.id && !this.id;
+      const options = { stores: true, key: isNew ? this.tryKey : undefined };
+      const reply = ready ? await this.ask(ready, options) : undefined;
       if (reply === undefined) return reply;
+      this.tryKey = saveKey();
       this.touched.clear();
       if (this.kind.renews) await this.business.renew();
       return reply;
