@@ -90,7 +90,6 @@ test('sizes have values, and goods of a matrix differ by them', async ({ page, u
   const items = page.getByRole('grid', { name: 'Items' });
   await items.getByRole('gridcell').nth(3).focus();
   await findGoods(page, 'work shirt');
-  await page.keyboard.type('5', { delay: 40 });
   const batches = page.getByRole('dialog');
   await expect(batches.getByRole('columnheader', { name: 'Size' })).toBeVisible();
   await page.keyboard.type('Ext', { delay: 40 });

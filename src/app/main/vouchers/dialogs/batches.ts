@@ -11,7 +11,7 @@ import { toDate } from '../../../kit/dates.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import type { Group } from '../../../kit/form/field.ts';
-import { Form } from '../../../kit/form/form.ts';
+import { Form, unreadEditor } from '../../../kit/form/form.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { bare, copy, live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
@@ -154,7 +154,7 @@ export class BatchInwardDialog {
     if (single) return this.Proceed();
     this.application.tick();
     const first = this.columns().find(({ editable }) => editable)?.field;
-    this.grid()?.focusCell(undefined, state.BVDTO.IsOutward ? 'Qty' : (first ?? 'BatchName'));
+    this.grid()?.focusCell(undefined, state.BVDTO.IsOutward || asked.counting ? 'Qty' : (first ?? 'BatchName'));
   }
 
   private AddItem(): void {
@@ -202,10 +202,11 @@ export class BatchInwardDialog {
 
   /** Enter ends the dialog, but not before a batch that was begun has its size, colour and the like, and its quantity. */
   protected readonly enter = (row: Data): unknown => {
+    const { BVDTO } = this.state;
     const values = this.columns()
       .map(({ field }) => field)
-      .filter((field) => field.startsWith('Matrix'));
-    const begun = !this.state.BVDTO.IsOutward && (row.BatchName || values.some((field) => row[field]));
+      .filter((field) => field.startsWith('Matrix') || field === 'BatchName');
+    const begun = !BVDTO.IsOutward && [...values, 'Qty'].some((field) => row[field]);
     const missing = [...values, ...(row.Free ? [] : ['Qty'])].find((field) => !row[field]);
     return begun && missing ? this.grid()?.focusCell(row, missing) : this.Proceed();
   };
@@ -222,6 +223,8 @@ export class BatchInwardDialog {
   protected readonly Proceed = async (): Promise<void> => {
     const { asked, busy, service, state } = this;
     if (busy.covered()) return;
+    const unread = unreadEditor(document);
+    if (unread) return unread.focus();
     const [refused] = await busy.during(this.replay.settled());
     if (refused) {
       await this.messages.alert(`Row ${refused.SNo}: ${this.replay.stateOf(refused).refused}`);

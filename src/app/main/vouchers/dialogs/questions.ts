@@ -56,7 +56,7 @@ export const askInDialogs = (dialogs: Dialogs): Ask.Questions => ({
   bills: (question, typed) => dialogs.open(bills, question, typed),
   payments: (question) => dialogs.open(payments, question),
   warehouses: (question, typed) => dialogs.open(warehouses, { ...question, counting: !!typed }, typed),
-  batches: (question, typed) => dialogs.open(batches, question, typed),
+  batches: (question, typed) => dialogs.open(batches, { ...question, counting: !!typed }, typed),
   pending: (question) => dialogs.open(pending, question),
   printOptions: (question) => dialogs.open(printOptions, question),
   print: (document) => dialogs.open(preview, document),

@@ -84,6 +84,8 @@ export interface BatchesQuestion extends Question {
   warehouses: readonly Data[];
   packings: readonly Data[];
   makers: readonly Data[];
+  /** The person has begun to type the quantity. */
+  counting?: boolean;
   /** Puts the chosen batches into the row; false when that was refused, and the person has to choose again. */
   take: (batches: BatchDTO[]) => Promise<boolean>;
 }

@@ -12,19 +12,29 @@ const weighedByPiece = ['METAL', 'BEADING', 'METAL SHEET'];
 /** Where the goods of an item row lie: the warehouses and batches over which its quantity is divided. */
 export class VoucherStock {
   private readonly form: VoucherFormEngine;
+  /** The row whose question is about to come, and what was typed to get there. */
+  private coming?: { row: BDDTO; typed: string };
 
   constructor(form: VoucherFormEngine) {
     this.form = form;
   }
 
   /** Asks for the quantities of a row that is divided. What was typed to come here is the first of them. */
-  async OpenPopup(row: BDDTO, typed?: string): Promise<void> {
+  async OpenPopup(row: BDDTO, text = ''): Promise<void> {
     const { form } = this;
+    // A row asks by itself once it has its product. Whoever types its quantity just then means the same question.
+    if (this.coming?.row === bare(row)) {
+      this.coming.typed += text;
+      return;
+    }
     // Whether goods are taken from a shelf or put there has to be known first.
     if (form.rows.isEmpty(row) || !directionOf(form.kind, row)) return;
+    const coming = (this.coming = { row: bare(row), typed: text });
     // The person starts from the server's last word on the row, and with its product.
     await form.rows.calculated();
     await form.busy.during(form.rows.loadProduct(row.ProductID!));
+    if (this.coming === coming) this.coming = undefined;
+    const typed = coming.typed || undefined;
     form.VVDTO.PDto = form.rows.GetPDTO(row.ProductID);
     // An article that was scanned has no row of its own yet, only its id.
     row.ProductName ??= form.VVDTO.PDto.ProductName;
