@@ -50,6 +50,8 @@ export class Keys {
     const window = this.document.defaultView!;
     window.addEventListener('keydown', (event) => this.before(event), { capture: true });
     window.addEventListener('keydown', (event) => this.after(event));
+    // What was typed before a tap reaches its editor before the tap does anything.
+    window.addEventListener('pointerdown', () => this.scans.end(), { capture: true });
   }
 
   open(layer: KeyLayer): void {

@@ -52,7 +52,8 @@ export class Scans {
     this.timer = setTimeout(() => (Date.now() > due + late ? this.wait() : this.end()), pause);
   }
 
-  private end(): void {
+  /** No code comes of the keys so far: they are given back. */
+  end(): void {
     clearTimeout(this.timer);
     if (this.typed.length) this.giveBack(this.typed.splice(0));
   }
