@@ -16,9 +16,15 @@ export function seedCompany(store: Store): void {
     { LocationName: 'Madurai Main', Street: '22 Town Hall Road', City: 'Madurai', PostalCode: '625001' },
     { LocationName: 'Dindigul Branch', Street: '5 Salai Road', City: 'Dindigul', PostalCode: '624001' },
   ];
+  // What the invoices say about paying.
+  const paper = {
+    Phone1: '0452 555 0142',
+    Remarks1: 'Bank account 002140118732 of Marudham Traders, Town Hall Road, IFSC MARU0000214',
+    Remarks2: 'Payment within the days agreed. Goods are taken back within 7 days, with this invoice.',
+  };
   for (const location of locations) {
     const { LocationID } = store.put('Location', { ...location, State: 'Tamil Nadu', Country: 'India' });
-    store.put('LocationCompany', { LocationCompanyName: location.LocationName, CompanyID: 1, LocationID });
+    store.put('LocationCompany', { LocationCompanyName: location.LocationName, CompanyID: 1, LocationID, ...paper });
   }
   const settings = store.get('Setting', 1)!;
   Object.assign(settings.Company, { EnableMultipleWarehouse: true, BusinessVertical: 'ELECTRICAL & ELECTRONICS' });
