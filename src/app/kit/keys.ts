@@ -41,7 +41,7 @@ export class Keys {
   private readonly kept: KeyboardEvent[] = [];
   private readonly holds = new Set<{ leaves?: string }>();
   private later?: ReturnType<typeof setTimeout>;
-  /** The command that ran last, until another key is pressed. */
+  /** The command that ran last, until something else is pressed. */
   private given?: string;
   /** Codes from a scanner, which types faster than people do. */
   readonly scans = new Scans((events) => this.handOver(events));
@@ -51,7 +51,11 @@ export class Keys {
     window.addEventListener('keydown', (event) => this.before(event), { capture: true });
     window.addEventListener('keydown', (event) => this.after(event));
     // What was typed before a tap reaches its editor before the tap does anything.
-    window.addEventListener('pointerdown', () => this.scans.end(), { capture: true });
+    const tap = () => {
+      this.given = undefined;
+      this.scans.end();
+    };
+    window.addEventListener('pointerdown', tap, { capture: true });
   }
 
   open(layer: KeyLayer): void {
