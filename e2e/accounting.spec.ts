@@ -55,7 +55,7 @@ test('a note names the ledger on the other side, and keeps its amount when it is
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
   await user.press('PageUp');
-  await expect(page.getByRole('grid', { name: 'Entries' })).toContainText('Discount');
+  await expect(page.getByRole('grid', { name: 'Entries' })).toContainText(/Discount.*120\.00/);
   await user.press('F9', 'F10');
   await user.isTold('Voucher saved successfully');
 });
