@@ -2,7 +2,10 @@ import { checkPage, expect, test, User } from './journey.ts';
 
 test('a wrong password says so and leaves the form as it was', async ({ page, user }) => {
   await page.goto('/');
-  await user.type({ Username: 'meenakshi', Password: 'wrong' });
+  await page.getByLabel('Username').fill('meenakshi');
+  await user.press('Enter');
+  await expect(page.getByLabel('Password')).toBeFocused();
+  await page.keyboard.type('wrong');
   await user.click('LOGIN');
   await user.reads('Invalid user name or password.');
   await expect(page.getByLabel('Username')).toHaveValue('meenakshi');

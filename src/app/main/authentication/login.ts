@@ -99,6 +99,13 @@ export class LoginComponent {
     if (!books.length) await this.messages.alert('No books found.');
   }
 
+  /** Enter after the name leads to the password, as long as there is none. */
+  protected goOn(event: Event, password: HTMLInputElement): void {
+    if (password.value) return;
+    event.preventDefault();
+    password.focus();
+  }
+
   protected async save(event: Event): Promise<void> {
     event.preventDefault();
     const typed = new FormData(event.target as HTMLFormElement);
