@@ -3,6 +3,7 @@ import type { Data } from '../src/app/kit/data.ts';
 import type { Book } from './books.ts';
 import { isInactive, newPassword, ownerOf, type PersonKind, setPassword } from './secrets.ts';
 import { endSessions } from './sessions.ts';
+import type { Store } from './store.ts';
 
 /** A person who is given a password when the server starts. */
 interface Person {
@@ -44,10 +45,24 @@ function peopleOf(book: Book): Person[] {
   return [{ role: 'administrator', kind: 'User', record: administratorOf(book) }, ...others];
 }
 
-/** A name to sign in with that nobody has yet. */
-function freeLogin(database: DatabaseSync, name: string): string {
+/** Members of staff sign in with the name or the alias that stands in their record now, others with the name they chose. */
+export function loginOf(store: Store, name: string): string {
+  const called = (text: unknown) =>
+    String(text ?? '')
+      .trim()
+      .toLowerCase() === name;
+  const user = store.search('User', name).find(({ UserName, AliasName }) => called(UserName) || called(AliasName));
+  return user?.Login ?? name;
+}
+
+/** A name to sign in with that nobody else has. */
+function freeLogin(database: DatabaseSync, kind: PersonKind, id: number, name: string): string {
+  const isTaken = (login: string) => {
+    const owner = ownerOf(database, login);
+    return !!owner && (owner.kind !== kind || owner.id !== id);
+  };
   let login = name;
-  for (let count = 2; ownerOf(database, login); count++) login = `${name}${count}`;
+  for (let count = 2; isTaken(login); count++) login = `${name}${count}`;
   return login;
 }
 
@@ -57,11 +72,15 @@ export function newPeople(book: Book, renew: boolean) {
   return peopleOf(book).flatMap(({ role, kind, record }) => {
     const id = record[`${kind}ID`];
     if (!renew && hasPassword(database, kind, id)) return [];
-    const login = record.Login || freeLogin(database, String(record.UserName).trim().toLowerCase());
-    if (!record.Login) store.put(kind, { ...record, Login: login });
+    const name = String(record.UserName ?? '')
+      .trim()
+      .toLowerCase();
+    const login = freeLogin(database, kind, id, record.Login || name);
+    if (login !== record.Login) store.put(kind, { ...record, Login: login });
     const password = newPassword();
     setPassword(database, kind, id, login, password);
     endSessions(database, kind, id);
-    return [{ role, login, password }];
+    // Somebody else may be called now as he was when he got his login.
+    return [{ role, login: loginOf(store, login) === login ? login : name, password }];
   });
 }

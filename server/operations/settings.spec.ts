@@ -3,6 +3,7 @@ import { afterAll, expect, test } from 'vitest';
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { settingGroups, special } from '../masters/setting-groups.ts';
+import { newPeople } from '../people.ts';
 import { startTestServer } from '../test-server.ts';
 
 const { book, ask, call, stop } = await startTestServer();
@@ -186,4 +187,13 @@ test('people sign in with what the user master calls them', async () => {
     '',
   );
   expect([await signsIn('kavitha rajan'), await signsIn('raja'), await signsIn('kavi')]).toEqual([true, true, false]);
+});
+
+test('new passwords let the administrator in, also when somebody else has got his old name', async () => {
+  const { UserID } = administrator();
+  const save = (user: Data) => ask('SaveUserMaster', { UserDTO: { Password: '', RePassword: '', ...user }, UADTO: {} });
+  expect(await save({ ...administrator(), UserName: 'Kavitha', AliasName: '' })).toBe('');
+  expect(await save({ ...store.find('User', 'Arun Selvam'), UserName: 'Meenakshi', AliasName: '' })).toBe('');
+  const [{ login, password }] = newPeople(book, true);
+  expect(await call('ValidateLogin', { UserName: login, Password: password })).toMatchObject({ Message: '', UserID });
 });

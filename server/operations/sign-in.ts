@@ -3,7 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { Allowance } from '../allowance.ts';
 import type { Books } from '../books.ts';
 import { accountScreens } from '../masters/groups.ts';
-import type { Store } from '../store.ts';
+import { loginOf } from '../people.ts';
 import { checkPassword, isInactive } from '../secrets.ts';
 import { startSession } from '../sessions.ts';
 
@@ -22,16 +22,6 @@ function inTurn<Reply>(from: string, work: () => Promise<Reply>): Promise<Reply>
     });
   turns.set(from, done);
   return reply;
-}
-
-/** Members of staff sign in with the name or the alias that stands in their record now, others with the name they chose. */
-function loginOf(store: Store, name: string): string {
-  const called = (text: unknown) =>
-    String(text ?? '')
-      .trim()
-      .toLowerCase() === name;
-  const user = store.search('User', name).find(({ UserName, AliasName }) => called(UserName) || called(AliasName));
-  return user?.Login ?? name;
 }
 
 /** Clients know by number what an account is: customers order, vendors see their stock. */
