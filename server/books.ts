@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { DatabaseSync } from 'node:sqlite';
 import { openDatabase } from './database.ts';
 import { Failure, named } from './failures.ts';
-import { makeFolder } from './files.ts';
+import { makeOwnFolder } from './files.ts';
 import { seed, seedEmptyBook } from './seed/seed.ts';
 import { Store } from './store.ts';
 
@@ -43,7 +43,7 @@ export class Books {
 
   constructor(folder?: string, empty = false) {
     this.folder = folder;
-    if (folder) makeFolder(folder);
+    if (folder) makeOwnFolder(folder);
     const files = folder ? readdirSync(folder).filter((file) => file.endsWith('.book')) : [];
     this.names = files.map((file) => file.slice(0, -'.book'.length)).sort();
     if (this.names.length) return;

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Context } from './context.ts';
 
@@ -11,6 +11,17 @@ export function makeFolder(folder: string): void {
     const isReadOnly = failure instanceof Error && 'code' in failure && failure.code === 'ENOENT';
     throw isReadOnly ? Object.assign(failure, { code: 'EROFS' }) : failure;
   }
+}
+
+/**
+ * Makes the folder of the books, which is for nobody else on this machine: older versions left it open. One that belongs to
+ * somebody else, or that everybody shares, as /tmp is, stays as it is.
+ */
+export function makeOwnFolder(folder: string): void {
+  makeFolder(folder);
+  const { mode, uid } = statSync(folder);
+  const [isOpen, isShared] = [mode & 0o077, mode & 0o1000];
+  if (isOpen && !isShared && uid === process.getuid?.()) chmodSync(folder, 0o700);
 }
 
 /**

@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { chmodSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
@@ -22,7 +22,10 @@ beforeEach(() => {
 afterEach(() => rmSync(folder, { recursive: true }));
 
 test('a book of the first program shows its home page and takes a new voucher', async () => {
+  chmodSync(folder, 0o755);
   const { call, signIn, book, stop } = await startTestServer(folder);
+  // The first program left its books open to everybody on the machine.
+  expect(statSync(folder).mode & 0o777).toBe(0o700);
   const session = {
     ...(await signIn('administrator')),
     Company: { CompanyID: 1, LocationID: 1, YearFrom: '2026-04-01' },
