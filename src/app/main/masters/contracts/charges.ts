@@ -1,9 +1,10 @@
 import { inject } from '@angular/core';
 import { ReportService } from '../../../core/calls/report-service.ts';
+import { saveKey } from '../../../core/calls/save-key.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { chargeLists } from '../../../core/constants/contracts.ts';
 import { ContractRecurrenceDTO } from '../../../core/records/organisation.ts';
-import { newKey, ZeroIfNull } from '../../../core/session/values.ts';
+import { ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
 import { type Column, texts } from '../../../kit/grid/column.ts';
@@ -128,7 +129,7 @@ export class Charges {
     const screen = this.screen();
     const { ContractID, ParentContractID } = screen.DTO.ContractDTO;
     if (ParentContractID) return void screen.messages.alert('New recurrence can be added only in parent contract.');
-    const ids = { ContractRecurrenceID: this.nextID--, ContractID, Key: newKey() };
+    const ids = { ContractRecurrenceID: this.nextID--, ContractID, Key: saveKey() };
     const charge = { ...ContractRecurrenceDTO(), ...from, ...ids, Changed: true };
     screen.DTO[rows] = [...this.all, charge];
     screen.goToRow(title, charge, 'ChargeType');
