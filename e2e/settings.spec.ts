@@ -49,9 +49,14 @@ test('a new clerk finds what his role grants, and nothing else', async ({ page, 
   await user.click('Show');
   await page.getByRole('textbox', { name: 'Screen Name' }).fill('Stock Summary');
   const permissions = page.getByRole('grid', { name: 'Permissions' });
-  await permissions.getByText('Stock Summary', { exact: true }).dblclick();
-  await expect(permissions).toContainText(/Inventory\s*1 of/);
-  await user.press('F10');
+  // Whoever goes on after a save is not told that somebody else was quicker.
+  for (const opened of [1, 0, 1]) {
+    await permissions.getByText('Stock Summary', { exact: true }).dblclick();
+    await expect(permissions).toContainText(new RegExp(`Inventory\\s*${opened} of`));
+    const reply = page.waitForResponse('**/api/SaveRoleScreenSettings');
+    await user.press('F10');
+    expect(await (await reply).json()).toBe('');
+  }
   await user.isTold('Details Saved Successfully');
   await user.opens('/settings/users');
   await user.type({ 'User Name': 'Mani', Alias: 'mani', Password: 'thamarai-3', 'Repeat Password': 'thamarai-4' });

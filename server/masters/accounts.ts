@@ -138,7 +138,7 @@ export function saveAccount(context: Context, body: Data): Data {
   refuseLacking(context, { ...body, AADTO }, before);
 
   return transaction(database, () => {
-    const Revision = SaveAll ? AMDTO.Revision : undefined;
+    const { Revision } = AMDTO;
     const kept = keep(context, 'Account', { ...account, Revision }, accountScreens(store, account.GroupID));
     if (SaveAll) changePerson(database, 'Account', kept.AccountID, account.Login, ADDTO?.AccountPassword);
     const { Street, Area, City, PostalCode, State, Country, Zone } = AADTO;

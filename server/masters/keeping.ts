@@ -5,6 +5,7 @@ import { transaction } from '../database.ts';
 import { demand } from '../rights.ts';
 import { changePerson, isInactive } from '../secrets.ts';
 import { kindOf } from '../store.ts';
+import { digestOf } from '../tries.ts';
 import { number } from '../values.ts';
 import { forgetPrices, isUsed, rename } from './references.ts';
 
@@ -16,20 +17,45 @@ function refuseLockout({ caller, isAdmin }: Context, kind: string, before: Data,
     throw new Refusal('You cannot take away your own access.');
 }
 
+const overtaken = (name: unknown) =>
+  new Refusal(`Somebody has changed "${name}" in the meantime. Please open it again.`);
+
 /** Refuses to undo what somebody else has stored since a form was opened, which is known by the revision it had then. */
 export function refuseOvertaken(name: unknown, opened: unknown, stored: Data, sent: Data): void {
   const { Revision } = stored;
   if (opened === undefined || number(opened) === number(Revision)) return;
   // The same again is a save whose reply was lost.
   if (JSON.stringify({ ...stored, ...sent, Revision }) === JSON.stringify(stored)) return;
-  throw new Refusal(`Somebody has changed "${name}" in the meantime. Please open it again.`);
+  throw overtaken(name);
+}
+
+/**
+ * Some screens show a part of a record or a list, and send all of it back: the rights of a role, the hours of a location.
+ * Its digest is the revision that travels with it, and `replace` stores what came back.
+ */
+export const revisionOf = (part: unknown): string => digestOf(part ?? null);
+
+/** Does what replaces such a part, unless that undoes what somebody else has stored since it was shown. */
+export function replace(
+  { database }: Context,
+  name: unknown,
+  opened: unknown,
+  part: () => unknown,
+  work: () => void,
+): void {
+  transaction(database, () => {
+    const before = revisionOf(part());
+    work();
+    // What changes nothing is a save whose reply was lost.
+    if (opened !== undefined && opened !== before && revisionOf(part()) !== before) throw overtaken(name);
+  });
 }
 
 /**
  * Stores a master as new or in place of what it was. Two of a kind never share a name. Answers it with its id.
  *
  * A record has a revision that travels with it to the form and back. Whoever sends an old one is told that somebody was
- * quicker. A record without one is a part that nobody else can have changed, such as a single address of an account.
+ * quicker. One without any is written by the program, or by a client that shows nothing of what is stored.
  */
 export function keep(context: Context, kind: string, record: Data, screens: readonly Screen[]): Data {
   const { store, database } = context;

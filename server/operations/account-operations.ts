@@ -10,6 +10,7 @@ import { entriesOf } from '../masters/lookups.ts';
 import { openLists } from '../masters/price-lists.ts';
 import { salesPersons } from '../masters/users.ts';
 import { demand, demandStaff } from '../rights.ts';
+import { number } from '../values.ts';
 
 const lookups = [
   'Street',
@@ -45,8 +46,8 @@ const deleteEntry =
     const account = accountOf(context, AccountID, 'CanEdit');
     const { list, reply } = entryKinds[kind];
     const kept = withoutEntry(account, kind, IDFieldValue);
-    context.store.put('Account', kept);
-    return { Message: '', [reply]: kept[list], ExistingBankLocations: [] };
+    const { AMTable } = accountParts(context.store.put('Account', { ...kept, Revision: number(account.Revision) + 1 }));
+    return { Message: '', AMDTO: AMTable, [reply]: kept[list], ExistingBankLocations: [] };
   };
 
 /** Customers, vendors and ledgers. */

@@ -1,6 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
+import { replace, revisionOf } from '../masters/keeping.ts';
 import { atOwnLocations, demand } from '../rights.ts';
 import { dayOf, dayText, later, today } from '../time.ts';
 import { number } from '../values.ts';
@@ -127,11 +128,12 @@ export const reconciliationOperations: Record<string, Handler> = {
 
   LoadPendingBankEntries: ({ AccountID }, context) => {
     demand(context, 'CanView', 'PendingBRS');
-    return { Message: '', ReportData: olderCheques(context, number(AccountID)) };
+    const ReportData = olderCheques(context, number(AccountID));
+    return { Message: '', ReportData, Revision: revisionOf(ReportData) };
   },
 
   /** Keeps the whole list of a bank. */
-  SavePendingBankEntries: ({ AccountID, EntryList }, context) => {
+  SavePendingBankEntries: ({ AccountID, EntryList, Revision }, context) => {
     demand(context, 'CanAdd', 'PendingBRS');
     const { store, place } = context;
     const bank = bankIn(context, AccountID);
@@ -144,33 +146,36 @@ export const reconciliationOperations: Record<string, Handler> = {
       if (dayOf(VouDate) >= begin)
         throw new Refusal(`${AccountName}: cheques of this day belong to the books. Enter a receipt or payment.`);
     }
-    const kept = new Set(told.map((row) => row.PendingChequeID));
-    for (const { PendingChequeID } of olderCheques(context, bank))
-      if (!kept.has(PendingChequeID)) store.remove('PendingCheque', PendingChequeID);
-    for (const row of told) {
-      const {
-        PendingChequeID = 0,
-        VouType = 'Receipt',
-        AccountID: party,
-        AccountName,
-        VouDate,
-        Amount,
-        ChequeNo,
-      } = row;
-      const { BankDate = '' } = store.get('PendingCheque', PendingChequeID) ?? {};
-      store.put('PendingCheque', {
-        PendingChequeID,
-        CompanyID: place.CompanyID,
-        BankAccountID: bank,
-        VouType,
-        AccountID: party,
-        AccountName,
-        VouDate: dayText(dayOf(VouDate)),
-        Amount: roundTo(number(Amount), 2),
-        ChequeNo: String(ChequeNo ?? '').trim(),
-        BankDate,
-      });
-    }
+    const stored = () => olderCheques(context, bank);
+    replace(context, store.names('Account').get(bank), Revision, stored, () => {
+      const kept = new Set(told.map((row) => row.PendingChequeID));
+      for (const { PendingChequeID } of stored())
+        if (!kept.has(PendingChequeID)) store.remove('PendingCheque', PendingChequeID);
+      for (const row of told) {
+        const {
+          PendingChequeID = 0,
+          VouType = 'Receipt',
+          AccountID: party,
+          AccountName,
+          VouDate,
+          Amount,
+          ChequeNo,
+        } = row;
+        const { BankDate = '' } = store.get('PendingCheque', PendingChequeID) ?? {};
+        store.put('PendingCheque', {
+          PendingChequeID,
+          CompanyID: place.CompanyID,
+          BankAccountID: bank,
+          VouType,
+          AccountID: party,
+          AccountName,
+          VouDate: dayText(dayOf(VouDate)),
+          Amount: roundTo(number(Amount), 2),
+          ChequeNo: String(ChequeNo ?? '').trim(),
+          BankDate,
+        });
+      }
+    });
     return { Message: '' };
   },
 };

@@ -22,17 +22,17 @@ export const closingStockOperations: Record<string, Handler> = {
   FillClosingStock: ({ GroupID }, context) => {
     demand(context, 'CanView', 'ClosingStock');
     const stock = context.store.get('ClosingStock', GroupID);
-    const { LocationCompanyID, TradingAccountID } = stock ?? {};
-    return { AccountID: stock?.ClosingStockID ?? 0, LocationCompanyID, ParentGroupID: TradingAccountID };
+    const { ClosingStockID = 0, LocationCompanyID, TradingAccountID, Revision } = stock ?? {};
+    return { AccountID: ClosingStockID, LocationCompanyID, ParentGroupID: TradingAccountID, Revision };
   },
   SaveClosingStock: ({ AccountID, ClosingStockComboList }, context) => {
-    const [{ LocationCompanyID, ParentGroupID: TradingAccountID }] = ClosingStockComboList;
+    const [{ LocationCompanyID, ParentGroupID: TradingAccountID, Revision }] = ClosingStockComboList;
     const place = context.store.get('LocationCompany', LocationCompanyID);
     if (!place) throw new Refusal('Location is required.');
     if (!context.store.get('Account', TradingAccountID)) throw new Refusal('Trading Account is required.');
     const { LocationCompanyName } = place;
-    const stock = { ClosingStockID: number(AccountID), LocationCompanyID, LocationCompanyName, TradingAccountID };
-    keep(context, 'ClosingStock', stock, ['ClosingStock']);
+    const stock = { LocationCompanyID, LocationCompanyName, TradingAccountID, Revision };
+    keep(context, 'ClosingStock', { ClosingStockID: number(AccountID), ...stock }, ['ClosingStock']);
     return '';
   },
   DeleteclosingStock: ({ AccountID }, context) => {

@@ -3,7 +3,7 @@ import { booksBegin, businessHours, companyAt, locationCompanyOf } from '../comp
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { located } from '../masters/accounts.ts';
-import { drop, keep, refuseOvertaken } from '../masters/keeping.ts';
+import { drop, keep, refuseOvertaken, replace, revisionOf } from '../masters/keeping.ts';
 import { chargesCess } from '../masters/gst.ts';
 import { demand } from '../rights.ts';
 import { defaultLedgers, endSeries, ledgerPurposes, setup } from '../settings.ts';
@@ -174,7 +174,8 @@ export const companyOperations: Record<string, Handler> = {
   },
   FillBusinessHoursDetails: ({ IDFieldValue }, context) => {
     demand(context, 'CanView');
-    return businessHours(context.store, Number(IDFieldValue));
+    const hours = businessHours(context.store, Number(IDFieldValue));
+    return hours.map((day) => ({ ...day, Revision: revisionOf(hours) }));
   },
   SaveBusinessHours: ({ STList = [] }, context) => {
     demand(context, 'CanEdit');
@@ -184,14 +185,16 @@ export const companyOperations: Record<string, Handler> = {
     for (const { DayName, StartTime, EndTime } of STList as Data[])
       if (!!StartTime !== !!EndTime || (StartTime && StartTime >= EndTime))
         throw new Refusal(`${DayName} has to end after it begins.`);
-    store.put('Location', { ...location, Hours: STList });
+    const { LocationID, LocationName } = location;
+    const Hours = (STList as Data[]).map(({ Revision: _, ...day }) => day);
+    const stored = () => businessHours(store, LocationID);
+    replace(context, LocationName, STList[0].Revision, stored, () => store.put('Location', { ...location, Hours }));
     return '';
   },
 
   FillCompanySetup: (_, context) => {
     demand(context, 'CanView');
     const { store } = context;
-    const { Company } = setup(store);
     const chosen = defaultLedgers(store);
     const ledgers = ledgerPurposes.flatMap((purpose) => [
       [`${purpose}AccountID`, chosen[purpose]],
@@ -203,9 +206,9 @@ export const companyOperations: Record<string, Handler> = {
       EnableTax1: true,
       EnableTax2: true,
       EnableTax3: chargesCess(store),
-      ...taxes(Company),
-      ...offeredRates(store),
+      ...setupOf(store),
       ...Object.fromEntries(ledgers),
+      Revision: revisionOf(setupOf(store)),
     };
   },
 
@@ -219,7 +222,11 @@ export const companyOperations: Record<string, Handler> = {
     const settings = store.get('Setting', 1)!;
     const Ledgers = { ...settings.Ledgers, ...only(told.join(' '), CSDTO) };
     // "Default Settings" leads back to those with which the book began.
-    store.put('Setting', { ...settings, Ledgers, FirstLedgers: settings.FirstLedgers ?? settings.Ledgers });
+    const FirstLedgers = settings.FirstLedgers ?? settings.Ledgers;
+    const stored = () => setupOf(store);
+    replace(context, 'Company Setup', CSDTO.Revision, stored, () =>
+      store.put('Setting', { ...settings, Ledgers, FirstLedgers }),
+    );
     return '';
   },
 
@@ -233,14 +240,21 @@ export const companyOperations: Record<string, Handler> = {
 
   SaveGSTSetup: ({ CSDTO }, context) => {
     demand(context, 'CanEdit');
-    const { store, database } = context;
-    transaction(database, () => {
+    const { store } = context;
+    const stored = () => setupOf(store);
+    replace(context, 'GST Setup', CSDTO.Revision, stored, () => {
       const settings = store.get('Setting', 1)!;
       store.put('Setting', { ...settings, Company: { ...settings.Company, ...taxes(CSDTO) } });
       offerRates(context, CSDTO);
     });
     return '';
   },
+};
+
+/** What the two setups keep: their screens show one record. */
+const setupOf = (store: Store): Data => {
+  const { Company, Ledgers } = setup(store);
+  return { ...Ledgers, ...taxes(Company), ...offeredRates(store) };
 };
 
 /** From when on GST applies, and what its parts are called. */

@@ -86,7 +86,7 @@ export const contractOperations: Record<string, Handler> = {
     demand(context, 'CanEdit', 'ContractMaster');
     const contract = context.store.get('Contract', IDFieldValue);
     if (!contract?.ParentContractID) throw new Refusal('Invalid Data.');
-    context.store.put('Contract', { ...contract, ParentContractID: 0 });
+    context.store.put('Contract', { ...contract, ParentContractID: 0, Revision: number(contract.Revision) + 1 });
     return { Message: '' };
   },
 

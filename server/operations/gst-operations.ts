@@ -5,7 +5,7 @@ import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { ratesOf, ratesOn } from '../masters/gst.ts';
 import { accountGroups } from '../masters/groups.ts';
-import { drop, keep } from '../masters/keeping.ts';
+import { drop, keep, replace, revisionOf } from '../masters/keeping.ts';
 import { demand } from '../rights.ts';
 import type { Store } from '../store.ts';
 import { dayOf, today } from '../time.ts';
@@ -38,7 +38,8 @@ function keepRate({ store }: Context, { GSTClassID, GSTClassName }: Data, row: D
   const others = ratesOf(store, GSTClassID).filter((other) => other.GSTMasterID !== row.GSTMasterID);
   if (others.some((other) => dayOf(other.ApplicableFrom) === day))
     throw new Refusal(`Class ${GSTClassName} has a rate from this day already.`);
-  const kept = Object.fromEntries(Object.entries(row).filter(([field]) => !field.endsWith('AccountName')));
+  const isKept = (field: string) => field !== 'Revision' && !field.endsWith('AccountName');
+  const kept = Object.fromEntries(Object.entries(row).filter(([field]) => isKept(field)));
   store.put('GSTRate', { ...kept, ...taxesOf(row), GSTClassID, GSTClassName, ApplicableFrom: `${day}T00:00:00` });
 }
 
@@ -54,6 +55,12 @@ const classOf = (context: Context, { GSTClassID, GSTClassName }: Data): Data =>
 
 /** The rates that the GST setup offers or leaves out. */
 const slabs = [0, 3, 5, 12, 18, 28];
+
+/** A class with one of its rates, as the form shows them together. A new rate has no id yet. */
+const inForm = (store: Store, { GSTClassName, GSTMasterID }: Data) => [
+  store.find('GSTClass', String(GSTClassName ?? '')),
+  store.get('GSTRate', GSTMasterID),
+];
 
 const classesAt = (store: Store, rate: number): Data[] => {
   const rates = ratesOn(store);
@@ -87,6 +94,7 @@ export const gstOperations: Record<string, Handler> = {
     demand(context, 'CanView', 'GSTMaster');
     const { store } = context;
     const GSTCDTO = store.find('GSTClass', String(SearchString ?? ''));
+    const withRevision = (record: Data): Data => ({ ...record, Revision: revisionOf(inForm(store, record)) });
     const named = (row: Data): Data =>
       Object.fromEntries(
         ledgers.map(([field]) => [
@@ -95,13 +103,18 @@ export const gstOperations: Record<string, Handler> = {
         ]),
       );
     const rows = GSTCDTO ? ratesOf(store, GSTCDTO.GSTClassID) : [];
-    return { Message: '', GSTCDTO, GstMasterCombo: rows.map((row) => ({ ...row, ...named(row) })) };
+    return {
+      Message: '',
+      GSTCDTO: GSTCDTO && withRevision(GSTCDTO),
+      GstMasterCombo: rows.map((row) => ({ ...withRevision(row), ...named(row) })),
+    };
   },
 
   SaveGSTMaster: ({ GSTCDTO, GSTDTO }, context) => {
-    const { database, store } = context;
+    const { store } = context;
     demandRate(context, GSTDTO);
-    transaction(database, () => {
+    const stored = () => inForm(store, GSTDTO);
+    replace(context, GSTDTO.GSTClassName, GSTDTO.Revision ?? GSTCDTO.Revision, stored, () => {
       const entry = store.put('GSTClass', { ...classOf(context, GSTCDTO), IsDefault: !!GSTCDTO.IsDefault });
       if (entry.IsDefault)
         for (const other of store.list('GSTClass'))
@@ -114,9 +127,10 @@ export const gstOperations: Record<string, Handler> = {
 
   /** Makes the ledgers that a rate still lacks, and stores it with them. */
   CreateGSTClass: ({ GSTDTO }, context) => {
-    const { database, store } = context;
+    const { store } = context;
     demandRate(context, GSTDTO);
-    transaction(database, () => {
+    const stored = () => inForm(store, GSTDTO);
+    replace(context, GSTDTO.GSTClassName, GSTDTO.Revision, stored, () => {
       const row: Data = { ...GSTDTO, ...taxesOf(GSTDTO) };
       for (const [field, name, GroupID] of ledgers) {
         const AccountName = `${name} ${row.IGSTRate}%`;

@@ -66,11 +66,12 @@ test('a role gets rights on any screen, and keeps them until they are taken away
   expect(rows[0]).toMatchObject({ ScreenName: 'Sale', CanAdd: true, CanDelete: false });
   expect(new Set(rows.map((row) => row.ScreenName)).size).toBe(rows.length);
   for (const CanView of [true, false]) {
-    const changed = rows.map((row) => (row.ScreenID === ScreenID ? { ...row, CanView } : row));
+    const changed = (await load()).map((row) => (row.ScreenID === ScreenID ? { ...row, CanView } : row));
     expect(await ask('SaveRoleScreenSettings', { RoleScreenSettingComboList: changed })).toBe('');
     expect(await may()).toBe(CanView);
   }
-  expect(await load()).toEqual(rows);
+  const withoutRevision = (all: Data[]) => all.map(({ Revision: _, ...row }) => row);
+  expect(withoutRevision(await load())).toEqual(withoutRevision(rows));
   const own = rows.map((row) => ({ ...row, CanView: true }));
   expect(await ask('SaveRoleScreenSettings', { RoleScreenSettingComboList: own }, 'clerk')).toBe('Permission denied.');
 });

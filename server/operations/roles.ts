@@ -6,6 +6,7 @@ import { ScreenPermission } from '../../src/app/core/records/screens.ts';
 import { companyVariables } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { groupsWithRoots } from '../masters/groups.ts';
+import { replace, revisionOf } from '../masters/keeping.ts';
 import { reportNames } from '../reports/all-reports.ts';
 import { demand } from '../rights.ts';
 
@@ -51,6 +52,7 @@ export const roleOperations: Record<string, Handler> = {
     const role = context.store.get('Role', IDFieldValue);
     if (!role) throw new Refusal('This role does not exist.');
     const granted = new Map(((role.Screens ?? []) as Data[]).map((screen) => [screen.ScreenID, screen]));
+    const Revision = revisionOf(role.Screens);
     const rows = new Map<number, Data>();
     const names = new Set<string>();
     for (const { ScreenID, ScreenName, Category } of [...RoleScreenSettingComboList, ...allScreens(context)]) {
@@ -58,7 +60,7 @@ export const roleOperations: Record<string, Handler> = {
       // Rows are known by their names.
       const name = names.has(ScreenName) ? `${ScreenName} (${Category})` : ScreenName;
       names.add(name);
-      const own = { ScreenID, ScreenName: name, Category, RoleID: role.RoleID };
+      const own = { ScreenID, ScreenName: name, Category, RoleID: role.RoleID, Revision };
       rows.set(ScreenID, { ...ScreenPermission(), ...granted.get(ScreenID), ...own });
     }
     // Screens of one group stand together, on whatever device they are offered.
@@ -69,7 +71,8 @@ export const roleOperations: Record<string, Handler> = {
   SaveRoleScreenSettings: ({ RoleScreenSettingComboList }, context) => {
     demand(context, 'CanEdit');
     const told = RoleScreenSettingComboList as Data[];
-    const role = context.store.get('Role', told[0]?.RoleID);
+    const { store } = context;
+    const role = store.get('Role', told[0]?.RoleID);
     if (!role) throw new Refusal('This role does not exist.');
     const kept = ((role.Screens ?? []) as Data[]).filter(
       ({ ScreenID }) => !told.some((row) => row.ScreenID === ScreenID),
@@ -80,7 +83,10 @@ export const roleOperations: Record<string, Handler> = {
         ScreenID: row.ScreenID,
         ...Object.fromEntries(rights.map((right) => [right, !!row[right]])),
       }));
-    context.store.put('Role', { ...role, Screens: [...kept, ...granted] });
+    const stored = () => store.get('Role', role.RoleID)?.Screens;
+    replace(context, role.RoleName, told[0].Revision, stored, () =>
+      store.put('Role', { ...role, Screens: [...kept, ...granted] }),
+    );
     return '';
   },
 };

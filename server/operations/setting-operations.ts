@@ -2,6 +2,7 @@ import { type Data, isOn, words } from '../../src/app/kit/data.ts';
 import { companyVariables } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
+import { replace, revisionOf } from '../masters/keeping.ts';
 import { type Setting, settingGroups, special } from '../masters/setting-groups.ts';
 import { demand } from '../rights.ts';
 import { productSetup, setup, voucherSettings } from '../settings.ts';
@@ -88,11 +89,13 @@ export const settingOperations: Record<string, Handler> = {
     return { RoleCombo: roles, CopyRoleCombo: roles };
   },
 
-  FillRoleSpecialPermissions: ({ IDFieldValue }, context) => {
+  /** Rows that are copied from another role replace what this one has, whatever that was. */
+  FillRoleSpecialPermissions: ({ IDFieldValue, CopyMode }, context) => {
     demand(context, 'CanView');
     const role = context.store.get('Role', IDFieldValue);
     if (!role) throw new Refusal('This role does not exist.');
-    return { CompanySettingsCombo: rowsOf(special, role.Special ?? {}) };
+    const Revision = CopyMode ? undefined : revisionOf(role.Special);
+    return { CompanySettingsCombo: rowsOf(special, role.Special ?? {}).map((row) => ({ ...row, Revision })) };
   },
 
   /** All rows are told: those that were copied from another role are no changes, but hold for this one now. */
@@ -101,8 +104,11 @@ export const settingOperations: Record<string, Handler> = {
     const { store } = context;
     const role = store.get('Role', IDFieldValue);
     if (!role) throw new Refusal('This role does not exist.');
-    const told = (CompanySettingComboList ?? []).map((row: Data) => ({ ...row, IsChanged: true }));
-    store.put('Role', { ...role, Special: { ...role.Special, ...changesIn(special, told) } });
+    const told: Data[] = (CompanySettingComboList ?? []).map((row: Data) => ({ ...row, IsChanged: true }));
+    const stored = () => store.get('Role', IDFieldValue)?.Special;
+    replace(context, role.RoleName, told[0]?.Revision, stored, () =>
+      store.put('Role', { ...role, Special: { ...role.Special, ...changesIn(special, told) } }),
+    );
     return '';
   },
 };

@@ -2,7 +2,7 @@ import { kindOf, voucherKinds } from '../../src/app/core/constants/voucher-kinds
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
-import { drop, keep } from '../masters/keeping.ts';
+import { drop, keep, replace, revisionOf } from '../masters/keeping.ts';
 import { demand } from '../rights.ts';
 import { endSeries, seriesAndPlace, seriesAt, seriesAtID } from '../settings.ts';
 import type { Store } from '../store.ts';
@@ -186,19 +186,25 @@ export const voucherTypeOperations: Record<string, Handler> = {
     demand(context, 'CanView');
     const [series, place] = seriesAndPlace(IDFieldValue);
     stored(context, series);
-    const { VTPrefixSuffixList, ...VTLocTable } = seriesAt(context.store, series, place);
-    return { Message: '', VTLocTable, VTPrefixSuffixCombo: VTPrefixSuffixList };
+    const all = seriesAt(context.store, series, place);
+    const { VTPrefixSuffixList, ...VTLocTable } = all;
+    return {
+      Message: '',
+      VTLocTable: { ...VTLocTable, Revision: revisionOf(all) },
+      VTPrefixSuffixCombo: VTPrefixSuffixList,
+    };
   },
 
   SaveVoucherTypeLocations: ({ VTLocDTO, VTPrefixSuffixList = [] }, context) => {
     demand(context, 'CanEdit');
     const { store } = context;
-    const [VoucherTypeID, LocationCompanyID] = seriesAndPlace(VTLocDTO.VoucherTypeLocationID);
-    stored(context, VoucherTypeID);
+    const { Revision, ...settings } = VTLocDTO;
+    const [VoucherTypeID, LocationCompanyID] = seriesAndPlace(settings.VoucherTypeLocationID);
+    const { VoucherName } = stored(context, VoucherTypeID);
     const told = (VTPrefixSuffixList as Data[]).filter(
       ({ ApplicableFrom, Prefix, Suffix }) => ApplicableFrom || Prefix || Suffix,
     );
-    checkNumbering(VTLocDTO, told);
+    checkNumbering(settings, told);
     let last = Math.max(0, ...told.map((row) => number(row.VTPrefixSuffixID)));
     const prefixes = told.map(({ VTPrefixSuffixID, ApplicableFrom, Prefix = '', Suffix = '' }) => ({
       VTPrefixSuffixID: VTPrefixSuffixID || ++last,
@@ -206,14 +212,17 @@ export const voucherTypeOperations: Record<string, Handler> = {
       Prefix: String(Prefix).trim(),
       Suffix: String(Suffix).trim(),
     }));
-    store.put('VoucherTypeLocation', {
-      ...VTLocDTO,
-      // Nobody could choose a bill type that is asked for and fixed.
-      FixedBillType: isOn(VTLocDTO.FixedBillType) && VTLocDTO.DefaultBillType !== 'PROMPT',
-      VoucherTypeID,
-      LocationCompanyID,
-      VTPrefixSuffixList: prefixes,
-    });
+    const all = () => seriesAt(store, VoucherTypeID, LocationCompanyID);
+    replace(context, VoucherName, Revision, all, () =>
+      store.put('VoucherTypeLocation', {
+        ...settings,
+        // Nobody could choose a bill type that is asked for and fixed.
+        FixedBillType: isOn(settings.FixedBillType) && settings.DefaultBillType !== 'PROMPT',
+        VoucherTypeID,
+        LocationCompanyID,
+        VTPrefixSuffixList: prefixes,
+      }),
+    );
     return '';
   },
 
@@ -224,7 +233,8 @@ export const voucherTypeOperations: Record<string, Handler> = {
 
   FillVoucherTypeExpenses: ({ VoucherTypeExpenseID }, context) => {
     demand(context, 'CanView');
-    return { Message: '', VTExpDTO: findExpense(context, VoucherTypeExpenseID) };
+    const expense = findExpense(context, VoucherTypeExpenseID);
+    return { Message: '', VTExpDTO: { ...expense, Revision: revisionOf(expense) } };
   },
 
   SaveVoucherTypeExpenses: ({ VTEDTO }, context) => {
@@ -238,7 +248,11 @@ export const voucherTypeOperations: Record<string, Handler> = {
     const others = ((type.Expenses ?? []) as Data[]).filter((expense) => expense.AccountID !== before?.AccountID);
     if (others.some((expense) => expense.AccountID === AccountID))
       throw new Refusal(`"${AccountName}" is an expense of this voucher type already.`);
-    store.put('VoucherType', { ...type, Expenses: [...others, { AccountID, AccountName, Less: !!VTEDTO.Less }] });
+    const own = () =>
+      expensesOf(stored(context, type.VoucherTypeID)).find((one) => one.AccountID === before?.AccountID);
+    replace(context, before?.AccountName, VTEDTO.Revision, own, () =>
+      store.put('VoucherType', { ...type, Expenses: [...others, { AccountID, AccountName, Less: !!VTEDTO.Less }] }),
+    );
     return '';
   },
 

@@ -66,7 +66,7 @@ export const voucherOperations = {
   LoadBankReconciliation: record('AccountID Type FromDate ToDate'),
   SaveBankDates: record('AccountID BankDateList'),
   LoadPendingBankEntries: record('AccountID'),
-  SavePendingBankEntries: record('AccountID EntryList'),
+  SavePendingBankEntries: record('AccountID EntryList Revision'),
   LoadProductGroupGallery: record(),
   LoadProductGallery: record('GroupID'),
   GetUserSchedule: record('RptDTO'),

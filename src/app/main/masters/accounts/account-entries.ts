@@ -113,6 +113,12 @@ export class Entries {
     else record[`SelectedAccount${this.what}ID`] = this.idOf(shown);
   }
 
+  /** The stored entries have changed, and the account with them: what else is typed goes on from its new revision. */
+  private take(record: AccountMasterData, reply: Data): void {
+    record[this.list] = reply[this.list];
+    record.AccountDTO.Revision = reply.AMDTO.Revision;
+  }
+
   commands(screen: Screen): Command[] {
     const disabled = () => screen.locked;
     return [
@@ -136,7 +142,7 @@ export class Entries {
     if (!reply) return;
     const id = this.idOf(this.shown(record));
     const before = this.stored(record).map(this.idOf);
-    record[this.list] = reply[this.list];
+    this.take(record, reply);
     const kept = this.stored(record).find((entry) =>
       id ? this.idOf(entry) === id : !before.includes(this.idOf(entry)),
     );
@@ -155,7 +161,7 @@ export class Entries {
       async () => (await messages.warn('Are you sure?', this.kind.sure)) && this.kind.remove(screen, screen.id, id),
     );
     if (!reply) return;
-    record[this.list] = reply[this.list];
+    this.take(record, reply);
     this.show(record);
     messages.notice(`${this.what} Deleted Successfully`);
   }

@@ -77,6 +77,7 @@ export class RoleSpecialPermissionComponent {
     const call = this.masters.SaveRoleSpecialPermissions(this.DTO.SelectedRoleID, this.rows());
     if ((await this.ask(call)) === undefined) return;
     this.messages.notice('Settings saved successfully.');
-    this.dialog?.proceed();
+    if (this.dialog) this.dialog.proceed();
+    else await this.fill(false);
   }
 }

@@ -11,6 +11,8 @@ import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 interface PendingEntries extends Data {
   AccountID?: number;
   Entries: Data[];
+  /** By it the server knows whether somebody else has changed the list since. */
+  Revision?: string;
 }
 type Screen = RecordScreen<PendingEntries>;
 
@@ -70,10 +72,11 @@ export class PendingBrsComponent {
     },
     load: ({ ScreenID }) => this.vouchers.LoadComboValues('Receipt', false, false, ScreenID),
     rules: [['Bank Name is required.', 'AccountID']],
-    save: ({ AccountID, Entries }) =>
+    save: ({ AccountID, Entries, Revision }) =>
       this.vouchers.SavePendingBankEntries(
         AccountID,
         Entries.filter((row) => !isBlank(row)),
+        Revision,
       ),
     saved: (_, screen) => {
       screen.messages.notice('Entries saved successfully');
@@ -84,6 +87,6 @@ export class PendingBrsComponent {
 
   private async show({ DTO, ask }: Screen): Promise<void> {
     const reply = DTO.AccountID && (await ask(this.vouchers.LoadPendingBankEntries(DTO.AccountID)));
-    if (reply) DTO.Entries = reply.ReportData;
+    if (reply) Object.assign(DTO, { Entries: reply.ReportData, Revision: reply.Revision });
   }
 }
