@@ -13,7 +13,7 @@ import { checkBookings } from './bookings.ts';
 import { currencyOf, rowIn } from './currency.ts';
 import { totalOf } from './entry.ts';
 import { checkNotes, checkRefunds } from './payments.ts';
-import { openBills, openLine, takenOf } from './pending.ts';
+import { openIn, openLine, takenOf } from './pending.ts';
 import { checkLimits } from './limits.ts';
 import { hasMoved } from './movements.ts';
 import { debtsOf, postingsOf, settledBy } from './double-entry.ts';
@@ -77,15 +77,14 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
 
 /** Nobody settles more of a bill than is open. */
 function checkBills(voucher: Voucher, context: Context, before?: Data): void {
-  for (const { AccountID, references } of debtsOf(voucher)) {
-    const open = new Map(openBills(context, AccountID, before?.VouID).map((bill) => [bill.RefVouID, bill]));
+  for (const { AccountID, references } of debtsOf(voucher))
     for (const reference of references) {
       const { RefVouID } = reference;
-      const pending = Math.abs(number(open.get(RefVouID)?.Pending));
-      if (RefVouID && RefVouID !== before?.VouID && settledBy(reference) > roundTo(pending, 2))
+      if (!RefVouID || RefVouID === before?.VouID) continue;
+      const pending = Math.abs(openIn(context, AccountID, RefVouID, before?.VouID));
+      if (settledBy(reference) > roundTo(pending, 2))
         throw new Refusal('A bill has been settled by somebody else in the meantime. Please adjust the bills again.');
     }
-  }
 }
 
 /** What vouchers without goods need, by what their rows are. */

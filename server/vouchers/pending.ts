@@ -89,18 +89,33 @@ export const takenOf = ({ database }: Context, billingID: number): number =>
       .get(billingID)!.taken,
   );
 
-/** What each bill of an account still holds open, without what the voucher in hand says of it. */
+/**
+ * What each bill of an account still holds open, without what the voucher in hand says of it. A good customer has thousands
+ * that are settled, so the vouchers of the open ones alone are read.
+ */
 export const openBills = ({ database, place }: Context, accountID: number, except = 0): Data[] =>
   database
     .prepare(
-      `SELECT RefVouID, sum(Debit - Credit) AS Pending, min(bills.VouDate) AS since, min(DueDate) AS due,
-         vouchers.VoucherType, vouchers.FullNo, vouchers.VouDate, vouchers.Amount, vouchers.SalesPersonUserID,
-         max(bills.VouID = RefVouID AND RefType IN ('OA', 'AD')) AS isOnAccount
-       FROM bills JOIN vouchers ON vouchers.VouID = bills.RefVouID
-       WHERE bills.AccountID = ? AND bills.VouID <> ? AND vouchers.CompanyID = ?
-       GROUP BY RefVouID HAVING abs(sum(Debit - Credit)) > 0.005 ORDER BY vouchers.VouDate, RefVouID`,
+      `SELECT own.*, VoucherType, FullNo, VouDate, Amount, SalesPersonUserID
+       FROM (
+         SELECT RefVouID, sum(Debit - Credit) AS Pending, min(VouDate) AS since, min(DueDate) AS due,
+           max(VouID = RefVouID AND RefType IN ('OA', 'AD')) AS isOnAccount
+         FROM bills WHERE AccountID = ? AND VouID <> ? GROUP BY RefVouID HAVING abs(Pending) > 0.005
+       ) AS own JOIN vouchers ON vouchers.VouID = own.RefVouID
+       WHERE CompanyID = ? ORDER BY VouDate, RefVouID`,
     )
     .all(accountID, except, place.CompanyID);
+
+/** What one bill of an account still holds open, without what the voucher in hand says of it. */
+export const openIn = ({ database, place }: Context, accountID: number, billID: number, except = 0): number =>
+  Number(
+    database
+      .prepare(
+        `SELECT coalesce(sum(Debit - Credit), 0) AS Pending FROM bills JOIN vouchers ON vouchers.VouID = RefVouID
+         WHERE bills.AccountID = ? AND RefVouID = ? AND bills.VouID <> ? AND CompanyID = ?`,
+      )
+      .get(accountID, billID, except, place.CompanyID)!.Pending,
+  );
 
 /** What a party has paid, or was paid, without settling a bill of it. */
 export const onAccount = (context: Context, accountID: number, except = 0): Data[] =>
