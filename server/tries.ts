@@ -39,13 +39,17 @@ export function rememberTry(
  * Does an operation whose request brings a key, as those of new records do. The same again gets the answer of the first
  * try. Something else under the same key means that the person typed on before he knew that his record is stored: a
  * second one beside it would be wrong.
+ *
+ * The request may hold a password, which could be guessed from its digest. So the key is part of what is digested, and is
+ * itself stored as a digest only.
  */
 export function once(database: DatabaseSync, key: unknown, sent: Data, work: () => unknown): unknown {
-  const earlier = earlierTry(database, key, sent);
+  const [name, told] = [digestOf(key), [key, sent]];
+  const earlier = earlierTry(database, name, told);
   if (earlier?.isSame) return JSON.parse(String(earlier.reply));
   if (earlier)
     throw new Refusal('This was stored at the first try, as it stood then. Please open it again to change it.');
   const reply = work();
-  rememberTry(database, key, sent, 0, 0, JSON.stringify(reply ?? null));
+  rememberTry(database, name, told, 0, 0, JSON.stringify(reply ?? null));
   return reply;
 }

@@ -213,6 +213,8 @@ test('a new record whose reply was lost is stored once, whatever kind it is', as
   // Typed on before he knew: no second one comes beside it.
   expect(await save('Car Street North', 'first')).toMatch(/^This was stored at the first try/);
   expect(store.list('Street', 'Car Street')).toHaveLength(1);
+  // Whoever reads the book can't try out passwords with what is remembered.
+  expect(database.prepare("SELECT 1 FROM tries WHERE Key LIKE '%first%'").get()).toBeUndefined();
 
   // What was refused may be tried again with the same key.
   const account = { ...customer, AMDTO: { ...customer.AMDTO, AccountName: '' }, TryKey: 'account' };
