@@ -129,8 +129,8 @@ test.describe('a dialog whose files cannot be fetched', () => {
     await user.click('Other Details');
     await user.reads('Unable to connect to server.');
     await page.unroute(files);
-    // That is what a server answers that has got a newer version of the program.
-    await page.route(files, (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));
+    // A newer version of the program has no such file.
+    await page.route(files, (route) => route.continue({ url: new URL('/chunk-AAAAAAAA.js', page.url()).href }));
     await user.click('Other Details');
     await user.reads('The program was updated.');
     await page.unroute(files);

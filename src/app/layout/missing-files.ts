@@ -12,9 +12,9 @@ export const isMissingFile = (failure: unknown): failure is Error =>
 /** Says why a part of the program is missing, and what helps. */
 export async function tellMissingFile({ message }: Error, messages: Messages): Promise<void> {
   const [file = '/'] = /https?:\S+/.exec(message) ?? [];
-  const reply = await fetch(file, { method: 'HEAD' }).catch(() => undefined);
+  const reply = await fetch(file).catch(() => undefined);
   // In place of a file that it does not know, the server sends the first page.
-  const isUpdated = !!reply?.headers.get('content-type')?.includes('html');
+  const isUpdated = !!reply?.ok && !!reply.headers.get('content-type')?.includes('html');
   const reason = isUpdated
     ? 'The program was updated. Save what you are working on, then reload this page.'
     : 'Unable to connect to server.';
