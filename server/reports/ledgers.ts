@@ -41,6 +41,7 @@ const byPeriod = (rows: readonly Data[], period: 'Month' | 'Day'): Data[] =>
     Description: period === 'Month' ? group[0].Month : shortDay(group[0].VouDate),
     Debit: round(add(group, 'Debit')),
     Credit: round(add(group, 'Credit')),
+    Balance: group.at(-1)!.Balance,
   }));
 
 /** One line without an amount that tells what was bought. */
@@ -72,8 +73,10 @@ function entriesOf(
 ): Data[] {
   const { DTO, from } = request;
   const { AccountID, GroupName } = account;
-  const own = postings.filter(kinds[DTO.Vouchers] ?? (() => true));
-  const closing = round(opening + add(own, 'Debit') - add(own, 'Credit'));
+  // The balance is the one that the account had, also where only some of its entries are shown.
+  let closing = opening;
+  const all = postings.map((row): Data => ({ ...row, Balance: (closing = round(closing + row.Debit - row.Credit)) }));
+  const own = all.filter(kinds[DTO.Vouchers] ?? (() => true));
   if (isOn(DTO.HideNILBalanceLedgers) && !closing) return [];
 
   const period = ([undefined, 'Month', 'Day'] as const)[number(DTO.ReportView)];
@@ -97,11 +100,15 @@ function entriesOf(
   ]
     .filter(Boolean)
     .join(', ');
-  let balance = opening;
-  const rows = (period ? byPeriod(own, period) : own).map(({ ContraName: _, ContraID: __, day: ___, ...row }): Data => {
-    balance = round(balance + row.Debit - row.Credit);
-    return { ...place, ...row, AccountID, AccountName, GroupName, Balance: balance };
-  });
+  const rows = (period ? byPeriod(own, period) : own).map(
+    ({ ContraName: _, ContraID: __, day: ___, ...row }): Data => ({
+      ...place,
+      ...row,
+      AccountID,
+      AccountName,
+      GroupName,
+    }),
+  );
   const shared = { ...place, AccountID, AccountName, GroupName };
   const begins = { ...shared, ...first, Balance: opening };
   // Whoever settles everything now and then begins a new round after that.
@@ -137,9 +144,13 @@ function described(request: Request, postings: Data[]): Data[] {
   }));
 }
 
-/** Debits and credits of an account beside each other, with the balance on the side that is short. */
-function twoSided(rows: readonly Data[]): Data[] {
-  const { Company, CompanyName, Location, LocationName, AccountID, AccountName, GroupName, Balance } = rows.at(-1)!;
+/**
+ * Debits and credits of an account beside each other, with the balance on the side that is short. Some entries alone, or
+ * those without what was there before, do not add up to a balance.
+ */
+function twoSided(rows: readonly Data[], balance: number): Data[] {
+  const { Company, CompanyName, Location, LocationName, AccountID, AccountName, GroupName } = rows[0];
+  const closes = round(add(rows, 'Debit') - add(rows, 'Credit')) === balance;
   const side = (name: 'Debit' | 'Credit', rest: number) => [
     ...rows
       .filter((row) => row[name])
@@ -148,9 +159,9 @@ function twoSided(rows: readonly Data[]): Data[] {
         amount: row[name] as number,
         VouID: row.VouID ?? 0,
       })),
-    ...(rest ? [{ text: 'Closing Balance', amount: rest, VouID: 0 }] : []),
+    ...(rest && closes ? [{ text: 'Closing Balance', amount: rest, VouID: 0 }] : []),
   ];
-  const [debits, credits] = [side('Debit', credit(Balance)), side('Credit', debit(Balance))];
+  const [debits, credits] = [side('Debit', credit(balance)), side('Credit', debit(balance))];
   const shared = { Company, CompanyName, Location, LocationName, AccountID, AccountName, GroupName };
   return sideBySide(debits, credits, shared).map((row, index) => ({
     ...row,
@@ -166,14 +177,10 @@ const groupLedger: Report = (request) => {
   const cheques = isOn(DTO.ShowPDCEntries) ? chequeLines(request) : undefined;
   return [...chosenAccounts.values()].flatMap((account) => {
     const { AccountID } = account;
-    const rows = entriesOf(
-      request,
-      account,
-      postings.get(AccountID) ?? [],
-      openings.get(AccountID) ?? 0,
-      cheques?.get(AccountID),
-    );
-    return rows.length && isOn(DTO.ShowIndianStyle) ? twoSided(rows) : rows;
+    const [own, opening] = [postings.get(AccountID) ?? [], openings.get(AccountID) ?? 0];
+    const rows = entriesOf(request, account, own, opening, cheques?.get(AccountID));
+    if (!rows.length || !isOn(DTO.ShowIndianStyle)) return rows;
+    return twoSided(rows, round(opening + add(own, 'Debit') - add(own, 'Credit')));
   });
 };
 

@@ -107,6 +107,22 @@ test('a ledger ends with the balance that the trial balance shows', async () => 
   expect([ledger[0].Description, ledger.at(-1).Balance]).toEqual(['Opening Balance', NetClosing]);
 });
 
+test.each<[Screen, Data, string[]]>([
+  ['Ledger', { AccountIDs: '104' }, ['Debit Entries Only', 'Credit Entries Only']],
+  ['StockRegister', { ProductIDs: '35' }, ['Inward Vouchers Only', 'Outward Vouchers Only']],
+])('%s tells the true balance beside each entry, also where it shows some of them', async (screen, what, choices) => {
+  const balances = async (Vouchers: string) =>
+    ((await run(screen, { ...what, Vouchers })).ReportData as Data[]).map(
+      ({ DocNo, VNo, Balance, ClQty }) => `${DocNo ?? VNo}: ${Balance ?? ClQty}`,
+    );
+  const all = await balances('All Vouchers');
+  for (const choice of choices) {
+    const some = await balances(choice);
+    expect(some.length).toBeLessThan(all.length);
+    expect(all).toEqual(expect.arrayContaining(some));
+  }
+});
+
 test('an account counts, whatever group was chosen before it', async () => {
   const { ReportData } = await run('Ledger', { AccountIDs: '9', AccountGroupIDs: String(accountGroups.customers) });
   expect(ReportData.length).toBeGreaterThan(0);

@@ -181,11 +181,11 @@ const register: Report = (request) => {
           ...Object.fromEntries(flowing.map((field) => [field, add(group, field)])),
         }));
     const balanced = shown
-      .filter((row) => !only || row[`${only}Qty`] || row[`${only}Amount`])
       .map(({ day: _, ...row }): Data => {
         ClQty = quantity(ClQty + row.InwQty - row.OutQty);
         return { ...row, InwRate: rateIn(row, 'Inw'), OutRate: rateIn(row, 'Out'), ClQty };
-      });
+      })
+      .filter((row) => !only || row[`${only}Qty`] || row[`${only}Amount`]);
     const last = { ...shared, Description: 'Revaluation', InwQty: 0, OutQty: 0, OutAmount: rest, ClQty };
     return inUnits(request, [
       ...(shelves.some(({ since }) => since < from) ? [first] : []),
