@@ -48,8 +48,11 @@ const summary: Report = (request) => {
   const text = (row: Data) => `${row[field]}\t${row[sort]}`;
   const sorted = shown.sort((one, other) => text(one).localeCompare(text(other)));
   if (!isOn(DTO.ShowGrouped)) return withNumbers([...inUnits(request, sorted), ...revalued(rows)]);
-  const amounts = ['Op', 'Inw', 'Out', 'Cl'].flatMap((part) => [`${part}Qty`, `${part}Amount`]);
-  const groups = total(sorted, (row) => `${row.LocationName}\t${row[field]}`, [...amounts, 'Stock']);
+  const amounts = sides.flatMap((side) => [`${side}Qty`, `${side}Amount`]);
+  const groups = total(sorted, (row) => `${row.LocationName}\t${row[field]}`, [...amounts, 'Stock']).map((row) => ({
+    ...row,
+    ...Object.fromEntries(sides.map((side) => [`${side}Rate`, rateIn(row, side)])),
+  }));
   const told = inUnits(
     request,
     groups.map((row) => ({ ...row, ProductID: 0 })),
