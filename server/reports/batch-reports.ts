@@ -14,9 +14,9 @@ const beginning = '1900-01-01';
 
 /**
  * Batches with what came in of each, what was sold and what is left. Goods without batches are left out if only tracked
- * ones are wanted; otherwise they count as one.
+ * ones are wanted; otherwise they count as one. `empty` are those of which nothing is left.
  */
-export function batches(request: Request, tracked = false): Data[] {
+export function batches(request: Request, tracked = false, empty = isOn(request.DTO.IncludeNilStock)): Data[] {
   const { DTO, context, products, accounts, to } = request;
   const places = placesOf(request);
   const warehouses = context.store.names('Warehouse');
@@ -84,11 +84,11 @@ export function batches(request: Request, tracked = false): Data[] {
     };
     return wants(row, accounts.get(AccountID)) ? [row] : [];
   });
-  return isOn(DTO.IncludeNilStock) ? rows : rows.filter(({ Stock }) => Stock);
+  return empty ? rows : rows.filter(({ Stock }) => Stock);
 }
 
 export const batchMovement: Report = (request) => {
-  const rows = batches({ ...request, DTO: { ...request.DTO, IncludeNilStock: true } });
+  const rows = batches(request, false, true);
   const status = String(request.DTO.Status_Sort);
   const shown = rows.filter(({ Stock, SalesQty }) =>
     status === 'Pending' ? Stock > 0 : !status.startsWith('Sold') || SalesQty > 0,
