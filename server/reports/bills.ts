@@ -61,13 +61,18 @@ const together = (bills: readonly Data[], more: Data = {}): Data => ({
   ...more,
 });
 
-/** The bills of an account, numbered, each with what is open until there. */
-function listed(DTO: Data, bills: readonly Data[]): Data[] {
+/** The bills of an account; money that was paid for none of them can be one line. */
+function linesOf(DTO: Data, bills: readonly Data[]): Data[] {
   const spare = isOn(DTO.ShowUnadjustedEntriesAsOnAccount) ? bills.filter(({ onAccount }) => onAccount) : [];
   const lines = bills.filter((bill) => !spare.includes(bill));
   if (spare.length) lines.push(together(spare, { ReferenceNo: 'On Account', DocNo: '', Type: '', OD: 0 }));
+  return lines;
+}
+
+/** Numbers bills, and tells what is open until each. */
+function numbered(bills: readonly Data[]): Data[] {
   let RunTotal = 0;
-  return withNumbers(lines).map((bill) => ({ ...bill, RunTotal: (RunTotal = round(RunTotal + bill.Balance)) }));
+  return withNumbers(bills).map((bill) => ({ ...bill, RunTotal: (RunTotal = round(RunTotal + bill.Balance)) }));
 }
 
 const outstanding =
@@ -83,7 +88,9 @@ const outstanding =
           .map((bills) => together(bills, { Bills: bills.length, OD: Math.max(...bills.map(({ OD }) => OD)) }))
           .sort(order),
       );
-    const rows = accounts(wantedBills(request, group).sort(order)).flatMap((bills) => listed(DTO, bills));
+    const owned = accounts(wantedBills(request, group).sort(order)).map((bills) => linesOf(DTO, bills));
+    // Without groups the order holds for the whole list.
+    const rows = isOn(DTO.ShowGrouped) ? owned.flatMap(numbered) : numbered(owned.flat().sort(order));
     const shown = rows.map(({ VouID }) => VouID);
     const goods = isOn(DTO.ShowProductDetails) || isOn(DTO.ShowTotalQty) ? goodsOf(context, shown) : undefined;
     const settled = isOn(DTO.ShowAdjustment) ? settlementsOf(context, shown) : undefined;

@@ -123,6 +123,14 @@ test.each<[Screen, Data, string[]]>([
   }
 });
 
+test('open bills stand in one order where nothing groups them', async () => {
+  const options = { SummaryOn: 'Detailed', Status_Sort: 'Date Wise', ShowGrouped: false };
+  const rows: Data[] = (await run('BillsReceivable', options)).ReportData;
+  const days = rows.map(({ VouDate }) => VouDate);
+  expect(days).toEqual(days.toSorted());
+  expect(rows.at(-1)).toMatchObject({ SNo: rows.length, RunTotal: sum(rows, 'Balance') });
+});
+
 test('an account counts, whatever group was chosen before it', async () => {
   const { ReportData } = await run('Ledger', { AccountIDs: '9', AccountGroupIDs: String(accountGroups.customers) });
   expect(ReportData.length).toBeGreaterThan(0);
