@@ -33,12 +33,33 @@ const sinceOrder =
       return { ...shared, OrderRate: earlier, Rate, RateDifference };
     });
 
+/** Money that came or went by cheque. A cheque of the business is one of the bank account that it is drawn on. */
+const cheques: Report = (request) =>
+  vouchersOf(request, ['Receipt', 'Payment']).flatMap((voucher) => {
+    const { ChequeNo, BankName } = voucher.records.TDTO ?? {};
+    const number = String(ChequeNo ?? '').trim();
+    const own = voucher.VoucherType === 'Payment' && request.accounts.get(voucher.ContraID)?.AccountName;
+    return number ? [{ ...voucher, ChequeNo: number, BankName: own || BankName || '' }] : [];
+  });
+
+/** Cheques whose number was entered before for the same bank, each beside the earlier one. */
+const sameCheques: Report = (request) => {
+  const cheque = ({ VoucherType, BankName, ChequeNo }: Data) =>
+    [VoucherType, BankName.trim().toLowerCase(), ChequeNo].join('\t');
+  return [...Map.groupBy(cheques({ ...request, from: '' }), cheque).values()]
+    .filter((same) => same.length > 1 && same.some(({ day }) => day >= request.from))
+    .flat();
+};
+
 /** What should not happen, by the name under which it is asked for. */
 const exceptions: Record<string, Report> = {
   'Vouchers Printed More Than Once': (request) =>
     withActions(request, vouchersOf(request), 'Printed')
       .filter(({ Times }) => Times > 1)
       .map(({ last, ...voucher }) => ({ ...voucher, LastPrintTime: last })),
+  'Cheques Printed More Than Once': (request) =>
+    withActions(request, cheques(request), 'Printed').filter(({ Times }) => Times > 1),
+  'Duplicate Cheque Nos': sameCheques,
   'Vouchers Edited More Than Once': (request) =>
     withActions(request, vouchersOf(request), 'Edited').filter(({ Times }) => Times > 1),
   'Cancelled Vouchers': (request) =>

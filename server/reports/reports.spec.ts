@@ -131,6 +131,20 @@ test('open bills stand in one order where nothing groups them', async () => {
   expect(rows.at(-1)).toMatchObject({ SNo: rows.length, RunTotal: sum(rows, 'Balance') });
 });
 
+test('a cheque that was entered twice stands beside the first one', async () => {
+  const cheques = book.database
+    .prepare("SELECT VouID FROM vouchers WHERE VoucherType = 'Receipt' ORDER BY VouDate DESC, VouID DESC LIMIT 3")
+    .all()
+    .map(({ VouID }) => Number(VouID));
+  const write = book.database.prepare(
+    "UPDATE vouchers SET data = json_set(data, '$.TDTO.ChequeNo', ?, '$.TDTO.BankName', ?) WHERE VouID = ?",
+  );
+  const banks = ['Ponni Bank', 'PONNI BANK', 'Vaigai Bank'];
+  cheques.forEach((VouID, n) => write.run('118119', banks[n], VouID));
+  const { ReportData } = await run('ExceptionsReport', { RegisterType: 'Duplicate Cheque Nos' });
+  expect(ReportData.map(({ VouID }: Data) => VouID).sort()).toEqual(cheques.slice(0, 2).sort());
+});
+
 test('an account counts, whatever group was chosen before it', async () => {
   const { ReportData } = await run('Ledger', { AccountIDs: '9', AccountGroupIDs: String(accountGroups.customers) });
   expect(ReportData.length).toBeGreaterThan(0);
