@@ -2,6 +2,7 @@ import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { fieldsOf } from '../../src/app/shared/report/pivot-fields.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
+import { later } from '../time.ts';
 import { number } from '../values.ts';
 import { moneyGroups } from '../vouchers/ledgers.ts';
 import { postingsOf } from './ledger-entries.ts';
@@ -146,7 +147,7 @@ const topList: Report = (request) => {
 
 /** What vendors supplied, and what became of it: purchases, sales and what is left of their products. */
 const vendors: Report = (request) => {
-  const { DTO, name, to } = request;
+  const { DTO, name, from, to } = request;
   const type = name === 'PurchaseVsSales' ? 'Product Summary' : String(DTO.RegisterType || 'Vendor (Product Wise)');
   const bought = linesOf(request, vouchersOf(request, purchases));
   const everybody = { ...request, chosenAccounts: request.accounts };
@@ -157,16 +158,21 @@ const vendors: Report = (request) => {
     signOf,
   );
   const soldOf = new Map(sold.map((line) => [line.ProductID, line]));
-  const stock = balancesOf(everybody, to);
-  // What is sold and left of a product belongs to the vendors in the shares in which they supplied it.
-  const supplied = new Map(total(bought, (line) => line.ProductID, ['Qty']).map((line) => [line.ProductID, line.Qty]));
+  const [before, stock] = [balancesOf(everybody, later(from, -1)), balancesOf(everybody, to)];
+  // What was there, is sold and left of a product belongs to the vendors in the shares in which they supplied it.
+  const deliveries = bought.filter((line) => signOf(line) > 0);
+  const supplied = new Map(
+    total(deliveries, (line) => line.ProductID, ['Qty']).map((line) => [line.ProductID, line.Qty]),
+  );
   const rows = bought.map((line) => {
     const share = signOf(line) > 0 && supplied.get(line.ProductID) ? line.Qty / supplied.get(line.ProductID) : 0;
     const { Qty = 0, TaxableAmount = 0, CostValue = 0 } = soldOf.get(line.ProductID) ?? {};
-    const left = (stock.get(line.ProductID) ?? 0) * share;
+    const [opening, left] = [before, stock].map((pieces) => (pieces.get(line.ProductID) ?? 0) * share);
     const back = signOf(line) < 0;
     return {
       ...line,
+      OpQty: opening,
+      OpAmount: opening * line.CostRate,
       PurchaseQty: back ? 0 : line.Qty,
       PurchaseValue: back ? 0 : line.TaxableAmount,
       PurchaseReturnQty: back ? line.Qty : 0,
@@ -196,12 +202,10 @@ const vendors: Report = (request) => {
     'SalesQty',
     'SalesValue',
   ];
-  const more = ['ClQty', 'ClAmount', 'Profit', 'ExpectedProfit'];
+  const more = ['OpQty', 'OpAmount', 'ClQty', 'ClAmount', 'Profit', 'ExpectedProfit'];
   const key = (row: Data) => JSON.stringify(fields[type].map((field) => row[field]));
   return plain(withNumbers(total(rows, key, [...amounts, ...more]))).map((row) => ({
     ...(type === 'Vendor (Bill Wise)' ? row : { ...row, VouID: 0 }),
-    OpQty: 0,
-    OpAmount: 0,
     ProfitPercent: row.SalesValue ? round((row.Profit / row.SalesValue) * 100) : 0,
   }));
 };
