@@ -6,6 +6,7 @@ import { fieldsOf } from '../../src/app/shared/report/layout.ts';
 import { addressLines, addressOf } from '../masters/addresses.ts';
 import { dayText } from '../time.ts';
 import { number } from '../values.ts';
+import { advanceOf } from '../vouchers/advance.ts';
 import { goodsOf, settlementsOf } from './bill-details.ts';
 import { forexOf } from './forex.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
@@ -148,7 +149,7 @@ const registerRows: Report = (request) => {
       VoucherType: series(own[0]),
       VouDate,
       Amount: add(own, 'Amount'),
-      Advance: 0,
+      Advance: round(own.reduce((sum, { records }) => sum + advanceOf(records), 0)),
       lines: own,
     };
   });
