@@ -26,6 +26,16 @@ const makeRows = (count: number): Data[] =>
     TaxAmount: (n % 900) / 2,
     Amount: (n % 9900) + 0.25,
     SalesPerson: `Person ${n % 12}`,
+    State: ['Tamil Nadu', 'Kerala'][n % 2],
+    GSTNo: `33AABFS${4000 + (n % 400)}K1ZA`,
+    VoucherType: ['GST Invoice', 'Counter Sale'][n % 2],
+    DueDate: `2026-12-${String(1 + (n % 28)).padStart(2, '0')}T00:00:00`,
+    Discount: (n % 70) / 4,
+    CGST: (n % 900) / 4,
+    SGST: (n % 900) / 4,
+    IGST: 0,
+    Round: (n % 90) / 100,
+    Profit: (n % 990) / 3,
     Remarks: remarks[n % remarks.length],
   }));
 
@@ -69,6 +79,16 @@ class BenchReportGrid {
     { field: 'TaxAmount', kind: 'amount', sum: true },
     { field: 'Amount', kind: 'amount', sum: true },
     { field: 'Remarks' },
+    { field: 'State' },
+    { field: 'GSTNo' },
+    { field: 'VoucherType' },
+    { field: 'DueDate', kind: 'date' },
+    { field: 'Discount', kind: 'amount', sum: true },
+    { field: 'CGST', kind: 'amount', sum: true },
+    { field: 'SGST', kind: 'amount', sum: true },
+    { field: 'IGST', kind: 'amount', sum: true },
+    { field: 'Round', kind: 'amount', sum: true },
+    { field: 'Profit', kind: 'amount', sum: true },
   ];
 
   constructor() {
