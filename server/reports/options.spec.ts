@@ -169,6 +169,27 @@ test.each(reports)('every option of %s changes what it shows', (name, more = {},
   expect(idle).toEqual([]);
 });
 
+test.each<Screen>(['SalesRegister', 'BillsReceivable', 'TrialBalance'])(
+  'exactly the check boxes that say nothing in a form of %s are closed there',
+  (name) => {
+    const { RDTO, RegDTO } = offerOf(name, { VoucherType: 'Sale' }, context);
+    RegDTO.NotOffered = notOffered(name, RegDTO, context, (list) => hasChoices(context, list));
+    const boxes = pagesOf(idOf(name), RegDTO, false)
+      .flatMap(({ groups }) => groups.flatMap(({ fields }) => fields))
+      .filter(({ editor }) => editor === 'flag');
+    // Whose balance is nil appears with the bills that are settled.
+    for (const DTO of ways({ ...RDTO, FromDate: days(120)[0], ShowClearedInvoices: true }, RegDTO)) {
+      const before = seen(name, DTO, RegDTO);
+      const idle = boxes.filter(({ path }) => seen(name, { ...DTO, [path]: !DTO[path] }, RegDTO) === before);
+      const locked = boxes.filter((box) => box.locked!(DTO));
+      expect([DTO.RegisterType, ...locked.map(({ path }) => path)]).toEqual([
+        DTO.RegisterType,
+        ...idle.map(({ path }) => path),
+      ]);
+    }
+  },
+);
+
 test.each<Screen>(['StockSummary', 'StockRegister'])('%s tells quantities where goods have several units', (name) => {
   const { RDTO, RegDTO } = offerOf(name, {}, context);
   const { rows, tables } = tablesFor(name, { ...RDTO, RegisterType: 'Detailed Stock Summary' }, RegDTO);

@@ -2,6 +2,7 @@ import type { Screen } from '../../core/constants/screens.ts';
 import { type Data, isOn, words } from '../../kit/data.ts';
 import type { EditorKind, Field, Group } from '../../kit/form/field.ts';
 import { fieldsOf, listOf } from '../dialogs/search-kinds.ts';
+import { isIdle } from './idle-options.ts';
 import { isScreen } from './kinds.ts';
 
 /** One page of the options dialog. */
@@ -356,7 +357,10 @@ export const optionPages: readonly OptionPage[] = [
 /** Pages about accounts and places, which the holder of an account has no use for. */
 const forStaff = ['General', 'Account', 'A/c Custom Fields'];
 
-/** The pages of a report with the fields that it knows; groups and pages without any are left out. */
+/**
+ * The pages of a report with the fields that it knows; groups and pages without any are left out. Fields that say nothing in
+ * the chosen form of the report are locked.
+ */
 export function pagesOf(screen: number, RDTO: Data, isAccountHolder: boolean): OptionPage[] {
   const left = new Set<string>(RDTO.NotOffered ?? []);
   return optionPages
@@ -364,7 +368,12 @@ export function pagesOf(screen: number, RDTO: Data, isAccountHolder: boolean): O
     .map((page) => ({
       ...page,
       groups: page.groups
-        .map((group) => ({ ...group, fields: group.fields.filter(({ path }) => !left.has(path)) }))
+        .map((group) => ({
+          ...group,
+          fields: group.fields
+            .filter(({ path }) => !left.has(path))
+            .map((field) => ({ ...field, locked: (DTO: Data) => isIdle(field.path, DTO) })),
+        }))
         .filter(({ fields }) => fields.length),
     }))
     .filter(({ groups }) => groups.length);
