@@ -145,6 +145,16 @@ test('a cheque that was entered twice stands beside the first one', async () => 
   expect(ReportData.map(({ VouID }: Data) => VouID).sort()).toEqual(cheques.slice(0, 2).sort());
 });
 
+test('sales of a warehouse are those of the goods that left it', async () => {
+  const { VouID } = sale();
+  book.database.prepare('UPDATE movements SET WarehouseID = 2 WHERE VouID = ?').run(VouID);
+  const sold = book.database.prepare('SELECT sum(TaxableAmount) AS amount FROM items WHERE VouID = ?').get(VouID)!;
+  const there = async (WarehouseIDs: string) =>
+    sum((await run('StockAndSales', { WarehouseIDs })).ReportData, 'SalesValue');
+  expect(await there('2')).toBe(sold.amount);
+  expect(round((await there('1')) + (await there('2')))).toBe(await there(''));
+});
+
 test('an account counts, whatever group was chosen before it', async () => {
   const { ReportData } = await run('Ledger', { AccountIDs: '9', AccountGroupIDs: String(accountGroups.customers) });
   expect(ReportData.length).toBeGreaterThan(0);

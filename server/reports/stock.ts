@@ -2,11 +2,11 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { damageWarehouses } from '../masters/warehouses.ts';
 import { daysBetween, dayText, later } from '../time.ts';
-import { number } from '../values.ts';
+import { ids, number } from '../values.ts';
 import { worthOn } from '../vouchers/worth.ts';
 import { batches } from './batch-reports.ts';
 import { balancesOf, lastSales, quantity, rateOf } from './movements.ts';
-import { rowsWhere } from './clauses.ts';
+import { among, rowsWhere } from './clauses.ts';
 import { reorder } from './reorder.ts';
 import { add, monthOf, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { flowsOf, type Shelf, shelvesOf } from './shelves.ts';
@@ -221,9 +221,14 @@ const discounts = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount']
   .map((field) => `coalesce(items.data ->> '$.${field}', 0)`)
   .join(' + ');
 
+/** The warehouse that the goods of a row left: with the row itself, or before with a delivery note. */
+const warehouseOfRow = `coalesce((SELECT WarehouseID FROM movements WHERE BillingID = items.BillingID),
+  (SELECT WarehouseID FROM movements WHERE BillingID = items.RefBillingID))`;
+
 /** What the bills of the period say of sales and returns, by location and product. */
-const salesOf = ({ context, from, to }: Request): Data[] =>
-  rowsWhere(
+const salesOf = ({ DTO, context, from, to }: Request): Data[] => {
+  const warehouses = ids(DTO.WarehouseIDs);
+  return rowsWhere(
     context,
     [
       `SELECT LocationID, ProductID, VoucherType, sum(TaxableAmount) AS TaxableAmount, sum(${discounts}) AS Discount
@@ -232,9 +237,11 @@ const salesOf = ({ context, from, to }: Request): Data[] =>
     [
       ["VoucherType IN ('Sale', 'Sale Return') AND VouDate BETWEEN ? AND ?", from, to],
       ['CompanyID = ? AND NOT IsCancelled', context.place.CompanyID],
+      ...(warehouses.length ? [among(warehouseOfRow, warehouses)] : []),
     ],
     'GROUP BY LocationID, ProductID, VoucherType',
   );
+};
 
 /** What came in and went out by each kind of voucher, and what was earned by it. */
 const stockAndSales: Report = (request) => {
