@@ -18,6 +18,7 @@ const drillDownTargets: readonly Screen[] = [
   'StockRegister',
   'Ledger',
   'BillsReceivable',
+  'BillsPayable',
   'TrialBalance',
   'GSTForm3B',
   'GSTDetails',
@@ -30,7 +31,7 @@ const drillDownTargets: readonly Screen[] = [
   'AccountWiseNormal',
 ];
 /** Those that phones can show. */
-const onPhones = drillDownTargets.slice(0, 5);
+const onPhones = drillDownTargets.slice(0, 6);
 
 /** Reports and dashboard figures, and opening what a report row stands for. */
 @Service()
@@ -44,8 +45,8 @@ export class ReportService extends serviceOf(reportOperations) {
   async OpenDrillDownReport(screenID: number, parameters: RptDTO, row: Data): Promise<void> {
     if (this.app.IsAccountLogin) return;
     const reply = await this.ask(this.DrillDown(screenID, parameters, row));
-    // Pending bills are read where the receivables are.
-    const asked = reply?.ScreenID === idOf('PendingBills') ? idOf('BillsReceivable') : reply?.ScreenID;
+    // The bills of a customer or vendor are read on the list that he stands on.
+    const asked = reply?.ScreenID === idOf('PendingBills') ? screenID : reply?.ScreenID;
     const phone = this.device.isPhone();
     const target = (phone ? onPhones : drillDownTargets).find((screen) => idOf(screen) === asked);
     if (target) this.handOver.open(addressOf(target, phone), SESSION_REPORT_DATA, JSON.stringify(reply.RDTO));
