@@ -155,6 +155,21 @@ test('sales of a warehouse are those of the goods that left it', async () => {
   expect(round((await there('1')) + (await there('2')))).toBe(await there(''));
 });
 
+test('the other views of a register add up to what it shows', async () => {
+  // The goods of this bill had left before, with a delivery note.
+  book.database.prepare('DELETE FROM movements WHERE VouID = ?').run(sale().VouID);
+  const ScreenID = idOf('SalesRegister');
+  const { RDTO, RegDTO } = await ask('LoadReportComboValues', { ScreenID, RptDTO: { VoucherType: 'Sale' } });
+  const register = (await run('SalesRegister', { ...RDTO, RegisterType: 'Detailed Register' })).ReportData;
+  const views = RegDTO.SummaryButtonCombo.map(({ ComboName }: Data) => ComboName).filter(
+    (view: string) => !/Ledger|Sales Person|e-Way/.test(view),
+  );
+  for (const SummaryType of views) {
+    const { ReportData } = await ask('GetSummaryReport', { RptDTO: { ...RDTO, SummaryType, ScreenID } });
+    expect([SummaryType, sum(ReportData, 'Total')]).toEqual([SummaryType, sum(register, 'NetAmount')]);
+  }
+});
+
 test('an account counts, whatever group was chosen before it', async () => {
   const { ReportData } = await run('Ledger', { AccountIDs: '9', AccountGroupIDs: String(accountGroups.customers) });
   expect(ReportData.length).toBeGreaterThan(0);

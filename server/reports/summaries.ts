@@ -73,7 +73,7 @@ function references({ context: { database } }: Request, lines: readonly Data[]):
   );
 }
 
-/** Lines divided over the warehouses where their goods moved. */
+/** Lines divided over the warehouses where their goods moved. What moved nothing belongs to the warehouse of its voucher. */
 function byWarehouse({ context: { database, store } }: Request, lines: readonly Data[]): Data[] {
   const warehouses = store.names('Warehouse');
   const moves = database.prepare(
@@ -81,6 +81,7 @@ function byWarehouse({ context: { database, store } }: Request, lines: readonly 
   );
   return lines.flatMap((line) => {
     const parts = moves.all(line.BillingID) as Data[];
+    if (!parts.length) return [line];
     const all = add(parts, 'moved');
     return parts.map(({ WarehouseID, moved }) => ({
       ...line,
