@@ -44,6 +44,25 @@ test.describe('an accountant', () => {
     expect((await (await printed).response())?.ok()).toBe(true);
   });
 
+  test('goes from what is owed to a vendor to his bills, whose numbers the summary has no place for', async ({
+    page,
+    user,
+  }) => {
+    await user.opens('/vouchers/billsPayable');
+    await user.click('Show');
+    await user.click('Options');
+    await page.getByRole('tab', { name: 'Outstandings' }).click();
+    await expect(page.getByLabel('PO No')).toBeDisabled();
+    await user.press('Escape');
+    const opened = page.waitForEvent('popup');
+    await lines(page, 'Pothigai Fans').dblclick();
+    const bills = await opened;
+    await expect(lines(bills, 'PUR-').first()).toBeVisible();
+    await bills.getByRole('button', { name: 'Options', exact: true }).click();
+    await bills.getByRole('tab', { name: 'Outstandings' }).click();
+    await expect(bills.getByLabel('PO No')).toBeEnabled();
+  });
+
   test('a figure of the home page opens the report that explains it, already run', async ({ page, user }) => {
     await user.opens('/dashboards/project');
     await page.getByRole('button', { name: /Cash Balance$/ }).click();
