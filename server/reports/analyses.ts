@@ -204,8 +204,12 @@ const vendors: Report = (request) => {
   ];
   const more = ['OpQty', 'OpAmount', 'ClQty', 'ClAmount', 'Profit', 'ExpectedProfit'];
   const key = (row: Data) => JSON.stringify(fields[type].map((field) => row[field]));
+  // A click leads to what the whole line is about, not to the first thing in it.
+  const about = { VouID: 'VouID', ProductID: 'ProductName', AccountID: 'AccountName', GroupID: 'AccountName' };
+  const none = Object.entries(about).filter(([, field]) => !fields[type].includes(field));
   return plain(withNumbers(total(rows, key, [...amounts, ...more]))).map((row) => ({
-    ...(type === 'Vendor (Bill Wise)' ? row : { ...row, VouID: 0 }),
+    ...row,
+    ...Object.fromEntries(none.map(([id]) => [id, 0])),
     ProfitPercent: row.SalesValue ? round((row.Profit / row.SalesValue) * 100) : 0,
   }));
 };

@@ -56,7 +56,10 @@ const nominal =
       Amount: round((row.Debit - row.Credit) * sign),
     }));
     const key = { 'Daily Summary': 'VouDate', 'Account Summary': 'AccountID' }[DTO.RegisterType as string];
-    return key ? total(rows, (row) => row[key], ['Amount']).map((row) => ({ ...row, VouID: 0 })) : rows;
+    if (!key) return rows;
+    // A day is about no account.
+    const none = key === 'AccountID' ? { VouID: 0 } : { VouID: 0, AccountID: 0, GroupID: 0 };
+    return total(rows, (row) => row[key], ['Amount']).map((row) => ({ ...row, ...none }));
   };
 
 /**

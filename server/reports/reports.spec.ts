@@ -155,6 +155,22 @@ test('sales of a warehouse are those of the goods that left it', async () => {
   expect(round((await there('1')) + (await there('2')))).toBe(await there(''));
 });
 
+test.each([
+  ['Vendor Summary', 'Ledger'],
+  ['Vendor (Bill Wise)', 'Ledger'],
+  ['Product Summary', 'StockRegister'],
+  ['City (Product Wise)', 'StockRegister'],
+  ['City Summary', undefined],
+] as const)('a line of "%s" leads to what it is about: %s', async (RegisterType, screen) => {
+  const { ReportData, RDTO } = await run('VendorPerformance', { RegisterType });
+  const { ScreenID } = await ask('DrillDown', {
+    ScreenID: idOf('VendorPerformance'),
+    RptDTO: RDTO,
+    RData: ReportData[0],
+  });
+  expect(ScreenID).toBe(screen ? idOf(screen) : 0);
+});
+
 test('the other views of a register add up to what it shows', async () => {
   // The goods of this bill had left before, with a delivery note.
   book.database.prepare('DELETE FROM movements WHERE VouID = ?').run(sale().VouID);
