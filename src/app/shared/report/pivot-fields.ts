@@ -116,10 +116,11 @@ const sets: [screens: Screen[], fields: PivotField[]][] = [
   [['SmartContractAnalysis'], [number('Qty', 'data'), text('SolutionType', 'column'), text('ProductName', 'row')]],
 ];
 
-/** The fields of an analysis: its own set, or what its first row holds. */
+/** The fields of an analysis: those of its own set that the rows know, or whatever its first row holds. */
 export function fieldsOf(screen: number, rows: readonly Data[]): PivotField[] {
   const set = sets.find(([screens]) => ids(screens).includes(screen))?.[1];
-  if (set) return set.map((field) => ({ ...field }));
+  const isKnown = ({ field, area }: PivotField) => area || !rows[0] || Object.hasOwn(rows[0], field);
+  if (set) return set.filter(isKnown).map((field) => ({ ...field }));
   const given = Object.entries(rows[0] ?? {}).filter(([name]) => !name.endsWith('ID'));
   const texts = given.filter(([, value]) => typeof value === 'string').map(([name]) => name);
   const sums = given.filter(([, value]) => typeof value === 'number').map(([name]) => name);
