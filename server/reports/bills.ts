@@ -155,7 +155,8 @@ export const billReports: Partial<Record<Screen, Report>> = {
   BillsReceivable: outstanding(accountGroups.customers),
   BillsPayable: outstanding(accountGroups.vendors),
   PendingBills: outstanding(),
-  PaymentReminder: (request) => outstanding(accountGroups.customers)(request).filter(({ overdue }) => overdue),
+  PaymentReminder: (request) =>
+    outstanding(accountGroups.customers)({ ...request, DTO: { ...request.DTO, ShowODBillsOnly: true } }),
   SmartOutstandingAnalysis: outstanding(),
   CollectionBook: collection,
   CollectionRegister: (request) => collection(request).map((row) => collected({ AmountReceived: 0, ...row })),
