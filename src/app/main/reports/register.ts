@@ -36,6 +36,7 @@ import { filterFields } from './filter-form.ts';
 import { geometryOf } from './geometry.ts';
 import { isScreen, registerOf } from '../../shared/report/kinds.ts';
 import { type Table, tablesOf } from '../../shared/report/tables.ts';
+import { inGroups } from './numbering.ts';
 import { painterOf } from './paint.ts';
 import { openRow } from './open-row.ts';
 import { isPivot } from '../../shared/report/pivot-fields.ts';
@@ -210,6 +211,7 @@ export class RegisterComponent {
     if (isOn(RDTO.IsTradingRegister) && !DTO.RegisterType) return;
     this.SelectedReportRows.set([]);
     if (!(await this.run.show())) return;
+    this.items.update((rows) => inGroups(rows, this.tables()[0]?.columns ?? []));
     if (this.ShowReport()) this.toRows();
     else await messages.alert(this.run.note());
   }
