@@ -22,7 +22,7 @@ const small = status('B2C (Small) Invoices (7)');
 export const gst: readonly Layout[] = [
   {
     id: 'GST mismatches',
-    when: all(flag('ShowGSTReport'), type('Mismatch / Exceptions')),
+    when: all(flag('ShowGSTReport'), type('Mismatch / Exceptions'), off('ReportType')),
     noFilterRow: true,
     columns: ['Description', 'VoucherCount'],
   },
