@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { checkPage, expect, test } from './journey.ts';
-import { find } from './voucher.ts';
+import { search } from './record.ts';
+import { find, findParty, typeRow } from './voucher.ts';
 
 /** The texts of the lines of the report on the screen that hold a text. */
 const lines = (page: Page, text: string | RegExp) => page.getByRole('grid').getByRole('row').filter({ hasText: text });
@@ -61,6 +62,36 @@ test.describe('an accountant', () => {
     await bills.getByRole('button', { name: 'Options', exact: true }).click();
     await bills.getByRole('tab', { name: 'Outstandings' }).click();
     await expect(bills.getByLabel('PO No')).toBeEnabled();
+  });
+
+  test('finds the invoice that the tax portal would refuse', async ({ page, user }) => {
+    await user.opens('/masters/customers');
+    await search(user);
+    await find(page, 'mullai');
+    await expect(page.getByRole('button', { name: 'Edit', exact: true })).toBeVisible();
+    await user.press('F9');
+    await page.getByRole('tab', { name: 'Tax Details' }).click();
+    await user.type({ 'GST No': '33AANFM7780V1Z7' });
+    await expect(page.getByText('The last character does not fit the others.')).toBeVisible();
+    await user.press('F10');
+    await user.isTold('Record Saved Successfully');
+
+    await user.opens('/vouchers/saleInvoice');
+    await findParty(page, 'mullai');
+    await user.press('Enter');
+    await typeRow(page, 'wall fan', '2', '0');
+    await user.press('F10');
+    await user.isTold('Voucher saved successfully');
+    await user.reads('Confirm Print ?', 'Cancel');
+
+    await user.opens('/vouchers/GSTFormsReports');
+    await user.choose({ 'Register Type': 'Mismatch / Exceptions' });
+    await user.click('Show');
+    const opened = page.waitForEvent('popup');
+    await lines(page, 'GST number is not valid').dblclick();
+    const bills = await opened;
+    await expect(lines(bills, '33AANFM7780V1Z7')).toContainText('4696.00');
+    await expect(bills.getByRole('grid')).toHaveCount(1);
   });
 
   test('a figure of the home page opens the report that explains it, already run', async ({ page, user }) => {
