@@ -139,22 +139,27 @@ function salesRate(context: Context, state: Data, row: Data, { BatchID, SalesRat
     : number(SalesRate) * (number(row.Conversion) || 1);
 }
 
-/** The batches that can leave, by warehouse, with what is chosen of them already. */
-function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] {
+/**
+ * The batches that can leave, by warehouse, with what is chosen of them already. A customer can bring back to the counter
+ * what was the last of its batch.
+ */
+export function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] {
   const { database, store, place } = context;
+  const returned = state.CmbTypeText === 'RETURN';
   const from = kindIn(context, state).name === 'Stock Transfer' ? number(state.BMDDTO?.FromWarehouseID) : 0;
   const lots = database
     .prepare(
       `SELECT BatchID, WarehouseID AS QueryWarehouseID, round(sum(QtyIn - QtyOut), 4) AS Stock FROM movements
        WHERE CompanyID = ? AND ProductID = ? AND LocationID = ? AND VouID <> ? AND BatchID > 0 AND ? IN (0, WarehouseID)
-       GROUP BY BatchID, WarehouseID HAVING Stock > 0 ORDER BY BatchID`,
+       GROUP BY BatchID, WarehouseID HAVING Stock > 0 OR ? ORDER BY BatchID`,
     )
-    .all(place.CompanyID, row.ProductID, place.LocationID, number(state.TDTO?.VouID), from) as Data[];
+    .all(place.CompanyID, row.ProductID, place.LocationID, number(state.TDTO?.VouID), from, Number(returned)) as Data[];
   const isSame = (lot: Data) => (other: Data) =>
     other.BatchID === lot.BatchID && other.QueryWarehouseID === lot.QueryWarehouseID;
   const known = seesCosts(context) ? {} : { CostRate: 0, PurchaseRate: 0, MarkUp: 0 };
   const kind = kindIn(context, state);
-  const free = lots.filter((lot) => own.some(isSame(lot)) || !isLockedFor(kind, store.get('Batch', lot.BatchID)));
+  const isFree = ({ BatchID }: Data) => returned || !isLockedFor(kind, store.get('Batch', BatchID));
+  const free = lots.filter((lot) => own.some(isSame(lot)) || isFree(lot));
   return free.map((lot, index) => ({
     ...BatchDTO(),
     ...store.get('Batch', lot.BatchID),

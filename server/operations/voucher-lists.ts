@@ -14,6 +14,7 @@ import { productRow } from '../vouchers/rows.ts';
 import { expensesOf } from '../vouchers/state.ts';
 import { kindIn, kindsAsked, seriesOf, seriesFor } from '../vouchers/series.ts';
 import { warehousesAt } from '../masters/warehouses.ts';
+import { inStock } from './batch-operations.ts';
 
 /** The kinds whose rows are made like those of a type, so that a copy finds its place there. */
 const alike = (voucherType: VoucherType): VoucherKind[] => {
@@ -100,8 +101,12 @@ export const voucherListOperations: Record<string, Handler> = {
       return answer(rows, { ErrorMessage: `Batch "${batch!.BatchName}" is locked.`, TxtProductCodeText: '' });
     const { BatchID = 0, BatchName = '' } = batch ?? {};
     const row = productRow(context, state, product.ProductID, { BatchID });
-    if (row.EnableBatchPopup && !batch)
-      return answer(rows, { ErrorMessage: '', ShowBatchPopup: true, ProductID: product.ProductID });
+    if (row.EnableBatchPopup && !batch) {
+      if (inStock(context, state, row, []).length)
+        return answer(rows, { ErrorMessage: '', ShowBatchPopup: true, ProductID: product.ProductID });
+      const problem = `No batch of "${product.ProductName}" that can be sold is in stock here.`;
+      return answer(rows, { ErrorMessage: problem, TxtProductCodeText: '' });
+    }
     const typed = number(state.TxtRateText);
     const Rate = typed && mayChangeRates(context) ? typed : row.Rate;
     const step = state.CmbTypeText === 'RETURN' ? -1 : 1;

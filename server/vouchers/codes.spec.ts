@@ -73,6 +73,16 @@ it('bills no batch that somebody has locked, but takes it back', async () => {
   store.put('Batch', single);
 });
 
+it('says why there is no batch to choose from, and lets the last of a batch come back', async () => {
+  const batches = [batch('K-OLD', kit, 2), batch('K-NEW', kit, 2)].map(({ BatchID }) => BatchID);
+  database.prepare('UPDATE movements SET QtyOut = QtyIn WHERE ProductID = ?').run(kit.ProductID);
+  expect(await scan('K-2')).toBe('No batch of "Kit of the counter" that can be sold is in stock here.');
+  expect(await scan('K-2', { CmbTypeText: 'RETURN' })).toBe('');
+  const asked = { ...session, VVDTO: { ...state, CmbTypeText: 'RETURN' }, BVDTO: {}, BDJSON: [kit] };
+  const { BatchCombo } = await call('LoadInitialBatchValues', asked);
+  expect(BatchCombo.map(({ BatchID }: Data) => BatchID)).toEqual([shared[1].BatchID, ...batches]);
+});
+
 it('counts the same article on its line, but another rate and what comes back on lines of their own', async () => {
   await scan('K-0');
   await scan('K-0');

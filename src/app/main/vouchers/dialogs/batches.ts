@@ -34,6 +34,7 @@ import { batchColumns } from './batch-columns.ts';
         [rows]="state.BatchList"
         [state]="rowState"
         [enter]="enter"
+        empty="No batch that can leave is in stock here."
         (entered)="SetSelectedRow($event)"
         (opened)="Proceed()"
       />
