@@ -217,9 +217,9 @@ export class LineReplay<Row extends Data = Data> {
 }
 
 /** Asks for a row without covering the page: typing goes on. `row` finds it in the reply. */
-export async function askForLine(ask: Ask, call: Call, row: (reply: Data) => Data, turn?: object): Promise<LineAnswer> {
+export async function askForLine(ask: Ask, call: Call, row: (reply: Data) => Data): Promise<LineAnswer> {
   let refusal: LineAnswer = { refused: '' };
   const refused = (reason: string, icon: string) => (refusal = { refused: reason, lost: icon === 'error' });
-  const reply = await ask(call, { cover: false, refused, turn });
+  const reply = await ask(call, { cover: false, refused });
   return reply ? { row: bare(row(reply)) ?? {} } : refusal;
 }

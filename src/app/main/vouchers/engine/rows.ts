@@ -223,22 +223,17 @@ export class VoucherRows {
     // Inside the business no row hangs on the others, and a count has a thousand of them.
     const [products, rows] = isRemaking(form.kind) ? [[], []] : [form.PDTOList, form.BDList];
     const call = form.service.FillVoucherProductDetails([row], sent, products, rows);
-    return askForLine(
-      form.ask,
-      call,
-      ({ BDDTO, VVDTO, PDTO }) => {
-        if (document !== this.document) return {};
-        // What was typed into the header meanwhile is newer than the reply.
-        if (VVDTO) {
-          putBack(VVDTO, sent, form.VVDTO);
-          VVDTO.ExpensesCombo = inPlace(form.VVDTO.ExpensesCombo, VVDTO.ExpensesCombo);
-          form.VVDTO = VVDTO;
-        }
-        if (PDTO) form.PDTOList = [...form.PDTOList.filter(({ ProductID }) => ProductID !== PDTO.ProductID), PDTO];
-        return BDDTO;
-      },
-      form,
-    );
+    return askForLine(form.ask, call, ({ BDDTO, VVDTO, PDTO }) => {
+      if (document !== this.document) return {};
+      // What was typed into the header meanwhile, or came with another row's answer, is newer than the reply.
+      if (VVDTO) {
+        putBack(VVDTO, sent, form.VVDTO);
+        VVDTO.ExpensesCombo = inPlace(form.VVDTO.ExpensesCombo, VVDTO.ExpensesCombo);
+        form.VVDTO = VVDTO;
+      }
+      if (PDTO) form.PDTOList = [...form.PDTOList.filter(({ ProductID }) => ProductID !== PDTO.ProductID), PDTO];
+      return BDDTO;
+    });
   }
 
   /** Sees to it that the record of a product is at hand; answers why not when the server would not give it. */
