@@ -32,6 +32,7 @@ let count = 0;
     '[class.final]': "kind() === 'final'",
     '[class.paired]': 'field().second',
     '[class.passed]': 'field().passed',
+    '[class.main]': 'field().main',
   },
 })
 export class FieldBox {

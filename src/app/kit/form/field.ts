@@ -46,6 +46,8 @@ export interface Field<Record = any> {
   quiet?: boolean;
   /** A button that stands out, because it is the next step. */
   next?: boolean;
+  /** What the person came to type. Phones show it large. */
+  main?: boolean;
   /** Enter passes over the field, because hardly anybody changes it. Tab leads there. */
   passed?: boolean;
   /** Texts that are stored as they read, or rows with an id. */

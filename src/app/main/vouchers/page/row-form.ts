@@ -121,6 +121,7 @@ export class RowForm {
       path: field,
       caption: () => captionOf(column()),
       editor: editorOf(column(), use),
+      main: ['Qty', 'CountedQty'].includes(field),
       list: { from: () => lookupOf(column())?.rows, id, name },
       shown: () => isShown(column()) && this.useOf(column()) === use,
       ...(use === 'opens' && { commit: () => column().run!(this.row) }),
