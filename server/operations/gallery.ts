@@ -1,6 +1,7 @@
 import type { Handler } from '../context.ts';
 import { productsFor } from '../masters/products.ts';
 import { localTime } from '../time.ts';
+import { number } from '../values.ts';
 import { slotsOf } from '../vouchers/bookings.ts';
 
 /** What the touch counter offers: groups, their products, and the free hours of whoever does the work. */
@@ -18,9 +19,10 @@ export const galleryOperations: Record<string, Handler> = {
       .map(({ ProductID, ProductName }) => ({ ProductID, ProductName }));
   },
 
-  GetUserSchedule: ({ RptDTO: { FromDate, ToDate, UserIDs } }, context) => {
+  GetUserSchedule: ({ RptDTO: { FromDate, ToDate, UserIDs, VouIDs } }, context) => {
     const now = localTime(new Date());
     const from = String(FromDate ?? now) > now ? String(FromDate) : now;
-    return { Message: '', UserScheduleList: slotsOf(context, Number(UserIDs), from, String(ToDate ?? now)) };
+    const UserScheduleList = slotsOf(context, Number(UserIDs), from, String(ToDate ?? now), number(VouIDs));
+    return { Message: '', UserScheduleList };
   },
 };

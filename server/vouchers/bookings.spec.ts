@@ -27,8 +27,8 @@ async function order(SalesPersonUserID: number, time: string, series = 'Sales Or
   VVDTO.TDTO.Amount = Math.round(row.NetAmount);
   return ask('SaveVoucher', { VVDTO, BDList: [row] });
 }
-const free = async (person: number): Promise<string[]> => {
-  const RptDTO = { FromDate: `${day}T07:00:00`, ToDate: `${day}T07:00:00`, UserIDs: String(person) };
+const free = async (person: number, VouIDs = ''): Promise<string[]> => {
+  const RptDTO = { FromDate: `${day}T07:00:00`, ToDate: `${day}T07:00:00`, UserIDs: String(person), VouIDs };
   const { UserScheduleList } = await ask('GetUserSchedule', { RptDTO });
   return UserScheduleList.filter(({ IsUsed }: Data) => !IsUsed).map(({ Timeslot }: Data) => Timeslot.slice(0, 5));
 };
@@ -40,6 +40,8 @@ test('an hour is booked once, and is free again when its order goes', async () =
   expect(Message).toBe('');
   expect(await free(arun)).toEqual(hours.toSpliced(1, 1));
   expect(await free(farida)).toEqual(hours);
+  // Whoever changes the order may leave the hour as it is.
+  expect(await free(arun, String(Transaction.VouID))).toEqual(hours);
   expect((await order(arun, '10:30')).Message).toMatch(/^"Arun Selvam" is booked already on .* at 10:30/);
 
   // The bill for the work is no other appointment.

@@ -31,10 +31,13 @@ function booked({ database }: Context, person: number, from: string, to: string,
     .map(({ time }) => String(time));
 }
 
-/** The times at which a person can be booked from a moment to the end of a day, within the hours of the place. */
-export function slotsOf(context: Context, person: number, from: string, to: string): Data[] {
+/**
+ * The times at which a person can be booked from a moment to the end of a day, within the hours of the place. A voucher
+ * that is being changed may take its own times again.
+ */
+export function slotsOf(context: Context, person: number, from: string, to: string, changed = 0): Data[] {
   const hours = businessHours(context.store, context.place.LocationID);
-  const taken = booked(context, person, from.slice(0, 10), later(to.slice(0, 10), 1));
+  const taken = booked(context, person, from.slice(0, 10), later(to.slice(0, 10), 1), changed);
   const slots: Data[] = [];
   for (let day = from.slice(0, 10); day <= to.slice(0, 10); day = later(day, 1)) {
     // Weeks begin with Monday there.

@@ -48,6 +48,7 @@ export class AppointmentPopupDialog {
       ToDate: endOfWeek(FromDate),
       UserIDs: String(person.UserID),
       ProductIDs: String(this.dialog.data.ProductID),
+      VouIDs: String(this.dialog.data.VouID || ''),
     };
     const reply = await this.ask(this.service.GetUserSchedule(asked), { cover: false, latest: 'schedule' });
     // Nothing comes back for somebody who was touched before the last one.

@@ -9,6 +9,8 @@ export interface BookingQuestion {
   people: readonly Data[];
   /** The rows of this voucher: nobody is free at the times for which they are booked. */
   rows: readonly BDDTO[];
+  /** This voucher, if it is saved already: the times that its rows have given up are free again. */
+  VouID?: number;
 }
 export interface Booking {
   UserID: number;

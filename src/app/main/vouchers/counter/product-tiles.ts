@@ -67,7 +67,8 @@ export class ProductTiles {
   protected async AddProduct({ ProductID, ProductName }: Data): Promise<void> {
     const form = this.form();
     const { SalesPersonList: people, BDList: rows } = form;
-    const booked = await this.dialogs.open(booking, { ProductID, ProductName, people, rows });
+    const { VouID } = form.VVDTO.TDTO;
+    const booked = await this.dialogs.open(booking, { ProductID, ProductName, people, rows, VouID });
     if (booked) await form.rows.GetEmptyRowAndFillDetails(ProductID, booked.UserID, booked.time);
   }
 }
