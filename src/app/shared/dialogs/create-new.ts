@@ -8,5 +8,5 @@ export function wantsNew(messages: Messages, name: string, found: number): Promi
   const title = 'Do you want to create new?';
   if (!found) return messages.confirm(title, name, ['Save', 'Cancel']);
   const already = found === 1 ? 'One that fits is there already.' : `${found} that fit are there already.`;
-  return messages.warn(title, `${name}\n${already} The arrow keys lead to them.`, ['Save', 'Cancel']);
+  return messages.warn(title, `${name}\n${already} The arrow keys or a tap lead to them.`, ['Save', 'Cancel']);
 }
