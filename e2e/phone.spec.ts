@@ -1,3 +1,4 @@
+import type { Route } from '@playwright/test';
 import { checkPage, expect, test } from './journey.ts';
 
 test.use({ person: 'administrator', viewport: { width: 390, height: 844 }, hasTouch: true });
@@ -60,6 +61,15 @@ test('many products are picked at once, and saving waits for their prices', asyn
   await expect(picker.getByRole('button', { name: 'Proceed (2)' })).toBeVisible();
   await checkPage(page, 'phone-bulk');
   await page.setViewportSize({ width: 390, height: 844 });
+  // Neither price waits for the other one: the first is held back until both are asked for.
+  const prices = Promise.withResolvers<void>();
+  let asked = 0;
+  const holdBack = async (route: Route) => {
+    if (++asked === 2) prices.resolve();
+    await prices.promise;
+    await route.continue();
+  };
+  await page.route('**/api/FillVoucherProductDetails', holdBack);
   await picker.getByRole('button', { name: 'Proceed' }).tap();
   await user.click('Save');
   await user.isTold('Voucher saved successfully');
