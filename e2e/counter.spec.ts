@@ -99,7 +99,9 @@ test.describe('a cashier', () => {
     await user.reads('Do you want to create new?', 'Save');
     await expect(page.getByLabel('Account Name')).toHaveValue('Thenmozhi');
 
-    await page.getByRole('button', { name: 'Save' }).click();
+    await page.getByLabel('Received').press('Enter');
+    await expect(page.getByRole('button', { name: 'Save' })).toBeFocused();
+    await user.press('Enter');
     await expect(payments(page).getByLabel('Balance')).toHaveValue('2,254.00');
     // Cash, card, UPI.
     for (const amount of ['1000', '1000', '500']) {

@@ -191,7 +191,9 @@ export class VoucherPage implements HoldsWork {
     // Else the same key would press the button that it has reached.
     event?.preventDefault();
     const from = document.activeElement!;
-    const next = stopBeside(from.closest('kit-form, kit-entry-grid') ?? from, 'after');
+    let next = stopBeside(from.closest('kit-form, kit-entry-grid') ?? from, 'after');
+    // Tab also leads to what can only be read, Enter does not.
+    while (next?.matches('[readonly]:not(.open)')) next = stopBeside(next, 'after');
     if (next?.closest('kit-entry-grid.rows')) this.grid()!.focusCell();
     else if (next) enterEditor(next);
   }
