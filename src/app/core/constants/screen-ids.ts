@@ -1,4 +1,4 @@
-/** The numbers of the screens, shared with the server and stored with every role. Only ever append; never change one. */
+/** The numbers of the screens, shared with the server and stored with every role. Never change one: a new one takes the next. */
 export const ScreenIDs = {
   ID_ButtonAccountGroups: 1001,
   ID_ButtonAccountGroupWise: 1002,

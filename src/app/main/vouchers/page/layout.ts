@@ -19,8 +19,9 @@ import type { CommandName } from './commands.ts';
  *   };
  *
  * 1. Put the file into the folder of its subject, and name the layout in `layouts` of routes.ts and in screens.ts.
- * 2. What kind of document it is, and with it what its rows are, stands in core/constants/voucher-kinds.ts; its address
- *    stands in core/constants/addresses.ts.
+ * 2. What kind of document it is, and with it what its rows are, stands in core/constants/voucher-kinds.ts. One that is
+ *    entered like receipts or payments takes their `type`. A new kind needs a series that numbers it: a step adds it to all
+ *    books, as server/steps/voucher-kinds.ts did.
  * 3. Fields that several screens share are in header-fields.ts, commands of all vouchers in commands.ts.
  * 4. Rows that are typed need only columns. journal.ts is an example with columns of its own, invoice.ts the largest.
  * 5. What has to be asked meanwhile is a question of engine/questions.ts, which a dialog answers.
