@@ -1,5 +1,13 @@
+import { globSync, readFileSync } from 'node:fs';
 import { afterAll, describe, expect, test, vi } from 'vitest';
+import { authOperations } from '../src/app/core/calls/auth-operations.ts';
+import { masterOperations } from '../src/app/core/calls/master-operations.ts';
+import type { Operation } from '../src/app/core/calls/operation.ts';
+import { reportOperations } from '../src/app/core/calls/report-operations.ts';
+import { voucherOperations } from '../src/app/core/calls/voucher-operations.ts';
 import { handlers } from './operations/handlers.ts';
+import { signInOperations } from './operations/sign-in.ts';
+import { signUpOperations } from './operations/sign-up.ts';
 import { changePerson, setPassword } from './secrets.ts';
 import { startTestServer } from './test-server.ts';
 
@@ -67,6 +75,20 @@ test('customers see what is in stock only where the business shows it', async ()
 
 test.each(['constructor', '__proto__', 'Nothing'])('an unknown operation is refused: %s', async (operation) => {
   expect(await call(operation, await signIn('administrator'))).toEqual({ Message: expect.stringContaining(operation) });
+});
+
+// Menus and lists are full of names that are only reserved. What a screen asks for has to be there.
+test('the server does whatever a screen asks for', () => {
+  const files = globSync('src/app/{layout,main,shared}/**/*.ts').filter((file) => !file.endsWith('.spec.ts'));
+  const code = files.map((file) => readFileSync(file, 'utf8')).join();
+  const asked = new Set(Array.from(code.matchAll(/\.(\w+)\(/g), ([, name]) => name));
+  const tables: Record<string, Operation>[] = [masterOperations, voucherOperations, reportOperations, authOperations];
+  const paths = tables
+    .flatMap((table) => Object.entries(table))
+    .flatMap(([name, { path = name }]) => (asked.has(name) ? [path] : []));
+  const done = { ...handlers, ...signInOperations, ...signUpOperations };
+  expect(paths.length).toBeGreaterThan(200);
+  expect(paths.filter((path) => !Object.hasOwn(done, path))).toEqual([]);
 });
 
 test('no operation tells a password, not even as it is stored', async () => {

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import { openDatabase } from '../database.ts';
 import { startTestServer } from '../test-server.ts';
@@ -90,6 +91,14 @@ test('an old book ends with the tables and the records of a new one', () => {
   const fixed = "SELECT kind, id FROM records WHERE kind IN ('AccountGroup', 'Account', 'VoucherType') AND id < 101";
   expect(old.prepare(fixed).all()).toEqual(expect.arrayContaining(young.prepare(fixed).all()));
   old.close();
+});
+
+test('every kind of document has a series that numbers it', () => {
+  const book = openDatabase(':memory:');
+  const series = book.prepare("SELECT data ->> '$.Kind' AS kind FROM records WHERE kind = 'VoucherType'").all();
+  const numbered = new Set(series.map(({ kind }) => kind));
+  expect(Object.keys(voucherKinds).filter((kind) => !numbered.has(kind))).toEqual([]);
+  book.close();
 });
 
 test('a step that fails leaves the book as it was, with a copy beside it', () => {

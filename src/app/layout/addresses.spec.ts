@@ -61,7 +61,9 @@ it('knows every address that the program opens', async () => {
   expect(addresses.length).toBeGreaterThan(500);
 });
 
-it('gives every screen its own address and what it needs to know', async () => {
+it('gives every screen its own number, address, and what it needs to know', async () => {
+  const numbers = Object.values<number>(ScreenIDs);
+  expect(numbers.filter((number, index) => numbers.indexOf(number) !== index)).toEqual([]);
   const dataOf = async (address: string) => (await find(address))?.data;
   expect(await dataOf('vouchers/saleInvoice')).toEqual({
     VoucherType: 'Sale',
