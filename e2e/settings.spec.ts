@@ -39,6 +39,37 @@ test('a setting is found, changed by keyboard, and counts at once', async ({ pag
   await user.reads('Invalid Alias');
 });
 
+test('permissions that were ticked are lost only on purpose', async ({ page, user }) => {
+  const ticked = page.getByRole('grid', { name: 'Permissions' }).getByText('Day Book', { exact: true });
+  const [roles, box] = [page.getByLabel('Role', { exact: true }), page.getByRole('dialog')];
+  const tick = async () => {
+    await user.choose({ Role: 'Billing Clerk' });
+    await user.click('Show');
+    await page.getByRole('textbox', { name: 'Screen Name' }).fill('Day Book');
+    await ticked.dblclick();
+  };
+  await user.opens('/settings/Allsettings');
+  await user.click('Role Permission');
+  await tick();
+  const chosen = await roles.inputValue();
+  await roles.selectOption({ index: 0 });
+  await user.reads('What was typed will be lost.', 'Cancel');
+  await expect(roles).toHaveValue(chosen);
+  await user.press('Escape');
+  await user.reads('What was typed will be lost.', 'Cancel');
+  await expect(ticked).toBeVisible();
+  await user.press('Escape');
+  await user.reads('What was typed will be lost.', 'Yes');
+  await expect(box).toBeHidden();
+
+  await user.opens('/settings/rolesPermission');
+  await tick();
+  expect(await page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true })))).toBe(false);
+  await user.press('F10');
+  await user.isTold('Details Saved Successfully');
+  expect(await page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true })))).toBe(true);
+});
+
 test('a new clerk finds what his role grants, and nothing else', async ({ page, user, browser, server }) => {
   await user.opens('/settings/roles');
   await user.type({ 'Role Name': 'Stock Clerk' });

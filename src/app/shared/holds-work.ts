@@ -1,6 +1,7 @@
 import { DestroyRef, DOCUMENT, inject, Service, type Type } from '@angular/core';
 import type { CanDeactivateFn, Route } from '@angular/router';
-import type { Messages } from '../kit/dialog/messages.ts';
+import { DIALOG } from '../kit/dialog/dialog.ts';
+import { Messages } from '../kit/dialog/messages.ts';
 import { commitFocused } from '../kit/keys.ts';
 
 /** A screen that may hold what somebody typed and did not save yet. */
@@ -45,3 +46,16 @@ export class OpenRecords {
 
 /** For the routes of screens that are made of records. */
 export const recordsAgree: CanDeactivateFn<unknown> = () => inject(OpenRecords).mayLeave();
+
+/**
+ * Guards a screen that holds work without being a record: as a page, as a dialog, and when the window is closed. Answers
+ * what asks the person, for whatever else would take its place. Call it where `inject` may be called.
+ */
+export function guardWork(isUnsaved: () => boolean): () => Promise<boolean> {
+  const messages = inject(Messages);
+  const mayLeave = async () => !isUnsaved() || mayLose(messages);
+  inject(OpenRecords).add({ isUnsaved, mayLeave });
+  const dialog = inject(DIALOG, { optional: true });
+  if (dialog) dialog.mayClose = mayLeave;
+  return mayLeave;
+}

@@ -9,6 +9,7 @@ import { Messages } from '../../kit/dialog/messages.ts';
 import type { Command } from '../../kit/page/command.ts';
 import { Commands } from '../../kit/page/commands.ts';
 import { HeadTitleComponent } from '../head-title.ts';
+import { guardWork } from '../holds-work.ts';
 import { type SettingRow, SettingRows } from './setting-rows.ts';
 
 /**
@@ -50,6 +51,7 @@ export class CompanySettingsComponent {
   ];
 
   constructor() {
+    guardWork(() => this.rows().some((row) => row.IsChanged));
     void this.load();
   }
 

@@ -17,6 +17,7 @@ import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import { MenuService } from '../../../layout/menu/menu-service.ts';
 import { HeadTitleComponent } from '../../../shared/head-title.ts';
+import { guardWork } from '../../../shared/holds-work.ts';
 
 // Phones show the picture alone.
 addIcons({ save });
@@ -54,8 +55,8 @@ const opened = (rows: readonly Data[]) =>
       <app-head-title screentitle="Role Permission" />
     }
     <div class="chosen">
-      <kit-form [groups]="groups" [record]="DTO" [lists]="lists()" (past)="fill()" />
-      <kit-commands label="Choice" [commands]="show" />
+      <kit-form [groups]="groups" [record]="DTO" [lists]="lists()" (past)="show()" />
+      <kit-commands label="Choice" [commands]="showing" />
     </div>
     <kit-entry-grid
       label="Permissions"
@@ -98,6 +99,9 @@ export class RolePermissionComponent {
   /** The permissions of the chosen role. There are none until they have come, so that no role gets another one's. */
   protected readonly rows = signal<Permission[]>([]);
   protected readonly changed = signal<ReadonlySet<Data>>(new Set());
+  private readonly mayLeave = guardWork(() => this.changed().size > 0);
+  /** The role whose permissions are shown. */
+  private role = 0;
   private readonly isFilled = computed(() => this.rows().length > 0);
 
   protected readonly groups: Group[] = [
@@ -110,7 +114,7 @@ export class RolePermissionComponent {
           editor: 'select',
           required: true,
           list: { from: 'RoleMasterCombo', id: 'RoleID', name: 'RoleName' },
-          commit: () => this.take([]),
+          commit: () => this.turnTo(),
         },
       ],
     },
@@ -120,7 +124,7 @@ export class RolePermissionComponent {
     { field: 'ScreenName', width: inject(Device).isPhone() ? 150 : 240, grows: true, pinned: 'left' },
     ...rights.map(([field, caption, width = 60]): Column => ({ field, caption, width, kind: 'flag', editable: true })),
   ];
-  protected readonly show: Command[] = [{ caption: 'Show', look: 'soft', run: () => this.fill() }];
+  protected readonly showing: Command[] = [{ caption: 'Show', look: 'soft', run: () => this.show() }];
   protected readonly commands: Command[] = [
     { caption: 'Save', key: 'F10', icon: 'save', disabled: () => !this.isFilled(), run: () => this.save() },
   ];
@@ -129,12 +133,23 @@ export class RolePermissionComponent {
     void this.ask(this.masters.LoadRoleScreenSettingComboValues()).then((reply) => reply && this.lists.set(reply));
   }
 
+  /** The chosen role takes the place of another one, unless that would lose what was typed. */
+  private async turnTo(): Promise<void> {
+    if (!(await this.mayLeave())) return void (this.DTO.SelectedRoleID = this.role);
+    this.role = this.DTO.SelectedRoleID;
+    this.take([]);
+  }
+
+  protected async show(): Promise<void> {
+    if (await this.mayLeave()) await this.fill();
+  }
+
   private take(rows: Permission[]): void {
     this.rows.set(rows);
     this.changed.set(new Set());
   }
 
-  protected async fill(): Promise<void> {
+  private async fill(): Promise<void> {
     const role = this.DTO.SelectedRoleID;
     if (!(role > 0)) return;
     const call = this.masters.FillRoleScreenSettings(role, this.menu.ScreenList());

@@ -10,6 +10,7 @@ import { live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import { HeadTitleComponent } from '../../../shared/head-title.ts';
+import { guardWork } from '../../../shared/holds-work.ts';
 import { type SettingRow, SettingRows } from '../../../shared/settings/setting-rows.ts';
 
 /** What a role may do beside opening screens, such as seeing cost rates. It can be taken over from another role. */
@@ -37,13 +38,16 @@ export class RoleSpecialPermissionComponent {
   protected readonly lists = signal<Data>({});
   /** The settings of the chosen role. There are none until they have come, so that no role gets another one's. */
   protected readonly rows = signal<SettingRow[]>([]);
+  private readonly mayLeave = guardWork(() => this.rows().some((row) => row.IsChanged));
+  /** The roles whose settings are shown. */
+  private shown = { SelectedRoleID: 0, CopyRoleID: 0 };
 
   private readonly role = (path: string, caption: string, from: string, copying: boolean): Field => ({
     path,
     caption,
     editor: 'select',
     list: { from, id: 'RoleID', name: 'RoleName' },
-    commit: () => this.fill(copying),
+    commit: () => this.turnTo(copying),
   });
   protected readonly groups: Group[] = [
     {
@@ -63,6 +67,13 @@ export class RoleSpecialPermissionComponent {
     void this.ask(call).then((reply) => reply && this.lists.set(reply));
   }
 
+  /** The chosen role takes the place of another one, unless that would lose what was typed. */
+  private async turnTo(copying: boolean): Promise<void> {
+    if (!(await this.mayLeave())) return void Object.assign(this.DTO, this.shown);
+    this.shown = { ...this.DTO };
+    await this.fill(copying);
+  }
+
   private async fill(copying: boolean): Promise<void> {
     const { SelectedRoleID, CopyRoleID } = this.DTO;
     if (!copying) this.rows.set([]);
@@ -76,6 +87,7 @@ export class RoleSpecialPermissionComponent {
   private async save(): Promise<void> {
     const call = this.masters.SaveRoleSpecialPermissions(this.DTO.SelectedRoleID, this.rows());
     if ((await this.ask(call)) === undefined) return;
+    this.rows.update((rows) => rows.map((row) => ({ ...row, IsChanged: false })));
     this.messages.notice('Settings saved successfully.');
     if (this.dialog) this.dialog.proceed();
     else await this.fill(false);
