@@ -5,7 +5,7 @@ import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { isIPv4 } from 'node:net';
 import { basename, join } from 'node:path';
 import type { Data } from '../src/app/kit/data.ts';
-import { ownAddresses } from './addresses.ts';
+import { ownAddresses } from './network.ts';
 import { Books } from './books.ts';
 import { Refusal } from './context.ts';
 import { transaction } from './database.ts';

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { isIPv4 } from 'node:net';
 import { resolve } from 'node:path';
 import { createSecureContext } from 'node:tls';
-import { ownAddresses } from './addresses.ts';
+import { ownAddresses } from './network.ts';
 import { buildServer } from './app.ts';
 import { Books } from './books.ts';
 import { Failure, named, readOptions, stop } from './failures.ts';

@@ -1,6 +1,6 @@
 import { closedStatus, taskRules } from '../../src/app/core/constants/contracts.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { checkCode, newCode } from '../codes.ts';
+import { checkCode, newCode } from '../confirmation-codes.ts';
 import { type Context, Refusal } from '../context.ts';
 import { demand, type Right } from '../rights.ts';
 import type { Store } from '../store.ts';

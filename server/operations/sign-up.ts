@@ -1,7 +1,7 @@
 import { cleanGstNumber } from '../../src/app/core/gst-number.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { Allowance } from '../allowance.ts';
-import { checkCode, enoughLetters, newCode } from '../codes.ts';
+import { checkCode, enoughLetters, newCode } from '../confirmation-codes.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { subDomainProblem } from '../masters/contracts.ts';
