@@ -33,7 +33,7 @@ export function groupingOf(store: Store): (product: Data) => Data {
     );
 }
 
-/** The same for one product. */
+/** The ids of the group, category and brand of a single product. */
 export const goodsOf = (store: Store, product: Data): Data =>
   Object.fromEntries(
     groupings.map(([kind, name, id]) => [id, store.find(kind, String(product[name] ?? ''))?.ComboID ?? 0]),

@@ -186,7 +186,7 @@ function companiesOf(DTO: Data, context: Context): readonly number[] {
   return chosen.length ? chosen : [own];
 }
 
-/** The same at another company. */
+/** A report reads the books of another company as if the person worked there. */
 const at = (context: Context, CompanyID: number): Context => ({ ...context, place: { ...context.place, CompanyID } });
 export const inCompany = (request: Request, company: number): Request => ({
   ...request,

@@ -27,7 +27,7 @@ export function dayText(value: unknown): string {
   return date ? `${two(date.getDate())}/${two(date.getMonth() + 1)}/${date.getFullYear()}` : '';
 }
 
-/** The same with dashes: 05-03-2026. */
+/** Day, month and year with dashes: 05-03-2026. */
 export const dashedDay = (value: unknown): string => dayText(value).replaceAll('/', '-');
 
 /** Day and time: 05/03/2026 14:30. */

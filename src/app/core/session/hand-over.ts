@@ -48,7 +48,7 @@ export class HandOver {
     return false;
   }
 
-  /** The same in this window. */
+  /** Leaves the work, then leads to the screen that takes it in this window; takes it back when the person stays. */
   async go(address: string | undefined, key: HandOverKey, work: string): Promise<void> {
     if (!address) return this.messages.alert(noScreen);
     this.leave(key, address, work);

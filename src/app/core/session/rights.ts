@@ -48,7 +48,7 @@ export class Rights {
     return this.app.isAdmin() || isOn(this.granted[right]);
   }
 
-  /** The same, and tells whoever may not. */
+  /** Whether the person may do it. Whoever may not is told so. */
   async allows(right: Right): Promise<boolean> {
     if (this.may(right)) return true;
     await this.messages.alert('Permission denied.');

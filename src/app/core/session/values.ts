@@ -15,5 +15,5 @@ export const RoundValue = (value: unknown, decimals: number): number => roundTo(
 /** An amount with its side: "1234.50 Cr". */
 export const checkCrDr = (amount: unknown): string => sidedText(ZeroIfNull(amount), ['Dr', 'Cr']);
 
-/** The same to read only, with its thousands apart: "1,234.50 Cr". */
+/** An amount with its side and its thousands apart, only to be read: "1,234.50 Cr". */
 export const balanceText = (amount: unknown): string => checkCrDr(amount).replace(/^[\d.]+/, amountText);

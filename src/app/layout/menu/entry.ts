@@ -44,7 +44,7 @@ interface ItemOptions {
   title?: string;
   /** Where it leads, if not to the screen's own address. */
   url?: string;
-  /** The same on phones. */
+  /** Where it leads on phones, if not to the screen's own address there. */
   phone?: string;
   /** What shows the entry in place of the role's grant for its screen. */
   when?: Condition;

@@ -94,7 +94,7 @@ const save = (form: Form): Command => ({
   run: (byKey) => form.counter.save(byKey),
 });
 
-/** Its button stands beside the codes. */
+/** Finds a product by its name. The bar does not show it, because its button stands beside the codes. */
 const find = (form: Form): Command => ({
   caption: 'Search',
   key: 'F8',

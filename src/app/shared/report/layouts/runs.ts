@@ -16,5 +16,5 @@ export const besideBills = [
   where(on('ShowPONo'), 'PONo'),
 ];
 
-/** The same for rows that call company and location by their longer names. */
+/** Company and location above the rows that call them by their longer names. */
 export const namedPlace = ['CompanyName@ShowCompany', 'LocationName@ShowLocation'] as const;
