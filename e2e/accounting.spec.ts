@@ -29,6 +29,14 @@ test('money that came in is entered with the keyboard, and opened from the list 
   await checkPage(page, 'receipt');
 });
 
+test('an amount is not lost with the window, even while the cursor is still in it', async ({ page, user }) => {
+  const closes = () => page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true })));
+  await user.opens('/vouchers/payment');
+  expect(await closes()).toBe(true);
+  await page.getByLabel('Amount', { exact: true }).fill('500');
+  expect(await closes()).toBe(false);
+});
+
 test('a journal is saved once its sides agree', async ({ page, user }) => {
   await user.opens('/vouchers/journal');
   await find(page, 'rent');

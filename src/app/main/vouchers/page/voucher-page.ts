@@ -25,7 +25,7 @@ import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import { Tabs } from '../../../kit/page/tabs.ts';
 import { stopBeside } from '../../../kit/type-again.ts';
-import type { HoldsWork } from '../../../shared/holds-work.ts';
+import { type HoldsWork, OpenRecords } from '../../../shared/holds-work.ts';
 import { HeadTitleComponent } from '../../../shared/head-title.ts';
 import { BriefList } from './brief-list.ts';
 import { commandsOf } from './commands.ts';
@@ -65,7 +65,6 @@ const worthOf = (rows: readonly Data[]): string => {
     '[class.large]': 'layout.large',
     '[class.cancelled]': 'VForm.isCancelled()',
     '[class.touch]': "layout.large === 'touch'",
-    '(window:beforeunload)': 'beforeUnload($event)',
   },
 })
 export class VoucherPage implements HoldsWork {
@@ -107,6 +106,7 @@ export class VoucherPage implements HoldsWork {
   protected readonly fewCommands = computed(() => fitting(this.commands));
 
   constructor() {
+    inject(OpenRecords).add(this.VForm);
     this.VForm.toFirstEditor = () => this.toFirstEditor();
     const { scanned } = this.layout;
     if (scanned) useScans((code) => scanned(this.VForm, code));
@@ -117,11 +117,6 @@ export class VoucherPage implements HoldsWork {
     });
     this.VForm.toRow = (row, field) =>
       this.phone() ? void this.openRow(row, field) : this.grid()?.focusCell(row, field);
-  }
-
-  /** Answers nothing: a listener that answers false has the browser ask, too. */
-  protected beforeUnload(event: Event): void {
-    if (this.VForm.isUnsaved()) event.preventDefault();
   }
 
   mayLeave(): Promise<boolean> {
