@@ -47,8 +47,12 @@ test('dealers are invoiced at the prices of their list', async ({ page, user }) 
   await page.getByRole('combobox', { name: 'Method' }).first().selectOption('DISCOUNT %');
   await page.locator('kit-form').getByLabel('Rate', { exact: true }).fill('10');
   await user.click('Apply Method & Rates');
+  await page.getByLabel('Find in Product Name').fill('wall fan');
   await user.press('F10');
   await user.isTold('Record Saved Successfully');
+  // The next list can be typed into, whatever was looked for in this one.
+  await expect(page.getByLabel('Pricelist Name')).toHaveValue('');
+  await expect(page.getByRole('grid', { name: 'Prices' })).not.toContainText('No Records Found');
 
   await user.opens('/masters/customers');
   await search(user);

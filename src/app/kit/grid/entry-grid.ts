@@ -166,10 +166,15 @@ export class EntryGrid {
   focusCell(row?: Data, field?: string): void {
     this.application.tick();
     // Whoever is led to a row has to see it, whatever was looked for.
-    if (row && this.atOf(row) < 0) this.content.texts.set(new Map());
+    if (row && this.atOf(row) < 0) this.showAll();
     const { row: last, column } = this.place();
     const place = this.plan().places.findIndex((place) => place.column.field === field);
     this.reach(row ?? this.current(), !field && row && live(row) === last ? column : place);
+  }
+
+  /** Empties the filter boxes. */
+  showAll(): void {
+    this.content.texts.set(new Map());
   }
 
   private reach(row: Data | undefined, column: number): void {

@@ -182,6 +182,8 @@ export class RecordScreen<Record extends Data = any> {
     this.changed = new Set();
     this.touched.clear();
     this.tryKey = saveKey();
+    // What was looked for in the last record would hide the rows of this one.
+    for (const table of this.tables) table.showAll();
     return this.DTO;
   }
 
