@@ -30,7 +30,7 @@ import { withTerms } from '../vouchers/party-terms.ts';
 import { asTaken } from '../vouchers/payments.ts';
 import { cancel, remove } from '../vouchers/posting.ts';
 import { price } from '../vouchers/pricing.ts';
-import { repriced, usualList, withPrices } from '../vouchers/rates.ts';
+import { datedAnew, repriced, usualList, withPrices } from '../vouchers/rates.ts';
 import { counted, onItsSide, withoutWorth } from '../vouchers/remaking.ts';
 import { inUnit, productRow, takeOver } from '../vouchers/rows.ts';
 import {
@@ -61,7 +61,8 @@ function calculated(context: Context, state: Data, row: Data, changed?: string):
 }
 
 const recalculated: Handler = (body, context) => {
-  const state = configured(context, body.VVDTO, typeOf(context, body.VVDTO));
+  const shown = configured(context, body.VVDTO, typeOf(context, body.VVDTO));
+  const state = body.DateBefore ? datedAnew(context, shown, body.DateBefore) : shown;
   const rows = repriced(context, state, rowsOf(body.BDListJSON ?? body.BDJSON));
   return { VVDTO: state, BDCombo: priced(context, state, rows) };
 };

@@ -117,6 +117,26 @@ test('a customer list holds for the one whom it names, in its time', async () =>
   store.put('Setting', setting);
 });
 
+test('prices follow the date of the voucher, but for typed rates and a list that somebody chose', async () => {
+  const rows = (rate: number) => [row('RATE', rate, { ProductID: lamp.ProductID })];
+  const chosen = await list(rows(50), { PricelistName: 'Always' }, 0);
+  await list(rows(65), { ApplicableFrom: '2020-11-01T00:00:00', ApplicableUpTo: '2020-11-30T00:00:00' });
+  const { VVDTO: state } = await sell(dealer);
+  const filled = { ...(await fill(state)), Qty: 1 };
+  const dated = async (VouDate: string, { VVDTO, BDCombo }: Data) => {
+    const moved = { ...VVDTO, TDTO: { ...VVDTO.TDTO, VouDate } };
+    const asked = { VVDTO: moved, BDListJSON: JSON.stringify(BDCombo), DateBefore: VVDTO.TDTO.VouDate };
+    return ask('ReCalculateAllDetails', asked);
+  };
+  const rates = ({ BDCombo }: Data) => BDCombo.map(({ Rate }: Data) => Rate);
+  const typed = { ...filled, Rate: 60, IsRateTyped: true };
+  const back = await dated('2020-11-10T00:00:00', { VVDTO: state, BDCombo: [filled, typed] });
+  expect(rates(back)).toEqual([65, 60]);
+  expect(rates(await dated('2020-12-10T00:00:00', back))).toEqual([72, 60]);
+  back.VVDTO.BMDDTO.PricelistID = chosen;
+  expect(rates(await dated('2020-12-10T00:00:00', back))).toEqual([50, 60]);
+});
+
 test('whoever has no list pays by that of the series', async () => {
   const PriceListID = await list([row('RATE', 70, { GroupID: lamps })], { PricelistName: 'Shop' }, 0);
   await list([row('DISCOUNT %', 10, { GroupID: lamps })]);

@@ -60,6 +60,14 @@ export const withPrices = (context: Context, state: Data): Data => ({
   BMDDTO: { ...state.BMDDTO, PricelistID: usualList(context, state) },
 });
 
+/** A voucher of another date, with the list that its party has then. One that somebody chose stays as long as it holds. */
+export function datedAnew(context: Context, state: Data, before: unknown): Data {
+  const PricelistID = number(state.BMDDTO?.PricelistID);
+  const wasUsual = PricelistID === usualList(context, { ...state, TDTO: { ...state.TDTO, VouDate: before } });
+  const stays = !PricelistID || holds(context, state, context.store.get('PriceList', PricelistID));
+  return !wasUsual && stays ? state : withPrices(context, state);
+}
+
 /** The row of a list that prices a product: its own, else the one that names most of its group, category and brand. */
 function rowFor({ database, store }: Context, listID: number, product: Data): Data | undefined {
   const { GroupID, CategoryID, BrandID } = goodsOf(store, product);

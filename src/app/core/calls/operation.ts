@@ -54,7 +54,7 @@ type KeyValue<Key extends string> = Key extends Flag
       ? number | undefined
       : Key extends `${string}JSON`
         ? string | Data
-        : Key extends 'VouDate' | 'FromDate' | 'ToDate'
+        : Key extends 'VouDate' | 'FromDate' | 'ToDate' | 'DateBefore'
           ? Day | undefined
           : Key extends `${string}List` | `ListOf${string}` | 'PLDetailsDT' | 'SchemeDetailsDT'
             ? readonly unknown[]

@@ -25,7 +25,7 @@ export const voucherOperations = {
     POSSelectProduct: record('VVDTO BDListJSON'),
     CheckCD: record('VVDTO BDListJSON'),
     CheckSPD: record('VVDTO BDListJSON'),
-    ReCalculateAllDetails: record('VVDTO BDListJSON'),
+    ReCalculateAllDetails: record('VVDTO BDListJSON DateBefore'),
     OnTaxCodeChange: record('VVDTO BDJSON'),
     CalculateCostRate: record('ReportDTOJSON VVDTO PDTO TDTO'),
     PendingItemsValidateAndProceed: record('VVDTO ListOfRData BDJSON'),

@@ -1,3 +1,4 @@
+import type { Day } from '../../../core/records/presets.ts';
 import { balanceText, RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
@@ -15,8 +16,13 @@ export class VoucherHeader {
     return this.form.start.FillVouNo();
   }
 
-  /** Numbers begin anew with every financial year: a new voucher takes one of the year in which it is dated. */
-  async VouDateChanged(): Promise<boolean> {
+  /** A new voucher takes a number of the year in which it is dated, and every one the prices of its day. */
+  async VouDateChanged(before: Day): Promise<boolean> {
+    return (await this.takeNumberOfYear()) && this.followPeriods(before);
+  }
+
+  /** Numbers begin anew with every financial year. */
+  private async takeNumberOfYear(): Promise<boolean> {
     const { form } = this;
     const first = toDate(form.company.YearFrom)?.getMonth() ?? 0;
     const yearOf = (day: unknown) => {
@@ -27,6 +33,13 @@ export class VoucherHeader {
     if (form.isReceiptOrPayment()) await this.TxtVouDate_Changed();
     const keepsNumber = !isOn(form.VVDTO.IsNew) || !year || year === yearOf(form.NumberedDate);
     return keepsNumber || form.start.FillVouNo();
+  }
+
+  /** Price lists hold for a period, so another one may hold on the new date. */
+  private async followPeriods(before: Day): Promise<boolean> {
+    const { form } = this;
+    const isPriced = form.PricelistDetails.length > 0 && !!toDate(form.VVDTO.TDTO.VouDate);
+    return !isPriced || form.rows.RecalculateAllDetails(before);
   }
 
   async OnLocationCompanyChanged(): Promise<boolean> {

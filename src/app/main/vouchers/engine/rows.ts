@@ -3,6 +3,7 @@ import { isRemaking } from '../../../core/constants/voucher-kinds.ts';
 import type { Call } from '../../../core/calls/call.ts';
 import { fresh } from '../../../core/records/fresh.ts';
 import { PMDTO } from '../../../core/records/masters.ts';
+import type { Day } from '../../../core/records/presets.ts';
 import { BDDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
@@ -275,8 +276,10 @@ export class VoucherRows {
     return true;
   }
 
-  RecalculateAllDetails(): Promise<boolean> {
-    return this.replaceAll(() => this.form.service.ReCalculateAllDetails(this.form.VVDTO, this.form.BDList));
+  /** With the date that the voucher had before, the price list follows the one that it has now. */
+  RecalculateAllDetails(dateBefore?: Day): Promise<boolean> {
+    const { form } = this;
+    return this.replaceAll(() => form.service.ReCalculateAllDetails(form.VVDTO, form.BDList, dateBefore));
   }
 
   /** At the point of sale a typed or scanned code becomes a row, or asks for the batch first. */

@@ -64,7 +64,7 @@ export const headerFields = {
     editor: 'date',
     shown: shows('LblVouDateVisible'),
     locked: dateLocked,
-    commit: (form) => form.header.VouDateChanged(),
+    commit: (form, _day, before) => form.header.VouDateChanged(before),
   },
   invoiceDate: {
     path: 'VVDTO.BMDTO.InvoiceDate',

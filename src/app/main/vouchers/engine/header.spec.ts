@@ -1,0 +1,18 @@
+import { TestBed } from '@angular/core/testing';
+import { voucherKinds } from '../../../core/constants/voucher-kinds.ts';
+import { Device } from '../../../core/session/device.ts';
+import type { Questions } from './questions.ts';
+import { VoucherFormEngine } from './voucher-form-engine.ts';
+
+test.each([
+  ['with price lists', [{ PricelistID: 3 }], 1],
+  ['without any', [], 0],
+])('another date brings the prices of that day to a business %s', async (_, lists, asked) => {
+  TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
+  const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds.Sale, {} as Questions));
+  form.PricelistDetails = lists;
+  form.VVDTO.TDTO.VouDate = '2026-11-10';
+  const prices = vi.spyOn(form.rows, 'RecalculateAllDetails').mockResolvedValue(true);
+  expect(await form.header.VouDateChanged('2026-12-10')).toBe(true);
+  expect(prices.mock.calls).toEqual(Array(asked).fill(['2026-12-10']));
+});
