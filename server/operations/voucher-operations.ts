@@ -17,7 +17,7 @@ import { earlierTry, rememberTry } from '../tries.ts';
 import { accountingLists, withAmountOnAccount } from '../vouchers/accounting-lists.ts';
 import { billingID, itemsOf, priced, rowsOf, stored, typeOf } from '../vouchers/access.ts';
 import { freeAdvance, receiveAdvance } from '../vouchers/advance.ts';
-import { currencyIn } from '../vouchers/currency.ts';
+import { currencyIn, currencyOf } from '../vouchers/currency.ts';
 import { refuseClosedDay } from '../vouchers/closed-days.ts';
 import { refuseUnfinished } from '../vouchers/demands.ts';
 import { readVoucher } from '../vouchers/entry.ts';
@@ -138,7 +138,7 @@ export const voucherOperations: Record<string, Handler> = {
       BillingAddressCombo: addresses.filter((address) => address.AddressType !== 'Shipping'),
       ShippingAddressCombo: addresses,
       WarehouseUnitID: 0,
-      ReportData: keepRows ? [] : pendingLines(context, kindOfSeries(store, state.VT.VoucherTypeID), account.AccountID),
+      ReportData: keepRows ? [] : pendingLines(context, kind, account.AccountID, currencyOf(store, state.TDTO)),
     };
   },
 

@@ -74,6 +74,12 @@ test('118 dollars at 83 are 9,794 rupees in every book, and 118 dollars to whoev
   const opened = await open(VouID);
   expect(opened.VMDTO.T).toMatchObject({ Amount: 118, ...inDollars });
   expect(opened.VMDTO.BDList).toMatchObject([{ Rate: 10, TaxableAmount: 100, NetAmount: 118 }]);
+  // Whoever takes the goods back in rupees reads what they cost in rupees.
+  const VT = store.find('VoucherType', 'Sales Return')!;
+  const back = { VT, TDTO: { VoucherTypeID: VT.VoucherTypeID, VouID: 0 }, AMDto: { AccountID: local } };
+  const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO: { ...VVDTO(), ...back }, BDJSON: '[]' });
+  expect(ReportData[0]).toMatchObject({ ProductID: lamp.ProductID, Rate: 830 });
+
   // Saved again as it stands, it is worth the same.
   const again = { ...opened.VVDTO, TDTO: opened.VMDTO.T, BMDTO: opened.VMDTO.BM, BMDDTO: opened.VMDTO.BMD };
   expect((await save(again, opened.VMDTO.BDList[0])).Message).toBe('');

@@ -4,7 +4,7 @@ import { type Context, Refusal } from '../context.ts';
 import { underLut } from '../masters/gst-party.ts';
 import { atOwnLocations } from '../rights.ts';
 import { daysBetween, dayText, today, yearOf } from '../time.ts';
-import { readTyped } from './currency.ts';
+import { type Currency, readTyped, rowIn } from './currency.ts';
 import { hasMoved } from './movements.ts';
 import { kindOfSeries } from './series.ts';
 
@@ -19,9 +19,9 @@ const openLines = `
 
 /**
  * The open lines of a party that a voucher of this kind can take, oldest first. For a return these are the goods of this
- * and the last year that have not come back, the last ones first.
+ * and the last year that have not come back, the last ones first. Their rates are told in the currency of that voucher.
  */
-export function pendingLines(context: Context, kind: VoucherKind, party: number): Data[] {
+export function pendingLines(context: Context, kind: VoucherKind, party: number, currency: Currency): Data[] {
   const { database, store, place } = context;
   const { takesFrom: types = [] } = kind;
   if (!types.length || !party) return [];
@@ -34,7 +34,7 @@ export function pendingLines(context: Context, kind: VoucherKind, party: number)
     )
     .all({ except: 0, company: place.CompanyID, party, since })
     .map((line, index) => {
-      const { ProductID, ProductCode, ProductName, Rate, Qty } = readTyped(line.data);
+      const { ProductID, ProductCode, ProductName, Rate, Qty } = rowIn(store, readTyped(line.data), currency);
       const { BillingID, VoucherType, VoucherTypeID, FullNo, VouDate, Pending } = line as Data;
       return {
         SNo: index + 1,
