@@ -44,7 +44,7 @@ const items = (form: Form): RowKind<BDDTO> => {
           joinRow(kind, kind.make(part));
     },
     remove: (row) => form.rows.removeItem(row),
-    sum: () => (form.isGstJournal() ? form.totals.UpdateGSTVoucherSummary() : form.totals.BillingSummary()),
+    sum: () => (form.isGstJournal() ? form.totals.UpdateGSTVoucherSummary() : form.rows.changed()),
     complaint: (row) =>
       form.rows.isEmpty(row)
         ? form.isGstJournal()

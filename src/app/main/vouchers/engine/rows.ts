@@ -48,10 +48,7 @@ export class VoucherRows {
       counts: (row) => !this.isEmpty(row),
       copy,
       state: () => live({ busy: false }),
-      answered: () => {
-        form.totals.BillingSummary();
-        this.shareExpenses();
-      },
+      answered: () => this.changed(),
     });
   }
 
@@ -139,8 +136,14 @@ export class VoucherRows {
     form.BDList.splice(form.BDList.indexOf(row), 1);
     if (!form.BDList.length) this.form.offerRow();
     form.BDList.forEach((other, index) => (other.SNo = index + 1));
-    form.totals.BillingSummary();
+    this.changed();
+  }
+
+  /** Rows have changed, come or gone: whatever hangs on all of them follows. */
+  changed(): void {
+    this.form.totals.BillingSummary();
     this.shareExpenses();
+    void this.form.parts.follow();
   }
 
   /**
@@ -194,8 +197,10 @@ export class VoucherRows {
     return this.form.busy.during(this.replay.settled());
   }
 
-  /** Whether all rows are calculated. Otherwise says what is wrong with the first that is not, and goes there. */
+  /** Whether all rows are there and calculated. Otherwise says what is wrong with the first that is not, and goes there. */
   async settled(): Promise<boolean> {
+    const [missing] = await this.calculated();
+    if (!missing && !(await this.form.parts.settled())) return false;
     const [refused] = await this.calculated();
     if (!refused) return true;
     await this.form.messages.alert(`Row ${refused.SNo}: ${this.stateOf(refused).refused ?? ''}`);
@@ -207,6 +212,7 @@ export class VoucherRows {
   forget(): void {
     this.document = {};
     this.replay.forget();
+    this.form.parts.forget();
   }
 
   private async calculate(row: BDDTO, code: number): Promise<LineAnswer> {
@@ -314,5 +320,6 @@ export class VoucherRows {
       if (isSplit(form.BatchList, row)) row.EnableBatchPopup = true;
     }
     this.form.rowKind.more();
+    this.form.parts.beginEdit();
   }
 }

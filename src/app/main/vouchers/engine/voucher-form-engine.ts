@@ -25,6 +25,7 @@ import { VoucherCounter } from './counter.ts';
 import { VoucherDiscounts } from './discounts.ts';
 import { VoucherHeader } from './header.ts';
 import { VoucherLoading } from './loading.ts';
+import { VoucherParts } from './parts.ts';
 import { VoucherPayments } from './payments.ts';
 import { VoucherPrinting } from './printing.ts';
 import type { Questions } from './questions.ts';
@@ -56,6 +57,7 @@ export class VoucherFormEngine {
   readonly header: VoucherHeader;
   readonly loading: VoucherLoading;
   readonly rows: VoucherRows;
+  readonly parts: VoucherParts;
   readonly discounts: VoucherDiscounts;
   readonly totals: VoucherTotals;
   readonly saving: VoucherSaving;
@@ -185,6 +187,7 @@ export class VoucherFormEngine {
     const form = live(this);
     this.totals = new VoucherTotals(form);
     this.rows = new VoucherRows(form);
+    this.parts = new VoucherParts(form);
     this.discounts = new VoucherDiscounts(form);
     this.header = new VoucherHeader(form);
     this.loading = new VoucherLoading(form);

@@ -5,7 +5,6 @@ import type { Column } from '../../../kit/grid/column.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { expenses, headerFields, pick } from '../page/header-fields.ts';
 import type { Form, Table, VoucherLayout } from '../page/layout.ts';
-import { bringParts } from './production-parts.ts';
 import { plainColumn, productColumns, quantityColumn, rateColumn, showsWorth, unitColumn } from './stock-columns.ts';
 
 const isMade = ({ ListName }: BDDTO) => ListName === produced;
@@ -16,21 +15,8 @@ const forMade = (field: string): Partial<Column<BDDTO>> => ({
   text: (row) => (isMade(row) && ZeroIfNull(row[field]) ? ZeroIfNull(row[field]).toFixed(2) : ''),
 });
 
-/** Another product that is made, or one less, needs other material. */
-const withParts =
-  (form: Form) =>
-  ({ run, ...column }: Column<BDDTO>): Column<BDDTO> => ({
-    ...column,
-    ...(run && {
-      run: async (row, typed) => {
-        await run(row, typed);
-        if (isMade(row)) await bringParts(form);
-      },
-    }),
-  });
-
 const columns = (form: Form): Column<BDDTO>[] => {
-  const [remove, number, ...product] = productColumns(form, 'Qty').map(withParts(form));
+  const [remove, number, ...product] = productColumns(form, 'Qty');
   return [
     remove,
     {
@@ -44,8 +30,7 @@ const columns = (form: Form): Column<BDDTO>[] => {
     },
     ...product,
     {
-      ...withParts(form)(quantityColumn(form, 'Qty', (row, value) => void (row.Qty = value))),
-      changed: (row) => void (isMade(row) && bringParts(form)),
+      ...quantityColumn(form, 'Qty', (row, value) => void (row.Qty = value)),
       width: 76,
       sum: false,
     },

@@ -1,0 +1,104 @@
+import { produced } from '../../../core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../../core/records/voucher.ts';
+import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { bare, live } from '../../../kit/live.ts';
+import { joinRow } from './row-kind.ts';
+import type { VoucherFormEngine } from './voucher-form-engine.ts';
+
+const isFor = (row: BDDTO, part: BDDTO) => row.ListName === part.ListName && row.ProductID === part.ProductID;
+
+/**
+ * The material and the by-products of a production, as the bills of materials say. They follow whatever is made, while
+ * typing goes on. The save waits for them.
+ */
+export class VoucherParts {
+  private readonly form: VoucherFormEngine;
+  /** What was made when the parts were brought last, and these parts. */
+  private known = '';
+  private brought: BDDTO[] = [];
+  private worker?: Promise<boolean>;
+  /** Changes whenever another voucher takes the screen. */
+  private document = {};
+
+  constructor(form: VoucherFormEngine) {
+    this.form = form;
+  }
+
+  /** Another voucher takes the screen. */
+  forget(): void {
+    this.document = {};
+    this.known = '';
+    this.brought = [];
+  }
+
+  /** The rows of a saved voucher hold their parts already, perhaps changed by hand. */
+  beginEdit(): void {
+    this.known = textOf(this.made());
+  }
+
+  /** Has the parts follow what is made by now. Answers whether all are there. */
+  follow(): Promise<boolean> {
+    if (!this.form.kind.parts) return Promise.resolve(true);
+    return (this.worker ??= this.bring().finally(() => (this.worker = undefined)));
+  }
+
+  /** Waits, the page covered, until all parts are there. Otherwise says why they are not. */
+  async settled(): Promise<boolean> {
+    const { busy, messages } = this.form;
+    // What failed while nobody waited for it gets another try.
+    if (await busy.during(async () => (await this.follow()) || this.follow())) return true;
+    await messages.alert(`The material of this production is missing. ${this.reason}`);
+    return false;
+  }
+  private reason = '';
+
+  private made(): BDDTO[] {
+    return this.form.rows.filled().filter((row) => row.ListName === produced && ZeroIfNull(row.Qty));
+  }
+
+  private async bring(): Promise<boolean> {
+    const { form } = this;
+    // Somebody may type another quantity while the answer for the last one is on its way.
+    for (;;) {
+      const { document } = this;
+      const made = this.made();
+      const text = textOf(made);
+      if (form.isOnlyShown() || text === this.known) return true;
+      const refused = (reason: string) => (this.reason = reason);
+      const reply = await form.ask(form.service.GetProductionParts(made), { cover: false, refused });
+      if (document !== this.document || text !== textOf(this.made())) continue;
+      if (!reply) return false;
+      this.known = text;
+      await this.put(bare(reply.BDCombo));
+    }
+  }
+
+  /** Rows whose part is needed as before stay as they are: somebody may have changed or removed them. */
+  private async put(parts: BDDTO[]): Promise<void> {
+    const { form, brought, document } = this;
+    this.brought = parts;
+    const gone = form.rows.filled().filter((row) => row.IsFromBill && !parts.some((part) => isFor(row, part)));
+    for (const row of gone) if (document === this.document) await form.rowKind.remove(row);
+    if (document !== this.document) return;
+    for (const part of parts) {
+      if (brought.some((before) => isFor(before, part) && before.Qty === part.Qty)) continue;
+      const row = form.rows.filled().find((other) => isFor(other, part));
+      if (row) {
+        const Qty = RoundValue(ZeroIfNull(part.Qty) / (ZeroIfNull(row.Conversion) || 1), 4);
+        if (row.Qty !== Qty) form.rows.ColQtyChanged(row, (target) => void Object.assign(target, { Qty }));
+        continue;
+      }
+      // It gets a row of its own, because somebody may be choosing a product for the blank one.
+      const added = live<BDDTO>({ ...form.rowKind.make(part.ListName), ...part, IsFromBill: true });
+      joinRow(form.rowKind, added);
+      // Goods in batches ask for them one after the other.
+      void form.rows.choose(added, part);
+    }
+  }
+}
+
+/** The products that are made and their quantities, to be compared. */
+const textOf = (made: readonly BDDTO[]): string =>
+  made
+    .map(({ ProductID, Qty, Conversion }) => `${ProductID}: ${ZeroIfNull(Qty) * (ZeroIfNull(Conversion) || 1)}`)
+    .join();
