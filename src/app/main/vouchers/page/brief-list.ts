@@ -94,6 +94,10 @@ export class BriefList {
 
   protected readonly aloneText = aloneText;
   protected readonly lines = computed(() =>
-    this.brief().map((field) => this.columns().find((column) => column.field === field && isShown(column))),
+    this.brief().map((field) => {
+      // A table may show the figure in one of two columns, as a journal does with what comes in or goes out.
+      const column = this.columns().find((candidate) => candidate.field === field) ?? { field };
+      return isShown(column) ? column : undefined;
+    }),
   );
 }
