@@ -135,9 +135,9 @@ test('a bill of materials brings what a production needs, and what was made gets
   const labels = page.getByRole('grid', { name: 'Labels' });
   await expect(labels.getByRole('row', { name: /Distribution Board 12/ })).toBeVisible();
   await checkPage(page, 'labels');
-  const sheet = page.waitForEvent('popup');
-  await user.click('Print');
-  await sheet;
+  await user.press('F11');
+  const preview = page.getByRole('dialog', { name: 'Print Preview' });
+  await expect(preview.getByText(/^\d+ pages?$/)).toBeVisible();
 });
 
 test('a batch opens from the list of batches, and its rates follow one another', async ({ page, user }) => {

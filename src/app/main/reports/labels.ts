@@ -9,6 +9,7 @@ import { type Column, leading } from '../../kit/grid/column.ts';
 import { useKeys } from '../../kit/keys.ts';
 import type { Command } from '../../kit/page/command.ts';
 import { bare } from '../../kit/live.ts';
+import { printPreview } from '../../shared/dialogs/print-preview.ts';
 import { PickBox } from '../../shared/pick-box.ts';
 import type { RecordField } from '../../shared/record-screen/record-kind.ts';
 import { RecordPage } from '../../shared/record-screen/record-page.ts';
@@ -138,11 +139,13 @@ export class BarcodePrintingComponent {
   }
 
   private async print(): Promise<void> {
-    const { DTO: record, ask, masters, messages } = this.screen;
+    const { DTO: record, ask, dialogs, masters, messages, ScreenID } = this.screen;
     const rows = bare(record.Rows).filter((row) => ZeroIfNull(row.PrintCopies) > 0);
     if (!rows.length) return messages.alert('Enter how many copies you need.');
     const reply = await ask(masters.PrintBarcodes(rows));
-    if (reply) window.open(this.app.GetReportPDFBaseURL() + encodeURIComponent(reply.ColumnName), '_blank', 'noopener');
+    if (!reply) return;
+    const src = this.app.GetReportPDFBaseURL() + encodeURIComponent(reply.ColumnName);
+    await dialogs.open(printPreview, { src, VouID: 0, AccountID: 0, ScreenID, VoucherTypePrintID: 0, direct: false });
   }
 }
 

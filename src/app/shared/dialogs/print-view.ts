@@ -1,17 +1,17 @@
 import email from '@material-design-icons/svg/filled/email.svg';
 import share from '@material-design-icons/svg/filled/share.svg';
 import { Component, inject, viewChild } from '@angular/core';
-import type { PrintViewDTO } from '../../../core/records/voucher-dialogs.ts';
-import { links } from '../../../core/settings.ts';
-import { Device } from '../../../core/session/device.ts';
-import { DIALOG, type DialogHandle, dialogKind } from '../../../kit/dialog/dialog.ts';
-import { Dialogs } from '../../../kit/dialog/dialogs.ts';
-import { Messages } from '../../../kit/dialog/messages.ts';
-import { addIcons } from '../../../kit/icon.ts';
-import type { Command } from '../../../kit/page/command.ts';
-import { Commands } from '../../../kit/page/commands.ts';
-import { PdfView } from '../../../kit/pdf/pdf-view.ts';
-import type { Printed } from '../engine/questions.ts';
+import type { PrintViewDTO } from '../../core/records/voucher-dialogs.ts';
+import { links } from '../../core/settings.ts';
+import { Device } from '../../core/session/device.ts';
+import { DIALOG, type DialogHandle, dialogKind } from '../../kit/dialog/dialog.ts';
+import { Dialogs } from '../../kit/dialog/dialogs.ts';
+import { Messages } from '../../kit/dialog/messages.ts';
+import { addIcons } from '../../kit/icon.ts';
+import type { Command } from '../../kit/page/command.ts';
+import { Commands } from '../../kit/page/commands.ts';
+import { PdfView } from '../../kit/pdf/pdf-view.ts';
+import type { Printed } from './print-preview.ts';
 
 addIcons({ email, share });
 
@@ -21,7 +21,7 @@ const sendEmail = dialogKind<PrintViewDTO, true>({
   load: () => import('./send-email.ts').then((m) => m.SendEmailDialog),
 });
 
-/** A voucher as the server has drawn it: to print, to mail, and on phones to share. */
+/** A document as the server has drawn it: to print, and on phones to share. A voucher can also be mailed. */
 @Component({
   selector: 'app-print-view',
   imports: [Commands, PdfView],
@@ -29,7 +29,14 @@ const sendEmail = dialogKind<PrintViewDTO, true>({
     <kit-pdf-view [src]="DTO.src" (loaded)="CheckForPrint()" (failed)="fail()" />
     <kit-commands [commands]="commands" />
   `,
-  styleUrl: './dialog.css',
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      gap: 10px;
+      height: 100%;
+    }
+  `,
 })
 export class PrintViewDialog {
   private readonly dialog = inject<DialogHandle<Printed, true>>(DIALOG);
@@ -41,7 +48,12 @@ export class PrintViewDialog {
   protected readonly DTO = this.dialog.data;
   protected readonly commands: Command[] = [
     { caption: 'Print', icon: 'print', key: 'F11', run: () => this.printpdf() },
-    { caption: 'Send Email', icon: 'email', run: () => this.dialogs.open(sendEmail, this.DTO) },
+    {
+      caption: 'Send Email',
+      icon: 'email',
+      shown: () => this.DTO.VouID > 0,
+      run: () => this.dialogs.open(sendEmail, this.DTO),
+    },
     { caption: 'Share', icon: 'share', shown: () => this.phone, run: () => this.share() },
   ];
 

@@ -1,16 +1,16 @@
 import { Component, inject } from '@angular/core';
-import { Ask } from '../../../core/ask.ts';
-import { VoucherService } from '../../../core/calls/voucher-service.ts';
-import type { EVDTO, PrintViewDTO } from '../../../core/records/voucher-dialogs.ts';
-import { AppService } from '../../../core/session/app-service.ts';
-import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
-import { Messages } from '../../../kit/dialog/messages.ts';
-import type { Group } from '../../../kit/form/field.ts';
-import { Form } from '../../../kit/form/form.ts';
-import { bare, live } from '../../../kit/live.ts';
-import type { Command } from '../../../kit/page/command.ts';
-import { Commands } from '../../../kit/page/commands.ts';
-import { RichText } from '../../../kit/rich-text/rich-text.ts';
+import { Ask } from '../../core/ask.ts';
+import { VoucherService } from '../../core/calls/voucher-service.ts';
+import type { EVDTO, PrintViewDTO } from '../../core/records/voucher-dialogs.ts';
+import { AppService } from '../../core/session/app-service.ts';
+import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
+import { Messages } from '../../kit/dialog/messages.ts';
+import type { Group } from '../../kit/form/field.ts';
+import { Form } from '../../kit/form/form.ts';
+import { bare, live } from '../../kit/live.ts';
+import type { Command } from '../../kit/page/command.ts';
+import { Commands } from '../../kit/page/commands.ts';
+import { RichText } from '../../kit/rich-text/rich-text.ts';
 
 /** Mails a printed voucher as a PDF file. */
 @Component({
@@ -20,7 +20,14 @@ import { RichText } from '../../../kit/rich-text/rich-text.ts';
     <kit-form [groups]="groups" [record]="DTO" />
     <kit-commands [commands]="commands" />
   `,
-  styleUrl: './dialog.css',
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      gap: 10px;
+      height: 100%;
+    }
+  `,
 })
 export class SendEmailDialog {
   private readonly dialog = inject<DialogHandle<PrintViewDTO, true>>(DIALOG);

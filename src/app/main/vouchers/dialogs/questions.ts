@@ -2,6 +2,7 @@ import { RptDTO } from '../../../core/records/report.ts';
 import type { BDDTO, SLDTO } from '../../../core/records/voucher.ts';
 import { dialogKind } from '../../../kit/dialog/dialog.ts';
 import type { Dialogs } from '../../../kit/dialog/dialogs.ts';
+import { printPreview } from '../../../shared/dialogs/print-preview.ts';
 import { dateFilter } from '../../../shared/dialogs/searches.ts';
 import type * as Ask from '../engine/questions.ts';
 
@@ -35,11 +36,6 @@ const printOptions = dialogKind<Ask.PrintOptionsQuestion, true>({
   size: ['400px'],
   load: () => import('./print-options.ts').then((m) => m.PrintOptionsDialog),
 });
-const preview = dialogKind<Ask.Printed, true>({
-  title: 'Print Preview',
-  size: ['100vw', '100vh'],
-  load: () => import('./print-view.ts').then((m) => m.PrintViewDialog),
-});
 const otherDetails = dialogKind<Ask.OtherDetailsQuestion, true>({
   title: 'Other Details',
   size: ['900px'],
@@ -59,7 +55,7 @@ export const askInDialogs = (dialogs: Dialogs): Ask.Questions => ({
   batches: (question, typed) => dialogs.open(batches, { ...question, counting: !!typed }, typed),
   pending: (question) => dialogs.open(pending, question),
   printOptions: (question) => dialogs.open(printOptions, question),
-  print: (document) => dialogs.open(preview, document),
+  print: (document) => dialogs.open(printPreview, document),
   otherDetails: (question) => dialogs.open(otherDetails, question),
   cancellation: (question) => dialogs.open(cancellation, question),
   copyInto: async (VoucherType) =>

@@ -2,8 +2,8 @@ import type { BatchDTO } from '../../../core/records/masters.ts';
 import type { Day } from '../../../core/records/presets.ts';
 import type { BDDTO, BMDDTO, SLDTO } from '../../../core/records/voucher.ts';
 import type { VVDTO } from '../../../core/records/voucher-state.ts';
-import type { PrintViewDTO } from '../../../core/records/voucher-dialogs.ts';
 import type { Data } from '../../../kit/data.ts';
+import type { Printed } from '../../../shared/dialogs/print-preview.ts';
 
 /**
  * What has to be asked while a voucher is entered. The dialogs answer, and a test can answer in their place; undefined
@@ -99,11 +99,6 @@ export interface PrintOptionsQuestion {
   formats: readonly Data[];
   /** Has the document made and shows it; false when the server could not be asked. */
   print: (formatID: number, copies: readonly string[]) => Promise<boolean>;
-}
-
-export interface Printed extends PrintViewDTO {
-  /** Goes on to the printer by itself. */
-  direct: boolean;
 }
 
 export interface OtherDetailsQuestion {
