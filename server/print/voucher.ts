@@ -7,6 +7,7 @@ import type { Context } from '../context.ts';
 import { addressLines, addressOf } from '../masters/addresses.ts';
 import { seriesAt } from '../settings.ts';
 import { number } from '../values.ts';
+import { isUnderGST } from '../masters/gst.ts';
 import { abroad } from '../masters/gst-party.ts';
 import { itemsOf, type StoredVoucher } from '../vouchers/access.ts';
 import { advanceOf } from '../vouchers/advance.ts';
@@ -74,8 +75,9 @@ export async function printVoucher(
   const series = store.get('VoucherType', voucher.VoucherTypeID)!.VoucherName;
   const isInvoice = voucher.kind.type === 'Sale';
   const rows = itemsOf(context, voucher.VouID);
+  const underGST = isUnderGST(store) || rows.some(taxOf);
   // Goods that carry no tax go on a bill of supply.
-  const invoice = rows.some(taxOf) ? 'TAX INVOICE' : 'BILL OF SUPPLY';
+  const invoice = rows.some(taxOf) ? 'TAX INVOICE' : underGST ? 'BILL OF SUPPLY' : 'INVOICE';
   const usualTitle = isInvoice ? invoice : series.toUpperCase();
   const title = (format.PrintTitle || usualTitle) + (voucher.IsCancelled ? ' - CANCELLED' : '');
   const pair = locationCompanyOf(store, { CompanyID, LocationID });
@@ -130,14 +132,14 @@ export async function printVoucher(
     ]);
     if (isRemaking(voucher.kind)) drawRemade(paper, context, voucher, rows);
     else if (rows.length) drawItems(paper, context, rows, !!internal);
-    if (rows.length && !internal) drawTaxes(paper, rows, interstate);
+    if (rows.length && !internal && underGST) drawTaxes(paper, rows, interstate);
     if (isMoney) drawMoney(paper, context, voucher);
-    if (!internal) drawSum(paper, rows, ExpensesCombo, Amount, foreign);
+    if (!internal) drawSum(paper, rows, ExpensesCombo, Amount, foreign, underGST);
     if (advanceOf(records))
       paper.text(`Advance ${money(advanceOf(records))}, left to pay ${money(Amount - advanceOf(records))}`);
     if (TDTO.Remarks) paper.text(TDTO.Remarks);
     if (OfferMessage) paper.text(OfferMessage, { bold: true });
-    if (isInvoice) paper.text('Tax is payable on reverse charge: No', { size: 8 });
+    if (isInvoice && underGST) paper.text('Tax is payable on reverse charge: No', { size: 8 });
     if (format.Declaration || isInvoice) paper.text(format.Declaration || usualDeclaration, { size: 8 });
     for (const field of remarks) if (company[field]) paper.text(company[field], { size: 8 });
     paper.room(70 + 12 * FooterMessage.split('\n').length);
@@ -325,6 +327,7 @@ function drawSum(
   expenses: Data[],
   Amount: number,
   foreign: ReturnType<typeof foreignCurrency>,
+  underGST: boolean,
 ): void {
   const lines: [string, number][] = [];
   if (rows.length) {
@@ -337,8 +340,9 @@ function drawSum(
       ]);
     // Charges that bear tax stand above it.
     const taxed = rows.some((row) => number(row.ExpenseAmount));
-    lines.push([taxed ? 'Goods' : 'Taxable value', sum(rows, 'TaxableAmount')]);
-    lines.push(...(taxed ? charges : []), ['Tax', tax], ...(taxed ? [] : charges));
+    lines.push([taxed || !underGST ? 'Goods' : 'Taxable value', sum(rows, 'TaxableAmount')]);
+    lines.push(...(taxed ? charges : []), ...(underGST ? [['Tax', tax] as [string, number]] : []));
+    lines.push(...(taxed ? [] : charges));
     const rounded = roundTo(Amount - lines.reduce((all, [, value]) => all + value, 0), 2);
     if (rounded) lines.push(['Round off', rounded]);
   }

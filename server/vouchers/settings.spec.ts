@@ -196,3 +196,15 @@ test('cess is charged while the business says so', async () => {
   expect((await sell({})).row.Tax3Rate).toBe(0);
   store.put('GSTRate', rate);
 });
+
+test('without GST no taxes are shown, but on bills that bear some', async () => {
+  const taxed = await sell({});
+  company({ EnableGST: false });
+  const untaxed = await sell({});
+  const shown = async ({ Transaction: { VouID } }: Data) => {
+    const { VVDTO: state } = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), VT, TDTO: { VouID } } });
+    return [state.Tax1RateVisible, state.LblTotalTaxVisible];
+  };
+  expect(await shown(taxed)).toEqual([true, true]);
+  expect(await shown(untaxed)).toEqual([false, false]);
+});

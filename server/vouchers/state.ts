@@ -7,7 +7,7 @@ import { locationCompanyOf } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
 import { mainAddress, streetOf } from '../masters/addresses.ts';
 import { mayGoUntaxed, partyOf, stateOfPlace, taxesOf } from '../masters/gst-party.ts';
-import { chargesCess } from '../masters/gst.ts';
+import { chargesCess, isUnderGST } from '../masters/gst.ts';
 import { seesCosts } from '../masters/products.ts';
 import { mayChangeRates } from '../masters/roles.ts';
 import { isSellerFor } from '../masters/users.ts';
@@ -96,6 +96,11 @@ export function termsOf(context: Context, state: Data): Terms {
   };
 }
 
+/** Whether a voucher has something to say about taxes. Without GST only those do that were taxed before it was switched off. */
+const showsTaxes = ({ store, database }: Context, VouID: unknown): boolean =>
+  isUnderGST(store) ||
+  !!database.prepare('SELECT 1 FROM items WHERE VouID = ? AND TaxAmount <> 0').get(Number(VouID) || 0);
+
 /** Columns for texts of the business's own are there once they have a name. */
 const customColumns = (settings: Data): Data =>
   Object.fromEntries(
@@ -111,6 +116,7 @@ export function configured(context: Context, state: Data, type: Data): Data {
   const isPriced = !isOn(stored.HideRateAndAmountOptions);
   const settings: Data = { ...stored, ApplyProductWiseDiscount: isPriced && isOn(stored.ApplyProductWiseDiscount) };
   const trades = isPriced && !internal;
+  const taxed = trades && showsTaxes(context, state.TDTO?.VouID);
   const party = partyOf(context.store, state.AMDto?.AccountID, context.place);
   const sells = trades && kind.trade === 'sells';
   const MayGoUntaxed = sells && mayGoUntaxed(party);
@@ -129,10 +135,11 @@ export function configured(context: Context, state: Data, type: Data): Data {
     // What becomes something else is worth what it has cost.
     ...flags('RateVisible BasicAmountVisible', isPriced && (!isRemaking(kind) || seesCosts(context))),
     ...flags('DiscountAmountVisible LblCashDiscountVisible LblTotalDiscountVisible TxtCDAmountEnabled', trades),
-    ...flags('LblTaxableAmountVisible LblTotalTaxVisible LblTotalValueVisible LblRoundOffVisible', trades),
-    ...flags('Tax1RateVisible Tax1AmountVisible Tax2RateVisible Tax2AmountVisible', trades && !interstate),
-    ...flags('Tax3RateVisible Tax3AmountVisible', rows === 'items' && trades && chargesCess(context.store)),
-    ...flags('IGSTRateVisible IGSTAmountVisible', trades && interstate),
+    ...flags('LblTaxableAmountVisible LblTotalValueVisible LblRoundOffVisible', trades),
+    ...flags('LblTotalTaxVisible', taxed),
+    ...flags('Tax1RateVisible Tax1AmountVisible Tax2RateVisible Tax2AmountVisible', taxed && !interstate),
+    ...flags('Tax3RateVisible Tax3AmountVisible', rows === 'items' && taxed && chargesCess(context.store)),
+    ...flags('IGSTRateVisible IGSTAmountVisible', taxed && interstate),
     IsIGSTApplicable: interstate,
     // Bills that are saved keep the discount that they had.
     CDApplicable: trades && !number(state.TDTO?.VouID),
