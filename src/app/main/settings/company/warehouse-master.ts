@@ -26,7 +26,8 @@ export class WarehouseMasterComponent {
           chosen('LocationID', 'LocationCombo', 'LocationID', 'LocationName', {
             required: true,
             free: true,
-            shown: (_, { lists }) => locations(lists).length > 1,
+            // The cursor begins here, so the field is there before the lists are.
+            shown: (_, { app }) => Number(app.Company.LocationCount) > 1,
           }),
           ...nameFields('WarehouseName', 'PrintName'),
           chosen('ParentWarehouseID', 'WarehouseCombo', 'WarehouseID', 'WarehouseName', { free: true }),
