@@ -39,6 +39,7 @@ export interface SettingRow extends Data {
     </div>
     <kit-entry-grid
       label="Settings"
+      [empty]="empty()"
       enter="down"
       [columns]="columns"
       [rows]="rows()"
@@ -64,6 +65,8 @@ export interface SettingRow extends Data {
 })
 export class SettingRows {
   readonly rows = input.required<readonly SettingRow[]>();
+  /** What is said as long as there are none. */
+  readonly empty = input('No Records Found');
   readonly entered = output<SettingRow>();
 
   protected readonly part = signal('');

@@ -22,7 +22,7 @@ import { type SettingRow, SettingRows } from '../../../shared/settings/setting-r
       <app-head-title screentitle="Special Permission" />
     }
     <kit-form [groups]="groups" [record]="DTO" [lists]="lists()" />
-    <app-setting-rows [rows]="rows()" />
+    <app-setting-rows [rows]="rows()" empty="Choose a role." />
     <footer><kit-commands [commands]="commands" /></footer>
   `,
   styleUrl: '../../../shared/settings/settings-screen.css',
