@@ -36,7 +36,8 @@ function screenOf(context: Context, ScreenID: unknown): Screen {
   return name;
 }
 
-const costs = ['CostRate', 'CostValue', 'LandingCost', 'PurchaseRate'];
+const stockRates = ['OpRate', 'InwRate', 'OutRate', 'ClRate'];
+const costs = ['CostRate', 'CostValue', 'LandingCost', 'PurchaseRate', ...stockRates];
 const profits = ['Profit', 'Profits', 'ProfitPercent', 'MarkupPercent', 'GP', 'ExpectedProfit'];
 const stockValues = ['OpAmount', 'InwAmount', 'OutAmount', 'ClAmount'];
 

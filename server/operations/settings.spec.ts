@@ -5,6 +5,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { settingGroups, special } from '../masters/setting-groups.ts';
 import { newPeople } from '../people.ts';
 import { startTestServer } from '../test-server.ts';
+import { today } from '../time.ts';
 
 const { book, ask, call, stop } = await startTestServer();
 afterAll(stop);
@@ -75,12 +76,18 @@ test('special permissions hold for everybody in a role, at once, and can be copi
   const told = (await rows(role)).map((row) =>
     row.Field === 'CanViewCostRate' ? { ...row, SettingValue: 'Yes' } : row,
   );
+  const rateOfStock = async (): Promise<unknown> => {
+    const RptDTO = { FromDate: '2026-04-01', ToDate: today() };
+    return (await ask('report', { ScreenID: idOf('StockSummary'), RptDTO }, 'clerk')).ReportData[0].ClRate;
+  };
   expect((await ask('GetUserVariable', {}, 'clerk')).CanViewCostRate).toBeFalsy();
+  expect(await rateOfStock()).toBeUndefined();
   await ask('SaveRoleSpecialPermissions', { IDFieldValue: role, CompanySettingComboList: told });
   expect(await ask('GetUserVariable', {}, 'clerk')).toMatchObject({
     CanViewCostRate: true,
     TradingVoucherEditingDays: 3,
   });
+  expect(await rateOfStock()).toBeGreaterThan(0);
   const accountant = store.find('Role', 'Accountant')!.RoleID;
   await ask('SaveRoleSpecialPermissions', {
     IDFieldValue: accountant,
