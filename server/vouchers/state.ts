@@ -107,6 +107,9 @@ const customColumns = (settings: Data): Data =>
     Array.from({ length: 10 }, (_, n) => [`Custom${n + 1}Visible`, !isEmpty(settings[`DetailCustom${n + 1}`])]),
   );
 
+const hasSpecialDiscount = ({ BMDTO = {} }: Data): boolean =>
+  [BMDTO.SPDRate, BMDTO.PartyTerms?.SPDRate].some((rate) => number(rate) > 0);
+
 /** What a voucher screen shows, by the voucher's type and party. Everything else in the state stays as it came. */
 export function configured(context: Context, state: Data, type: Data): Data {
   const kind = kindOfSeries(context.store, type.VoucherTypeID);
@@ -135,6 +138,8 @@ export function configured(context: Context, state: Data, type: Data): Data {
     // What becomes something else is worth what it has cost.
     ...flags('RateVisible BasicAmountVisible', isPriced && (!isRemaking(kind) || seesCosts(context))),
     ...flags('DiscountAmountVisible LblCashDiscountVisible LblTotalDiscountVisible TxtCDAmountEnabled', trades),
+    // A special discount is an agreement with a party. Where there is none, the boxes for it would be in the way.
+    ...flags('LblSpecialDiscountVisible TxtSPDAmountEnabled', trades && hasSpecialDiscount(state)),
     ...flags('LblTaxableAmountVisible LblTotalValueVisible LblRoundOffVisible', trades),
     ...flags('LblTotalTaxVisible', taxed),
     ...flags('Tax1RateVisible Tax1AmountVisible Tax2RateVisible Tax2AmountVisible', taxed && !interstate),
