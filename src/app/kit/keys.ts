@@ -92,7 +92,12 @@ export class Keys {
 
   /** Puts a text before the keys that wait: they were typed after it. */
   putBefore(text: string): void {
-    this.kept.unshift(...[...text].map((key) => new KeyboardEvent('keydown', { key })));
+    this.kept.unshift(...keysOf(text));
+  }
+
+  /** Puts a text that came without keys behind those that wait. */
+  putAfter(text: string): void {
+    this.kept.push(...keysOf(text));
   }
 
   private isCovered(): boolean {
@@ -165,6 +170,8 @@ export class Keys {
     release();
   }
 }
+
+const keysOf = (text: string): KeyboardEvent[] => [...text].map((key) => new KeyboardEvent('keydown', { key }));
 
 /** The name of a key together with those that are held down, as key maps have it. */
 const nameOf = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): string =>

@@ -9,18 +9,21 @@ import { markClicked } from '../kit/mark-clicked.ts';
 import { changesOf } from './dialogs/search-kinds.ts';
 import { accountSearch, gridSearch, productSearch } from './dialogs/searches.ts';
 
-/** What a pick box looks for: opens a search for a typed text and answers the choice, undefined when none was made. */
-type Pick = (dialogs: Dialogs, text: string, filter: Data) => Promise<Data | undefined>;
+/**
+ * What a pick box looks for: opens a search for the name in the box, or for what was typed over it, and answers the choice,
+ * undefined when none was made.
+ */
+type Pick = (dialogs: Dialogs, name: string, filter: Data, typed?: string) => Promise<Data | undefined>;
 
 /** Kinds without a search of their own are picked from the server's list. */
 const fromList =
   (SearchListType: string): Pick =>
-  (dialogs, typed, filter) =>
+  (dialogs, name, filter, typed = name) =>
     dialogs.open(gridSearch, { typed, record: { ...RptDTO(), ...filter, SearchListType, SingleSelectionMode: true } });
 
 const picks: Record<string, Pick> = {
-  account: (dialogs, AccountName, filter) => dialogs.open(accountSearch, { ...filter, AccountName }),
-  product: (dialogs, ProductName, filter) => dialogs.open(productSearch, { ...filter, ProductName }),
+  account: (dialogs, AccountName, filter, typed) => dialogs.open(accountSearch, { ...filter, AccountName }, typed),
+  product: (dialogs, ProductName, filter, typed) => dialogs.open(productSearch, { ...filter, ProductName }, typed),
 };
 
 /**
@@ -43,13 +46,13 @@ const picks: Record<string, Pick> = {
       (focus)="locked() || box.select()"
       (mouseup)="locked() || markClicked($event, box)"
       (click)="tap($event, box)"
-      (dblclick)="search(name())"
+      (dblclick)="search()"
       (keydown)="press($event)"
       (input)="hear($event)"
       (compositionend)="hear($event)"
     />
     @if (!locked()) {
-      <button type="button" tabindex="-1" aria-label="Search" (click)="search(name())">
+      <button type="button" tabindex="-1" aria-label="Search" (click)="search()">
         <kit-icon name="search" />
       </button>
     }
@@ -75,7 +78,7 @@ export class PickBox {
     if (this.locked() || event.ctrlKey || event.altKey || event.metaKey) return;
     if (event.key.length === 1) {
       event.preventDefault();
-      void this.search(event.key, true);
+      void this.search(event.key);
     } else if ((event.key === 'Delete' || event.key === 'Backspace') && this.name()) {
       event.preventDefault();
       this.clear();
@@ -87,16 +90,16 @@ export class PickBox {
     const box = this.box().nativeElement;
     // Half a letter is no text yet.
     if ((event as InputEvent).isComposing || box.value === this.name()) return;
-    const typed = box.value.trim();
+    const typed = box.value.trimStart();
     box.value = this.name();
-    if (typed) void this.search(typed, true);
+    if (typed) void this.search(typed);
     else this.clear();
   }
 
   /** A finger opens the search with one tap. */
   protected tap(event: MouseEvent & { pointerType?: string }, box: HTMLInputElement): void {
     if (this.locked()) return;
-    if (event.pointerType === 'touch') void this.search(this.name());
+    if (event.pointerType === 'touch') void this.search();
     else markClicked(event, box);
   }
 
@@ -110,17 +113,19 @@ export class PickBox {
     return typeof kind === 'function' ? kind(this.record()) : kind;
   }
 
-  protected async search(text: string, isTyped = false): Promise<void> {
+  /** Without a typed text it begins with the name that stands in the box. */
+  protected async search(typed?: string): Promise<void> {
     const { several, filter, commit, searched } = this.field();
-    const name = this.kind();
+    const kind = this.kind();
     if (several) {
-      const record = { ...bare(this.record()), SearchListType: name, SingleSelectionMode: false } as RptDTO;
+      const record = { ...bare(this.record()), SearchListType: kind, SingleSelectionMode: false } as RptDTO;
       // The box shows all chosen names; only what was typed now is something to look for.
-      const choice = await this.dialogs.open(gridSearch, { record, typed: isTyped ? text : '' });
+      const choice = await this.dialogs.open(gridSearch, { record, typed });
       if (choice) Object.assign(this.record(), choice.changes);
       return;
     }
-    const choice = await (picks[name] ?? fromList(name))(this.dialogs, text, filter?.(this.record()) ?? {});
+    const name = typed === undefined ? this.name() : '';
+    const choice = await (picks[kind] ?? fromList(kind))(this.dialogs, name, filter?.(this.record()) ?? {}, typed);
     if (choice) await commit?.(this.record(), choice);
     searched?.(this.record());
   }

@@ -26,8 +26,11 @@ export class Dialogs {
    * by typing gets what was `typed`, and the keys since.
    */
   async open<In, Out>(kind: DialogKind<In, Out>, data: In, typed?: string): Promise<Out | undefined> {
-    // The second click of a double click.
-    if (this.loading.has(kind) && !kind.message) return undefined;
+    // The second click of a double click, or the next word of somebody who dictates.
+    if (this.loading.has(kind) && !kind.message) {
+      if (typed) this.keys.putAfter(typed);
+      return undefined;
+    }
     const layer = new KeyLayer(kind.message);
     if (typed) this.keys.putBefore(typed);
     else if (!kind.expected) this.keys.forget();
@@ -35,7 +38,7 @@ export class Dialogs {
     const release = this.keys.hold();
     try {
       this.loading.add(kind);
-      const content = await kind.load().finally(() => this.loading.delete(kind));
+      const content = await kind.load();
       // What led here may have given the person's cell another editor: the focus has to be in the new one.
       this.application.tick();
       const before = this.document.activeElement as HTMLElement | null;
@@ -75,9 +78,12 @@ export class Dialogs {
         frame.changeDetectorRef.detectChanges();
         if (handle.start) handle.start();
         else frame.instance.focusFirst();
+        // A word that was begun in the old editor ends there when the focus leaves it. It belongs to this dialog as well.
+        this.loading.delete(kind);
         release();
       });
     } finally {
+      this.loading.delete(kind);
       this.keys.close(layer);
       release();
     }

@@ -124,7 +124,7 @@ export class EntryEvents {
   }
 
   private type(box: HTMLInputElement, cell: Element, row: EntryRow): void {
-    const typed = box.value.trim();
+    const typed = box.value.trimStart();
     if (typed && this.table.run(row, cell, typed)) {
       row.restore(box);
       return;

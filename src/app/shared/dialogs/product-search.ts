@@ -56,7 +56,7 @@ export class ProductSearchComponent {
   protected readonly columns = columns(inject(AppService), !inject(Device).isPhone());
 
   constructor() {
-    afterNextRender(() => this.text().length > 1 && this.pane().begin());
+    afterNextRender(() => this.pane().begin());
   }
 
   /** The product whose code or whole name was typed. */

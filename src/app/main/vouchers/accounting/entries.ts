@@ -4,9 +4,10 @@ import { accountSearch } from '../../../shared/dialogs/searches.ts';
 import type { Form } from '../page/layout.ts';
 
 /** An account enters a row only here. Typing goes on with its amount. */
-async function chooseAccount(form: Form, row: LedgerEntryDTO, next: string, typed = row.AccountName): Promise<void> {
-  const asked = { ...row.AccountDTO, VoucherType: form.VoucherType, AccountName: typed };
-  const choice = await form.dialogs.open(accountSearch, asked);
+async function chooseAccount(form: Form, row: LedgerEntryDTO, next: string, typed?: string): Promise<void> {
+  const AccountName = typed === undefined ? row.AccountName : '';
+  const asked = { ...row.AccountDTO, VoucherType: form.VoucherType, AccountName };
+  const choice = await form.dialogs.open(accountSearch, asked, typed);
   if (!choice) return;
   if (choice.AccountID !== row.AccountID) form.payments.forgetBills(String(row.SNo));
   row.AccountDTO = { ...row.AccountDTO, ...choice };

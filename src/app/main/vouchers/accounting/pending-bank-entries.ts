@@ -24,8 +24,8 @@ const columns = (screen: Screen): Column[] => [
     field: 'AccountName',
     width: 320,
     grows: true,
-    run: async (row, AccountName = '') => {
-      const choice = await screen.dialogs.open(accountSearch, { AccountName });
+    run: async (row, typed) => {
+      const choice = await screen.dialogs.open(accountSearch, { AccountName: '' }, typed);
       if (!choice) return;
       Object.assign(row, { AccountID: choice.AccountID, AccountName: choice.AccountName });
       screen.toCell(row, 'VouDate');

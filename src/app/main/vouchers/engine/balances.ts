@@ -54,9 +54,9 @@ export class VoucherBalances {
     if (row.State?.refused) row.State = undefined;
   }
 
-  async choose(row: Balance, typed = ''): Promise<void> {
+  async choose(row: Balance, typed?: string): Promise<void> {
     const { form } = this;
-    const choice = await form.dialogs.open(accountSearch, { VoucherType: form.VoucherType, AccountName: typed });
+    const choice = await form.dialogs.open(accountSearch, { VoucherType: form.VoucherType, AccountName: '' }, typed);
     if (!choice) return;
     if (form.OBList.some((other) => bare(other) !== bare(row) && other.AccountID === choice.AccountID))
       return form.messages.alert('Opening balance for this account already exists.');

@@ -131,11 +131,12 @@ codes.MarkUp = 'ColMarkup';
 export async function chooseProduct(
   form: VoucherFormEngine,
   row: BDDTO,
-  typed = row.ProductName,
+  typed?: string,
   next = 'Qty',
 ): Promise<void> {
   const { ProductBrandID } = form.VVDTO.TDTO;
-  const choice = await form.dialogs.open(productSearch, { ...row, ProductBrandID, ProductName: typed });
+  const ProductName = typed === undefined ? row.ProductName : '';
+  const choice = await form.dialogs.open(productSearch, { ...row, ProductBrandID, ProductName }, typed);
   if (!choice) return;
   void form.rows.choose(row, choice);
   form.toRow(row, next);
