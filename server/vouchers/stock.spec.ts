@@ -39,7 +39,8 @@ const worth = (): number => stockWorth(database, 2, [today()])[0];
 /** Saves a voucher, or changes one, and answers its id; what the server refuses is thrown. */
 async function save(name: KindName, rows: Data[], { id = 0, place = 1, ...more }: Data = {}): Promise<number> {
   const VT = store.list('VoucherType').find((series) => series.Kind === name)!;
-  const TDTO = { VouDate: `${today()}T00:00:00`, VoucherTypeID: VT.VoucherTypeID, VouID: id };
+  const Amount = rows.reduce((total, { NetAmount = 0 }) => total + NetAmount, 0);
+  const TDTO = { VouDate: `${today()}T00:00:00`, VoucherTypeID: VT.VoucherTypeID, VouID: id, Amount };
   const asked = { ...VVDTO(), VT, TDTO, ScreenID: idOf(voucherKinds[name].screens[0]) };
   const state = id ? asked : await ask('GetMaximumVouNo', { VVDTO: asked }, place);
   if (id) state.TDTO.VouNo = database.prepare('SELECT VouNo FROM vouchers WHERE VouID = ?').get(id)!.VouNo;
@@ -167,12 +168,21 @@ it('people who may not know what goods cost see no worth, and take none away', a
   expect(worth()).toBe(before);
 });
 
+/** What is traded, and whether it comes in or goes out. */
+const trades = new Map<KindName, 1 | -1>([
+  ['Purchase', 1],
+  ['Sale', -1],
+  ['Sale Return', 1],
+  ['Purchase Return', -1],
+]);
+
 it.each([7, 19])(
   'all stock reports agree after a mix of saves, edits, cancellations and deletions (%d)',
   async (seed) => {
     let state = seed;
     const dice = (sides: number): number => (state = (state * 48271) % 2147483647) % sides;
     const goods = [product(10), product(12), product(15)];
+    const AMDto = store.list('Account').find(({ AccountName }) => /Rajes/.test(String(AccountName)))!;
     /** What each voucher brought or took of each product. */
     const moved = new Map<number, number[]>();
     const left = (index: number, except = 0) =>
@@ -193,16 +203,21 @@ it.each([7, 19])(
         add(1, { ListName: 'Production List', SalesRate: 90 });
         add(-1, { ListName: 'Consumption List' });
         add(1, { ListName: 'By Product List' });
+      } else if (trades.has(name)) {
+        add(trades.get(name)!, { GSTRate: 0 });
+        const Amount = rows[0].Qty * rows[0].Rate;
+        Object.assign(rows[0], { Amount, TaxableAmount: Amount, NetAmount: Amount });
       } else for (let n = 1 + dice(3); n; n--) add(dice(2) * 2 - 1, {});
-      moved.set(await save(name, rows, { id }), own);
+      moved.set(await save(name, rows, { id, ...(trades.has(name) && { AMDto }) }), own);
       return name;
     };
     const written = new Map<number, KindName>();
+    const kinds: KindName[] = ['Stock Journal', 'Physical Stock', 'Production', ...trades.keys()];
     for (let step = 0; step < 40; step++) {
       const [id, name] = [...written][dice(written.size || 1)] ?? [];
       const action = dice(6);
       if (!id || action < 3) {
-        const fresh = await write((['Stock Journal', 'Physical Stock', 'Production'] as const)[dice(3)]);
+        const fresh = await write(kinds[dice(kinds.length)]);
         written.set([...moved.keys()].at(-1)!, fresh);
       } else if (action < 5) await write(name!, id);
       else {
