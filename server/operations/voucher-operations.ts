@@ -8,6 +8,7 @@ import { partsOfMade } from '../masters/bill-of-materials.ts';
 import { taxations } from '../masters/gst-party.ts';
 import { goodsOf, openLists } from '../masters/price-lists.ts';
 import { productsFor, seesCosts } from '../masters/products.ts';
+import { scopeOf } from '../masters/roles.ts';
 import { unitNames } from '../masters/units.ts';
 import { salesPersons } from '../masters/users.ts';
 import { atOwnLocations, demand, may, type Right, seesBalance } from '../rights.ts';
@@ -424,6 +425,8 @@ function changeable(context: Context, id: unknown, right: Right, verb: string): 
   const voucher = stored(context, id);
   const { rows, opening, screens } = voucher.kind;
   demand(context, right, ...screens);
+  if (!scopeOf(context).series(voucher.VoucherTypeID))
+    throw new Refusal('Your role does not work with vouchers of this series.');
   // Whoever finishes what he has just begun adds it still.
   if (rows === 'items' && !opening && right !== 'CanAdd') refuseClosedDay(context, voucher.VouDate);
   if (voucher.SourceVouID) {

@@ -208,3 +208,11 @@ test('without GST no taxes are shown, but on bills that bear some', async () => 
   expect(await shown(taxed)).toEqual([true, true]);
   expect(await shown(untaxed)).toEqual([false, false]);
 });
+
+test('a role that is kept to some series changes no voucher of another', async () => {
+  const { VouID } = (await sell({ who: 'clerk' })).Transaction;
+  store.put('Role', { ...role, VoucherTypeIDs: String(order.VoucherTypeID) });
+  expect((await ask('EditVoucher', { VouID }, 'clerk')).Message).toMatch(/^Your role does not work with/);
+  store.put('Role', { ...role, VoucherTypeIDs: String(VT.VoucherTypeID) });
+  expect((await ask('EditVoucher', { VouID }, 'clerk')).Message).toBe('');
+});
