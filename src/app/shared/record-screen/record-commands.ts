@@ -30,7 +30,9 @@ const typedText = (): string => {
 
 /** The buttons and keys of every record. Save, Edit and Search hear their keys in every mode. */
 export function recordCommands(screen: RecordScreen): Command[] {
-  const { kind, device } = screen;
+  const { kind, device, rights } = screen;
+  // Whose rights are not known yet is told when he tries.
+  const mayDelete = () => rights.may('CanDelete') || rights.isUnanswered;
   if (kind.bar) return [...kind.bar(screen)];
   return [
     {
@@ -75,7 +77,7 @@ export function recordCommands(screen: RecordScreen): Command[] {
       caption: 'Delete',
       icon: 'delete',
       look: 'bad',
-      shown: () => kind.remove && screen.BDTO.ShowDeleteButton,
+      shown: () => kind.remove && screen.BDTO.ShowDeleteButton && mayDelete(),
       run: () => screen.CmdDelete_Click(),
     },
     {
@@ -89,7 +91,7 @@ export function recordCommands(screen: RecordScreen): Command[] {
     {
       caption: 'Merge',
       icon: 'call_merge',
-      shown: () => kind.merge && screen.BDTO.ShowMergeButton,
+      shown: () => kind.merge && screen.BDTO.ShowMergeButton && mayDelete(),
       run: () => screen.CmdMerge_Click(),
     },
     ...(kind.more?.(screen) ?? []),
