@@ -41,6 +41,18 @@ test.each<[what: string, parties: number[], typed: Data, terms: unknown[]]>([
   expect([BMDTO.BillType, BMDTO.CDRate || 0, BMDDTO.Taxation || 0]).toEqual(terms);
 });
 
+test('a special discount is shown where a party has one', async () => {
+  const Detail = { SPDRate: 3 };
+  const special = store.put('Account', {
+    ...store.get('Account', plain),
+    AccountID: 0,
+    AccountName: 'Special',
+    Detail,
+  });
+  const shown = async (AccountID: number) => (await begin([AccountID])).LblSpecialDiscountVisible;
+  expect([await shown(special.AccountID), await shown(plain)]).toEqual([true, false]);
+});
+
 test('only what goes abroad or to an SEZ can be billed without tax, and the next party pays it again', async () => {
   const [address] = store.get('Account', plain)!.Addresses;
   const Addresses = [{ ...address, Country: 'Sri Lanka' }];
