@@ -202,7 +202,10 @@ test('what is dictated or lost on the way finds its party and product all the sa
   const items = page.getByRole('grid', { name: 'Items' });
   await expect(items.getByLabel('Product Name')).toBeFocused();
   await line.lose('products');
-  await page.keyboard.insertText('wall fan');
+  // Whoever dictates says one word after the other.
+  await page.keyboard.insertText('wall ');
+  await expect(page.getByRole('dialog', { name: 'Product Search' }).locator('input')).toHaveValue('wall ');
+  await page.keyboard.insertText('fan');
   for (const key of ['ArrowDown', 'Enter', '2', 'ArrowDown']) await page.keyboard.press(key);
   await expect(items).toContainText('Wall Fan');
   // In an empty row any cell hears what is looked for, and Enter leaves the table.

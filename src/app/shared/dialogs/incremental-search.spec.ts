@@ -7,7 +7,10 @@ it('has one request under way and ends with the newest text', async () => {
     asked.push(text);
     return new Promise((resolve) => answers.push(() => resolve([{ text }])));
   });
+  // Letters that waited for the dialog come all at once: only what they spell is asked for.
+  void search.search('b');
   void search.search('a');
+  await Promise.resolve();
   const done = search.search('ab');
   answers.shift()!();
   await Promise.resolve().then(() => undefined);

@@ -35,7 +35,7 @@ export class IncrementalSearch {
 
   private async run(): Promise<void> {
     // What was typed while the dialog came arrives all at once, and is one text to look for.
-    await undefined;
+    await Promise.resolve();
     let lost = 0;
     while (this.wanted && this.wanted !== this.searched) {
       const text = this.wanted;

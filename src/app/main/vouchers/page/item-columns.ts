@@ -128,12 +128,7 @@ const codes: Record<string, string> = Object.fromEntries(
 codes.MarkUp = 'ColMarkup';
 
 /** A product enters a row only here. The quantity has the focus before the person can type on. */
-export async function chooseProduct(
-  form: VoucherFormEngine,
-  row: BDDTO,
-  typed?: string,
-  next = 'Qty',
-): Promise<void> {
+export async function chooseProduct(form: VoucherFormEngine, row: BDDTO, typed?: string, next = 'Qty'): Promise<void> {
   const { ProductBrandID } = form.VVDTO.TDTO;
   const ProductName = typed === undefined ? row.ProductName : '';
   const choice = await form.dialogs.open(productSearch, { ...row, ProductBrandID, ProductName }, typed);
