@@ -11,6 +11,8 @@ import { placesOf } from './voucher-registers.ts';
 
 /** A day before all books. */
 const beginning = '1900-01-01';
+/** Goods are sold once they have left; their bill may follow. */
+const selling = ['Sale', 'Sale Challan', 'Sale Return', 'Sale Challan Return'];
 
 /**
  * Batches with what came in of each, what was sold and what is left. Goods without batches are left out if only tracked
@@ -38,11 +40,15 @@ export function batches(request: Request, tracked = false, empty = isOn(request.
     const batch = known.get(BatchID) ?? {};
     const [SalesRate, MRP] = ['SalesRate', 'MRP'].map((field) => number(batch[field] || product[field]));
     const lying = shelves.get(batchAtPlace) ?? [];
-    const [InwQty, SalesQty] = [add(own, 'QtyIn'), add(own, 'QtyOut')];
-    const Stock = quantity(InwQty - SalesQty);
-    const [PurchaseValue, ClAmount] = [round(add(lying, 'InwAmount')), round(add(lying, 'ClAmount'))];
-    const CostValue = round(PurchaseValue - ClAmount);
-    const CostRate = round(Stock ? ClAmount / Stock : InwQty ? PurchaseValue / InwQty : 0);
+    const [came, went] = [add(own, 'QtyIn'), add(own, 'QtyOut')];
+    const Stock = quantity(came - went);
+    // What went back to a supplier, to another place or into other goods was neither sold nor is it there.
+    const sold = own.filter(({ VoucherType }) => selling.includes(VoucherType));
+    const SalesQty = quantity(add(sold, 'QtyOut') - add(sold, 'QtyIn'));
+    const InwQty = quantity(Stock + SalesQty);
+    const [worth, ClAmount] = [round(add(lying, 'InwAmount')), round(add(lying, 'ClAmount'))];
+    const CostValue = went ? round(((worth - ClAmount) * SalesQty) / went) : 0;
+    const CostRate = round(Stock ? ClAmount / Stock : came ? worth / came : 0);
     const days = to < '9999' ? daysBetween(VouDate, to) : 0;
     const age = ageOf(DTO, days);
     const expiry = batch.ExpiryDate ?? batch.Expiry ?? '';
@@ -69,7 +75,7 @@ export function batches(request: Request, tracked = false, empty = isOn(request.
       ClQty: Stock,
       Amount: value,
       ClAmount: value,
-      PurchaseValue,
+      PurchaseValue: round(CostValue + ClAmount),
       CostValue,
       SalesValue: round(SalesQty * SalesRate),
       Profit: round(SalesQty * SalesRate - CostValue),

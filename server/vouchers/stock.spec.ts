@@ -244,6 +244,8 @@ it.each([7, 19])(
       expect(closing).toEqual(closing.map(() => left(index)));
       expect([trade.ProducedQty, trade.ConsumedQty]).toEqual([sum('InwQty'), sum('OutQty')]);
       expect([trade.ClAmount, movement.ClAmount]).toEqual([summary.ClAmount, summary.ClAmount]);
+      // What went back to the supplier or became other goods was not sold.
+      expect(movement.SalesQty).toBe((trade.SalesQty ?? 0) - (trade.SalesReturnQty ?? 0));
     });
   },
 );
