@@ -166,6 +166,7 @@ export class RolePermissionComponent {
 
   private async save(): Promise<void> {
     if ((await this.ask(this.masters.SaveRoleScreenSettings(this.rows()))) === undefined) return;
+    this.changed.set(new Set());
     this.messages.notice('Details Saved Successfully');
     // From here on, the server compares with what is stored now.
     await this.fill();
