@@ -79,7 +79,8 @@ test('the keys of a table lead where people expect', async ({ page }) => {
     ['End', '4 IsFree on'],
     ['Space Enter', '5 ProductCode EL-1004'],
     ['ArrowRight x', '5 ProductName Search for x'],
-    ['Home Enter', '6 Delete'],
+    ['Home', '5 ProductCode EL-1004'],
+    ['ArrowLeft ArrowLeft Enter', '6 Delete'],
   ];
   for (const [keys, place] of steps) {
     for (const key of keys.split(' ')) await page.keyboard.press(key);

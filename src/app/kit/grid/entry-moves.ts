@@ -50,7 +50,9 @@ export function stepFrom(table: Table, key: string, place: Cell, wide: boolean, 
   const rows = { ArrowUp: -1, ArrowDown: 1, PageUp: -page, PageDown: page }[key];
   if (rows) return vertical(table, place, rows);
   if (wide) return vertical(table, place, key === 'Home' ? -Infinity : Infinity);
-  return { at, column: { ArrowLeft: column - 1, ArrowRight: column + 1, Home: 0, End: last }[key] ?? column };
+  // The button that deletes the row stands before everything: whoever goes to the beginning wants to type there.
+  if (key === 'Home') return firstStop(table, at) ?? { at, column: 0 };
+  return { at, column: { ArrowLeft: column - 1, ArrowRight: column + 1, End: last }[key] ?? column };
 }
 
 /** Whether an arrow key would leave the text: its end is reached, or all of it is selected. */
