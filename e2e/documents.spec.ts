@@ -123,6 +123,12 @@ test('a purchase that is changed keeps its batches, each of them once', async ({
   await user.press('Enter');
   await page.keyboard.type('10');
   await batches.getByLabel('P.Rate').fill('100');
+  // A second batch of which only the rate was typed is not lost without a word.
+  await user.press('ArrowDown');
+  await batches.getByLabel('P.Rate').fill('90');
+  await user.press('F10');
+  await user.reads('Row 2 is not complete.');
+  await batches.getByRole('button', { name: 'Delete Row' }).last().click();
   await user.press('F10');
   await expect(batches).toBeHidden();
   await page.getByLabel('Invoice Amt').fill('1180');

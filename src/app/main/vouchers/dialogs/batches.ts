@@ -158,11 +158,16 @@ export class BatchInwardDialog {
     this.grid()?.focusCell(undefined, state.BVDTO.IsOutward || asked.counting ? 'Qty' : (first ?? 'BatchName'));
   }
 
+  /** A row into which nothing was typed yet. */
+  private newRow(): BatchDTO {
+    const { PackingID, MfrID } = this.asked.state.PDto as Data;
+    return { ...BatchDTO(), BillingID: this.row.BillingID, PackingID, MfrID };
+  }
+
   private AddItem(): void {
     const { BatchList } = this.state;
-    const { PackingID, MfrID } = this.asked.state.PDto as Data;
     const SNo = Math.max(0, ...BatchList.map((row) => ZeroIfNull(row.SNo))) + 1;
-    BatchList.push({ ...BatchDTO(), SNo, BillingID: this.row.BillingID, PackingID, MfrID });
+    BatchList.push({ ...this.newRow(), SNo });
   }
 
   protected SetSelectedRow(row: Data): void {
@@ -201,15 +206,23 @@ export class BatchInwardDialog {
     return askForLine(this.ask, call, ({ BatchDTO }) => ResetInvalidDate(BatchDTO));
   }
 
-  /** Enter ends the dialog, but not before a batch that was begun has its size, colour and the like, and its quantity. */
+  /**
+   * The cell that a batch still lacks, once something was typed into its row: its name, or size, colour and the like, or
+   * its quantity.
+   */
+  private missingIn(row: Data): string | undefined {
+    if (this.state.BVDTO.IsOutward) return undefined;
+    const columns = this.columns();
+    const untouched = this.newRow();
+    const begun = columns.some(({ field, editable }) => editable && row[field] && row[field] !== untouched[field]);
+    const values = columns.map(({ field }) => field).filter((field) => /^Matrix|^BatchName$/.test(field));
+    return begun ? [...values, ...(row.Free ? [] : ['Qty'])].find((field) => !row[field]) : undefined;
+  }
+
+  /** Enter ends the dialog, but not before the batch in hand has all that it needs. */
   protected readonly enter = (row: Data): unknown => {
-    const { BVDTO } = this.state;
-    const values = this.columns()
-      .map(({ field }) => field)
-      .filter((field) => field.startsWith('Matrix') || field === 'BatchName');
-    const begun = !BVDTO.IsOutward && [...values, 'Qty'].some((field) => row[field]);
-    const missing = [...values, ...(row.Free ? [] : ['Qty'])].find((field) => !row[field]);
-    return begun && missing ? this.grid()?.focusCell(row, missing) : this.Proceed();
+    const missing = this.missingIn(row);
+    return missing ? this.grid()?.focusCell(row, missing) : this.Proceed();
   };
 
   private async RemoveItem(row: Data): Promise<void> {
@@ -230,6 +243,12 @@ export class BatchInwardDialog {
     if (refused) {
       await this.messages.alert(`Row ${refused.SNo}: ${this.replay.stateOf(refused).refused}`);
       return this.grid()?.focusCell(refused, 'Qty');
+    }
+    // The server leaves out rows without a quantity: nobody shall lose what was typed there.
+    const begun = state.BatchList.find((row) => this.missingIn(row));
+    if (begun) {
+      await this.messages.alert(`Row ${begun.SNo} is not complete. Enter what is missing, or delete the row.`);
+      return this.grid()?.focusCell(begun, this.missingIn(begun));
     }
     const call = service.BatchValidateAndProceed(asked.state, state.BVDTO, asked.batches, state.BatchList);
     const reply = await this.ask(call);
