@@ -39,6 +39,8 @@ const columns: Column[] = [
   ...['CostRate', 'PurchaseRate', 'MarkUp', 'Margin', 'SalesRate', 'MRP'].map(rate),
 ];
 
+const noGoods = 'There are no such goods. Choose another status, or their batches.';
+
 /** Lists goods and their batches, and prints as many labels of each as somebody wants. */
 @Component({
   selector: 'app-barcode-printing',
@@ -94,7 +96,7 @@ export class BarcodePrintingComponent {
       enter: 'down',
       grows: true,
       completes: true,
-      empty: 'There are no such goods. Choose another status, or their batches.',
+      empty: noGoods,
       locked: () => false,
     },
     load: ({ masters }) => masters.LoadBarcodePrintingComboValues(),
@@ -140,6 +142,7 @@ export class BarcodePrintingComponent {
 
   private async print(): Promise<void> {
     const { DTO: record, ask, dialogs, masters, messages, ScreenID } = this.screen;
+    if (!record.Rows.length) return messages.alert(noGoods);
     const rows = bare(record.Rows).filter((row) => ZeroIfNull(row.PrintCopies) > 0);
     if (!rows.length) return messages.alert('Enter how many copies you need.');
     const reply = await ask(masters.PrintBarcodes(rows));
