@@ -1,4 +1,5 @@
 import email from '@material-design-icons/svg/filled/email.svg';
+import print from '@material-design-icons/svg/filled/print.svg';
 import share from '@material-design-icons/svg/filled/share.svg';
 import { Component, inject, viewChild } from '@angular/core';
 import type { PrintViewDTO } from '../../core/records/voucher-dialogs.ts';
@@ -13,7 +14,7 @@ import { Commands } from '../../kit/page/commands.ts';
 import { PdfView } from '../../kit/pdf/pdf-view.ts';
 import type { Printed } from './print-preview.ts';
 
-addIcons({ email, share });
+addIcons({ email, print, share });
 
 const sendEmail = dialogKind<PrintViewDTO, true>({
   title: 'Send Email',
