@@ -38,7 +38,9 @@ export function batches(request: Request, tracked = false, empty = isOn(request.
     const { LocationID, ProductID, BatchID, VouDate, VouID, FullNo, AccountID, WarehouseID } = first;
     const product = products.get(ProductID)!;
     const batch = known.get(BatchID) ?? {};
-    const [SalesRate, MRP] = ['SalesRate', 'MRP'].map((field) => number(batch[field] || product[field]));
+    const [PurchaseRate, SalesRate, MRP] = ['PurchaseRate', 'SalesRate', 'MRP'].map((field) =>
+      number(batch[field] || product[field]),
+    );
     const lying = shelves.get(batchAtPlace) ?? [];
     const [came, went] = [add(own, 'QtyIn'), add(own, 'QtyOut')];
     const Stock = quantity(came - went);
@@ -67,6 +69,7 @@ export function batches(request: Request, tracked = false, empty = isOn(request.
       Warehouse: warehouses.get(WarehouseID) ?? '',
       CostRate,
       LandingCost: CostRate,
+      PurchaseRate,
       SalesRate,
       MRP,
       InwQty,
