@@ -106,7 +106,6 @@ const idsOfVouchers: Record<string, string> = {
   FromWarehouseIDs: startsIn,
   ToWarehouseIDs: own('BMDDTO.ToWarehouseID'),
   RegisterBrandIDs: own('TDTO.ProductBrandID'),
-  RegisterReasonIDs: own('TDTO.CancelledReasonID'),
 };
 
 /** Options with a text that a voucher must have, whatever its letters. */

@@ -17,7 +17,7 @@ const words = (text: string) => text.trim().split(/\s+/);
 
 /** Fields that no report knows yet. Whoever gives one a meaning takes it out. */
 const unknown = words(`
-  SelectedTaxClassNames SelectedCostCenterNames
+  SelectedTaxClassNames SelectedCostCenterNames SelectedReasonNames
   ShowAttachments ShowReturnedGoods ShowCustomDetails ShowInQuintals ShowAlternateUnit
 `);
 

@@ -25,7 +25,6 @@ export function vary({ database, store }: Book): void {
     Packing: ['Loose', 'Boxed'],
     BatchCategory: ['Fresh', 'Old'],
     Matrix1: ['Red', 'Blue'],
-    Reason: ['Not worth it', 'Found elsewhere'],
     ProductSection: ['Left', 'Right'],
     ProductSubSection: ['Upper', 'Lower'],
   };
@@ -150,7 +149,6 @@ export function vary({ database, store }: Book): void {
   const { VoucherTypeID: _, ...order } = store.find('VoucherType', 'Sales Order')!;
   store.put('VoucherType', { ...order, VoucherName: 'Telephone Order' });
 
-  const reason = (place: number) => store.list('Reason')[place].ComboID;
   const series = (name: string) => store.find('VoucherType', name)!.VoucherTypeID;
   const first = (type: string, place = 0) =>
     `(SELECT VouID FROM vouchers WHERE VoucherType = '${type}' AND CompanyID = 1 AND IsCancelled = 0 ORDER BY VouDate DESC LIMIT 1 OFFSET ${place})`;
@@ -170,10 +168,8 @@ export function vary({ database, store }: Book): void {
     DELETE FROM postings WHERE VouID IN (SELECT VouID FROM vouchers WHERE VoucherType = 'Sale Order');
     DELETE FROM bills WHERE VouID IN (SELECT VouID FROM vouchers WHERE VoucherType = 'Sale Order');
 
-    -- Some were cancelled, for one reason or another.
-    UPDATE vouchers SET IsCancelled = 1,
-      data = json_set(data, '$.TDTO.CancelledReasonID', iif(VouID % 2, ${reason(0)}, ${reason(1)}))
-      WHERE VouID % 13 = 0 AND VoucherType IN ('Sale', 'Sale Order');
+    -- Some were cancelled.
+    UPDATE vouchers SET IsCancelled = 1 WHERE VouID % 13 = 0 AND VoucherType IN ('Sale', 'Sale Order');
 
     -- Another series, another ledger, a bill of goods that had left, one without goods, and one order that is done.
     UPDATE vouchers SET VoucherTypeID = ${series('Counter Sale')} WHERE VoucherType = 'Sale' AND VouID % 5 = 0;

@@ -20,8 +20,8 @@ export function placesOf({ context: { store, place } }: Request): (LocationID: u
 export const placeOf = (request: Request): Data => placesOf(request)(request.context.place.LocationID);
 
 /**
- * The vouchers of the period that pass the filters, with party and place. Cancelled ones count for nothing; who asks for a
- * reason wants to see just them, with what they were.
+ * The vouchers of the period that pass the filters, with party and place. Cancelled ones count for nothing; whoever asks for
+ * them gets just them, with what they were.
  */
 export function vouchersOf(request: Request, types?: readonly string[], cancelled = false): Data[] {
   const { DTO, context, accounts, chosenAccounts, from, to } = request;
@@ -29,7 +29,6 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
   const [series, users, warehouses] = ['VoucherType', 'User', 'Warehouse'].map((kind) => store.names(kind));
   const places = placesOf(request);
   const only = ids(DTO.VouIDs);
-  const isCancelled = cancelled || ids(DTO.RegisterReasonIDs).length > 0;
   const kinds = kindsUnder(types);
   const counted = new Set(seriesOf(context, ...kinds).map(({ VoucherTypeID }) => VoucherTypeID));
   const rows = rowsWhere(
@@ -37,7 +36,7 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
     ['SELECT * FROM vouchers'],
     [
       among('CompanyID', request.companies),
-      ['IsCancelled = ?', Number(isCancelled)],
+      ['IsCancelled = ?', Number(cancelled)],
       only.length ? among('VouID', only) : ['VouDate BETWEEN ? AND ?', from, to],
       ...(types
         ? [
