@@ -130,6 +130,15 @@ test.describe('a clerk', () => {
 test.describe('accounts', () => {
   test.use({ person: 'administrator' });
 
+  test('whoever types on when the lists did not come loses no letter', async ({ page, line }) => {
+    await line.cut('LoadAccountComboValues');
+    await page.goto('/masters/customers');
+    await expect(page.getByRole('alertdialog')).toContainText('Unable to connect to server.');
+    await line.mend('LoadAccountComboValues');
+    await page.keyboard.type('Still Here');
+    await expect(page.getByLabel('Account Name')).toHaveValue('Still Here');
+  });
+
   test('a customer typed with the keyboard alone can be invoiced at once', async ({ page, user, line }) => {
     await user.opens('/masters/customers');
     await typeLines(page, 'Vaigai Motors', 'VMOTORS', '', '', '', '', 'Pays on Fridays');

@@ -146,6 +146,9 @@ export class RecordScreen<Record extends Data = any> {
     return (bare(this.kind).tabs ?? []).filter(({ shown }) => !shown || shown(this));
   }
 
+  /** What got lost while the screen opened is asked for again with the first letter, which the message must not swallow. */
+  private readonly mention: AskOptions['refused'] = (reason, icon) => this.messages.mention(reason, icon);
+
   private start(): Promise<void> {
     return this.busy.during(async () => {
       const [welcome] = await Promise.all([this.learnRights(), this.CmdNew_Click()]);
@@ -160,7 +163,7 @@ export class RecordScreen<Record extends Data = any> {
   /** Whether the screen may open; undefined when the server did not tell. */
   private async learnRights(): Promise<boolean | undefined> {
     if (!this.ScreenID) return true;
-    const welcome = await this.rights.learn(this.ScreenID);
+    const welcome = await this.rights.learn(this.ScreenID, { opening: true, refused: this.mention });
     return welcome === false ? !!this.kind.stays : welcome;
   }
 
@@ -230,7 +233,8 @@ export class RecordScreen<Record extends Data = any> {
   async loadLists(options: AskOptions = {}): Promise<void> {
     const { kind, ScreenTitle, lists: before } = this;
     if (!kind.load) return;
-    const lists = await this.ask(kind.load(this), { latest: `lists ${ScreenTitle} ${kind.id}`, ...options });
+    const latest = `lists ${ScreenTitle} ${kind.id}`;
+    const lists = await this.ask(kind.load(this), { latest, refused: this.mention, ...options });
     this.listless = !lists && !before;
     if (!lists) return;
     this.lists = lists;
