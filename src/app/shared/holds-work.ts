@@ -13,8 +13,16 @@ export interface HoldsWork {
 /** The part of a route that shows such a screen: nothing takes its place without asking it. */
 export const holdingWork = (load: () => Promise<Type<HoldsWork>>): Route => ({
   loadComponent: load,
-  canDeactivate: [(screen?: HoldsWork) => screen?.mayLeave() ?? true],
+  canDeactivate: [
+    (screen?: HoldsWork) => {
+      hearTyped();
+      return screen?.mayLeave() ?? true;
+    },
+  ],
 });
+
+/** Whoever goes back by a key is still in the editor, which has not reported yet what was typed into it. */
+const hearTyped = (): void => commitFocused(inject(DOCUMENT));
 
 export const mayLose = (messages: Messages): Promise<boolean> =>
   messages.warn('Leave without saving?', 'What was typed will be lost.');
@@ -45,7 +53,10 @@ export class OpenRecords {
 }
 
 /** For the routes of screens that are made of records. */
-export const recordsAgree: CanDeactivateFn<unknown> = () => inject(OpenRecords).mayLeave();
+export const recordsAgree: CanDeactivateFn<unknown> = () => {
+  hearTyped();
+  return inject(OpenRecords).mayLeave();
+};
 
 /**
  * Guards a screen that holds work without being a record: as a page, as a dialog, and when the window is closed. Answers

@@ -12,6 +12,8 @@ export interface RowKind<Row extends Data = any> {
   make: (part?: string) => Row;
   /** Whether nothing was entered into the row yet. */
   isBlank: (row: Row) => boolean;
+  /** Whether something was typed into a row that still counts as blank, because what matters is missing. */
+  isBegun?: (row: Row) => boolean;
   /** The lists into which the rows fall by their `ListName`. Each has a blank row. */
   parts?: readonly string[];
   /** Sees to it that there is a blank row to type into. */
@@ -63,6 +65,7 @@ const taxes = (form: Form): RowKind<BDDTO> => {
   const entered = items(form);
   return {
     ...entered,
+    isBegun: ({ ReferenceDetails, HSNCodeID, GSTClassID }) => !!(ReferenceDetails || HSNCodeID || GSTClassID),
     remove: (row) => {
       form.BDList.splice(form.BDList.indexOf(row), 1);
       form.BDList.forEach((other, index) => (other.SNo = index + 1));

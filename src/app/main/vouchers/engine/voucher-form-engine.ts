@@ -262,7 +262,8 @@ export class VoucherFormEngine {
     const { rowKind, VVDTO } = this;
     if (rowKind.unsaved) return !!rowKind.unsaved();
     if (ZeroIfNull(VVDTO.TDTO.VouID) > 0) return isOn(VVDTO.CmdCancelEditVisible);
-    return ZeroIfNull(VVDTO.TDTO.Amount) !== 0 || rowKind.list().some((row) => !rowKind.isBlank(row));
+    const isTyped = (row: Data) => !rowKind.isBlank(row) || !!rowKind.isBegun?.(row);
+    return ZeroIfNull(VVDTO.TDTO.Amount) !== 0 || rowKind.list().some(isTyped);
   }
 
   /** Whether something else may take the screen: what was typed is given up only on purpose. */
