@@ -37,6 +37,24 @@ test('an amount is not lost with the window, even while the cursor is still in i
   expect(await closes()).toBe(false);
 });
 
+test('a service without its amount yet is given up only on purpose', async ({ page, user }) => {
+  await user.opens('/vouchers/gstInward');
+  await page.getByRole('button', { name: 'Navigation' }).click();
+  await page.getByRole('link', { name: 'Home', exact: true }).click();
+  await expect(page).toHaveURL(/dashboards/);
+  await page.goBack();
+  const rows = page.getByRole('grid', { name: 'Taxes' });
+  await rows.getByRole('gridcell').nth(1).click();
+  await page.keyboard.type('Consulting');
+  // The cursor is still in the cell when somebody leaves by a key of the browser.
+  await page.goForward();
+  await user.reads('What was typed will be lost.', 'Cancel');
+  await expect(rows.getByLabel('Reference Details')).toHaveValue('Consulting');
+  await user.press('F2');
+  await user.reads('What was typed will be lost.', 'Yes');
+  await expect(rows.getByLabel('Reference Details')).toHaveValue('');
+});
+
 test('a journal is saved once its sides agree', async ({ page, user }) => {
   await user.opens('/vouchers/journal');
   await find(page, 'rent');
