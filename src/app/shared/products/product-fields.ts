@@ -26,7 +26,7 @@ export function productFields(app: AppService, screen: () => RecordScreen<Produc
   return {
     ProductName,
     PrintName,
-    AliasName: { path: 'ProductDTO.AliasName', span: 2 },
+    AliasName: { path: 'ProductDTO.AliasName', caption: 'Product Code', span: 2 },
     ProductType: {
       path: 'ProductDTO.ProductType',
       editor: 'select',
