@@ -1,4 +1,4 @@
-import { Component, computed, type ElementRef, output, signal, viewChild } from '@angular/core';
+import { afterRenderEffect, Component, computed, type ElementRef, output, signal, viewChild } from '@angular/core';
 import type { Lookup } from './column.ts';
 import { matches } from './entry-value.ts';
 
@@ -42,6 +42,16 @@ export class EntryList {
       : [];
   });
   box?: HTMLInputElement;
+
+  constructor() {
+    // How wide the list is shows only once its names stand in it. Near the right end of the window it moves to the left.
+    afterRenderEffect(() => {
+      if (!this.names().length || !this.box) return;
+      const { style, offsetWidth } = this.popup().nativeElement;
+      const { left } = this.box.getBoundingClientRect();
+      style.left = `${Math.max(4, Math.min(left, innerWidth - offsetWidth - 4))}px`;
+    });
+  }
 
   /** Shows under a cell what fits the text; all entries for an empty one. */
   open(box: HTMLInputElement, lookup: Lookup, text: string): void {
