@@ -1,13 +1,13 @@
 import { inject } from '@angular/core';
-import { type CanActivateFn, Router, type Routes } from '@angular/router';
+import { type CanMatchFn, Router, type Routes } from '@angular/router';
 import { addressOf } from '../../core/constants/addresses.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { recordsAgree } from '../../shared/holds-work.ts';
 import { outline } from '../../shared/outlines/dialog.ts';
 import { type SettingScreen, screens } from './screens.ts';
 
-/** Only administrators set the business up; everybody else is sent home. */
-const administrators: CanActivateFn = () => {
+/** Only administrators set the business up; everybody else is sent home, also from addresses that lead elsewhere. */
+const administrators: CanMatchFn = () => {
   const session = inject(AppService);
   return (session.isAdmin() && !session.IsAccountLogin) || inject(Router).parseUrl('/dashboards/project');
 };
@@ -32,4 +32,4 @@ const pages: Routes = [
   { path: 'workstation', data: { ScreenTitle: 'Workstation' }, loadComponent: outline },
 ];
 
-export const SettingsRoutes: Routes = [{ path: '', canActivate: [administrators], children: pages }];
+export const SettingsRoutes: Routes = [{ path: '', canMatch: [administrators], children: pages }];
