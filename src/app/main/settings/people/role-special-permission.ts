@@ -81,7 +81,7 @@ export class RoleSpecialPermissionComponent {
     const from = copying ? CopyRoleID : SelectedRoleID;
     const call = this.masters.FillRoleSpecialPermissions(from, copying);
     const reply = await this.ask(call, { latest: 'special permissions' });
-    if (reply) this.rows.set(reply.CompanySettingsCombo ?? []);
+    if (reply && SelectedRoleID === this.DTO.SelectedRoleID) this.rows.set(reply.CompanySettingsCombo ?? []);
   }
 
   private async save(): Promise<void> {
