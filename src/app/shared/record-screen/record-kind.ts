@@ -18,7 +18,7 @@ export interface RecordField<Record = any> extends Omit<
 > {
   /** Can be typed into while the record is only shown; Save stores it too. */
   free?: boolean;
-  /** Says what is shown, and is no part of what gets saved: nobody loses anything with it. */
+  /** Says what is shown or where the search looks: nobody loses anything with it. */
   finds?: boolean;
   caption?: string | ((record: Record, screen: ScreenOf<Record>) => string | undefined);
   shown?: (record: Record, screen: ScreenOf<Record>) => unknown;

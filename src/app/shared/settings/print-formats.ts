@@ -37,6 +37,7 @@ export class VoucherTypePrintComponent {
         fields: [
           chosen('LocationCompanyID', 'LocationCompanyCombo', 'LocationCompanyID', 'CompanyLocation', {
             caption: 'Location',
+            finds: true,
             shown: (_, { lists }) => locations(lists).length !== 1,
             locked: ({ VoucherTypePrintID }) => VoucherTypePrintID > 0,
           }),

@@ -26,6 +26,7 @@ export class WarehouseMasterComponent {
           chosen('LocationID', 'LocationCombo', 'LocationID', 'LocationName', {
             required: true,
             free: true,
+            finds: true,
             // The cursor begins here, so the field is there before the lists are.
             shown: (_, { app }) => Number(app.Company.LocationCount) > 1,
           }),
