@@ -44,12 +44,9 @@ export class EntryList {
   box?: HTMLInputElement;
 
   constructor() {
-    // How wide the list is shows only once its names stand in it. Near the right end of the window it moves to the left.
+    // How wide the list is and where the marked name stands are known only once the names stand in it.
     afterRenderEffect(() => {
-      if (!this.names().length || !this.box) return;
-      const { style, offsetWidth } = this.popup().nativeElement;
-      const { left } = this.box.getBoundingClientRect();
-      style.left = `${Math.max(4, Math.min(left, innerWidth - offsetWidth - 4))}px`;
+      if (this.asked()) this.point(this.at());
     });
   }
 
@@ -68,7 +65,6 @@ export class EntryList {
     this.box = box;
     box.setAttribute('aria-expanded', 'true');
     box.setAttribute('aria-controls', this.id);
-    this.point();
   }
 
   close(): void {
@@ -85,13 +81,18 @@ export class EntryList {
   move(step: 1 | -1): string {
     const names = this.names();
     this.at.update((at) => Math.max(0, Math.min(names.length - 1, at + step)));
-    this.point();
     return names[this.at()] ?? '';
   }
 
-  private point(): void {
-    const option = `${this.id}-${this.at()}`;
-    this.box?.setAttribute('aria-activedescendant', option);
-    this.popup().nativeElement.querySelector(`#${option}`)?.scrollIntoView({ block: 'nearest' });
+  /** Keeps the list within the window, and the marked name within the list. */
+  private point(at: number): void {
+    const { box, id } = this;
+    if (!box) return;
+    const popup = this.popup().nativeElement;
+    const last = innerWidth - popup.offsetWidth - 4;
+    popup.style.left = `${Math.max(4, Math.min(box.getBoundingClientRect().left, last))}px`;
+    const option = `${id}-${at}`;
+    box.setAttribute('aria-activedescendant', option);
+    popup.querySelector(`#${option}`)?.scrollIntoView({ block: 'nearest' });
   }
 }
