@@ -1,4 +1,5 @@
 import { checkPage, expect, test } from './journey.ts';
+import { find } from './record.ts';
 
 test.use({ person: 'administrator' });
 
@@ -37,6 +38,27 @@ test('a setting is found, changed by keyboard, and counts at once', async ({ pag
   await user.type({ 'Account Name': 'Nila Stores' });
   await user.press('F10');
   await user.reads('Invalid Alias');
+});
+
+test('on a phone the choices of a setting stay within the window', async ({ page, user }) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  await user.opens('/settings/companysetting');
+  await page.getByPlaceholder('Search Here').fill('vertical');
+  await page.getByRole('gridcell', { name: 'Business Vertical' }).click();
+  await page.keyboard.press('ArrowRight');
+  await page.getByRole('combobox').last().click();
+  await expect(page.getByRole('option', { name: 'ELECTRICAL & ELECTRONICS' })).toBeInViewport({ ratio: 1 });
+});
+
+test('a warehouse is looked for in its location, and nothing has to be given up for it', async ({ page, user }) => {
+  await user.opens('/settings/warehouse');
+  await user.choose({ Location: 'Dindigul Branch' });
+  await user.type({ 'Warehouse Name': 'Salai Road Shed' });
+  await user.press('F10');
+  await user.isTold('Record Saved Successfully');
+  await user.choose({ Location: 'Dindigul Branch' });
+  await find(user, 'salai');
+  await expect(page.getByLabel('Warehouse Name')).toHaveValue('Salai Road Shed');
 });
 
 test('permissions that were ticked are lost only on purpose', async ({ page, user }) => {
@@ -107,8 +129,10 @@ test('a new clerk finds what his role grants, and nothing else', async ({ page, 
   await his.waitForURL(/dashboards|companyselection/);
   if (his.url().endsWith('companyselection')) await his.getByRole('button', { name: 'Proceed' }).click();
   await his.waitForURL(/dashboards/);
-  await his.goto('/settings/Allsettings');
-  await expect(his).toHaveURL(/dashboards\/project/);
+  for (const address of ['Allsettings', 'matrixDefinition']) {
+    await his.goto(`/settings/${address}`);
+    await expect(his).toHaveURL(/dashboards\/project/);
+  }
   await his.goto('/vouchers/stock_summary');
   await expect(his.getByRole('heading', { name: 'Stock Summary' })).toBeVisible();
   await his.goto('/vouchers/trialBalance');
