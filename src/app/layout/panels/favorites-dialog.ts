@@ -55,13 +55,8 @@ import { Favorites } from './favorites.ts';
     </div>
     <kit-commands [commands]="commands" />
   `,
+  styleUrl: '../../kit/dialog/column.css',
   styles: `
-    :host {
-      display: flex;
-      flex-direction: column;
-      gap: 10px;
-      height: 100%;
-    }
     .screens {
       flex: 1;
       min-height: 0;

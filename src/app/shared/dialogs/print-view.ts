@@ -30,14 +30,7 @@ const sendEmail = dialogKind<PrintViewDTO, true>({
     <kit-pdf-view [src]="DTO.src" (loaded)="CheckForPrint()" (failed)="fail()" />
     <kit-commands [commands]="commands" />
   `,
-  styles: `
-    :host {
-      display: flex;
-      flex-direction: column;
-      gap: 10px;
-      height: 100%;
-    }
-  `,
+  styleUrl: '../../kit/dialog/column.css',
 })
 export class PrintViewDialog {
   private readonly dialog = inject<DialogHandle<Printed, true>>(DIALOG);

@@ -20,14 +20,7 @@ import { RichText } from '../../kit/rich-text/rich-text.ts';
     <kit-form [groups]="groups" [record]="DTO" />
     <kit-commands [commands]="commands" />
   `,
-  styles: `
-    :host {
-      display: flex;
-      flex-direction: column;
-      gap: 10px;
-      height: 100%;
-    }
-  `,
+  styleUrl: '../../kit/dialog/column.css',
 })
 export class SendEmailDialog {
   private readonly dialog = inject<DialogHandle<PrintViewDTO, true>>(DIALOG);

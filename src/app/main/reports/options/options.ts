@@ -24,13 +24,8 @@ import type { OptionsDialogData } from './options-dialog.ts';
     </div>
     <kit-commands [commands]="commands" />
   `,
+  styleUrl: '../../../kit/dialog/column.css',
   styles: `
-    :host {
-      display: flex;
-      flex-direction: column;
-      gap: 10px;
-      height: 100%;
-    }
     .page {
       flex: 1;
       min-height: 0;
