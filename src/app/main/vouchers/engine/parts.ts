@@ -17,6 +17,8 @@ export class VoucherParts {
   private known = '';
   private brought: BDDTO[] = [];
   private worker?: Promise<boolean>;
+  /** Why the server did not give them. */
+  private reason = '';
   /** Changes whenever another voucher takes the screen. */
   private document = {};
 
@@ -50,7 +52,6 @@ export class VoucherParts {
     await messages.alert(`The material of this production is missing. ${this.reason}`);
     return false;
   }
-  private reason = '';
 
   private made(): BDDTO[] {
     return this.form.rows.filled().filter((row) => row.ListName === produced && ZeroIfNull(row.Qty));
