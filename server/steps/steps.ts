@@ -26,6 +26,7 @@ import { flowIndex } from './flow-index.ts';
 import { gstFacts } from './gst-facts.ts';
 import { gstOrder } from './gst-order.ts';
 import { gstParty } from './gst-party.ts';
+import { gstPlaces } from './gst-places.ts';
 import { gstTrade } from './gst-trade.ts';
 import { listNumbers } from './list-numbers.ts';
 import { paymentModes } from './payment-modes.ts';
@@ -81,4 +82,5 @@ export const steps = {
   gstOrder,
   productCodes,
   tryReplies,
+  gstPlaces,
 } satisfies Record<string, Step>;
