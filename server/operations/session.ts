@@ -1,7 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { booksBegin, companyVariables } from '../company.ts';
 import type { Context, Handler } from '../context.ts';
-import { demandPlace, permissionOf, workplaces } from '../rights.ts';
+import { demandPlace, firstWorkplace, permissionOf, workplaces } from '../rights.ts';
 import { personOf } from '../masters/roles.ts';
 import { endSession } from '../sessions.ts';
 import { productSetup, setup } from '../settings.ts';
@@ -31,13 +31,11 @@ export const sessionOperations: Record<string, Handler> = {
   GetLocationList: (_, context) =>
     workplaces(context, 'Location').map((location) => pick(location, 'LocationID', 'LocationName')),
 
-  /** Account holders choose no company: they deal with the first. */
+  /** Account holders choose no company: they deal with the first that is open. */
   GetCompanyVariable: (_, context) => {
     demandPlace(context);
     const { store, place } = context;
-    if (place.CompanyID) return companyVariables(store, place);
-    const [first] = store.list('LocationCompany').sort((a, b) => a.LocationCompanyID - b.LocationCompanyID);
-    return companyVariables(store, { ...place, CompanyID: first.CompanyID, LocationID: first.LocationID });
+    return companyVariables(store, place.CompanyID ? place : { ...place, ...firstWorkplace(context) });
   },
   GetOtherCompanyVariable: (_, context) => {
     demandPlace(context);
