@@ -1,5 +1,6 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
+import { booksBegin } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { replace, revisionOf } from '../masters/keeping.ts';
 import { atOwnLocations, demand } from '../rights.ts';
@@ -137,7 +138,7 @@ export const reconciliationOperations: Record<string, Handler> = {
     demand(context, 'CanAdd', 'PendingBRS');
     const { store, place } = context;
     const bank = bankIn(context, AccountID);
-    const begin = dayOf(dayText(`${store.get('Company', place.CompanyID)?.FirstYear}-04-01`));
+    const begin = booksBegin(store, place.CompanyID);
     const told = (EntryList as Data[]).filter((row) => number(row.Amount) || row.AccountID || row.ChequeNo);
     for (const { AccountName, Amount, VouDate } of told) {
       if (!AccountName) throw new Refusal('Account is required.');

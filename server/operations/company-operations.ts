@@ -51,6 +51,13 @@ function refuseOwnPlace({ place }: Context, kind: 'Company' | 'Location', record
 const hasVouchers = ({ database }: Context, companyID: unknown): boolean =>
   !!database.prepare('SELECT 1 FROM vouchers WHERE CompanyID = ? LIMIT 1').get(Number(companyID) || 0);
 
+/** The year in which the books of a company begin. Two fields tell it until there are vouchers: the changed one counts. */
+function firstYear(context: Context, { CompanyID, FinancialYearFrom }: Data, { BeginDate }: Data): number {
+  const begins = booksBegin(context.store, CompanyID);
+  const told = hasVouchers(context, CompanyID) ? [] : [dayOf(BeginDate), dayOf(FinancialYearFrom)];
+  return yearOf(told.find((day) => day && day !== begins) ?? begins);
+}
+
 /** What a company is at one location. What it lacks there follows the company and the location. */
 const atLocation = `
   LocationCompanyID CompanyID LocationID BeginDate PrintName Subcaption Address1 Address2 Address3 Area City PostalCode
@@ -109,15 +116,13 @@ export const companyOperations: Record<string, Handler> = {
     const { store, database, place } = context;
     refuseOwnPlace(context, 'Company', CMDTO);
     transaction(database, () => {
-      const { FinancialYearFrom, ...company } = CMDTO;
-      const begins = dayOf(LCMDTO.BeginDate) || dayOf(FinancialYearFrom);
-      const FirstYear = begins && !hasVouchers(context, company.CompanyID) ? { FirstYear: yearOf(begins) } : {};
+      const { FinancialYearFrom: _, ...company } = CMDTO;
       const before = store.get('Company', company.CompanyID);
-      const { CompanyID } = keep(context, 'Company', { ...company, ...FirstYear }, []);
+      const { CompanyID } = keep(context, 'Company', { ...company, FirstYear: firstYear(context, CMDTO, LCMDTO) }, []);
       pairUp(store);
       const LocationID = Number(LCMDTO.LocationID) || place.LocationID;
       const id = locationCompanyOf(store, { CompanyID, LocationID });
-      const { LocationCompanyID: _, BeginDate: __, ...details } = only(atLocation, LCMDTO);
+      const { LocationCompanyID: __, BeginDate: ___, ...details } = only(atLocation, LCMDTO);
       const pair = store.get('LocationCompany', id);
       const told = { ...located(details), CompanyID, LocationID };
       // Its address changes with the company, whose revision holds for both.

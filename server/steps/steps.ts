@@ -20,6 +20,7 @@ import { bankDates } from './bank-dates.ts';
 import { bookings } from './bookings.ts';
 import { counterRoles } from './counter-roles.ts';
 import { cessInUse } from './cess-in-use.ts';
+import { companyYears } from './company-years.ts';
 import { defaultLedgers } from './default-ledgers.ts';
 import { firstRecords } from './first-records.ts';
 import { flowIndex } from './flow-index.ts';
@@ -83,4 +84,5 @@ export const steps = {
   productCodes,
   tryReplies,
   gstPlaces,
+  companyYears,
 } satisfies Record<string, Step>;

@@ -1,0 +1,43 @@
+import { afterAll, expect, test, vi } from 'vitest';
+import type { Data } from '../../src/app/kit/data.ts';
+import { booksBegin } from '../company.ts';
+import { startTestServer } from '../test-server.ts';
+import { today, yearOf } from '../time.ts';
+
+const { book, ask, call, signIn, stop } = await startTestServer();
+afterAll(stop);
+const { store } = book;
+const thisYear = yearOf(today());
+
+test('customers sign in at the first place that is open', async () => {
+  const place = async () =>
+    (await call('GetCompanyVariable', { Company: {}, ...(await signIn('customer')) })).LocationID;
+  const close = (IsInactive: boolean) =>
+    ask('SaveLocation', {
+      Company: { CompanyID: 1, LocationID: 2 },
+      LMDTO: { ...store.get('Location', 1), IsInactive },
+    });
+  expect(await place()).toBe(1);
+  expect(await close(true)).toBe('');
+  expect(await place()).toBe(2);
+  expect(await close(false)).toBe('');
+});
+
+test.each<[what: string, told: { CMDTO?: Data; LCMDTO?: Data }, year: number]>([
+  ['its name alone', {}, thisYear],
+  ['a begin date', { LCMDTO: { BeginDate: '2024-04-01T00:00:00' } }, 2024],
+  ['a financial year', { CMDTO: { FinancialYearFrom: '2025-04-01T00:00:00' } }, 2025],
+])('a company that was made with %s keeps its first year', async (what, { CMDTO, LCMDTO = {} }, year) => {
+  const CompanyName = `Company with ${what}`;
+  expect(await ask('SaveCompany', { CMDTO: { CompanyName, ...CMDTO }, LCMDTO })).toBe('');
+  const { CompanyID } = store.find('Company', CompanyName)!;
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${thisYear + 1}-04-02T06:00:00Z`) });
+  expect(booksBegin(store, CompanyID)).toBe(`${year}-04-01`);
+  vi.useRealTimers();
+
+  // Until there are vouchers it can be changed, by either of its two fields.
+  const { CompanyMasterTable, LCMDTO: stored } = await ask('FillCompanyMaster', { LCMDTO: { CompanyID } });
+  const moved = { ...CompanyMasterTable, FinancialYearFrom: '2023-04-01T00:00:00' };
+  expect(await ask('SaveCompany', { CMDTO: moved, LCMDTO: stored })).toBe('');
+  expect(store.get('Company', CompanyID)!.FirstYear).toBe(2023);
+});
