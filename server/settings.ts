@@ -102,8 +102,7 @@ export function seriesAt(store: Store, VoucherTypeID: number, LocationCompanyID:
 }
 
 /**
- * Forgets what was set up for a series or a place that ends. Its id is given again, and whoever gets it begins as if nobody
- * had set up anything.
+ * Forgets what was set up for a series or a place that ends.
  */
 export function endSeries(store: Store, field: 'VoucherTypeID' | 'LocationCompanyID', ended: number): void {
   for (const kind of ['VoucherSettings', 'VoucherTypeLocation', 'VoucherTypePrint'])

@@ -147,8 +147,12 @@ export class Store {
     return stored;
   }
 
+  /** Takes a record out. Its id is never given again: whatever still holds it would name the next record. */
   remove(kind: string, id: number): void {
     this.sql('DELETE FROM records WHERE kind = ? AND id = ?').run(kind, id);
+    this.sql(
+      `INSERT INTO numbers VALUES (?, ?) ON CONFLICT (name) DO UPDATE SET value = max(value, excluded.value)`,
+    ).run(kindOf(kind).id, id);
   }
 
   /** An entry of a lookup list and the kind of its list; the entries of all lists have ids of their own. */
@@ -160,7 +164,8 @@ export class Store {
   private nextID(kind: string): number {
     const among = kind in kinds ? 'kind = ?' : `? <> '' AND kind NOT IN (${named})`;
     const { id } = this.sql(`SELECT coalesce(max(id), 0) + 1 AS id FROM records WHERE ${among}`).get(kind)!;
-    return Math.max(Number(id), kindOf(kind).first ?? 1);
+    const given = this.sql('SELECT value FROM numbers WHERE name = ?').get(kindOf(kind).id);
+    return Math.max(Number(id), Number(given?.value ?? 0) + 1, kindOf(kind).first ?? 1);
   }
 
   private sql(text: string): StatementSync {

@@ -1,9 +1,13 @@
 import type { DatabaseSync } from 'node:sqlite';
+import { ComboTypes } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { kindOf } from '../store.ts';
+import { kindOf, kinds } from '../store.ts';
 import { ids as idsIn } from '../values.ts';
 
-/** By which fields other records name a master: by its id, or by its name alone. */
+/**
+ * By which fields other records name a master. Each field that ends with the id of its kind does: "SupplierAccountID" names
+ * an account, and "TradingAccountIDs" several. Only what is called otherwise is listed here.
+ */
 interface Naming {
   ids?: string;
   /** Fields that hold the ids of several, such as "3,17". */
@@ -11,44 +15,36 @@ interface Naming {
   names?: string;
   /** The kinds of masters that do so; unless given, all of them, and vouchers too. */
   among?: string;
-  /** Every voucher that names one does so in a column as well, and is found by it. */
+  /** Every voucher that posts or moves anything names it in a column as well, and is found by it. */
   inColumns?: true;
 }
 
 const namings: Record<string, Naming> = {
-  Account: {
-    ids: `AccountID ContraID SupplierAccountID InfluenceAccountID TradingAccountID SalesAccountID PurchaseAccountID
-      IGSTSalesAccountID IGSTPurchaseAccountID`,
-    lists: 'AccountIDs',
-    inColumns: true,
-  },
-  AccountGroup: { ids: 'GroupID ParentGroupID', lists: 'AccountGroupIDs', among: 'Account AccountGroup Role' },
-  Product: { ids: 'ProductID RecurringProductID', inColumns: true },
-  User: {
-    ids: 'SalesPersonUserID AssignedToUserID OwnerUserID CreatedByUserID RespondedByUserID ClearedByUserID',
-  },
-  Company: { ids: 'CompanyID DefaultCompanyID', lists: 'UserCompanies', among: 'User' },
-  Location: { ids: 'LocationID DefaultLocationID', lists: 'UserLocations', among: 'User Warehouse' },
-  LocationCompany: { ids: 'LocationCompanyID LocationTransferID' },
-  Division: { ids: 'DivisionID DefaultDivisionID', lists: 'UserDivisions', among: 'User Product' },
-  Role: { ids: 'RoleID ParentRoleID', among: 'User Role' },
-  VoucherType: { ids: 'VoucherTypeID', lists: 'VoucherTypeIDs', among: 'Role', inColumns: true },
-  Transport: { ids: 'TransportID', names: 'TransportName' },
-  Warehouse: {
-    ids: 'WarehouseID ParentWarehouseID FromWarehouseID ToWarehouseID DefaultWarehouseID InwardWarehouseID OutwardWarehouseID',
-  },
-  GSTClass: { ids: 'GSTClassID TaxClassID', among: 'Product ProductGroup HSNCode CommodityCode' },
-  UnitName: { ids: 'UnitID AlternateUnitID', names: 'UnitName' },
+  Account: { ids: 'ContraID TaxcodeID TaxCodeID DefaultTaxCodeID', inColumns: true },
+  AccountGroup: { among: 'Account AccountGroup Role Setting' },
+  Product: { inColumns: true },
+  User: { ids: 'SalespersonID' },
+  Company: { lists: 'UserCompanies', among: 'User' },
+  Location: { lists: 'UserLocations', among: 'User Warehouse' },
+  LocationCompany: { ids: 'LocationTransferID' },
+  Division: { lists: 'UserDivisions', among: 'User Product' },
+  Role: { among: 'User Role' },
+  VoucherType: { among: 'Role', inColumns: true },
+  Transport: { names: 'TransportName' },
+  GSTClass: { ids: 'TaxClassID', among: 'Product ProductGroup HSNCode CommodityCode' },
+  UnitName: { ids: 'UnitID AlternateUnitID ParentUnitID WarehouseUnitID OldUnitID', names: 'UnitName' },
   ProductGroup: { names: 'GroupName', among: 'Product' },
   ProductCategory: { names: 'CategoryName', among: 'Product' },
   ProductBrand: { names: 'BrandName', among: 'Product' },
   CostCategory: { ids: 'ParentComboID', among: 'CostCenter' },
-  Matrix: { ids: 'MatrixID', among: 'Product' },
-  BOM: { ids: 'BOMID', among: 'BOM' },
-  ModeOfPayment: { ids: 'ModeOfPaymentID CreditNoteMOPID' },
-  PriceList: { ids: 'PricelistID PriceListID' },
-  Contract: { ids: 'ContractID ParentContractID CloudParentContractID', among: 'Contract Task' },
-  Project: { ids: 'ProjectID', among: 'Task' },
+  TDSNatureOfPayments: { ids: 'NatureOfPaymentID', among: 'Account' },
+  TDSDeducteeTypes: { ids: 'DeducteeTypeID', among: 'Account' },
+  Matrix: { among: 'Product' },
+  BOM: { among: 'BOM' },
+  ModeOfPayment: { ids: 'CreditNoteMOPID' },
+  PriceList: { ids: 'PriceListID' },
+  Contract: { among: 'Contract ContractRecurrence Task' },
+  Project: { among: 'Task' },
   ProjectTaskCategory: { ids: 'TaskCategoryID', lists: 'ProjectCategories', among: 'Project Task' },
   ProjectTaskPriority: { ids: 'PriorityID SMSTemplateID', among: 'ProjectTaskCategory Task' },
   ProjectTaskStatus: { ids: 'StatusID', among: 'Task' },
@@ -62,7 +58,42 @@ const ofPeople = words(`Street Area City PostalCode State Country Zone Subgroup 
 
 /** Lookup lists are named after their kind: a city by `City` or `CityID`. */
 const namingOf = (kind: string): Naming =>
-  namings[kind] ?? { ids: /^Matrix\d/.test(kind) ? `${kind}ID ${kind}` : `${kind}ID`, names: kind };
+  namings[kind] ?? { ids: /^Matrix\d/.test(kind) ? kind : undefined, names: kind };
+
+/** How the fields end that hold the id of a master: the field of its own id, or the name of its lookup list. */
+const endingOf = (kind: string): string => (kind in kinds ? kindOf(kind).id : `${kind}ID`);
+
+/** The longest comes first: "VoucherTypeLocationID" names no location, and "ProductGroupID" no group of accounts. */
+const endings = [...Object.keys(kinds), ...Object.values(ComboTypes)]
+  .map(endingOf)
+  .sort((one, other) => other.length - one.length);
+const known = new Map<string, string | undefined>();
+
+/** How a field ends that holds the id of a master, or the ids of several; undefined for any other field. */
+function idEnding(field: string): string | undefined {
+  if (!/IDs?$/.test(field)) return undefined;
+  if (!known.has(field)) {
+    const one = field.replace(/s$/, '');
+    known.set(
+      field,
+      endings.find((ending) => one.endsWith(ending)),
+    );
+  }
+  return known.get(field);
+}
+
+/** The fields of a record that hold the id of a master of this kind, or the ids of several. */
+function idFields(fields: Data, kind: string): { one: string[]; several: string[] } {
+  const { ids, lists } = namingOf(kind);
+  const own = Object.keys(fields).filter((field) => idEnding(field) === endingOf(kind));
+  return {
+    one: [...own.filter((field) => field.endsWith('ID')), ...words(ids)],
+    several: [...own.filter((field) => field.endsWith('IDs')), ...words(lists)],
+  };
+}
+
+/** Where the name stands beside an id, unless it is called like it: AccountID and AccountName. */
+const besides: Record<string, string> = { SupplierAccountID: 'PreferredVendor' };
 
 /** Columns that hold ids outside of the records, by table. */
 const columns: Record<string, Record<string, string>> = {
@@ -89,27 +120,27 @@ const repeated: Record<string, [table: string, field: string][]> = {
  * Whether a record names a master, itself or in the records inside it. With `to`, every mention is changed on the way: it
  * names that master afterwards.
  */
-function mentions(record: unknown, naming: Naming, from: Data, to?: Data): boolean {
+function mentions(record: unknown, kind: string, from: Data, to?: Data): boolean {
   if (record === null || typeof record !== 'object') return false;
   let found = false;
-  for (const value of Object.values(record)) if (mentions(value, naming, from, to)) found = true;
+  for (const value of Object.values(record)) if (mentions(value, kind, from, to)) found = true;
   if (Array.isArray(record)) return found;
   const fields = record as Data;
-  for (const field of words(naming.ids)) {
+  const { one, several } = idFields(fields, kind);
+  for (const field of one) {
     if (fields[field] !== from.id) continue;
     found = true;
     if (!to) continue;
     fields[field] = to.id;
-    // The name stands beside the id: AccountID and AccountName.
-    const beside = field.replace(/ID$/, 'Name');
+    const beside = besides[field] ?? field.replace(/ID$/, 'Name');
     if (fields[beside] === from.name) fields[beside] = to.name;
   }
-  for (const field of words(naming.names)) {
+  for (const field of words(namingOf(kind).names)) {
     if (fields[field] !== from.name) continue;
     found = true;
     if (to) fields[field] = to.name;
   }
-  for (const field of words(naming.lists)) {
+  for (const field of several) {
     const given = idsIn(fields[field]);
     if (!given.includes(from.id)) continue;
     found = true;
@@ -127,13 +158,18 @@ const columnsOf = (kind: string): [table: string, field: string][] =>
 /** What the text of a record holds that names a master. "AccountID" finds "SupplierAccountID" as well. */
 function textsOf(kind: string, master: Data): string[] {
   const { ids, lists, names } = namingOf(kind);
+  const ending = endingOf(kind);
   const texts = [
-    ...words(ids).map((field) => `${field}":${master.id}`),
-    ...words(lists).map((field) => `${field}":"`),
+    ...[ending, ...words(ids)].map((field) => `${field}":${master.id}`),
+    ...[`${ending}s`, ...words(lists)].map((field) => `${field}":"`),
     ...words(names).map((field) => `${field}":${JSON.stringify(master.name)}`),
   ];
   return texts.filter((text) => !texts.some((other) => other !== text && text.endsWith(other)));
 }
+
+/** Orders and quotations post nothing: no column tells which ledgers their charges have. */
+const withoutPostings =
+  'SELECT VouID FROM vouchers WHERE NOT EXISTS (SELECT 1 FROM postings WHERE postings.VouID = vouchers.VouID)';
 
 /** The rows whose text holds one of the needles: a few candidates out of many. */
 function* candidates(database: DatabaseSync, kind: string, master: Data, needles = textsOf(kind, master)) {
@@ -143,8 +179,9 @@ function* candidates(database: DatabaseSync, kind: string, master: Data, needles
   const named = (inColumns ? columnsOf(kind) : []).map(
     ([table, field]) => `SELECT VouID FROM ${table} WHERE ${field} = ?`,
   );
+  const found = [...named, ...(kind === 'Account' ? [withoutPostings] : [])];
   const vouchers = {
-    where: inColumns ? `VouID IN (${named.join(' UNION ALL ')})` : 'true',
+    where: inColumns ? `VouID IN (${found.join(' UNION ALL ')})` : 'true',
     values: named.map(() => master.id),
   };
   const tables = [
@@ -169,8 +206,7 @@ export function isUsed(database: DatabaseSync, kind: string, record: Data): bool
   const master = idAndName(kind, record);
   for (const [table, field] of columnsOf(kind))
     if (database.prepare(`SELECT 1 FROM ${table} WHERE ${field} = ? LIMIT 1`).get(master.id)) return true;
-  for (const { record } of candidates(database, kind, master))
-    if (mentions(record, namingOf(kind), master)) return true;
+  for (const { record } of candidates(database, kind, master)) if (mentions(record, kind, master)) return true;
   return false;
 }
 
@@ -179,11 +215,13 @@ export function usedIDs(database: DatabaseSync, kind: string): ReadonlySet<unkno
   const used = new Set<unknown>();
   for (const [table, field] of columnsOf(kind))
     for (const row of database.prepare(`SELECT DISTINCT ${field} AS id FROM ${table}`).iterate()) used.add(row.id);
-  const fields = new Set(words(namingOf(kind).ids));
   for (const row of database.prepare('SELECT kind, id, data FROM records').iterate())
-    JSON.parse(String(row.data), (field, value) => {
+    JSON.parse(String(row.data), (_, value) => {
+      if (value === null || typeof value !== 'object') return value;
+      const { one, several } = idFields(value, kind);
+      const named = [...one.map((field) => value[field]), ...several.flatMap((field) => idsIn(value[field]))];
       // What a master says of itself does not count.
-      if (fields.has(field) && !(row.kind === kind && row.id === value)) used.add(value);
+      for (const id of named) if (!(row.kind === kind && row.id === id)) used.add(id);
       return value;
     });
   return used;
@@ -196,7 +234,7 @@ export function rename(database: DatabaseSync, kind: string, from: Data, to: Dat
   // A new name concerns only what holds the old one.
   const needles = isMerged ? undefined : [JSON.stringify(old.name)];
   for (const { table, place, record } of [...candidates(database, kind, old, needles)]) {
-    if (!mentions(record, namingOf(kind), old, next)) continue;
+    if (!mentions(record, kind, old, next)) continue;
     // Whoever has this master on the screen holds an old state of it from now on.
     if (table === 'records') record.Revision = (Number(record.Revision) || 0) + 1;
     const key = Object.keys(place)

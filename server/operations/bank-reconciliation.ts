@@ -18,6 +18,9 @@ import { balanceOf } from '../vouchers/state.ts';
 const olderCheques = ({ store, place }: Context, bank: number): Data[] =>
   store.list('PendingCheque').filter((row) => row.CompanyID === place.CompanyID && row.BankAccountID === bank);
 
+/** The same list sent twice is known again by what it says: a new cheque has another id the second time. */
+const withoutIDs = (cheques: readonly Data[]) => cheques.map(({ PendingChequeID: _, ...cheque }) => cheque);
+
 /** All entries of a bank up to a day, with the day on which the bank had each. Every location has a part in them. */
 function entriesOf(context: Context, bank: number, to: string): Data[] {
   if (atOwnLocations(context) !== 'true')
@@ -130,7 +133,7 @@ export const reconciliationOperations: Record<string, Handler> = {
   LoadPendingBankEntries: ({ AccountID }, context) => {
     demand(context, 'CanView', 'PendingBRS');
     const ReportData = olderCheques(context, number(AccountID));
-    return { Message: '', ReportData, Revision: revisionOf(ReportData) };
+    return { Message: '', ReportData, Revision: revisionOf(withoutIDs(ReportData)) };
   },
 
   /** Keeps the whole list of a bank. */
@@ -148,7 +151,8 @@ export const reconciliationOperations: Record<string, Handler> = {
         throw new Refusal(`${AccountName}: cheques of this day belong to the books. Enter a receipt or payment.`);
     }
     const stored = () => olderCheques(context, bank);
-    replace(context, store.names('Account').get(bank), Revision, stored, () => {
+    const listed = () => withoutIDs(stored());
+    replace(context, store.names('Account').get(bank), Revision, listed, () => {
       const kept = new Set(told.map((row) => row.PendingChequeID));
       for (const { PendingChequeID } of stored())
         if (!kept.has(PendingChequeID)) store.remove('PendingCheque', PendingChequeID);

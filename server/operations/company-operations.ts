@@ -75,7 +75,7 @@ function importProducts(store: Store, from: number, to: number): void {
     store.put('Product', { ...product, Rates: copied(product.Rates), Details: copied(product.Details) });
 }
 
-/** The rates and details of products at a location that ends would else be those of the next one. */
+/** Products have no rates and details at a location that has ended. */
 function forgetProductsAt(store: Store, ended: number): void {
   const elsewhere = (rows: Data[] = []) => rows.filter((row) => row.LocationID !== ended);
   for (const product of store.list('Product')) {

@@ -152,8 +152,8 @@ test('a new company works at every location, and a new location takes over the p
   expect(await ask('DeleteLocation', { IDFieldValue: LocationID })).toBe('');
   expect(store.list('LocationCompany').some((pair) => pair.LocationID === LocationID)).toBe(false);
   expect(await ask('SaveLocation', { LMDTO: { LocationName: 'Karaikudi' } })).toBe('');
-  // It takes over the id of the other, but nothing else.
-  expect(store.find('Location', 'Karaikudi')!.LocationID).toBe(LocationID);
+  // What still names the other one by its id does not mean this one.
+  expect(store.find('Location', 'Karaikudi')!.LocationID).toBeGreaterThan(LocationID);
   expect(store.get('Product', 1)!.Rates).not.toContainEqual(expect.objectContaining({ LocationID }));
 });
 
@@ -176,8 +176,12 @@ test('voucher types: a series takes its ways from its kind, and bad numbers are 
   expect(await ask('DeleteVouchertypes', { VTDTO: type })).toBe('');
   expect(await save({ VoucherType: 'Sale', VoucherName: 'Scrap Invoice', AliasName: 'SCR' })).toBe('');
   const next = store.find('VoucherType', 'Scrap Invoice')!;
-  const { VTLocTable: own } = await ask('FillVoucherTypeLocations', { IDFieldValue: VTLocTable.VoucherTypeLocationID });
-  expect([next.VoucherTypeID, own.StartingNo]).toEqual([type.VoucherTypeID, 1]);
+  const place = VTLocTable.VoucherTypeLocationID % 10_000;
+  const { VTLocTable: own } = await ask('FillVoucherTypeLocations', {
+    IDFieldValue: next.VoucherTypeID * 10_000 + place,
+  });
+  expect(next.VoucherTypeID).toBeGreaterThan(type.VoucherTypeID);
+  expect(own.StartingNo).toBe(1);
 });
 
 test('people sign in with what the user master calls them', async () => {

@@ -54,6 +54,8 @@ export class Records {
     const others = Object.keys(kinds).map((other) => `'${other}'`);
     const among = kind in kinds ? 'kind = ?' : `? <> '' AND kind NOT IN (${others.join(', ')})`;
     const row = this.database.prepare(`SELECT coalesce(max(id), 0) + 1 AS id FROM records WHERE ${among}`).get(kind);
-    return Number(row!.id);
+    // What was deleted keeps its number.
+    const given = this.database.prepare('SELECT value FROM numbers WHERE name = ?').get(kindOf(kind).id);
+    return Math.max(Number(row!.id), Number(given?.value ?? 0) + 1);
   }
 }
