@@ -6,6 +6,7 @@ import { seriesAt } from '../settings.ts';
 import { itemsOf, type StoredVoucher } from '../vouchers/access.ts';
 import { currencyOf, ownCurrency } from '../vouchers/currency.ts';
 import { taxOf } from '../vouchers/pricing.ts';
+import { number } from '../values.ts';
 
 /** A voucher with all that its paper tells of it, found out once for all copies. */
 export interface VoucherFacts {
@@ -54,7 +55,7 @@ export function factsOf(context: Context, voucher: StoredVoucher, format: Data):
     series: { ...seriesAt(store, VoucherTypeID, locationCompanyOf(store, { CompanyID, LocationID })), VoucherName },
     rows,
     // A cancelled voucher counts for nothing, but shows what it was.
-    amount: IsCancelled ? records.TDTO?.Amount : voucher.Amount,
+    amount: IsCancelled ? number(records.TDTO.Amount) : voucher.Amount,
     title: IsCancelled ? `${title} - CANCELLED` : title,
     isInvoice,
     isMoney: kind.rows !== 'items',

@@ -1,9 +1,10 @@
 import { stateCode, stateName } from '../../src/app/core/constants/states.ts';
 import { isReturn, type KindName } from '../../src/app/core/constants/voucher-kinds.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import type { BMDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Context } from '../context.ts';
 import { addressLines, addressOf } from '../masters/addresses.ts';
 import { abroad } from '../masters/gst-party.ts';
+import { dayOf } from '../time.ts';
 import type { StoredVoucher } from '../vouchers/access.ts';
 import { dueDay } from '../vouchers/entry.ts';
 import { invoicesBehind } from '../vouchers/pending.ts';
@@ -39,7 +40,8 @@ function numbersOf(facts: VoucherFacts): string[] {
   const { FullNo, VouDate, VouID, kind, records } = voucher;
   const { TDTO = {}, BMDTO = {}, BMDDTO = {} } = records;
   const returned = isReturn(kind) ? invoicesBehind(context, VouID) : [];
-  const theirDate = BMDTO.InvoiceDate ? ` of ${dayText(BMDTO.InvoiceDate)}` : '';
+  const theirDay = dayOf(BMDTO.InvoiceDate);
+  const theirDate = theirDay && ` of ${dayText(theirDay)}`;
   return [
     `No. ${FullNo}`,
     `Date ${dayText(VouDate)}`,
@@ -52,7 +54,7 @@ function numbersOf(facts: VoucherFacts): string[] {
     BMDDTO.VehicleNo && `Vehicle ${BMDDTO.VehicleNo}`,
     BMDDTO.eWayBillNo && `e-Way bill ${BMDDTO.eWayBillNo}`,
     foreign && `All amounts in ${foreign.name}`,
-  ].filter(Boolean);
+  ].filter((line): line is string => !!line);
 }
 
 /** What is bought is supplied to the business itself. Elsewhere the voucher knows the state, as returns tell it. */
@@ -71,9 +73,10 @@ function payableOn({ VouDate, records: { BMDTO = {}, BMDDTO = {}, BMPList = [] }
 }
 
 /** Until when a job is done, by whom, and how it stands. */
-function jobIn({ store }: Context, { DueDate, AssignedToUserID, CurrentStatus }: Data): string[] {
+function jobIn({ store }: Context, { DueDate, AssignedToUserID, CurrentStatus }: BMDDTO): string[] {
   const person = store.get('User', AssignedToUserID)?.UserName;
-  return [DueDate && `Ready on ${dayText(String(DueDate))}`, person && `Assigned to ${person}`, CurrentStatus];
+  const due = dayOf(DueDate);
+  return [due && `Ready on ${dayText(due)}`, person && `Assigned to ${person}`, CurrentStatus ?? ''];
 }
 
 /** Between which places goods move that stay with the business. */

@@ -71,7 +71,7 @@ test('all books name one worth of the goods, wherever they lie and whatever happ
           Amount: roundTo(TaxableAmount + charge, 2),
           billwise: false,
           DueDate: VouDate,
-          records: { BMDDTO: { FromWarehouseID: 1, ToWarehouseID: 2 } },
+          records: { TDTO: {}, BMDTO: {}, BMDDTO: { FromWarehouseID: 1, ToWarehouseID: 2 } },
           items: [{ ...row, TaxableAmount }],
           entries: [],
           payments: [],

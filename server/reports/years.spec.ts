@@ -63,7 +63,7 @@ const blank: Voucher = {
   Amount: 0,
   billwise: false,
   DueDate: '',
-  records: {},
+  records: { TDTO: {}, BMDTO: {}, BMDDTO: {} },
   items: [],
   entries: [],
   payments: [],

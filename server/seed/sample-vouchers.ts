@@ -68,7 +68,7 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
       Amount: 0,
       billwise: !!party?.IsBillwiseOn,
       DueDate: day,
-      records: {},
+      records: { TDTO: {}, BMDTO: {}, BMDDTO: {} },
       items: [],
       entries: [],
       payments: [],

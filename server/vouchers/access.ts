@@ -1,4 +1,5 @@
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import type { VoucherRecords } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { isBoundElsewhere } from '../rights.ts';
@@ -18,16 +19,44 @@ export const typeOf = (context: Context, state: Data): Data => {
   return type;
 };
 
-export type StoredVoucher = Data & { kind: VoucherKind };
+/** The columns of a voucher's table. */
+interface VoucherRow {
+  VouID: number;
+  VoucherTypeID: number;
+  VoucherType: string;
+  CompanyID: number;
+  LocationID: number;
+  FinYear: number;
+  VouDate: string;
+  VouNo: number;
+  FullNo: string;
+  Frame: string;
+  AccountID: number;
+  ContraID: number;
+  SalesPersonUserID: number;
+  Amount: number;
+  IsCancelled: number;
+  PrintCount: number;
+  LogTime: string;
+  GSTNo: string;
+  PartyKind: string;
+  StateCode: string;
+  SourceVouID: number | null;
+  data: string;
+}
+export interface StoredVoucher extends VoucherRow {
+  kind: VoucherKind;
+  records: VoucherRecords;
+}
 
 /** The stored voucher in its own currency, if the caller may see it: account holders see their own only. */
 export function stored(context: Context, id: unknown): StoredVoucher {
-  const row = context.database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(Number(id) || 0) as
-    Data | undefined;
+  const row = context.database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(Number(id) || 0) as unknown as
+    VoucherRow | undefined;
   const foreign = context.caller.kind === 'Account' && row?.AccountID !== context.caller.id;
   if (!row || row.CompanyID !== context.place.CompanyID || foreign) throw new Refusal('This voucher does not exist.');
   if (isBoundElsewhere(context, row.LocationID)) throw new Refusal('This voucher belongs to another location.');
-  const records = readTyped(row.data);
+  const records = readTyped(row.data) as VoucherRecords;
   const { ForexRate, Amount } = records.TDTO ?? {};
   const isForeign = !row.IsCancelled && (ForexRate || 1) !== 1;
   return { ...row, ...(isForeign && { Amount }), records, kind: kindOfSeries(context.store, row.VoucherTypeID) };

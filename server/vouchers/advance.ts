@@ -38,7 +38,7 @@ export function receiveAdvance(context: Context, order: number, voucher: Voucher
     const header = {
       AccountID,
       ContraID,
-      Amount: roundTo(Amount * ForexRate, 2),
+      Amount: roundTo(Amount * (ForexRate ?? 1), 2),
       Remarks: [`Advance on ${kind.series} ${FullNo}`, Remarks].filter(Boolean).join(', '),
     };
     write(context, 'Receipt', VouDate, header, {}, { SourceVouID: order }, earlier[index]);

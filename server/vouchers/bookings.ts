@@ -72,7 +72,7 @@ export function checkBookings({ items, VouID }: Voucher, context: Context, befor
     const name = context.store.get('User', person)?.UserName;
     if (isTaken)
       throw new Refusal(
-        `"${name}" is booked already on ${dashedDay(DeliveryDateTime)} at ${DeliveryDateTime.slice(11, 16)}. Choose another time.`,
+        `"${name}" is booked already on ${dashedDay(DeliveryDateTime)} at ${String(DeliveryDateTime).slice(11, 16)}. Choose another time.`,
       );
     own.push({ person, time });
   }

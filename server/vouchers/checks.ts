@@ -1,4 +1,5 @@
 import { directionOf, follows, isRemaking, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
+import type { ItemField } from '../../src/app/core/records/voucher.ts';
 import { type Data, isOn, words } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin, locationCompanyOf } from '../company.ts';
@@ -183,7 +184,16 @@ function checkSeries(voucher: Voucher, context: Context, before?: Data): void {
     throw new Refusal(`The bill type of this series is ${series.DefaultBillType}.`);
 }
 
-const decisive = 'ProductID Qty Rate GSTRate Tax3Rate TaxableAmount ExpenseAmount NetAmount'.split(' ');
+const decisive = [
+  'ProductID',
+  'Qty',
+  'Rate',
+  'GSTRate',
+  'Tax3Rate',
+  'TaxableAmount',
+  'ExpenseAmount',
+  'NetAmount',
+] as const satisfies ItemField[];
 
 function checkAmounts(
   { kind, items, expenses, Amount, records, AccountID, VoucherTypeID, VouDate }: Voucher,
@@ -212,7 +222,7 @@ function checkAmounts(
     );
     if (!isTaxed)
       throw new Refusal(`"${row.ProductName}" is taxed at ${GSTRate}% on this day. Please choose it again.`);
-    if (!(Math.abs(expected[index].NetAmount - row.NetAmount) <= 0.05))
+    if (!(Math.abs(expected[index].NetAmount - number(row.NetAmount)) <= 0.05))
       throw new Refusal('The rows are not calculated up to the end. Please check the voucher.');
   });
 }

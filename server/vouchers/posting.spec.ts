@@ -111,7 +111,7 @@ it('keeps the books balanced and the stock equal to its movements, whatever happ
     Amount: Math.round(sum(items, 'NetAmount')),
     billwise: true,
     DueDate: '2026-05-31',
-    records: {},
+    records: { TDTO: {}, BMDTO: {}, BMDDTO: {} },
     items,
     entries: [],
     payments: [],

@@ -1,5 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO, VoucherRecords } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { transaction } from '../database.ts';
@@ -34,10 +35,10 @@ export interface Voucher {
   /** Bills of the party are followed one by one. */
   billwise: boolean;
   DueDate: string;
-  records: Data;
+  records: VoucherRecords;
   /** Where taxes and roundings go. */
   defaults: DefaultLedgers;
-  items: Data[];
+  items: BDDTO[];
   /** The rows of a journal or contra, or the balance with which an account begins. */
   entries: Data[];
   payments: Data[];
@@ -174,7 +175,7 @@ function storeItems(database: DatabaseSync, id: number, { items }: Voucher, cost
      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
   );
   items.forEach((given, index) => {
-    const row = withCost(given, costs?.get(given.BillingID));
+    const row = withCost(given, costs?.get(number(given.BillingID)));
     const { BillingID, RefBillingID, ProductID, Qty = 0, Amount = 0, TaxableAmount = 0 } = row;
     insert.run(
       BillingID,

@@ -28,7 +28,7 @@ function enter(kind: KindName, row: Data, more: Partial<Voucher> = {}): Data {
     Amount: item.TaxableAmount,
     billwise: false,
     DueDate: '2026-05-31',
-    records: {},
+    records: { TDTO: {}, BMDTO: {}, BMDDTO: {} },
     items: [item],
     entries: [],
     payments: [],

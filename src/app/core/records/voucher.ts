@@ -3,8 +3,12 @@ import type { BillType, GSTStatType, VoucherType } from '../constants/vocabulary
 import { AMDTO } from './masters.ts';
 import { type Day, off } from './presets.ts';
 
+/*
+ * The records of a voucher name each field that they have, so that the compiler finds a misspelled one on both sides.
+ */
+
 /** The transaction header of one voucher. */
-export interface TDTO extends Data {
+export interface TDTO extends Partial<ReturnType<typeof headerFlags>> {
   VouID?: number;
   VouNo?: number;
   /** The whole number as the server displays it, such as "26-27/00101". */
@@ -23,6 +27,8 @@ export interface TDTO extends Data {
   Discount?: number;
   CurrencyID?: number;
   ForexRate?: number;
+  /** The currency that the party brought. */
+  PartyCurrencyID?: number;
   DocNo?: string;
   Remarks?: string;
   BankName?: string;
@@ -35,14 +41,15 @@ export interface TDTO extends Data {
   CancelledReasonID?: number;
   CancelledRemarks?: string;
 }
-export const TDTO = (): TDTO =>
+export const TDTO = (): TDTO => headerFlags();
+const headerFlags = () =>
   off(`
     IsTransferEntry Flag IsApproved IsCancelled IsAudited IsDraft OnHold IsMonitor IsInUse IsChequeReturn
     IsCashEntry IsRounded
   `);
 
 /** The bill master of one voucher. */
-export interface BMDTO extends Data {
+export interface BMDTO {
   VouID?: number;
   BillType?: BillType;
   TaxCodeID?: number;
@@ -58,13 +65,16 @@ export interface BMDTO extends Data {
   LocationTransferID?: number;
   AmountReceived?: number;
   AmountRefund?: number;
+  /** What the party brought, so that it gives way to what the next one brings. */
+  PartyTerms?: Partial<BMDTO>;
 }
 export const BMDTO = (): BMDTO => ({});
 
 /** The bill master details of one voucher. */
-export interface BMDDTO extends Data {
+export interface BMDDTO extends Partial<ReturnType<typeof detailFlags>> {
   VouID?: number;
   LRNo?: string;
+  LRDate?: Day;
   TransportID?: number;
   TransportGST?: string;
   VehicleNo?: string;
@@ -93,23 +103,50 @@ export interface BMDDTO extends Data {
   ApplicableFrom?: Day;
   ApplicableUpTo?: Day;
   AssignedToUserID?: number;
+  /** How a job stands. */
+  CurrentStatus?: string;
+  /** What the party brought, so that it gives way to what the next one brings. */
+  PartyTerms?: Partial<BMDDTO>;
 }
-export const BMDDTO = (): BMDDTO => ({
-  LRDate: null,
-  ...off(
-    'Delivered Despatched Received InstructionsFollowed ReprintRequired LRPrinted NoTax DoNotAffectStock IsTaxInclusive TaxOnExpenses AdjustInNextBill IsMultipleJobwork InchWiseBilling IsIGST IsSelfDelivery',
-  ),
-});
+export const BMDDTO = (): BMDDTO => ({ LRDate: null, ...detailFlags() });
+const detailFlags = () =>
+  off(`
+    Delivered Despatched Received InstructionsFollowed ReprintRequired LRPrinted NoTax DoNotAffectStock IsTaxInclusive
+    TaxOnExpenses AdjustInNextBill IsMultipleJobwork InchWiseBilling IsIGST IsSelfDelivery
+  `);
 
 /** One item row of a voucher. */
-export interface BDDTO extends Data {
+export interface BDDTO extends Partial<ReturnType<typeof rowFlags>> {
   SNo?: number;
   BillingID?: number;
+  /** The id that the row had before an edit began. */
+  OldBillingID?: number;
+  /** The row of another voucher with which this one goes on. */
+  RefBillingID?: number;
   POBillingID?: number;
+
   ProductID?: number;
   ProductName?: string;
+  ProductCode?: string;
+  HSNCode?: string;
+  BatchID?: number;
+  BatchName?: string;
+  /** Nothing of it lies on a shelf. */
+  NoInventory?: boolean;
+  SalesPersonUserID?: number;
+  /** When a service is booked. */
+  DeliveryDateTime?: Day;
+  Remarks?: string;
+  /** The columns that a business has named by itself. */
+  [custom: `Custom${number}`]: string | undefined;
+
   UnitID?: number;
+  /** The units from which the row can choose. */
+  Units?: readonly Data[];
+  /** How many of the product's first unit one of the row's holds. */
+  Conversion?: number;
   Unit?: number;
+  RateFor?: number;
   Qty?: number;
   Free?: number;
   ActualQty?: number;
@@ -117,17 +154,110 @@ export interface BDDTO extends Data {
   Nos?: number;
   GrossWeight?: number;
   NetWeight?: number;
+
+  Rate?: number;
+  IsRateTyped?: boolean;
+  /** The price list and the currency from which the rate came. */
+  PricelistID?: number;
+  CurrencyID?: number;
+  ForexRate?: number;
+  Amount?: number;
+  BasicAmount?: number;
+  /** Which of the three fields of a discount was typed. */
+  DiscountBy?: unknown;
+  DiscountRate?: number;
+  DiscountAmount?: number;
+  DiscountPerQty?: number;
+  SchemeBy?: unknown;
+  SchemeRate?: number;
+  SchemeAmount?: number;
+  /** What the discounts of the whole bill take off the row. */
+  CDRate?: number;
+  CDAmount?: number;
+  SPDRate?: number;
+  SPDAmount?: number;
+  /** The row's share of the charges. */
+  ExpenseAmount?: number;
+  PurchaseExpenses?: number;
+
+  GSTRate?: number;
+  TaxableAmount?: number;
+  TaxAmount?: number;
+  Tax1Rate?: number;
+  Tax1Amount?: number;
+  Tax2Rate?: number;
+  Tax2Amount?: number;
+  Tax3Rate?: number;
+  Tax3Amount?: number;
+  IGSTRate?: number;
+  IGSTAmount?: number;
+  TaxRate?: number;
+  AdditionalTaxRate?: number;
+  SurchargeRate?: number;
+  NetAmount?: number;
+  /** The ledger of its sale or purchase. */
+  TradingAccountID?: number;
+
+  CostRate?: number;
+  /** What all pieces of the row have cost. */
+  CostValue?: number;
+  PurchaseRate?: number;
+  MarkUp?: number;
   SalesRate?: number;
   MRP?: number;
-  BatchID?: number;
-  BatchName?: string;
+
+  /** Where goods come in and go out by one document: the side on which the row stands, and what stands there. */
+  InwardOutward?: 'Inward' | 'Outward' | '';
+  InwardQty?: number;
+  InwardAmount?: number;
+  OutwardQty?: number;
+  OutwardAmount?: number;
+  /** What lies there, and what somebody counted. */
+  Stock?: number | string;
+  CountedQty?: number | string | null;
+  /** The list of a production to which the row belongs, and whether the bill of materials brought it. */
+  ListName?: string;
+  IsFromBill?: boolean;
+  /** What the made products of the row sell for. */
+  SalesValue?: number;
+  /** Goods that come back on the bill of others. */
+  IsReturn?: boolean;
+
+  /** The rows of a GST journal hold amounts under a tax. */
+  ReferenceDetails?: string;
+  HSNCodeID?: number;
+  GSTClassID?: number;
+
+  /** The amounts in the currency in which they were typed, where the books keep another one. */
+  Typed?: Partial<BDDTO>;
 }
-export const BDDTO = (): BDDTO =>
+export const BDDTO = (): BDDTO => rowFlags();
+const rowFlags = () =>
   off(`
     MaintainBatchwise IsMarked Flag IsDeleted IsEdited QueryIsInward IsSaved QueryGrossWeightEnabled
     QueryHasMultipleUnit IsOfferProduct QueryIsProductReturnable IsToughened H1 H2 W1 W2 IsUsed EnableBatchPopup
     EnableWarehousePopup ProceedClicked FromContract
   `);
+
+/** A field of an item row, by which columns name it. */
+export type ItemField = keyof BDDTO & string;
+
+/** The records of a voucher as books keep them. */
+export interface VoucherRecords {
+  TDTO: TDTO;
+  BMDTO: BMDTO;
+  BMDDTO: BMDDTO;
+  /** The charges of the whole voucher. */
+  ExpensesCombo?: Data[];
+  /** How it is paid. */
+  BMPList?: Data[];
+  /** The bills that it settles. */
+  OutstandingList?: Data[];
+  /** How its rows are divided over warehouses and batches. */
+  WIList?: Data[];
+  BIList?: Data[];
+  LedgerList?: Data[];
+}
 
 /** One ledger row of a journal, contra or opening-balance voucher. */
 export interface LedgerEntryDTO extends Data {

@@ -2,7 +2,6 @@ import { afterNextRender, Component, inject, signal, viewChild } from '@angular/
 import { Ask } from '../../core/ask.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
 import { RptDTO } from '../../core/records/report.ts';
-import type { BDDTO } from '../../core/records/voucher.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { Device } from '../../core/session/device.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
@@ -14,7 +13,7 @@ import type { Column } from '../../kit/grid/column.ts';
 import { wantsNew } from './create-new.ts';
 import type { Find } from './incremental-search.ts';
 import { nameColumn, SearchPane } from './search-pane.ts';
-import { type ProductChoice, quickProduct } from './searches.ts';
+import { type ProductChoice, type ProductFilter, quickProduct } from './searches.ts';
 
 /** Finds a product by a part of its name, or lets the person make a new one. */
 @Component({
@@ -38,7 +37,7 @@ import { type ProductChoice, quickProduct } from './searches.ts';
   `,
 })
 export class ProductSearchComponent {
-  private readonly dialog = inject<DialogHandle<BDDTO, ProductChoice>>(DIALOG);
+  private readonly dialog = inject<DialogHandle<ProductFilter, ProductChoice>>(DIALOG);
   private readonly masters = inject(MasterService);
   private readonly ask = inject(Ask);
   private readonly dialogs = inject(Dialogs);

@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import type { BDDTO } from '../../core/records/voucher.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
 import type { Command } from '../../kit/page/command.ts';
@@ -11,7 +10,7 @@ import { productSetup } from '../products/product-setup.ts';
 import type { RecordField } from '../record-screen/record-kind.ts';
 import { RecordPane } from '../record-screen/record-pane.ts';
 import { RecordScreen } from '../record-screen/record-screen.ts';
-import type { ProductChoice } from './searches.ts';
+import type { ProductChoice, ProductFilter } from './searches.ts';
 
 /** Makes a product with no more than it takes to sell it at once. */
 @Component({
@@ -30,7 +29,7 @@ import type { ProductChoice } from './searches.ts';
   `,
 })
 export class QuickProductDialog {
-  private readonly dialog = inject<DialogHandle<BDDTO, ProductChoice>>(DIALOG);
+  private readonly dialog = inject<DialogHandle<ProductFilter, ProductChoice>>(DIALOG);
   private readonly app = inject(AppService);
 
   protected readonly screen: RecordScreen<ProductMasterFormDTO> = new RecordScreen<ProductMasterFormDTO>({

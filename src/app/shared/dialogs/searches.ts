@@ -1,5 +1,4 @@
 import type { AMDTO } from '../../core/records/masters.ts';
-import type { BDDTO } from '../../core/records/voucher.ts';
 import type { Day } from '../../core/records/presets.ts';
 import type { RptDTO } from '../../core/records/report.ts';
 import { dialogKind } from '../../kit/dialog/dialog.ts';
@@ -10,6 +9,14 @@ export interface AccountChoice {
   AccountID: number;
   AccountName: string;
   GroupID?: number;
+}
+/** Which products a search offers, and the text to begin with. */
+export interface ProductFilter {
+  ProductName?: string;
+  ProductBrandID?: number;
+  FromContract?: boolean;
+  ChargeType?: string;
+  IncludeInactive?: boolean;
 }
 export interface ProductChoice {
   ProductID: number;
@@ -26,7 +33,7 @@ export const accountSearch = dialogKind<AMDTO, AccountChoice>({
   load: () => import('./account-search.ts').then((m) => m.AccountSearchComponent),
 });
 
-export const productSearch = dialogKind<BDDTO, ProductChoice>({
+export const productSearch = dialogKind<ProductFilter, ProductChoice>({
   title: 'Product Search',
   size: ['1300px', '85vh'],
   load: () => import('./product-search.ts').then((m) => m.ProductSearchComponent),
@@ -85,7 +92,7 @@ export const dateFilter = dialogKind<RptDTO, PeriodChoice>({
 });
 
 /** Makes a new product; the record's `ProductName` is the name to begin with. */
-export const quickProduct = dialogKind<BDDTO, ProductChoice>({
+export const quickProduct = dialogKind<ProductFilter, ProductChoice>({
   title: 'New Product',
   size: ['900px'],
   load: () => import('./quick-product.ts').then((m) => m.QuickProductDialog),

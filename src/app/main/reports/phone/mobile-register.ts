@@ -6,7 +6,6 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { addressOf, pathsOf } from '../../../core/constants/addresses.ts';
 import { ReportService } from '../../../core/calls/report-service.ts';
-import { BDDTO } from '../../../core/records/voucher.ts';
 import { AppService } from '../../../core/session/app-service.ts';
 import { Device } from '../../../core/session/device.ts';
 import { Rights } from '../../../core/session/rights.ts';
@@ -118,7 +117,7 @@ export class MobileRegisterComponent {
   protected async search(): Promise<void> {
     const choice =
       this.card.about === 'Product'
-        ? await this.dialogs.open(productSearch, BDDTO())
+        ? await this.dialogs.open(productSearch, {})
         : await this.dialogs.open(accountSearch, { AccountName: '' });
     if (choice) {
       // Whoever opens a voucher and comes back finds the same account here.

@@ -147,7 +147,7 @@ export class VoucherLoading {
     relink(form.BatchList, form.BDList);
     for (const row of form.BDList) {
       // Goods taken over from an order have yet to be chosen from their warehouses and batches.
-      const open = (flag: string) => importing && isOn(row[flag]);
+      const open = (flag: 'EnableWarehousePopup' | 'EnableBatchPopup') => importing && isOn(row[flag]);
       row.EnableWarehousePopup = isSplit(form.StockLedgerList, row) || open('EnableWarehousePopup');
       row.EnableBatchPopup = isSplit(form.BatchList, row) || open('EnableBatchPopup');
       const known = form.app.ProductSearchList.find((product) => product.ProductID === row.ProductID);

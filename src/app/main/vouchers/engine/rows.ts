@@ -4,7 +4,7 @@ import type { Call } from '../../../core/calls/call.ts';
 import { fresh } from '../../../core/records/fresh.ts';
 import { PMDTO } from '../../../core/records/masters.ts';
 import type { Day } from '../../../core/records/presets.ts';
-import { BDDTO } from '../../../core/records/voucher.ts';
+import { BDDTO, type ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { bare, copy, live } from '../../../kit/live.ts';
@@ -168,7 +168,7 @@ export class VoucherRows {
     for (const [index, row] of rows.entries()) {
       const part = parts[index];
       const shares = toTrading ? { PurchaseExpenses: part } : { PurchaseExpenses: 0, ExpenseAmount: taxed ? part : 0 };
-      if (Object.entries(shares).some(([field, share]) => ZeroIfNull(row[field]) !== share))
+      if (Object.entries(shares).some(([field, share]) => ZeroIfNull(row[field as ItemField]) !== share))
         void this.replay.edit(row, (target) => void Object.assign(target, shares), expensesChanged);
     }
   }

@@ -156,7 +156,8 @@ export class VoucherStart {
   /** The server writes an empty date as year 1. */
   NullifyDates(): void {
     const { BMDDTO } = this.form.VVDTO;
-    for (const field of ['LRDate', 'DueDate', 'PODate', 'DCDate']) if (!toDate(BMDDTO[field])) BMDDTO[field] = null;
+    for (const field of ['LRDate', 'DueDate', 'PODate', 'DCDate'] as const)
+      if (!toDate(BMDDTO[field])) BMDDTO[field] = null;
   }
 
   /** Takes a voucher that another window or screen left here: to show it, to convert it, or to copy it. */

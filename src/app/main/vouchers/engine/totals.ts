@@ -1,10 +1,11 @@
 import { isRemaking } from '../../../core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
+import type { ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { sumRemaking } from './remaking.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
-const taxFields = ['TaxAmount', 'Tax1Amount', 'Tax2Amount', 'Tax3Amount', 'IGSTAmount'];
+const taxFields = ['TaxAmount', 'Tax1Amount', 'Tax2Amount', 'Tax3Amount', 'IGSTAmount'] as const;
 
 /** Adds the rows up. The server calculates each row; the sums and the round-off are made here and send nothing. */
 export class VoucherTotals {
@@ -27,7 +28,7 @@ export class VoucherTotals {
     if (form.IsAccountingVoucher()) return;
     const decimals = form.company.CurrencyDecimal ?? 2;
     const rows = form.BDList.filter((row) => ZeroIfNull(row.ProductID) > 0 && ZeroIfNull(row.Amount) !== 0);
-    const sum = (...fields: string[]) =>
+    const sum = (...fields: ItemField[]) =>
       rows.reduce(
         (total, row) => fields.reduce((part, field) => RoundValue(part + ZeroIfNull(row[field]), decimals), total),
         0,
@@ -149,9 +150,9 @@ export class VoucherTotals {
 
   UpdateGSTVoucherSummary(): void {
     const { BDList, VVDTO } = this.form;
-    const sum = (field: string) => BDList.reduce((total, row) => total + ZeroIfNull(row[field]), 0);
+    const sum = (field: ItemField) => BDList.reduce((total, row) => total + ZeroIfNull(row[field]), 0);
     // Under reverse charge the tax is not owed to the other party.
-    const taxes = VVDTO.TDTO.GSTStatType === 6 ? [] : ['Tax1Amount', 'Tax2Amount', 'IGSTAmount'];
+    const taxes = VVDTO.TDTO.GSTStatType === 6 ? [] : (['Tax1Amount', 'Tax2Amount', 'IGSTAmount'] as const);
     const shown = taxes.filter((field) => isOn(VVDTO[`${field}Visible`]));
     VVDTO.TDTO.Amount = RoundValue(
       sum('TaxableAmount') +

@@ -1,4 +1,4 @@
-import type { BDDTO } from '../../../core/records/voucher.ts';
+import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import type { Column, ColumnKind } from '../../../kit/grid/column.ts';
@@ -7,7 +7,7 @@ import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 
 /** A column of the item rows. What a plain one needs fits into a few words. */
 interface ItemColumn {
-  field: string;
+  field: ItemField;
   caption?: string | ((form: VoucherFormEngine) => string | undefined);
   kind?: ColumnKind;
   width?: number;
@@ -133,7 +133,7 @@ export async function chooseProduct(form: VoucherFormEngine, row: BDDTO, typed?:
   const ProductName = typed === undefined ? row.ProductName : '';
   const choice = await form.dialogs.open(productSearch, { ...row, ProductBrandID, ProductName }, typed);
   if (!choice) return;
-  void form.rows.choose(row, choice);
+  void form.rows.choose(row, { ...choice });
   form.toRow(row, next);
 }
 
@@ -199,11 +199,11 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
   ];
 }
 
-function change(form: VoucherFormEngine, field: string, rule: ItemColumn['rule'], row: BDDTO, value: unknown): void {
+function change(form: VoucherFormEngine, field: ItemField, rule: ItemColumn['rule'], row: BDDTO, value: unknown): void {
   // The server is told which row is meant; here a cell always belongs to the row in which it stands.
   form.VVDTO.CurrentIndex = form.BDList.indexOf(row);
   const typed = (target: BDDTO) => {
-    target[field] = value;
+    Object.assign(target, { [field]: value });
     rule?.(target, form);
   };
   if (field === 'Qty' || field === 'Free') form.rows.ColQtyChanged(row, typed);

@@ -1,5 +1,5 @@
 import { produced } from '../../../core/constants/voucher-kinds.ts';
-import type { BDDTO } from '../../../core/records/voucher.ts';
+import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import type { Group } from '../../../kit/form/field.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
@@ -10,7 +10,7 @@ import { plainColumn, productColumns, quantityColumn, rateColumn, showsWorth, un
 const isMade = ({ ListName }: BDDTO) => ListName === produced;
 
 /** Only what is made is sold at these rates; material and scrap show none. */
-const forMade = (field: string): Partial<Column<BDDTO>> => ({
+const forMade = (field: ItemField): Partial<Column<BDDTO>> => ({
   editable: isMade,
   text: (row) => (isMade(row) && ZeroIfNull(row[field]) ? ZeroIfNull(row[field]).toFixed(2) : ''),
 });

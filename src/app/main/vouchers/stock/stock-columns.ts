@@ -1,4 +1,4 @@
-import type { BDDTO } from '../../../core/records/voucher.ts';
+import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { isOn } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { chooseProduct } from '../page/item-columns.ts';
@@ -68,11 +68,11 @@ export const rateColumn = (form: Form, more: Partial<Column<BDDTO>> = {}): Colum
 });
 
 /** A field of the row that changes nothing else. */
-export const plainColumn = (form: Form, field: string, more: Partial<Column<BDDTO>> = {}): Column<BDDTO> => ({
+export const plainColumn = (form: Form, field: ItemField, more: Partial<Column<BDDTO>> = {}): Column<BDDTO> => ({
   field,
   kind: 'amount',
   width: 90,
   editable: true,
-  put: (row, value) => form.rows.CalculateAllValues(row, (target) => void (target[field] = value)),
+  put: (row, value) => form.rows.CalculateAllValues(row, (target) => void Object.assign(target, { [field]: value })),
   ...more,
 });

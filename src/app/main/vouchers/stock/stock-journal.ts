@@ -1,4 +1,4 @@
-import type { BDDTO } from '../../../core/records/voucher.ts';
+import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { type Column, texts } from '../../../kit/grid/column.ts';
@@ -83,7 +83,7 @@ async function divideDifference(form: Form, row: BDDTO): Promise<void> {
 }
 
 /** One side of the difference. Its batches can be looked at and chosen anew. */
-const differenceColumn = (form: Form, field: string, caption: string): Column<BDDTO> => ({
+const differenceColumn = (form: Form, field: ItemField, caption: string): Column<BDDTO> => ({
   field,
   caption,
   kind: 'quantity',
