@@ -8,7 +8,7 @@ import { voucherOperations } from '../src/app/core/calls/voucher-operations.ts';
 import { handlers } from './operations/handlers.ts';
 import { signInOperations } from './operations/sign-in.ts';
 import { signUpOperations } from './operations/sign-up.ts';
-import { changePerson, setPassword } from './secrets.ts';
+import { endAccess } from './secrets.ts';
 import { startTestServer } from './test-server.ts';
 
 const { people, book, call, signIn, letters, stop } = await startTestServer();
@@ -168,16 +168,11 @@ test('while the disk is full, people sign in, read and leave', async () => {
   await call('LogoutUser', before);
   book.database.exec('PRAGMA query_only = OFF');
   expect((await call('GetUserVariable', before)).Message).toMatch(/^Invalid user session/);
-  // Whoever signed in then goes on, and is signed out like everybody else by a new password.
+  // Whoever signed in then goes on, and is signed out like everybody else when his access ends.
   expect((await call('GetUserVariable', sessions[1])).UserName).toBe('Arun Selvam');
-  const { id, login } = book.database.prepare("SELECT id, login FROM secrets WHERE login = 'arun'").get()!;
-  changePerson(book.database, 'User', Number(id), String(login), 'something new');
+  endAccess(book.database, 'User', book.store.find('User', 'Arun Selvam')!.UserID);
   expect((await call('GetUserVariable', sessions[1])).Message).toMatch(/^Invalid user session/);
   vi.restoreAllMocks();
-});
-
-test('nobody takes the user name of somebody else', () => {
-  expect(() => setPassword(book.database, 'Account', 101, 'Meenakshi', 'mine')).toThrow('taken');
 });
 
 test('a number that no database could read again is refused', async () => {

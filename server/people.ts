@@ -1,9 +1,8 @@
-import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../src/app/kit/data.ts';
 import type { Book } from './books.ts';
-import { isInactive, newPassword, ownerOf, type PersonKind, setPassword } from './secrets.ts';
+import { namesOf, personNamed } from './names.ts';
+import { hasPassword, isInactive, newPassword, type PersonKind, setPassword } from './secrets.ts';
 import { endSessions } from './sessions.ts';
-import type { Store } from './store.ts';
 
 /** A person who is given a password when the server starts. */
 interface Person {
@@ -19,9 +18,6 @@ const samplePeople: { role: string; kind: PersonKind; name: string; login: strin
   { role: 'waiter', kind: 'User', name: 'Imran Basha', login: 'imran' },
   { role: 'customer', kind: 'Account', name: 'Sri Kanchana Stores', login: 'kanchana' },
 ];
-
-const hasPassword = (database: DatabaseSync, kind: PersonKind, id: number): boolean =>
-  !!database.prepare('SELECT 1 FROM secrets WHERE kind = ? AND id = ?').get(kind, id);
 
 /** Somebody who may do all, whatever his name is by now. There is always one, or nobody could let the others in again. */
 function administratorOf({ database, store }: Book): Data {
@@ -40,47 +36,36 @@ function administratorOf({ database, store }: Book): Data {
 function peopleOf(book: Book): Person[] {
   const others = samplePeople.flatMap(({ role, kind, name, login }) => {
     const record = book.store.find(kind, name);
-    return record?.Login === login ? [{ role, kind, record }] : [];
+    return record && namesOf(kind, record).includes(login) ? [{ role, kind, record }] : [];
   });
   return [{ role: 'administrator', kind: 'User', record: administratorOf(book) }, ...others];
 }
 
-/** Members of staff sign in with the name or the alias that stands in their record now, others with the name they chose. */
-export function loginOf(store: Store, name: string): string {
-  const called = (text: unknown) =>
-    String(text ?? '')
-      .trim()
-      .toLowerCase() === name;
-  const user = store.search('User', name).find(({ UserName, AliasName }) => called(UserName) || called(AliasName));
-  return user?.Login ?? name;
-}
-
-/** A name to sign in with that nobody else has. */
-function freeLogin(database: DatabaseSync, kind: PersonKind, id: number, name: string): string {
-  const isTaken = (login: string) => {
-    const owner = ownerOf(database, login);
-    return !!owner && (owner.kind !== kind || owner.id !== id);
+/** A name with which a person signs in. Should all of his lead to others, as older books allowed, he gets another alias. */
+function loginOf({ database, store }: Book, kind: PersonKind, record: Data): string {
+  const id = record[`${kind}ID`];
+  const names = namesOf(kind, record);
+  const leadsHere = (name: string) => {
+    const person = personNamed(store, database, name);
+    return person?.kind === kind && person.id === id;
   };
-  let login = name;
-  for (let count = 2; isTaken(login); count++) login = `${name}${count}`;
-  return login;
+  const own = names.toReversed().find(leadsHere);
+  if (own) return own;
+  let count = 2;
+  while (personNamed(store, database, `${names[0]}${count}`)) count++;
+  const name = `${names[0]}${count}`;
+  store.put(kind, { ...record, [kind === 'User' ? 'AliasName' : 'Login']: name });
+  return name;
 }
 
 /** Gives these people passwords: at the first start, and again whenever somebody asks for new ones. */
 export function newPeople(book: Book, renew: boolean) {
-  const { database, store } = book;
   return peopleOf(book).flatMap(({ role, kind, record }) => {
     const id = record[`${kind}ID`];
-    if (!renew && hasPassword(database, kind, id)) return [];
-    const name = String(record.UserName ?? '')
-      .trim()
-      .toLowerCase();
-    const login = freeLogin(database, kind, id, record.Login || name);
-    if (login !== record.Login) store.put(kind, { ...record, Login: login });
+    if (!renew && hasPassword(book.database, kind, id)) return [];
     const password = newPassword();
-    setPassword(database, kind, id, login, password);
-    endSessions(database, kind, id);
-    // Somebody else may be called now as he was when he got his login.
-    return [{ role, login: loginOf(store, login) === login ? login : name, password }];
+    setPassword(book.database, kind, id, password);
+    endSessions(book.database, kind, id);
+    return [{ role, login: loginOf(book, kind, record), password }];
   });
 }

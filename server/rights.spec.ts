@@ -5,7 +5,6 @@ import { ScreenPermission } from '../src/app/core/records/screens.ts';
 import { VVDTO } from '../src/app/core/records/voucher-state.ts';
 import type { Data } from '../src/app/kit/data.ts';
 import { handlers, known } from './operations/handlers.ts';
-import { changePerson } from './secrets.ts';
 import { type Kind, kinds } from './store.ts';
 import { startTestServer } from './test-server.ts';
 import { today } from './time.ts';
@@ -171,12 +170,17 @@ test('who keeps sales persons cannot remove an administrator', async () => {
 });
 
 test('a new password ends the sessions of a customer', async () => {
-  const login = database.prepare("SELECT id, login FROM secrets WHERE kind = 'Account'").get()!;
+  const [{ AccountID }] = store.accountsNamed('kanchana');
   const person = () => call('GetUserVariable', sessions.customer!);
-  expect(await person()).toMatchObject({ AccountID: login.id });
-  changePerson(database, 'Account', Number(login.id), String(login.login), '');
-  expect(await person()).toMatchObject({ AccountID: login.id });
-  changePerson(database, 'Account', Number(login.id), String(login.login), 'something new');
+  const type = async (AccountPassword: string) => {
+    const { AMTable: AMDTO, DetailsDTO } = await call('FillAccountDetails', { ...sessions.administrator, AccountID });
+    const ADDTO = { ...DetailsDTO, AccountPassword };
+    const saved = await call('SaveAccountMaster', { ...sessions.administrator, AMDTO, ADDTO, SaveAll: true });
+    expect(saved.Message).toBe('');
+  };
+  await type('');
+  expect(await person()).toMatchObject({ AccountID });
+  await type('something new');
   expect(await person()).toMatchObject({ Message: 'Invalid user session. Please sign in again.' });
 });
 

@@ -122,6 +122,13 @@ export class Store {
       .map(({ id }) => this.get('Product', id)!);
   }
 
+  /** The accounts whose holder signs in with this name. */
+  accountsNamed(login: string): Data[] {
+    return this.sql("SELECT data FROM records WHERE kind = 'Account' AND data ->> '$.Login' = ? COLLATE NOCASE")
+      .all(login)
+      .map((row) => JSON.parse(row.data as string));
+  }
+
   /** Whether there are any records of a kind. */
   has(kind: string): boolean {
     return !!this.sql('SELECT 1 FROM records WHERE kind = ? LIMIT 1').get(kind);

@@ -7,7 +7,8 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { demand } from '../rights.ts';
-import { changePerson } from '../secrets.ts';
+import { endAccess, hasPassword, setPassword } from '../secrets.ts';
+import { endSessions } from '../sessions.ts';
 import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { ids } from '../values.ts';
@@ -118,6 +119,18 @@ function refuseLacking({ store, place }: Context, body: Data, before: Data = {})
     throw new Refusal('Credit Customers / Vendors Can Be Added/Edited Only At HO');
 }
 
+/**
+ * Takes over the password of the form: an empty one keeps the old, a new one signs the holder out everywhere. Without a name
+ * he comes in no more.
+ */
+function changeAccess({ database }: Context, { AccountID, Login }: Data, password: unknown): void {
+  if (!Login) endAccess(database, 'Account', AccountID);
+  else if (password) {
+    setPassword(database, 'Account', AccountID, String(password));
+    endSessions(database, 'Account', AccountID);
+  } else if (!hasPassword(database, 'Account', AccountID)) throw new Refusal(`Enter a password for "${Login}".`);
+}
+
 /** Stores an account with the entries that were filled in, or one entry alone. Answers the account. */
 export function saveAccount(context: Context, body: Data): Data {
   const { store, database } = context;
@@ -140,7 +153,7 @@ export function saveAccount(context: Context, body: Data): Data {
   return transaction(database, () => {
     const { Revision } = AMDTO;
     const kept = keep(context, 'Account', { ...account, Revision }, accountScreens(store, account.GroupID));
-    if (SaveAll) changePerson(database, 'Account', kept.AccountID, account.Login, ADDTO?.AccountPassword);
+    if (SaveAll) changeAccess(context, kept, ADDTO?.AccountPassword);
     const { Street, Area, City, PostalCode, State, Country, Zone } = AADTO;
     const { Referral, Grade, Industry } = ADDTO ?? {};
     learn(store, { Street, Area, City, PostalCode, State, Country, Zone, Referral, Grade, Industry });

@@ -2,8 +2,9 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
+import { refuseNamesakes } from '../names.ts';
 import { demand } from '../rights.ts';
-import { changePerson, isInactive } from '../secrets.ts';
+import { endAccess, isInactive } from '../secrets.ts';
 import { kindOf } from '../store.ts';
 import { digestOf } from '../tries.ts';
 import { number } from '../values.ts';
@@ -69,12 +70,15 @@ export function keep(context: Context, kind: string, record: Data, screens: read
   if (!called) throw new Refusal('Name is required.');
   const namesake = repeats ? undefined : store.find(kind, called);
   if (namesake && namesake[id] !== before?.[id]) throw new Refusal(`"${called}" exists already.`);
+  if (kind === 'User' || kind === 'Account') refuseNamesakes(store, kind, { ...before, ...record });
   const revision = number(before?.Revision);
   const isRevised = record.Revision !== undefined;
   if (before) refuseOvertaken(before[name], record.Revision, before, record);
   return transaction(database, () => {
     const own = { [name]: called, IsFixed: !!before?.IsFixed, Revision: revision + Number(isRevised || !before) };
-    const kept = store.put(kind, { ...before, ...record, ...own });
+    // Whoever has an alias gives up the name that he got at the first start.
+    const Login = kind === 'User' && (record.AliasName ?? before?.AliasName) ? { Login: undefined } : {};
+    const kept = store.put(kind, { ...before, ...record, ...own, ...Login });
     // Some records know this one by its name alone.
     if (before && before[name] !== called) rename(database, kind, before, kept);
     return kept;
@@ -85,7 +89,7 @@ export function keep(context: Context, kind: string, record: Data, screens: read
 function forget({ store, database }: Context, kind: string, id: number): void {
   store.remove(kind, id);
   forgetPrices(database, kind, id);
-  if (kind === 'User' || kind === 'Account') changePerson(database, kind, id, '', '');
+  if (kind === 'User' || kind === 'Account') endAccess(database, kind, id);
 }
 
 /** Takes a master out of the book, unless something still needs it. */

@@ -253,3 +253,28 @@ test('the product search counts what lies at the location', () => {
   database.exec('UPDATE movements SET LocationID = 2 WHERE ProductID = 1');
   expect([stockAt(1), stockAt(2)]).toEqual([0, all]);
 });
+
+test('a name leads to one person, whoever gives it, and to nobody once it was given up', async () => {
+  const signsIn = async (UserName: string, Password: string) =>
+    !!(await call('ValidateLogin', { UserName, Password })).UserSessionID;
+  const employ = (UserDTO: Data) => ask('SaveUserMaster', { UserDTO, UADTO: {}, IsFromSalesperson: true });
+  const hire = (more: Data) =>
+    ask('SaveUserMaster', { UserDTO: { RoleID: 2, Password: 'thamarai', RePassword: 'thamarai', ...more } });
+  const taken = (name: string) => `The name "${name}" belongs to somebody else.`;
+  // The administrator still signs in with the name of the first start.
+  expect(await employ({ UserName: 'Selva', AliasName: ' Meenakshi' })).toBe(taken('meenakshi'));
+  expect(await employ({ UserName: 'Kanchana' })).toBe(taken('kanchana'));
+  expect(await hire({ UserName: 'Devi Raman', AliasName: 'devi' })).toBe('');
+  const login = { ...customer, AMDTO: { ...customer.AMDTO, AccountName: 'Devi Stores' } };
+  const save = async (AccountUserName: string) =>
+    reasonOf(await ask('SaveAccountMaster', { ...login, ADDTO: { AccountUserName, AccountPassword: 'mullai' } }));
+  expect(await save('DEVI RAMAN')).toBe(taken('devi raman'));
+
+  const devi = store.find('User', 'Devi Raman')!;
+  expect(await signsIn('devi raman', 'thamarai')).toBe(true);
+  expect(await ask('SaveUserMaster', { UserDTO: { ...devi, UserName: 'Devi R' } })).toBe('');
+  expect(await signsIn('Devi Raman', 'thamarai')).toBe(false);
+  expect(await signsIn('Devi R', 'thamarai')).toBe(true);
+  expect(await save('Devi Raman')).toBe('');
+  expect(await signsIn('devi raman', 'mullai')).toBe(true);
+});

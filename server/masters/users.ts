@@ -36,30 +36,12 @@ export const salesPersons = (store: Store, trade?: 'sells' | 'buys'): Data[] =>
     .filter((user) => user.IsSalesPerson)
     .map(listed(isSellerFor(trade)));
 
-/** People sign in with their name or their alias, so nobody else may have either. */
-function refuseNamesakes(store: Store, user: Data): void {
-  const names = (person: Data) =>
-    [person.UserName, person.AliasName]
-      .map((name) =>
-        String(name ?? '')
-          .trim()
-          .toLowerCase(),
-      )
-      .filter(Boolean);
-  const own = names(user);
-  for (const other of store.list('User')) {
-    if (other.UserID === Number(user.UserID)) continue;
-    const taken = names(other).find((name) => own.includes(name));
-    if (taken) throw new Refusal(`The name "${taken}" belongs to somebody else.`);
-  }
-}
-
 /**
  * Stores a member of staff as an administrator tells it. An empty password keeps the old one; a new one signs the person
  * out everywhere else. The password of a mail account is not kept: nothing is sent from here.
  */
 export function saveUser(context: Context, told: Data): void {
-  const { Password = '', RePassword = '', EmailPassword: _, ...user } = told;
+  const { Password = '', RePassword = '', EmailPassword: _, Login: __, ...user } = told;
   const { store, database, caller, place } = context;
   const before = store.get('User', user.UserID);
   if (Password !== RePassword || (!before && !Password)) throw new Refusal('Invalid Password.');
@@ -70,12 +52,10 @@ export function saveUser(context: Context, told: Data): void {
     return !places.length || places.includes(place[`${kind}ID`]);
   });
   if (own && (!IsAdmin || !worksHere)) throw new Refusal('You cannot take away your own access.');
-  refuseNamesakes(store, user);
   transaction(database, () => {
-    const Login = before?.Login ?? (Password && String(user.UserName ?? '').trim());
-    const { UserID } = keep(context, 'User', { ...user, Login, IsAdmin }, []);
+    const { UserID } = keep(context, 'User', { ...user, IsAdmin }, []);
     if (!Password) return;
-    setPassword(database, 'User', UserID, Login, String(Password));
+    setPassword(database, 'User', UserID, String(Password));
     if (!own) endSessions(database, 'User', UserID);
   });
 }

@@ -203,7 +203,9 @@ test('people sign in with what the user master calls them', async () => {
 test('new passwords let the administrator in, also when somebody else has got his old name', async () => {
   const { UserID } = administrator();
   const save = (user: Data) => ask('SaveUserMaster', { UserDTO: { Password: '', RePassword: '', ...user }, UADTO: {} });
-  expect(await save({ ...administrator(), UserName: 'Kavitha', AliasName: '' })).toBe('');
+  // The name of the first start is his until he has an alias.
+  const called = { ...administrator(), UserName: 'Kavitha' };
+  expect(await save({ ...called, AliasName: 'kavitha r' })).toBe('');
   expect(await save({ ...store.find('User', 'Arun Selvam'), UserName: 'Meenakshi', AliasName: '' })).toBe('');
   const [{ login, password }] = newPeople(book, true);
   expect(await call('ValidateLogin', { UserName: login, Password: password })).toMatchObject({ Message: '', UserID });

@@ -3,7 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { Allowance } from '../allowance.ts';
 import type { Books } from '../books.ts';
 import { accountScreens } from '../masters/groups.ts';
-import { loginOf } from '../people.ts';
+import { personNamed } from '../names.ts';
 import { checkPassword, isInactive } from '../secrets.ts';
 import { startSession } from '../sessions.ts';
 
@@ -32,9 +32,9 @@ async function signIn({ BookName, UserName, Password }: Data, books: Books, from
   const book = books.open(BookName);
   if (!book) return { Message: 'This book does not exist.' };
   if (guesses.isUsedUp(from)) return { Message: 'Too many attempts. Please wait a minute.' };
-  const name = String(UserName ?? '').toLowerCase();
-  const person = await checkPassword(book.database, loginOf(book.store, name), String(Password ?? ''));
-  if (!person) {
+  const person = personNamed(book.store, book.database, UserName);
+  const isRight = await checkPassword(book.database, person, String(Password ?? ''));
+  if (!person || !isRight) {
     guesses.take(from);
     return { Message: 'Invalid user name or password.' };
   }

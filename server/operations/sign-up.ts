@@ -7,7 +7,8 @@ import { transaction } from '../database.ts';
 import { subDomainProblem } from '../masters/contracts.ts';
 import { located } from '../masters/accounts.ts';
 import { accountGroups } from '../masters/groups.ts';
-import { ownerOf, setPassword } from '../secrets.ts';
+import { personNamed, refuseNamesakes } from '../names.ts';
+import { setPassword } from '../secrets.ts';
 import { localTime } from '../time.ts';
 
 /** Somebody who has not signed in, at the book that takes in new customers. */
@@ -71,11 +72,11 @@ export const signUpOperations: Record<string, (body: Data, visitor: Visitor) => 
     return 1;
   },
 
-  ValidateOTP: ({ ContractDTO }, { database }) => {
+  ValidateOTP: ({ ContractDTO }, { database, store }) => {
     const email = emailOf(ContractDTO?.AddressDTO);
     if (!checkCode(`sign-up ${email}`, ContractDTO?.ParentContract)) return 'Invalid OTP';
     const begun = registrations.get(email);
-    if (!begun && ownerOf(database, email))
+    if (!begun && personNamed(store, database, email))
       return 'This e-mail address has an account already. Please sign in with it.';
     registrations.set(email, { ...begun, until: Date.now() + 60 * 60_000 });
     return '';
@@ -99,6 +100,7 @@ export const signUpOperations: Record<string, (body: Data, visitor: Visitor) => 
     // Many shops bear the same name; the book tells its accounts apart by theirs.
     const namesake = store.find('Account', name)?.AccountID;
     const AccountName = namesake && namesake !== own ? `${name} (${login})` : name;
+    refuseNamesakes(store, 'Account', { AccountID: own, Login: login });
     return transaction(database, () => {
       const { AccountID } = store.put('Account', {
         AccountID: own,
@@ -111,7 +113,7 @@ export const signUpOperations: Record<string, (body: Data, visitor: Visitor) => 
         Detail: { ...only(detailFields, ADDTO), GSTNo: cleanGstNumber(ADDTO.GSTNo) },
         Addresses: [{ ...located(only(addressFields, AADTO)), IsPrimary: true }],
       });
-      setPassword(database, 'Account', AccountID, login, String(ADDTO.AccountPassword));
+      setPassword(database, 'Account', AccountID, String(ADDTO.AccountPassword));
       registration.AccountID = AccountID;
       return { Message: '', AMDTO: { AccountID, AccountName } };
     });

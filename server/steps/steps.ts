@@ -30,6 +30,7 @@ import { gstParty } from './gst-party.ts';
 import { gstPlaces } from './gst-places.ts';
 import { gstTrade } from './gst-trade.ts';
 import { listNumbers } from './list-numbers.ts';
+import { names } from './names.ts';
 import { paymentModes } from './payment-modes.ts';
 import { priceLists } from './price-lists.ts';
 import { priceRows } from './price-rows.ts';
@@ -85,4 +86,5 @@ export const steps = {
   tryReplies,
   gstPlaces,
   companyYears,
+  names,
 } satisfies Record<string, Step>;
