@@ -2,7 +2,7 @@ import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts'
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
-import { dayOf, today } from '../time.ts';
+import { dayOf, later, today } from '../time.ts';
 
 /** The rate rows of all GST classes, the oldest first. */
 const allRates = (store: Store): Data[] =>
@@ -34,16 +34,35 @@ export function taxesInUse(store: Store, day: string): (taxes: Data) => Data {
   return ({ GSTRate, Tax3Rate }) => ({ GSTRate: taxed ? GSTRate : 0, Tax3Rate: cess ? Tax3Rate : 0 });
 }
 
-/** The GST classes as pick lists show them, by the rate of today. Inactive ones are marked, for goods that have them. */
-export function gstClasses(store: Store): Data[] {
-  const rates = ratesOn(store);
-  return store.list('GSTClass').map(({ GSTClassID, GSTClassName, IsDefault, IsInactive }) => ({
-    GSTClassID,
-    GSTClassName,
-    GSTClass: `${rates.get(GSTClassID)?.IGSTRate ?? 0}% (${GSTClassName})`,
-    ...(isOn(IsDefault) && { IsDefault }),
-    ...(isOn(IsInactive) && { IsInactive }),
-  }));
+/** What tells a class from others of the same rate: its cess, and the rate that its goods had before. */
+function marksOf(store: Store, classID: unknown, day: string): string[] {
+  const [last, before] = ratesOf(store, classID)
+    .filter((row) => dayOf(row.ApplicableFrom) <= day)
+    .reverse();
+  const until = last && later(dayOf(last.ApplicableFrom), -1).split('-').reverse().join('-');
+  return [
+    ...(Number(last?.Tax3Rate) ? [`cess ${last.Tax3Rate}%`] : []),
+    ...(before && before.IGSTRate !== last.IGSTRate ? [`${before.IGSTRate}% until ${until}`] : []),
+  ];
+}
+
+/** The GST classes as pick lists show them, by the rate of a day. Inactive ones are marked, for goods that have them. */
+export function gstClasses(store: Store, day = today()): Data[] {
+  const rates = ratesOn(store, day);
+  const rateOf = ({ GSTClassID }: Data): number => rates.get(GSTClassID)?.IGSTRate ?? 0;
+  const sharing = Map.groupBy(store.list('GSTClass'), rateOf);
+  return store.list('GSTClass').map((entry) => {
+    const { GSTClassID, GSTClassName, IsDefault, IsInactive } = entry;
+    const isAlone = sharing.get(rateOf(entry))!.length === 1;
+    const name = [GSTClassName, ...(isAlone ? [] : marksOf(store, GSTClassID, day))].join(', ');
+    return {
+      GSTClassID,
+      GSTClassName,
+      GSTClass: `${rateOf(entry)}% (${name})`,
+      ...(isOn(IsDefault) && { IsDefault }),
+      ...(isOn(IsInactive) && { IsInactive }),
+    };
+  });
 }
 
 /** The ledger that a class names for its goods, by what is done with them and whether they cross a border. */

@@ -1,6 +1,7 @@
 import { afterAll, describe, expect, test } from 'vitest';
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { gstClasses, ratesOf } from './gst.ts';
 import { searchOperations } from '../operations/searches.ts';
 import { startTestServer } from '../test-server.ts';
 
@@ -133,6 +134,15 @@ test('a product is taxed by the rate of the day', async () => {
   expect(await ask('SaveGSTMaster', { GSTCDTO: { GSTClassID }, GSTDTO })).toBe('');
   const taxOn = async (VouDate: string) => (await ask('GetPDTO', { ProductID: 1, TDTO: { VouDate } })).GSTRate;
   expect([await taxOn('2040-03-31T00:00:00'), await taxOn('2040-04-01T00:00:00')]).toEqual([18, 20]);
+});
+
+test('half of a tax says all of it, and classes of one rate say what tells them apart', async () => {
+  const GSTDTO = { GSTClassName: 'K', ApplicableFrom: '2026-04-01T00:00:00', Tax1Rate: 9 };
+  expect(await ask('SaveGSTMaster', { GSTCDTO: { GSTClassName: 'K' }, GSTDTO })).toBe('');
+  const { GSTClassID } = store.find('GSTClass', 'K')!;
+  expect(ratesOf(store, GSTClassID)).toMatchObject([{ IGSTRate: 18, Tax1Rate: 9, Tax2Rate: 9 }]);
+  const names = gstClasses(store).map(({ GSTClass }) => GSTClass);
+  expect(names).toEqual(expect.arrayContaining(['5% (B)', '5% (C, 12% until 21-09-2025)', '40% (F)', '18% (K)']));
 });
 
 /** How each master is filled and saved; the record that travels stands under the last name in the reply. */

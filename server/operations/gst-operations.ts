@@ -1,5 +1,4 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { roundTo } from '../../src/app/kit/numbers.ts';
 import { GSTClassNames } from '../../src/app/core/constants/vocabulary.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
@@ -20,11 +19,11 @@ const ledgers: [field: string, name: string, group: number][] = [
   ['IGSTPurchase', 'IGST Purchase', purchase],
 ];
 
-/** The taxes of a rate row. Who types IGST alone, or CGST and SGST, has said all. */
+/** The taxes of a rate row. Whoever types one of them has said all: CGST and SGST are always the same. */
 function taxesOf(row: Data): Data {
   const [integrated, central, state] = ['IGSTRate', 'Tax1Rate', 'Tax2Rate'].map((field) => Number(row[field]) || 0);
   if (central && state && central !== state) throw new Refusal('CGST and SGST have to be the same.');
-  const together = roundTo(central + state, 4);
+  const together = 2 * (central || state);
   if (integrated && together && integrated !== together)
     throw new Refusal('IGST has to be as much as CGST and SGST together.');
   const IGSTRate = integrated || together;

@@ -21,7 +21,8 @@ export class GSTSetupComponent {
           { path: 'GSTStartDate', caption: 'Apply From', editor: 'date' },
           flag('EnableIGST', 'Enable IGST'),
           ...[1, 2, 3].flatMap((tax) => [
-            flag(`EnableTax${tax}`, `Enable Tax${tax}`),
+            // GST always has a part of the union and one of the state; only cess is a choice.
+            flag(`EnableTax${tax}`, { caption: `Enable Tax${tax}`, locked: () => tax < 3 }),
             { path: `Tax${tax}Caption`, caption: `Tax-${tax} Name` },
           ]),
         ],
