@@ -36,7 +36,7 @@ export const currenciesInUse = (store: Store): Data[] =>
 export function companyVariables(store: Store, { CompanyID, LocationID, year }: Place): Data {
   const { Screens: _, ...company } = store.get('Company', CompanyID) ?? {};
   const location = store.get('Location', LocationID) ?? {};
-  const { State, Country } = companyAt(store, { CompanyID, LocationID });
+  const { State, Country, GSTNo } = companyAt(store, { CompanyID, LocationID });
   const [first, last] = [`${year}-04-01`, `${year + 1}-03-31`];
   return {
     ...setup(store).Company,
@@ -50,6 +50,7 @@ export function companyVariables(store: Store, { CompanyID, LocationID, year }: 
     IsHeadOffice: !!location.IsHeadOffice,
     State,
     Country,
+    GSTNo,
     CompanyCount: store.list('Company').length,
     LocationCount: store.list('Location').length,
     FinYear: `${year}-${String(year + 1).slice(2)}`,

@@ -54,7 +54,10 @@ test.each([
   ['33AABFS4821K1Z', 'Tamil Nadu', '15 characters, this one 14'],
   ['33AABFS4821K1ZA', 'kerala', 'of Tamil Nadu, the address in Kerala'],
   ['331234567890123', '', 'made up'],
+  ['0717USA00029UNB', 'Delhi', ''],
+  ['47AABFS4821K1Z1', '', 'no state'],
+  ['33AAKFM4821P1ZX', 'Tamil Nadu', 'your own business'],
 ])('the GST number %s in %s', (number, state, problem) => {
-  expect(gstNumberProblem(number, state)).toContain(problem);
-  if (!problem) expect(gstNumberProblem(number, state)).toBe('');
+  expect(gstNumberProblem(number, { state, own: '33AAKFM4821P1ZX' })).toContain(problem);
+  if (!problem) expect(gstNumberProblem(number, { state, own: '33AAKFM4821P1ZX' })).toBe('');
 });

@@ -48,6 +48,19 @@ export function stateOfPlace(store: Store, { CompanyID, LocationID }: Data): str
   return stateCode(State) || cleanGstNumber(GSTNo).slice(0, 2);
 }
 
+/** The number under which a place of business charges GST: its own, or that of the whole company. */
+export const numberOfPlace = (store: Store, place: Data): string =>
+  cleanGstNumber(companyAt(store, { CompanyID: place.CompanyID, LocationID: place.LocationID }).GSTNo);
+
+/** The locations of a company that share the number of this place. Their returns are one. */
+export function placesUnderNumber(store: Store, place: Data): number[] {
+  const number = numberOfPlace(store, place);
+  return store
+    .list('Location')
+    .map(({ LocationID }): number => LocationID)
+    .filter((LocationID) => numberOfPlace(store, { ...place, LocationID }) === number);
+}
+
 /** What an account is to GST, in the eyes of a place of business. Who is not known deals at the counter there. */
 export function partyOf(store: Store, accountID: unknown, place: Data): Party {
   const account = store.get('Account', accountID);

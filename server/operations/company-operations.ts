@@ -1,3 +1,4 @@
+import { cleanGstNumber } from '../../src/app/core/gst-number.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { booksBegin, businessHours, companyAt, locationCompanyOf } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
@@ -124,7 +125,7 @@ export const companyOperations: Record<string, Handler> = {
       const id = locationCompanyOf(store, { CompanyID, LocationID });
       const { LocationCompanyID: __, BeginDate: ___, ...details } = only(atLocation, LCMDTO);
       const pair = store.get('LocationCompany', id);
-      const told = { ...located(details), CompanyID, LocationID };
+      const told = { ...located(details), GSTNo: cleanGstNumber(details.GSTNo), CompanyID, LocationID };
       // Its address changes with the company, whose revision holds for both.
       if (before && pair)
         refuseOvertaken(before.CompanyName, company.Revision, { ...pair, Revision: before.Revision }, told);
@@ -208,10 +209,10 @@ export const companyOperations: Record<string, Handler> = {
     return {
       Message: '',
       EnableIGST: true,
-      EnableTax1: true,
-      EnableTax2: true,
       EnableTax3: chargesCess(store),
       ...setupOf(store),
+      EnableTax1: true,
+      EnableTax2: true,
       ...Object.fromEntries(ledgers),
       Revision: revisionOf(setupOf(store)),
     };
@@ -264,4 +265,4 @@ const setupOf = (store: Store): Data => {
 
 /** From when on GST applies, and what its parts are called. */
 const taxes = (record: Data): Data =>
-  only('GSTStartDate EnableIGST EnableTax1 Tax1Caption EnableTax2 Tax2Caption EnableTax3 Tax3Caption', record);
+  only('GSTStartDate EnableIGST Tax1Caption Tax2Caption EnableTax3 Tax3Caption', record);

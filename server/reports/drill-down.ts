@@ -3,6 +3,10 @@ import { RptDTO } from '../../src/app/core/records/report.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { number } from '../values.ts';
 import { dimensionsOf, isAnalysis } from './analyses.ts';
+import { miscalculated } from './gst-checks.ts';
+
+/** The list of taxes beside those that are due, as its layout knows it. */
+const calculations = 'GST Calculations Mismatch Report';
 
 interface Target {
   ScreenID: number;
@@ -37,6 +41,9 @@ export function drillDown(name: Screen, DTO: Data, row: Data): Target {
   if (name === 'GSTForm3B') return open('GSTForm3B', { ReportType: row.Description, ScreenTitle: 'GST 3B Details' });
   if (name === 'GSTReports') {
     const { RegisterType, Status_Sort } = DTO;
+    // What the tax should be stands beside what it is.
+    if (RegisterType === 'Mismatch / Exceptions' && row.Description === miscalculated)
+      return open('GSTForm3B', { RegisterType: calculations, ScreenTitle: calculations });
     const hsn = Status_Sort === 'HSN Code Summary';
     const ReportType = hsn ? row.HSNCode : row.GSTNo || row.Description;
     const ScreenTitle = hsn ? 'HSN Details' : 'GST Voucher Details';

@@ -1,8 +1,11 @@
 import { gstNumberProblem } from '../../src/app/core/gst-number.ts';
+import { companyAt } from '../company.ts';
+import type { Place } from '../context.ts';
 import { mainAddress } from '../masters/addresses.ts';
-import { yearOf } from '../time.ts';
-import type { GstLine } from './gst-lines.ts';
-import { isZeroRated, sells, signOf } from './gst-lines.ts';
+import { numberOfPlace } from '../masters/gst-party.ts';
+import type { Store } from '../store.ts';
+import { dayOf, yearOf } from '../time.ts';
+import { type GstLine, isZeroRated, sells, signOf, underOneNumber } from './gst-lines.ts';
 import { rowsWhere } from './clauses.ts';
 import { type Request, round } from './request.ts';
 
@@ -12,6 +15,9 @@ const namedFrom = 50_000;
 /** What keeps a return from being accepted: what is told, and the lines that it concerns. */
 type Check = [text: string, fits: (line: GstLine) => unknown];
 
+/** The name of the lines whose tax `dueOf` explains. */
+export const miscalculated = 'Tax does not follow from amount and rate';
+
 /** Whether the taxes of a line are not what amount and rate give. */
 export const differs = ({ TaxableAmount, GSTRate, IGST, CGST, SGST }: GstLine): boolean => {
   const tax = IGST + CGST + SGST;
@@ -19,10 +25,25 @@ export const differs = ({ TaxableAmount, GSTRate, IGST, CGST, SGST }: GstLine): 
   return tax !== 0 && Math.abs((TaxableAmount * GSTRate) / 100 - tax) > 1;
 };
 
+/** What is wrong with the GST number under which a place files its returns; "" for nothing. */
+export const ownNumberProblem = (store: Store, place: Place): string =>
+  numberOfPlace(store, place)
+    ? gstNumberProblem(numberOfPlace(store, place), { state: companyAt(store, place).State })
+    : 'There is none.';
+
+/** What an export's shipping bill cannot be. It may be told later, and then all of it. */
+const isMisshipped = ({ PartyKind, trade, BMDDTO, day }: GstLine): boolean => {
+  const { ShippingBillNo, ShippingBillDate } = BMDDTO;
+  if (PartyKind !== 'Overseas' || trade !== 'Sale' || !(ShippingBillNo || ShippingBillDate)) return false;
+  return !/^\d{3,7}$/.test(ShippingBillNo ?? '') || dayOf(ShippingBillDate) < day;
+};
+
 /** Lines that the portal would refuse or that somebody should look at, by what is wrong with them. */
 export function faultyLines(request: Request, lines: readonly GstLine[]): [text: string, lines: GstLine[]][] {
-  const { context } = request;
-  const accounts = new Map(context.store.list('Account').map((account) => [account.AccountID, account]));
+  const { store, place } = request.context;
+  const accounts = new Map(store.list('Account').map((account) => [account.AccountID, account]));
+  const own = numberOfPlace(store, place);
+  const ownProblem = ownNumberProblem(store, place);
   const uncoded = vouchersWithoutCode(request);
   const repeated = repeatedNumbers(request);
   const isNamed = ({ AccountID, AccountName }: GstLine) => {
@@ -30,11 +51,13 @@ export function faultyLines(request: Request, lines: readonly GstLine[]): [text:
     return AccountName && (City || Street || PostalCode);
   };
   const checks: Check[] = [
+    [`GST number of your business: ${ownProblem}`, () => ownProblem],
     [
       'Party is registered, but its GST number is missing',
       (line) => !['Unregistered', 'Overseas'].includes(line.PartyKind) && !line.GSTNo,
     ],
-    ['GST number is not valid', (line) => line.PartyKind !== 'Overseas' && gstNumberProblem(line.GSTNo, line.State)],
+    // Where he lives today says nothing of the number that he had then.
+    ['GST number is not valid', (line) => line.PartyKind !== 'Overseas' && gstNumberProblem(line.GSTNo, { own })],
     ['HSN code is missing or shorter than 4 digits', (line) => uncoded.has(line.VouID)],
     ['Return names no invoice', (line) => signOf(line) < 0 && !line.invoice && !line.theirNo],
     [
@@ -46,8 +69,9 @@ export function faultyLines(request: Request, lines: readonly GstLine[]): [text:
       'Number has more than 16 letters, digits, "-" and "/"',
       (line) => sells(line) && !/^[a-z\d][a-z\d/-]{0,15}$/i.test(line.DocNo),
     ],
+    ['Shipping bill needs a number of 3 to 7 digits, and a date not before the invoice', isMisshipped],
     ['Number is taken by another document of the year', (line) => sells(line) && repeated.has(line.VouID)],
-    ['Tax does not follow from amount and rate', differs],
+    [miscalculated, differs],
     [
       'Tax of a supplier who may not charge any',
       (line) => line.trade === 'Purchase' && line.PartyKind !== 'Regular' && line.TaxAmount,
@@ -63,29 +87,29 @@ function crossesWrongly(line: GstLine): boolean {
 }
 
 /** Vouchers with goods whose code the portal would not take. */
-function vouchersWithoutCode({ context, from, to }: Request): ReadonlySet<number> {
+function vouchersWithoutCode(request: Request): ReadonlySet<number> {
   const rows = rowsWhere(
-    context,
+    request.context,
     ["SELECT DISTINCT VouID, coalesce(items.data ->> '$.HSNCode', '') AS code FROM vouchers JOIN items USING (VouID)"],
     [
-      ["VoucherType IN ('Sale', 'Sale Return') AND VouDate BETWEEN ? AND ?", from, to],
-      ['CompanyID = ?', context.place.CompanyID],
+      ["GSTTrade IN ('Sale', 'Sale Return') AND VouDate BETWEEN ? AND ?", request.from, request.to],
+      ...underOneNumber(request),
     ],
   );
   return new Set(rows.filter(({ code }) => !/^\d{4,8}$/.test(code)).map(({ VouID }) => VouID));
 }
 
 /** Invoices and notes that share their number with another one of the same kind and year. */
-function repeatedNumbers({ context, from, to }: Request): ReadonlySet<number> {
+function repeatedNumbers(request: Request): ReadonlySet<number> {
   const rows = rowsWhere(
-    context,
-    ['SELECT VouID, VoucherType, FullNo, FinYear FROM vouchers'],
+    request.context,
+    ['SELECT VouID, GSTTrade, FullNo, FinYear FROM vouchers'],
     [
-      ["VoucherType IN ('Sale', 'Sale Return') AND FinYear BETWEEN ? AND ?", yearOf(from), yearOf(to)],
-      ['CompanyID = ?', context.place.CompanyID],
+      ["GSTTrade IN ('Sale', 'Sale Return') AND FinYear BETWEEN ? AND ?", yearOf(request.from), yearOf(request.to)],
+      ...underOneNumber(request),
     ],
   );
-  const same = Map.groupBy(rows, ({ VoucherType, FullNo, FinYear }) => [VoucherType, FullNo, FinYear].join());
+  const same = Map.groupBy(rows, ({ GSTTrade, FullNo, FinYear }) => [GSTTrade, FullNo, FinYear].join());
   return new Set([...same.values()].filter((own) => own.length > 1).flatMap((own) => own.map(({ VouID }) => VouID)));
 }
 
@@ -100,6 +124,6 @@ export function dueOf(line: GstLine) {
     IGSTDue,
     CGSTDifference: round(line.CGST - half),
     IGSTDifference: round(line.IGST - IGSTDue),
-    Remarks: 'Tax does not follow from amount and rate',
+    Remarks: miscalculated,
   };
 }

@@ -4,7 +4,7 @@ import { afterAll, expect, test } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { partyOf, taxesOf, underLut } from '../masters/gst-party.ts';
+import { partyOf, stateOfPlace, taxesOf, underLut } from '../masters/gst-party.ts';
 import { defaultLedgers } from '../settings.ts';
 import { startTestServer } from '../test-server.ts';
 import { post } from '../vouchers/posting.ts';
@@ -28,14 +28,19 @@ const small = party('Small Trader', 'Kerala', { GSTNo: '32AATFM8856A1Z2', Regist
 const supplier = party('Supplier', 'Tamil Nadu', { GSTNo: '33AAUFA5530B1ZS' });
 const weaver = party('Weaver', 'Tamil Nadu');
 
+/** A branch in another state has a GST number of its own, and numbers its documents in the same series. */
+const { LocationID: branch } = store.put('Location', { LocationName: 'Bengaluru' });
+store.put('LocationCompany', { CompanyID: 2, LocationID: branch, State: 'Karnataka', GSTNo: '29AAKFM4821P1ZM' });
+
 let rows = 5_000_000;
 let numbers = 0;
 /** Enters a bill of 18 % unless its rows say otherwise. Answers its first row. */
 function bill(name: KindName, AccountID: number, items: Data[], more: Data = {}, VouDate = '2026-11-10'): Data {
   const kind = voucherKinds[name];
-  const place = { CompanyID: 2, LocationID: 1 };
+  const { LocationID = 1, ...records } = more;
+  const place = { CompanyID: 2, LocationID };
   const terms = {
-    ...taxesOf(partyOf(store, AccountID, place), '33', kind, more.Taxation),
+    ...taxesOf(partyOf(store, AccountID, place), stateOfPlace(store, place), kind, more.Taxation),
     inclusive: more.Taxation === 1,
     cashDiscount: 0,
     specialDiscount: 0,
@@ -57,7 +62,7 @@ function bill(name: KindName, AccountID: number, items: Data[], more: Data = {},
     Amount: sum(priced, 'NetAmount'),
     billwise: false,
     DueDate: '2026-11-10',
-    records: { TDTO: {}, BMDTO: {}, BMDDTO: {}, ...more },
+    records: { TDTO: {}, BMDTO: {}, BMDDTO: {}, ...records },
     items: priced,
     entries: [],
     payments: [],
@@ -69,14 +74,17 @@ function bill(name: KindName, AccountID: number, items: Data[], more: Data = {},
   return priced[0];
 }
 const month = { FromDate: '2026-11-01T00:00:00', ToDate: '2026-11-30T00:00:00' };
-const make = async (period: Data = month): Promise<Data> => {
-  const reply = await call('CmdResendClick', { ...session, ScreenID: idOf('GSTReports'), RptDTO: period });
+const make = async (period: Data = month, LocationID = 1): Promise<Data> => {
+  const asked = { ScreenID: idOf('GSTReports'), RptDTO: period };
+  const reply = await call('CmdResendClick', { ...session, ...asked, Company: { CompanyID: 2, LocationID } });
   if (reply.Message) return reply;
-  expect(reply.APIURL).toMatch(/GSTR1_33AAKFM4821P1ZX_112026\.json$/);
+  expect(reply.APIURL).toMatch(/GSTR1_(33AAKFM4821P1ZX|29AAKFM4821P1ZM)_112026\.json$/);
   return JSON.parse(readFileSync(join(data, reply.APIURL.replace('Files', 'files')), 'utf8'));
 };
-const report = async (screen: Screen, more: Data = {}): Promise<Data[]> =>
-  (await call('report', { ...session, ScreenID: idOf(screen), RptDTO: { ...month, ...more } })).ReportData;
+const report = async (screen: Screen, more: Data = {}, LocationID = 1): Promise<Data[]> => {
+  const asked = { ScreenID: idOf(screen), RptDTO: { ...month, ...more } };
+  return (await call('report', { ...session, ...asked, Company: { CompanyID: 2, LocationID } })).ReportData;
+};
 
 test('cess is added to the tax, or taken out of a rate that holds it', () => {
   const terms = { taxed: true, interstate: false, inclusive: false, cashDiscount: 0, specialDiscount: 0 };
@@ -98,7 +106,10 @@ test('the sales return tells every document once, where the portal wants it', as
   bill('Sale Return', neighbour, [{ Rate: 100, RefBillingID: few.BillingID }]);
   bill('Sale', dealer, [{ Rate: 100 }, { Rate: 100, GSTRate: 0, HSNCode: '10063020' }]);
   bill('Sale', zone, [{ Rate: 100 }]);
-  bill('Sale', zone, [{ Rate: 50 }], { Taxation: underLut });
+  const untaxed = [{ Rate: 30 }, { Rate: 20, GSTRate: 5 }];
+  bill('Sale', zone, untaxed, { Taxation: underLut });
+  // The branch declares its own sales.
+  bill('Sale', neighbour, [{ Rate: 2000 }], { LocationID: branch });
   // A bill of December was entered before the last one of November.
   bill('Sale', dealer, [{ Rate: 10 }], {}, '2026-12-01');
   const papers = { PortCode: 'inmaa1', ShippingBillNo: '4711', ShippingBillDate: '2026-11-12T00:00:00' };
@@ -130,18 +141,23 @@ test('the sales return tells every document once, where the portal wants it', as
   expect(file.nil.inv).toEqual([{ sply_ty: 'INTRB2B', nil_amt: 100, expt_amt: 0, ngsup_amt: 0 }]);
   expect(toZone.inv).toMatchObject([
     { val: 118, inv_typ: 'SEWP' },
-    { val: 50, inv_typ: 'SEWOP', itms: [{ itm_det: { rt: 0, txval: 50, iamt: 0 } }] },
+    { val: 50, inv_typ: 'SEWOP', itms: [{ num: 1, itm_det: { rt: 0, txval: 50, iamt: 0 } }] },
   ]);
   expect(file.exp).toMatchObject([{ exp_typ: 'WPAY', inv: [{ val: 118, itms: [{ rt: 18, txval: 100, iamt: 18 }] }] }]);
   expect(file.exp[0].inv[0]).toMatchObject({ sbpcode: 'INMAA1', sbnum: '4711', sbdt: '12-11-2026' });
   expect(file.hsn.hsn_b2b.map((row: Data) => [row.num, row.hsn_sc, row.uqc, row.qty, row.txval])).toEqual([
     [1, '10063020', 'PCS', 1, 100],
-    [2, '85395200', 'PCS', 3, 250],
+    [2, '85395200', 'PCS', 2, 50],
+    [3, '85395200', 'PCS', 2, 200],
   ]);
   expect(file.doc_issue.doc_det).toMatchObject([
-    { doc_num: 1, docs: [{ num: 1, from: '1', to: '10', totnum: 9, cancel: 2, net_issue: 7 }] },
+    { doc_num: 1, docs: [{ num: 1, from: '1', to: '11', totnum: 9, cancel: 2, net_issue: 7 }] },
     { doc_num: 5, docs: [{ net_issue: 2 }] },
   ]);
+
+  const ofBranch = await make(month, branch);
+  expect(ofBranch).toMatchObject({ gstin: '29AAKFM4821P1ZM', b2cs: [{ sply_ty: 'INTER', pos: '33', txval: 2000 }] });
+  expect(ofBranch.doc_issue.doc_det).toMatchObject([{ docs: [{ totnum: 1, cancel: 0 }] }]);
 
   // The screen names the same sums.
   const summary = await report('GSTReports', { RegisterType: 'GSTR-1', Status_Sort: 'GST Summary' });
@@ -154,14 +170,25 @@ test('the sales return tells every document once, where the portal wants it', as
 
 test('only a whole month is filed, and what is wrong is named instead of a file', async () => {
   expect((await make({ ...month, FromDate: '2026-11-02T00:00:00' })).Message).toMatch(/one whole month/);
+  // What has become of a customer since changes no old return.
+  const moved = { Detail: { GSTNo: '32AATFM8856A1Z2' }, Addresses: [{ State: 'Kerala' }] };
+  store.put('Account', { ...store.get('Account', dealer)!, ...moved });
+  expect((await make()).gstin).toBe('33AAKFM4821P1ZX');
+
   const faulty = party('Mistyped', 'Tamil Nadu', { GSTNo: '33AABFS4821K1Z5' });
+  bill('Sale', foreigner, [{ Rate: 10 }], { BMDDTO: { ShippingBillNo: '47', ShippingBillDate: '2026-11-12' } });
   bill('Sale', faulty, [{ Rate: 10 }]);
   bill('Sale Return', neighbour, [{ Rate: 10 }]);
   const told = (await make()).Message;
+  expect(told).toMatch(new RegExp(`Shipping bill .*${numbers - 2}`));
   expect(told).toMatch(new RegExp(`GST number is not valid: .*${numbers - 1}`));
   expect(told).toMatch(new RegExp(`Return names no invoice: .*${numbers}`));
   const rows = await report('GSTReports', { RegisterType: 'Mismatch / Exceptions' });
-  expect(rows.map((row) => row.Description)).toEqual(['GST number is not valid', 'Return names no invoice']);
+  expect(rows.map((row) => row.Description)).toEqual([
+    'GST number is not valid',
+    'Return names no invoice',
+    expect.stringMatching(/^Shipping bill/),
+  ]);
 });
 
 test('form 3B claims only what a regular supplier charged', async () => {
@@ -184,8 +211,9 @@ test('form 3B claims only what a regular supplier charged', async () => {
   expect(change('Supplies made to composition taxable persons: Kerala')).toEqual([200, 36, 0]);
   expect(change('Supplies made to unregistered persons: Kerala')).toEqual([0, 0, 0]);
 
-  // Tax less credit is what the GST ledgers moved.
-  const due = form.reduce((all, row) => all + (row.IntegratedTaxOrg ?? 0) + 2 * (row.CentralTaxOrg ?? 0), 0);
+  // Tax less credit, under both numbers, is what the GST ledgers moved.
+  const forms = [...form, ...(await report('GSTForm3B', {}, branch))];
+  const due = forms.reduce((all, row) => all + (row.IntegratedTaxOrg ?? 0) + 2 * (row.CentralTaxOrg ?? 0), 0);
   const { owed } = database
     .prepare(
       'SELECT sum(Credit - Debit) AS owed FROM postings WHERE AccountID IN (4, 5, 6) AND CompanyID = 2 AND VouDate < ?',

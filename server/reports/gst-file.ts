@@ -1,11 +1,10 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
-import { cleanGstNumber, gstNumberProblem } from '../../src/app/core/gst-number.ts';
-import { companyAt } from '../company.ts';
+import { numberOfPlace, type Trade } from '../masters/gst-party.ts';
 import { later, yearOf } from '../time.ts';
-import { faultyLines } from './gst-checks.ts';
+import { faultyLines, ownNumberProblem } from './gst-checks.ts';
 import { type CodedGoods, goodsOf } from './gst-goods.ts';
-import { type GstLine, gstLines, isZeroRated, sells, signOf } from './gst-lines.ts';
+import { type GstLine, gstLines, sells, signOf, underOneNumber } from './gst-lines.ts';
 import { sectionOf, sections } from './gst-sections.ts';
 import { rowsWhere } from './clauses.ts';
 import { add, type Request, round } from './request.ts';
@@ -26,12 +25,9 @@ const everyTax = 'txval iamt camt samt csamt';
 /** Across a border there is one tax. */
 const oneTax = 'txval iamt csamt';
 
-/** The rate that was charged: none where goods left the country untaxed. */
-const rateOf = (line: GstLine): number => (isZeroRated(line) && !line.TaxAmount ? 0 : line.GSTRate);
-
 /** One entry for each rate of a document. */
 const items = (lines: readonly GstLine[], names = everyTax): Data[] =>
-  lines.map((line, index) => ({ num: index + 1, itm_det: { rt: rateOf(line), ...taxes([line], names) } }));
+  lines.map((line, index) => ({ num: index + 1, itm_det: { rt: line.GSTRate, ...taxes([line], names) } }));
 
 const isUntaxed = (lines: readonly GstLine[]) => lines.every(({ TaxAmount }) => !TaxAmount);
 const supply = (lines: readonly GstLine[]) =>
@@ -125,7 +121,7 @@ const builders: [name: string, section: string, build: (lines: GstLine[]) => Dat
         inv: own.map((bill) => ({
           ...invoice(bill),
           ...shipping(bill),
-          itms: bill.map((line) => ({ rt: rateOf(line), ...taxes([line], oneTax) })),
+          itms: bill.map((line) => ({ rt: line.GSTRate, ...taxes([line], oneTax) })),
         })),
       }));
     },
@@ -154,47 +150,53 @@ const coded = (goods: readonly CodedGoods[]): Data[] =>
     ...taxes([own], everyTax),
   }));
 
+/** What the portal calls the documents that a business gives to its buyers. */
+const documentKinds: [doc_num: number, trade: Trade][] = [
+  [1, 'Sale'],
+  [5, 'Sale Return'],
+];
+
 /**
- * The numbers that each series gave out in the period. One that no document has counts as cancelled; one that was given to
- * a document of another month, because somebody entered a late bill, belongs to that month.
+ * The numbers that were given out in the period, by the frame around them. One that no document has counts as cancelled;
+ * one that went to another month, because somebody entered a late bill, to a place with another GST number or to another
+ * kind of document belongs there.
  */
-function documents({ context, from, to }: Request): Data[] {
+function documents(request: Request): Data[] {
+  const { context, from, to } = request;
+  const ours = underOneNumber(request);
   const rows = rowsWhere(
     context,
     [
-      `SELECT VoucherTypeID, VoucherType, VouNo, FullNo, Frame, IsCancelled, VouDate BETWEEN ? AND ? AS isOurs
-       FROM vouchers`,
+      `SELECT VoucherType, GSTTrade, VouNo, FullNo, Frame, IsCancelled,
+         VouDate BETWEEN ? AND ? AND ${ours.map(([sql]) => sql).join(' AND ')} AS isOurs FROM vouchers`,
       from,
       to,
+      ...ours.flatMap(([, ...values]) => values),
     ],
     [
+      ['CompanyID = ? AND FinYear = ?', context.place.CompanyID, yearOf(from)],
       [
-        "VoucherType IN ('Sale', 'Sale Return') AND FinYear = ? AND CompanyID = ?",
-        yearOf(from),
-        context.place.CompanyID,
+        `(VoucherType, Frame) IN (SELECT VoucherType, Frame FROM vouchers
+           WHERE GSTTrade IN ('Sale', 'Sale Return') AND VouDate BETWEEN ? AND ?)`,
+        from,
+        to,
       ],
     ],
     'ORDER BY VouNo',
   );
-  const kinds = [
-    { doc_num: 1, type: 'Sale' },
-    { doc_num: 5, type: 'Sale Return' },
-  ];
-  return kinds.flatMap(({ doc_num, type }) => {
-    const series = groups(
-      rows.filter(({ VoucherType }) => VoucherType === type),
-      ({ VoucherTypeID, Frame }) => `${VoucherTypeID} ${Frame}`,
-    ).filter((all) => all.some(({ isOurs }) => isOurs));
-    const docs = series.map((all, index) => {
-      const own = all.filter(({ isOurs }) => isOurs);
+  const series = groups(rows, ({ VoucherType, Frame }) => `${VoucherType} ${Frame}`);
+  return documentKinds.flatMap(([doc_num, trade]) => {
+    const docs = series.flatMap((all) => {
+      const isCounted = ({ isOurs, GSTTrade }: Data) => isOurs && GSTTrade === trade;
+      const own = all.filter(isCounted);
+      if (!own.length) return [];
       const [first, last] = [own[0], own.at(-1)!];
-      const others = all.filter(({ isOurs, VouNo }) => !isOurs && VouNo > first.VouNo && VouNo < last.VouNo);
+      const others = all.filter((row) => !isCounted(row) && row.VouNo > first.VouNo && row.VouNo < last.VouNo);
       const totnum = last.VouNo - first.VouNo + 1 - others.length;
       const net_issue = own.filter(({ IsCancelled }) => !IsCancelled).length;
-      const [start, end] = [first.FullNo, last.FullNo];
-      return { num: index + 1, from: start, to: end, totnum, cancel: totnum - net_issue, net_issue };
+      return [{ from: first.FullNo, to: last.FullNo, totnum, cancel: totnum - net_issue, net_issue }];
     });
-    return docs.length ? [{ doc_num, docs }] : [];
+    return docs.length ? [{ doc_num, docs: docs.map((entry, index) => ({ num: index + 1, ...entry })) }] : [];
   });
 }
 
@@ -226,7 +228,8 @@ export function salesReturn(asked: Request, onlyRegistered: boolean): { name: st
   if (faults.length) throw new Refusal(faults.map(described).join('\n'));
   for (const line of lines) line.section = sectionOf(line);
 
-  const content: Data = { gstin, fp };
+  // As the authority's own tool begins its files.
+  const content: Data = { gstin, fp, version: 'GST3.0.4', hash: 'hash' };
   const put = (name: string, entries: Data[], whole: unknown = entries) => {
     if (entries.length) content[name] = whole;
   };
@@ -249,10 +252,9 @@ export function salesReturn(asked: Request, onlyRegistered: boolean): { name: st
 }
 
 function companyNumber({ store, place }: Context): string {
-  const number = cleanGstNumber(companyAt(store, place).GSTNo);
-  const problem = number ? gstNumberProblem(number) : 'There is none.';
+  const problem = ownNumberProblem(store, place);
   if (problem) throw new Refusal(`GST number of the company: ${problem}`);
-  return number;
+  return numberOfPlace(store, place);
 }
 
 /** What is wrong, with the vouchers that it concerns; of many the first ones. */

@@ -47,7 +47,8 @@ export function goodsOf(request: Request, lines: readonly GstLine[], apart = fal
     if (!codes.has(product.UnitID)) codes.set(product.UnitID, unitCode(store, product.UnitID));
     const HSNCode = String(row.HSNCode || product.HSNCode || '');
     const UnitName = isService(HSNCode) ? 'NA' : codes.get(product.UnitID)!;
-    const GSTRate = number(row.GSTRate);
+    // The last line of a voucher has its highest rate. Without one, nothing was charged on any goods.
+    const GSTRate = voucher.GSTRate && number(row.GSTRate);
     const registered = voucher.PartyKind !== 'Unregistered' && voucher.PartyKind !== 'Overseas';
     const key = [HSNCode, UnitName, GSTRate, apart && registered].join();
     let own = goods.get(key);

@@ -1,6 +1,6 @@
 import { stateName } from '../../src/app/core/constants/states.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { abroad, type Party, stateOfPlace, type Trade } from '../masters/gst-party.ts';
+import { abroad, type Party, placesUnderNumber, stateOfPlace, type Trade } from '../masters/gst-party.ts';
 import { dayText } from '../time.ts';
 import { among, type Clause, rowsWhere } from './clauses.ts';
 import { counted, filtersAccounts, type Request } from './request.ts';
@@ -22,14 +22,23 @@ export const signOf = ({ trade }: Pick<Taxes, 'trade'>): 1 | -1 => (trade.endsWi
 export const sells = ({ trade }: Pick<Taxes, 'trade'>): boolean => trade === 'Sale' || trade === 'Sale Return';
 /** What goes to an SEZ or abroad is taxed at no rate of the country, whether the buyer gets tax back or none is charged. */
 export const isZeroRated = ({ PartyKind }: Party): boolean => PartyKind === 'SEZ' || PartyKind === 'Overseas';
+/** The rate that a row was charged: none where goods left the country untaxed, whatever they bear at home. */
+const chargedRate = `CASE WHEN PartyKind IN ('SEZ', 'Overseas')
+  AND NOT EXISTS (SELECT 1 FROM items AS taxed WHERE taxed.VouID = vouchers.VouID AND taxed.TaxAmount) THEN 0 ELSE GSTRate END`;
 
 const sums = `sum(TaxableValue) AS TaxableAmount, sum(IGST) AS IGST, sum(CGST) AS CGST, sum(SGST) AS SGST,
   sum(Cess) AS Cess`;
 
-/** The vouchers that GST knows, with the company at the place; the period and the party can be narrowed. */
+/** Vouchers of the places that file their returns together with the one where the person works. */
+export const underOneNumber = ({ context: { store, place } }: Request): Clause[] => [
+  ['CompanyID = ?', place.CompanyID],
+  among('LocationID', placesUnderNumber(store, place)),
+];
+
+/** The vouchers that a return tells of; for a screen, its filters can leave parties out. */
 const wanted = (request: Request, filtered: boolean): Clause[] => [
-  ["GSTTrade <> '' AND VouDate BETWEEN ? AND ?", request.from, request.to],
-  ['CompanyID = ? AND NOT IsCancelled', request.context.place.CompanyID],
+  ["GSTTrade <> '' AND VouDate BETWEEN ? AND ? AND NOT IsCancelled", request.from, request.to],
+  ...underOneNumber(request),
   ...(filtered && filtersAccounts(request) ? [among('AccountID', request.chosenAccounts.keys())] : []),
   ...(filtered ? counted(request, 'vouchers') : []),
 ];
@@ -49,7 +58,8 @@ export const taxesIn = (request: Request): Taxes[] =>
         ],
         // As the index has them, or a large book would be sorted first.
         [
-          ['CompanyID = ? AND IsCancelled = 0', request.context.place.CompanyID],
+          ...underOneNumber(request),
+          ['IsCancelled = 0'],
           [`GSTTrade <> '' AND VouDate BETWEEN ? AND ? AND ${rate}`, request.from, request.to],
         ],
         'GROUP BY GSTTrade, PartyKind, StateCode',
@@ -59,6 +69,8 @@ export const taxesIn = (request: Request): Taxes[] =>
 /** One rate of one voucher, with all that returns tell of it. */
 export interface GstLine extends Taxes, Data {
   VouID: number;
+  /** Its date as the book has it. */
+  day: string;
   /** What the whole voucher is worth. */
   VoucherAmount: number;
   TaxAmount: number;
@@ -81,22 +93,24 @@ export function gstLines(request: Request, filtered: boolean): GstLine[] {
     [
       `SELECT GSTTrade AS trade, vouchers.VouID, VoucherTypeID, VoucherType, FullNo, VouDate, AccountID, LocationID,
          vouchers.Amount, GSTNo, PartyKind, StateCode, vouchers.data -> '$.TDTO' AS header, vouchers.data -> '$.BMDTO' AS bill,
-         vouchers.data -> '$.BMDDTO' AS details, GSTRate, ${sums} FROM vouchers JOIN items USING (VouID)`,
+         vouchers.data -> '$.BMDDTO' AS details, ${chargedRate} AS rate, ${sums} FROM vouchers JOIN items USING (VouID)`,
     ],
     wanted(request, filtered),
-    'GROUP BY vouchers.VouID, GSTRate ORDER BY VouDate, vouchers.VouID, GSTRate',
+    'GROUP BY vouchers.VouID, rate ORDER BY VouDate, vouchers.VouID, rate',
   ).map((row): GstLine => {
-    const { header, bill, details, Amount, FullNo, VouDate, ...own } = row;
+    const { header, bill, details, Amount, FullNo, VouDate, rate, ...own } = row;
     const [TDTO, BMDTO, BMDDTO] = [header, bill, details].map((text) => JSON.parse(text ?? '{}'));
     const DocNo = FullNo;
     return {
       ...accounts.get(own.AccountID),
       ...(own as Taxes & { VouID: number }),
       ...places(own.LocationID),
+      GSTRate: rate,
       VoucherType: series.get(own.VoucherTypeID) ?? own.VoucherType,
       VoucherAmount: Amount,
       TaxAmount: own.IGST + own.CGST + own.SGST + own.Cess,
       VouDate: dayText(VouDate),
+      day: VouDate,
       DocNo,
       // What was bought is known by the number and day of the supplier's bill.
       InvoiceNo: TDTO.DocNo || DocNo,

@@ -1,11 +1,12 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import type { Trade } from '../masters/gst-party.ts';
 import { defaultLedgers } from '../settings.ts';
 import { number } from '../values.ts';
 import { differs, dueOf, faultyLines } from './gst-checks.ts';
 import { goodsOf } from './gst-goods.ts';
 import { form3B, partOf3B } from './gst-form-3b.ts';
-import { type GstLine, gstLines, isZeroRated, sells, signOf } from './gst-lines.ts';
+import { type GstLine, gstLines, sells, signOf } from './gst-lines.ts';
 import { sectionOf, sections, signed, taxFields, withValues } from './gst-sections.ts';
 import { postingsOf } from './ledger-entries.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
@@ -14,11 +15,12 @@ import { plain, vouchersOf } from './voucher-registers.ts';
 /** What the details show when no row of a return led to them. */
 export const everyVoucher = 'All Vouchers';
 
+/** What the return of purchases holds. Credit of other kinds stands in form 3B alone. */
+const bought: readonly Trade[] = ['Purchase', 'Purchase Return', 'Reverse Charge'];
+
 /** The lines of a return with their sections. */
 function returnLines(request: Request, purchases: boolean): GstLine[] {
-  const lines = gstLines(request, true).filter((line) =>
-    purchases ? line.trade === 'Purchase' || line.trade === 'Purchase Return' : sells(line),
-  );
+  const lines = gstLines(request, true).filter((line) => (purchases ? bought.includes(line.trade) : sells(line)));
   for (const line of lines) line.section = sectionOf(line);
   return lines;
 }
@@ -36,12 +38,12 @@ const supplyTypes: Record<string, string> = { SEZ: 'SEZ', Regular: 'Regular', Co
 const byRate = (lines: readonly GstLine[]): Data[] =>
   lines.map((line) => ({
     ...rounded(line),
-    Rate: line.TaxAmount || !isZeroRated(line) ? line.GSTRate : 0,
+    Rate: line.GSTRate,
     InvoiceValue: line.VoucherAmount,
     Amount: line.VoucherAmount,
     // A note names the invoice that it lessens.
     ...(line.invoice && { InvoiceNo: line.invoice.DocNo, InvoiceDate: line.invoice.VouDate }),
-    ReverseCharge: 'N',
+    ReverseCharge: line.trade === 'Reverse Charge' ? 'Y' : 'N',
     InvoiceType:
       line.PartyKind === 'SEZ' && !line.TaxAmount ? 'SEZ Without Payment' : (supplyTypes[line.PartyKind] ?? ''),
     EcommerceGSTNo: '',
@@ -119,10 +121,10 @@ const details: Report = (request) => {
   return vouchersBehind(lines.filter((line) => all || line.section === asked || line.GSTNo === asked));
 };
 
-/** The rows of vouchers that bear a code. */
+/** The goods of vouchers that bear a code. A voucher's lines all lead to the same goods. */
 const linesWithCode = (request: Request, lines: readonly GstLine[], code: string): Data[] =>
   withNumbers(
-    lines.flatMap((line) =>
+    [...new Map(lines.map((line) => [line.VouID, line])).values()].flatMap((line) =>
       goodsOf(request, [line])
         .filter(({ HSNCode }) => HSNCode === code)
         .map((goods) => ({
@@ -140,6 +142,7 @@ const vouchersBehind = (lines: readonly GstLine[]): Data[] =>
     ...rounded(row),
     invoice: undefined,
     BMDDTO: undefined,
+    day: undefined,
     Amount: row.VoucherAmount * signOf(row as GstLine),
   }));
 

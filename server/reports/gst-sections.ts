@@ -27,6 +27,7 @@ export function sectionOf(line: GstLine): string {
   const { PartyKind, GSTRate, StateCode, home, VoucherAmount, invoice } = line;
   const back = signOf(line) < 0;
   const isConsumer = PartyKind === 'Unregistered';
+  // What was bought under reverse charge stands with other bills.
   if (!sells(line)) return back ? sections.boughtNotes : isConsumer ? sections.boughtOther : sections.bought;
   if (PartyKind === 'Overseas') return back ? sections.otherNotes : sections.exports;
   if (!GSTRate && !isZeroRated(line)) return sections.nil;

@@ -34,7 +34,9 @@ const gstReports = (type: string): Reaction => {
     LayoutStatusVisible: !!sections,
     status: sections ? 'GST Summary' : '',
     ...(sections && { StatusCombo: sections }),
-    ...(type === 'GSTR-1' && { LayoutResendVisible: true, CmdResendText: 'Generate JSON' }),
+    // The portal makes the other return by itself.
+    LayoutResendVisible: type === 'GSTR-1',
+    CmdResendText: 'Generate JSON',
   };
 };
 

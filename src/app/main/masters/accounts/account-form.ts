@@ -130,7 +130,8 @@ const taxes = (screen: () => Screen): AccountField[] => {
     {
       path: 'GSTNo',
       caption: 'GST No',
-      warning: ({ DetailDTO, AddressDTO }) => gstNumberProblem(DetailDTO.GSTNo, AddressDTO.State),
+      warning: ({ DetailDTO, AddressDTO }) =>
+        gstNumberProblem(DetailDTO.GSTNo, { state: AddressDTO.State, own: screen().app.Company.GSTNo }),
     },
     flag('IsECommerce', { caption: 'Is E-Commerce' }),
     chosen('Taxation', 'Taxation', 'ComboID', 'ComboName'),

@@ -1,4 +1,5 @@
 import { Component } from '@angular/core';
+import { gstNumberProblem } from '../../../core/gst-number.ts';
 import { CMDTO, LCMDTO } from '../../../core/records/organisation.ts';
 import type { Data } from '../../../kit/data.ts';
 import { chosen, flag } from '../../../shared/record-screen/fields.ts';
@@ -16,7 +17,7 @@ interface CompanyAtLocation {
   IsUsed?: unknown;
 }
 
-const texts = (names: string, more: Partial<RecordField> = {}): RecordField[] =>
+const texts = (names: string, more: Partial<RecordField<CompanyAtLocation>> = {}): RecordField<CompanyAtLocation>[] =>
   names.split(' ').map((name) => ({ path: `LCMDTO.${name}`, ...more }));
 
 const findCompany = inGrid('Company');
@@ -62,7 +63,12 @@ export class CompanyMasterComponent {
               ...texts('Phone1 Phone2 MobileNo', { editor: 'phone' }),
               ...texts('Fax'),
               ...texts('EMail', { caption: 'E-Mail', editor: 'email' }),
-              ...texts('Website GSTNo ServiceTaxNo FSSAINo'),
+              ...texts('Website'),
+              ...texts('GSTNo', {
+                caption: 'GST No',
+                warning: ({ LCMDTO }) => gstNumberProblem(LCMDTO.GSTNo, { state: LCMDTO.State }),
+              }),
+              ...texts('ServiceTaxNo FSSAINo'),
               ...texts('Remarks', { span: 3 }),
             ],
           },

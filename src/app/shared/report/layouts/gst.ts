@@ -127,6 +127,7 @@ export const gst: readonly Layout[] = [
       'Amount',
       'PlaceOfSupply',
       'SupplyType',
+      'ReverseCharge',
       'Rate',
       'TaxableAmount',
       ...taxes,
