@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import type { Data } from '../src/app/kit/data.ts';
 import { expect, test, type User } from './journey.ts';
 import { find, findParty } from './voucher.ts';
 
@@ -96,6 +97,32 @@ test('a printed invoice is shown, and sent to the customer', async ({ page, user
   await expect(page.getByRole('dialog').locator('canvas').first()).toBeVisible();
   await user.click('Send Email');
   await expect(page.getByRole('dialog', { name: /mail/i })).toBeVisible();
+});
+
+test('two copies of an invoice take two sheets', async ({ page, user, context }) => {
+  // A browser without a window prints nothing by itself. So what is sent to the printer is kept, and printed to a file.
+  await page.addInitScript(() => {
+    window.print = () => {
+      (top as Data).sent = document.documentElement.outerHTML;
+      dispatchEvent(new Event('afterprint'));
+    };
+  });
+  await user.opens('/vouchers/saleInvoice');
+  await user.press('PageUp');
+  await expect(page.getByRole('button', { name: 'Print', exact: true })).toBeVisible();
+  await user.press('F11');
+  const dialog = page.getByRole('dialog');
+  await dialog.getByLabel('Original', { exact: true }).check();
+  await dialog.getByLabel('Duplicate', { exact: true }).check();
+  await user.press('F11');
+  await expect(page.getByText('2 pages')).toBeVisible();
+  await expect(dialog.locator('canvas')).toHaveCount(2);
+  await user.press('F11');
+  const sent = await page.waitForFunction(() => (window as Data).sent as string | undefined);
+  const printer = await context.newPage();
+  await printer.setContent((await sent.jsonValue())!);
+  const file = await printer.pdf({ preferCSSPageSize: true });
+  expect(file.toString('latin1').match(/\/Type \/Page\b/g)).toHaveLength(2);
 });
 
 test('an order goes on as an invoice, and turning the page shows what was saved', async ({ page, user }) => {

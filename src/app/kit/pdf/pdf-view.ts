@@ -20,6 +20,9 @@ import { printPages } from './print.ts';
 
 addIcons({ download, zoomIn, zoomOut });
 
+/** The build for browsers of the last two years; the usual one knows only the newest. */
+const reader = () => import('pdfjs-dist/legacy/build/pdf.mjs');
+
 const steps = [0.5, 0.75, 1, 1.25, 1.5, 2, 3];
 
 /** Shows a PDF file: its pages under each other, with text that can be selected and found. */
@@ -44,18 +47,19 @@ export class PdfView {
   readonly src = input.required<string>();
   /** All pages are drawn. */
   readonly loaded = output();
-  /** The file can't be read. */
+  /** The file can't be read, or one of its pages can't be drawn. */
   readonly failed = output();
 
   private readonly sheet = viewChild.required<ElementRef<HTMLElement>>('sheet');
   protected readonly pages = signal<PDFPageProxy[]>([]);
   private readonly scale = signal(0);
+  private readonly life = inject(DestroyRef);
   private task?: PDFDocumentLoadingTask;
 
   constructor() {
     effect(() => void this.load(this.src()));
     effect(() => void this.draw(this.pages(), this.scale()));
-    inject(DestroyRef).onDestroy(() => this.task?.destroy());
+    this.life.onDestroy(() => this.task?.destroy());
   }
 
   protected percent(): string {
@@ -63,7 +67,7 @@ export class PdfView {
   }
 
   private async load(src: string): Promise<void> {
-    const { getDocument, GlobalWorkerOptions } = await import('pdfjs-dist');
+    const { getDocument, GlobalWorkerOptions } = await reader();
     GlobalWorkerOptions.workerSrc ||= 'pdf.worker.min.mjs';
     void this.task?.destroy();
     this.task = getDocument({ url: src });
@@ -74,7 +78,7 @@ export class PdfView {
       this.scale.set(Math.min(1.5, room / pages[0].getViewport({ scale: 1 }).width));
       this.pages.set(pages);
     } catch {
-      if (src === untracked(this.src)) this.failed.emit();
+      if (src === untracked(this.src)) this.fail();
     }
   }
 
@@ -84,35 +88,45 @@ export class PdfView {
     this.scale.set(next ?? this.scale());
   }
 
+  /** Whoever has closed the view meanwhile needs no word of it. */
+  private fail(): void {
+    if (!this.life.destroyed) this.failed.emit();
+  }
+
   private async draw(pages: readonly PDFPageProxy[], scale: number): Promise<void> {
     if (!pages.length) return;
-    const { TextLayer } = await import('pdfjs-dist');
-    const sheets = await Promise.all(
-      pages.map(async (page) => {
-        const viewport = page.getViewport({ scale });
-        const sharpness = devicePixelRatio || 1;
-        const canvas = document.createElement('canvas');
-        canvas.width = viewport.width * sharpness;
-        canvas.height = viewport.height * sharpness;
-        const text = document.createElement('div');
-        text.className = 'text';
-        const frame = document.createElement('div');
-        frame.className = 'page';
-        frame.style.cssText = `width: ${viewport.width}px; height: ${viewport.height}px; --total-scale-factor: ${scale}`;
-        frame.append(canvas, text);
-        await page.render({ canvas, viewport, transform: [sharpness, 0, 0, sharpness, 0, 0] }).promise;
-        await new TextLayer({ textContentSource: page.streamTextContent(), container: text, viewport }).render();
-        return frame;
-      }),
-    );
-    if (scale !== untracked(this.scale)) return;
-    const first = !this.sheet().nativeElement.childElementCount;
-    this.sheet().nativeElement.replaceChildren(...sheets);
-    if (first) this.loaded.emit();
+    try {
+      const sheets = await Promise.all(pages.map((page) => drawPage(page, scale)));
+      if (scale !== untracked(this.scale)) return;
+      const first = !this.sheet().nativeElement.childElementCount;
+      this.sheet().nativeElement.replaceChildren(...sheets);
+      if (first) this.loaded.emit();
+    } catch {
+      this.fail();
+    }
   }
 
   /** Sends the whole document to the printer; ends when the browser's print dialog has closed. */
   print(): Promise<void> {
     return printPages(this.pages());
   }
+}
+
+/** The picture of a page, beneath its invisible words. */
+async function drawPage(page: PDFPageProxy, scale: number): Promise<HTMLElement> {
+  const { TextLayer } = await reader();
+  const viewport = page.getViewport({ scale });
+  const sharpness = devicePixelRatio || 1;
+  const canvas = document.createElement('canvas');
+  canvas.width = viewport.width * sharpness;
+  canvas.height = viewport.height * sharpness;
+  const text = document.createElement('div');
+  text.className = 'text';
+  const frame = document.createElement('div');
+  frame.className = 'page';
+  frame.style.cssText = `width: ${viewport.width}px; height: ${viewport.height}px; --total-scale-factor: ${scale}`;
+  frame.append(canvas, text);
+  await page.render({ canvas, viewport, transform: [sharpness, 0, 0, sharpness, 0, 0] }).promise;
+  await new TextLayer({ textContentSource: page.streamTextContent(), container: text, viewport }).render();
+  return frame;
 }

@@ -53,13 +53,21 @@ export class PrintViewDialog {
 
   protected async CheckForPrint(): Promise<void> {
     if (!this.DTO.direct || this.onAndroid()) return;
-    await this.view().print();
+    await this.print();
     this.dialog.proceed(true);
   }
 
   protected async fail(): Promise<void> {
     await this.messages.alert('The document could not be opened.', 'error');
     this.dialog.cancel();
+  }
+
+  private async print(): Promise<void> {
+    try {
+      await this.view().print();
+    } catch {
+      await this.messages.alert('The document could not be printed.', 'error');
+    }
   }
 
   private onAndroid(): boolean {
@@ -72,7 +80,7 @@ export class PrintViewDialog {
 
   /** Android's browsers can't print a page from within; another viewer can, where one is set. */
   private async printpdf(): Promise<void> {
-    if (!this.onAndroid()) return this.view().print();
+    if (!this.onAndroid()) return this.print();
     const { documentViewer } = links;
     const address = encodeURIComponent(this.address);
     window.open(documentViewer ? `${documentViewer}?embedded=true&url=${address}` : this.address, '_blank', 'noopener');
