@@ -261,3 +261,9 @@ test.describe('the remote address', () => {
     await expect(page).toHaveURL(APIURL);
   });
 });
+
+test('who has too old a browser is told so', async ({ page }) => {
+  await page.addInitScript(() => Reflect.deleteProperty(Map, 'groupBy'));
+  await page.goto('/');
+  await expect(page.getByText('This browser is too old for Zorvik ERP.')).toBeVisible();
+});

@@ -5,6 +5,7 @@ import { Device } from '../core/session/device.ts';
 import { Overlays } from '../kit/dialog/overlays.ts';
 import { Frame } from './frame/frame.ts';
 import { LayoutConfig } from './frame/layout-config.ts';
+import { keepAllFiles } from './missing-files.ts';
 
 /** The root of the client: goes on with a stored session, names the page after its screen, and shows the frame. */
 @Component({ selector: 'app-root', imports: [Frame, Overlays], template: '<app-frame /><kit-overlays />' })
@@ -12,13 +13,18 @@ export class AppComponent {
   private readonly document = inject(DOCUMENT);
   private readonly router = inject(Router);
   private readonly startingTitle = this.document.title;
+  private keepsFiles = false;
 
   constructor() {
     const session = inject(AppService);
     if (!session.User.UserID) session.SetSessionDataFromLocalStorage();
     this.document.body.classList.toggle('is-mobile', inject(Device).isMobileSystem);
     this.router.events.subscribe((event) => {
-      if (event instanceof NavigationEnd) this.nameThePage();
+      if (!(event instanceof NavigationEnd)) return;
+      this.nameThePage();
+      if (this.keepsFiles || !session.isSignedIn()) return;
+      this.keepsFiles = true;
+      void keepAllFiles();
     });
     this.dress(inject(LayoutConfig));
   }
