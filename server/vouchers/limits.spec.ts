@@ -86,6 +86,18 @@ test('what is blocked is refused when the party is chosen', async () => {
   expect((await choose({})).Message).toContain('Credit limit exceeded: 1,699.00 of 1,000.00.');
 });
 
+test('goods that left with delivery notes count for the credit limit until they are billed', async () => {
+  when({ CreditLimitExceed: 'Block' });
+  about({ CreditLimit: 1000 });
+  const note = await save({ series: 'Delivery Note', lamps: 10 });
+  expect(note.Message).toBe('');
+  const refusal = /Credit limit exceeded: 1,699.\d\d of 1,000.00/;
+  for (const series of ['Delivery Note', 'GST Invoice'])
+    expect((await save({ series, lamps: 10 })).Message).toMatch(refusal);
+  // The note itself can be corrected, and billed.
+  expect((await save({ series: 'Delivery Note', lamps: 11 }, { VouID: note.Transaction.VouID })).Message).toBe('');
+});
+
 test('stopped parties and products, and ledgers, are in no voucher with goods; old bills can be corrected', async () => {
   const old = (await save({})).Transaction;
   about({ StopTransactions: true, Reason: 'Two cheques came back.' });

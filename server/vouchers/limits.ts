@@ -1,7 +1,7 @@
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { dayText } from '../../src/app/kit/dates.ts';
-import { amountText } from '../../src/app/kit/numbers.ts';
+import { amountText, roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { setup } from '../settings.ts';
@@ -12,7 +12,7 @@ import { inBooks } from './currency.ts';
 import { postingsOf } from './double-entry.ts';
 import { moneyGroups } from './ledgers.ts';
 import { hasMoved } from './movements.ts';
-import { openBills } from './pending.ts';
+import { openBills, unbilledWorth } from './pending.ts';
 import type { Voucher } from './posting.ts';
 import { sum } from './pricing.ts';
 
@@ -39,6 +39,8 @@ export function refuseStopped({ ProductName, StopTransactions }: Data): void {
 interface Credit {
   owed: number;
   except?: number;
+  /** The rows of the voucher in hand. What they bill of delivery notes is owed by them already. */
+  rows?: readonly Data[];
 }
 
 type Setting = 'CreditLimitExceed' | 'CreditDaysExceed' | 'DLExpiryExceed';
@@ -55,7 +57,8 @@ function problems(context: Context, account: Data, credit?: Credit): [Setting, s
          WHERE AccountID = ? AND CompanyID = ? AND VouID <> ?`,
       )
       .get(AccountID, context.place.CompanyID, credit.except ?? 0)!;
-    const owed = number(balance) + credit.owed;
+    const sent = unbilledWorth(context, AccountID, credit.rows, credit.except);
+    const owed = roundTo(number(balance) + sent + credit.owed, 2);
     if (owed > limit)
       found.push(['CreditLimitExceed', `Credit limit exceeded: ${amountText(owed)} of ${amountText(limit)}.`]);
   }
@@ -118,5 +121,5 @@ export function checkLimits(voucher: Voucher, context: Context, before?: Data): 
   const booked = inBooks(voucher);
   const own = postingsOf(booked).filter((posting) => posting.AccountID === AccountID);
   const owed = kind.ledger ? sum(own, 'amount') : booked.Amount;
-  warnings(context, account, owed > 0 ? { owed, except: before?.VouID } : undefined);
+  warnings(context, account, owed > 0 ? { owed, rows: items, except: before?.VouID } : undefined);
 }

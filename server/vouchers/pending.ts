@@ -1,5 +1,6 @@
 import { isReturn, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { underLut } from '../masters/gst-party.ts';
 import { atOwnLocations } from '../rights.ts';
@@ -120,6 +121,27 @@ export const openIn = ({ database, place }: Context, accountID: number, billID: 
 /** What a party has paid, or was paid, without settling a bill of it. */
 export const onAccount = (context: Context, accountID: number, except = 0): Data[] =>
   openBills(context, accountID, except).filter(({ isOnAccount }) => isOnAccount);
+
+/**
+ * What goods are worth that have left with delivery notes to a customer and wait to be billed, tax included. What the voucher
+ * in hand bills or changes of them is left out: `except` is its id, `rows` are its rows.
+ */
+export function unbilledWorth(context: Context, party: number, rows: readonly Data[] = [], except = 0): number {
+  const { database, place } = context;
+  const lines = database
+    .prepare(
+      `SELECT BillingID, Qty, Pending, NetAmount FROM (
+         SELECT own.*, items.Qty, items.data ->> '$.NetAmount' AS NetAmount
+         FROM (${openLines} AND vouchers.AccountID = :party AND vouchers.VoucherType = 'Sale Challan'
+           AND vouchers.VouID <> :except) AS own JOIN items USING (BillingID))
+       WHERE Pending > 0`,
+    )
+    .all({ except, company: place.CompanyID, party }) as Data[];
+  return lines.reduce((worth, { BillingID, Qty, Pending, NetAmount }) => {
+    const billed = rows.filter((row) => row.RefBillingID === BillingID).reduce((sum, row) => sum + row.Qty, 0);
+    return roundTo(worth + (NetAmount * Math.max(0, Pending - billed)) / Qty, 2);
+  }, 0);
+}
 
 /** A voucher that was made from another as a whole, such as the receipt of a passed cheque. */
 export const madeFrom = ({ database }: Context, { VouID, AccountID }: Data): Data | undefined =>
