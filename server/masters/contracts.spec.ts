@@ -142,6 +142,20 @@ describe('a charge is billed for exactly its amount', () => {
     expect(await save(ContractDTO, { ListOfDeletedIDs: [id] })).toMatch(/is billed with/);
   });
 
+  test('a customer who buys under LUT pays no tax, and the whole amount', async () => {
+    const id = await add({ Remarks: 'Visit abroad', AmountDue: 5000 });
+    const customer = store.get('Account', 101)!;
+    const Addresses = customer.Addresses.map((address: Data) => ({ ...address, Country: 'Sri Lanka', State: '' }));
+    store.put('Account', { ...customer, Addresses, Detail: { CreditDays: 30, Taxation: 2 } });
+    const { VouID, Message } = await bill(id, 'Sale');
+    store.put('Account', customer);
+    expect(Message).toBe('');
+    expect(book.database.prepare('SELECT TaxableAmount, TaxAmount FROM items WHERE VouID = ?').get(VouID)).toEqual({
+      TaxableAmount: 5000,
+      TaxAmount: 0,
+    });
+  });
+
   test('a proforma becomes the invoice once; without its voucher a charge can be billed again', async () => {
     const id = await add({ Remarks: 'Emergency call', AmountDue: 950 });
     const { VouID } = await bill(id, 'Proforma');

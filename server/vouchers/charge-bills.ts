@@ -5,6 +5,7 @@ import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { billOf } from '../masters/charges.ts';
 import { captionOf } from '../masters/contracts.ts';
+import { mayGoUntaxed, partyOf, underLut } from '../masters/gst-party.ts';
 import { learn } from '../masters/lookups.ts';
 import { today } from '../time.ts';
 import { number } from '../values.ts';
@@ -36,7 +37,10 @@ function serviceOf({ store }: Context): Data {
   });
 }
 
-/** Makes the proforma or the invoice for a charge. Its amount includes the tax. Answers the voucher's id. */
+/**
+ * Makes the proforma or the invoice for a charge. Its amount includes the tax, if the customer pays any. Answers the
+ * voucher's id.
+ */
 export function billCharge(context: Context, chargeID: unknown, name: 'Proforma' | 'Sale'): number {
   const { store, database } = context;
   return transaction(database, () => {
@@ -50,9 +54,11 @@ export function billCharge(context: Context, chargeID: unknown, name: 'Proforma'
 
     const { AccountID, SalesPersonUserID = 0 } = contract;
     const { ProductID, ProductName } = serviceOf(context);
-    const DueDays = number(store.get('Account', AccountID)?.Detail?.CreditDays);
+    const { CreditDays, Taxation: usual } = store.get('Account', AccountID)?.Detail ?? {};
+    const isUntaxed = usual === underLut && mayGoUntaxed(partyOf(store, AccountID, context.place));
+    const terms = { Taxation: isUntaxed ? underLut : 1, DueDays: number(CreditDays) };
     const [VT] = seriesOf(context, voucherKinds[name]);
-    const state = { VT, TDTO: { VouDate: today() }, AMDto: { AccountID }, BMDDTO: { Taxation: 1, DueDays } };
+    const state = { VT, TDTO: { VouDate: today() }, AMDto: { AccountID }, BMDDTO: terms };
     const sold: Data = { ...productRow(context, state, ProductID), SNo: 1, Qty: 1, Rate: Amount };
     const row: Data = { ...sold, ...price(sold, termsOf(context, state)), ProductName: charge.Remarks || ProductName };
     const VVDTO = { ...state, BMDTO: { BillType: 'CREDIT', Round: roundTo(Amount - row.NetAmount, 2) } };
