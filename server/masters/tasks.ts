@@ -1,4 +1,5 @@
 import { closedStatus, taskRules } from '../../src/app/core/constants/contracts.ts';
+import { isEmailAddress } from '../../src/app/core/receivers.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { checkCode, newCode } from '../confirmation-codes.ts';
 import { type Context, Refusal } from '../context.ts';
@@ -78,6 +79,7 @@ export function sendClosingCode(context: Context, told: Data): void {
   demandTasks(context, number(told.TaskID) ? 'CanEdit' : 'CanAdd');
   const { email } = emailOf(context, told);
   if (!email) throw new Refusal('The contract has no e-mail address to which the code could be sent.');
+  if (!isEmailAddress(email)) throw new Refusal(`"${email}" is no e-mail address.`);
   const code = newCode(matterOf(context, told));
   context.outbox('task code.txt', `To: ${email}\n\nYour code for "${told.TaskName ?? ''}" is ${code}\n`);
 }

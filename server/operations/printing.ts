@@ -1,4 +1,5 @@
 import { printCopies } from '../../src/app/core/constants/print-copies.ts';
+import { isEmailAddress } from '../../src/app/core/receivers.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { locationCompanyOf } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
@@ -34,7 +35,6 @@ const printable = (context: Context, id: unknown): StoredVoucher => {
   return voucher;
 };
 
-const address = /^[^\s@<>,;]+@[^\s@<>,;]+\.[^\s@<>,;]+$/;
 const addresses = (text: unknown): string[] =>
   String(text ?? '')
     .split(/[,;]/)
@@ -113,7 +113,7 @@ export const printingOperations: Record<string, Handler> = {
     const { VouID } = printable(context, letter.VouID);
     const { EmailFrom, SenderName, EmailTo, CcEmail, BccEmail, Subject, EmailBody, Attachment } = letter;
     if (!addresses(EmailTo).length) throw new Refusal('Enter the address of the receiver.');
-    const wrong = [EmailTo, CcEmail, BccEmail].flatMap(addresses).find((one) => !address.test(one));
+    const wrong = [EmailTo, CcEmail, BccEmail].flatMap(addresses).find((one) => !isEmailAddress(one));
     if (wrong) throw new Refusal(`"${wrong}" is no e-mail address.`);
     const lines = [
       `From: ${SenderName} <${EmailFrom}>`,

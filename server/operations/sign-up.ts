@@ -1,4 +1,5 @@
 import { cleanGstNumber } from '../../src/app/core/gst-number.ts';
+import { isEmailAddress, isPhoneNumber } from '../../src/app/core/receivers.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { Allowance } from '../allowance.ts';
 import { checkCode, enoughLetters, newCode } from '../confirmation-codes.ts';
@@ -61,14 +62,13 @@ export const signUpOperations: Record<string, (body: Data, visitor: Visitor) => 
   }),
 
   GenerateAndSendOTP: ({ ContractDTO }, { outbox, from }) => {
-    const { EMail, MobileNo } = ContractDTO?.AddressDTO ?? {};
-    const email = emailOf({ EMail });
-    if (!/^[^\s@]+@[^\s@]+$/.test(email)) return 'Email is invalid';
+    const email = emailOf(ContractDTO?.AddressDTO);
+    const mobile = String(ContractDTO?.AddressDTO?.MobileNo ?? '').trim();
+    if (!isEmailAddress(email)) return 'Email is invalid';
+    if (mobile && !isPhoneNumber(mobile)) return 'Mobile No. is invalid';
     if (!letters.take(from)) throw new Refusal(enoughLetters);
-    outbox(
-      'sign-up code.txt',
-      `To: ${email}, ${MobileNo}\n\nYour code for Zorvik ERP is ${newCode(`sign-up ${email}`)}\n`,
-    );
+    const to = [email, mobile].filter(Boolean).join(', ');
+    outbox('sign-up code.txt', `To: ${to}\n\nYour code for Zorvik ERP is ${newCode(`sign-up ${email}`)}\n`);
     return 1;
   },
 

@@ -1,5 +1,6 @@
 import { businessDomains, contractVerticals, solutionTypes } from '../../core/constants/contracts.ts';
 import type { ContractDTO } from '../../core/records/organisation.ts';
+import { isEmailAddress, isPhoneNumber } from '../../core/receivers.ts';
 import { read } from '../../kit/data.ts';
 import type { Field, Group } from '../../kit/form/field.ts';
 import { countries } from './countries.ts';
@@ -30,13 +31,13 @@ export const accountForm: Group<SignUpRecord>[] = [
         editor: 'email',
         // The address is the name with which the customer signs in.
         autocomplete: 'username',
-        problem: ({ DTO }) =>
-          /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(DTO.AddressDTO.EMail!.trim()) ? undefined : 'Email is invalid',
+        problem: ({ DTO }) => (isEmailAddress(DTO.AddressDTO.EMail!.trim()) ? undefined : 'Email is invalid'),
       }),
       required('DTO.AddressDTO.MobileNo', 'Mobile No.', {
         caption: 'Mobile (OTP)',
         editor: 'phone',
         autocomplete: 'tel',
+        problem: ({ DTO }) => (isPhoneNumber(DTO.AddressDTO.MobileNo!.trim()) ? undefined : 'Mobile No. is invalid'),
       }),
       required('DTO.DetailDTO.AccountPassword', 'Password', {
         caption: 'Password',
