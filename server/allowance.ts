@@ -1,5 +1,6 @@
 interface Used {
   left: number;
+  /** Counted from the start of the program: a clock that is set back would lock people out. */
   at: number;
 }
 
@@ -22,12 +23,12 @@ export class Allowance {
   take(who: string): boolean {
     const left = this.left(who);
     if (left < 1) return false;
-    this.used.set(who, { left: left - 1, at: Date.now() });
+    this.used.set(who, { left: left - 1, at: performance.now() });
     return true;
   }
 
   private left(who: string): number {
-    const now = Date.now();
+    const now = performance.now();
     const since = ({ left, at }: Used) => Math.min(this.most, left + (now - at) / this.pause);
     // Whoever has all of it again need not be remembered.
     if (this.used.size > 1000)

@@ -1,4 +1,4 @@
-import { readdirSync, renameSync, rmSync, statSync } from 'node:fs';
+import { existsSync, linkSync, mkdtempSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { DatabaseSync } from 'node:sqlite';
 import { openDatabase } from './database.ts';
@@ -19,17 +19,34 @@ function openBook(file?: string): Book {
   return { database, store: new Store(database), file };
 }
 
-/** Makes the first book of a folder. It gets its name when all is in it, so no start that was cut off leaves half a book. */
+/**
+ * Makes the first book of a folder. It gets its name when all is in it, so no start that was cut off leaves half a book. If two
+ * servers start at once, both open the one that was ready first.
+ */
 function makeBook(file: string, fill: (book: Book) => void): void {
-  const part = `${file}.part`;
-  for (const rest of [part, `${part}-wal`, `${part}-shm`]) rmSync(rest, { force: true });
-  const book = openBook(part);
+  const folder = mkdtempSync(`${file}.part-`);
   try {
-    fill(book);
+    const part = join(folder, 'new.book');
+    const book = openBook(part);
+    try {
+      fill(book);
+    } finally {
+      book.database.close();
+    }
+    nameUnlessTaken(part, file);
   } finally {
-    book.database.close();
+    rmSync(folder, { recursive: true });
   }
-  renameSync(part, file);
+}
+
+/** Gives a file its name, unless another one has it by now. */
+function nameUnlessTaken(part: string, file: string): void {
+  try {
+    linkSync(part, file);
+  } catch {
+    // Some disks know no second name for a file.
+    if (!existsSync(file)) renameSync(part, file);
+  }
 }
 
 /**

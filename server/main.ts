@@ -4,7 +4,8 @@ import { resolve } from 'node:path';
 import { createSecureContext } from 'node:tls';
 import { ownAddresses } from './network.ts';
 import { buildServer } from './app.ts';
-import { Books } from './books.ts';
+import { type Book, Books } from './books.ts';
+import { transaction } from './database.ts';
 import { Failure, named, readOptions, stop } from './failures.ts';
 import { newPeople } from './people.ts';
 
@@ -59,15 +60,20 @@ async function start() {
     throw listenFailures[failure.code] ? new Failure(listenFailures[failure.code]) : failure;
   });
   // Only a server that runs makes passwords: they are shown once.
-  const people = books.names.flatMap((name) => newPeople(books.open(name)!, options['new-passwords']));
-  return { books, server, address, people };
+  for (const name of books.names) showNewPeople(books.open(name)!);
+  return { books, server, address };
 }
 
-const { books, server, address, people } = await start().catch((failure) => stop(named(failure, data)));
-if (people.length) {
-  console.log('\nSign in as (these passwords are shown only now):');
-  for (const { role, login, password } of people) console.log(`  ${role.padEnd(14)} ${login.padEnd(14)} ${password}`);
+/** Passwords are stored when they have been shown. Whoever ends the server in between gets new ones at the next start. */
+function showNewPeople(book: Book): void {
+  transaction(book.database, () => {
+    const people = newPeople(book, options['new-passwords']);
+    if (people.length) console.log('\nSign in as (these passwords are shown only now):');
+    for (const { role, login, password } of people) console.log(`  ${role.padEnd(14)} ${login.padEnd(14)} ${password}`);
+  });
 }
+
+const { books, server, address } = await start().catch((failure) => stop(named(failure, data)));
 console.log(`\nZorvik ERP runs at ${address}`);
 if (!['127.0.0.1', '::1', 'localhost'].includes(host)) {
   const { protocol, port: opened } = new URL(address);
