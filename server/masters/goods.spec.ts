@@ -58,4 +58,6 @@ test('a thousand labels are printed, 24 on a sheet', async () => {
   const file = await printLabels(labels, labelLayout(store));
   expect(file.toString('latin1').match(/\/Type \/Page\b/g)).toHaveLength(42);
   expect((await ask('PrintBarcodes', { BarcodeList: ReportData.slice(0, 3) })).Message).toBe('');
+  const many = { BarcodeList: [{ ...ReportData[0], PrintCopies: 10_001 }] };
+  expect((await ask('PrintBarcodes', many)).Message).toContain('10000 at most');
 });

@@ -19,7 +19,7 @@ import { galleryOperations } from './gallery.ts';
 import { gstOperations } from './gst-operations.ts';
 import { masterHandlers } from './master-operations.ts';
 import { kitchenOperations } from './kitchen.ts';
-import { labelOperations } from './label-operations.ts';
+import { countLabels, labelOperations } from './label-operations.ts';
 import { matrixOperations } from './matrices.ts';
 import { openingBalanceOperations } from './opening-balances.ts';
 import { pickListOperations } from './pick-lists.ts';
@@ -98,8 +98,9 @@ export const readers: ReadonlySet<string> = new Set([
   'GetDashboardCardSummary',
   'monthlysales',
   'PrintReport',
+  'PrintBarcodes',
 ]);
-export const afterwards: Record<string, Handler> = { PrintReport: printed };
+export const afterwards: Record<string, Handler> = { PrintReport: printed, PrintBarcodes: countLabels };
 
 const tables: Record<string, Operation>[] = [masterOperations, voucherOperations, reportOperations, authOperations];
 

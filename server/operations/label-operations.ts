@@ -1,13 +1,13 @@
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { type Handler, Refusal } from '../context.ts';
+import { type Context, type Handler, Refusal } from '../context.ts';
+import { transaction } from '../database.ts';
 import { keepFile } from '../files.ts';
 import { printLabels } from '../print/labels.ts';
 import { labelLayout, labelRows, labelsOf, labelStatus } from '../reports/labels.ts';
 import { offerOf } from '../reports/offers.ts';
 import { requestOf } from '../reports/request.ts';
 import { demand, demandStaff } from '../rights.ts';
-import type { Store } from '../store.ts';
 import { ids, number } from '../values.ts';
 import { stored } from '../vouchers/access.ts';
 
@@ -43,16 +43,17 @@ export const labelOperations: Record<string, Handler> = {
     if (!count) throw new Refusal('Enter how many copies you need.');
     if (count > most) throw new Refusal(`These are ${count} labels. Print ${most} at most at once.`);
     const file = await printLabels(labels, labelLayout(context.store));
-    countLabels(context.store, BarcodeList);
     return { Message: '', ColumnName: keepFile(context, 'Labels.pdf', file) };
   },
 };
 
 /** A batch remembers how many labels were printed for it. */
-function countLabels(store: Store, rows: readonly Data[]): void {
-  for (const { BatchID, PrintCopies } of rows) {
-    const batch = store.get('Batch', BatchID);
-    const copies = Math.max(0, Math.round(number(PrintCopies)));
-    if (batch && copies) store.put('Batch', { ...batch, PrintCount: number(batch.PrintCount) + copies });
-  }
+export function countLabels({ BarcodeList }: Data, { database, store }: Context): void {
+  transaction(database, () => {
+    for (const { BatchID, PrintCopies } of BarcodeList as Data[]) {
+      const batch = store.get('Batch', BatchID);
+      const copies = Math.max(0, Math.round(number(PrintCopies)));
+      if (batch && copies) store.put('Batch', { ...batch, PrintCount: number(batch.PrintCount) + copies });
+    }
+  });
 }

@@ -6,23 +6,13 @@ import { accountScreens } from '../masters/groups.ts';
 import { personNamed } from '../names.ts';
 import { checkPassword, isInactive } from '../secrets.ts';
 import { startSession } from '../sessions.ts';
+import { Turns } from '../turns.ts';
 
 /** Wrong passwords are counted where they come from. So nobody can keep others out by guessing at their names. */
 const guesses = new Allowance(10, 1);
 
 /** One place has one password checked at a time: many at once would be many guesses before the first is counted. */
-const turns = new Map<string, Promise<unknown>>();
-
-function inTurn<Reply>(from: string, work: () => Promise<Reply>): Promise<Reply> {
-  const reply = (turns.get(from) ?? Promise.resolve()).then(work);
-  const done = reply
-    .catch(() => undefined)
-    .then(() => {
-      if (turns.get(from) === done) turns.delete(from);
-    });
-  turns.set(from, done);
-  return reply;
-}
+const turns = new Turns();
 
 /** Clients know by number what an account is: customers order, vendors see their stock. */
 const accountTypes: Screen[] = ['Customer', 'Vendor', 'OtherAccounts'];
@@ -59,5 +49,5 @@ export const signInOperations: Record<string, (body: Data, books: Books, from: s
   GetAPIURL: (_, books) => ({ APIURL: '', ReportTypeCombo: books.names }),
   GetRemoteURL: () => ({ APIURL: '' }),
 
-  ValidateLogin: (body, books, from) => inTurn(from, () => signIn(body, books, from)),
+  ValidateLogin: (body, books, from) => turns.take(from, () => signIn(body, books, from)),
 };
