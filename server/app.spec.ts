@@ -177,5 +177,5 @@ test('while the disk is full, people sign in, read and leave', async () => {
 
 test('a number that no database could read again is refused', async () => {
   const body = { ...(await signIn('administrator')), VVDTO: { TDTO: { ReferenceVouID: 2 ** 60 } } };
-  expect(await call('SaveVoucher', body)).toMatchObject({ statusCode: 400, message: 'A number is too large.' });
+  expect(await call('SaveVoucher', body)).toEqual({ Message: 'A number is too large.' });
 });

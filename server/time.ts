@@ -12,15 +12,39 @@ export const localTime = (moment: Date): string => parts.format(moment).replace(
 export const dayOf = (value: unknown): string =>
   typeof value !== 'string' || value.startsWith('0001') ? '' : value.slice(0, 10);
 
+/** A voucher of 5,000 rows stays below it, and what is read holds others up for a moment only. */
+const mostValues = 1_000_000;
+
+/** How many values a text can hold at most: each follows a comma or the beginning of a list or record. */
+function valuesIn(text: string): number {
+  let count = 0;
+  for (let at = 0; at < text.length; at++) {
+    const letter = text.charCodeAt(at);
+    if (letter === comma || letter === listBegins || letter === recordBegins) count++;
+  }
+  return count;
+}
+const [comma, listBegins, recordBegins] = [...',[{'].map((letter) => letter.charCodeAt(0));
+
 /** Reads a request. Instants become business time, so that whatever is stored or sent back names the day that was meant. */
-export const readJson = (text: string): any =>
-  JSON.parse(text, (key, value) => {
-    if (key === '__proto__') return undefined;
-    // No database and no sum could read such a number again.
-    if (typeof value === 'number' && !(Math.abs(value) <= Number.MAX_SAFE_INTEGER))
-      throw Object.assign(new Refusal('A number is too large.'), { statusCode: 400 });
-    return typeof value === 'string' && /^\d{4}-\d\d-\d\dT[\d:.]+Z$/.test(value) ? localTime(new Date(value)) : value;
-  });
+export function readJson(text: string): any {
+  if (valuesIn(text) > mostValues) throw new Refusal('This is too much at once. Send it in smaller parts.');
+  return inBusinessTime(JSON.parse(text));
+}
+
+/** Goes through what was read by itself: the parser would take thirty times as long to hand over each value. */
+function inBusinessTime(value: any): any {
+  if (typeof value === 'string') return isInstant(value) ? localTime(new Date(value)) : value;
+  // No database and no sum could read such a number again.
+  if (typeof value === 'number' && !(Math.abs(value) <= Number.MAX_SAFE_INTEGER))
+    throw new Refusal('A number is too large.');
+  if (value === null || typeof value !== 'object') return value;
+  if (Object.hasOwn(value, '__proto__')) delete value.__proto__;
+  for (const key of Object.keys(value)) value[key] = inBusinessTime(value[key]);
+  return value;
+}
+
+const isInstant = (text: string) => text.length < 40 && text.endsWith('Z') && /^\d{4}-\d\d-\d\dT[\d:.]+Z$/.test(text);
 
 export const today = (): string => localTime(new Date()).slice(0, 10);
 

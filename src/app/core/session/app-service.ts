@@ -237,6 +237,8 @@ export class AppService {
     this.fallBack(this.Company, 'LocationID');
     this.fallBack(this.User, 'UserID');
     return {
+      // The server receives a large request only from somebody who has signed in, and wants to know it early.
+      UserSessionID: this.UserSessionID,
       ...lists(`
         CPDList ContractRecurrenceList ContractBookList CompanySettingComboList STList ListOfBMPDTO PDTOList
         ListOfBatchDTO ListOfOutstandingsDTO ListOfRData BDList LedgerList ClosingStockComboList ListOfDeletedIDs
@@ -246,7 +248,6 @@ export class AppService {
       BookName: this.BookName,
       SelfHostAPIEnabled: this.SelfHostAPIEnabled,
       DebugMode: this.DebugMode,
-      UserSessionID: this.UserSessionID,
       IsMobileScreen: this.IsMobileScreen,
       User: this.User,
       Company: this.Company,

@@ -1,0 +1,77 @@
+import type { Readable } from 'node:stream';
+import type { Data } from '../src/app/kit/data.ts';
+import type { Book, Books } from './books.ts';
+import { callerOf, contextOf } from './caller.ts';
+import { type Context, Refusal } from './context.ts';
+import { transaction } from './database.ts';
+import { Failure, named } from './failures.ts';
+import { afterwards, handlers, isKnown, isOpenTo, readers, refusalReply, toldIn } from './operations/handlers.ts';
+import { sessionOperations } from './operations/session.ts';
+import { signInOperations } from './operations/sign-in.ts';
+import { signUpOperations } from './operations/sign-up.ts';
+import { receive } from './receiving.ts';
+import type { ReportThreads } from './report-threads.ts';
+import { demandPlace } from './rights.ts';
+import { once } from './tries.ts';
+
+/** What all operations share. */
+interface Means extends Pick<Context, 'files' | 'outbox'> {
+  books: Books;
+  reports: ReportThreads;
+}
+
+/** Answers a request from its first byte on: with the operation's reply, the bytes of one that was made elsewhere, or why not. */
+export async function answer(means: Means, operation: string, request: Readable, from: string): Promise<unknown> {
+  try {
+    return await receive(request, personIn(means.books), (body) => carryOut(means, operation, body, from));
+  } catch (failure) {
+    if (failure instanceof Refusal) return refusalReply(operation, failure.message, failure.more);
+    const reason = named(failure);
+    const isNamed = reason instanceof Failure;
+    console.error(operation, isNamed ? reason.message : failure);
+    const text = isNamed ? reason.message : 'The server could not do this.';
+    return refusalReply(operation, `${text} Nothing was changed.`);
+  }
+}
+
+/** Whose session this is, in whichever book. */
+const personIn = (books: Books) => (session: string) => {
+  for (const name of books.names) {
+    const caller = callerOf(books.open(name)!, session);
+    if (caller) return `${name} ${caller.kind} ${caller.id}`;
+  }
+  return undefined;
+};
+
+/** Finds out who asks, and who may. */
+async function carryOut(means: Means, operation: string, body: Data, from: string): Promise<unknown> {
+  const { books, outbox } = means;
+  if (Object.hasOwn(signInOperations, operation)) return signInOperations[operation](body, books, from);
+  const book = books.open(body.BookName);
+  if (book && body.UserSessionID === undefined && Object.hasOwn(signUpOperations, operation))
+    return signUpOperations[operation](body, { ...book, outbox, from });
+  if (!isKnown(operation) && !Object.hasOwn(handlers, operation))
+    throw new Refusal(`The server knows no operation "${operation}".`);
+  const caller = book && callerOf(book, body.UserSessionID);
+  if (!caller) throw new Refusal('Invalid user session. Please sign in again.');
+  if (!isOpenTo(caller.kind, operation)) throw new Refusal('Permission denied.');
+  if (!Object.hasOwn(handlers, operation)) throw new Refusal(`Not available here: ${operation}`);
+  return work(means, book, operation, body, contextOf(book, caller, body, means));
+}
+
+/** Writes within a transaction, and reads in a thread of its own. */
+async function work({ reports, files }: Means, book: Book, operation: string, body: Data, context: Context) {
+  const handle = () => handlers[operation](body, context);
+  // The session's own operations let a person choose another place, or leave, also while nothing can be written.
+  if (Object.hasOwn(sessionOperations, operation)) return handle();
+  demandPlace(context);
+
+  const { database, file } = book;
+  if (body.TryKey)
+    return transaction(database, () => once(database, `${operation} ${body.TryKey}`, toldIn(operation, body), handle));
+  if (!readers.has(operation)) return transaction(database, handle);
+  const { caller } = context;
+  const reply = file ? await reports.run({ file, operation, body, caller, files }) : await handle();
+  afterwards[operation]?.(body, context);
+  return reply;
+}

@@ -1,0 +1,33 @@
+import { mkdtempSync, readdirSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { outboxIn } from './outbox.ts';
+import { startTestServer } from './test-server.ts';
+
+const { call, signIn, stop } = await startTestServer();
+afterAll(stop);
+
+const picture = { Picture: 'x'.repeat(200_000) };
+const empty = (count: number) => ({ Rows: Array.from({ length: count }, () => ({})) });
+const customer = await signIn('customer');
+
+test.each([
+  ['a stranger', picture, /^Invalid user session/],
+  ['who was signed out', { UserSessionID: 'gone', ...picture }, /^Invalid user session/],
+  ['a customer with a picture', { ...customer, ...picture }, undefined],
+  ['a customer who says only at the end who he is', { ...picture, ...customer }, undefined],
+  ['a customer with more rows than anybody types', { ...customer, ...empty(600_000) }, /too much/],
+  ['a customer with more than memory should hold', { ...customer, Picture: 'x'.repeat(34_000_000) }, /too large/],
+])('large requests: %s', async (_, body, refusal) => {
+  const reply = await call('GetUserVariable', body);
+  expect(reply).toMatchObject(
+    refusal ? { Message: expect.stringMatching(refusal) } : { AccountName: 'Sri Kanchana Stores' },
+  );
+});
+
+test('letters that were laid before a server was started again stay', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'zorvik-outbox-'));
+  for (const send of [outboxIn(folder), outboxIn(folder)]) for (const text of 'abc') send('ticket.txt', text);
+  expect(readdirSync(folder)).toHaveLength(6);
+});

@@ -1,0 +1,72 @@
+import type { Readable } from 'node:stream';
+import type { Data } from '../src/app/kit/data.ts';
+import { Refusal } from './context.ts';
+import { readJson } from './time.ts';
+import { Turns } from './turns.ts';
+
+/** What strangers may send, in bytes, and whoever has signed in. Pictures and long vouchers are large. */
+const [small, most] = [100_000, 32 * 1024 * 1024];
+
+/** How long a large request may bring nothing before it is given up, in milliseconds. */
+const patience = 10_000;
+
+/** Memory lasts for one large request of everybody at a time, from its first byte to its answer. */
+const turns = new Turns();
+
+/**
+ * Receives a request and does what it asks for. A large one has to name a session that lives before it is read, and comes
+ * after the other large ones of the same person. `personOf` tells whose session it is.
+ */
+export async function receive<Reply>(
+  request: Readable,
+  personOf: (session: string) => string | undefined,
+  work: (body: Data) => Promise<Reply>,
+): Promise<Reply> {
+  const personIn = (text: string) => {
+    const [, session] = /"UserSessionID"\s*:\s*"([\w-]+)"/.exec(text) ?? [];
+    return session && personOf(session);
+  };
+  const chunks: Buffer[] = [];
+  const isAll = await take(request, small, chunks);
+  const begin = Buffer.concat(chunks).toString();
+  if (isAll) return work(read(begin || '{}'));
+
+  // The client names the session first. Whoever names it further behind waits for all others that do so.
+  return turns.take(personIn(begin) ?? 'unknown', async () => {
+    if (!(await take(request, most, chunks))) {
+      // The rest comes and is forgotten: the browser's next request follows on the same connection.
+      request.resume();
+      throw new Refusal('This is too large to be sent at once.');
+    }
+    const text = Buffer.concat(chunks).toString();
+    if (!personIn(text)) throw new Refusal('Invalid user session. Please sign in again.');
+    return work(read(text));
+  });
+}
+
+function read(text: string): Data {
+  try {
+    return readJson(text);
+  } catch (failure) {
+    throw failure instanceof SyntaxError ? new Refusal('This request cannot be read.') : failure;
+  }
+}
+
+/** Adds to the chunks what a request brings. Answers whether that was all; otherwise there are more bytes than wanted. */
+async function take(request: Readable, wanted: number, chunks: Buffer[]): Promise<boolean> {
+  let size = chunks.reduce((sum, { length }) => sum + length, 0);
+  const silence = setTimeout(() => request.destroy(), patience);
+  try {
+    for await (const chunk of request.iterator({ destroyOnReturn: false })) {
+      silence.refresh();
+      chunks.push(chunk);
+      size += chunk.length;
+      if (size > wanted) return false;
+    }
+    return size <= wanted;
+  } catch {
+    throw new Refusal('The connection was lost on the way.');
+  } finally {
+    clearTimeout(silence);
+  }
+}
