@@ -140,16 +140,32 @@ test('a bill of materials brings what a production needs, and what was made gets
   await expect(preview.getByText(/^\d+ pages?$/)).toBeVisible();
 });
 
-test('a batch opens from the list of batches, and its rates follow one another', async ({ page, user }) => {
-  await user.opens('/vouchers/barcode');
-  await user.click('Show');
-  await page.getByRole('gridcell', { name: '2026-A' }).first().dblclick();
+test('the rates of a batch follow what was typed, however late the server answers', async ({ page, user, line }) => {
   const batch = page.getByRole('dialog', { name: 'Batch Master' });
-  await expect(batch.getByLabel('Batch No')).toHaveValue('2026-A');
+  const open = async () => {
+    await user.opens('/vouchers/barcode');
+    await user.click('Show');
+    await page.getByRole('gridcell', { name: '2026-A' }).first().dblclick();
+    await expect(batch.getByLabel('Batch No')).toHaveValue('2026-A');
+  };
+  await open();
   await user.press('F9');
-  await batch.getByLabel('Markup').fill('50');
-  await user.press('Tab');
-  await expect(batch.getByLabel('Sale Rate')).toHaveValue(/^16,?200/);
-  await user.press('F10');
+  await line.delay('CalculateBatchDetails', 800);
+  for (const [caption, value] of [
+    ['Purc-Rate', '12000'],
+    ['Discount', '10'],
+    ['Markup', '50'],
+  ])
+    await batch.getByLabel(caption, { exact: true }).fill(value);
+  await page.keyboard.press('F10');
   await expect(batch).toBeHidden();
+  await open();
+  await expect(batch.getByLabel('Cost Rate')).toHaveValue(/^10,?800/);
+  await expect(batch.getByLabel('Sale Rate')).toHaveValue(/^16,?200/);
+  await user.press('F9');
+  await batch.getByLabel('Batch No').fill('2026-X');
+  await user.press('Tab');
+  await batch.getByLabel('Existing Batch').selectOption({ index: 0 });
+  await user.reads('What was typed will be lost.', 'Cancel');
+  await expect(batch.getByLabel('Batch No')).toHaveValue('2026-X');
 });

@@ -1,12 +1,13 @@
 import { Component } from '@angular/core';
 import { BatchDTO } from '../../core/records/masters.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
-import { type Data, isOn } from '../../kit/data.ts';
+import { isOn } from '../../kit/data.ts';
 import { bare } from '../../kit/live.ts';
 import { chosen, flag, number } from '../record-screen/fields.ts';
 import type { RecordField } from '../record-screen/record-kind.ts';
 import { RecordPage } from '../record-screen/record-page.ts';
 import { RecordScreen } from '../record-screen/record-screen.ts';
+import { BatchRates } from './batch-rates.ts';
 
 type Screen = RecordScreen<BatchDTO>;
 type Shown = RecordField<BatchDTO>['shown'];
@@ -18,17 +19,11 @@ const wants =
 const sellsWholesale: Shown = (_, { app }) => isOn(app.Company.EnableWholesaleManagement);
 const isPharmacy = ({ app }: Screen) => app.Company.BusinessVertical === 'PHARMA & HEALTHCARE';
 
-/** Asks the server what follows from a typed rate. What was typed since the question stays. */
-async function calculate(batch: BatchDTO, code: string, { ask, masters }: Screen): Promise<void> {
-  const sent: Data = { ...bare(batch) };
-  const reply = await ask(masters.CalculateBatchDetails(sent as BatchDTO, code), { cover: false, turn: batch });
-  for (const [field, value] of Object.entries(reply?.BatchDTO ?? {}))
-    if (value !== sent[field] && bare(batch)[field] === sent[field]) batch[field] = value;
-}
+const rates = new BatchRates();
 
 const rate = (path: string, code: string, caption?: string): RecordField<BatchDTO> => ({
   ...number(path, { caption }),
-  commit: (batch, _, screen) => void calculate(batch, code, screen),
+  commit: (batch, _, screen) => rates.type(batch, path, code, screen),
 });
 
 /** An offer takes its share off the old rate. */
@@ -38,7 +33,7 @@ const offer = (path: string, caption: string): RecordField<BatchDTO> => ({
     const [old, discount] = [ZeroIfNull(batch.OldSalesRate), ZeroIfNull(batch.OfferDiscount)];
     if (!old || !discount) return;
     batch.SalesRate = old - (old * discount) / 100;
-    void calculate(batch, 'SalesRate', screen);
+    rates.type(batch, 'SalesRate', 'SalesRate', screen);
   },
 });
 
@@ -87,7 +82,8 @@ export class BatchMasterDialog {
             // The record keeps its own id until the chosen batch has come.
             ...chosen('ExistingBatchID', 'BatchCombo', 'BatchID', 'BatchName', 'Existing Batch'),
             free: true,
-            commit: (_, id, screen) => void screen.FillDetails(ZeroIfNull(id)),
+            finds: true,
+            commit: (_, id, screen) => screen.turnTo(ZeroIfNull(id)),
           },
           { path: 'BatchName', caption: 'Batch No' },
           { path: 'ProductName', span: 2, ...locked },
@@ -191,9 +187,10 @@ export class BatchMasterDialog {
       ExistingBatchID: BatchTable.BatchID,
       ProductName: PDTO?.ProductName,
     }),
-    save: (batch, { masters }) => {
+    save: async (batch, screen) => {
+      if (!(await rates.ready(batch, screen))) return false;
       const { ExistingBatchID: _, ...own } = bare(batch);
-      return masters.SaveBatchMaster(own as BatchDTO);
+      return screen.masters.SaveBatchMaster(own as BatchDTO);
     },
     next: 'close',
     begin: (screen) => ZeroIfNull(screen.data?.BatchID) > 0 && screen.FillDetails(ZeroIfNull(screen.data.BatchID)),

@@ -273,6 +273,11 @@ export class RecordScreen<Record extends Data = any> {
     return true;
   }
 
+  /** A field of the screen chose another record. Answers false where this one stays, which takes the choice back. */
+  async turnTo(key: unknown): Promise<boolean> {
+    return (await this.mayLeave()) && this.FillDetails(key);
+  }
+
   async CmdEdit_Click(): Promise<void> {
     if (!this.id || !(this.kind.mayEdit ? await this.kind.mayEdit(this) : this.rights.may('CanEdit'))) return;
     this.enter(ButtonVisibilityForEditMode);

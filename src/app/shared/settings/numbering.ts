@@ -38,10 +38,11 @@ export class VoucherSettingsComponent {
           chosen('VTLocDTO.LocationCompanyID', 'LocationCompanyCombo', 'LocationCompanyID', 'LocationsCompanies', {
             caption: 'Location',
             span: 2,
+            finds: true,
             commit: (_, LocationCompanyID, screen) => {
               const entries: Data[] = screen.lists?.LocationCompanyCombo ?? [];
               const entry = entries.find((location) => location.LocationCompanyID === LocationCompanyID);
-              return screen.FillDetails(entry?.VoucherTypeLocationID);
+              return screen.turnTo(entry?.VoucherTypeLocationID);
             },
           }),
           mark('SetasDefault', 'Set As Default'),

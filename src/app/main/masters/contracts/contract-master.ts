@@ -93,6 +93,7 @@ export class ContractMasterComponent {
 
   /** Begins a contract on the same terms. */
   private async copy(screen: ContractScreen): Promise<void> {
+    if (!(await screen.mayLeave())) return;
     const { SolutionType, BillingCycle, BusinessDomain, BusinessVertical } = screen.DTO.ContractDTO;
     const ready = screen.CmdNew_Click();
     Object.assign(screen.DTO.ContractDTO, { SolutionType, BillingCycle, BusinessDomain, BusinessVertical });
@@ -100,6 +101,7 @@ export class ContractMasterComponent {
   }
 
   private async switchToParent(screen: ContractScreen): Promise<void> {
+    if (!(await screen.mayLeave())) return;
     if (!(await screen.ask(screen.masters.SwitchContractToParent(screen.id)))) return;
     screen.messages.notice('Contract switched to parent successfully.');
     await screen.FillDetails();

@@ -56,7 +56,7 @@ export class CompanyMasterComponent {
                 list: { from: (record) => record.LocationCombo, id: 'LocationID', name: 'LocationName' },
                 shown: ({ LocationCombo }) => LocationCombo.length,
                 commit: ({ CMDTO: { CompanyID } }, LocationID, screen) =>
-                  screen.FillDetails({ ...LCMDTO(), CompanyID, LocationID }),
+                  screen.turnTo({ ...LCMDTO(), CompanyID, LocationID }),
               }),
               { path: 'LCMDTO.BeginDate', editor: 'date', locked: ({ IsUsed }) => IsUsed },
               ...texts('PrintName Subcaption Address1 Address2 Address3 Area City PostalCode Country State Zone'),
