@@ -1,23 +1,21 @@
 import { isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
-import { type Data, isEmpty, isOn } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
+import type { CommandFlag } from '../../src/app/core/records/voucher-flags.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import { checkCrDr } from '../../src/app/core/session/values.ts';
 import { locationCompanyOf } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
 import { mainAddress, streetOf } from '../masters/addresses.ts';
 import { mayGoUntaxed, partyOf, stateOfPlace, taxesOf } from '../masters/gst-party.ts';
-import { chargesCess, isUnderGST } from '../masters/gst.ts';
-import { seesCosts } from '../masters/products.ts';
-import { mayChangeRates } from '../masters/roles.ts';
 import { isSellerFor } from '../masters/users.ts';
 import { may, type Right, seesBalance } from '../rights.ts';
 import { seriesAt, setup, voucherSettings } from '../settings.ts';
 import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
-import { currencyIn } from './currency.ts';
 import type { Terms } from './pricing.ts';
 import { kindIn, kindOfSeries } from './series.ts';
+import { columnsShown, customColumns, fieldsShown, hasSpecialDiscount } from './shown.ts';
 
 /** Every column of the grids has a number, by which the client says where a row changed. The first 20 mean other things. */
 const columnCodes = Object.fromEntries(
@@ -36,21 +34,29 @@ export const fieldOf = (code: number): string =>
     .replace('Markup', 'MarkUp') ??
   '';
 
-const flags = (names: string, value: boolean) => Object.fromEntries(names.split(' ').map((name) => [name, value]));
+const always = { CmdNewVisible: true, CmdPreviousVisible: true, CmdNextVisible: true };
+/** The commands of a voucher that is being written, and of one that is only shown. */
+export const newMode: Record<CommandFlag, boolean> = {
+  ...always,
+  CmdSaveVisible: true,
+  CmdEditVisible: false,
+  CmdCancelEditVisible: false,
+  CmdPrintVisible: false,
+  CmdDeleteVisible: false,
+  CmdCancelVisible: false,
+  CmdMakeInvoiceVisible: false,
+  CmdPrintBarcodeVisible: false,
+};
+export const viewMode: Record<CommandFlag, boolean> = {
+  ...newMode,
+  CmdSaveVisible: false,
+  CmdEditVisible: true,
+  CmdPrintVisible: true,
+  CmdDeleteVisible: true,
+  CmdCancelVisible: true,
+};
 
-const mode = (shown: string): Data => ({
-  ...flags(
-    'CmdSaveVisible CmdNewVisible CmdEditVisible CmdCancelEditVisible CmdPrintVisible CmdDeleteVisible CmdCancelVisible CmdMakeInvoiceVisible CmdPrintBarcodeVisible CmdPreviousVisible CmdNextVisible',
-    false,
-  ),
-  ...flags(shown, true),
-});
-export const newMode = mode('CmdSaveVisible CmdNewVisible CmdPreviousVisible CmdNextVisible');
-export const viewMode = mode(
-  'CmdNewVisible CmdEditVisible CmdPrintVisible CmdDeleteVisible CmdCancelVisible CmdPreviousVisible CmdNextVisible',
-);
-
-const needed: Record<string, Right> = {
+const needed: Partial<Record<CommandFlag, Right>> = {
   CmdSaveVisible: 'CanAdd',
   CmdNewVisible: 'CanAdd',
   CmdEditVisible: 'CanEdit',
@@ -61,8 +67,8 @@ const needed: Record<string, Right> = {
 
 /** The commands of a mode, without those that the caller may not use on such a voucher. */
 export const offered = (context: Context, { screens }: VoucherKind, commands: Data): Data => {
-  const refused = Object.keys(needed).filter((command) => !may(context, needed[command], ...screens));
-  return { ...commands, ...Object.fromEntries(refused.map((command) => [command, false])) };
+  const refused = Object.entries(needed).filter(([, right]) => !may(context, right, ...screens));
+  return { ...commands, ...Object.fromEntries(refused.map(([command]) => [command, false])) };
 };
 
 /** Whether a voucher bears tax, and whether its goods cross a border. */
@@ -96,83 +102,43 @@ export function termsOf(context: Context, state: Data): Terms {
   };
 }
 
-/** Whether a voucher has something to say about taxes. Without GST only those do that were taxed before it was switched off. */
-const showsTaxes = ({ store, database }: Context, VouID: unknown): boolean =>
-  isUnderGST(store) ||
-  !!database.prepare('SELECT 1 FROM items WHERE VouID = ? AND TaxAmount <> 0').get(Number(VouID) || 0);
-
-/** Columns for texts of the business's own are there once they have a name. */
-const customColumns = (settings: Data): Data =>
-  Object.fromEntries(
-    Array.from({ length: 10 }, (_, n) => [`Custom${n + 1}Visible`, !isEmpty(settings[`DetailCustom${n + 1}`])]),
-  );
-
-const hasSpecialDiscount = ({ BMDTO = {} }: Data): boolean =>
-  [BMDTO.SPDRate, BMDTO.PartyTerms?.SPDRate].some((rate) => number(rate) > 0);
-
 /** What a voucher screen shows, by the voucher's type and party. Everything else in the state stays as it came. */
 export function configured(context: Context, state: Data, type: Data): Data {
   const kind = kindOfSeries(context.store, type.VoucherTypeID);
-  const { name, internal, ledger = false, rows } = kind;
   const { interstate } = taxesIn(context, kind, state);
-  const stored = voucherSettings(context.store, type.VoucherTypeID);
-  const isPriced = !isOn(stored.HideRateAndAmountOptions);
-  const settings: Data = { ...stored, ApplyProductWiseDiscount: isPriced && isOn(stored.ApplyProductWiseDiscount) };
-  const trades = isPriced && !internal;
-  const taxed = trades && showsTaxes(context, state.TDTO?.VouID);
-  const party = partyOf(context.store, state.AMDto?.AccountID, context.place);
+  const settings = voucherSettings(context.store, type.VoucherTypeID);
+  const isPriced = !isOn(settings.HideRateAndAmountOptions);
+  const trades = isPriced && !kind.internal;
   const sells = trades && kind.trade === 'sells';
+  const party = partyOf(context.store, state.AMDto?.AccountID, context.place);
   const MayGoUntaxed = sells && mayGoUntaxed(party);
+  const layout = { kind, series: type.VoucherTypeID, settings, trades, interstate, mayGoUntaxed: MayGoUntaxed };
   return {
     ...state,
     ...columnCodes,
     ...customColumns(settings),
-    ...flags(
-      'QtyVisible UnitIDVisible ProductCodeVisible HSNCodeVisible LayoutHeaderVisible TxtAccountNameEnabled',
-      true,
-    ),
-    ...flags(
-      'UnitVisible GrossWeightVisible',
-      rows === 'items' && isOn(setup(context.store).Company.GrossWeightRequired),
-    ),
-    // What becomes something else is worth what it has cost.
-    ...flags('RateVisible BasicAmountVisible', isPriced && (!isRemaking(kind) || seesCosts(context))),
-    ...flags('DiscountAmountVisible LblCashDiscountVisible LblTotalDiscountVisible TxtCDAmountEnabled', trades),
-    // A special discount is an agreement with a party. Where there is none, the boxes for it would be in the way.
-    ...flags('LblSpecialDiscountVisible TxtSPDAmountEnabled', trades && hasSpecialDiscount(state)),
-    ...flags('LblTaxableAmountVisible LblTotalValueVisible LblRoundOffVisible', trades),
-    ...flags('LblTotalTaxVisible', taxed),
-    ...flags('Tax1RateVisible Tax1AmountVisible Tax2RateVisible Tax2AmountVisible', taxed && !interstate),
-    ...flags('Tax3RateVisible Tax3AmountVisible', rows === 'items' && taxed && chargesCess(context.store)),
-    ...flags('IGSTRateVisible IGSTAmountVisible', taxed && interstate),
+    ...columnsShown(context, state, layout),
+    ...fieldsShown(context, state, layout),
+    TxtAccountNameEnabled: true,
+    TxtCDAmountEnabled: trades,
+    TxtSPDAmountEnabled: trades && hasSpecialDiscount(state),
     IsIGSTApplicable: interstate,
     // Bills that are saved keep the discount that they had.
     CDApplicable: trades && !number(state.TDTO?.VouID),
-    LblBillTypeVisible: ledger,
-    LblTypeVisible: name === 'Counter Sale' && !isOn(setup(context.store).Company.DisableSalesReturnInPOS),
-    LayoutRateVisible: !!kind.pos && rows === 'items' && mayChangeRates(context),
-    CmbTaxCodeVisible: false,
     MayGoUntaxed,
     IsExport: sells && party.PartyKind === 'Overseas',
-    CmbTaxationVisible: isOn(settings.ShowTaxInclusiveOption) || MayGoUntaxed,
-    // Each entry of a journal names its own account.
-    TabAccountInfoVisible: !internal && rows !== 'ledger',
-    IsBranchInOutVoucher: name === 'Location Outward' || name === 'Location Inward',
-    LblFromWarehouseVisible:
-      name === 'Stock Transfer' || (!!kind.stock && !internal && isOn(settings.EnableVoucherWiseWarehouseSelection)),
-    LblToWarehouseVisible: name === 'Stock Transfer',
-    AffectLedger: ledger,
-    LblForexTotalVisible: currencyIn(context.store, type.VoucherTypeID, state.TDTO).ForexRate !== 1,
+    IsBranchInOutVoucher: kind.name === 'Location Outward' || kind.name === 'Location Inward',
+    AffectLedger: !!kind.ledger,
     LblVouNo: type.VoucherType === 'Sale' ? 'Invoice No' : 'Vou.No',
     ExpensesCombo: expensesOf(type, state.ExpensesCombo),
     VT: type,
     VTLoc: seriesAt(context.store, type.VoucherTypeID, locationCompanyOf(context.store, context.place)),
     VSets: {
       ...settings,
+      ApplyProductWiseDiscount: isPriced && isOn(settings.ApplyProductWiseDiscount),
       // A count that finds everything in its place is worth nothing, and saved all the same.
       ...(isRemaking(kind) && { AllowZeroValueInVoucher: true }),
     },
-    LblAdvanceVisible: !!kind.advance && context.caller.kind === 'User' && isOn(settings.EnableAdvanceAmountOption),
   };
 }
 

@@ -7,7 +7,8 @@ import { AccountBalanceDTO, BMDDTO, BMDTO, TDTO, VoucherSettingsDTO, VTDTO, VTLo
  * The state of the one voucher on a screen. It travels whole with nearly every voucher operation, and the reply takes
  * its place whole. The server owns most fields; the client carries them.
  */
-export interface VVDTO extends Data, ReturnType<typeof presets> {}
+export interface VVDTO extends Data, VoucherState {}
+export type VoucherState = ReturnType<typeof presets>;
 export const VVDTO = (): VVDTO => presets();
 
 const presets = () => ({

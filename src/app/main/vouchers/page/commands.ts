@@ -14,6 +14,7 @@ import previous from '@material-design-icons/svg/filled/skip_previous.svg';
 import undo from '@material-design-icons/svg/filled/undo.svg';
 import { addressOf } from '../../../core/constants/addresses.ts';
 import { SESSION_VOUID } from '../../../core/session/hand-over.ts';
+import type { ShownFlag } from '../../../core/records/voucher-flags.ts';
 import { isOn } from '../../../kit/data.ts';
 import { addIcons } from '../../../kit/icon.ts';
 import type { Command } from '../../../kit/page/command.ts';
@@ -26,9 +27,9 @@ addIcons({ next, previous, undo });
 type Form = VoucherFormEngine;
 
 /** The server says which commands a voucher has by flags of its state. */
-const flag = (form: Form, name: string) => () => isOn(form.VVDTO[name]);
+const flag = (form: Form, name: ShownFlag) => () => isOn(form.VVDTO[name]);
 /** Customers who enter their own orders don't turn the pages of other people's vouchers. */
-const staff = (form: Form, name: string) => () => isOn(form.VVDTO[name]) && !form.app.IsAccountLogin;
+const staff = (form: Form, name: ShownFlag) => () => isOn(form.VVDTO[name]) && !form.app.IsAccountLogin;
 
 /** What can be done with a voucher: button, key, and when. The layouts choose by name. */
 const commands = {

@@ -1,3 +1,6 @@
+import type { ShownFlag } from '../../../core/records/voucher-flags.ts';
+import type { VoucherState } from '../../../core/records/voucher-state.ts';
+import type { BMDDTO, BMDTO, TDTO } from '../../../core/records/voucher.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import type { Choices, Field, Group } from '../../../kit/form/field.ts';
 import { PickBox } from '../../../shared/pick-box.ts';
@@ -5,7 +8,15 @@ import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 import { mayChangeRates } from './item-columns.ts';
 import type { Table } from './layout.ts';
 
-type VoucherField = Field<VoucherFormEngine>;
+/** Fields of the records that a voucher is stored with are checked by name, as are those of its state and of the engine. */
+type VoucherPath =
+  | keyof VoucherFormEngine
+  | `VVDTO.TDTO.${keyof TDTO}`
+  | `VVDTO.BMDTO.${keyof BMDTO}`
+  | `VVDTO.BMDDTO.${keyof BMDDTO}`
+  | `VVDTO.AMDto.${string}`
+  | `VVDTO.${keyof VoucherState & string}`;
+type VoucherField = Field<VoucherFormEngine> & { path: VoucherPath };
 
 const from = (list: keyof VoucherFormEngine, id: string, name: string): Choices => ({ from: list, id, name });
 const viewing = (form: VoucherFormEngine) => form.isOnlyShown();
@@ -14,7 +25,7 @@ const staff = (form: VoucherFormEngine) => !form.app.IsAccountLogin;
 /** Some series, such as those for delivery notes, are written without amounts. */
 const priced = ({ VVDTO }: VoucherFormEngine) => !isOn(VVDTO.VSets?.HideRateAndAmountOptions);
 const shows =
-  (...flags: string[]) =>
+  (...flags: ShownFlag[]) =>
   ({ VVDTO }: VoucherFormEngine) =>
     flags.every((flag) => isOn(VVDTO[flag]));
 
@@ -266,14 +277,14 @@ export const headerFields = {
   },
 } satisfies Record<string, VoucherField>;
 
-const total = (path: string, caption: string, shown?: VoucherField['shown']): VoucherField => ({
+const total = (path: VoucherPath, caption: string, shown?: VoucherField['shown']): VoucherField => ({
   path,
   caption,
   shown,
   editor: 'total',
 });
 
-const discount = (kind: 'CD' | 'SPD', what: string, flag: string): VoucherField[] => [
+const discount = (kind: 'CD' | 'SPD', what: string, flag: ShownFlag): VoucherField[] => [
   {
     path: `VVDTO.BMDTO.${kind}Rate`,
     caption: `${what} %`,

@@ -1,3 +1,4 @@
+import type { ShownFlag } from '../../../core/records/voucher-flags.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
@@ -6,16 +7,19 @@ import { productSearch } from '../../../shared/dialogs/searches.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 
 /** A column of the item rows. What a plain one needs fits into a few words. */
-interface ItemColumn {
-  field: ItemField;
+type ItemColumn = ItemColumnParts &
+  // Unless it is given, the flag is the field + "Visible"; "" shows a column always.
+  ({ field: Flagged; flag?: ShownFlag | '' } | { field: ItemField; flag: ShownFlag | '' });
+type Flagged = ItemField &
+  (ShownFlag extends infer Flag ? (Flag extends `${infer Field}Visible` ? Field : never) : never);
+
+interface ItemColumnParts {
   caption?: string | ((form: VoucherFormEngine) => string | undefined);
   kind?: ColumnKind;
   width?: number;
   grows?: boolean;
   /** Stays at the left while the others scroll. */
   pinned?: 'left';
-  /** The server's flag that shows the column; `field` + "Visible" unless given, "" for always. */
-  flag?: string;
   /** Account holders see no prices, discounts and taxes. */
   staffOnly?: boolean;
   /** Typed into while the voucher can be saved; the server then calculates from the column `Col` + field on. */
@@ -152,7 +156,7 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
     width,
     grows,
     pinned,
-    flag = `${field}Visible`,
+    flag = `${field}Visible` as ShownFlag,
     sum,
     ...item
   }: ItemColumn): Column<BDDTO> => {

@@ -1,5 +1,6 @@
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
+import type { ShownFlag } from '../../../core/records/voucher-flags.ts';
 import { isOn } from '../../../kit/data.ts';
 import { type Column, texts } from '../../../kit/grid/column.ts';
 import { belongs } from '../engine/splits.ts';
@@ -44,7 +45,7 @@ const amounts = (form: Form): Column<BDDTO>[] => {
   ];
 };
 const stock: Column<BDDTO> = { field: 'Stock', caption: 'Current Stock', kind: 'quantity', width: 104 };
-const shownBy = (form: Form, flag: string) => ({ shown: () => isOn(form.VVDTO[flag]) });
+const shownBy = (form: Form, flag: ShownFlag) => ({ shown: () => isOn(form.VVDTO[flag]) });
 
 const journalColumns = (form: Form): Column<BDDTO>[] => {
   const [remove, number, ...product] = productColumns(form, 'InwardQty');

@@ -1,0 +1,95 @@
+import { isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import type { ColumnFlag, FieldFlag } from '../../src/app/core/records/voucher-flags.ts';
+import { type Data, isEmpty, isOn } from '../../src/app/kit/data.ts';
+import type { Context } from '../context.ts';
+import { chargesCess, isUnderGST } from '../masters/gst.ts';
+import { seesCosts } from '../masters/products.ts';
+import { mayChangeRates } from '../masters/roles.ts';
+import { setup } from '../settings.ts';
+import { number } from '../values.ts';
+import { currencyIn } from './currency.ts';
+
+/** What is known of a voucher before its screen is laid out. */
+interface Layout {
+  kind: VoucherKind;
+  series: number;
+  settings: Data;
+  /** Rates and amounts are for this voucher. */
+  trades: boolean;
+  interstate: boolean;
+  mayGoUntaxed: boolean;
+}
+
+const all = <Flag extends string>(value: boolean, ...names: Flag[]) =>
+  Object.fromEntries(names.map((name) => [name, value])) as Record<Flag, boolean>;
+
+/** Which columns the rows of a voucher have. */
+export function columnsShown(context: Context, state: Data, layout: Layout): Record<ColumnFlag, boolean> {
+  const { kind, settings, trades, interstate } = layout;
+  const goods = kind.rows === 'items';
+  const taxed = trades && showsTaxes(context, state.TDTO?.VouID);
+  // What becomes something else is worth what it has cost.
+  const isPriced = !isOn(settings.HideRateAndAmountOptions) && (!isRemaking(kind) || seesCosts(context));
+  return {
+    ...all(true, 'QtyVisible', 'UnitIDVisible', 'ProductCodeVisible', 'HSNCodeVisible'),
+    ...all(goods && isOn(setup(context.store).Company.GrossWeightRequired), 'UnitVisible', 'GrossWeightVisible'),
+    ...all(isPriced, 'RateVisible', 'BasicAmountVisible'),
+    DiscountAmountVisible: trades,
+    ...all(taxed && !interstate, 'Tax1RateVisible', 'Tax1AmountVisible', 'Tax2RateVisible', 'Tax2AmountVisible'),
+    ...all(goods && taxed && chargesCess(context.store), 'Tax3RateVisible', 'Tax3AmountVisible'),
+    ...all(taxed && interstate, 'IGSTRateVisible', 'IGSTAmountVisible'),
+    // Tax codes are from before GST.
+    ...all(false, 'TaxRateVisible', 'AdditionalTaxRateVisible', 'SurchargeRateVisible'),
+    ...all(
+      false,
+      'FreeVisible',
+      'DiscountPerQtyVisible',
+      'SchemeRateVisible',
+      'SchemeAmountVisible',
+      'ExpAmountVisible',
+    ),
+    ...all(false, 'BatchNameVisible', 'SalesPersonVisible'),
+    ...all(false, 'CostRateVisible', 'MarkUpAndSalesRateVisible', 'MRPVisible'),
+  };
+}
+
+/** Which fields stand above and below the rows. */
+export function fieldsShown(context: Context, state: Data, layout: Layout): Record<FieldFlag, boolean> {
+  const { store, caller } = context;
+  const { kind, settings, trades, mayGoUntaxed } = layout;
+  const { name, internal, rows } = kind;
+  const isTransfer = name === 'Stock Transfer';
+  const choosesWarehouse = !!kind.stock && !internal && isOn(settings.EnableVoucherWiseWarehouseSelection);
+  return {
+    ...all(trades, 'LblCashDiscountVisible', 'LblTotalDiscountVisible'),
+    LblSpecialDiscountVisible: trades && hasSpecialDiscount(state),
+    ...all(trades, 'LblTaxableAmountVisible', 'LblTotalValueVisible', 'LblRoundOffVisible'),
+    LblTotalTaxVisible: trades && showsTaxes(context, state.TDTO?.VouID),
+    LblForexTotalVisible: currencyIn(store, layout.series, state.TDTO).ForexRate !== 1,
+    LblBillTypeVisible: !!kind.ledger,
+    LblTypeVisible: name === 'Counter Sale' && !isOn(setup(store).Company.DisableSalesReturnInPOS),
+    LayoutRateVisible: !!kind.pos && rows === 'items' && mayChangeRates(context),
+    CmbTaxCodeVisible: false,
+    CmbTaxationVisible: isOn(settings.ShowTaxInclusiveOption) || mayGoUntaxed,
+    // Each entry of a journal names its own account.
+    TabAccountInfoVisible: !internal && rows !== 'ledger',
+    LblFromWarehouseVisible: isTransfer || choosesWarehouse,
+    LblToWarehouseVisible: isTransfer,
+    LblAdvanceVisible: !!kind.advance && caller.kind === 'User' && isOn(settings.EnableAdvanceAmountOption),
+  };
+}
+
+/** A special discount is an agreement with a party. Where there is none, the boxes for it would be in the way. */
+export const hasSpecialDiscount = ({ BMDTO = {} }: Data): boolean =>
+  [BMDTO.SPDRate, BMDTO.PartyTerms?.SPDRate].some((rate) => number(rate) > 0);
+
+/** Columns for texts of the business's own are there once they have a name. */
+export const customColumns = (settings: Data): Data =>
+  Object.fromEntries(
+    Array.from({ length: 10 }, (_, n) => [`Custom${n + 1}Visible`, !isEmpty(settings[`DetailCustom${n + 1}`])]),
+  );
+
+/** Whether a voucher has something to say about taxes. Without GST only those do that were taxed before it was switched off. */
+const showsTaxes = ({ store, database }: Context, VouID: unknown): boolean =>
+  isUnderGST(store) ||
+  !!database.prepare('SELECT 1 FROM items WHERE VouID = ? AND TaxAmount <> 0').get(Number(VouID) || 0);
