@@ -1,5 +1,6 @@
 import { directionOf, follows, isRemaking, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { ItemField } from '../../src/app/core/records/voucher.ts';
+import { voucherRules } from '../../src/app/core/voucher-rules.ts';
 import { type Data, isOn, words } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin, locationCompanyOf } from '../company.ts';
@@ -15,10 +16,10 @@ import { currencyOf, rowIn } from './currency.ts';
 import { totalOf } from './entry.ts';
 import { checkNotes, checkRefunds } from './payments.ts';
 import { openIn, openLine, takenOf } from './pending.ts';
+import { keepRules } from './demands.ts';
 import { checkLimits } from './limits.ts';
 import { hasMoved } from './movements.ts';
 import { debtsOf, postingsOf, settledBy } from './double-entry.ts';
-import { ledgers } from './ledgers.ts';
 import { type Voucher } from './posting.ts';
 import { inWholeRupees, movedBy, quantityOf, sum } from './pricing.ts';
 import { rateFor, usualList } from './rates.ts';
@@ -31,14 +32,9 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   const { kind, items, records } = voucher;
   if (!voucher.CompanyID || !voucher.LocationID) throw new Refusal('Choose a company and a location first.');
   if (before?.IsCancelled) throw new Refusal('This voucher is cancelled.');
-  if (kind.name === 'Location Inward')
-    throw new Refusal(
-      'Cannot Save Location Inward Voucher directly. Use Location Outward to generate Location Inward entry.',
-    );
-  if (kind.rows === 'items' && !items.length) throw new Refusal('Voucher should have atleast one item.');
+  const { sentBefore, item, qty, warehouses, otherWarehouse } = voucherRules;
+  keepRules(voucher, context, sentBefore, item, qty);
   const isFree = !kind.behaviour || isOn(voucherSettings(context.store, voucher.VoucherTypeID).AllowNegativeQty);
-  if (kind.rows === 'items' && !isFree && items.some((row) => !number(row.Qty) && !number(row.Free)))
-    throw new Refusal('Qty is required.');
   const isBack = (row: Data) => kind.pos && isOn(row.IsReturn);
   if (kind.rows === 'items' && !isFree && items.some((row) => number(row.Qty) < 0 && !isBack(row)))
     throw new Refusal('Qty cannot be negative.');
@@ -51,11 +47,7 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   if (kind.rows !== 'items') checkAccounting(voucher, context, before);
   if (records.BMDTO.BillType === 'OTHERS' && kind.ledger && sum(voucher.payments, 'Amount') !== voucher.Amount)
     throw new Refusal('The payments do not add up to the amount.');
-  if (kind.name === 'Stock Transfer') {
-    const { FromWarehouseID, ToWarehouseID } = records.BMDDTO;
-    if (!FromWarehouseID || !ToWarehouseID) throw new Refusal('From/To Warehouse is required.');
-    if (FromWarehouseID === ToWarehouseID) throw new Refusal('From/To Warehouse cannot be same.');
-  }
+  keepRules(voucher, context, warehouses, otherWarehouse);
   if (kind.name === 'Location Outward') {
     const place = context.store.get('LocationCompany', records.BMDTO.LocationTransferID);
     if (!place || place.LocationID === voucher.LocationID) throw new Refusal('Choose the location that receives.');
@@ -90,8 +82,7 @@ function checkBills(voucher: Voucher, context: Context, before?: Data): void {
 
 /** What vouchers without goods need, by what their rows are. */
 function checkAccounting(voucher: Voucher, context: Context, before?: Data): void {
-  const { kind, AccountID, ContraID, entries, items, Amount, records, VoucherTypeID, CompanyID } = voucher;
-  const { TDTO } = records;
+  const { kind, AccountID, ContraID, items, Amount, VoucherTypeID, CompanyID } = voucher;
   const refuse = (broken: unknown, message: string) => {
     if (broken) throw new Refusal(message);
   };
@@ -101,18 +92,12 @@ function checkAccounting(voucher: Voucher, context: Context, before?: Data): voi
     refuse(!ContraID, `${isNote ? 'Account' : missing} is required.`);
     refuse(ContraID === AccountID, 'An account cannot stand on both sides.');
   }
-  refuse(kind.rows === 'taxes' && !TDTO.GSTStatType, 'Stat Type is required.');
+  const { statType, amount, bothSides, equalSides, profitAndLoss } = voucherRules;
+  keepRules(voucher, context, statType);
   refuse(kind.rows === 'none' && !Amount, 'Adjust the amount to bills first.');
-  refuse(kind.rows !== 'ledger' && !Amount, 'Amount cannot be zero.');
+  if (kind.rows !== 'ledger') keepRules(voucher, context, amount);
   refuse(Amount < 0, 'Amount cannot be negative.');
-  if (kind.rows === 'ledger') {
-    refuse(!entries.length || !Amount, 'Dr/Cr Amount cannot be zero.');
-    refuse(sum(entries, 'Debit') !== sum(entries, 'Credit'), 'Debit And Credit Should Be Equal');
-    refuse(
-      !TDTO.IsTransferEntry && entries.some((entry) => entry.AccountID === ledgers.broughtForward),
-      'Profit & Loss Account Cannot Be Used In Regular Entries',
-    );
-  }
+  keepRules(voucher, context, bothSides, equalSides, profitAndLoss);
   if (kind.rows === 'balances') {
     const other = context.database
       .prepare('SELECT 1 FROM vouchers WHERE VoucherTypeID = ? AND CompanyID = ? AND AccountID = ? AND VouID <> ?')

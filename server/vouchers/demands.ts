@@ -1,35 +1,46 @@
+import { type JudgedVoucher, type VoucherRule, voucherRules } from '../../src/app/core/voucher-rules.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
+import { salesPersons } from '../masters/users.ts';
 import { setup, voucherSettings } from '../settings.ts';
+import { ledgers } from './ledgers.ts';
 import { offeredModes } from './payments.ts';
 import type { Voucher } from './posting.ts';
+
+/** Refuses a voucher that breaks one of these rules. */
+export function keepRules(voucher: Voucher, { store }: Context, ...rules: readonly VoucherRule[]): void {
+  const { kind, AccountID, items, entries, records, VoucherTypeID } = voucher;
+  const judged: JudgedVoucher = {
+    kind,
+    isCounter: !!kind.pos,
+    party: AccountID,
+    TDTO: records.TDTO,
+    BMDDTO: records.BMDDTO,
+    items,
+    entries,
+    settings: voucherSettings(store, VoucherTypeID),
+    company: { ...setup(store).Company, ProfitLossAccountID: ledgers.broughtForward },
+    sellers: salesPersons(store, kind.trade).length,
+  };
+  const broken = rules.find(({ isBroken }) => isBroken(judged));
+  if (broken) throw new Refusal(broken.message);
+}
 
 /**
  * Refuses a voucher without what the business wants people to say in it. Screens ask for it before they save, but a window
  * may have been open when the setting changed. What the program writes by itself is not asked.
  */
 export function refuseUnfinished(voucher: Voucher, context: Context, before?: Data): void {
-  const { kind, Amount, items, records, SalesPersonUserID, VoucherTypeID } = voucher;
+  const { kind, records, VoucherTypeID } = voucher;
   const { store, caller } = context;
-  if (caller.kind !== 'User' || kind.rows !== 'items' || kind.internal) return;
+  if (caller.kind !== 'User' || kind.rows !== 'items') return;
   const series = voucherSettings(store, VoucherTypeID);
-  const { PODetailsRequired } = setup(store).Company;
   const refuse = (broken: unknown, message: string) => {
     if (broken) throw new Refusal(message);
   };
 
-  refuse(
-    !Amount && !isOn(series.AllowZeroValueInVoucher) && !isOn(series.HideRateAndAmountOptions),
-    'Amount cannot be zero.',
-  );
-  refuse(
-    isOn(PODetailsRequired) && kind.trade === 'sells' && kind.behaviour === 1 && !records.BMDDTO.PONo,
-    'Enter P.O.Details',
-  );
-  const sellers = store.list('User').filter((user) => user.IsSalesPerson);
-  const isSold = SalesPersonUserID || items.some((row) => row.SalesPersonUserID);
-  // Where one person sells, nobody has to be chosen.
-  refuse(isOn(series.SalesPersonRequired) && sellers.length > 1 && !isSold, 'Sales Person is required.');
+  const { amount, order, seller } = voucherRules;
+  keepRules(voucher, context, amount, order, seller);
 
   const paid: Data[] = records.BMPList ?? [];
   const offered = offeredModes(context, VoucherTypeID, before?.records.BMPList ?? []);

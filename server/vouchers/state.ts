@@ -1,4 +1,4 @@
-import { isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import type { CommandFlag } from '../../src/app/core/records/voucher-flags.ts';
@@ -133,12 +133,7 @@ export function configured(context: Context, state: Data, type: Data): Data {
     ExpensesCombo: expensesOf(type, state.ExpensesCombo),
     VT: type,
     VTLoc: seriesAt(context.store, type.VoucherTypeID, locationCompanyOf(context.store, context.place)),
-    VSets: {
-      ...settings,
-      ApplyProductWiseDiscount: isPriced && isOn(settings.ApplyProductWiseDiscount),
-      // A count that finds everything in its place is worth nothing, and saved all the same.
-      ...(isRemaking(kind) && { AllowZeroValueInVoucher: true }),
-    },
+    VSets: { ...settings, ApplyProductWiseDiscount: isPriced && isOn(settings.ApplyProductWiseDiscount) },
   };
 }
 

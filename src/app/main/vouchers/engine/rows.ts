@@ -6,6 +6,7 @@ import { PMDTO } from '../../../core/records/masters.ts';
 import type { Day } from '../../../core/records/presets.ts';
 import { BDDTO, type ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { lacksQty } from '../../../core/voucher-rules.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { bare, copy, live } from '../../../kit/live.ts';
 import { divide } from '../../../kit/numbers.ts';
@@ -54,9 +55,8 @@ export class VoucherRows {
 
   /** Whether a product lacks the quantity that it needs. */
   lacksQty(row: BDDTO): boolean {
-    const { VVDTO, behaviour, kind } = this.form;
-    const counts = kind.rows === 'items' && behaviour !== 0 && !isOn(VVDTO.VSets?.AllowNegativeQty);
-    return counts && !this.isEmpty(row) && !ZeroIfNull(row.Qty) && !ZeroIfNull(row.Free);
+    const { VVDTO, kind } = this.form;
+    return !this.isEmpty(row) && lacksQty({ kind, settings: VVDTO.VSets }, row);
   }
 
   isEmpty(row: BDDTO): boolean {

@@ -1,4 +1,5 @@
 import { ScreenIDs } from '../../../core/constants/screen-ids.ts';
+import { type JudgedVoucher, type VoucherRule, voucherRules } from '../../../core/voucher-rules.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
@@ -18,7 +19,35 @@ export const differ = (form: VoucherFormEngine, one: number, other: number) =>
 export const paidFor = ({ ListOfBMPDTO: payments }: VoucherFormEngine) =>
   sum(payments, 'Amount') - sum(payments, 'SCAmount');
 
-const withoutQty = ({ rows, BDList }: VoucherFormEngine) => BDList.find((row) => rows.lacksQty(row));
+const withoutQty = (form: VoucherFormEngine) => form.BDList.find((row) => form.rows.lacksQty(row));
+
+/** The voucher on the screen as the rules see it that both sides know. */
+const judged = (form: VoucherFormEngine): JudgedVoucher => {
+  const { kind, VVDTO, rows, LedgerList, company, SalesPersonList } = form;
+  return {
+    kind,
+    isCounter: isOn(VVDTO.IsPOSMode),
+    party: ZeroIfNull(VVDTO.AMDto.AccountID),
+    TDTO: VVDTO.TDTO,
+    BMDDTO: VVDTO.BMDDTO,
+    items: rows.filled(),
+    entries: LedgerList,
+    settings: VVDTO.VSets,
+    company,
+    sellers: SalesPersonList.length,
+  };
+};
+const known = ({ message, isBroken }: VoucherRule, place?: Place): Rule => [
+  message,
+  (form) => isBroken(judged(form)),
+  place,
+];
+/** Customers who enter their own orders are not asked for these. */
+const ofStaff = ({ message, isBroken }: VoucherRule, place?: Place): Rule => [
+  message,
+  (form) => !form.app.IsAccountLogin && isBroken(judged(form)),
+  place,
+];
 
 /** What a voucher must be before it is saved. The first broken rule is the one that is told. */
 const rules: Rule[] = [
@@ -29,44 +58,13 @@ const rules: Rule[] = [
       !form.rights.may('CanAdd') &&
       !(form.app.IsAccountLogin && form.VoucherType === 'Sale Order'),
   ],
-  [
-    'Account is required',
-    ({ VVDTO, VoucherType }) =>
-      VoucherType !== 'Journal' &&
-      !isOn(VVDTO.IsBranchInOutVoucher) &&
-      isOn(VVDTO.TabAccountInfoVisible) &&
-      !VVDTO.AMDto.AccountID &&
-      !(isOn(VVDTO.IsPOSMode) && !isOn(VVDTO.AccountNameRequired)),
-    'VVDTO.AMDto.AccountName',
-  ],
-  [
-    'Dr/Cr Amount cannot be zero.',
-    (form) => form.isLedgerOnly() && (!sum(form.LedgerList, 'Debit') || !sum(form.LedgerList, 'Credit')),
-  ],
-  [
-    'Debit And Credit Should Be Equal',
-    (form) => form.isLedgerOnly() && differ(form, sum(form.LedgerList, 'Debit'), sum(form.LedgerList, 'Credit')),
-  ],
-  [
-    'Profit & Loss Account Cannot Be Used In Regular Entries',
-    (form) =>
-      form.isLedgerOnly() &&
-      !isOn(form.VVDTO.TDTO.IsTransferEntry) &&
-      form.LedgerList.some((row) => row.AccountID && row.AccountID === form.company.ProfitLossAccountID),
-  ],
-  [
-    'Voucher should have atleast one item.',
-    (form) => !form.IsAccountingVoucher() && !form.BDList.some((row) => ZeroIfNull(row.ProductID) > 0),
-  ],
-  ['Qty is required.', withoutQty, (form) => form.toRow(withoutQty(form)!, 'Qty')],
-  [
-    'Amount cannot be zero.',
-    ({ VVDTO, app }) =>
-      ZeroIfNull(VVDTO.TDTO.Amount) === 0 &&
-      !isOn(VVDTO.VSets?.AllowZeroValueInVoucher) &&
-      !isOn(VVDTO.VSets?.HideRateAndAmountOptions) &&
-      !app.IsAccountLogin,
-  ],
+  known(voucherRules.party, 'VVDTO.AMDto.AccountName'),
+  known(voucherRules.bothSides),
+  known(voucherRules.equalSides),
+  known(voucherRules.profitAndLoss),
+  known(voucherRules.item),
+  known(voucherRules.qty, (form) => form.toRow(withoutQty(form)!, 'Qty')),
+  ofStaff(voucherRules.amount),
   [
     "Amount doesnot matches with supplier's invoice amount",
     (form) =>
@@ -75,20 +73,8 @@ const rules: Rule[] = [
       differ(form, form.InvoiceAmount, ZeroIfNull(form.VVDTO.TDTO.Amount)),
     'InvoiceAmount',
   ],
-  [
-    'Enter P.O.Details',
-    (form) =>
-      isOn(form.company.PODetailsRequired) &&
-      !form.VVDTO.BMDDTO.PONo &&
-      form.behaviour === 1 &&
-      isOn(form.VVDTO.MainTransactionTypeIsSales),
-  ],
-  [
-    'Sales Person is required.',
-    ({ VVDTO }) =>
-      isOn(VVDTO.VSets?.SalesPersonRequired) && isOn(VVDTO.LblSalespersonVisible) && !VVDTO.TDTO.SalesPersonUserID,
-    'VVDTO.TDTO.SalesPersonUserID',
-  ],
+  ofStaff(voucherRules.order),
+  ofStaff(voucherRules.seller, 'VVDTO.TDTO.SalesPersonUserID'),
   ['Invalid Document Number.', (form) => form.ShowInvoiceNo && !form.VVDTO.TDTO.DocNo, 'VVDTO.TDTO.DocNo'],
 ];
 
@@ -96,32 +82,19 @@ const rules: Rule[] = [
 const gstJournalRules: Rule[] = [
   ['Account is required.', ({ VVDTO }) => !VVDTO.AMDto.AccountID],
   ['Expense / Asset account is required.', ({ VVDTO }) => !VVDTO.TDTO.ContraID],
-  ['Stat Type is required.', ({ VVDTO }) => !VVDTO.TDTO.GSTStatType],
+  known(voucherRules.statType),
   [
     'This Account Doesnot Have GST No. It Should Be A Reverse Charge Entry.',
     ({ VVDTO }) =>
       VVDTO.ScreenID === ScreenIDs.ID_ButtonGSTInward && !VVDTO.AMDto.QueryGSTNo && VVDTO.TDTO.GSTStatType === 5,
   ],
   ['Doc No. is required.', ({ VVDTO }) => !VVDTO.TDTO.DocNo],
-  ['Amount cannot be zero.', ({ VVDTO }) => !VVDTO.TDTO.Amount],
+  known(voucherRules.amount),
 ];
-const typeRules: Rule[] = [
-  [
-    'From/To Warehouse is required.',
-    ({ VoucherType, VVDTO: { BMDDTO } }) =>
-      VoucherType === 'Stock Transfer' && !(BMDDTO.FromWarehouseID && BMDDTO.ToWarehouseID),
-    'VVDTO.BMDDTO.FromWarehouseID',
-  ],
-  [
-    'From/To Warehouse cannot be same.',
-    ({ VoucherType, VVDTO: { BMDDTO } }) =>
-      VoucherType === 'Stock Transfer' && BMDDTO.FromWarehouseID === BMDDTO.ToWarehouseID,
-    'VVDTO.BMDDTO.ToWarehouseID',
-  ],
-  [
-    'Cannot Save Location Inward Voucher directly. Use Location Outward to generate Location Inward entry.',
-    ({ VoucherType }) => VoucherType === 'Location Inward',
-  ],
+const earlyRules: Rule[] = [
+  known(voucherRules.warehouses, 'VVDTO.BMDDTO.FromWarehouseID'),
+  known(voucherRules.otherWarehouse, 'VVDTO.BMDDTO.ToWarehouseID'),
+  known(voucherRules.sentBefore),
 ];
 
 const firstBroken = (list: readonly Rule[], form: VoucherFormEngine): string =>
@@ -129,11 +102,11 @@ const firstBroken = (list: readonly Rule[], form: VoucherFormEngine): string =>
 
 /** What makes a save pointless before anything is calculated or asked; "" for nothing. */
 export const earlyProblem = (form: VoucherFormEngine): string =>
-  firstBroken([...(form.isGstJournal() ? gstJournalRules : []), ...typeRules], form);
+  firstBroken([...(form.isGstJournal() ? gstJournalRules : []), ...earlyRules], form);
 
 /** What is wrong with a calculated voucher; "" for nothing. */
 export const problemOf = (form: VoucherFormEngine): string => firstBroken(rules, form);
 
 /** Where the person mends a problem. */
 export const placeOf = (problem: string): Place | undefined =>
-  [...typeRules, ...rules].find(([message]) => message === problem)?.[2];
+  [...earlyRules, ...rules].find(([message]) => message === problem)?.[2];

@@ -20,7 +20,8 @@ const documents: Record<string, Steps> = {
     party,
     ...items,
     ['Enter P.O.Details', ({ VVDTO }) => (VVDTO.BMDDTO.PONo = 'PO 7')],
-    ['Sales Person is required.', ({ VVDTO }) => (VVDTO.TDTO.SalesPersonUserID = 2)],
+    // Who sells one of the rows has sold.
+    ['Sales Person is required.', (form) => (form.BDList[0].SalesPersonUserID = 2)],
   ],
   Purchase: [
     ['Permission denied.', ({ app }) => (app.User = { UserID: 1, IsAdmin: true })],
@@ -48,6 +49,7 @@ test.each(Object.entries(documents))('what is missing in a %s is told one after 
   );
   form.ShowInvoiceNo = name === 'Purchase';
   form.app.Company = { PODetailsRequired: true, ProfitLossAccountID: 11 };
+  form.SalesPersonList = [{ UserID: 2 }, { UserID: 3 }];
   const outward = name === 'Sale';
   Object.assign(form.VVDTO, { VT: { Behaviour: outward ? 1 : -1 }, MainTransactionTypeIsSales: outward });
   Object.assign(form.VVDTO, { VSets: { SalesPersonRequired: outward } });

@@ -1,0 +1,112 @@
+import { type Data, isOn } from '../kit/data.ts';
+import { roundTo } from '../kit/numbers.ts';
+import { isRemaking, type VoucherKind } from './constants/voucher-kinds.ts';
+import type { BDDTO, BMDDTO, TDTO } from './records/voucher.ts';
+import { ZeroIfNull } from './session/values.ts';
+
+/*
+ * What a voucher must be before it is saved. Screens say it first and lead to the field where it is mended. The server asks
+ * the same again: a window may have been open when a setting changed, and not every request comes from a screen.
+ */
+
+/** A voucher as its rules see it. */
+export interface JudgedVoucher {
+  kind: VoucherKind;
+  /** It is entered at the counter. */
+  isCounter: boolean;
+  party: number;
+  TDTO: TDTO;
+  BMDDTO: BMDDTO;
+  /** The rows that hold a product. */
+  items: readonly BDDTO[];
+  /** The rows of a journal. */
+  entries: readonly Data[];
+  settings: Data;
+  company: Data;
+  /** How many people there are to choose from as sales person. */
+  sellers: number;
+}
+
+export interface VoucherRule {
+  message: string;
+  isBroken: (voucher: JudgedVoucher) => boolean;
+}
+
+const rule = (message: string, isBroken: VoucherRule['isBroken']): VoucherRule => ({ message, isBroken });
+const sum = (rows: readonly Data[], field: string): number =>
+  rows.reduce((total, row) => total + ZeroIfNull(row[field]), 0);
+
+/** Whether a row lacks the quantity that it needs. Goods that become others say it in their own way. */
+export const lacksQty = ({ kind, settings }: Pick<JudgedVoucher, 'kind' | 'settings'>, { Qty, Free }: BDDTO): boolean =>
+  kind.rows === 'items' &&
+  kind.behaviour !== 0 &&
+  !isOn(settings.AllowNegativeQty) &&
+  !ZeroIfNull(Qty) &&
+  !ZeroIfNull(Free);
+
+/** Who sells over the counter need not know to whom. */
+export const needsParty = ({ internal, rows, ledger }: VoucherKind, isCounter: boolean): boolean =>
+  !internal && rows !== 'ledger' && !(isCounter && ledger && rows === 'items');
+
+export const voucherRules = {
+  party: rule('Account is required', ({ kind, isCounter, party }) => !party && needsParty(kind, isCounter)),
+  bothSides: rule(
+    'Dr/Cr Amount cannot be zero.',
+    ({ kind, entries }) => kind.rows === 'ledger' && (!sum(entries, 'Debit') || !sum(entries, 'Credit')),
+  ),
+  equalSides: rule(
+    'Debit And Credit Should Be Equal',
+    ({ kind, entries }) => kind.rows === 'ledger' && roundTo(sum(entries, 'Debit') - sum(entries, 'Credit'), 2) !== 0,
+  ),
+  profitAndLoss: rule(
+    'Profit & Loss Account Cannot Be Used In Regular Entries',
+    ({ kind, TDTO, entries, company }) =>
+      kind.rows === 'ledger' &&
+      !isOn(TDTO.IsTransferEntry) &&
+      entries.some(({ AccountID }) => AccountID && AccountID === company.ProfitLossAccountID),
+  ),
+  item: rule('Voucher should have atleast one item.', ({ kind, items }) => kind.rows === 'items' && !items.length),
+  qty: rule('Qty is required.', (voucher) => voucher.items.some((row) => lacksQty(voucher, row))),
+  amount: rule(
+    'Amount cannot be zero.',
+    ({ kind, TDTO, settings }) =>
+      !ZeroIfNull(TDTO.Amount) &&
+      // A count that finds everything in its place is worth nothing.
+      !isRemaking(kind) &&
+      !isOn(settings.AllowZeroValueInVoucher) &&
+      !isOn(settings.HideRateAndAmountOptions),
+  ),
+  order: rule(
+    'Enter P.O.Details',
+    ({ kind, BMDDTO, company }) =>
+      isOn(company.PODetailsRequired) &&
+      kind.trade === 'sells' &&
+      kind.behaviour === 1 &&
+      !kind.internal &&
+      !BMDDTO.PONo,
+  ),
+  seller: rule(
+    'Sales Person is required.',
+    ({ kind, TDTO, items, settings, sellers }) =>
+      isOn(settings.SalesPersonRequired) &&
+      !kind.internal &&
+      // Where one person sells, nobody has to be chosen.
+      sellers > 1 &&
+      !TDTO.SalesPersonUserID &&
+      !items.some((row) => row.SalesPersonUserID),
+  ),
+
+  statType: rule('Stat Type is required.', ({ kind, TDTO }) => kind.rows === 'taxes' && !TDTO.GSTStatType),
+  warehouses: rule(
+    'From/To Warehouse is required.',
+    ({ kind, BMDDTO }) => kind.name === 'Stock Transfer' && !(BMDDTO.FromWarehouseID && BMDDTO.ToWarehouseID),
+  ),
+  otherWarehouse: rule(
+    'From/To Warehouse cannot be same.',
+    ({ kind, BMDDTO }) => kind.name === 'Stock Transfer' && BMDDTO.FromWarehouseID === BMDDTO.ToWarehouseID,
+  ),
+  sentBefore: rule(
+    'Cannot Save Location Inward Voucher directly. Use Location Outward to generate Location Inward entry.',
+    ({ kind }) => kind.name === 'Location Inward',
+  ),
+} satisfies Record<string, VoucherRule>;
