@@ -16,8 +16,8 @@ import { agesOf } from '../reports/bills.ts';
 import { drillDown } from '../reports/drill-down.ts';
 import { salesReturn } from '../reports/gst-file.ts';
 import { rowsFor } from '../reports/all-reports.ts';
-import { notOffered } from '../reports/known-options.ts';
-import { offerOf } from '../reports/offers.ts';
+
+import { notOffered, offerOf } from '../reports/offers.ts';
 import { requestOf } from '../reports/request.ts';
 import { summarize } from '../reports/summaries.ts';
 import { demand, demandStaff } from '../rights.ts';

@@ -1,9 +1,9 @@
-import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { defaultLedgers } from '../settings.ts';
 import { dayText } from '../time.ts';
 import { number } from '../values.ts';
 import { statTypes } from '../vouchers/accounting-lists.ts';
+import { account, type Entries, type Entry, inPeriod, parties } from './entry.ts';
 import { among, rowsWhere } from './clauses.ts';
 import { postingsOf } from './ledger-entries.ts';
 import { type Report, type Request, round, withNumbers } from './request.ts';
@@ -130,10 +130,17 @@ const heldBack: Report = (request) => {
   );
 };
 
-export const accountingRegisters: Partial<Record<Screen, Report>> = {
-  PDCReceiptRegister: postDated('PDC Receipt'),
-  PDCPaymentRegister: postDated('PDC Payment'),
-  GSTInwardRegister: gstJournals('GST Inward'),
-  GSTOutwardRegister: gstJournals('GST Outward'),
-  TDSReport: heldBack,
-};
+const cheques = (kind: string): Entry => ({
+  rows: postDated(kind),
+  options: inPeriod,
+  types: ['Pending Vouchers', 'Passed Vouchers', 'All Vouchers'],
+  parts: account,
+});
+
+export const accountingRegisters = {
+  PDCReceiptRegister: cheques('PDC Receipt'),
+  PDCPaymentRegister: cheques('PDC Payment'),
+  GSTInwardRegister: { rows: gstJournals('GST Inward'), options: [...inPeriod, parties], since: 'month' },
+  GSTOutwardRegister: { rows: gstJournals('GST Outward'), options: [...inPeriod, parties], since: 'month' },
+  TDSReport: { rows: heldBack, options: inPeriod },
+} satisfies Entries;

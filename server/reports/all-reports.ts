@@ -7,20 +7,21 @@ import { billReports } from './bills.ts';
 import { contractReports } from './contract-reports.ts';
 import { ledgerReports } from './ledgers.ts';
 import { depreciationChart } from './depreciation.ts';
+import { companies, type Entries, type Entry } from './entry.ts';
 import { exceptionReports } from './exceptions.ts';
 import { gstReports } from './gst-reports.ts';
 import { listReports } from './lists.ts';
 import { moneyReports } from './money.ts';
 import { orderReports } from './orders.ts';
-import { inCompany, type Report, type Request } from './request.ts';
+import { inCompany, type Request } from './request.ts';
 import { priceReports } from './price-lists.ts';
 import { statementReports } from './statements.ts';
 import { stockReports } from './stock.ts';
-import { productTrack } from './track.ts';
+import { trackReport } from './track.ts';
 import { balanceReports } from './trial-balance.ts';
-import { isTradingRegister, tradingReports } from './trading.ts';
+import { tradingReports } from './trading.ts';
 
-const reports: Partial<Record<Screen, Report>> = {
+const reports: Entries = {
   ...tradingReports,
   ...analysisReports,
   ...ledgerReports,
@@ -37,18 +38,21 @@ const reports: Partial<Record<Screen, Report>> = {
   ...contractReports,
   ...exceptionReports,
   ...priceReports,
-  TrackReport: productTrack,
+  TrackReport: trackReport,
   DepreciationChart: depreciationChart,
 };
 
 /** The reports that have a name of their own; the others are analyses by account, product and the like. */
 export const reportNames = Object.keys(reports) as Screen[];
 
-/** The rows of a report; none where the book holds nothing that it could show. */
+const nothing: Entry = { rows: () => [], options: [] };
+
+/** A report with what can be asked on its screen. The book holds nothing that a screen without one could show. */
+export const entryOf = (name: Screen): Entry => reports[name] ?? (isAnalysis(name) ? analysis : nothing);
+
+/** The rows of a report, for all chosen companies if it knows any. */
 export function rowsFor(request: Request): Data[] {
-  const { name, companies } = request;
-  const report = reports[name] ?? (isAnalysis(name) ? analysis : () => []);
-  // These read the vouchers of all companies at once. The figures of the others belong to the books of one.
-  if (companies.length === 1 || isTradingRegister(name) || Object.hasOwn(billReports, name)) return report(request);
-  return companies.flatMap((company) => report(inCompany(request, company)));
+  const entry = entryOf(request.name);
+  if (entry.merges || !entry.options.includes(companies)) return entry.rows(request);
+  return request.companies.flatMap((company) => entry.rows(inCompany(request, company)));
 }

@@ -1,14 +1,15 @@
-import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { fieldsOf } from '../../src/app/shared/report/pivot-fields.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { later } from '../time.ts';
 import { number } from '../values.ts';
 import { moneyGroups } from '../vouchers/ledgers.ts';
+import { account, type Entries, type Entry, goods, inPeriod, options, parties, warehouses } from './entry.ts';
 import { postingsOf } from './ledger-entries.ts';
 import { add, only, type Report, round, total, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
-import { tradeOf } from './trading.ts';
+import { choiceOfTrade, moving, posting, tradeFilters, tradeOf } from './trading.ts';
 import { linesOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
 
 const money = ['BasicAmount', 'Discount', 'TaxableAmount', 'TaxAmount', 'NetAmount', 'CostValue', 'Profit'];
@@ -43,7 +44,7 @@ export const dimensionsOf = (name: string) =>
     .map((part) => dimensions[part]);
 export const isAnalysis = (name: string): boolean => /Wise(Normal|With|$)/.test(name) && dimensionsOf(name).length > 0;
 
-export const analysis: Report = (request) => {
+const byDimensions: Report = (request) => {
   const { DTO, name } = request;
   const fields = dimensionsOf(name);
   for (const n of [0, 1, 2]) DTO[`TAField${n + 1}Name`] = fields[n]?.[1] ?? '';
@@ -229,6 +230,11 @@ const pivot =
       return row;
     });
   };
+/** The same for goods in batches alone. */
+const inBatches =
+  (...types: string[]): Report =>
+  (request) =>
+    pivot(...types)(request).filter((line) => line.Batch);
 const measures = new Set([...sums, 'Quantity', 'Amount', 'TotalDiscount', 'SGSTAmount', 'CGSTAmount', 'IGSTAmount']);
 
 const bySalesPerson: Report = (request) =>
@@ -266,31 +272,61 @@ const daily: Report = (request) =>
 
 const dayGlance: Report = (request) => vouchersOf(request).map(only('VoucherType Month AccountName Location Amount'));
 
-export const analysisReports: Partial<Record<Screen, Report>> = {
-  BusinessSummary: businessSummary,
-  TopNReports: topList,
-  PurchaseVsSales: vendors,
-  VendorPerformance: vendors,
-  VendorStockAndSales: vendors,
-  TradingMonthlyAnalysis: monthly({ Sales: sales, Purchases: purchases }),
-  AccountingMonthlyAnalysis: monthly({ Receipts: ['Receipt'], Payments: ['Payment'] }),
-  SmartSalesAnalysis: pivot(...sales),
-  SmartPurchaseAnalysis: pivot(...purchases),
-  SmartSalesOrderAnalysis: pivot('Sale Order'),
-  SmartSalesChallanAnalysis: pivot('Sale Challan'),
-  SmartPurchaseOrderAnalysis: pivot('Purchase Order'),
-  SmartPurchaseChallanAnalysis: pivot('Purchase Challan'),
-  SmartProformaAnalysis: pivot('Proforma'),
-  SmartLocationInwardAnalysis: pivot('Location Inward'),
-  SmartLocationOutwardAnalysis: pivot('Location Outward'),
-  SmartStockTransferAnalysis: pivot('Stock Transfer'),
-  SmartAnalysis: pivot(...sales, ...purchases),
-  SmartBatchSalesAnalysis: (request) => pivot(...sales)(request).filter((line) => line.Batch),
-  SmartBatchPurchaseAnalysis: (request) => pivot(...purchases)(request).filter((line) => line.Batch),
-  Daily: daily,
-  SmartDayGlanceAnalysis: dayGlance,
-  SmartProfitAnalysis: byCustomer,
-  SmartSalesPersonAnalysis: bySalesPerson,
-  SmartReceiptAnalysis: moneyPivot('Receipt'),
-  SmartPaymentAnalysis: moneyPivot('Payment'),
+/** Analyses by account, product and the like share one entry. */
+export const analysis: Entry = {
+  rows: byDimensions,
+  options: [...inPeriod, warehouses, parties, goods, tradeFilters, moving, posting, options('ShowProfits', 'Register')],
+  status: ['Summary', 'Detailed'],
+  ...choiceOfTrade,
+  more: { ...choiceOfTrade.more, IsTradingAnalysis: 1 },
 };
+
+const ofVendors = { rows: vendors, options: inPeriod };
+
+export const analysisReports = {
+  BusinessSummary: { rows: businessSummary, options: [...inPeriod, warehouses] },
+  TopNReports: {
+    rows: topList,
+    options: [...inPeriod, warehouses],
+    types: ['Customers', 'Products', 'Product Groups', 'Cities'],
+    status: ['Top', 'Bottom'],
+    parts: { DueDays: 'Number' },
+    DTO: { DueDays: 10 },
+  },
+  PurchaseVsSales: ofVendors,
+  VendorPerformance: {
+    ...ofVendors,
+    types: [
+      'Vendor Summary',
+      'City Summary',
+      'Product Summary',
+      'City (Vendor Wise)',
+      'Vendor (Bill Wise)',
+      'Vendor (Product Wise)',
+      'City (Product Wise)',
+    ],
+    parts: account,
+  },
+  VendorStockAndSales: { ...ofVendors, parts: account },
+  TradingMonthlyAnalysis: { rows: monthly({ Sales: sales, Purchases: purchases }), options: inPeriod },
+  AccountingMonthlyAnalysis: { rows: monthly({ Receipts: ['Receipt'], Payments: ['Payment'] }), options: inPeriod },
+  SmartSalesAnalysis: { rows: pivot(...sales), options: inPeriod },
+  SmartPurchaseAnalysis: { rows: pivot(...purchases), options: inPeriod },
+  SmartSalesOrderAnalysis: { rows: pivot('Sale Order'), options: inPeriod },
+  SmartSalesChallanAnalysis: { rows: pivot('Sale Challan'), options: inPeriod },
+  SmartPurchaseOrderAnalysis: { rows: pivot('Purchase Order'), options: inPeriod },
+  SmartPurchaseChallanAnalysis: { rows: pivot('Purchase Challan'), options: inPeriod },
+  SmartProformaAnalysis: { rows: pivot('Proforma'), options: inPeriod },
+  SmartLocationInwardAnalysis: { rows: pivot('Location Inward'), options: inPeriod },
+  SmartLocationOutwardAnalysis: { rows: pivot('Location Outward'), options: inPeriod },
+  SmartStockTransferAnalysis: { rows: pivot('Stock Transfer'), options: inPeriod },
+  SmartAnalysis: { rows: pivot(...sales, ...purchases), options: inPeriod },
+  SmartBatchSalesAnalysis: { rows: inBatches(...sales), options: inPeriod },
+  SmartBatchPurchaseAnalysis: { rows: inBatches(...purchases), options: inPeriod },
+  Daily: { rows: daily, options: inPeriod },
+  SmartDayGlanceAnalysis: { rows: dayGlance, options: inPeriod },
+  SmartProfitAnalysis: { rows: byCustomer, options: inPeriod },
+  SmartSalesPersonAnalysis: { rows: bySalesPerson, options: inPeriod },
+  SmartReceiptAnalysis: { rows: moneyPivot('Receipt'), options: inPeriod },
+  SmartPaymentAnalysis: { rows: moneyPivot('Payment'), options: inPeriod },
+} satisfies Entries;

@@ -1,7 +1,7 @@
-import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { daysBetween, dayText } from '../time.ts';
 import { ids, number } from '../values.ts';
+import { type Entries, goods, lying, options, productSummary } from './entry.ts';
 import { movementsOf, quantity } from './movements.ts';
 import { photographsOf } from './pictures.ts';
 import { batchFilter } from './batch-filter.ts';
@@ -112,10 +112,42 @@ export const batchMovement: Report = (request) => {
   }));
 };
 
-export const batchReports: Partial<Record<Screen, Report>> = {
-  StockAgeingAnalysis: batches,
-  ExpiryStockList: (request) => batches(request, true).filter(({ Expiry }) => Expiry),
-  BatchList: (request) => withNumbers(batches(request, true)),
-  BatchMovement: batchMovement,
-  SmartBatchMovementAnalysis: (request) => batchMovement(request).map(only('ProductName Batch InwQty SalesQty ClQty')),
-};
+/** Which batches count. */
+export const ofBatches = options(
+  `SelectedBatchSupplierNames SelectedBatchCityNames SelectedBatchSubgroupNames PurchaseDateFrom PurchaseDateTo SalesRate
+   SalesRateTo InvoiceNo SelectedBatchCategoryNames Locked MarginFrom MarginTo OfferDiscount
+   ${Array.from({ length: 10 }, (_, n) => `SelectedMatrix${n + 1}Names`).join(' ')}`,
+  'Batch',
+);
+const listing = options('BatchReportType ShowNegativeEntriesOnly', 'Batch');
+const photographs = options('ShowProductImage', 'Batch');
+const ages = options(
+  'StockValuationMethod ShowAgeing Age1 Age2 Age3 Age4 ShowQty ShowAmount ShowBatchCategory',
+  'Batch',
+);
+export const withQuantities = { DTO: { ShowQty: true } };
+
+export const batchReports = {
+  StockAgeingAnalysis: { rows: batches, options: [...lying, goods, ofBatches, listing, ages], ...withQuantities },
+  ExpiryStockList: {
+    rows: (request) => batches(request, true).filter(({ Expiry }) => Expiry),
+    options: [...lying, goods, ofBatches, listing, ages],
+    ...withQuantities,
+  },
+  BatchList: {
+    rows: (request) => withNumbers(batches(request, true)),
+    options: [...lying, goods, ofBatches, listing, photographs],
+    ...withQuantities,
+  },
+  BatchMovement: {
+    rows: batchMovement,
+    options: [...lying, goods, ofBatches, listing, ages, photographs, options('ShowProfits WithWarehouse', 'Batch')],
+    status: ['All', 'Pending', 'Sold (Sale+DC)'],
+    ...productSummary,
+    ...withQuantities,
+  },
+  SmartBatchMovementAnalysis: {
+    rows: (request) => batchMovement(request).map(only('ProductName Batch InwQty SalesQty ClQty')),
+    options: lying,
+  },
+} satisfies Entries;

@@ -1,8 +1,8 @@
-import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { daysBetween, dayText } from '../time.ts';
 import { number } from '../values.ts';
+import { account, type Entries, type Entry, inPeriod, onDay, options, parties } from './entry.ts';
 import { goodsOf, settlementsOf } from './bill-details.ts';
 import { billsOf } from './open-bills.ts';
 import { add, only, type Report, type Request, round, withNumbers } from './request.ts';
@@ -150,14 +150,52 @@ const collected = only(
   'Company Location VouID VouDate DocNo AccountName Amount DueDate ReceiptDate ReceiptNo AmountReceived Balance Days SalesPerson',
 );
 
-/** Reports on single bills, each read at once for all companies that were chosen. */
-export const billReports: Partial<Record<Screen, Report>> = {
-  BillsReceivable: outstanding(accountGroups.customers),
-  BillsPayable: outstanding(accountGroups.vendors),
-  PendingBills: outstanding(),
-  PaymentReminder: (request) =>
-    outstanding(accountGroups.customers)({ ...request, DTO: { ...request.DTO, ShowODBillsOnly: true } }),
-  SmartOutstandingAnalysis: outstanding(),
-  CollectionBook: collection,
-  CollectionRegister: (request) => collection(request).map((row) => collected({ AmountReceived: 0, ...row })),
-};
+/** Which bills count, and what their lists tell of each. */
+const ofBills = options(
+  `SelectedVoucherTypeNames Status_Sort Vouchers SelectedRemarks SelectedRegisterSalesPersonNames SelectedProductBrandNames
+   PurchaseDateFrom PurchaseDateTo ShowTotalQty ShowProductDetails ShowODMoreThanDays ShowODLessThanDays
+   MergeAllLocationCompanies`,
+  'Outstandings',
+);
+/** What reminders need not be asked: they are a plain list of bills that are late. */
+const ofOpenBills = options(
+  `Age1 Age2 Age3 Age4 ShowGrouped ShowClearedInvoices AffectPDCCheques ShowAdjustment ShowUnadjustedEntriesAsOnAccount
+   HideNILBalanceLedgers ShowODBillsOnly ShowAllBillsOfOD ShowODOnDueDate`,
+  'Outstandings',
+);
+const columnsOfBills = options(
+  'ShowRunningTotal ShowBillingAddress ShowPONo ShowDCNo ShowAddressDetails ShowAliasName ShowPhoneDetails',
+  'Outstandings',
+);
+const columnsOfOpenBills = options(
+  'ShowClearedAmount ShowRemarks ShowSalesPerson ShowSubGroupWise ShowAgeing',
+  'Outstandings',
+);
+
+const listOf = (group?: number): Entry => ({
+  rows: outstanding(group),
+  merges: true,
+  options: [...onDay, parties, ofBills, ofOpenBills, columnsOfBills, columnsOfOpenBills],
+  summary: ['Summary', 'Detailed'],
+  parts: account,
+  DTO: { Status_Sort: 'Amount Wise', Vouchers: 'All', ShowGrouped: true },
+});
+
+export const billReports = {
+  BillsReceivable: listOf(accountGroups.customers),
+  BillsPayable: listOf(accountGroups.vendors),
+  PendingBills: { ...listOf(), summary: ['Detailed', 'Summary'] },
+  PaymentReminder: {
+    rows: (request) =>
+      outstanding(accountGroups.customers)({ ...request, DTO: { ...request.DTO, ShowODBillsOnly: true } }),
+    merges: true,
+    options: [...onDay, parties, ofBills, columnsOfBills],
+  },
+  SmartOutstandingAnalysis: { rows: outstanding(), merges: true, options: [...onDay, ofBills, ofOpenBills] },
+  CollectionBook: { rows: collection, merges: true, options: inPeriod, parts: account },
+  CollectionRegister: {
+    rows: (request) => collection(request).map((row) => collected({ AmountReceived: 0, ...row })),
+    merges: true,
+    options: [...inPeriod, parties],
+  },
+} satisfies Entries;

@@ -1,19 +1,22 @@
-import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { allCharges, isDue } from '../masters/charges.ts';
 import { addressOf } from '../masters/contracts.ts';
 import { taskRows } from '../masters/tasks.ts';
 import { dayOf } from '../time.ts';
+import { ids } from '../values.ts';
+import { type Entries, parties, since, until } from './entry.ts';
 import { type Report, type Request, withNumbers } from './request.ts';
 
 /** The charges of the chosen customers, each with its contract. */
-function charges({ context, accounts, chosenAccounts }: Request): Data[] {
+function charges({ DTO, context, accounts, chosenAccounts }: Request): Data[] {
   const { store } = context;
+  const sellers = ids(DTO.SalesPersonUserIDs);
   const contracts = new Map(store.list('Contract').map((contract) => [contract.ContractID, contract]));
   return allCharges(context).flatMap((charge) => {
     const contract = contracts.get(charge.ContractID);
     if (!contract || !chosenAccounts.has(contract.AccountID)) return [];
     const { AccountID, ContractName = '', SalesPersonUserID, SolutionType } = contract;
+    if (sellers.length && !sellers.includes(SalesPersonUserID)) return [];
     const { MobileNo = '', EMail = '' } = addressOf(store, contract);
     return [
       {
@@ -56,8 +59,14 @@ const tasks: Report = (request) =>
     .filter((task) => request.chosenAccounts.has(task.AccountID))
     .filter(within(request, 'CreatedDate'));
 
-export const contractReports: Partial<Record<Screen, Report>> = {
-  ContractAnalysis: contractAnalysis,
-  SmartContractAnalysis: smartContractAnalysis,
-  TaskReport: tasks,
-};
+export const contractReports = {
+  ContractAnalysis: {
+    rows: contractAnalysis,
+    options: [since, until, parties],
+    types: ['All Charges', 'Pending Analysis'],
+    parts: { SelectAll: '', SendSMS: '', EMail: '' },
+    ahead: true,
+  },
+  SmartContractAnalysis: { rows: smartContractAnalysis, options: [since, until], ahead: true },
+  TaskReport: { rows: tasks, options: [since, until] },
+} satisfies Entries;

@@ -4,6 +4,7 @@ import { defaultLedgers } from '../settings.ts';
 import { dayOf, daysBetween, dayText, today } from '../time.ts';
 import { number } from '../values.ts';
 import { write } from '../vouchers/saving.ts';
+import { type Entry, inPeriod } from './entry.ts';
 import { balancesOn } from './balances.ts';
 import { postingsOf } from './ledger-entries.ts';
 import { add, type Report, round, withNumbers } from './request.ts';
@@ -24,7 +25,7 @@ const lastEntries = ({ database, place }: Context): Map<number, string> =>
   );
 
 /** What accounts with a rate of depreciation lose in the period. What was bought meanwhile loses value from that day on. */
-export const depreciationChart: Report = (request) => {
+const chart: Report = (request) => {
   const { context, chosenAccounts, from, to } = request;
   const place = placeOf(request);
   const values = balancesOn(request, to);
@@ -60,6 +61,13 @@ export const depreciationChart: Report = (request) => {
       })
       .filter(({ OpeningValue }) => OpeningValue > 0),
   );
+};
+
+export const depreciationChart: Entry = {
+  rows: chart,
+  options: inPeriod,
+  parts: { VouDate: 'Entry Date' },
+  more: { LayoutUpdateVisible: true, CmdUpdateText: 'Pass Entries' },
 };
 
 /** Enters what the chart shows for some accounts as one journal. */

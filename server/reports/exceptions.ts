@@ -1,6 +1,6 @@
-import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { number } from '../values.ts';
+import { companies, type Entries, inPeriod, onDay, since, until } from './entry.ts';
 import { actionLog, mailLog, withActions } from './actions.ts';
 import { billReports } from './bills.ts';
 import { rowsWhere } from './clauses.ts';
@@ -57,9 +57,6 @@ const exceptions: Record<string, Report> = {
     withActions(request, vouchersOf(request), 'Printed')
       .filter(({ Times }) => Times > 1)
       .map(({ last, ...voucher }) => ({ ...voucher, LastPrintTime: last })),
-  'Cheques Printed More Than Once': (request) =>
-    withActions(request, cheques(request), 'Printed').filter(({ Times }) => Times > 1),
-  'Duplicate Cheque Nos': sameCheques,
   'Vouchers Edited More Than Once': (request) =>
     withActions(request, vouchersOf(request), 'Edited').filter(({ Times }) => Times > 1),
   'Cancelled Vouchers': (request) =>
@@ -114,9 +111,12 @@ const exceptions: Record<string, Report> = {
       ChallanRate: line.earlier,
     })),
   'Unadjusted Voucher References': (request) =>
-    billReports.PendingBills!({ ...request, DTO: { ...request.DTO, SummaryOn: 'Detailed' } }).filter(
+    billReports.PendingBills.rows({ ...request, DTO: { ...request.DTO, SummaryOn: 'Detailed' } }).filter(
       ({ VoucherType }) => /^(Receipt|Payment)$/.test(VoucherType),
     ),
+  'Duplicate Cheque Nos': sameCheques,
+  'Cheques Printed More Than Once': (request) =>
+    withActions(request, cheques(request), 'Printed').filter(({ Times }) => Times > 1),
 };
 
 /** Vouchers that hold a text: a number, a name, a remark or an amount. Only those that do are read whole. */
@@ -142,11 +142,16 @@ const search: Report = (request) => {
   return VouIDs ? plain(vouchersOf({ ...request, DTO: { ...DTO, VouIDs } })) : [];
 };
 
-export const exceptionReports: Partial<Record<Screen, Report>> = {
-  ExceptionsReport: (request) => plain(withNumbers((exceptions[request.DTO.RegisterType] ?? (() => []))(request))),
-  SearchEngine: search,
-  UserActionLog: actionLog,
-  EmailCommunicationReport: mailLog,
-  RateDifferenceReport_OrderWithSales: sinceOrder('Sale Order', 'Sale'),
-  RateDifferenceReport_OrderWithPurchase: sinceOrder('Purchase Order', 'Purchase'),
-};
+export const exceptionReports = {
+  ExceptionsReport: {
+    rows: (request) => plain(withNumbers((exceptions[request.DTO.RegisterType] ?? (() => []))(request))),
+    options: inPeriod,
+    types: Object.keys(exceptions),
+    parts: { SearchValue: 'More Than %' },
+  },
+  SearchEngine: { rows: search, options: onDay, parts: { SearchValue: 'Search For' } },
+  UserActionLog: { rows: actionLog, options: inPeriod, since: 'month' },
+  EmailCommunicationReport: { rows: mailLog, options: [since, until, companies] },
+  RateDifferenceReport_OrderWithSales: { rows: sinceOrder('Sale Order', 'Sale'), options: inPeriod },
+  RateDifferenceReport_OrderWithPurchase: { rows: sinceOrder('Purchase Order', 'Purchase'), options: inPeriod },
+} satisfies Entries;

@@ -1,8 +1,8 @@
-import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Trade } from '../masters/gst-party.ts';
 import { defaultLedgers } from '../settings.ts';
 import { number } from '../values.ts';
+import { companies, type Entries, inPeriod, since, until } from './entry.ts';
 import { differs, dueOf, faultyLines } from './gst-checks.ts';
 import { goodsOf } from './gst-goods.ts';
 import { form3B, partOf3B } from './gst-form-3b.ts';
@@ -13,7 +13,7 @@ import { add, only, type Report, type Request, round, total, withNumbers } from 
 import { plain, vouchersOf } from './voucher-registers.ts';
 
 /** What the details show when no row of a return led to them. */
-export const everyVoucher = 'All Vouchers';
+const everyVoucher = 'All Vouchers';
 
 /** What the return of purchases holds. Credit of other kinds stands in form 3B alone. */
 const bought: readonly Trade[] = ['Purchase', 'Purchase Return', 'Reverse Charge'];
@@ -172,8 +172,25 @@ const calculations: Report = (request) =>
       .map((line) => ({ ...rounded(line), ...dueOf(line) })),
   );
 
-export const gstReports: Partial<Record<Screen, Report>> = {
-  GSTReports: returns,
-  GSTDetails: details,
-  GSTForm3B: summary3B,
-};
+export const gstReports = {
+  GSTReports: {
+    rows: returns,
+    options: inPeriod,
+    types: ['GSTR-1', 'GSTR-2', 'Mismatch / Exceptions'],
+    since: 'month',
+  },
+  GSTDetails: {
+    rows: details,
+    options: inPeriod,
+    types: ['GSTR-1', 'GSTR-2'],
+    DTO: { ReportType: everyVoucher },
+    since: 'month',
+  },
+  // A return is about the whole company.
+  GSTForm3B: {
+    rows: summary3B,
+    options: [since, until, companies],
+    more: { LayoutApproveVisible: true, CmdApproveText: 'Mismatches' },
+    since: 'month',
+  },
+} satisfies Entries;

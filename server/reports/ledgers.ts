@@ -1,10 +1,10 @@
-import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { dayText as shortDay } from '../../src/app/kit/dates.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import { Refusal } from '../context.ts';
 import { dayText, later } from '../time.ts';
 import { number } from '../values.ts';
+import { account, type Entries, inPeriod, options, parties } from './entry.ts';
 import { pendingCheques } from './accounting-registers.ts';
 import { balancesOn } from './balances.ts';
 import { billTexts, goodsOf } from './bill-details.ts';
@@ -189,8 +189,32 @@ const ledger: Report = (request) => {
   return groupLedger(request);
 };
 
-export const ledgerReports: Partial<Record<Screen, Report>> = {
-  Ledger: ledger,
-  GroupLedger: groupLedger,
-  DayBook: dayBook,
-};
+const ofEntries = options(
+  `Vouchers ShowIndianStyle ReportView ShowOpeningBalance ShowBillwise ShowRemarks ShowTime ShowMonthlyTotal ShowDailyTotal
+   ShowBillingAddress ShowCityName ShowProductDetails ShowLedgerVoucherTypeWise ShowLedgerPurchaseSummary ShowPONo
+   ShowPDCEntries HideNILBalanceLedgers ShowLedgerFromLastRound ShowForexColumns ShowForexRates ShowAccountGroupTotal`,
+);
+const allEntries = { Vouchers: 'All Vouchers', ShowOpeningBalance: true };
+
+export const ledgerReports = {
+  Ledger: {
+    rows: ledger,
+    options: [...inPeriod, ofEntries],
+    parts: account,
+    views: ['Pending Bills'],
+    DTO: allEntries,
+  },
+  GroupLedger: { rows: groupLedger, options: [...inPeriod, parties, ofEntries], DTO: allEntries },
+  DayBook: {
+    rows: dayBook,
+    options: [
+      ...inPeriod,
+      options(
+        `ShowJournalEntries ShowBankEntries ShowCreditEntries ShowRemarks ShowIndianStyle ShowDayBookSalesSummary
+         ShowBillwise ShowGrouped`,
+      ),
+    ],
+    DTO: { ShowBankEntries: true, ShowCreditEntries: true, ShowJournalEntries: true },
+    since: 'month',
+  },
+} satisfies Entries;

@@ -1,9 +1,9 @@
-import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { usedIDs } from '../masters/references.ts';
 import { dayOf, daysBetween, dayText } from '../time.ts';
 import { number } from '../values.ts';
+import { companies, days, type Entries, goods, inPeriod, onDay, parties, since, until } from './entry.ts';
 import { billReports } from './bills.ts';
 import { balancesOn } from './balances.ts';
 import { accountRow, productRow } from './master-rows.ts';
@@ -145,7 +145,7 @@ const withoutSales: Report = (request) => {
 const overLimit: Report = (request) => {
   const balances = balancesOn(request, request.to);
   const bills = Map.groupBy(
-    billReports.BillsReceivable!({ ...request, DTO: { ...request.DTO, SummaryOn: 'Detailed' } }),
+    billReports.BillsReceivable.rows({ ...request, DTO: { ...request.DTO, SummaryOn: 'Detailed' } }),
     ({ AccountID }) => AccountID,
   );
   const place = placeOf(request);
@@ -181,13 +181,24 @@ const newProducts: Report = (request) => {
   );
 };
 
-export const listReports: Partial<Record<Screen, Report>> = {
-  AccountList: accountList,
-  ProductList: productList,
-  SalespersonAddressReport: people,
-  NewCustomers: newAccounts(accountGroups.customers),
-  NewVendors: newAccounts(accountGroups.vendors),
-  NoSalesCustomers: withoutSales,
-  CreditLimitExceededCustomers: overLimit,
-  NewProducts: newProducts,
-};
+export const listReports = {
+  AccountList: {
+    rows: accountList,
+    options: [parties],
+    types: ['Complete List', 'Address Book', 'Credit Days/Limit', 'GST Details', 'Duplicate Mobile', 'Unused Accounts'],
+    more: { CmdEfilingText: 'E-Filing' },
+  },
+  ProductList: {
+    rows: productList,
+    options: [goods],
+    types: ['Complete List', 'Rate List', 'Unused Products'],
+    status: ['All', 'In Stock'],
+    DTO: { ShowPurchaseRate: true, ShowCostRate: true, ShowSalesRate: true, ShowMRP: true },
+  },
+  SalespersonAddressReport: { rows: people, options: [], types: ['All'] },
+  NewCustomers: { rows: newAccounts(accountGroups.customers), options: [since, until, companies, parties] },
+  NewVendors: { rows: newAccounts(accountGroups.vendors), options: [since, until, companies, parties] },
+  NoSalesCustomers: { rows: withoutSales, options: [...inPeriod, parties], parts: days, DTO: { DueDays: 30 } },
+  CreditLimitExceededCustomers: { rows: overLimit, options: [...onDay, parties] },
+  NewProducts: { rows: newProducts, options: [since, until, companies] },
+} satisfies Entries;

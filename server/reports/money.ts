@@ -1,8 +1,8 @@
-import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { dayOf, daysBetween, dayText } from '../time.ts';
 import { number } from '../values.ts';
+import { account, type Entries, type Entry, inPeriod, options, parties } from './entry.ts';
 import { billReports, paymentsOf } from './bills.ts';
 import { postingsOf } from './ledger-entries.ts';
 import { filtersAccounts, type Report, round, total, withNumbers } from './request.ts';
@@ -81,7 +81,7 @@ const interest: Report = (request) => {
         Days: daysBetween(dayOf(bill.DueDate), day),
       }));
   const asked = { ...DTO, SummaryOn: 'Detailed', ShowODOnDueDate: true, ShowClearedInvoices: true };
-  return billReports.PendingBills!({ ...request, DTO: asked })
+  return billReports.PendingBills.rows({ ...request, DTO: asked })
     .filter(({ Amount }) => Amount > 0)
     .flatMap((bill) => {
       const RatePercent = isOn(DTO.ApplyMasterInterestRates) ? own.get(bill.AccountID)! : number(DTO.SearchValue);
@@ -114,17 +114,42 @@ const adjustments: Report = (request) => {
   );
 };
 
-export const moneyReports: Partial<Record<Screen, Report>> = {
-  ReceiptRegister: register('Receipt'),
-  PaymentRegister: register('Payment'),
-  ChequeReturnRegister: register('Journal', ({ records }) => records.TDTO?.IsChequeReturn),
-  DebitNotesRegister: register('Debit Note'),
-  CreditNotesRegister: register('Credit Note'),
-  JournalRegister: entries('Journal'),
-  ContraRegister: entries('Contra'),
-  IncomeAnalysis: nominal(accountGroups.income, -1),
-  ExpensesAnalysis: nominal(accountGroups.expenses, 1),
-  InterestCalculation: interest,
-  ReferenceAdjustmentRegister: adjustments,
-  CheckList: (request) => plain(withNumbers(vouchersOf(request))),
-};
+const registerOf = (rows: Report): Entry => ({
+  rows,
+  options: [...inPeriod, parties],
+  types: ['All Entries', 'Account Summary', 'Detailed'],
+  parts: account,
+  since: 'month',
+});
+const entriesOf = (type: string): Entry => ({
+  rows: entries(type),
+  options: [...inPeriod, parties],
+  since: 'month',
+});
+/** What was earned or spent has a group, and no address. */
+const byAccounts = (rows: Report): Entry => ({
+  rows,
+  options: [...inPeriod, options('SelectedAccountNames SelectedAccountGroupNames', 'Account')],
+  types: ['Detailed', 'Daily Summary', 'Account Summary'],
+});
+
+export const moneyReports = {
+  ReceiptRegister: registerOf(register('Receipt')),
+  PaymentRegister: registerOf(register('Payment')),
+  ChequeReturnRegister: registerOf(register('Journal', ({ records }) => records.TDTO?.IsChequeReturn)),
+  DebitNotesRegister: registerOf(register('Debit Note')),
+  CreditNotesRegister: registerOf(register('Credit Note')),
+  JournalRegister: entriesOf('Journal'),
+  ContraRegister: entriesOf('Contra'),
+  IncomeAnalysis: byAccounts(nominal(accountGroups.income, -1)),
+  ExpensesAnalysis: byAccounts(nominal(accountGroups.expenses, 1)),
+  InterestCalculation: {
+    rows: interest,
+    options: inPeriod,
+    parts: { ...account, SearchValue: 'Rate %', ProductWise: '' },
+    more: { ChkProductwiseText: 'Apply One Rate To All' },
+    DTO: { SearchValue: '18', ChkProductWise: true },
+  },
+  ReferenceAdjustmentRegister: { rows: adjustments, options: inPeriod },
+  CheckList: { rows: (request) => plain(withNumbers(vouchersOf(request))), options: inPeriod },
+} satisfies Entries;

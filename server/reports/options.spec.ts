@@ -14,9 +14,9 @@ import type { Context } from '../context.ts';
 import { hasChoices, pickListOperations } from '../operations/pick-lists.ts';
 import { startTestServer } from '../test-server.ts';
 import { dayText, later, today, yearOf } from '../time.ts';
-import { rowsFor } from './all-reports.ts';
-import { notOffered } from './known-options.ts';
-import { offerOf } from './offers.ts';
+import { reportNames, rowsFor } from './all-reports.ts';
+
+import { notOffered, offerOf } from './offers.ts';
 import { requestOf } from './request.ts';
 import { vary } from './varied-book.ts';
 
@@ -60,28 +60,27 @@ function seen(name: Screen, parameters: Data, RDTO: Data): string {
     .join('\n');
 }
 
-/** A voucher from the middle of the period that the reports show. */
-const some = (type: string): Data =>
+/** Something about the vouchers of the type that a report shows. */
+const known = (sql: string, { VoucherType = 'Sale' }: Data): unknown =>
   book.database
     .prepare(
-      'SELECT Amount, VouNo FROM vouchers WHERE VoucherType = ? AND CompanyID = 1 AND VouDate < ? ORDER BY VouDate DESC',
+      `SELECT ${sql} AS known FROM vouchers WHERE VoucherType = ? AND CompanyID = 1 AND Amount > 0 AND VouDate BETWEEN ? AND ?`,
     )
-    .get(type, later(today(), -40))!;
-const sale = some('Sale');
+    .get(VoucherType, later(today(), -100), later(today(), -3))!.known;
 const days = (...ago: number[]) => ago.map((days) => dayText(later(today(), -days)));
 
 /** What somebody could type where there is nothing to choose from. */
-const typed: Record<string, unknown[]> = {
-  FromDate: days(20, 2),
-  ToDate: days(20, 60),
+const typed: Record<string, unknown[] | ((DTO: Data) => unknown[])> = {
+  FromDate: days(60, 30, 20, 2),
+  ToDate: days(8, 20, 30, 60),
   PurchaseDateFrom: days(100),
   PurchaseDateTo: days(20, 200),
   VehicleNo: ['tn 58 a 1'],
   LRNo: ['LR 1'],
   InvoiceNo: ['1', '2', '3', '4', '5', '6'],
-  Amount: [sale.Amount, some('Sale Order').Amount],
-  BillsFrom: [sale.VouNo],
-  BillsTo: [sale.VouNo],
+  Amount: (DTO) => [known('Amount', DTO)],
+  BillsFrom: (DTO) => [known('max(VouNo)', DTO)],
+  BillsTo: (DTO) => [known('min(VouNo)', DTO)],
   ShowODMoreThanDays: [20],
   ShowODLessThanDays: [20],
   SalesRate: [100],
@@ -105,7 +104,9 @@ function choices(field: Field, DTO: Data, RDTO: Data): Data[] {
     }));
   }
   if (editor === 'flag') return [{ [path]: !DTO[path] }];
-  if (editor !== 'select') return (typed[path] ?? []).map((value) => ({ [path]: value }));
+  const values = typed[path] ?? [];
+  if (editor !== 'select')
+    return (typeof values === 'function' ? values(DTO) : values).map((value) => ({ [path]: value }));
   const list: any = typeof field.list === 'function' ? field.list({ ...DTO, RDTO } as any) : field.list;
   const entries: unknown[] = Array.isArray(list) ? list : list.from.map((row: Data) => row[list.id]);
   return entries.filter((entry) => entry !== DTO[path]).map((entry) => ({ [path]: entry }));
@@ -121,41 +122,29 @@ function ways(begins: Data, RDTO: Data): Data[] {
   );
 }
 
-/** One report of each kind. Some options show only beside another one: these are tried with it, too. */
-const reports: [Screen, Data?, Data?][] = [
-  ['SalesRegister'],
-  ['SalesOrderRegister', { VoucherType: 'Sale Order' }],
-  ['AccountWiseNormal'],
-  ['TradingHistory'],
-  ['ReceiptRegister'],
-  ['Ledger', { AccountIDs: '101,102,103,104,105,106,107,108,109,110,201,202' }],
-  ['GroupLedger'],
-  ['TrialBalance', {}, { ShowTransactions: true }],
-  ['DebtorsList', {}, { ShowTransactions: true }],
-  ['DayBook'],
-  ['BillsReceivable', {}, { ShowAgeing: true, ShowClearedInvoices: true }],
-  ['PaymentReminder'],
-  ['StockSummary'],
-  ['StockRegister'],
-  ['StockAndSales'],
-  ['ReorderStatus'],
-  ['BatchList'],
-  ['BatchMovement', {}, { ShowAgeing: true, ShowAmount: true, ShowProfits: true }],
-  ['StockAgeingAnalysis', {}, { ShowAgeing: true, ShowAmount: true }],
-  ['TrackReport'],
-  ['PendingSalesOrder'],
-  ['AccountList'],
-  ['ProductList'],
-  ['GSTForm3B'],
-  ['UserActionLog'],
-];
+/** What some reports must be asked for before they show anything. */
+const asked: Partial<Record<Screen, Data>> = {
+  Ledger: { AccountIDs: '101,102,103,104,105,106,107,108,109,110,201,202' },
+  SearchEngine: { SearchValue: 'PO' },
+};
+/** Options that others need beside them to show. */
+const beside = {
+  ShowAgeing: true,
+  ShowAmount: true,
+  ShowProfits: true,
+  ShowClearedInvoices: true,
+  ShowTransactions: true,
+};
+/** What a book without shares, gifts and jewels has no rows for. */
+const analyses: Screen[] = ['AccountWiseNormal', 'ProductGroupWiseWithAccount'];
 
-test.each(reports)('every option of %s changes what it shows', (name, more = {}, beside = {}) => {
-  const { RDTO, RegDTO } = offerOf(name, { VoucherType: 'Sale' }, context);
+test.each([...reportNames, ...analyses])('%s shows something, and each of its options changes that', (name) => {
+  const { RDTO, RegDTO } = offerOf(name, {}, context);
   RegDTO.NotOffered = notOffered(name, RegDTO, context, (list) => hasChoices(context, list));
-  const first = { ...RDTO, FromDate: days(120)[0], ...more };
+  const first = { ...RDTO, FromDate: days(120)[0], ...asked[name] };
   const begins = [first, { ...first, ...beside }].flatMap((DTO) => ways(DTO, RegDTO));
   const before = new Map(begins.map((DTO) => [DTO, seen(name, DTO, RegDTO)]));
+  expect([...before.values()].some(Boolean)).toBe(true);
   const changes = (field: Field) =>
     begins.some((DTO) =>
       choices(field, DTO, RegDTO).some((choice) => {

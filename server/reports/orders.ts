@@ -1,8 +1,8 @@
-import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { daysBetween, today } from '../time.ts';
 import { advanceOf } from '../vouchers/advance.ts';
 import { openQuantities } from '../vouchers/pending.ts';
+import { account, type Entries, type Entry, goods, inPeriod, parties } from './entry.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
 import { linesOf, plain, vouchersOf } from './voucher-registers.ts';
@@ -97,15 +97,23 @@ const pivot =
   (request) =>
     openLines(request, type).map(only('AccountName ProductName Rate PendingQty ApprovedQty Stock'));
 
-export const orderReports: Partial<Record<Screen, Report>> = {
-  PendingSalesOrder: pending('Sale Order'),
-  PendingPurchaseOrder: pending('Purchase Order'),
-  PendingSalesChallan: pending('Sale Challan'),
-  PendingPurchaseChallan: pending('Purchase Challan'),
-  PendingSalesReturn: pending('Sale Challan Return'),
-  PendingProforma: documents('Proforma'),
-  PendingSalesQuotations: documents('Sale Quotation'),
-  PendingPurchaseQuotation: documents('Purchase Quotation'),
-  SmartPendingSalesOrderAnalysis: pivot('Sale Order'),
-  SmartPendingPurchaseOrderAnalysis: pivot('Purchase Order'),
-};
+/** Orders or notes of which something is still to come. */
+const openRows = (type: string, ...more: string[]): Entry => ({
+  rows: pending(type),
+  options: [...inPeriod, parties, goods],
+  types: ['Voucher Wise Details', 'Product Wise Details', ...more],
+  parts: account,
+});
+
+export const orderReports = {
+  PendingSalesOrder: openRows('Sale Order', 'Product Summary'),
+  PendingPurchaseOrder: openRows('Purchase Order', 'Product Summary'),
+  PendingSalesChallan: openRows('Sale Challan'),
+  PendingPurchaseChallan: openRows('Purchase Challan'),
+  PendingSalesReturn: { rows: pending('Sale Challan Return'), options: inPeriod },
+  PendingProforma: { rows: documents('Proforma'), options: inPeriod },
+  PendingSalesQuotations: { rows: documents('Sale Quotation'), options: inPeriod },
+  PendingPurchaseQuotation: { rows: documents('Purchase Quotation'), options: inPeriod },
+  SmartPendingSalesOrderAnalysis: { rows: pivot('Sale Order'), options: inPeriod },
+  SmartPendingPurchaseOrderAnalysis: { rows: pivot('Purchase Order'), options: inPeriod },
+} satisfies Entries;

@@ -1,8 +1,8 @@
-import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { seesCosts } from '../masters/products.ts';
 import { dayText } from '../time.ts';
 import { priceIn } from '../vouchers/rates.ts';
+import type { Entries } from './entry.ts';
 import { only, type Report, round } from './request.ts';
 
 /** What each product costs by each price list in use, without and with its tax. */
@@ -35,8 +35,10 @@ const register: Report = ({ context, products }) => {
     );
 };
 
-export const priceReports: Partial<Record<Screen, Report>> = {
-  PriceListRegister: register,
-  SmartPriceListAnalysis: (request) =>
-    register(request).map(only('PriceListName Group ProductName SalesRate Rate NetRate')),
-};
+export const priceReports = {
+  PriceListRegister: { rows: register, options: [] },
+  SmartPriceListAnalysis: {
+    rows: (request) => register(request).map(only('PriceListName Group ProductName SalesRate Rate NetRate')),
+    options: [],
+  },
+} satisfies Entries;

@@ -1,9 +1,9 @@
-import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import { accountGroups, groupPlaces, groupsBelow } from '../masters/groups.ts';
 import { later } from '../time.ts';
 import { ledgers } from '../vouchers/ledgers.ts';
+import type { Entries } from './entry.ts';
 import { balancesOn, stockValues, yearStart } from './balances.ts';
 import { among, rowsWhere } from './clauses.ts';
 import { type Report, type Request, round } from './request.ts';
@@ -101,8 +101,11 @@ const balanceSheet: Report = (request) => {
   return sideBySide(credits, debits, placeOf(request));
 };
 
-export const statementReports: Partial<Record<Screen, Report>> = {
-  ProfitLoss: profitAndLoss,
-  EstimatedProfitLoss: profitAndLoss,
-  BalanceSheet: balanceSheet,
-};
+/** They are about the whole company, and have no options. */
+const statement = { options: [], more: { LayoutOptionsVisible: false } };
+
+export const statementReports = {
+  ProfitLoss: { rows: profitAndLoss, ...statement },
+  EstimatedProfitLoss: { rows: profitAndLoss, ...statement },
+  BalanceSheet: { rows: balanceSheet, ...statement },
+} satisfies Entries;

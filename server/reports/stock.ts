@@ -1,9 +1,9 @@
-import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { damageWarehouses } from '../masters/warehouses.ts';
 import { daysBetween, dayText, later } from '../time.ts';
 import { ids, number } from '../values.ts';
 import { worthOn } from '../vouchers/worth.ts';
+import { days, type Entries, goods, lying, options, product, since } from './entry.ts';
 import { batches } from './batch-reports.ts';
 import { balancesOf, lastSales, quantity, rateOf } from './movements.ts';
 import { among, rowsWhere } from './clauses.ts';
@@ -340,19 +340,81 @@ const journal: Report = (request) => {
   );
 };
 
-export const stockReports: Partial<Record<Screen, Report>> = {
-  StockSummary: summary,
-  SmartStockSummaryAnalysis: (request) =>
-    summary({ ...request, DTO: { ...request.DTO, RegisterType: 'Detailed Stock Summary' } }),
-  SmartClosingStockAnalysis: (request) =>
-    summary({ ...request, DTO: { ...request.DTO, RegisterType: 'Closing Stock Summary' } }).map(
-      only('ProductGroup ProductName Location Stock ClAmount'),
-    ),
-  StockRegister: register,
-  StockJournalRegister: journal,
-  SmartStockJournalAnalysis: (request) => journal(request).map(only('ProductName Warehouse InwQty OutQty')),
-  SmartStockAgainstSalesAnalysis: (request) => stockAndSales(request).map(only('Group ProductName SalesQty ClQty')),
-  StockAndSales: stockAndSales,
-  ReorderStatus: reorder,
-  NonMovingProducts: notMoving,
-};
+const moving = [since, ...lying];
+
+export const stockReports = {
+  StockSummary: {
+    rows: summary,
+    options: [
+      ...moving,
+      goods,
+      options(
+        `ShowOpeningStock ShowGoodsInward ShowGoodsOutward ShowClosingStock ShowProfits ShowRackDetails
+         ShowPendingDespatchQty ShowProductCode ShowProductPacking WithWarehouse ShowHSN ShowQty ShowRate ShowAmount
+         ShowGrouped ExcludeStockTransferEntries IncludeNilStock AffectOrders ShowDamageStock ShowProductRegionalName
+         ValuationBy DefaultUnit PrimaryColumn ProductSort`,
+      ),
+    ],
+    types: [
+      'Closing Stock Summary',
+      'Detailed Stock Summary',
+      'Nil Stock Summary',
+      'Columnar Warehouse Wise',
+      'Batch Wise Stock',
+      'Batch Wise Stock (Opening)',
+      'Damage Stock Summary',
+    ],
+    DTO: {
+      ShowClosingStock: true,
+      ShowQty: true,
+      ShowRate: true,
+      ShowAmount: true,
+      PrimaryColumn: 'Group',
+      DefaultUnit: 'Both',
+    },
+  },
+  SmartStockSummaryAnalysis: {
+    rows: (request) => summary({ ...request, DTO: { ...request.DTO, RegisterType: 'Detailed Stock Summary' } }),
+    options: moving,
+  },
+  SmartClosingStockAnalysis: {
+    rows: (request) =>
+      summary({ ...request, DTO: { ...request.DTO, RegisterType: 'Closing Stock Summary' } }).map(
+        only('ProductGroup ProductName Location Stock ClAmount'),
+      ),
+    options: lying,
+  },
+  StockRegister: {
+    rows: register,
+    options: [
+      ...moving,
+      options(
+        `Vouchers ReportView ShowRate ShowAmount WithWarehouse ShowBatch ShowTaxAmount ShowHSN SortByBatch
+         ExcludeStockTransferEntries ShowDamageStock`,
+      ),
+    ],
+    parts: product,
+    DTO: { Vouchers: 'All Vouchers', ShowRate: true },
+  },
+  StockJournalRegister: {
+    rows: journal,
+    options: moving,
+    types: ['All Entries', 'Show Inward Entries Only', 'Show Outward Entries Only'],
+  },
+  SmartStockJournalAnalysis: {
+    rows: (request) => journal(request).map(only('ProductName Warehouse InwQty OutQty')),
+    options: moving,
+  },
+  SmartStockAgainstSalesAnalysis: {
+    rows: (request) => stockAndSales(request).map(only('Group ProductName SalesQty ClQty')),
+    options: moving,
+  },
+  StockAndSales: { rows: stockAndSales, options: [...moving, goods] },
+  ReorderStatus: {
+    rows: reorder,
+    options: [...moving, goods, options('ShowProductCode ShowSalesOrderQty ShowPurchaseOrderQty ShowMRP ProductSort')],
+    types: ['On Turnover', 'On Minimum Qty', 'On Miximum Qty'],
+    DTO: { ShowMRP: true, ShowPurchaseOrderQty: true },
+  },
+  NonMovingProducts: { rows: notMoving, options: [...lying, goods], parts: days, DTO: { DueDays: 30 } },
+} satisfies Entries;

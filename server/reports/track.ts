@@ -3,7 +3,8 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import { daysBetween, dayText } from '../time.ts';
 import { batchFilter } from './batch-filter.ts';
 import { type Report, round, withNumbers } from './request.ts';
-import { batchMovement } from './batch-reports.ts';
+import { batchMovement, ofBatches, withQuantities } from './batch-reports.ts';
+import { type Entry, goods, lying, product, productSummary, since } from './entry.ts';
 import { movementsOf } from './movements.ts';
 import { placesOf } from './voucher-registers.ts';
 
@@ -11,7 +12,7 @@ import { placesOf } from './voucher-registers.ts';
  * Follows goods from purchase to sale, oldest first: a row for each part of a purchase that one sale took, and one for
  * what remains.
  */
-export const productTrack: Report = (request) => {
+const track: Report = (request) => {
   const { DTO, accounts, context, products, from, to } = request;
   if (isOn(DTO.ShowSummaryOnly)) return batchMovement(request);
   const places = placesOf(request);
@@ -80,4 +81,12 @@ export const productTrack: Report = (request) => {
     return [...sold, ...shelf.flatMap(({ inward, left }) => row(inward, left))];
   });
   return withNumbers(rows);
+};
+
+export const trackReport: Entry = {
+  rows: track,
+  options: [since, ...lying, goods, ofBatches],
+  ...productSummary,
+  parts: { ...product, ...productSummary.parts },
+  ...withQuantities,
 };

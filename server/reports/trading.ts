@@ -1,4 +1,4 @@
-import type { Screen } from '../../src/app/core/constants/screens.ts';
+import type { VoucherType } from '../../src/app/core/constants/vocabulary.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { trading as layouts } from '../../src/app/shared/report/layouts/trading.ts';
 import type { Shown } from '../../src/app/shared/report/conditions.ts';
@@ -7,6 +7,18 @@ import { addressLines, addressOf } from '../masters/addresses.ts';
 import { dayText } from '../time.ts';
 import { number } from '../values.ts';
 import { advanceOf } from '../vouchers/advance.ts';
+import {
+  account,
+  type Entries,
+  type Entry,
+  goods,
+  inPeriod,
+  type Options,
+  options,
+  parties,
+  product,
+  warehouses,
+} from './entry.ts';
 import { goodsOf, settlementsOf } from './bill-details.ts';
 import { forexOf } from './forex.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
@@ -197,30 +209,108 @@ const incentives: Report = (request) =>
     signOf,
   ).map(only('Company Location SalesPerson Qty TaxableAmount NetAmount'));
 
-const registers: Screen[] = [
-  'SalesRegister',
-  'PurchaseRegister',
-  'SalesOrderRegister',
-  'SalesChallanRegister',
-  'SalesReturnRegister',
-  'SalesChallanReturn',
-  'ProformaRegister',
-  'SalesQuotationRegister',
-  'PurchaseQuotationRegister',
-  'PurchaseOrderRegister',
-  'PurchaseChallanRegister',
-  'PurchaseReturnRegister',
-  'PurchaseReturnChallanRegister',
-  'OpeningStockRegister',
-  'StockInwardRegister',
-  'StockOutwardRegister',
-  'StockTransferRegister',
-];
-export const isTradingRegister = (name: Screen): boolean => registers.includes(name);
+/** Which vouchers count. */
+export const tradeFilters = options(
+  `SelectedRemarks SelectedVoucherTypeNames BillType SelectedRegisterSalesPersonNames SelectedRegisterBrandNames
+   SelectedModeOfPaymentNames DeliveryMode SelectedRegisterTransportNames SelectedFromWarehouseNames VehicleNo LRNo Amount
+   BillsFrom BillsTo ShowLRBillsOnly`,
+  'Register',
+);
+/** Whether they moved goods, and on which ledgers of the trade they were posted. */
+export const moving = options('StockStatus', 'Register');
+export const posting = options('SelectedRegisterTradingAccounts', 'Register');
 
-export const tradingReports: Partial<Record<Screen, Report>> = {
-  ...Object.fromEntries(registers.map((name) => [name, register])),
-  TradingHistory: history,
-  FreeQtyAnalysis: freeGoods,
-  SalesPersonIncentives: incentives,
+const columnsOfBills = options(
+  `Status_Sort ShowProductDetails ShowOtherDetails ShowSalesPerson ShowTINNumber ShowMobileNo ShowTotalQty ShowDiscount
+   ShowRefNo ShowVoucherType ShowTime ShowBillingAddress ShowShippingAddress ShowPrintCount ShowStateName ShowProfits
+   ShowAllDiscounts ShowAdjustment ShowDailyTotal ShowMonthlyTotal ShowVoucherTypeTotal ShowAccountWiseTotal
+   ShowSalesmanWiseTotal`,
+  'Register',
+);
+const textsOfRows = options(
+  Array.from({ length: 10 }, (_, n) => `SelectedBDCustom${n + 1}Names`).join(' '),
+  'TradingCustomFields',
+);
+const billed = options('ShowIncludeReturns DCConvertedBills', 'Register');
+const delivering = options('DeliveryStatusIDs ShowUnDeliveredOnly', 'Register');
+const transferring = options('SelectedToLocationNames SelectedToWarehouseNames', 'Register');
+
+/** The register of a type of voucher, with the options that only some types know. */
+const registerOf = (type: VoucherType, ...own: Options[]): Entry => ({
+  rows: register,
+  merges: true,
+  options: [...inPeriod, warehouses, parties, goods, tradeFilters, columnsOfBills, textsOfRows, ...own],
+  types: [
+    'General Register',
+    'Detailed Register',
+    'Columnar (Tax Wise)',
+    'Columnar (Product Group Wise)',
+    'Columnar (Product Category Wise)',
+    'Columnar (Product Brand Wise)',
+    'Columnar (HSN Code Wise)',
+    'Columnar (Tender Summary)',
+    'Daily Payment Summary',
+    'Monthly Payment Summary',
+    'Daily Tax Summary',
+    'Daily Hourly Summary',
+    'Un-Printed Voucher List',
+  ],
+  views: [
+    'Tax Summary',
+    'State Summary',
+    'Country Summary',
+    'City Summary',
+    'Subgroup Summary',
+    'Group Summary',
+    'Category Summary',
+    'Brand Summary',
+    'Product Summary',
+    'Account Summary',
+    'Voucher Types Summary',
+    'Sales Person Summary',
+    'Group/Product Summary',
+    'Brand/Product Summary',
+    'Warehouse Summary',
+    'e-Way Summary',
+    'Ledger Entries',
+  ],
+  more: { IsTradingRegister: 1 },
+  DTO: { Status_Sort: 'Date,Invoice No', VoucherType: type },
+  since: 'month',
+});
+
+const trades = ['Sale', 'Purchase', 'Sale Order', 'Purchase Order', 'Sale Challan', 'Purchase Challan', 'Proforma'];
+/** The choice of a trade above a report, and the one with which it begins. */
+export const choiceOfTrade = {
+  parts: { VoucherType: 'Voucher Type' },
+  more: { VoucherTypeCombo: trades.map((VoucherType) => ({ VoucherType })) },
+  DTO: { VoucherType: 'Sale' },
 };
+
+export const tradingReports = {
+  SalesRegister: registerOf('Sale', moving, posting, billed),
+  PurchaseRegister: registerOf('Purchase', moving, posting, billed),
+  SalesReturnRegister: registerOf('Sale Return', moving, posting),
+  PurchaseReturnRegister: registerOf('Purchase Return', moving, posting),
+  SalesOrderRegister: registerOf('Sale Order', delivering),
+  PurchaseOrderRegister: registerOf('Purchase Order', delivering),
+  ProformaRegister: registerOf('Proforma'),
+  SalesQuotationRegister: registerOf('Sale Quotation'),
+  PurchaseQuotationRegister: registerOf('Purchase Quotation'),
+  SalesChallanRegister: registerOf('Sale Challan', moving),
+  SalesChallanReturn: registerOf('Sale Challan Return', moving),
+  PurchaseChallanRegister: registerOf('Purchase Challan', moving),
+  PurchaseReturnChallanRegister: registerOf('Purchase Challan Return', moving),
+  OpeningStockRegister: registerOf('Opening Stock', moving),
+  StockInwardRegister: registerOf('Stock Inward', moving),
+  StockOutwardRegister: registerOf('Stock Outward', moving),
+  StockTransferRegister: registerOf('Stock Transfer', moving, transferring),
+  TradingHistory: {
+    rows: history,
+    options: [...inPeriod, warehouses, parties, goods, tradeFilters, moving, posting],
+    ...choiceOfTrade,
+    parts: { ...choiceOfTrade.parts, ...account, ...product },
+  },
+  FreeQtyAnalysis: { rows: freeGoods, options: inPeriod },
+  SalesPersonIncentives: { rows: incentives, options: inPeriod },
+} satisfies Entries;

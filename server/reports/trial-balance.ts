@@ -3,6 +3,7 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { accountGroups, groupPlaces, groupsBelow } from '../masters/groups.ts';
 import { later } from '../time.ts';
 import { seriesUnder } from '../vouchers/series.ts';
+import { type Entries, type Entry, inPeriod, options, parties } from './entry.ts';
 import { balancesOn } from './balances.ts';
 import { among, rowsWhere } from './clauses.ts';
 import { sidesOf } from './ledger-entries.ts';
@@ -138,11 +139,27 @@ const movedAccounts =
     }));
   };
 
-export const balanceReports: Partial<Record<Screen, Report>> = {
-  TrialBalance: trialBalance,
-  DebtorsList: trialBalance,
-  CreditorsList: trialBalance,
-  SmartLedgerAnalysis: movedAccounts('TrialBalance'),
-  SmartDebtorAnalysis: movedAccounts('DebtorsList'),
-  SmartCreditorsAnalysis: movedAccounts('CreditorsList'),
+const ofBalances = options('ReportType Grouping ShowOpeningBalance ShowTransactions SortByCityName ShowIndianStyle');
+/** What debtors and creditors need not be asked: each is a party, and stands there with city and telephone. */
+const ofAccounts = options('ShowPhoneDetails ShowCityName ShowDrsAndCrsSummary ExcludeIncomeAndExpenses');
+
+const partyList: Entry = {
+  rows: trialBalance,
+  options: [...inPeriod, parties, ofBalances],
+  DTO: { Grouping: 'Alphabetical', ReportType: 'Closing', Status_Sort: 'Detailed' },
 };
+const bySalesPerson = { parts: { ProductWise: '' }, more: { ChkProductwiseText: 'Sales Person Wise' } };
+
+export const balanceReports = {
+  TrialBalance: {
+    rows: trialBalance,
+    options: [...inPeriod, parties, ofBalances, ofAccounts],
+    status: ['Detailed', 'Summary'],
+    DTO: { Grouping: 'Scheduled Trial Balance', ReportType: 'Closing' },
+  },
+  DebtorsList: partyList,
+  CreditorsList: partyList,
+  SmartLedgerAnalysis: { rows: movedAccounts('TrialBalance'), options: inPeriod },
+  SmartDebtorAnalysis: { rows: movedAccounts('DebtorsList'), options: inPeriod, ...bySalesPerson },
+  SmartCreditorsAnalysis: { rows: movedAccounts('CreditorsList'), options: inPeriod, ...bySalesPerson },
+} satisfies Entries;
