@@ -4,15 +4,12 @@ import { findBrowser } from './scripts/browser.ts';
 export default defineConfig({
   testDir: 'e2e',
   outputDir: 'e2e/results',
-  fullyParallel: true,
   forbidOnly: !!process.env.CI,
   workers: '60%',
   reporter: 'dot',
   // A busy machine answers late, and that alone is no fault.
   timeout: 90_000,
   expect: { timeout: 20_000 },
-  // What fails once and then holds is reported as flaky, and wants a look.
-  retries: 1,
   use: {
     viewport: { width: 1366, height: 768 },
     locale: 'en-IN',

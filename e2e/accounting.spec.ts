@@ -145,7 +145,10 @@ test('a cheque for later waits, becomes a receipt, and comes back', async ({ pag
   await user.press('Enter');
   await page.keyboard.type('700');
   await user.press('Enter');
+  const bills = page.getByRole('dialog', { name: 'Outstanding: Thendral Lights' });
+  await expect(bills).toBeVisible();
   await user.press('Escape');
+  await expect(bills).toBeHidden();
   await user.type({ 'Cheque No': '118119' });
   await user.press('F10');
   await user.isTold('Voucher saved successfully');

@@ -166,8 +166,8 @@ test('a purchase that is changed keeps its batches, each of them once', async ({
   await page.getByRole('button', { name: 'Edit' }).click();
   await expect(page.getByRole('button', { name: 'Cancel Edit' })).toBeVisible();
   await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell', { name: '10', exact: true }).click();
-  await expect(batches).toContainText('10');
-  await batches.getByLabel('Qty').fill('12');
+  await expect(batches.getByLabel('Qty')).toBeFocused();
+  await page.keyboard.type('12');
   await user.press('F10');
   await expect(batches).toBeHidden();
   await page.getByLabel('Invoice Amt').fill('1416');

@@ -126,15 +126,22 @@ interface Options {
   person: Person | undefined;
 }
 
+/** A server with books of its own, and what browsers remember of those who signed in there. */
+interface Shop {
+  server: Server;
+  states: Map<Person, State>;
+}
+
 interface Given {
+  shop: Shop;
+  server: Server;
   user: User;
   line: Line;
 }
 
 interface Shared {
-  server: Server;
-  /** Signs a person in through the page, once for all journeys of a worker. */
-  signedIn: (person: Person) => Promise<State>;
+  /** Answers the shop of a file, which is closed when the next file asks for its own. */
+  openShop: (file: string) => Promise<Shop>;
 }
 
 type State = BrowserContextOptions['storageState'];
@@ -154,33 +161,32 @@ export async function signIn(browser: Browser, server: Server, person: Person): 
   return state;
 }
 
-/** A journey in the browser, against a local server that the journeys of one worker share. */
+/** A journey in the browser, against a local server that the journeys of one file share. */
 export const test = base.extend<Options & Given, Shared>({
   person: [undefined, { option: true }],
 
-  server: [
+  openShop: [
     async ({}, use) => {
-      const server = await startServer();
-      await use(server);
-      await server.stop();
-    },
-    { scope: 'worker' },
-  ],
-
-  signedIn: [
-    async ({ browser, server }, use) => {
-      const states = new Map<Person, Promise<State>>();
-      await use((person) => {
-        const state = states.get(person) ?? signIn(browser, server, person);
-        states.set(person, state);
-        return state;
+      let opened: (Shop & { file: string }) | undefined;
+      await use(async (file) => {
+        if (opened?.file !== file) {
+          await opened?.server.stop();
+          opened = { file, server: await startServer(), states: new Map() };
+        }
+        return opened;
       });
+      await opened?.server.stop();
     },
     { scope: 'worker' },
   ],
 
+  shop: async ({ openShop }, use, { file }) => use(await openShop(file)),
+  server: ({ shop }, use) => use(shop.server),
   baseURL: ({ server }, use) => use(server.address),
-  storageState: async ({ person, signedIn }, use) => use(person && (await signedIn(person))),
+  storageState: async ({ person, browser, shop: { server, states } }, use) => {
+    if (person && !states.has(person)) states.set(person, await signIn(browser, server, person));
+    await use(person && states.get(person));
+  },
 
   page: async ({ page }, use) => {
     const errors: Error[] = [];
@@ -196,6 +202,7 @@ const sizes = { desktop: { width: 1366, height: 768 }, phone: { width: 390, heig
 
 /** Checks that everybody can use the page as it stands, and keeps pictures of it in e2e/pictures. */
 export async function checkPage(page: Page, name: string): Promise<void> {
+  await expect(page.getByRole('progressbar')).toBeHidden();
   for (const [device, size] of Object.entries(sizes)) {
     await page.setViewportSize(size);
     await page.screenshot({ path: `e2e/pictures/${name}-${device}.png`, animations: 'disabled' });
