@@ -12,16 +12,21 @@ export const locationCompanyOf = (store: Store, { CompanyID, LocationID }: Omit<
   store.list('LocationCompany').find((pair) => pair.CompanyID === CompanyID && pair.LocationID === LocationID)
     ?.LocationCompanyID ?? 0;
 
+/** What a company and a location say of the company there. */
+export function detailsFrom(store: Store, place: Omit<Place, 'year'>): Data {
+  const { CompanyName, GSTNo, Email } = store.get('Company', place.CompanyID) ?? {};
+  const { Street: Address1, Area, City, PostalCode, State, Country } = store.get('Location', place.LocationID) ?? {};
+  return { PrintName: CompanyName, GSTNo, EMail: Email, Address1, Area, City, PostalCode, State, Country };
+}
+
 /**
  * What a company is called at a location, where it is found there, and what stands on its papers. As long as nobody has
  * told that of the two together, it follows from each of them.
  */
 export function companyAt(store: Store, place: Omit<Place, 'year'>): Data {
-  const { CompanyName, GSTNo, Email } = store.get('Company', place.CompanyID) ?? {};
-  const { Street: Address1, Area, City, PostalCode, State, Country } = store.get('Location', place.LocationID) ?? {};
   const own = store.get('LocationCompany', locationCompanyOf(store, place)) ?? {};
-  const told = Object.fromEntries(Object.entries(own).filter(([, value]) => value !== '' && value !== null));
-  return { PrintName: CompanyName, GSTNo, EMail: Email, Address1, Area, City, PostalCode, State, Country, ...told };
+  const told = Object.entries(own).filter(([, value]) => value !== '' && value !== null);
+  return { ...detailsFrom(store, place), ...Object.fromEntries(told) };
 }
 
 /** The first day of a company's books. What they begin with is there the day before. */

@@ -1,6 +1,6 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import type { Data } from '../../src/app/kit/data.ts';
-import { booksBegin } from '../company.ts';
+import { booksBegin, companyAt } from '../company.ts';
 import { startTestServer } from '../test-server.ts';
 import { today, yearOf } from '../time.ts';
 
@@ -40,4 +40,22 @@ test.each<[what: string, told: { CMDTO?: Data; LCMDTO?: Data }, year: number]>([
   const moved = { ...CompanyMasterTable, FinancialYearFrom: '2023-04-01T00:00:00' };
   expect(await ask('SaveCompany', { CMDTO: moved, LCMDTO: stored })).toBe('');
   expect(store.get('Company', CompanyID)!.FirstYear).toBe(2023);
+});
+
+test('a renamed company has its new name on papers, until somebody types another for them', async () => {
+  expect(await ask('SaveCompany', { CMDTO: { CompanyName: 'Kurinji' }, LCMDTO: {} })).toBe('');
+  const { CompanyID } = store.find('Company', 'Kurinji')!;
+  const printed = (LocationID: number) => companyAt(store, { CompanyID, LocationID }).PrintName;
+  for (const [CompanyName, PrintName] of [
+    ['Kurinji', 'Kurinji'],
+    ['Ravi Traders', 'Ravi Traders'],
+    ['Ravi Traders', 'Ravi & Sons'],
+    ['Ravi Agencies', 'Ravi & Sons'],
+  ]) {
+    const { CompanyMasterTable, LCMDTO } = await ask('FillCompanyMaster', { LCMDTO: { CompanyID } });
+    const told = { CMDTO: { ...CompanyMasterTable, CompanyName }, LCMDTO: { ...LCMDTO, PrintName } };
+    expect(await ask('SaveCompany', told)).toBe('');
+    // The other place was never told another name.
+    expect([printed(1), printed(2)]).toEqual([PrintName, CompanyName]);
+  }
 });

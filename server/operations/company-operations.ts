@@ -1,7 +1,7 @@
 import { cleanGstNumber } from '../../src/app/core/gst-number.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { booksBegin, businessHours, companyAt, locationCompanyOf } from '../company.ts';
-import { type Context, type Handler, Refusal } from '../context.ts';
+import { booksBegin, businessHours, companyAt, detailsFrom, locationCompanyOf } from '../company.ts';
+import { type Context, type Handler, type Place, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { located } from '../masters/accounts.ts';
 import { drop, keep, refuseOvertaken, replace, revisionOf } from '../masters/keeping.ts';
@@ -66,6 +66,14 @@ const atLocation = `
   Remarks3 Remarks4 Remarks5
 `;
 
+/** Details without those that say the same as company and location: these follow when the company gets another name. */
+function ownDetails(store: Store, details: Data, place: Omit<Place, 'year'>): Data {
+  const followed = detailsFrom(store, place);
+  return Object.fromEntries(
+    Object.entries(details).map(([field, value]) => [field, value === followed[field] ? '' : value]),
+  );
+}
+
 /** Copies what another location asks for the products: rates and details. */
 function importProducts(store: Store, from: number, to: number): void {
   const copied = (rows: Data[] = []) => [
@@ -93,9 +101,10 @@ export const companyOperations: Record<string, Handler> = {
     demand(context, 'CanView');
     const { store, place } = context;
     const named = store.get('LocationCompany', asked.LocationCompanyID);
-    const CompanyID = Number(asked.CompanyID) || Number(named?.CompanyID);
-    const company = store.get('Company', CompanyID);
+    const known = store.get('Company', Number(asked.CompanyID) || named?.CompanyID);
+    const company = known ?? store.find('Company', String(asked.CompanyName ?? '').trim());
     if (!company) throw new Refusal('This company does not exist any more.');
+    const { CompanyID } = company;
     const LocationID = Number(asked.LocationID) || Number(named?.LocationID) || place.LocationID;
     const begins = booksBegin(store, CompanyID);
     return {
@@ -125,7 +134,8 @@ export const companyOperations: Record<string, Handler> = {
       const id = locationCompanyOf(store, { CompanyID, LocationID });
       const { LocationCompanyID: __, BeginDate: ___, ...details } = only(atLocation, LCMDTO);
       const pair = store.get('LocationCompany', id);
-      const told = { ...located(details), GSTNo: cleanGstNumber(details.GSTNo), CompanyID, LocationID };
+      const typed = { ...located(details), GSTNo: cleanGstNumber(details.GSTNo) };
+      const told = { ...ownDetails(store, typed, { CompanyID, LocationID }), CompanyID, LocationID };
       // Its address changes with the company, whose revision holds for both.
       if (before && pair)
         refuseOvertaken(before.CompanyName, company.Revision, { ...pair, Revision: before.Revision }, told);

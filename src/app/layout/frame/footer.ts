@@ -5,7 +5,7 @@ import { AppService } from '../../core/session/app-service.ts';
 @Component({
   selector: 'footer[app-footer]',
   template: `
-    <span>{{ company }}</span><span>{{ location }}</span
+    <span>{{ session.Company.CompanyName }}</span><span>{{ session.Company.LocationName }}</span
     ><span #clock></span>
   `,
   styles: `
@@ -29,10 +29,8 @@ import { AppService } from '../../core/session/app-service.ts';
   `,
 })
 export class FooterComponent {
-  private readonly session = inject(AppService);
+  protected readonly session = inject(AppService);
   private readonly clock = viewChild.required<ElementRef<HTMLElement>>('clock');
-  protected readonly company = this.session.Company.CompanyName;
-  protected readonly location = this.session.Company.LocationName;
 
   constructor() {
     // Written past the framework: a clock must not have the page looked through every second.

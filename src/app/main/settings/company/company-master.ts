@@ -36,7 +36,14 @@ export class CompanyMasterComponent {
       {
         columns: 3,
         fields: [
-          { path: 'CMDTO.CompanyName', caption: 'Name' },
+          {
+            path: 'CMDTO.CompanyName',
+            caption: 'Name',
+            // Papers bear its name, until somebody types another for them.
+            commit: ({ LCMDTO }, name, _, before) => {
+              if (!LCMDTO.PrintName || LCMDTO.PrintName === before) LCMDTO.PrintName = name;
+            },
+          },
           { path: 'CMDTO.AliasName', caption: 'Alias' },
           { path: 'CMDTO.FinancialYearFrom', editor: 'date', locked: ({ IsUsed }) => IsUsed },
           flag('CMDTO.IsInactive', 'Inactive'),
@@ -80,7 +87,8 @@ export class CompanyMasterComponent {
       },
     ],
     rules: [['Name is required.', 'CMDTO.CompanyName']],
-    key: ({ LCMDTO }) => (LCMDTO.CompanyID || LCMDTO.LocationCompanyID ? LCMDTO : undefined),
+    // One that was saved just now is known by its name.
+    key: ({ CMDTO, LCMDTO }) => ({ ...LCMDTO, CompanyName: CMDTO.CompanyName }),
     fill: (place, { masters }) => masters.FillCompanyMaster(place),
     taken: ({ CompanyMasterTable, LCMDTO, LocationCombo, IsUsed }) => ({
       CMDTO: CompanyMasterTable,
@@ -96,10 +104,10 @@ export class CompanyMasterComponent {
       const CompanyID = await findCompany(screen, typed);
       return CompanyID && { ...LCMDTO(), CompanyID };
     },
-    // Most books hold one company at one location: that is the one to be seen.
-    begin: async (screen) => {
-      const { CompanyCount, LocationCount, LocationCompanyID } = screen.app.Company;
-      if (CompanyCount === 1 && LocationCount === 1) await screen.FillDetails({ ...LCMDTO(), LocationCompanyID });
+    // Whoever comes here looks for the company and the place in which he works.
+    begin: (screen) => {
+      const { LocationCompanyID } = screen.app.Company;
+      return screen.FillDetails({ ...LCMDTO(), LocationCompanyID });
     },
   });
 }
