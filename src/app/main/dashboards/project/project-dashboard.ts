@@ -123,6 +123,16 @@ export class ProjectDashboardComponent {
     return period ? days : {};
   }
 
+  /** Without a state the taxes of a sale are not known, and it can't be saved. Only administrators enter one. */
+  protected lacksState(): boolean {
+    const { Company } = this.session;
+    return this.session.isAdmin() && !!Company.CompanyID && !Company.State;
+  }
+
+  protected toCompany(): Promise<boolean> {
+    return this.router.navigateByUrl('/settings/companies');
+  }
+
   protected openTask(task: Data): void {
     if (ZeroIfNull(task.TaskID) > 0) this.reports.ShowProjectTask(task);
   }
