@@ -4,7 +4,7 @@ import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { keepFile } from '../files.ts';
 import { printLabels } from '../print/labels.ts';
-import { labelLayout, labelRows, labelsOf, labelStatus } from '../reports/labels.ts';
+import { completeLayout, labelLayout, labelRows, labelsOf, labelStatus } from '../reports/labels.ts';
 import { offerOf } from '../reports/offers.ts';
 import { requestOf } from '../reports/request.ts';
 import { demand, demandStaff } from '../rights.ts';
@@ -44,6 +44,16 @@ export const labelOperations: Record<string, Handler> = {
     if (count > most) throw new Refusal(`These are ${count} labels. Print ${most} at most at once.`);
     const file = await printLabels(labels, labelLayout(context.store));
     return { Message: '', ColumnName: keepFile(context, 'Labels.pdf', file) };
+  },
+
+  /** One full sheet with the layout as it stands on its screen, to be held against the real labels. */
+  PrintTestLabels: async ({ BCMDTO }, context) => {
+    demand(context, 'CanPrint');
+    const layout = completeLayout(BCMDTO);
+    const copies = layout.NoOfRows * layout.NoOfColumns;
+    if (copies > most) throw new Refusal(`These are ${copies} labels. Print ${most} at most at once.`);
+    const label = { name: 'An article with a long name', code: '890123', caption: 'MRP', price: 1234.5, copies };
+    return { Message: '', ColumnName: keepFile(context, 'Test.pdf', await printLabels([label], layout)) };
   },
 };
 

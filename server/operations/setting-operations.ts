@@ -60,9 +60,8 @@ function valuesOf({ store }: Context, mode: string, series: number): Data {
 export const settingOperations: Record<string, Handler> = {
   LoadCompanySettingComboValues: ({ SetupMode, VoucherTypeID }, context) => {
     demand(context, 'CanView');
-    // "Number Encryption" asks for the product master's settings too, but for no screen.
-    const settings = SetupMode === 'ProductMasterSetup' && !VoucherTypeID ? [] : (settingGroups[SetupMode] ?? []);
-    return { Message: '', CompanySettingsCombo: rowsOf(settings, valuesOf(context, SetupMode, Number(VoucherTypeID))) };
+    const values = valuesOf(context, SetupMode, Number(VoucherTypeID));
+    return { Message: '', CompanySettingsCombo: rowsOf(settingGroups[SetupMode] ?? [], values) };
   },
 
   SaveCompanySettingComboValues: ({ SetupMode, VoucherTypeID, CompanySettingComboList }, context) => {

@@ -11,18 +11,21 @@ import type { Request } from './request.ts';
 /** Which goods get labels, unless batches or a voucher were chosen. */
 export const labelStatus = ['Purchased Today', 'Purchased In Period', 'In Stock', 'All Products'];
 
-/** How sheets of labels are laid out: the default layout of the book, or 24 labels on an A4 sheet. */
-export function labelLayout(store: Store): Data {
-  const own = store
-    .list('BarcodeMaster')
-    .find((layout) => isOn(layout.SetAsDefault) && !isOn(layout.IsInactive) && layout.BarcodeType !== 'Salesperson');
-  return {
-    ...own,
-    NoOfRows: number(own?.NoOfRows) || 8,
-    NoOfColumns: number(own?.NoOfColumns) || 3,
-    DefaultCopies: number(own?.DefaultCopies) || 1,
-  };
-}
+/** A layout of label sheets, with 24 labels on an A4 sheet unless it says otherwise. */
+export const completeLayout = (layout: Data = {}): Data => ({
+  ...layout,
+  NoOfRows: number(layout.NoOfRows) || 8,
+  NoOfColumns: number(layout.NoOfColumns) || 3,
+  DefaultCopies: number(layout.DefaultCopies) || 1,
+});
+
+/** How sheets of labels are laid out: as the default layout of the book says, if it has one. */
+export const labelLayout = (store: Store): Data =>
+  completeLayout(
+    store
+      .list('BarcodeMaster')
+      .find((layout) => isOn(layout.SetAsDefault) && !isOn(layout.IsInactive) && layout.BarcodeType !== 'Salesperson'),
+  );
 
 /** The code on a label, by which the counter finds the article and the batch. */
 export const codeOn = (context: Context, product: Data, batch?: Data): string =>

@@ -186,6 +186,7 @@ export const masterOperations = {
   SaveVoucherTypeLocations: text('VTLocDTO VTPrefixSuffixList ListOfDeletedIDs'),
   FillBarcodeMasterDetails: silent('BarcodeMasterID', 'FillBarcodeMaster'),
   SaveBarcodeMaster: text('BCMDTO'),
+  PrintTestLabels: record('BCMDTO'),
   DeleteBarcodeMaster: text('BarcodeMasterID'),
   FillBarcodeGeneratorDetails: silent('BarcodeGeneratorID', 'FillBarcodeGenerator'),
   SaveBarcodeGenerator: text('BCGDTO'),

@@ -44,8 +44,7 @@ const settings = (caption: string, RegisterType: SetupMode, ScreenTitle: string,
     }),
 });
 
-const { AccountMasterSetup, AccountMasterCustomFields, ProductMasterSetup, ProductMasterCustomFields } = SetupModes;
-const { GlobalCompanySettings, PriceListCustomFields, JobCardSetup } = SetupModes;
+const { GlobalCompanySettings, AccountMasterSetup, ProductMasterSetup } = SetupModes;
 
 /** The hub: what can be set up, in the order in which it stands there. */
 export const sections: readonly Section[] = [
@@ -55,19 +54,14 @@ export const sections: readonly Section[] = [
       settings('Book Settings', GlobalCompanySettings, 'Book Settings'),
       screen('Voucher Types', 'voucherTypes'),
       settings('Account Master Setup', AccountMasterSetup, 'Account Master Setup', 'Customer'),
-      settings('Account Master Custom Fields', AccountMasterCustomFields, 'Account Master Custom Field', 'Customer'),
+      { caption: 'Account Master Custom Fields' },
       settings('Product Master Setup', ProductMasterSetup, 'Product Master Setup', 'ProductMaster'),
-      settings(
-        'Product Master Custom Fields',
-        ProductMasterCustomFields,
-        'Product Master Custom Field',
-        'ProductMaster',
-      ),
-      settings('Number Encryption', ProductMasterSetup, 'Number Encryption'),
+      { caption: 'Product Master Custom Fields' },
+      { caption: 'Number Encryption' },
       screen('Session Timing', 'businessHours'),
       screen('Company Setup', 'companySetup'),
       { caption: 'Matrix Definition', address: addressOf('ProductMatrixMaster') },
-      settings('Price List Custom Fields', PriceListCustomFields, 'Pricelist Custom Field Setup', 'PriceList'),
+      { caption: 'Price List Custom Fields' },
       screen('GST Setup', 'gstSetup'),
     ],
   },
@@ -103,11 +97,5 @@ export const sections: readonly Section[] = [
     tiles: [screen('Barcode Master', 'barcodeLayouts'), screen('Barcode Generator', 'barcodeSeries')],
   },
   { heading: '', tiles: [{ caption: 'Export Accounting Data' }, { caption: 'Accounting Export Setup' }] },
-  {
-    heading: 'Job Card Settings',
-    tiles: [
-      settings('Job Card Setup', JobCardSetup, 'Job Card Setup', 'JobCard'),
-      settings('Job Card Custom Fields', JobCardSetup, 'Job Card Custom Fields Setup', 'JobCard'),
-    ],
-  },
+  { heading: 'Job Card Settings', tiles: [{ caption: 'Job Card Setup' }, { caption: 'Job Card Custom Fields' }] },
 ];

@@ -34,5 +34,7 @@ export class BarcodeGeneratorComponent {
     save: (series, { masters }) => masters.SaveBarcodeGenerator(series),
     remove: ({ BarcodeGeneratorID }, { masters }) => masters.DeleteBarcodeGenerator(BarcodeGeneratorID),
     search: inGrid('BarcodeGenerator'),
+    // Nothing is behind these.
+    more: () => ['Test Print', 'Barcode Field List'].map((caption) => ({ caption, disabled: () => true })),
   });
 }

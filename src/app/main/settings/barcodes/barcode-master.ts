@@ -1,5 +1,6 @@
 import { Component } from '@angular/core';
 import { BCMDTO } from '../../../core/records/organisation.ts';
+import { printPreview } from '../../../shared/dialogs/print-preview.ts';
 import { chosen, flag, number } from '../../../shared/record-screen/fields.ts';
 import { inGrid } from '../../../shared/record-screen/finders.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
@@ -51,5 +52,19 @@ export class BarcodeMasterComponent {
     save: (layout, { masters }) => masters.SaveBarcodeMaster(layout),
     remove: ({ BarcodeID }, { masters }) => masters.DeleteBarcodeMaster(BarcodeID),
     search: inGrid('BarcodeMaster'),
+    more: () => [
+      { caption: 'Test Print', icon: 'print', run: () => this.testPrint() },
+      // Nothing is behind this one.
+      { caption: 'Barcode Field List', disabled: () => true },
+    ],
   });
+
+  /** Shows a sheet with the layout as it stands here, saved or not. */
+  private async testPrint(): Promise<void> {
+    const { DTO, app, ask, dialogs, masters, ScreenID } = this.screen;
+    const reply = await ask(masters.PrintTestLabels(DTO));
+    if (!reply) return;
+    const src = app.GetReportPDFBaseURL() + encodeURIComponent(reply.ColumnName);
+    await dialogs.open(printPreview, { src, VouID: 0, AccountID: 0, ScreenID, VoucherTypePrintID: 0, direct: false });
+  }
 }
