@@ -48,7 +48,7 @@ function numbersOf(facts: VoucherFacts): string[] {
     isInvoice && payableOn(voucher),
     ...(kind.name === 'Job Card' ? jobIn(context, BMDDTO) : []),
     placeOfSupply(facts),
-    ...returned.map((own) => `Against invoice ${own.FullNo} of ${dayText(own.VouDate)}`),
+    ...returned.map((own) => `Against ${kind.unbilled ? 'note' : 'invoice'} ${own.FullNo} of ${dayText(own.VouDate)}`),
     TDTO.DocNo && `${format.ReferenceNoTitle || 'Their No.'} ${TDTO.DocNo}${theirDate}`,
     BMDDTO.PONo && `${(!TDTO.DocNo && format.ReferenceNoTitle) || 'P.O.'} ${BMDDTO.PONo}`,
     BMDDTO.VehicleNo && `Vehicle ${BMDDTO.VehicleNo}`,

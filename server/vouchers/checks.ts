@@ -237,10 +237,10 @@ function checkLines(voucher: Voucher, context: Context, before?: Data): void {
   }
   for (const [source, own] of Map.groupBy(items, (row) => number(row.RefBillingID))) {
     if (!source) continue;
-    const { row, Pending, moved, kind } = openLine(context, source, before?.VouID);
+    const { row, Pending, kind } = openLine(context, source, before?.VouID);
     if (!follows(voucher.kind, kind)) throw new Refusal(`A ${voucher.kind.type} cannot go on with a ${kind.type}.`);
     // More may be sold than was ordered, but goods that left with a note are billed once, and come back once.
-    if ((moved || isReturn(voucher.kind)) && quantityOf(own) > Pending)
+    if ((kind.unbilled || isReturn(voucher.kind)) && quantityOf(own) > Pending)
       throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
   }
 }
@@ -255,7 +255,7 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
   );
   for (const row of items) {
     // What was counted and found right stays where it is.
-    if (hasMoved(context.database, row.RefBillingID) || (isRemaking(kind) && !movedBy([row]))) continue;
+    if (hasMoved(context.database, row.RefBillingID, kind) || (isRemaking(kind) && !movedBy([row]))) continue;
     const own = splits.filter((split) => split.BillingID === row.BillingID);
     if (own.length && movedBy(own) !== movedBy([row]))
       throw new Refusal(`"${row.ProductName}" is not divided over warehouses or batches to the end.`);

@@ -107,7 +107,7 @@ export function checkLimits(voucher: Voucher, context: Context, before?: Data): 
   if (kind.rows !== 'items') return;
   const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
   // What has left or come with a note has to be billed.
-  const fresh = items.filter((row) => !hasMoved(database, row.RefBillingID));
+  const fresh = items.filter((row) => !hasMoved(database, row.RefBillingID, kind));
   for (const row of fresh) {
     const old = saved.get(row.BillingID);
     if (old?.ProductID !== row.ProductID || number(row.Qty) > number(old!.Qty))

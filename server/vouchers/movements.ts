@@ -1,5 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
-import { directionOf, isRemaking } from '../../src/app/core/constants/voucher-kinds.ts';
+import { directionOf, isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { number } from '../values.ts';
@@ -19,8 +19,12 @@ interface Part {
   pieces: number;
 }
 
-/** Whether the goods of a row moved with a delivery or receipt note, and wait to be billed. */
-export const hasMoved = (database: DatabaseSync, billingID: unknown): boolean =>
+/**
+ * Whether the goods of a row moved with a delivery or receipt note, and the document that takes it over only bills them. What
+ * comes back of a note moves once more.
+ */
+export const hasMoved = (database: DatabaseSync, billingID: unknown, { unbilled }: VoucherKind): boolean =>
+  !unbilled &&
   !!database.prepare('SELECT 1 FROM movements WHERE BillingID = ? AND Owned = 0 LIMIT 1').get(number(billingID));
 
 /** Stores how the goods of a voucher move and change hands. Answers what the goods of each row have cost, by its id. */
@@ -80,7 +84,7 @@ function storeRows(
         cost ?? null,
       );
 
-    const moved = hasMoved(database, RefBillingID);
+    const moved = hasMoved(database, RefBillingID, kind);
     const parts = moved ? billed(database, RefBillingID, piecesOf(row)) : partsOf(voucher, row);
     const shares =
       paid &&
@@ -151,12 +155,12 @@ function partsOf(voucher: Voucher, row: Data): Part[] {
   }));
 }
 
-/** The goods of a note that a bill takes over, from where and in the batches in which they moved. */
+/** The goods of a note that a bill takes over, from where and in the batches in which they moved. Some came back before. */
 function billed(database: DatabaseSync, note: unknown, pieces: number): Part[] {
   const open = database
     .prepare(
       `SELECT LocationID, WarehouseID, BatchID, sum(QtyIn + QtyOut) - coalesce((
-         SELECT sum(abs(taken.Owned)) FROM items JOIN movements taken USING (BillingID)
+         SELECT sum(max(abs(taken.Owned), taken.QtyIn + taken.QtyOut)) FROM items JOIN movements taken USING (BillingID)
          WHERE items.RefBillingID = ?1 AND taken.LocationID = movements.LocationID
            AND taken.WarehouseID = movements.WarehouseID AND taken.BatchID = movements.BatchID), 0) AS pieces
        FROM movements WHERE BillingID = ?1 GROUP BY LocationID, WarehouseID, BatchID`,

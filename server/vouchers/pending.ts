@@ -6,7 +6,6 @@ import { underLut } from '../masters/gst-party.ts';
 import { atOwnLocations } from '../rights.ts';
 import { daysBetween, dayText, today, yearOf } from '../time.ts';
 import { type Currency, readTyped, rowIn } from './currency.ts';
-import { hasMoved } from './movements.ts';
 import { kindOfSeries } from './series.ts';
 
 /** What is left of a line after all vouchers that took from it; `except` is the voucher in hand. */
@@ -65,18 +64,17 @@ export const invoicesBehind = ({ database }: Context, id: number): Data[] =>
     )
     .all(id);
 
-/** The line with what is left of it, and whether its goods have moved already. */
+/** The line with what is left of it. */
 export function openLine({ database, store, place }: Context, billingID: number, except = 0) {
   const line = database
     .prepare(`${openLines} AND items.BillingID = :line`)
     .get({ except, company: place.CompanyID, line: billingID });
   if (!line) throw new Refusal('This line does not exist any more.');
-  const moved = hasMoved(database, billingID);
   const row = readTyped(line.data);
   const kind = kindOfSeries(store, line.VoucherTypeID);
   // Whether its rate holds the tax already.
   const untaxed = line.taxation === underLut;
-  return { row, Pending: Number(line.Pending), moved, kind, inclusive: line.taxation === 1, untaxed };
+  return { row, Pending: Number(line.Pending), kind, inclusive: line.taxation === 1, untaxed };
 }
 
 /** How much of a line other vouchers have taken over. */

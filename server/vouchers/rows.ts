@@ -93,7 +93,7 @@ export function takeOver(
   const line = rowIn(context.store, row, currencyOf(context.store, state.TDTO));
   const { GSTRate, Tax3Rate, EnableBatchPopup, EnableWarehousePopup } = productRow(context, state, line.ProductID);
   // Goods that have left already are on no shelf to choose from.
-  const moved = hasMoved(context.database, line.BillingID);
+  const moved = hasMoved(context.database, line.BillingID, kindIn(context, state));
   const goesBack = isReturn(kindIn(context, state)) && !isReturn(kind);
   if (goesBack && untaxed && state.BMDDTO?.Taxation !== underLut)
     throw new Refusal(`"${line.ProductName}" was sold without tax. Choose "Under LUT" as taxation first.`);

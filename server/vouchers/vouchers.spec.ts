@@ -519,6 +519,34 @@ test('goods of a challan leave once, and are billed once', async () => {
   expect((await ask('SaveVoucher', { VVDTO: state, BDList: [less] })).Message).toMatch(/^8 of .* already imported/);
 });
 
+test.each([
+  ['Delivery Note', 'Delivery Return', 'GST Invoice', 104, -1],
+  ['Receipt Note', 'Receipt Note Return', 'Purchase', 201, 1],
+])('what came back from a %s is not billed', async (note, back, invoice, party, sign) => {
+  const before = stock(3);
+  const id = await save(note, party, { goods: [[3, 4]] });
+  const open = async (series: string) => {
+    const state = { ...(await type(series, party, {})).VVDTO, AMDto: { AccountID: party } };
+    const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' });
+    const [line] = ReportData.filter(
+      (row: Data) => row.BillingID === one(`SELECT BillingID FROM items WHERE VouID = ${id}`),
+    );
+    return { state, line };
+  };
+  const take = async (series: string, ImportQty: number) => {
+    const { state, line } = await open(series);
+    const asked = { VVDTO: state, ListOfRData: [{ ...line, ImportQty }], BDJSON: '[]' };
+    const { BDCombo } = await ask('PendingItemsValidateAndProceed', asked);
+    state.TDTO.Amount = Math.round(BDCombo[0].NetAmount);
+    return (await ask('SaveVoucher', { VVDTO: state, BDList: BDCombo })).Message;
+  };
+  expect(await take(back, 1)).toBe('');
+  expect([stock(3) - before, (await open(invoice)).line.Pending]).toEqual([3 * sign, 3]);
+  expect(await take(invoice, 3)).toBe('');
+  expect([stock(3) - before, (await open(invoice)).line]).toEqual([3 * sign, undefined]);
+  expect(one(`SELECT sum(Owned) FROM movements WHERE VouID = (SELECT max(VouID) FROM vouchers)`)).toBe(3 * sign);
+});
+
 test('money stays with the customer when the bill that it paid is deleted', async () => {
   const VouID = await save('GST Invoice', 105, { goods: [[1, 10]] });
   const AVDTO = { AccountID: 105, TxtAmountEditValue: -300, VType: 'Receipt', LedgerSNo: '1' };

@@ -81,7 +81,9 @@ const table = {
     becomes: ['Sale'],
     takesFrom: ['Sale Order'],
   }),
-  'Sale Challan Return': kind('Delivery Return', 'SalesChallanReturn', takesBack, note),
+  'Sale Challan Return': kind('Delivery Return', 'SalesChallanReturn', takesBack, note, {
+    takesFrom: ['Sale Challan'],
+  }),
   'Sale Order': kind('Sales Order', 'SalesOrder', sells, { advance: true, becomes: ['Sale'] }),
   'Sale Quotation': kind('Quotation', 'SalesQuotation', sells, { becomes: ['Sale', 'Sale Order'] }),
   Proforma: kind('Proforma Invoice', 'ProformaInvoice', sells, { becomes: ['Sale'] }),
@@ -99,7 +101,9 @@ const table = {
     becomes: ['Purchase'],
     takesFrom: ['Purchase Order'],
   }),
-  'Purchase Challan Return': kind('Receipt Note Return', 'PurchaseReturnChallan', givesBack, note),
+  'Purchase Challan Return': kind('Receipt Note Return', 'PurchaseReturnChallan', givesBack, note, {
+    takesFrom: ['Purchase Challan'],
+  }),
   'Purchase Order': kind('Purchase Order', 'PurchaseOrder', buys, { becomes: ['Purchase'] }),
   'Purchase Quotation': kind('Purchase Quotation', 'PurchaseQuotation', buys, {
     becomes: ['Purchase', 'Purchase Order'],
