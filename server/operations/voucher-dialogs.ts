@@ -18,6 +18,8 @@ import { openBills, openLine } from '../vouchers/pending.ts';
 import { quantityOf, sum } from '../vouchers/pricing.ts';
 import { takeOver } from '../vouchers/rows.ts';
 import { kindOfSeries } from '../vouchers/series.ts';
+import { withSourceTerms } from '../vouchers/source-terms.ts';
+import { configured } from '../vouchers/state.ts';
 import { warehousesAt } from '../masters/warehouses.ts';
 
 /** Numbers the columns of a dialog, so that the client can say which was typed into. */
@@ -161,7 +163,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
   PendingItemsValidateAndProceed: ({ VVDTO: state, ListOfRData, BDJSON }, context) => {
     const voucher = number(state.TDTO?.VouID);
     const rows = filled(rowsOf(BDJSON));
-    const taken = rowsOf(ListOfRData)
+    const chosen = rowsOf(ListOfRData)
       .filter((line) => number(line.ImportQty) > 0)
       .map(({ BillingID, ImportQty }) => {
         const line = openLine(context, BillingID, voucher);
@@ -169,10 +171,14 @@ export const voucherDialogOperations: Record<string, Handler> = {
         const here = rows.filter((other) => other.RefBillingID === BillingID);
         if (roundTo(ImportQty + quantityOf(here), 4) > Pending)
           throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
-        return takeOver(context, state, line, ImportQty);
+        return { line, ImportQty };
       });
-    const all = [...rows, ...priced(context, state, taken)];
-    return { Message: '', BDCombo: all.map((row, index) => ({ ...row, SNo: index + 1 })) };
+    const documents = chosen.map(({ line }) => line.VouID);
+    const { state: terms, Question } = withSourceTerms(context, state, !rows.length, documents);
+    const shown = configured(context, terms, typeOf(context, state));
+    const taken = chosen.map(({ line, ImportQty }) => takeOver(context, shown, line, ImportQty));
+    const all = [...rows, ...priced(context, shown, taken)];
+    return { Message: '', VVDTO: shown, Question, BDCombo: all.map((row, index) => ({ ...row, SNo: index + 1 })) };
   },
 
   GetWarehouseDetails: ({ VVDTO: state, BDDTO: row, WarehouseInwardJSON }, context) => {

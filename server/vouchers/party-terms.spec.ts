@@ -86,8 +86,12 @@ test('only what goes abroad or to an SEZ can be billed without tax, and the next
     const ListOfRData = [{ ...ReportData[0], ImportQty: 1 }];
     return ask('PendingItemsValidateAndProceed', { VVDTO, ListOfRData, BDJSON: '[]' });
   };
-  expect((await back(0)).Message).toMatch(/sold without tax. Choose "Under LUT"/);
-  expect((await back(underLut)).BDCombo[0]).toMatchObject({ Qty: 1, IGSTAmount: 0 });
+  // An empty return goes on with the taxation of the invoice.
+  for (const taxation of [0, underLut]) {
+    const { VVDTO, BDCombo } = await back(taxation);
+    expect(VVDTO.BMDDTO.Taxation).toBe(underLut);
+    expect(BDCombo[0]).toMatchObject({ Qty: 1, IGSTAmount: 0 });
+  }
 });
 
 /** Sells three bulbs on the terms of an invoice that was begun. */
@@ -147,4 +151,36 @@ test.each([
     .prepare('SELECT sum(Credit) AS sales FROM postings WHERE AccountID = ?')
     .get(TaxcodeID)!;
   expect([Message, sales]).toEqual(['', isTaken ? row.TaxableAmount : null]);
+});
+
+test('an order is billed at what was agreed, whatever the party usually has; another order asks', async () => {
+  const begin = (series: string, more: Data = {}) => ({
+    ...VVDTO(),
+    VT: store.find('VoucherType', series),
+    TDTO: { VouDate: `${today()}T06:00:00.000Z`, VouID: 0 },
+    AMDto: { AccountID: 103 },
+    ...more,
+  });
+  const order = async (Taxation: number, CDRate: number) => {
+    const state = begin('Sales Order', { BMDTO: { CDRate }, BMDDTO: { Taxation } });
+    const row = { SNo: 1, ProductID: 1, Qty: 2 };
+    const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: JSON.stringify([row]), VVDTO: state });
+    const asked = { BDJSON: JSON.stringify([{ ...row, ...BDDTO, Rate: 100 }]), VVDTO: state };
+    const priced = { ...row, ...BDDTO, Rate: 100, ...(await ask('CalculateAllValues', asked)).BDDTO };
+    Object.assign(state.TDTO, { Amount: Math.round(priced.NetAmount) });
+    const { Transaction, Message } = await ask('SaveVoucher', { VVDTO: state, BDList: [priced] });
+    expect(Message).toBe('');
+    const id = book.database.prepare('SELECT BillingID FROM items WHERE VouID = ?').get(Transaction.VouID)!.BillingID;
+    return { BillingID: id, ImportQty: 2 };
+  };
+  const take = (VVDTO: Data, ListOfRData: Data[], rows: Data[]) =>
+    ask('PendingItemsValidateAndProceed', { VVDTO, ListOfRData, BDJSON: JSON.stringify(rows) });
+  const [inclusive, discounted] = [await order(1, 0), await order(0, 10)];
+
+  const first = await take(begin('GST Invoice'), [inclusive], []);
+  expect([first.VVDTO.BMDDTO.Taxation, first.Question, first.BDCombo[0].NetAmount]).toEqual([1, '', 199.99]);
+  const both = await take(first.VVDTO, [discounted], first.BDCombo);
+  expect(both.Question).toMatch(/^Sales Order \S+ has another taxation and cash discount\.$/);
+  // A piece costs what it did, with its tax.
+  expect(both.BDCombo.map((row: Data) => row.NetAmount)).toEqual([199.99, 236]);
 });

@@ -10,7 +10,7 @@ import { kindOfSeries } from './series.ts';
 
 /** What is left of a line after all vouchers that took from it; `except` is the voucher in hand. */
 const openLines = `
-  SELECT items.BillingID, items.data, vouchers.data ->> '$.BMDDTO.Taxation' AS taxation, vouchers.VoucherType, vouchers.VoucherTypeID, vouchers.FullNo, vouchers.VouDate,
+  SELECT items.BillingID, items.VouID, items.data, vouchers.data ->> '$.BMDDTO.Taxation' AS taxation, vouchers.VoucherType, vouchers.VoucherTypeID, vouchers.FullNo, vouchers.VouDate,
     round(items.Qty - coalesce((
       SELECT sum(taken.Qty) FROM items taken JOIN vouchers taker USING (VouID)
       WHERE taken.RefBillingID = items.BillingID AND NOT taker.IsCancelled AND taker.VouID <> :except), 0), 4) AS Pending
@@ -74,7 +74,14 @@ export function openLine({ database, store, place }: Context, billingID: number,
   const kind = kindOfSeries(store, line.VoucherTypeID);
   // Whether its rate holds the tax already.
   const untaxed = line.taxation === underLut;
-  return { row, Pending: Number(line.Pending), kind, inclusive: line.taxation === 1, untaxed };
+  return {
+    row,
+    VouID: Number(line.VouID),
+    Pending: Number(line.Pending),
+    kind,
+    inclusive: line.taxation === 1,
+    untaxed,
+  };
 }
 
 /** How much of a line other vouchers have taken over. */

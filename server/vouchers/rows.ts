@@ -97,12 +97,16 @@ export function takeOver(
   const goesBack = isReturn(kindIn(context, state)) && !isReturn(kind);
   if (goesBack && untaxed && state.BMDDTO?.Taxation !== underLut)
     throw new Refusal(`"${line.ProductName}" was sold without tax. Choose "Under LUT" as taxation first.`);
+  const isInclusive = state.BMDDTO?.Taxation === 1;
+  // Where only one of the documents has rates that hold the tax, the price of a piece stays the same.
+  const tax = 1 + (number(GSTRate) + number(Tax3Rate)) / 100;
+  const atSamePrice = inclusive === isInclusive ? {} : withRates(line, isInclusive ? tax : 1 / tax);
   const part = (whole: unknown, decimals = 4) => roundTo((number(whole) * quantity) / line.Qty, decimals);
   return {
     ...line,
     DiscountAmount: part(line.DiscountAmount, 2),
     SchemeAmount: part(line.SchemeAmount, 2),
-    ...(goesBack ? asPaid(line, inclusive, state.BMDDTO?.Taxation === 1) : { GSTRate, Tax3Rate }),
+    ...(goesBack ? asPaid(line, inclusive, isInclusive) : { GSTRate, Tax3Rate, ...atSamePrice }),
     Qty: quantity,
     ApprovedQty: quantity,
     GrossWeight: part(line.GrossWeight),
@@ -119,6 +123,14 @@ export function takeOver(
     ...(kind.type.endsWith('Order') && { POBillingID: line.BillingID }),
   };
 }
+
+/** The rate and the amounts that somebody typed into a row, so many times higher. */
+const withRates = (line: Data, factor: number): Data =>
+  Object.fromEntries(
+    ['Rate', 'DiscountPerQty', 'DiscountAmount', 'SchemeAmount']
+      .filter((field) => number(line[field]))
+      .map((field) => [field, roundTo(number(line[field]) * factor, 4)]),
+  );
 
 /** What a piece was really paid with: discounts of the whole bill are none of the new one, and its rates may hold tax. */
 function asPaid(line: Data, wasInclusive: boolean, isInclusive: boolean): Data {

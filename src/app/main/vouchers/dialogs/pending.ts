@@ -1,16 +1,16 @@
 import { Component, DOCUMENT, inject, viewChild } from '@angular/core';
 import { Ask } from '../../../core/ask.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
-import type { BDDTO } from '../../../core/records/voucher.ts';
 import { Device } from '../../../core/session/device.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
+import { Messages } from '../../../kit/dialog/messages.ts';
 import { unreadEditor } from '../../../kit/form/form.ts';
 import { type Column, leading } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
-import type { PendingQuestion } from '../engine/questions.ts';
+import type { PendingAnswer, PendingQuestion } from '../engine/questions.ts';
 
 /** Lines of the party's earlier documents that are still open: how much of each comes into this voucher. */
 @Component({
@@ -29,10 +29,11 @@ import type { PendingQuestion } from '../engine/questions.ts';
   styleUrl: './dialog.css',
 })
 export class PendingDetailsDialog {
-  protected readonly dialog = inject<DialogHandle<PendingQuestion, BDDTO[]>>(DIALOG);
+  protected readonly dialog = inject<DialogHandle<PendingQuestion, PendingAnswer>>(DIALOG);
   private readonly document = inject(DOCUMENT);
   private readonly ask = inject(Ask);
   private readonly service = inject(VoucherService);
+  private readonly messages = inject(Messages);
   private readonly phone = inject(Device).isPhone();
   private readonly grid = viewChild.required(EntryGrid);
 
@@ -76,6 +77,9 @@ export class PendingDetailsDialog {
     if (unread) return unread.focus();
     const { state, lines, rows } = this.dialog.data;
     const reply = await this.ask(this.service.PendingItemsValidateAndProceed(state, lines, rows));
-    if (reply) this.dialog.proceed(reply.BDCombo ?? rows);
+    if (!reply) return;
+    // Rows come at the price that was agreed, but the person may rather bill the other document by itself.
+    const goesOn = !reply.Question || (await this.messages.confirm('Bill them together?', reply.Question));
+    if (goesOn) this.dialog.proceed({ rows: reply.BDCombo ?? rows, state: reply.VVDTO });
   };
 }

@@ -1,5 +1,5 @@
 import { RptDTO } from '../../../core/records/report.ts';
-import type { BDDTO, SLDTO } from '../../../core/records/voucher.ts';
+import type { SLDTO } from '../../../core/records/voucher.ts';
 import { dialogKind } from '../../../kit/dialog/dialog.ts';
 import type { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { printPreview } from '../../../shared/dialogs/print-preview.ts';
@@ -26,7 +26,7 @@ const batches = dialogKind<Ask.BatchesQuestion, true>({
   size: ['100vw', '85vh'],
   load: () => import('./batches.ts').then((m) => m.BatchInwardDialog),
 });
-const pending = dialogKind<Ask.PendingQuestion, BDDTO[]>({
+const pending = dialogKind<Ask.PendingQuestion, Ask.PendingAnswer>({
   title: 'Pending Details',
   size: ['80vw', '80vh'],
   load: () => import('./pending.ts').then((m) => m.PendingDetailsDialog),

@@ -223,9 +223,10 @@ export class VoucherLoading {
       const documents = [...new Set(lines.map(({ DocNo }) => DocNo))].join(', ');
       return form.messages.notice(`Still open: ${documents}. Choose the party again to take it over.`);
     }
-    const rows = await form.questions.pending({ state, locked: form.isOnlyShown(), lines, rows: BDList });
-    if (!rows) return;
-    form.rows.replace(rows);
+    const taken = await form.questions.pending({ state, locked: form.isOnlyShown(), lines, rows: BDList });
+    if (!taken) return;
+    Object.assign(form.VVDTO, bare(taken.state));
+    form.rows.replace(taken.rows);
     form.totals.BillingSummary();
     form.offerRow();
     // The Enter that ended the dialog was the one that leads from the party to the rows.

@@ -19,8 +19,8 @@ export interface Questions {
   warehouses: (question: WarehousesQuestion, typed?: string) => Promise<SLDTO[] | undefined>;
   /** Which batches are they? */
   batches: (question: BatchesQuestion, typed?: string) => Promise<true | undefined>;
-  /** How much of the party's open orders comes into this voucher? Answers all its rows. */
-  pending: (question: PendingQuestion) => Promise<BDDTO[] | undefined>;
+  /** How much of the party's open orders comes into this voucher? */
+  pending: (question: PendingQuestion) => Promise<PendingAnswer | undefined>;
   /** In which format, and for whom, is the voucher printed? */
   printOptions: (question: PrintOptionsQuestion) => Promise<true | undefined>;
   /** Shows a document that the server has made. */
@@ -93,6 +93,13 @@ export interface BatchesQuestion extends Question {
 export interface PendingQuestion extends Question {
   lines: Data[];
   rows: BDDTO[];
+}
+
+export interface PendingAnswer {
+  /** All rows that the voucher now has. */
+  rows: BDDTO[];
+  /** The voucher's state, which may have taken over the terms of the first document. */
+  state: VVDTO;
 }
 
 export interface PrintOptionsQuestion {
