@@ -41,6 +41,13 @@ const everywhere = (store: Store, rows: readonly Data[], common: Data): Data[] =
     .map(({ LocationID }) => ({ ...common, LocationID })),
 ];
 
+/** The rates of a product in its own unit at every location. */
+export function ratesEverywhere(store: Store, product: Data): Data[] {
+  const { ProductUnitID } = unitsOf(product)[0];
+  const own = ((product.Rates ?? []) as Data[]).filter((row) => row.ProductUnitID === ProductUnitID);
+  return everywhere(store, own, { ProductUnitID, ...ratesIn(product) });
+}
+
 const costFields = ['CostRate', 'PurchaseRate'];
 const withoutCosts = (row: Data): Data => ({ ...row, ...Object.fromEntries(costFields.map((field) => [field, 0])) });
 
@@ -59,7 +66,6 @@ export function productParts(context: Context, complete: Data): Data {
   const { Details = [], Rates = [], Units: _, ...ProductDTO } = product;
   const units = unitsOf(product);
   const { ProductUnitID } = units[0];
-  const own = (Rates as Data[]).filter((row) => row.ProductUnitID === ProductUnitID);
   const others = (Rates as Data[]).filter((row) => row.ProductUnitID !== ProductUnitID);
   const supplier = store.get('Account', Details[0]?.SupplierAccountID);
   const used = database.prepare('SELECT 1 FROM items WHERE ProductID = ? LIMIT 1').get(product.ProductID);
@@ -68,7 +74,7 @@ export function productParts(context: Context, complete: Data): Data {
     IsProductUsedInVouchers: !!used,
     IsProductUnitExist: units.length > 1,
     PDetailsCombo: everywhere(store, Details, {}),
-    PULCombo: [...everywhere(store, own, { ProductUnitID, ...ratesIn(product) }), ...others],
+    PULCombo: [...ratesEverywhere(store, product), ...others],
     PUCombo: units,
     AMDTO: supplier ? { AccountID: supplier.AccountID, AccountName: supplier.AccountName } : {},
   };

@@ -3,7 +3,7 @@ import { type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { keep } from '../masters/keeping.ts';
 import { checkRow } from '../masters/price-lists.ts';
-import { productsFor, rateFields, seesCosts, unitsOf } from '../masters/products.ts';
+import { productsFor, rateFields, ratesEverywhere, seesCosts, unitsOf } from '../masters/products.ts';
 import { demand } from '../rights.ts';
 import { number } from '../values.ts';
 
@@ -54,20 +54,21 @@ export const productRateOperations: Record<string, Handler> = {
     const units = unitsOf(product);
     const [{ ProductUnitID }] = units;
     const { LocationID } = context.place;
-    const isHere = (row: Data) => row.LocationID === LocationID && row.ProductUnitID === ProductUnitID;
-    const common = Object.fromEntries(rateFields.map((field) => [field, number(product[field])]));
-    const Rates: Data[] = product.Rates ?? [];
-    const own = { ...common, ...Rates.find(isHere), ...typed, LocationID, ProductUnitID };
-    const changed = Rates.some(isHere) ? Rates.map((row) => (isHere(row) ? own : row)) : [...Rates, own];
-    // Locations without rates of their own have those of the first.
-    const isFirst = changed.find((row) => row.ProductUnitID === ProductUnitID) === own;
-    const rates = Object.fromEntries(rateFields.map((field) => [field, own[field as keyof typeof own]]));
-    const everywhere = isFirst && { ...rates, Units: [{ ...units[0], ...rates }, ...units.slice(1)] };
+    // The other locations keep the rates that they have now, of their own or not.
+    const rows = ratesEverywhere(store, product).map((row) =>
+      row.LocationID === LocationID ? { ...row, ...typed } : row,
+    );
+    const ofOthers = ((product.Rates ?? []) as Data[]).filter((row) => row.ProductUnitID !== ProductUnitID);
+    // A location that opens later begins with those of the first.
+    const common = Object.fromEntries(rateFields.map((field) => [field, number(rows[0][field])]));
+    const changed = {
+      ...common,
+      Units: [{ ...units[0], ...common }, ...units.slice(1)],
+      Rates: [...rows, ...ofOthers],
+    };
 
     transaction(database, () => {
-      keep(context, 'Product', { ...product, ...everywhere, Rates: changed, Revision: PULDTO.Revision }, [
-        'ProductMaster',
-      ]);
+      keep(context, 'Product', { ...product, ...changed, Revision: PULDTO.Revision }, ['ProductMaster']);
       for (const row of PLDetailsDT as Data[]) {
         const stored = database
           .prepare('SELECT * FROM price_rows WHERE PricelistDetailID = ? AND ProductID = ?')
