@@ -13,7 +13,7 @@ import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { ids } from '../values.ts';
 import { isMoney } from '../vouchers/ledgers.ts';
-import { accountScreens, groupsWithRoots, lineOf } from './groups.ts';
+import { accountScreens, groupsWithRoots, lineOf, refuseOtherSide } from './groups.ts';
 import { keep } from './keeping.ts';
 import { learn } from './lookups.ts';
 
@@ -148,6 +148,7 @@ export function saveAccount(context: Context, body: Data): Data {
     .filter(([, entry, alone]) => (SaveAll ? isFilled(entry) : alone))
     .reduce((result, [kind, entry]) => withEntry(result, kind, entry), SaveAll ? told(before ?? {}, body) : before!);
   if (!lineOf(store, account.GroupID).length) throw new Refusal('Group is required.');
+  if (before?.IsFixed) refuseOtherSide(store, before.AccountName, before.GroupID, account.GroupID);
   refuseLacking(context, { ...body, AADTO }, before);
 
   return transaction(database, () => {

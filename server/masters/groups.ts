@@ -1,10 +1,12 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { Refusal } from '../context.ts';
 import type { Store } from '../store.ts';
 
 /** Groups that other parts of the book rely on. */
 export const accountGroups = {
   assets: 1,
+  liabilities: 2,
   income: 3,
   expenses: 4,
   purchase: 14,
@@ -24,6 +26,33 @@ export function lineOf(store: Store, groupID: unknown): Data[] {
     line.push(group);
   }
   return line;
+}
+
+/** Whether a group belongs to the balance sheet: the others make up profit and loss. */
+export const isInBalance = (store: Store, groupID: unknown): boolean =>
+  [accountGroups.assets, accountGroups.liabilities].includes(lineOf(store, groupID).at(-1)?.GroupID);
+
+const sides = { true: 'assets and liabilities', false: 'income and expenses' };
+
+/** Refuses to carry a group or account of the books over to the other side: what is owed would become a loss. */
+export function refuseOtherSide(store: Store, name: unknown, from: unknown, to: unknown): void {
+  const before = isInBalance(store, from);
+  if (isInBalance(store, to) !== before) throw new Refusal(`"${name}" stays within ${sides[`${before}`]}.`);
+}
+
+/** Refuses a place in the tree of groups in which a group would falsify the books. Those of the system stay as they are. */
+export function checkGroup(store: Store, sent: Data): void {
+  const before = store.get('AccountGroup', sent.GroupID);
+  const group: Data = { ...before, ...sent, IsFixed: before?.IsFixed };
+  const { GroupID, GroupName, ParentGroupID, IsFixed } = group;
+  const above = lineOf(store, ParentGroupID).map((group) => group.GroupID);
+  if (GroupID && above.includes(GroupID)) throw new Refusal('A group cannot stand below itself.');
+  if (!IsFixed && !above.length) throw new Refusal('Parent Group is required.');
+  if (!before) return;
+  const stays = (Number(ParentGroupID) || 0) === (Number(before.ParentGroupID) || 0);
+  if (IsFixed && !(stays && String(GroupName).trim() === before.GroupName))
+    throw new Refusal(`"${before.GroupName}" is part of the system and keeps its name and its place.`);
+  if (!IsFixed) refuseOtherSide(store, before.GroupName, before.ParentGroupID, ParentGroupID);
 }
 
 /** These groups and all that stand below them. */

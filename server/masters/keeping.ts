@@ -11,7 +11,7 @@ import { number } from '../values.ts';
 import { forgetPrices, isUsed, rename } from './references.ts';
 
 /** Administrators are changed by their like alone, and nobody shuts himself out. So one of them always stays. */
-function refuseLockout({ caller, isAdmin }: Context, kind: string, before: Data, after?: Data): void {
+export function refuseLockout({ caller, isAdmin }: Context, kind: string, before: Data, after?: Data): void {
   if (kind !== 'User') return;
   if (before.IsAdmin && !isAdmin) throw new Refusal('Only an administrator can change an administrator.');
   if (caller.kind === 'User' && caller.id === before.UserID && (!after || isInactive(after)))
@@ -86,7 +86,7 @@ export function keep(context: Context, kind: string, record: Data, screens: read
 }
 
 /** Removes a record; a person's name, password and sessions go with it. */
-function forget({ store, database }: Context, kind: string, id: number): void {
+export function forget({ store, database }: Context, kind: string, id: number): void {
   store.remove(kind, id);
   forgetPrices(database, kind, id);
   if (kind === 'User' || kind === 'Account') endAccess(database, kind, id);
@@ -103,27 +103,4 @@ export function drop(context: Context, kind: string, recordID: unknown, screens:
   if (record.IsFixed) throw new Refusal(`"${record[name]}" is part of the system and cannot be deleted.`);
   if (isUsed(database, kind, record)) throw new Refusal(`"${record[name]}" is in use and cannot be deleted.`);
   forget(context, kind, record[id]);
-}
-
-/** Folds one master into another: whatever named the first names the second, and the first is gone. */
-export function merge(
-  context: Context,
-  kind: string,
-  fromID: unknown,
-  toID: unknown,
-  screens: readonly Screen[],
-): Data {
-  const { store, database } = context;
-  const { id, name } = kindOf(kind);
-  demand(context, 'CanDelete', ...screens);
-  const [from, to] = [store.get(kind, fromID), store.get(kind, toID)];
-  if (!from || !to) throw new Refusal('Please select From / To details.');
-  if (from[id] === to[id]) throw new Refusal('From and To values cannot be same.');
-  refuseLockout(context, kind, from);
-  if (from.IsFixed) throw new Refusal(`"${from[name]}" is part of the system and cannot be merged.`);
-  transaction(database, () => {
-    rename(database, kind, from, to);
-    forget(context, kind, from[id]);
-  });
-  return { Message: '', ColumnName: `"${from[name]}" is merged into "${to[name]}"` };
 }

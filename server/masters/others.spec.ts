@@ -77,3 +77,113 @@ test.each<[where: string, name: (AccountID: number) => void]>([
   name(AccountID);
   expect(await removeLedger(AccountID)).toBe(`"For ${where}" is in use and cannot be deleted.`);
 });
+
+const product = (ProductName: string, more: Data = {}): number => {
+  const { ProductID: _, ...known } = store.get('Product', 1)!;
+  return store.put('Product', { ...known, AliasName: '', Barcode: '', ...more, ProductName }).ProductID;
+};
+const entry = (kind: string, ComboName: string): number =>
+  (store.find(kind, ComboName) ?? store.put(kind, { ComboName })).ComboID;
+
+test.each<
+  [from: string, to: string, kind: string, ids: () => Promise<[number, number]> | [number, number], why: RegExp]
+>([
+  ['goods in batches', 'others', 'Product', () => [product('M1', { ProductType: 'IMEI TRACKING' }), 1], /in batches/],
+  ['goods', 'those of another unit', 'Product', () => [product('M2', { UnitID: entry('UnitName', 'KG') }), 1], /"KG"/],
+  ['a customer', 'a ledger', 'AccountName', async () => [104, await ledger('M3')], /customer/],
+  ['a loan', 'an expense', 'AccountName', async () => [await ledger('M4', 13), await ledger('M5')], /balance sheet/],
+  ['a state', 'another', 'State', () => [entry('State', 'Kerala'), entry('State', 'Goa')], /Taxes depend/],
+  [
+    'a unit',
+    'one that some product has too',
+    'UnitName',
+    () => {
+      const units = ['BOX', 'PACK'].map((name) => entry('UnitName', name)) as [number, number];
+      product('M6', { Units: units.map((UnitID, index) => ({ ProductUnitID: index + 1, UnitID, Conversion: 1 })) });
+      return units;
+    },
+    /both units/,
+  ],
+])('%s cannot be merged into %s, not even by an administrator', async (_, __, ComboType, ids, why) => {
+  const [MergeFromID, MergeToID] = await ids();
+  expect(reasonOf(await ask('MergeEntries', { MergeFromID, MergeToID, ComboType }))).toMatch(why);
+});
+
+test('merged customers have one contract with all charges, and merged goods one batch of each name', async () => {
+  const charges = (account: number) => {
+    const contract = store.list('Contract').find(({ AccountID }) => AccountID === account)?.ContractID;
+    return store.list('ContractRecurrence').filter(({ ContractID }) => ContractID === contract).length;
+  };
+  const before = charges(101);
+  expect([before, charges(102)]).toEqual([expect.any(Number), 0]);
+  expect(await mergeLedgers(101, 102)).toBe('');
+  expect(charges(102)).toBe(before);
+  expect(store.list('Contract').some(({ AccountID }) => AccountID === 101)).toBe(false);
+
+  const [from, to] = ['W1', 'W2'].map((name) => product(name, { ProductType: 'MANUAL TRACKING' }));
+  for (const ProductID of [from, from, to]) {
+    const BatchName = store.list('Batch').some((batch) => batch.ProductID === from) && ProductID === from ? 'B' : 'A';
+    store.put('Batch', { ProductID, BatchName });
+  }
+  const merged = await ask('MergeEntries', { MergeFromID: from, MergeToID: to, ComboType: 'Product' });
+  expect(reasonOf(merged)).toBe('');
+  const names = store.list('Batch').flatMap(({ ProductID, BatchName }) => (ProductID === to ? [BatchName] : []));
+  expect(names).toEqual(['A', 'B']);
+});
+
+test.each<[what: string, group: () => Data, refusal: RegExp | '']>([
+  [
+    'a group of the system is renamed',
+    () => ({ ...store.get('AccountGroup', 22), GroupName: 'Debts' }),
+    /keeps its name/,
+  ],
+  ['it moves', () => ({ ...store.get('AccountGroup', 22), ParentGroupID: 16 }), /its place/],
+  ['it gets a remark', () => ({ ...store.get('AccountGroup', 22), Remarks: 'Customers' }), ''],
+  [
+    'an own one leaves the balance sheet',
+    () => ({ ...own(), ParentGroupID: 16 }),
+    /stays within assets and liabilities/,
+  ],
+  ['it becomes a liability', () => ({ ...own(), ParentGroupID: 25 }), ''],
+  ['a new one has no place', () => ({ GroupName: 'Nowhere' }), /Parent Group is required/],
+])('groups of accounts: %s', async (_, group, refusal) => {
+  expect(reasonOf(await ask('SaveAccountGroup', { AGDTO: group() }))).toMatch(refusal || /^$/);
+});
+function own(): Data {
+  return (
+    store.find('AccountGroup', 'Retailers') ?? store.put('AccountGroup', { GroupName: 'Retailers', ParentGroupID: 22 })
+  );
+}
+
+test('a price that changes at one place stays elsewhere', async () => {
+  const ProductID = product('Priced', { SalesRate: 100, Rates: [], Units: undefined });
+  const rateAt = async (LocationID: number) =>
+    (
+      await ask('GetPDTO', {
+        ProductID,
+        TDTO: { VouDate: `${today()}T00:00:00` },
+        Company: { CompanyID: 1, LocationID },
+      })
+    ).SalesRate;
+  for (const LocationID of [2, 1]) {
+    const Company = { CompanyID: 1, LocationID };
+    const { PULDTO } = await ask('LoadChangeRatesComboValues', { ProductID, Company });
+    expect(await ask('SaveChangeRates', { PULDTO: { ...PULDTO, SalesRate: 100 + LocationID }, Company })).toBe('');
+    expect(await rateAt(LocationID)).toBe(100 + LocationID);
+    expect(await rateAt(3 - LocationID)).toBe(LocationID === 2 ? 100 : 102);
+  }
+});
+
+test('a new name changes masters, and no paper', async () => {
+  const HSNCode = '85395000';
+  const ProductID = product('Renamed goods', { HSNCode });
+  const VouID = await sell(ProductID, 50);
+  const code = store.get('HSNCode', entry('HSNCode', HSNCode))!;
+  expect(await ask('SaveCombo', { ComboDTO: { ...code, ComboName: '85399090' }, ComboType: 'HSNCode' })).toBe('');
+  expect(store.get('Product', ProductID)!.HSNCode).toBe('85399090');
+  const sold = database.prepare("SELECT data ->> '$.HSNCode' AS code FROM items WHERE VouID = ?").get(VouID);
+  expect(sold!.code).toBe(HSNCode);
+  const state = store.find('State', 'Kerala');
+  const renamed = await ask('SaveCombo', { ComboDTO: { ...state, ComboName: 'Keralam' }, ComboType: 'State' });
+  expect(renamed).toMatch(/^Taxes depend on the name "Kerala"/);
+});

@@ -101,6 +101,7 @@ const columns: Record<string, Record<string, string>> = {
   Product: { items: 'ProductID', movements: 'ProductID' },
   User: { vouchers: 'SalesPersonUserID' },
   Warehouse: { movements: 'WarehouseID' },
+  Batch: { movements: 'BatchID' },
   Company: { vouchers: 'CompanyID' },
   Location: { vouchers: 'LocationID', movements: 'LocationID' },
   VoucherType: { vouchers: 'VoucherTypeID' },
@@ -118,12 +119,12 @@ const repeated: Record<string, [table: string, field: string][]> = {
 
 /**
  * Whether a record names a master, itself or in the records inside it. With `to`, every mention is changed on the way: it
- * names that master afterwards.
+ * names that master afterwards, unless it keeps names that stand there without an id.
  */
-function mentions(record: unknown, kind: string, from: Data, to?: Data): boolean {
+function mentions(record: unknown, kind: string, from: Data, to?: Data, keepsNames = false): boolean {
   if (record === null || typeof record !== 'object') return false;
   let found = false;
-  for (const value of Object.values(record)) if (mentions(value, kind, from, to)) found = true;
+  for (const value of Object.values(record)) if (mentions(value, kind, from, to, keepsNames)) found = true;
   if (Array.isArray(record)) return found;
   const fields = record as Data;
   const { one, several } = idFields(fields, kind);
@@ -138,7 +139,7 @@ function mentions(record: unknown, kind: string, from: Data, to?: Data): boolean
   for (const field of words(namingOf(kind).names)) {
     if (fields[field] !== from.name) continue;
     found = true;
-    if (to) fields[field] = to.name;
+    if (to && !keepsNames) fields[field] = to.name;
   }
   for (const field of several) {
     const given = idsIn(fields[field]);
@@ -227,14 +228,18 @@ export function usedIDs(database: DatabaseSync, kind: string): ReadonlySet<unkno
   return used;
 }
 
-/** Everything that named the first master names the second afterwards. */
+/**
+ * Everything that named the first master names the second afterwards. Vouchers are papers that others hold too: a new name
+ * changes none of them, and a merge only those parts that name the master by its id.
+ */
 export function rename(database: DatabaseSync, kind: string, from: Data, to: Data): void {
   const [old, next] = [idAndName(kind, from), idAndName(kind, to)];
   const isMerged = next.id !== old.id;
   // A new name concerns only what holds the old one.
   const needles = isMerged ? undefined : [JSON.stringify(old.name)];
   for (const { table, place, record } of [...candidates(database, kind, old, needles)]) {
-    if (!mentions(record, kind, old, next)) continue;
+    const isPaper = table !== 'records';
+    if ((isPaper && !isMerged) || !mentions(record, kind, old, next, isPaper)) continue;
     // Whoever has this master on the screen holds an old state of it from now on.
     if (table === 'records') record.Revision = (Number(record.Revision) || 0) + 1;
     const key = Object.keys(place)

@@ -1,9 +1,10 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { type Handler, Refusal } from '../context.ts';
 import { gstClasses } from '../masters/gst.ts';
-import { accountScreens, groupsWithRoots, lineOf } from '../masters/groups.ts';
-import { drop, keep, merge } from '../masters/keeping.ts';
+import { accountScreens, checkGroup, groupsWithRoots } from '../masters/groups.ts';
+import { drop, keep } from '../masters/keeping.ts';
 import { entriesOf, listNumber, lookupScreens } from '../masters/lookups.ts';
+import { merge, refuseOtherPlace } from '../masters/merging.ts';
 import { isUsed } from '../masters/references.ts';
 import { demand, demandStaff } from '../rights.ts';
 
@@ -44,6 +45,7 @@ export const masterHandlers: Record<string, Handler> = {
     const before = context.store.get(ComboType, ComboDTO?.ComboID);
     if (before?.IsFixed && before.ComboName !== ComboDTO.ComboName)
       throw new Refusal(`"${before.ComboName}" is part of the system and keeps its name.`);
+    if (before) refuseOtherPlace(ComboType, before.ComboName, ComboDTO.ComboName);
     return done(keep(context, ComboType, ComboDTO, screens));
   },
   DeleteCombo: ({ ComboID, ComboType }, context) => done(drop(context, ComboType, ComboID, lookupScreens(ComboType))),
@@ -57,8 +59,7 @@ export const masterHandlers: Record<string, Handler> = {
     return context.store.get('AccountGroup', GroupID) ?? { GroupID: 0 };
   },
   SaveAccountGroup: ({ AGDTO }, context) => {
-    const above = lineOf(context.store, AGDTO.ParentGroupID).map((group) => group.GroupID);
-    if (AGDTO.GroupID && above.includes(AGDTO.GroupID)) throw new Refusal('A group cannot stand below itself.');
+    checkGroup(context.store, AGDTO);
     return done(keep(context, 'AccountGroup', AGDTO, ['AccountGroups']));
   },
   DeleteAccountGroup: ({ GroupID }, context) => done(drop(context, 'AccountGroup', GroupID, ['AccountGroups'])),
@@ -72,8 +73,6 @@ export const masterHandlers: Record<string, Handler> = {
 
   MergeEntries: ({ MergeFromID, MergeToID, ComboType }, context) => {
     const [kind, ...screens] = merged[ComboType] ?? [ComboType, ...lookupScreens(ComboType)];
-    if (kind === 'ProjectTaskStatus' && context.store.get(kind, MergeToID)?.IsFixed)
-      throw new Refusal('Tasks are closed one by one, each with the code of its customer.');
     // Who may delete customers may merge them, but not into accounts of another kind.
     const [from, to] = [MergeFromID, MergeToID].map((id) =>
       kind === 'Account' ? accountScreens(context.store, context.store.get(kind, id)?.GroupID) : [],

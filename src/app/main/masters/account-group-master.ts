@@ -5,6 +5,9 @@ import { inList } from '../../shared/record-screen/finders.ts';
 import { RecordPage } from '../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../shared/record-screen/record-screen.ts';
 
+/** Groups of the system keep their name and their place. */
+const ofSystem = ({ IsFixed }: AGDTO) => isOn(IsFixed);
+
 /** Keeps the tree of groups under which every account is filed. */
 @Component({
   selector: 'app-account-group-master',
@@ -19,12 +22,13 @@ export class AccountGroupMasterComponent {
       {
         columns: 2,
         fields: [
-          { path: 'GroupName', free: true },
+          { path: 'GroupName', free: true, locked: ofSystem },
           {
             path: 'ParentGroupID',
             caption: 'Parent Group',
             editor: 'select',
             free: true,
+            locked: ofSystem,
             list: { from: 'AccountGroupCombo', id: 'GroupID', name: 'GroupName' },
           },
           { path: 'IsAddressRequired', editor: 'flag' },

@@ -1,0 +1,112 @@
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import { isIndia, stateCode, stateName } from '../../src/app/core/constants/states.ts';
+import { isInBatches } from '../../src/app/core/constants/vocabulary.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../context.ts';
+import { transaction } from '../database.ts';
+import { demand } from '../rights.ts';
+import { kindOf, type Store } from '../store.ts';
+import { batchesOf } from './batches.ts';
+import { contractOf } from './contracts.ts';
+import { accountScreens, isInBalance } from './groups.ts';
+import { forget, refuseLockout } from './keeping.ts';
+import { rename } from './references.ts';
+import { unitsOf } from './products.ts';
+
+/** The place whose taxes follow from the name of a state or country; "" for names from which nothing follows. */
+function taxPlace(kind: string, name: unknown): string {
+  if (kind === 'State') return stateName(stateCode(name));
+  return kind === 'Country' && name && isIndia(name) ? 'India' : '';
+}
+
+/** States of India, and the country, keep the names by which taxes know them. */
+export function refuseOtherPlace(kind: string, from: unknown, to: unknown): void {
+  const place = taxPlace(kind, from);
+  if (place && from !== to && to !== place)
+    throw new Refusal(`Taxes depend on the name "${from}", so it ${from === place ? 'stays' : `becomes "${place}"`}.`);
+}
+
+type Reason = string | false | undefined;
+
+function unlikeProducts({ store }: Context, from: Data, to: Data): Reason {
+  const [one, other] = [from, to].map((product) => isInBatches(product) || isOn(product.MaintainBatchwise));
+  if (one !== other) return `"${(one ? from : to).ProductName}" is kept in batches, and the other one is not.`;
+  if (Number(from.MatrixID || 0) !== Number(to.MatrixID || 0)) return 'Their goods differ by other lists.';
+  const [unit, otherUnit] = [from, to].map(
+    (product) => store.get('UnitName', unitsOf(product)[0].UnitID)?.ComboName ?? '',
+  );
+  return unit !== otherUnit && `"${from.ProductName}" is counted in "${unit}", "${to.ProductName}" in "${otherUnit}".`;
+}
+
+function unlikeAccounts({ store }: Context, from: Data, to: Data): Reason {
+  const [one, other] = [from, to].map(({ GroupID }) => accountScreens(store, GroupID)[0] === 'OtherAccounts');
+  if (one !== other) return `"${(one ? to : from).AccountName}" is a customer or vendor, and the other one is not.`;
+  if (isInBalance(store, from.GroupID) !== isInBalance(store, to.GroupID))
+    return 'One of them stands in the balance sheet, the other one in profit and loss.';
+  const [contract, otherContract] = [from, to].map(({ AccountID }) => contractOf(store, AccountID));
+  const stands = (below?: Data, above?: Data) =>
+    below && above && [below.ParentContractID, below.CloudParentContractID].includes(above.ContractID);
+  const isRelated = stands(contract, otherContract) || stands(otherContract, contract);
+  return isRelated && 'The contract of one stands below that of the other.';
+}
+
+/** A product that has both units would have one of them twice, with two sizes. */
+function sharedUnits({ store }: Context, from: Data, to: Data): Reason {
+  const shared = store.list('Product').find((product) => {
+    const units = unitsOf(product).map(({ UnitID }) => UnitID);
+    return units.includes(from.ComboID) && units.includes(to.ComboID);
+  });
+  return shared && `"${shared.ProductName}" has both units.`;
+}
+
+/** Why the first can't become the second. A merge can't be undone, so what does not belong together is refused to everybody. */
+const unlike: Record<string, (context: Context, from: Data, to: Data) => Reason> = {
+  Product: unlikeProducts,
+  Account: unlikeAccounts,
+  UnitName: sharedUnits,
+  ProjectTaskStatus: (_, __, to) =>
+    isOn(to.IsFixed) && 'Tasks are closed one by one, each with the code of its customer.',
+};
+
+/** What each of two may have one of: it goes over to the one that stays, or into its own. */
+const parts: Record<string, (store: Store, from: Data, to: Data) => [kind: string, from: Data, to: Data][]> = {
+  Account: (store, from, to) => {
+    const [own, other] = [from, to].map(({ AccountID }) => contractOf(store, AccountID));
+    return own && other ? [['Contract', own, other]] : [];
+  },
+  Product: (store, from, to) =>
+    batchesOf(store, from.ProductID).flatMap((batch): [string, Data, Data][] => {
+      const name = (other: Data) => String(other.BatchName).toLowerCase();
+      const same = batchesOf(store, to.ProductID).find((other) => name(other) === name(batch));
+      return same ? [['Batch', batch, same]] : [];
+    }),
+};
+
+function fold(context: Context, kind: string, from: Data, to: Data): void {
+  for (const [part, own, other] of parts[kind]?.(context.store, from, to) ?? []) fold(context, part, own, other);
+  rename(context.database, kind, from, to);
+  forget(context, kind, from[kindOf(kind).id]);
+}
+
+/** Folds one master into another: whatever named the first names the second, and the first is gone. */
+export function merge(
+  context: Context,
+  kind: string,
+  fromID: unknown,
+  toID: unknown,
+  screens: readonly Screen[],
+): Data {
+  const { store, database } = context;
+  const { id, name } = kindOf(kind);
+  demand(context, 'CanDelete', ...screens);
+  const [from, to] = [store.get(kind, fromID), store.get(kind, toID)];
+  if (!from || !to) throw new Refusal('Please select From / To details.');
+  if (from[id] === to[id]) throw new Refusal('From and To values cannot be same.');
+  refuseLockout(context, kind, from);
+  if (from.IsFixed) throw new Refusal(`"${from[name]}" is part of the system and cannot be merged.`);
+  refuseOtherPlace(kind, from[name], to[name]);
+  const reason = unlike[kind]?.(context, from, to);
+  if (reason) throw new Refusal(`"${from[name]}" cannot become "${to[name]}". ${reason}`);
+  transaction(database, () => fold(context, kind, from, to));
+  return { Message: '', ColumnName: `"${from[name]}" is merged into "${to[name]}"` };
+}
