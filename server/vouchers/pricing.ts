@@ -91,6 +91,15 @@ function reduction(base: number, row: Data, kind: 'Discount' | 'Scheme', changed
   return { by, rate, amount: rate && percent(before, base) === rate ? before : money((base * rate) / 100) };
 }
 
+/** What a bill comes to: its goods, their taxes and the charges. */
+export const totalOf = (items: readonly Data[], expenses: readonly Data[]): number =>
+  roundTo(
+    sum(items, 'TaxableAmount') +
+      items.reduce((total, row) => total + taxOf(row), 0) +
+      expenses.reduce((total, { AddLess, Amount }) => total + number(Amount) * (AddLess === '-' ? -1 : 1), 0),
+    2,
+  );
+
 /** What a row bears tax on: its goods, and its share of the charges where these are taxed. */
 export const taxableValue = (row: Data): number => money(number(row.TaxableAmount) + number(row.ExpenseAmount));
 
