@@ -38,8 +38,11 @@ import { voucherTypeOperations } from './voucher-type-operations.ts';
 import { companyOperations } from './company-operations.ts';
 import { taskOperations } from './task-operations.ts';
 import { voucherDialogOperations } from './voucher-dialogs.ts';
+import { headerOperations } from './voucher-header.ts';
 import { voucherListOperations } from './voucher-lists.ts';
-import { voucherOperations as voucherHandlers } from './voucher-operations.ts';
+import { openingOperations } from './voucher-opening.ts';
+import { rowOperations } from './voucher-rows.ts';
+import { storingOperations } from './voucher-storing.ts';
 import { yearEndOperations } from './year-end.ts';
 
 /**
@@ -52,7 +55,10 @@ export const handlers: Record<string, Handler> = {
   ...sessionOperations,
   ...dashboardOperations,
   ...searchOperations,
-  ...voucherHandlers,
+  ...headerOperations,
+  ...rowOperations,
+  ...openingOperations,
+  ...storingOperations,
   ...voucherListOperations,
   ...voucherDialogOperations,
   ...openingBalanceOperations,

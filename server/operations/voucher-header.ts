@@ -1,0 +1,119 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { type Handler, Refusal } from '../context.ts';
+import { taxations } from '../masters/gst-party.ts';
+import { openLists } from '../masters/price-lists.ts';
+import { salesPersons } from '../masters/users.ts';
+import { seesBalance } from '../rights.ts';
+import { today } from '../time.ts';
+import { accountingLists, withAmountOnAccount } from '../vouchers/accounting-lists.ts';
+import { priced, rowsOf, typeOf } from '../vouchers/access.ts';
+import { currencyOf } from '../vouchers/currency.ts';
+import { isMoney } from '../vouchers/ledgers.ts';
+import { greeting } from '../vouchers/limits.ts';
+import { nextNumber } from '../vouchers/numbers.ts';
+import { pendingLines } from '../vouchers/pending.ts';
+import { withTerms } from '../vouchers/party-terms.ts';
+import { repriced, usualList, withPrices } from '../vouchers/rates.ts';
+import {
+  balanceOf,
+  configured,
+  dateOf,
+  newMode,
+  offered,
+  refuseBorder,
+  withBillType,
+  withHabits,
+  withParty,
+} from '../vouchers/state.ts';
+import { kindIn, kindOfSeries, kindsAsked, seriesFor } from '../vouchers/series.ts';
+import { warehousesAt } from '../masters/warehouses.ts';
+
+/** The head of a voucher: what can be chosen there, its number, and its party. */
+export const headerOperations: Record<string, Handler> = {
+  LoadVoucherComboValues: (body, context) => {
+    const { store, place } = context;
+    const combo = (kind: string) => store.list(kind).map((record) => ({ ...record, [kind]: record.ComboName }));
+    const accounts = store.list('Account');
+    return {
+      VoucherTypeCombo: seriesFor(context, body),
+      CurrencyCombo: store
+        .list('Currency')
+        .map((entry) => ({ ...entry, CurrencySymbol: entry.CurrencySymbol || entry.CurrencyName })),
+      SalesPersonCombo: salesPersons(store, kindsAsked(body)[0]?.trade),
+      LocationCompanyCombo: store
+        .list('LocationCompany')
+        .filter(({ CompanyID, LocationID }) => CompanyID === place.CompanyID && LocationID === place.LocationID),
+      RemarksCombo: combo('Narration'),
+      TransportCombo: store.list('Transport'),
+      WarehouseCombo: warehousesAt(context),
+      TaxCodeCombo: [],
+      UnitNameCombo: combo('UnitName'),
+      ProductBrandCombo: combo('ProductBrand'),
+      PricelistCombo: openLists(store, kindsAsked(body)[0]),
+      ReasonsCombo: combo('Reason'),
+      ProductPackingCombo: combo('Packing'),
+      ProductMfrCombo: combo('Mfr'),
+      TransportModeCombo: taxations,
+      LocationTransferCombo: store
+        .list('LocationCompany')
+        .filter((pair) => pair.CompanyID === place.CompanyID && pair.LocationID !== place.LocationID)
+        .map((pair) => ({ ...pair, LocationName: pair.LocationCompanyName })),
+      CashBankAccountCombo: accounts.filter(isMoney).map(({ AccountID, AccountName }) => ({ AccountID, AccountName })),
+      ...accountingLists(context),
+    };
+  },
+
+  GetMaximumVouNo: ({ VVDTO: state }, context) => {
+    const type = typeOf(context, state);
+    const { TDTO } = state;
+    const shown = configured(context, state, type);
+    if (Number(TDTO.VouID) > 0) return shown;
+    const { VoucherTypeID } = type;
+    const { VouNo } = nextNumber(context, { VoucherTypeID, VouDate: dateOf(state) || today() });
+    const { PricelistID = usualList(context, shown) } = state.BMDDTO ?? {};
+    return {
+      ...shown,
+      ...offered(context, kindIn(context, shown), newMode),
+      TDTO: { ...TDTO, VouNo },
+      BMDTO: withBillType(state, shown),
+      BMDDTO: { ...state.BMDDTO, PricelistID },
+    };
+  },
+
+  LoadVoucherAccountComboValues: ({ VVDTO, BDJSON, SaveAddress: keepRows }, context) => {
+    const { store, caller } = context;
+    const account = store.get('Account', caller.kind === 'Account' ? caller.id : VVDTO.AMDto?.AccountID);
+    if (!account) throw new Refusal('This account does not exist.');
+    const asked = { ...VVDTO, AMDto: { ...VVDTO.AMDto, AccountID: account.AccountID } };
+    const type = typeOf(context, asked);
+    const kind = kindOfSeries(store, type.VoucherTypeID);
+    const party = withParty(context, keepRows ? asked : withTerms(context, kind, withHabits(context, kind, asked)));
+    if (!keepRows) refuseBorder(context, kind, party);
+    const HText = keepRows ? party.HText : greeting(context, kind, account, party);
+    const shown = configured(context, { ...party, HText }, type);
+    const isAdjustment = kindIn(context, shown).rows === 'none';
+    const state = keepRows ? shown : isAdjustment ? withAmountOnAccount(context, shown) : withPrices(context, shown);
+    const addresses = (account.Addresses ?? []) as Data[];
+    return {
+      VVDTO: state,
+      BDCombo: keepRows ? rowsOf(BDJSON) : priced(context, state, repriced(context, state, rowsOf(BDJSON))),
+      BillingAddressCombo: addresses.filter((address) => address.AddressType !== 'Shipping'),
+      ShippingAddressCombo: addresses,
+      WarehouseUnitID: 0,
+      ReportData: keepRows ? [] : pendingLines(context, kind, account.AccountID, currencyOf(store, state.TDTO)),
+    };
+  },
+
+  GetAccountBalance: ({ AccountID }, context) => {
+    if (!seesBalance(context, context.store.get('Account', AccountID))) throw new Refusal('Permission denied.');
+    return balanceOf(context, AccountID);
+  },
+
+  GetFirstAccountIDByMobileNo: ({ SearchString }, { store }) => {
+    const digits = (text: unknown) => String(text ?? '').replace(/\D/g, '');
+    const wanted = digits(SearchString);
+    const has = (account: Data) =>
+      account.Addresses?.some((address: Data) => wanted && digits(address.MobileNo) === wanted);
+    return store.list('Account').find(has)?.AccountID ?? 0;
+  },
+};

@@ -1,0 +1,84 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { type Context, type Handler, Refusal } from '../context.ts';
+import { partsOfMade } from '../masters/bill-of-materials.ts';
+import { goodsOf } from '../masters/price-lists.ts';
+import { productsFor } from '../masters/products.ts';
+import { demand } from '../rights.ts';
+import { billingID, priced, rowsOf, typeOf } from '../vouchers/access.ts';
+import { refuseStopped } from '../vouchers/limits.ts';
+import { takenOf } from '../vouchers/pending.ts';
+import { price } from '../vouchers/pricing.ts';
+import { datedAnew, repriced } from '../vouchers/rates.ts';
+import { counted, onItsSide } from '../vouchers/remaking.ts';
+import { inUnit, productRow } from '../vouchers/rows.ts';
+import { configured, dateOf, fieldOf, termsOf } from '../vouchers/state.ts';
+import { kindIn } from '../vouchers/series.ts';
+
+/** What follows from a typed row: its difference, if goods were counted, its price, and the side on which it stands. */
+function calculated(context: Context, state: Data, row: Data, changed?: string): Data {
+  const kind = kindIn(context, state);
+  const found = counted(context, kind, row, dateOf(state), state.TDTO?.VouID);
+  const priced = { ...found, ...price({ ...row, ...found }, termsOf(context, state), changed) };
+  return { ...priced, ...onItsSide(kind, { ...row, ...priced }) };
+}
+
+const recalculated: Handler = (body, context) => {
+  const shown = configured(context, body.VVDTO, typeOf(context, body.VVDTO));
+  const state = body.DateBefore ? datedAnew(context, shown, body.DateBefore) : shown;
+  const rows = repriced(context, state, rowsOf(body.BDListJSON ?? body.BDJSON));
+  return { VVDTO: state, BDCombo: priced(context, state, rows) };
+};
+
+/** The rows of a voucher while they are typed. */
+export const rowOperations: Record<string, Handler> = {
+  GetPDTO: ({ ProductID, TDTO }, context) => {
+    const master = context.store.get('Product', ProductID);
+    if (!master) return { ProductID: 0 };
+    const product = productsFor(context, dateOf({ TDTO }))(master);
+    const { GroupID, CategoryID, BrandID } = goodsOf(context.store, master);
+    const grouping = { ProductGroupID: GroupID, ProductCategoryID: CategoryID, ProductBrandID: BrandID };
+    return { ...product, ...grouping, IGSTRate: product.GSTRate, TaxRate: product.GSTRate };
+  },
+
+  FillVoucherProductDetails: ({ BDJSON, VVDTO: state }, context) => {
+    const [row] = rowsOf(BDJSON);
+    refuseStopped(context.store.get('Product', row.ProductID) ?? {});
+    const fresh = {
+      ...productRow(context, state, row.ProductID),
+      BillingID: row.BillingID || billingID(context),
+    };
+    return {
+      BDDTO: { ...fresh, ...calculated(context, state, { ...row, ...fresh }) },
+      VVDTO: state,
+      PDTO: productsFor(context, dateOf(state))(context.store.get('Product', row.ProductID)!),
+    };
+  },
+
+  GetProductionParts: ({ BDJSON }, context) => {
+    demand(context, 'CanView', 'Production');
+    return { BDCombo: partsOfMade(context, rowsOf(BDJSON)) };
+  },
+
+  CalculateAllValues: ({ BDJSON, VVDTO: state, StartsFromSpecificColum }, context) => {
+    const [row] = rowsOf(BDJSON);
+    const changed = fieldOf(StartsFromSpecificColum);
+    const unit = changed === 'UnitID' ? inUnit(context, state, row) : {};
+    const typed = changed === 'Rate' && { IsRateTyped: true };
+    return { BDDTO: { ...unit, ...calculated(context, state, { ...row, ...unit }, changed), ...typed } };
+  },
+
+  CalculateCostRate: ({ ReportDTOJSON, PDTO }) => ({
+    BDDTO: { CostRate: PDTO?.CostRate ?? JSON.parse(ReportDTOJSON).CostRate },
+  }),
+
+  OnTaxCodeChange: recalculated,
+  ReCalculateAllDetails: recalculated,
+  CheckCD: recalculated,
+  CheckSPD: recalculated,
+
+  DeleteProductRow: () => ({ IsDeleted: true }),
+  MarkBillingDetailsAsDeleted: ({ BillingID }, context) => {
+    if (takenOf(context, BillingID)) throw new Refusal('This product is already imported in other voucher.');
+    return '';
+  },
+};

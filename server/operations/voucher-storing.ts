@@ -1,0 +1,92 @@
+import { changeable } from '../vouchers/changing.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { amountText } from '../../src/app/kit/numbers.ts';
+import { type Context, type Handler, Refusal } from '../context.ts';
+import { transaction } from '../database.ts';
+import { demand } from '../rights.ts';
+import { number } from '../values.ts';
+import { earlierTry, rememberTry } from '../tries.ts';
+import { itemsOf, stored } from '../vouchers/access.ts';
+import { freeAdvance, receiveAdvance } from '../vouchers/advance.ts';
+import { refuseUnfinished } from '../vouchers/demands.ts';
+import { readVoucher } from '../vouchers/entry.ts';
+import { lastWritten, note } from '../vouchers/log.ts';
+import { refuseIfUsed } from '../vouchers/pending.ts';
+import { cancel, remove } from '../vouchers/posting.ts';
+import { save } from '../vouchers/saving.ts';
+
+/** How vouchers enter the books, change there, and leave them. */
+export const storingOperations: Record<string, Handler> = {
+  SaveVoucher: (body, context) =>
+    transaction(context.database, () => {
+      const { VouID, LastEntry, SaveKey } = body.VVDTO.TDTO;
+      const sent = saveKeys.map((key) => body[key]);
+      const earlier = SaveKey && earlierTry(context.database, SaveKey, sent);
+      if (earlier?.isSame) return savedAs(context, earlier.id);
+
+      // What changed since an earlier try is taken over by whoever may finish what he began.
+      const right = earlier && !VouID ? 'CanAdd' : 'CanEdit';
+      const id = earlier?.id ?? (Number(VouID) || 0);
+      const before: Data | undefined = id
+        ? { ...changeable(context, id, right, 'Edit'), items: itemsOf(context, id) }
+        : undefined;
+      const { entry, person } = lastWritten(context, id);
+      if (before && entry !== (earlier?.entry ?? LastEntry ?? entry))
+        throw new Refusal(`${person} has changed this voucher in the meantime. Please open it again.`);
+      const voucher = readVoucher(body, context, before);
+      demand(context, before ? right : 'CanAdd', ...voucher.kind.screens);
+      refuseUnfinished(voucher, context, before);
+      const advance = before?.kind.advance ? freeAdvance(context, id) : [];
+      const saved = save(context, voucher, before);
+      receiveAdvance(context, saved, voucher, advance);
+      if (SaveKey) rememberTry(context.database, SaveKey, sent, saved, lastWritten(context, saved).entry);
+      return savedAs(context, saved);
+    }),
+
+  CancelVoucher: ({ VouID, CancelledReasonID = 0, CancelledRemarks = '' }, context) => {
+    const voucher = changeable(context, VouID, 'CanCancel', 'Cancel');
+    if (voucher.IsCancelled) throw new Refusal('This voucher is cancelled.');
+    refuseIfUsed(context, VouID);
+    // Money that was paid in advance stays with the customer until somebody gives it back.
+    if (voucher.kind.advance) freeAdvance(context, VouID);
+    cancel(context.database, VouID);
+    context.database
+      .prepare(
+        `UPDATE vouchers SET data = json_set(data, '$.TDTO.CancelledReasonID', ?, '$.TDTO.CancelledRemarks', ?)
+         WHERE VouID = ?`,
+      )
+      .run(number(CancelledReasonID), String(CancelledRemarks), VouID);
+    const reason = context.store.get('Reason', CancelledReasonID)?.ComboName;
+    note(context, VouID, 'Cancelled', [described(voucher), reason, CancelledRemarks].filter(Boolean).join(', '));
+    return '';
+  },
+
+  DeleteVoucher: ({ VouID }, context) => {
+    const voucher = changeable(context, VouID, 'CanDelete', 'Delete');
+    // The next invoice would get the number that stands on its paper.
+    if (voucher.kind.type === 'Sale' && voucher.PrintCount)
+      throw new Refusal('This invoice has been printed. It can be cancelled, not deleted.');
+    refuseIfUsed(context, VouID);
+    remove(context.database, VouID);
+    note(context, VouID, 'Deleted', described(voucher));
+    return 'Voucher Deleted Successfully.';
+  },
+};
+
+/** What a save says of a voucher. The same again is a try whose reply was lost. */
+const saveKeys = [
+  'VVDTO',
+  'BDList',
+  'ListOfOutstandingsDTO',
+  'WarehouseInwardJSON',
+  'BatchInwardJSON',
+  'ListOfBMPDTO',
+  'LedgerList',
+];
+
+function savedAs(context: Context, id: number): Data {
+  const { VouID, VouNo, FullNo: QueryVouNo } = stored(context, id);
+  return { Message: '', Transaction: { VouID, VouNo, QueryVouNo } };
+}
+
+const described = ({ VoucherType, FullNo, Amount }: Data): string => `${VoucherType} ${FullNo}, ${amountText(Amount)}`;

@@ -1,0 +1,33 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../context.ts';
+import { scopeOf } from '../masters/roles.ts';
+import { demand, type Right } from '../rights.ts';
+import { stored } from './access.ts';
+import { refuseClosedDay } from './closed-days.ts';
+import { madeFrom } from './pending.ts';
+
+/** The stored voucher, if the caller may do this to it. What came from another location is changed there. */
+export function changeable(context: Context, id: unknown, right: Right, verb: string): Data {
+  const voucher = stored(context, id);
+  const { rows, opening, screens } = voucher.kind;
+  demand(context, right, ...screens);
+  if (!scopeOf(context).series(voucher.VoucherTypeID))
+    throw new Refusal('Your role does not work with vouchers of this series.');
+  // Whoever finishes what he has just begun adds it still.
+  if (rows === 'items' && !opening && right !== 'CanAdd') refuseClosedDay(context, voucher.VouDate);
+  if (voucher.SourceVouID) {
+    const { kind, FullNo } = stored(context, voucher.SourceVouID);
+    throw new Refusal(
+      kind.advance
+        ? `This receipt belongs to ${kind.series} ${FullNo}. ${verb} that one instead.`
+        : `Cannot ${verb} Location Inward Voucher directly. Use Location Outward instead.`,
+    );
+  }
+  const { IsTransferEntry, IsChequeReturn } = voucher.records.TDTO ?? {};
+  if (IsTransferEntry) throw new Refusal('This entry belongs to the year end. "Delete Year End" takes it back.');
+  if (IsChequeReturn && verb === 'Edit')
+    throw new Refusal('The return of a cheque cannot be edited. Delete it, and return the cheque again.');
+  const made = voucher.kind.rows === 'amount' && madeFrom(context, voucher);
+  if (made) throw new Refusal(`This voucher is already used in ${made.VoucherType} ${made.FullNo}.`);
+  return voucher;
+}

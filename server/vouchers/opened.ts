@@ -1,0 +1,156 @@
+import { isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import type { CommandFlag } from '../../src/app/core/records/voucher-flags.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../context.ts';
+import { seesCosts } from '../masters/products.ts';
+import { unitNames } from '../masters/units.ts';
+import { may } from '../rights.ts';
+import { dayText } from '../time.ts';
+import { itemsOf, priced, type StoredVoucher, typeOf } from './access.ts';
+import { currencyIn } from './currency.ts';
+import { lastWritten } from './log.ts';
+import { asTaken } from './payments.ts';
+import { openLine, takenOf } from './pending.ts';
+import { withoutWorth } from './remaking.ts';
+import { takeOver } from './rows.ts';
+import { kindIn } from './series.ts';
+import { configured, expensesOf, newMode, offered, viewMode, withParty } from './state.ts';
+
+/** A stored voucher as its own screen shows it. `asked` is the state of that screen. */
+export function opened(context: Context, voucher: StoredVoucher, asked: Data): Data {
+  const { VouID, VoucherTypeID, kind, PrintCount, IsCancelled, records } = voucher;
+  const type = context.store.get('VoucherType', VoucherTypeID)!;
+  const state = stateOf(context, voucher, asked, type);
+  const items = itemsOf(context, VouID);
+  const { BMDTO, BMPList, WIList = [], BIList = [], OutstandingList } = records;
+  const told = tellable(context, kind);
+  return {
+    VVDTO: {
+      ...state,
+      ...offered(context, kind, commandsOf(context, voucher)),
+      TxtPrintCountText: PrintCount,
+      HText: IsCancelled ? 'Cancelled' : lastWritten(context, VouID).text,
+    },
+    VMDTO: {
+      ...recordsOf(context, voucher, type),
+      BM: BMDTO,
+      BDList: kind.rows === 'items' ? used(context, items, kind) : items,
+      WIList: WIList.map(told),
+      BIList: BIList.map(told),
+      BMPList: BMPList?.map(asTaken),
+      OutstandingList: standing(context, VouID, OutstandingList),
+    },
+    ReportData: [],
+  };
+}
+
+/** A new voucher that goes on with a stored one, or copies it. It fills a form that keeps its own type and settings. */
+export function begunFrom(context: Context, voucher: StoredVoucher, asked: Data): Data {
+  const { VouID, kind, records } = voucher;
+  const type = typeOf(context, { VT: asked.VT });
+  const state = stateOf(context, voucher, asked, type);
+  const items = itemsOf(context, VouID);
+  const { rows, ids } =
+    kind.rows === 'items' ? takenRows(context, state, items, !!asked.CopyMode) : { rows: items, ids: undefined };
+  const follow = (splits: readonly Data[] = []) =>
+    splits
+      .map((split) => (ids ? { ...split, BillingID: ids.get(split.BillingID) ?? 0 } : split))
+      .map(tellable(context, kind));
+  const { BMDTO, WIList, BIList } = records;
+  const { FixedBillType, DefaultBillType } = state.VTLoc;
+  return {
+    VVDTO: { ...state, ...offered(context, kindIn(context, state), newMode), TxtPrintCountText: 0, HText: '' },
+    VMDTO: {
+      ...recordsOf(context, voucher, type),
+      BM: isOn(FixedBillType) ? { ...BMDTO, BillType: DefaultBillType } : BMDTO,
+      BDList: rows,
+      WIList: follow(WIList),
+      BIList: follow(BIList),
+    },
+    ReportData: [],
+  };
+}
+
+/** The state of a screen of this type, with the header and the party of the voucher. */
+function stateOf(context: Context, { AccountID, ContraID, records }: StoredVoucher, asked: Data, type: Data): Data {
+  const { TDTO, BMDTO, BMDDTO } = records;
+  const header = { ...asked.TDTO, ...currencyIn(context.store, type.VoucherTypeID, TDTO) };
+  const state = { ...asked, TDTO: header, BMDTO, BMDDTO, AMDto: { AccountID }, TempAffectStock: false };
+  const ContraAccountName = context.store.get('Account', ContraID)?.AccountName ?? '';
+  const shown = withParty(context, { ...state, IsNew: !!asked.ImportMode, ContraAccountName });
+  return configured(context, shown, type);
+}
+
+/** The records that a screen takes over, whatever becomes of the voucher there. */
+function recordsOf(context: Context, voucher: StoredVoucher, type: Data): Data {
+  const { VouID, VouDate, IsCancelled, kind, records } = voucher;
+  const { TDTO, BMDDTO, ExpensesCombo, LedgerList } = records;
+  return {
+    T: {
+      ...TDTO,
+      ...currencyIn(context.store, type.VoucherTypeID, TDTO),
+      ...(isRemaking(kind) && !seesCosts(context) && { Amount: 0 }),
+      VouID,
+      VouDate: dayText(VouDate),
+      IsCancelled: !!IsCancelled,
+      LastEntry: lastWritten(context, VouID).entry,
+    },
+    BMD: BMDDTO,
+    ExpenseList: expensesOf(type, ExpensesCombo),
+    LedgerList,
+  };
+}
+
+/** What can be done with a stored voucher. One that is cancelled is only read. */
+function commandsOf(context: Context, { kind, IsCancelled }: StoredVoucher): Record<CommandFlag, boolean> {
+  if (IsCancelled) return { ...viewMode, CmdEditVisible: false, CmdCancelVisible: false };
+  const { becomes, stock, behaviour, parts } = kind;
+  // Goods that have come in get their labels.
+  const comesIn = !!stock && (behaviour === -1 || !!parts);
+  return {
+    ...viewMode,
+    CmdMakeInvoiceVisible: !!becomes,
+    CmdPrintBarcodeVisible: comesIn && may(context, 'CanView', 'BarcodePrinting'),
+  };
+}
+
+/** Batches and warehouses of goods that become others tell what these cost, which is not for everybody. */
+const tellable = (context: Context, kind: VoucherKind) =>
+  isRemaking(kind) && !seesCosts(context) ? withoutWorth : (split: Data) => split;
+
+/** What a voucher settles, without the bills that have been taken away since. */
+function standing({ database }: Context, id: number, references: readonly Data[] = []): Data[] {
+  const bills = database.prepare('SELECT RefVouID FROM bills WHERE VouID = ?').all(id);
+  return references.filter(({ RefVouID }) => !RefVouID || bills.some((bill) => bill.RefVouID === RefVouID));
+}
+
+export const usedUp = 'Everything in this voucher has been taken over already.';
+
+/**
+ * The rows of a new voucher that goes on with this one take what is open of them; a copy takes all and knows no source.
+ * The ids tell which row came from which.
+ */
+function takenRows(context: Context, state: Data, items: readonly Data[], isCopy: boolean) {
+  const ids = new Map<number, number>();
+  const rows = items.flatMap((row) => {
+    const line = openLine(context, row.BillingID);
+    const open = isCopy ? Number(row.Qty) : line.Pending;
+    if (open <= 0) return [];
+    const taken = takeOver(context, state, line, open);
+    ids.set(row.BillingID, taken.BillingID);
+    return [{ ...taken, SNo: ids.size, ...(isCopy && { RefBillingID: 0, POBillingID: 0, DeliveryDateTime: null }) }];
+  });
+  if (!rows.length && items.length) throw new Refusal(usedUp);
+  return { rows: priced(context, state, rows), ids };
+}
+
+/** Rows as they are stored, with a mark on those that other vouchers took over. */
+export function used(context: Context, rows: readonly Data[], kind: VoucherKind): Data[] {
+  const costs = seesCosts(context);
+  return rows.map(({ CostRate, CostValue, MarkUp, ...row }) => ({
+    ...(costs || !isRemaking(kind) ? row : withoutWorth(row)),
+    ...(costs && { CostRate, CostValue, MarkUp }),
+    Units: unitNames(context, row),
+    IsUsed: takenOf(context, row.BillingID) > 0,
+  }));
+}
