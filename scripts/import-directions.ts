@@ -37,6 +37,13 @@ function problem(file: string, source: string, kind: 'value' | 'type' | 'lazy'):
   if (!source.startsWith('.')) return undefined;
   if (!/\.\w+$/.test(source)) return 'Write the ending: Node runs this file as it stands.';
   const target = join(dirname(file), source);
+  if (
+    within('server/steps', file) &&
+    !/(update|spec)\.ts$/.test(file) &&
+    kind !== 'type' &&
+    !within('server/steps', target)
+  )
+    return 'A step keeps its own rules: what it calls here may do something else next month.';
   if (within('server', file))
     return within('src', target) && kind !== 'type' && framework(target)
       ? 'The server may use only files that bring no framework along.'

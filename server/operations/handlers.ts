@@ -105,6 +105,7 @@ export const readers: ReadonlySet<string> = new Set([
   'monthlysales',
   'PrintReport',
   'PrintBarcodes',
+  'PrintTestLabels',
 ]);
 export const afterwards: Record<string, Handler> = { PrintReport: printed, PrintBarcodes: countLabels };
 

@@ -1,6 +1,6 @@
-import { isIndia, stateCode } from '../../src/app/core/constants/states.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Records } from './records.ts';
+import { isIndia, stateCode } from './states.ts';
 
 /**
  * Vouchers keep what their party was to GST when they were saved, and rows have their taxes in columns of their own:

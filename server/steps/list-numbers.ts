@@ -1,4 +1,4 @@
-import { kinds } from '../store.ts';
+import { kinds } from './kinds.ts';
 import type { Records } from './records.ts';
 
 /**

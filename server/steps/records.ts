@@ -1,6 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../../src/app/kit/data.ts';
-import { kindOf, kinds } from '../store.ts';
+import { fieldsOf, kinds } from './kinds.ts';
 
 /**
  * The masters of a book while its steps run. The program's own store may need columns that a later step brings; this one
@@ -28,7 +28,7 @@ export class Records {
    * name keeps its own, and that one is answered. The ids of accounts and account groups below 101 are for steps alone.
    */
   add(kind: string, record: Data): Data {
-    const { id, name } = kindOf(kind);
+    const [id, name] = fieldsOf(kind);
     const known = this.find(kind, record[name]);
     if (known) return known;
     const added = { ...record, [id]: record[id] ?? this.nextID(kind) };
@@ -40,7 +40,7 @@ export class Records {
 
   /** Changes every record of a kind in place. One that gets another id moves there. */
   change(kind: string, change: (record: Data) => void): void {
-    const { id, name } = kindOf(kind);
+    const [id, name] = fieldsOf(kind);
     const update = this.database.prepare('UPDATE records SET id = ?, name = ?, data = ? WHERE kind = ? AND id = ?');
     for (const record of this.list(kind)) {
       const before = record[id];
@@ -55,7 +55,7 @@ export class Records {
     const among = kind in kinds ? 'kind = ?' : `? <> '' AND kind NOT IN (${others.join(', ')})`;
     const row = this.database.prepare(`SELECT coalesce(max(id), 0) + 1 AS id FROM records WHERE ${among}`).get(kind);
     // What was deleted keeps its number.
-    const given = this.database.prepare('SELECT value FROM numbers WHERE name = ?').get(kindOf(kind).id);
+    const given = this.database.prepare('SELECT value FROM numbers WHERE name = ?').get(fieldsOf(kind)[0]);
     return Math.max(Number(row!.id), Number(given?.value ?? 0) + 1);
   }
 }
