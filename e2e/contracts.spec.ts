@@ -54,7 +54,7 @@ test.describe('news, questions and projects', () => {
   });
 
   test('a project keeps its categories, which cannot be deleted then', async ({ page, user }) => {
-    await begin(user, '/masters/ProjectCategory', 'Combo Name');
+    await begin(user, '/masters/ProjectCategory', 'Category');
     await page.keyboard.type('Inspection');
     await user.press('F10');
     await user.isTold('Record Saved Successfully');
@@ -73,7 +73,7 @@ test.describe('news, questions and projects', () => {
     await expect(page.getByLabel('Categories:')).toHaveValue('Inspection');
     await expect(page.getByLabel('Owner')).toHaveValue('Meenakshi');
     await checkPage(page, 'project-master');
-    await begin(user, '/masters/ProjectCategory', 'Combo Name');
+    await begin(user, '/masters/ProjectCategory', 'Category');
     await find(user, 'inspection');
     await user.click('Delete');
     await user.reads('"Inspection" is in use and cannot be deleted.');

@@ -99,7 +99,7 @@ test.describe('lookup lists', () => {
     await user.opens('/masters/productGroup');
     await find(user, 'Solar');
     await user.press('F9');
-    await user.type({ 'Combo Name': 'Solar Power' });
+    await user.type({ 'Group Name': 'Solar Power' });
     await user.press('F10');
     await user.isTold('Record Saved Successfully');
     await find(user, 'Solar Power');
@@ -255,7 +255,7 @@ test.describe('products', () => {
     await user.press('F10');
     await user.isTold('Record Saved Successfully');
     await user.opens('/masters/productGroup');
-    await user.type({ 'Combo Name': 'Door Phones' });
+    await user.type({ 'Group Name': 'Door Phones' });
     await user.choose({ 'HSN Code': '85171300' });
     await user.press('F10');
     await user.isTold('Record Saved Successfully');

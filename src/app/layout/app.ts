@@ -2,6 +2,7 @@ import { Component, DOCUMENT, effect, inject } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { AppService } from '../core/session/app-service.ts';
 import { Device } from '../core/session/device.ts';
+import { tellCutTexts } from '../kit/cut-texts.ts';
 import { Overlays } from '../kit/dialog/overlays.ts';
 import { Frame } from './frame/frame.ts';
 import { LayoutConfig } from './frame/layout-config.ts';
@@ -19,6 +20,7 @@ export class AppComponent {
     const session = inject(AppService);
     if (!session.User.UserID) session.SetSessionDataFromLocalStorage();
     this.document.body.classList.toggle('is-mobile', inject(Device).isMobileSystem);
+    tellCutTexts(this.document);
     this.router.events.subscribe((event) => {
       if (!(event instanceof NavigationEnd)) return;
       this.nameThePage();

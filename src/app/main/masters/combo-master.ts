@@ -4,7 +4,7 @@ import { idOf } from '../../core/constants/screens.ts';
 import { ComboDTO } from '../../core/records/masters.ts';
 import type { Company } from '../../core/records/session.ts';
 import { AppService } from '../../core/session/app-service.ts';
-import { type Data, isOn } from '../../kit/data.ts';
+import { type Data, isOn, words } from '../../kit/data.ts';
 import { nameFields } from '../../shared/record-screen/fields.ts';
 import { inGrid } from '../../shared/record-screen/finders.ts';
 import type { RecordField } from '../../shared/record-screen/record-kind.ts';
@@ -14,19 +14,14 @@ import { RecordScreen } from '../../shared/record-screen/record-screen.ts';
 /** Lists whose route names no kind. */
 const kinds: Data = { [idOf('FreightMaster')]: 'Freight', [idOf('MergeBanks')]: 'BankName' };
 
-/** What an entry is called where its list is not called so; an empty caption leaves the field's own name. */
+/** What an entry is called where its list says more than people do. */
 const names: Record<string, string> = {
-  HSNCode: 'HSN Code',
   CostCategory: 'Category',
-  BankName: 'Bank Name',
-  ProductGroup: '',
-  ProductCategory: '',
-  ProductBrand: '',
-  UnitName: '',
-  CommodityCode: '',
-  Process: '',
-  ProjectTaskCategory: '',
-  ProjectTaskPriority: '',
+  ProductGroup: 'Group Name',
+  ProductCategory: 'Category Name',
+  ProductBrand: 'Brand Name',
+  ProjectTaskCategory: 'Category',
+  ProjectTaskPriority: 'Priority',
 };
 
 /** What entries may hold beside their names. */
@@ -89,7 +84,7 @@ export class ComboMasterComponent {
       {
         columns: 2,
         fields: [
-          { ...name, caption: names[this.ComboType] ?? this.ComboType },
+          { ...name, caption: names[this.ComboType] ?? words(this.ComboType) },
           printName,
           { path: 'AliasName' },
           { path: 'IsInactive', editor: 'flag' },

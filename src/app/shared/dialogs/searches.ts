@@ -1,6 +1,7 @@
 import type { AMDTO } from '../../core/records/masters.ts';
 import type { Day } from '../../core/records/presets.ts';
 import type { RptDTO } from '../../core/records/report.ts';
+import { words } from '../../kit/data.ts';
 import { dialogKind } from '../../kit/dialog/dialog.ts';
 import { listOf, ownName } from './search-kinds.ts';
 
@@ -51,14 +52,14 @@ export interface GridChoice {
   Description: string;
 }
 export const gridSearch = dialogKind<GridSearch, GridChoice>({
-  title: ({ record }) => `Search ${ownName(record) || listOf(record.SearchListType)}`,
+  title: ({ record }) => `Search ${ownName(record) || words(listOf(record.SearchListType))}`,
   size: ['700px', '92vh'],
   load: () => import('./grid-search.ts').then((m) => m.GridSearchComponent),
 });
 
 /** Answers what the choice changes in the record. */
 export const searchList = dialogKind<RptDTO, Partial<RptDTO>>({
-  title: ({ SearchListType }) => SearchListType,
+  title: ({ SearchListType }) => words(SearchListType),
   size: ['800px', '90vh'],
   load: () => import('./search-list.ts').then((m) => m.SearchListComponent),
 });

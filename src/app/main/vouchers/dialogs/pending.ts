@@ -42,7 +42,7 @@ export class PendingDetailsDialog {
     { field: 'DocNo', width: 130 },
     { field: 'VouDate', caption: 'Date', kind: 'date' },
     { field: 'ProductCode', width: 100 },
-    { field: 'ProductName' },
+    { field: 'ProductName', width: 160, grows: true },
     { field: 'Rate', kind: 'amount' },
     { field: 'Qty', kind: 'quantity' },
     { field: 'Pending', caption: 'Balance Qty', kind: 'quantity', sum: true, width: 100 },

@@ -52,7 +52,7 @@ const tax = (n: 1 | 2 | 3): ItemColumn[] => [
 const columns: readonly ItemColumn[] = [
   { field: 'SNo', caption: 'SNo', flag: '', width: 36, pinned: 'left', kind: 'number', sum: 'count' },
   { field: 'ProductCode', width: 86, pinned: 'left', typed: (form, row) => !form.rows.isEmpty(row) },
-  { field: 'ProductName', flag: '', width: 180, grows: true, pinned: 'left' },
+  { field: 'ProductName', flag: '', width: 220, grows: true, pinned: 'left' },
   { field: 'SalesPersonUserID', caption: 'Sales Person', flag: 'SalesPersonVisible', typed: true },
   ...Array.from({ length: 10 }, (_, n): ItemColumn => ({
     field: `Custom${n + 1}`,
@@ -195,7 +195,7 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
       caption: 'Delete Row',
       kind: 'button',
       icon: 'remove',
-      width: 50,
+      width: 40,
       pinned: 'left',
       run: (row) => form.rows.removeItem(row),
     },
