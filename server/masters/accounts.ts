@@ -15,14 +15,14 @@ import { ids } from '../values.ts';
 import { isMoney } from '../vouchers/ledgers.ts';
 import { accountScreens, groupsWithRoots, lineOf, refuseOtherSide } from './groups.ts';
 import { keep } from './keeping.ts';
-import { learn } from './lookups.ts';
+import { choicesOf, learn } from './lookups.ts';
 
 /** The cash and bank accounts as lists offer them. Some lists show the alias, which few of these accounts have. */
 export const moneyAccounts = (store: Store): Data[] =>
-  store
-    .list('Account')
-    .filter(isMoney)
-    .map(({ AccountID, AccountName, AliasName }) => ({ AccountID, AccountName, AliasName: AliasName || AccountName }));
+  choicesOf(store, 'Account', 'AliasName', isMoney).map((account) => ({
+    ...account,
+    AliasName: account.AliasName || account.AccountName,
+  }));
 
 /** What an account has several of: the list in its record, and the id of an entry. */
 export const entryKinds = {

@@ -2,6 +2,7 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { Refusal } from '../context.ts';
 import type { Store } from '../store.ts';
+import { choicesOf } from './lookups.ts';
 
 /** Groups that other parts of the book rely on. */
 export const accountGroups = {
@@ -84,7 +85,7 @@ export function groupPlaces(store: Store): Map<unknown, number> {
 /** The ledgers in which goods are bought and sold. */
 export function tradingAccounts(store: Store): Data[] {
   const groups = groupsBelow(store, accountGroups.sales, accountGroups.purchase);
-  return store.list('Account').filter(({ GroupID }) => groups.has(GroupID));
+  return choicesOf(store, 'Account', 'AliasName GroupID', ({ GroupID }) => groups.has(GroupID));
 }
 
 /** Every group with the one right below the top of its line. */

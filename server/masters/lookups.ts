@@ -3,8 +3,10 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { ComboTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { Refusal } from '../context.ts';
+import { isInactive } from '../secrets.ts';
 import { setup } from '../settings.ts';
-import type { Store } from '../store.ts';
+import { kindOf, type Store } from '../store.ts';
+import { only } from '../values.ts';
 
 const kinds: readonly string[] = Object.values(ComboTypes);
 
@@ -36,6 +38,23 @@ export const entriesOf = (store: Store, kind: string): Data[] =>
     [kind]: ComboName,
     ...(isOn(IsInactive) && { IsInactive }),
   }));
+
+/**
+ * The masters of a kind as pick lists carry them, each with its id, its name and further fields. Inactive ones are marked as
+ * the entries above are.
+ */
+export const choicesOf = (
+  store: Store,
+  kind: string,
+  more = '',
+  isListed: (record: Data) => boolean = () => true,
+): Data[] => {
+  const { id, name } = kindOf(kind);
+  return store
+    .list(kind)
+    .filter(isListed)
+    .map((record) => ({ ...only(`${id} ${name} ${more}`, record), ...(isInactive(record) && { IsInactive: true }) }));
+};
 
 /** The entries of a list that says how goods are taxed, with what it says. New products take it over. */
 export const taxedEntries = (store: Store, kind: 'ProductGroup' | 'HSNCode'): Data[] =>

@@ -64,6 +64,9 @@ const unlike: Record<string, (context: Context, from: Data, to: Data) => Reason>
   Product: unlikeProducts,
   Account: unlikeAccounts,
   UnitName: sharedUnits,
+  // One that names no place serves them all.
+  Warehouse: (_, from, to) =>
+    !!to.LocationID && from.LocationID !== to.LocationID && 'Its goods would lie at another location.',
   ProjectTaskStatus: (_, __, to) =>
     isOn(to.IsFixed) && 'Tasks are closed one by one, each with the code of its customer.',
 };

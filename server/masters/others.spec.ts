@@ -187,3 +187,19 @@ test('a new name changes masters, and no paper', async () => {
   const renamed = await ask('SaveCombo', { ComboDTO: { ...state, ComboName: 'Keralam' }, ComboType: 'State' });
   expect(renamed).toMatch(/^Taxes depend on the name "Kerala"/);
 });
+
+test('what is inactive is marked in lists to choose from, and what the books need stays active', async () => {
+  store.put('Matrix', { MatrixName: 'Old sizes', IsInactive: true });
+  const { MatrixCombo } = await ask('LoadProductMasterComboValues', {});
+  expect(MatrixCombo).toEqual([expect.objectContaining({ MatrixName: 'Old sizes', IsInactive: true })]);
+  const groups = async () => (await ask('LoadProductGroupGallery', {})).map(({ ComboName }: Data) => ComboName);
+  const [first] = await groups();
+  const group = store.find('ProductGroup', first);
+  expect(await ask('SaveCombo', { ComboDTO: { ...group, IsInactive: true }, ComboType: 'ProductGroup' })).toBe('');
+  expect(await groups()).not.toContain(first);
+
+  const CurrencyDTO = { ...store.get('Currency', 1), IsInactive: true };
+  expect(await ask('SaveCurrency', { CurrencyDTO })).toMatch(/stays active/);
+  const ComboDTO = { ...store.find('ProjectTaskStatus', 'Closed'), IsInactive: true };
+  expect(await ask('SaveCombo', { ComboDTO, ComboType: 'ProjectTaskStatus' })).toMatch(/stays active/);
+});

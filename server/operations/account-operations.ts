@@ -6,7 +6,7 @@ import { accountParts, type EntryKind, entryKinds, groupsFor, saveAccount, witho
 import { accountGroups, accountScreens, tradingAccounts } from '../masters/groups.ts';
 import { taxations } from '../masters/gst-party.ts';
 import { drop, keep } from '../masters/keeping.ts';
-import { entriesOf } from '../masters/lookups.ts';
+import { choicesOf, entriesOf } from '../masters/lookups.ts';
 import { openLists } from '../masters/price-lists.ts';
 import { salesPersons } from '../masters/users.ts';
 import { demand, demandStaff } from '../rights.ts';
@@ -64,18 +64,17 @@ export const accountOperations: Record<string, Handler> = {
       RegistrationTypes: Object.values(GSTRegistrationTypes),
       SalesPersonCombo: salesPersons(store),
       Taxation: taxations,
-      TransportCombo: store
-        .list('Transport')
-        .map(({ TransportID, TransportName, IsInactive }) => ({ TransportID, TransportName, IsInactive })),
+      TransportCombo: choicesOf(store, 'Transport'),
       TransportModeCombo: ['Road', 'Rail', 'Air', 'Ship'].map((ModeOfTransport) => ({ ModeOfTransport })),
       CurrencyCombo: store.list('Currency'),
       WarehouseCombo: store.list('Warehouse'),
       PricelistCombo: openLists(store),
       TermsCombo: entriesOf(store, 'Term'),
       // A tax code is the ledger in which goods are bought or sold.
-      TaxCodeCombo: tradingAccounts(store).map(({ AccountID, AccountName }) => ({
+      TaxCodeCombo: tradingAccounts(store).map(({ AccountID, AccountName, IsInactive }) => ({
         AccountID,
         TaxAccount: AccountName,
+        IsInactive,
       })),
       AccountTypesCombo: [],
     };

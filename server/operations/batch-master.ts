@@ -13,7 +13,7 @@ export const batchMasterOperations: Record<string, Handler> = {
     const product = store.get('Product', number(ProductID) || store.get('Batch', BatchID)?.ProductID);
     const matrices = [1, 2, 3, 4, 5].map((slot) => [
       `MatrixCombo${slot}`,
-      entriesOf(store, valuesOf(slot)).map(({ ComboID, ComboName }) => ({ ComboID, MatrixName: ComboName })),
+      entriesOf(store, valuesOf(slot)).map((value) => ({ ...value, MatrixName: value.ComboName })),
     ]);
     return {
       Message: '',

@@ -16,7 +16,7 @@ export const closingStockOperations: Record<string, Handler> = {
       LocationCompanyCombo: store
         .list('LocationCompany')
         .map((pair) => ({ ...pair, LocationsCompanies: pair.LocationCompanyName })),
-      TradingAccountCombo: tradingAccounts(store).map(({ AccountID, AccountName }) => ({ AccountID, AccountName })),
+      TradingAccountCombo: tradingAccounts(store),
     };
   },
   FillClosingStock: ({ GroupID }, context) => {

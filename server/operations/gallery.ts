@@ -1,3 +1,4 @@
+import { isOn } from '../../src/app/kit/data.ts';
 import type { Handler } from '../context.ts';
 import { productsFor } from '../masters/products.ts';
 import { localTime } from '../time.ts';
@@ -7,7 +8,10 @@ import { slotsOf } from '../vouchers/bookings.ts';
 /** What the touch counter offers: groups, their products, and the free hours of whoever does the work. */
 export const galleryOperations: Record<string, Handler> = {
   LoadProductGroupGallery: (_, { store }) =>
-    store.list('ProductGroup').map(({ ComboID, ComboName }) => ({ ComboID, ComboName })),
+    store
+      .list('ProductGroup')
+      .filter(({ IsInactive }) => !isOn(IsInactive))
+      .map(({ ComboID, ComboName }) => ({ ComboID, ComboName })),
 
   LoadProductGallery: ({ GroupID }, context) => {
     const group = context.store.get('ProductGroup', GroupID)?.ComboName;

@@ -1,4 +1,5 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
+import { isOn } from '../../src/app/kit/data.ts';
 import { type Handler, Refusal } from '../context.ts';
 import { gstClasses } from '../masters/gst.ts';
 import { accountScreens, checkGroup, groupsWithRoots } from '../masters/groups.ts';
@@ -45,6 +46,8 @@ export const masterHandlers: Record<string, Handler> = {
     const before = context.store.get(ComboType, ComboDTO?.ComboID);
     if (before?.IsFixed && before.ComboName !== ComboDTO.ComboName)
       throw new Refusal(`"${before.ComboName}" is part of the system and keeps its name.`);
+    if (before?.IsFixed && isOn(ComboDTO.IsInactive))
+      throw new Refusal(`"${before.ComboName}" is part of the system and stays active.`);
     if (before) refuseOtherPlace(ComboType, before.ComboName, ComboDTO.ComboName);
     return done(keep(context, ComboType, ComboDTO, screens));
   },

@@ -4,7 +4,7 @@ import type { Handler } from '../context.ts';
 import { gstClasses } from '../masters/gst.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { drop } from '../masters/keeping.ts';
-import { entriesOf, taxedEntries } from '../masters/lookups.ts';
+import { choicesOf, entriesOf, taxedEntries } from '../masters/lookups.ts';
 import { productParts, saveProduct } from '../masters/products.ts';
 import { demand, demandStaff } from '../rights.ts';
 import { productSetup, setup } from '../settings.ts';
@@ -70,16 +70,11 @@ export const productOperations: Record<string, Handler> = {
         TaxClass: GSTClass,
         IsInactive,
       })),
-      CompanyCombo: store.list('Company').map(({ CompanyID, CompanyName }) => ({ CompanyID, CompanyName })),
-      LocationCombo: store.list('Location').map(({ LocationID, LocationName }) => ({ LocationID, LocationName })),
-      MatrixCombo: isOn(productSetup(store).EnableMatrix)
-        ? store.list('Matrix').map(({ MatrixID, MatrixName }) => ({ MatrixID, MatrixName }))
-        : [],
+      CompanyCombo: choicesOf(store, 'Company'),
+      LocationCombo: choicesOf(store, 'Location'),
+      MatrixCombo: isOn(productSetup(store).EnableMatrix) ? choicesOf(store, 'Matrix') : [],
       DivisionCombo: store.list('Division'),
-      VendorCombo: store
-        .list('Account')
-        .filter(({ GroupID }) => vendors.has(GroupID))
-        .map(({ AccountID, AccountName }) => ({ AccountID, AccountName })),
+      VendorCombo: choicesOf(store, 'Account', '', ({ GroupID }) => vendors.has(GroupID)),
     };
   },
   FillProductDetails: ({ ProductID }, context) => {

@@ -1,12 +1,12 @@
 import { masterOperations } from '../../src/app/core/calls/master-operations.ts';
 import type { Operation } from '../../src/app/core/calls/operation.ts';
 import type { Screen } from '../../src/app/core/constants/screens.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { needsAccount, PaymentTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { preparedBill, toldBill } from '../masters/bill-of-materials.ts';
 import { drop, keep } from '../masters/keeping.ts';
-import { entriesOf, listNumber } from '../masters/lookups.ts';
+import { choicesOf, entriesOf, listNumber } from '../masters/lookups.ts';
 import { isUsed } from '../masters/references.ts';
 import { onlyDefault, refuseLoop } from '../masters/record-rules.ts';
 import { roleAsTold, toldRole } from '../masters/roles.ts';
@@ -14,6 +14,7 @@ import { staffOf } from '../masters/users.ts';
 import { demand, demandStaff } from '../rights.ts';
 import { kindOf, type kinds } from '../store.ts';
 import { ids, number } from '../values.ts';
+import { ownCurrency } from '../vouchers/currency.ts';
 
 type OperationName = keyof typeof masterOperations;
 
@@ -32,7 +33,17 @@ interface Master {
 }
 
 const masters: { [Kind in keyof typeof kinds]?: Master } = {
-  Currency: { screens: ['Currencies'], fill: 'FillCurrency', save: 'SaveCurrency', remove: 'DeleteCurrency' },
+  Currency: {
+    screens: ['Currencies'],
+    fill: 'FillCurrency',
+    save: 'SaveCurrency',
+    remove: 'DeleteCurrency',
+    prepare: (currency, { store }) => {
+      if (isOn(currency.IsInactive) && number(currency.CurrencyID) === ownCurrency(store))
+        throw new Refusal('The books are kept in this currency, so it stays active.');
+      return currency;
+    },
+  },
   Scrip: { screens: ['ShareScripMaster'], fill: 'FillScrip', save: 'SaveScrip', remove: 'DeleteScrip' },
   ModeOfPayment: {
     screens: ['ModesOfPayment'],
@@ -181,7 +192,7 @@ export const recordOperations: Record<string, Handler> = {
     return {
       WarehouseCombo: store.list('Warehouse'),
       UnitNameCombo: entriesOf(store, 'UnitName'),
-      LocationCombo: store.list('Location').map(({ LocationID, LocationName }) => ({ LocationID, LocationName })),
+      LocationCombo: choicesOf(store, 'Location'),
     };
   },
 

@@ -1,6 +1,6 @@
 import type { Handler } from '../context.ts';
 import { drop, keep } from '../masters/keeping.ts';
-import { entriesOf } from '../masters/lookups.ts';
+import { choicesOf, entriesOf } from '../masters/lookups.ts';
 import { saveUser } from '../masters/users.ts';
 import { demandStaff } from '../rights.ts';
 import { only } from '../values.ts';
@@ -20,10 +20,10 @@ export const salesPersonOperations: Record<string, Handler> = {
     const lists = ['Street', 'Area', 'City', 'PostalCode', 'UserGroup', 'UserSubGroup'];
     return {
       ...Object.fromEntries(lists.map((kind) => [`${kind}Combo`, entriesOf(store, kind)])),
-      UserRoleCombo: store.list('Role').map(({ RoleID, RoleName }) => ({ RoleID, RoleName })),
-      CompanyCombo: store.list('Company').map(({ CompanyID, CompanyName }) => ({ CompanyID, CompanyName })),
-      LocationCombo: store.list('Location').map(({ LocationID, LocationName }) => ({ LocationID, LocationName })),
-      DivisionCombo: store.list('Division').map(({ DivisionID, DivisionName }) => ({ DivisionID, DivisionName })),
+      UserRoleCombo: choicesOf(store, 'Role'),
+      CompanyCombo: choicesOf(store, 'Company'),
+      LocationCombo: choicesOf(store, 'Location'),
+      DivisionCombo: choicesOf(store, 'Division'),
     };
   },
 

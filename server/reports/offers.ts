@@ -88,7 +88,8 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
       ValuationMethodCombo: valuations,
       ProductTypesCombo: Object.values(ProductTypes),
       SalesPersonCombo: staffOf(store),
-      CashBankAccountCombo: moneyAccounts(store),
+      // Reports tell of closed accounts, too.
+      CashBankAccountCombo: moneyAccounts(store).map(({ IsInactive: _, ...account }) => account),
       TransportCombo: lists('Transport'),
       ...more,
     },

@@ -10,6 +10,9 @@ const texts =
   ({ RDTO }: Register): string[] =>
     RDTO[list];
 
+/** Reports also tell of those who have gone, and of what is sold no more. */
+const everything = { IncludeInactive: true };
+
 /** The fields above a report. The layout record says which are shown, and what they are called. */
 export const filterFields = (screen: RegisterComponent): Field<Register>[] => {
   const part = (name: string, field: Partial<Field<Register>> & { path: string }): Field<Register> => ({
@@ -36,7 +39,7 @@ export const filterFields = (screen: RegisterComponent): Field<Register>[] => {
       editor: PickBox,
       kind: 'account',
       span: 3,
-      filter: (): Data => (vendors ? { AcGroupIDs: '25' } : {}),
+      filter: (): Data => ({ ...everything, ...(vendors && { AcGroupIDs: '25' }) }),
       shown: ({ RDTO }) => isOn(RDTO.LayoutAccountNameVisible) && !screen.app.IsAccountLogin,
       commit: (_, choice?: Data) => screen.chooseAccount(choice),
     }),
@@ -47,6 +50,7 @@ export const filterFields = (screen: RegisterComponent): Field<Register>[] => {
       editor: PickBox,
       kind: 'product',
       span: 3,
+      filter: () => everything,
       commit: (_, choice?: Data) => screen.chooseProduct(choice),
     }),
     part('Status', {

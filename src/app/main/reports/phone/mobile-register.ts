@@ -117,8 +117,8 @@ export class MobileRegisterComponent {
   protected async search(): Promise<void> {
     const choice =
       this.card.about === 'Product'
-        ? await this.dialogs.open(productSearch, {})
-        : await this.dialogs.open(accountSearch, { AccountName: '' });
+        ? await this.dialogs.open(productSearch, { IncludeInactive: true })
+        : await this.dialogs.open(accountSearch, { AccountName: '', IncludeInactive: true });
     if (choice) {
       // Whoever opens a voucher and comes back finds the same account here.
       history.replaceState({ ...history.state, data: choice }, '');
