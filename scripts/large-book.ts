@@ -6,43 +6,92 @@ import { idOf } from '../src/app/core/constants/screens.ts';
 import { VVDTO } from '../src/app/core/records/voucher-state.ts';
 import type { Data } from '../src/app/kit/data.ts';
 
-/** Makes a data folder whose book holds the sample trade so many times over. */
-function makeLargeBook(folder: string, vouchers: number): void {
+const [productSets, accountSets, places, years] = [333, 125, 4, 10];
+
+/**
+ * Makes a data folder whose book holds the sample trade so many times over, as a business does that has grown for ten years:
+ * 20,000 products, of which half lie in batches, 3,000 parties and four places. Each copy has its own batches.
+ */
+export function makeLargeBook(folder: string, vouchers: number): void {
   mkdirSync(folder, { recursive: true });
   const books = new Books(folder);
-  const { database } = books.open(books.names[0])!;
+  const { database, store } = books.open(books.names[0])!;
   const last = (column: string, table: string) =>
     Number(database.prepare(`SELECT max(${column}) AS last FROM ${table}`).get()!.last);
-  const [voucher, row] = [last('VouID', 'vouchers'), last('BillingID', 'items')];
-  const columnsOf = (table: string) =>
-    database
-      .prepare('SELECT name FROM pragma_table_info(?)')
-      .all(table)
-      .map(({ name }) => String(name));
+  const [voucher, row, products] = [last('VouID', 'vouchers'), last('BillingID', 'items'), store.list('Product').length];
+  const parties = "SELECT id FROM records WHERE kind = 'Account' AND id > 100";
 
-  /** What is different in each copy: its ids and its number. All other columns are copied as they are. */
-  const changed: Record<string, string> = {
+  // In all that follows, ?1 is the number of the copy.
+  const product = `ProductID + ${products} * (?1 % ${productSets})`;
+  const batch = (column: string) => `CASE WHEN ProductID % 2 THEN ${products} * ?1 + ProductID + 100 ELSE ${column} END`;
+  const party = (column: string) =>
+    `CASE WHEN ${column} IN (${parties}) THEN ${column} + 1000 * (?1 % ${accountSets}) ELSE ${column} END`;
+  const day = (column: string) => `date(${column}, '-' || (?1 % ${years}) || ' years')`;
+  const shifted: Record<string, string> = {
     VouID: `VouID + ?1 * ${voucher}`,
     VouNo: `VouNo + ?1 * ${voucher}`,
+    FullNo: "FullNo || '/' || ?1",
+    LocationID: `1 + ?1 % ${places}`,
+    FinYear: `FinYear - ?1 % ${years}`,
+    VouDate: day('VouDate'),
+    DueDate: day('DueDate'),
+    LotDate: `coalesce(${day('LotDate')}, '')`,
+    LotVouID: `CASE WHEN LotVouID THEN LotVouID + ?1 * ${voucher} ELSE 0 END`,
+    LotRow: `CASE WHEN LotRow THEN LotRow + ?1 * ${row} ELSE 0 END`,
+    AccountID: party('AccountID'),
+    ContraID: party('ContraID'),
+    ProductID: product,
+    BatchID: batch('BatchID'),
     BillingID: `BillingID + ?1 * ${row}`,
+    RefBillingID: `CASE WHEN RefBillingID THEN RefBillingID + ?1 * ${row} ELSE 0 END`,
     RefVouID: `RefVouID + ?1 * ${voucher}`,
     PostingID: 'NULL',
     MovementID: 'NULL',
     BillID: 'NULL',
   };
+  const itemData = `json_set(data, '$.BillingID', BillingID + ?1 * ${row}, '$.ProductID', ${product},
+    '$.BatchID', ${batch("data ->> '$.BatchID'")})`;
   const copies = ['vouchers', 'items', 'postings', 'movements', 'bills'].map((table) => {
-    const columns = columnsOf(table);
-    const values = columns.map((name) =>
-      table === 'items' && name === 'data'
-        ? `json_set(data, '$.BillingID', BillingID + ?1 * ${row})`
-        : (changed[name] ?? name),
-    );
+    const columns = database.prepare('SELECT name FROM pragma_table_info(?)').all(table);
+    const names = columns.map(({ name }) => String(name));
+    const values = names.map((name) => (table === 'items' && name === 'data' ? itemData : (shifted[name] ?? name)));
     return database.prepare(
-      `INSERT INTO ${table} (${columns.join(', ')}) SELECT ${values.join(', ')} FROM ${table} WHERE VouID <= ${voucher} AND ?1 > 0`,
+      `INSERT INTO ${table} (${names.join(', ')}) SELECT ${values.join(', ')} FROM ${table} WHERE VouID <= ${voucher}`,
     );
   });
+  const company = store.get('Company', 1)!;
+  const [goods, accounts] = [store.list('Product'), store.list('Account').filter(({ AccountID }) => AccountID > 100)];
+
   transaction(database, () => {
-    for (let copy = 1; copy * voucher < vouchers; copy++) for (const statement of copies) statement.run(copy);
+    store.put('Company', { ...company, FirstYear: company.FirstYear - years });
+    for (const LocationID of [3, 4]) {
+      store.put('Location', { ...store.get('Location', 2), LocationID, LocationName: `Branch ${LocationID}` });
+      store.put('LocationCompany', { CompanyID: 1, LocationID, LocationCompanyName: `Branch ${LocationID}` });
+    }
+    for (let set = 1; set < productSets; set++)
+      for (const { ProductID, ProductName, AliasName, ...rest } of goods)
+        store.put('Product', {
+          ...rest,
+          ProductID: ProductID + products * set,
+          ProductName: `${ProductName} ${set}`,
+          AliasName: `${AliasName}-${set}`,
+          Barcode: '',
+        });
+    for (let set = 1; set < accountSets; set++)
+      for (const { AccountID, AccountName, ...rest } of accounts)
+        store.put('Account', { ...rest, AccountID: AccountID + 1000 * set, AccountName: `${AccountName} ${set}`, Login: '' });
+    for (let copy = 1; copy * voucher < vouchers; copy++) {
+      for (const statement of copies) statement.run(copy);
+      for (const { ProductID, CostRate, SalesRate } of goods.filter((own) => own.ProductID % 2))
+        store.put('Batch', {
+          BatchID: products * copy + ProductID + 100,
+          BatchName: `${copy}`,
+          ProductID: ProductID + products * (copy % productSets),
+          PurchaseRate: CostRate,
+          CostRate,
+          SalesRate,
+        });
+    }
     database.prepare("UPDATE numbers SET value = (SELECT max(BillingID) FROM items) WHERE name = 'BillingID'").run();
   });
   books.close();
