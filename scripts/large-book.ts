@@ -18,12 +18,17 @@ export function makeLargeBook(folder: string, vouchers: number): void {
   const { database, store } = books.open(books.names[0])!;
   const last = (column: string, table: string) =>
     Number(database.prepare(`SELECT max(${column}) AS last FROM ${table}`).get()!.last);
-  const [voucher, row, products] = [last('VouID', 'vouchers'), last('BillingID', 'items'), store.list('Product').length];
+  const [voucher, row, products] = [
+    last('VouID', 'vouchers'),
+    last('BillingID', 'items'),
+    store.list('Product').length,
+  ];
   const parties = "SELECT id FROM records WHERE kind = 'Account' AND id > 100";
 
   // In all that follows, ?1 is the number of the copy.
   const product = `ProductID + ${products} * (?1 % ${productSets})`;
-  const batch = (column: string) => `CASE WHEN ProductID % 2 THEN ${products} * ?1 + ProductID + 100 ELSE ${column} END`;
+  const batch = (column: string) =>
+    `CASE WHEN ProductID % 2 THEN ${products} * ?1 + ProductID + 100 ELSE ${column} END`;
   const party = (column: string) =>
     `CASE WHEN ${column} IN (${parties}) THEN ${column} + 1000 * (?1 % ${accountSets}) ELSE ${column} END`;
   const day = (column: string) => `date(${column}, '-' || (?1 % ${years}) || ' years')`;
@@ -79,7 +84,12 @@ export function makeLargeBook(folder: string, vouchers: number): void {
         });
     for (let set = 1; set < accountSets; set++)
       for (const { AccountID, AccountName, ...rest } of accounts)
-        store.put('Account', { ...rest, AccountID: AccountID + 1000 * set, AccountName: `${AccountName} ${set}`, Login: '' });
+        store.put('Account', {
+          ...rest,
+          AccountID: AccountID + 1000 * set,
+          AccountName: `${AccountName} ${set}`,
+          Login: '',
+        });
     for (let copy = 1; copy * voucher < vouchers; copy++) {
       for (const statement of copies) statement.run(copy);
       for (const { ProductID, CostRate, SalesRate } of goods.filter((own) => own.ProductID % 2))

@@ -2,6 +2,7 @@ import { afterAll, describe, expect, test } from 'vitest';
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { gstClasses, ratesOf } from './gst.ts';
+import { productNames } from './product-names.ts';
 import { searchOperations } from '../operations/searches.ts';
 import { startTestServer } from '../test-server.ts';
 
@@ -134,6 +135,22 @@ test('a product is taxed by the rate of the day', async () => {
   expect(await ask('SaveGSTMaster', { GSTCDTO: { GSTClassID }, GSTDTO })).toBe('');
   const taxOn = async (VouDate: string) => (await ask('GetPDTO', { ProductID: 1, TDTO: { VouDate } })).GSTRate;
   expect([await taxOn('2040-03-31T00:00:00'), await taxOn('2040-04-01T00:00:00')]).toEqual([18, 20]);
+});
+
+test('a search knows products by the names that they have now', async () => {
+  const found = async (SearchValue: string) =>
+    (await ask('products', { RptDTO: { SearchValue } })).map((row: Data) => [row.ProductName, row.IsExact]);
+  const product = store.get('Product', 1)!;
+  const { ProductName, AliasName } = product;
+  expect(await found(AliasName)).toEqual([[ProductName, true]]);
+  store.put('Product', { ...product, ProductName: 'Zebra Lamp' });
+  expect(await found('zebra')).toEqual([['Zebra Lamp', false]]);
+  database.exec('BEGIN');
+  store.put('Product', { ...product, ProductName: 'Quagga Lamp' });
+  expect(productNames(database).some(({ name }) => name === 'Quagga Lamp')).toBe(true);
+  database.exec('ROLLBACK');
+  expect(await found('quagga')).toEqual([]);
+  store.put('Product', product);
 });
 
 test('half of a tax says all of it, and classes of one rate say what tells them apart', async () => {

@@ -4,6 +4,7 @@ import type { Context, Handler } from '../context.ts';
 import { groupsFor } from '../masters/accounts.ts';
 import { mainAddress, streetOf } from '../masters/addresses.ts';
 import { accountGroups, groupsBelow, lineOf } from '../masters/groups.ts';
+import { type NamedProduct, productNames } from '../masters/product-names.ts';
 import { productsFor } from '../masters/products.ts';
 import { scopeOf } from '../masters/roles.ts';
 import { setup } from '../settings.ts';
@@ -96,20 +97,18 @@ export const searchOperations: Record<string, Handler> = {
           .split(',')
           .map((id) => store.get('ProductBrand', id)?.ComboName)
       : undefined;
-    const isExact = ({ ProductName, AliasName, Barcode }: Data) =>
-      !!part && [ProductName, AliasName, Barcode].some((name) => String(name ?? '').toLowerCase() === part);
-    const named = store
-      .search('Product', part)
-      .filter((product) => holds(product.ProductName, part) || holds(product.AliasName, part) || isExact(product));
-    // The label of a batch names its product too.
-    const labelled = part && !named.length ? findCode(context, part) : undefined;
-    const hits = (labelled && 'product' in labelled ? [labelled.product] : named)
-      .filter(({ BrandName }) => !brands || (BrandName && brands.includes(BrandName)))
-      .map(productsFor(context))
-      .filter((product) => IncludeInactive || !product.IsInActive)
-      .filter((product) => !ChargeType || product.ChargeType === ChargeType);
-    // A search runs at every key: only what is shown is counted. Lists to choose from are whole.
-    const shown = ranked(hits, 'ProductName', part).slice(0, part ? 1000 : undefined);
+    const complete = productsFor(context);
+    const isWanted = (product: Data) =>
+      (!brands || (product.BrandName && brands.includes(product.BrandName))) &&
+      (IncludeInactive || !product.IsInActive) &&
+      (!ChargeType || product.ChargeType === ChargeType);
+    // A search runs at every key: only what is shown is read and counted. Lists to choose from are whole.
+    const shown: Data[] = [];
+    for (const found of part ? productsNamed(context, part) : ranked(store.list('Product'), 'ProductName', part)) {
+      const product = complete(found);
+      if (isWanted(product)) shown.push(product);
+      if (part && shown.length === 1000) break;
+    }
     const isStaff = caller.kind === 'User';
     const seesStock = isStaff || isOn(setup(store).Company.ShowStockBalanceInProductSearchList);
     const stock = seesStock ? stockOf(context, shown) : undefined;
@@ -125,12 +124,29 @@ export const searchOperations: Record<string, Handler> = {
         MRP,
         GSTRate,
         ...(stock && { Stock: stock.get(ProductID) ?? 0 }),
-        IsExact: !!labelled || isExact(product),
+        IsExact: !!product.IsExact,
         ...(isStaff && { SalesRate, CostRate }),
       };
     });
   },
 };
+
+/**
+ * The products that a typed text finds, those first whose name begins with it. `IsExact` marks one that it names whole, or by
+ * its code.
+ */
+function* productsNamed(context: Context, part: string): Generator<Data> {
+  const { database, store } = context;
+  const named = productNames(database).filter(
+    ({ codes: [name, code, barcode] }) => name.includes(part) || code.includes(part) || barcode === part,
+  );
+  const begins = ({ codes: [name] }: NamedProduct) => name.startsWith(part);
+  for (const { ProductID, codes } of [...named.filter(begins), ...named.filter((own) => !begins(own))])
+    yield { ...store.get('Product', ProductID), IsExact: codes.includes(part) };
+  // The label of a batch names its product too.
+  const labelled = named.length ? undefined : findCode(context, part);
+  if (labelled && 'product' in labelled) yield { ...labelled.product, IsExact: true };
+}
 
 /** What lies of these products at the location, by their ids. */
 function stockOf({ database, place }: Context, products: readonly Data[]): Map<number, number> {

@@ -35,6 +35,7 @@ import { paymentModes } from './payment-modes.ts';
 import { priceLists } from './price-lists.ts';
 import { priceRows } from './price-rows.ts';
 import { productCodes } from './product-codes.ts';
+import { productMark } from './product-mark.ts';
 import type { Records } from './records.ts';
 import { restaurantTables } from './restaurant-tables.ts';
 import { seriesPrefixes } from './series-prefixes.ts';
@@ -87,4 +88,5 @@ export const steps = {
   gstPlaces,
   companyYears,
   names,
+  productMark,
 } satisfies Record<string, Step>;
