@@ -20,7 +20,7 @@ import {
 import type { Data } from '../data.ts';
 import { addIcons } from '../icon.ts';
 import { bare, live } from '../live.ts';
-import { isShown, lookupOf } from './cell-text.ts';
+import { alignOf, cellText, isShown, lookupOf } from './cell-text.ts';
 import type { Column } from './column.ts';
 import { EntryDrafts } from './entry-drafts.ts';
 import { EntryEvents } from './entry-events.ts';
@@ -29,10 +29,10 @@ import { EntryList } from './entry-list.ts';
 import { along, type Cell, firstStop, stepFrom, vertical } from './entry-moves.ts';
 import { EntryProblem, entryProblems } from './entry-problem.ts';
 import { EntryRow, focusOf, type RowState } from './entry-row.ts';
-import { EntrySums } from './entry-sums.ts';
+import { entrySums, EntrySums } from './entry-sums.ts';
 import { entryWindow } from './entry-window.ts';
 import { FilterRow } from './filter-row.ts';
-import { planColumns } from './plan.ts';
+import { grownWidth, planColumns } from './plan.ts';
 
 addIcons({ remove });
 
@@ -91,7 +91,6 @@ export class EntryGrid {
   private readonly visible = computed(() => this.columns().filter(isShown), {
     equal: (one, other) => one.length === other.length && one.every((column, index) => column === other[index]),
   });
-  protected readonly plan = computed(() => planColumns(this.visible()));
   protected readonly hasSums = computed(() => this.visible().some(({ sum }) => sum && sum !== 'groups'));
 
   protected readonly drafts = new EntryDrafts();
@@ -101,6 +100,19 @@ export class EntryGrid {
     search: this.search,
     kept: this.drafts.wrong,
   });
+  protected readonly sums = entrySums(this.content.all, this.visible);
+  /** Columns grow with their figures, so that no amount runs into the next. */
+  private readonly grown = computed(
+    () => {
+      const sample = this.live().slice(0, 60);
+      return this.visible().map((column) => {
+        const texts = alignOf(column) === 'right' ? sample.map((row) => cellText(column, row)) : [];
+        return grownWidth(column, [...texts, this.sums()[column.field]?.text ?? '']);
+      });
+    },
+    { equal: (one, other) => one.join() === other.join() },
+  );
+  protected readonly plan = computed(() => planColumns(this.visible(), undefined, this.grown()));
   protected readonly problems = entryProblems({
     rows: this.content.all,
     plan: this.plan,

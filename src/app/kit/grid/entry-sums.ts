@@ -1,7 +1,7 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, input, type Signal } from '@angular/core';
 import type { Data } from '../data.ts';
 import { live } from '../live.ts';
-import type { Closing } from './column.ts';
+import type { Closing, Column } from './column.ts';
 import type { Place } from './plan.ts';
 import { addUp } from './report-rows.ts';
 import { sumText } from './sum-text.ts';
@@ -13,8 +13,8 @@ import { sumText } from './sum-text.ts';
     <div role="row">
       @for (place of places(); track place.column.field) {
         <div role="gridcell" [class]="place.look" [style.left]="place.left" [style.right]="place.right">
-          @let cell = cells()[$index]!;
-          <span [class]="cell.look">{{ cell.text }}</span>
+          @let cell = sums()()[place.column.field];
+          <span [class]="cell?.look">{{ cell?.text }}</span>
         </div>
       }
     </div>
@@ -62,27 +62,30 @@ import { sumText } from './sum-text.ts';
 })
 export class EntrySums {
   readonly places = input.required<readonly Place[]>();
-  readonly rows = input.required<readonly Data[]>();
+  readonly sums = input.required<Sums>();
+}
 
-  private readonly summed = computed(() =>
-    this.places().flatMap(({ column }) => (column.sum && column.sum !== 'groups' ? [column] : [])),
-  );
-  /** Rows are added up in parts, so that a changed cell asks only those beside it again, however many there are. */
-  private readonly parts = computed(() =>
-    partsOf(this.rows()).map((rows) => {
+/** What stands in the last line, by field. */
+export type Sums = Signal<Readonly<Record<string, Partial<Closing>>>>;
+
+/** Adds up the rows in parts, so that a changed cell asks only those beside it again, however many there are. */
+export function entrySums(rows: Signal<readonly Data[]>, columns: Signal<readonly Column[]>): Sums {
+  const summed = computed(() => columns().filter(({ sum }) => sum && sum !== 'groups'));
+  const parts = computed(() =>
+    partsOf(rows()).map((rows) => {
       const records = rows.map((row) => live(row));
-      return computed(() => addUp(records, this.summed(), true));
+      return computed(() => addUp(records, summed(), true));
     }),
   );
-  protected readonly cells = computed(() => {
-    const parts = this.parts().map((part) => part());
+  return computed(() => {
+    const added = parts().map((part) => part());
     const sums = Object.fromEntries(
-      this.summed().map((column) => [column.field, parts.reduce((sum, part) => sum + part.get(column)!, 0)]),
+      summed().map((column) => [column.field, added.reduce((sum, part) => sum + part.get(column)!, 0)]),
     );
-    return this.places().map(({ column }): Partial<Closing> => {
-      const text = this.summed().includes(column) ? sumText(column, sums[column.field]!) : '';
-      return { text, ...column.closing?.(sums) };
-    });
+    const text = (column: Column) => (column.field in sums ? sumText(column, sums[column.field]!) : '');
+    return Object.fromEntries(
+      columns().map((column) => [column.field, { text: text(column), ...column.closing?.(sums) }]),
+    );
   });
 }
 

@@ -60,6 +60,12 @@ const captionWidth = (caption: string): number =>
     padding,
   );
 
+/** How wide a column has to be for figures that are too long for its usual width; 0 where they fit. */
+export function grownWidth({ kind = 'text', width = widths[kind] }: Column, figures: readonly string[]): number {
+  const needed = Math.ceil(Math.max(...figures.map((text) => text.length)) * 7.2) + padding;
+  return needed > width ? needed : 0;
+}
+
 /** What else decides about the widths of a report's columns. */
 interface Widths {
   /** Set by the person. */
@@ -73,10 +79,10 @@ interface Widths {
 }
 
 /**
- * Places the columns: pinned ones at their edges, each as wide as its kind and caption need. Texts take the rest; in a
- * report its other columns take a little of it, so that figures don't crowd at the edge.
+ * Places the columns: pinned ones at their edges, each as wide as its kind and caption need, and as `least` says. Texts
+ * take the rest; in a report its other columns take a little of it, so that figures don't crowd at the edge.
  */
-export function planColumns(columns: readonly Column[], more?: Widths): Plan {
+export function planColumns(columns: readonly Column[], more?: Widths, least: readonly number[] = []): Plan {
   const pinned = (side?: 'left' | 'right') => columns.filter((column) => column.pinned === side);
   const ordered = [...pinned('left'), ...pinned(), ...pinned('right')];
   const sizes = ordered.map((column) => {
@@ -84,7 +90,8 @@ export function planColumns(columns: readonly Column[], more?: Widths): Plan {
     const caption = kind === 'button' ? 0 : captionWidth(captionOf(column)) + (more?.beside ?? 0);
     const texts = (more?.texts(column) ?? []).map((text) => text.length * 7.2 + padding);
     const own = more?.sizes.get(column) ?? column.width;
-    return own ?? Math.ceil(Math.max(widths[kind], caption, Math.min(more?.widest ?? 0, Math.max(0, ...texts))));
+    const usual = Math.ceil(Math.max(widths[kind], caption, Math.min(more?.widest ?? 0, Math.max(0, ...texts))));
+    return Math.max(own ?? usual, least[columns.indexOf(column)] ?? 0);
   });
   const texts = ordered.map(
     (column) =>

@@ -52,7 +52,7 @@ const tax = (n: 1 | 2 | 3): ItemColumn[] => [
 const columns: readonly ItemColumn[] = [
   { field: 'SNo', caption: 'SNo', flag: '', width: 36, pinned: 'left', kind: 'number', sum: 'count' },
   { field: 'ProductCode', width: 86, pinned: 'left', typed: (form, row) => !form.rows.isEmpty(row) },
-  { field: 'ProductName', flag: '', width: 220, grows: true, pinned: 'left' },
+  { field: 'ProductName', flag: '', width: 216, grows: true, pinned: 'left' },
   { field: 'SalesPersonUserID', caption: 'Sales Person', flag: 'SalesPersonVisible', typed: true },
   ...Array.from({ length: 10 }, (_, n): ItemColumn => ({
     field: `Custom${n + 1}`,

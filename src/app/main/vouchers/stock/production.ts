@@ -73,7 +73,7 @@ const totals: Group<Form> = {
 
 /** Material goes out, products and scrap come in: assembling, repacking, cutting. */
 export const production: VoucherLayout = {
-  top: [{ groups: [{ columns: 4, fields: pick('company', 'date', 'number', 'series') }] }],
+  top: [{ groups: [{ columns: 3, fields: pick('company', 'date', 'number', 'series') }] }],
   rows: { label: 'Products', columns, brief: ['ProductName', 'Qty', 'Amount', 'SalesValue'], first: 'ProductName' },
   side: [{ table: charges }, { groups: [totals] }],
   foot: [
