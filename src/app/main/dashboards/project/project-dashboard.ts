@@ -65,6 +65,8 @@ export class ProjectDashboardComponent {
   protected readonly SalesChartData = computed(() => this.MonthlySales().map((row) => row.Amount));
   protected readonly PointsData = signal<Data[]>([]);
   protected readonly TaskData = signal<Data[]>([]);
+  /** What stands below the figures waits for them, or it would slip away under a click. */
+  protected readonly complete = signal(false);
   protected readonly valueOf = valueOf;
   protected readonly shortDay = shortDay;
 
@@ -85,17 +87,25 @@ export class ProjectDashboardComponent {
 
     void ask(auth.setProductSetupVariables(), quietly).then((setup) => setup && session.SetPMSetup(setup));
     void ask(auth.setAccountSetupVariables(), quietly).then((setup) => setup && session.SetAMSetup(setup));
-    if (this.ShowProjectTaskDashboard)
-      void ask(reports.GenerateProjectTaskDashboard(), quietly).then((reply) => {
-        this.PointsData.set(reply?.OutstandingChartData ?? []);
-        this.TaskData.set(reply?.ReportData ?? []);
-      });
-    if (!this.ShowDashboard) return;
+    const tasks = this.ShowProjectTaskDashboard && ask(reports.GenerateProjectTaskDashboard(), quietly);
+    if (this.ShowDashboard) await this.LoadFigures();
+    const reply = (await tasks) || undefined;
+    this.PointsData.set(reply?.OutstandingChartData ?? []);
+    this.TaskData.set(reply?.ReportData ?? []);
+    this.complete.set(true);
+  }
+
+  private async LoadFigures(): Promise<void> {
+    const { session, reports, ask } = this;
     const { User, IsAccountLogin, AccountID } = session;
     const salesPerson = !IsAccountLogin && isOn(User.IsSalesPerson) && !isOn(User.IsAdmin) ? User.UserID : 0;
     const whose = [IsAccountLogin ? AccountID : 0, salesPerson] as const;
-    void ask(reports.GetDashboardCardSummary(...whose), quietly).then((summary) => this.DTO.set(summary ?? noFigures));
-    void ask(reports.GetMonthlySales(...whose), quietly).then((rows) => this.MonthlySales.set(rows ?? []));
+    const [summary, months] = await Promise.all([
+      ask(reports.GetDashboardCardSummary(...whose), quietly),
+      ask(reports.GetMonthlySales(...whose), quietly),
+    ]);
+    this.DTO.set(summary ?? noFigures);
+    this.MonthlySales.set(months ?? []);
   }
 
   /** Opens the report behind a figure, run for the same days and accounts. */
