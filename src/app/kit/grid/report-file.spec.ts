@@ -1,7 +1,9 @@
+import { unzipSync } from 'fflate';
 import { expect, it } from 'vitest';
 import type { Column } from './column.ts';
 import { sheetOf } from './report-file.ts';
 import { linesOf, totalsOf } from './report-rows.ts';
+import { workbook } from './xlsx.ts';
 
 it('a workbook holds days and numbers as such, its groups, and their sums', () => {
   const city: Column = { field: 'City' };
@@ -27,4 +29,16 @@ it('a workbook holds days and numbers as such, its groups, and their sums', () =
   ]);
   // A spreadsheet folds the lines up to their sums.
   expect(sheet.rows.map((row) => sheet.rowOf(row).level)).toEqual([1, 1, 0, 0]);
+});
+
+it('every cell of a workbook says where it stands', async () => {
+  const columns = Array.from({ length: 28 }, (_, index) => ({ caption: `C${index}`, width: 13 }));
+  const rowOf = (row: number) => ({ cells: columns.map(() => row) });
+  const file = await workbook({ name: 'Sales', columns, rows: [7, 8], rowOf, levels: 0 });
+  const parts = unzipSync(new Uint8Array(await file.arrayBuffer()));
+  const sheet = new TextDecoder().decode(parts['xl/worksheets/sheet1.xml']);
+  const places = [...sheet.matchAll(/<c r="(\w+)"/g)].map(([, place]) => place);
+  expect(places).toHaveLength(3 * 28);
+  expect([places[0], places[25], places[26], places.at(-1)]).toEqual(['A1', 'Z1', 'AA1', 'AB3']);
+  expect(sheet).toMatch(/<c r="Z3" s="\d+"><v>8<\/v>/);
 });

@@ -8,7 +8,7 @@ import { type Cell, download, type Head, type Row, type Sheet, workbook } from '
 
 const numbers = ['number', 'amount', 'quantity'];
 
-/** Sums of many amounts miss their last place by a hair. */
+/** Sums of many amounts miss their last place by a hair, and so may cells that are sums themselves. */
 const rounded = ({ kind, decimals = kind === 'amount' ? 2 : 4 }: Column, value: number) => roundTo(value, decimals);
 
 /** Amounts with two sides take two cells, so that the first can be reckoned with. */
@@ -24,7 +24,7 @@ function cellsOf(column: Column, row: Data): Cell[] {
     if (column.sides) return sided(column, rounded(column, Number(value) || 0));
     if (column.kind === 'date' || column.kind === 'datetime') return [toDate(value)];
     if (numbers.includes(column.kind ?? '') && value !== null && value !== '' && !isNaN(Number(value)))
-      return [Number(value)];
+      return [roundTo(Number(value), 6)];
   }
   return [cellText(column, row)];
 }
@@ -36,7 +36,8 @@ function formatOf({ kind, decimals = kind === 'amount' ? 2 : 0 }: Column): strin
 }
 
 function headsOf(column: Column): Head[] {
-  const width = column.kind && column.kind !== 'text' ? 13 : 28;
+  const { kind = 'text' } = column;
+  const width = kind === 'text' ? 28 : kind === 'datetime' ? 17 : 13;
   const own = { caption: captionOf(column), width, format: formatOf(column) };
   return column.sides ? [own, { caption: column.sides.join('/'), width: 6 }] : [own];
 }

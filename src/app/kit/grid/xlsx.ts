@@ -42,15 +42,23 @@ const dayNumber = (date: Date) =>
   Date.UTC(date.getFullYear(), date.getMonth(), date.getDate(), date.getHours(), date.getMinutes()) / 86_400_000 +
   25_569;
 
-function cellXml(cell: Cell, style: number): string {
-  if (cell === null || cell === '') return `<c s="${style}"/>`;
+/** The letters of a column: A to Z, then AA and so on. */
+const lettersOf = (column: number): string =>
+  (column < 26 ? '' : lettersOf(Math.floor(column / 26) - 1)) + String.fromCharCode(65 + (column % 26));
+
+function cellXml(cell: Cell, place: string, style: number): string {
+  const start = `<c r="${place}" s="${style}"`;
+  if (cell === null || cell === '') return `${start}/>`;
   if (typeof cell === 'string')
-    return `<c t="inlineStr" s="${style}"><is><t xml:space="preserve">${escape(cell)}</t></is></c>`;
-  return `<c s="${style}"><v>${typeof cell === 'number' ? cell : dayNumber(cell)}</v></c>`;
+    return `${start} t="inlineStr"><is><t xml:space="preserve">${escape(cell)}</t></is></c>`;
+  return `${start}><v>${typeof cell === 'number' ? cell : dayNumber(cell)}</v></c>`;
 }
 
-const rowXml = ({ cells, sums, level }: Row) =>
-  `<row${level ? ` outlineLevel="${level}"` : ''}>${cells.map((cell, column) => cellXml(cell, styleOf(column, sums))).join('')}</row>`;
+/** Rows and cells say where they stand: some programs show nothing of those that don't. Rows are counted from 1. */
+function rowXml({ cells, sums, level }: Row, row: number): string {
+  const texts = cells.map((cell, column) => cellXml(cell, `${lettersOf(column)}${row}`, styleOf(column, sums)));
+  return `<row r="${row}"${level ? ` outlineLevel="${level}"` : ''}>${texts.join('')}</row>`;
+}
 
 /** The numbers below 164 belong to formats that every program knows; 0 leaves a value as it is. */
 function stylesXml(columns: readonly Head[]): string {
@@ -129,10 +137,10 @@ export async function workbook(sheet: Sheet, progress: (share: number) => void =
   write(`${head}<worksheet xmlns="${main}"><sheetPr><pageSetUpPr fitToPage="1"/></sheetPr>
     <sheetViews><sheetView workbookViewId="0"><pane ySplit="1" topLeftCell="A2" state="frozen"/></sheetView></sheetViews>
     <sheetFormatPr defaultRowHeight="15" outlineLevelRow="${levels}"/><cols>${widths.join('')}</cols><sheetData>`);
-  write(rowXml({ cells: columns.map(({ caption }) => caption), sums: true }));
+  write(rowXml({ cells: columns.map(({ caption }) => caption), sums: true }, 1));
   const portion = 4000;
   for (let from = 0; from < rows.length; from += portion) {
-    const some = rows.slice(from, from + portion).map((row) => rowXml(rowOf(row)));
+    const some = rows.slice(from, from + portion).map((row, index) => rowXml(rowOf(row), from + index + 2));
     write(some.join(''));
     progress(Math.min(1, (from + portion) / rows.length));
     await new Promise((resolve) => setTimeout(resolve));

@@ -31,7 +31,7 @@ it('adds rows up by line and column, each combination once', () => {
 
 it('stands without column fields, and with several sums', () => {
   const table = pivot(rows, fields({ Group: 'row', Amount: 'data', Qty: 'data' }), { columnTotal: true });
-  expect(table.columns.map(({ caption }) => caption)).toEqual(['Group', ' Amount', ' Qty']);
+  expect(table.columns.map(({ caption }) => caption)).toEqual(['Group', 'Amount', 'Qty']);
   expect(table.rows.map((row) => table.columns.map(({ field }) => row[field]))).toEqual([
     ['Lamps', 1075.5, 7],
     ['Fans', 0, 1],

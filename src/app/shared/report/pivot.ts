@@ -57,7 +57,7 @@ export function pivot(
       field: `${id} ${field}`,
       kind: 'amount',
       sum,
-      caption: [head, ...(data.length > 1 || !head ? [caption] : [])].join(' '),
+      caption: [head, data.length > 1 || !head ? caption : ''].filter(Boolean).join(' '),
     }));
   return {
     rows: [...lines.values()],
