@@ -8,8 +8,9 @@ import { dimensionsOf, valueKey, valuesIn, valuesOf } from '../masters/matrices.
 import { productsFor, seesCosts } from '../masters/products.ts';
 import { number } from '../values.ts';
 import { rowsOf } from '../vouchers/access.ts';
-import { checkStock, findBatch, isLockedFor } from '../vouchers/batch-splits.ts';
-import { movedBy, price, quantityOf, sum } from '../vouchers/pricing.ts';
+import { checkStock, findBatch, isLockedFor, lotsOf } from '../vouchers/batch-splits.ts';
+import { mainWarehouse } from '../vouchers/movements.ts';
+import { movedBy, piecesOf, price, quantityOf, sum } from '../vouchers/pricing.ts';
 import { rateFor } from '../vouchers/rates.ts';
 import { setup } from '../settings.ts';
 import { dateOf, termsOf } from '../vouchers/state.ts';
@@ -24,7 +25,7 @@ const takesOut = (state: Data, { IsOutward }: Data) => IsOutward ?? state.VT?.Be
 export const batchOperations: Record<string, Handler> = {
   LoadInitialBatchValues: ({ VVDTO: state, BVDTO: asked, BatchInwardJSON, BDJSON }, context) => {
     const [row] = rowsOf(BDJSON);
-    const own = rowsOf(BatchInwardJSON);
+    const own = splitsOf(state, row, rowsOf(BatchInwardJSON));
     const product = context.store.get('Product', row.ProductID) ?? {};
     const outward = isOutward(context, state, row);
     const asksFor = outward ? [] : dimensionsOf(context.store, product);
@@ -72,8 +73,12 @@ export const batchOperations: Record<string, Handler> = {
     const chosen = rows.filter((batch) => movedBy([batch]) > 0);
     if (!takesOut(state, dialog)) for (const batch of chosen) checkCombination(context, batch);
     if (chosen.some((batch) => !batch.BatchName)) throw new Refusal('Every batch needs a name.');
-    const { database, place } = context;
-    if (takesOut(state, dialog)) checkStock(database, place, chosen, number(state.TDTO?.VouID));
+    const taken = chosen.map((batch) => ({
+      BatchID: number(batch.BatchID),
+      WarehouseID: number(batch.QueryWarehouseID) || mainWarehouse,
+      pieces: piecesOf(batch),
+    }));
+    if (takesOut(state, dialog)) checkStock(context, context.place, taken, number(state.TDTO?.VouID));
     const BillingID = rows[0]?.BillingID;
     const others = rowsOf(BatchInwardJSON).filter((batch) => batch.BillingID !== BillingID);
     return { Message: '', BatchCombo: [...others, ...chosen] };
@@ -89,8 +94,8 @@ export const batchOperations: Record<string, Handler> = {
       ...row,
       Qty: quantity,
       Free: sum(own, 'Free', 4),
-      BatchID: own.length === 1 ? first.BatchID : 0,
-      BatchName: own.map((batch) => batch.BatchName).join(', '),
+      BatchID: own.every((batch) => batch.BatchID === first.BatchID) ? number(first.BatchID) : 0,
+      BatchName: [...new Set(own.map((batch) => batch.BatchName))].join(', '),
       MRP: first.MRP || row.MRP,
       SalesRate: first.SalesRate || row.SalesRate,
     };
@@ -102,6 +107,13 @@ export const batchOperations: Record<string, Handler> = {
     return { BDDTO: { ...filled, ...price(filled, termsOf(context, state)) } };
   },
 };
+
+/** The batches of a row. Older bills of the counter name the batch in the row alone. */
+function splitsOf({ BMDDTO }: Data, { BillingID, BatchID, Qty, Free }: Data, splits: Data[]): Data[] {
+  if (splits.length || !number(BatchID)) return splits;
+  const QueryWarehouseID = number(BMDDTO?.FromWarehouseID) || mainWarehouse;
+  return [{ BillingID, BatchID, Qty, Free, QueryWarehouseID }];
+}
 
 /** A column of the dialog in which the values of a matrix list are chosen. */
 const matrixColumn = ({ store }: Context, { Slot, ComboType }: Data): Data => ({
@@ -144,16 +156,13 @@ function salesRate(context: Context, state: Data, row: Data, { BatchID, SalesRat
  * what was the last of its batch.
  */
 export function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] {
-  const { database, store, place } = context;
+  const { store } = context;
   const returned = state.CmbTypeText === 'RETURN';
-  const from = kindIn(context, state).name === 'Stock Transfer' ? number(state.BMDDTO?.FromWarehouseID) : 0;
-  const lots = database
-    .prepare(
-      `SELECT BatchID, WarehouseID AS QueryWarehouseID, round(sum(QtyIn - QtyOut), 4) AS Stock FROM movements
-       WHERE CompanyID = ? AND ProductID = ? AND LocationID = ? AND VouID <> ? AND BatchID > 0 AND ? IN (0, WarehouseID)
-       GROUP BY BatchID, WarehouseID HAVING Stock > 0 OR ? ORDER BY BatchID`,
-    )
-    .all(place.CompanyID, row.ProductID, place.LocationID, number(state.TDTO?.VouID), from, Number(returned)) as Data[];
+  const lots = lotsOf(context, state, row, returned).map(({ BatchID, WarehouseID, pieces }) => ({
+    BatchID,
+    QueryWarehouseID: WarehouseID,
+    Stock: pieces,
+  }));
   const isSame = (lot: Data) => (other: Data) =>
     other.BatchID === lot.BatchID && other.QueryWarehouseID === lot.QueryWarehouseID;
   const known = seesCosts(context) ? {} : { CostRate: 0, PurchaseRate: 0, MarkUp: 0 };

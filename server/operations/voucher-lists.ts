@@ -2,19 +2,14 @@ import { kindOf, type VoucherKind, voucherKinds } from '../../src/app/core/const
 import type { VoucherType } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Handler } from '../context.ts';
-import { mayChangeRates } from '../masters/roles.ts';
 import { atOwnLocations, may } from '../rights.ts';
 import { dayOf } from '../time.ts';
-import { number } from '../values.ts';
-import { billingID, priced, rowsOf } from '../vouchers/access.ts';
+import { billingID, filled, priced, rowsOf } from '../vouchers/access.ts';
 import { isMoney } from '../vouchers/ledgers.ts';
-import { isLockedFor } from '../vouchers/batch-splits.ts';
-import { findCode } from '../vouchers/codes.ts';
-import { productRow } from '../vouchers/rows.ts';
+import { withCode } from '../vouchers/counter.ts';
 import { expensesOf } from '../vouchers/state.ts';
-import { kindIn, kindsAsked, seriesOf, seriesFor } from '../vouchers/series.ts';
+import { kindsAsked, seriesOf, seriesFor } from '../vouchers/series.ts';
 import { warehousesAt } from '../masters/warehouses.ts';
-import { inStock } from './batch-operations.ts';
 
 /** The kinds whose rows are made like those of a type, so that a copy finds its place there. */
 const alike = (voucherType: VoucherType): VoucherKind[] => {
@@ -85,60 +80,19 @@ export const voucherListOperations: Record<string, Handler> = {
     return { Rate, DiscountRate };
   },
 
-  /** Bills what a code stands for: one more of its line, or a new one. Goods that come back stand on lines of their own. */
-  POSSelectProduct: ({ VVDTO: state, BDListJSON }, context) => {
-    const { store } = context;
-    const rows = rowsOf(BDListJSON).filter((row) => row.ProductID > 0);
-    const answer = (list: Data[], more: Data) => ({ Message: '', BDCombo: list, VVDTO: { ...state, ...more } });
-    const chosen = store.get('Batch', state.BatchID);
-    const found = chosen
-      ? { product: store.get('Product', chosen.ProductID)!, batch: chosen }
-      : findCode(context, state.TxtProductCodeText);
-    if ('problem' in found) return answer(rows, { ErrorMessage: found.problem, TxtProductCodeText: '' });
-
-    const { product, batch } = found;
-    if (state.CmbTypeText !== 'RETURN' && isLockedFor(kindIn(context, state), batch))
-      return answer(rows, { ErrorMessage: `Batch "${batch!.BatchName}" is locked.`, TxtProductCodeText: '' });
-    const { BatchID = 0, BatchName = '' } = batch ?? {};
-    const row = productRow(context, state, product.ProductID, { BatchID });
-    if (row.EnableBatchPopup && !batch) {
-      if (inStock(context, state, row, []).length)
-        return answer(rows, { ErrorMessage: '', ShowBatchPopup: true, ProductID: product.ProductID });
-      const problem = `No batch of "${product.ProductName}" that can be sold is in stock here.`;
-      return answer(rows, { ErrorMessage: problem, TxtProductCodeText: '' });
-    }
-    const typed = number(state.TxtRateText);
-    const Rate = typed && mayChangeRates(context) ? typed : row.Rate;
-    const step = state.CmbTypeText === 'RETURN' ? -1 : 1;
-    const line = rows.find(
-      (other) =>
-        other.ProductID === row.ProductID &&
-        number(other.BatchID) === BatchID &&
-        number(other.Rate) === number(Rate) &&
-        Math.sign(other.Qty) === step &&
-        !other.DeliveryDateTime,
-    );
-    if (line) line.Qty = number(line.Qty) + step;
-    else {
-      const own = {
-        BillingID: billingID(context),
-        Qty: step,
-        BatchID,
-        BatchName,
-        Rate,
-        IsRateTyped: Rate !== row.Rate,
-        IsReturn: step < 0,
-      };
-      rows.push({ ...row, SNo: rows.length + 1, ...own });
-    }
-    return answer(priced(context, state, rows), {
-      ErrorMessage: '',
-      ShowBatchPopup: false,
-      ProductID: row.ProductID,
-      BatchID: 0,
-      WarehouseID: 0,
-      TxtProductCodeText: '',
-      TxtRateText: '',
-    });
+  /** Bills what a code stands for. Its batches are the splits of the bill, as at the desk. */
+  POSSelectProduct: ({ VVDTO: state, BDListJSON, BatchInwardJSON }, context) => {
+    const bill = { rows: filled(rowsOf(BDListJSON)), batches: rowsOf(BatchInwardJSON) };
+    const billed = withCode(context, state, bill);
+    const answer = { Message: '', BDCombo: priced(context, state, billed.rows), BatchCombo: billed.batches };
+    if ('problem' in billed)
+      return { ...answer, VVDTO: { ...state, ErrorMessage: billed.problem, TxtProductCodeText: '' } };
+    if ('choose' in billed)
+      return { ...answer, VVDTO: { ...state, ErrorMessage: '', ShowBatchPopup: true, ProductID: billed.choose } };
+    const done = { ErrorMessage: '', ShowBatchPopup: false, BatchID: 0, WarehouseID: 0 };
+    return {
+      ...answer,
+      VVDTO: { ...state, ...done, ProductID: billed.product, TxtProductCodeText: '', TxtRateText: '' },
+    };
   },
 };

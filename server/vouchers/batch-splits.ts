@@ -1,10 +1,11 @@
-import type { DatabaseSync } from 'node:sqlite';
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Place, Refusal } from '../context.ts';
+import { voucherSettings } from '../settings.ts';
 import type { Store } from '../store.ts';
-import { mainWarehouse } from './movements.ts';
-import { piecesOf } from './pricing.ts';
+import { number } from '../values.ts';
+import { kindIn } from './series.ts';
 
 /**
  * Fields that belong to one voucher: how much of a batch it moves, and in which row. The batch itself is stored without
@@ -32,26 +33,59 @@ export function storeBatches(
   });
 }
 
+/** So many pieces of a batch that lie in one warehouse. */
+export interface Lot {
+  BatchID: number;
+  WarehouseID: number;
+  pieces: number;
+}
+
+/** The one warehouse from which all goods of a voucher come, if it has one; 0 where each row can have its own. */
+export function onlyWarehouse(context: Context, state: Data): number {
+  const settings = voucherSettings(context.store, number(state.VT?.VoucherTypeID));
+  const isTransfer = kindIn(context, state).name === 'Stock Transfer';
+  return isTransfer || isOn(settings.EnableVoucherWiseWarehouseSelection) ? number(state.BMDDTO?.FromWarehouseID) : 0;
+}
+
+/** Where the batches of a product lie at this location, without what the voucher in hand has taken; empty ones on demand. */
+export function lotsOf(context: Context, state: Data, { ProductID }: Data, emptyToo = false): Lot[] {
+  const { database, place } = context;
+  return database
+    .prepare(
+      `SELECT BatchID, WarehouseID, round(sum(QtyIn - QtyOut), 4) AS pieces FROM movements
+       WHERE CompanyID = ? AND ProductID = ? AND LocationID = ? AND VouID <> ? AND BatchID > 0 AND ? IN (0, WarehouseID)
+       GROUP BY BatchID, WarehouseID HAVING pieces > 0 OR ? ORDER BY BatchID, WarehouseID`,
+    )
+    .all(
+      place.CompanyID,
+      number(ProductID),
+      place.LocationID,
+      number(state.TDTO?.VouID),
+      onlyWarehouse(context, state),
+      Number(emptyToo),
+    ) as unknown as Lot[];
+}
+
 /** A locked batch is not sold. It can be sent back, moved and written off. */
 export const isLockedFor = (kind: VoucherKind, batch: Data | undefined): boolean =>
   isOn(batch?.Locked) && kind.trade === 'sells' && kind.behaviour === 1 && !kind.internal;
 
 /** Refuses more of a batch than lies in its warehouse. `except` is the voucher in hand. */
 export function checkStock(
-  database: DatabaseSync,
+  { database, store }: Context,
   { CompanyID, LocationID }: Pick<Place, 'CompanyID' | 'LocationID'>,
-  batches: readonly Data[],
+  taken: readonly Lot[],
   except = 0,
 ): void {
   const lying = database.prepare(
     `SELECT round(coalesce(sum(QtyIn - QtyOut), 0), 4) AS stock FROM movements
-     WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND WarehouseID = ? AND LocationID = ? AND VouID <> ?`,
+     WHERE CompanyID = ? AND BatchID = ? AND WarehouseID = ? AND LocationID = ? AND VouID <> ?`,
   );
-  for (const own of Map.groupBy(batches, (batch) => `${batch.BatchID} ${batch.QueryWarehouseID}`).values()) {
-    const { ProductID, BatchID, BatchName, QueryWarehouseID } = own[0];
-    const place = [QueryWarehouseID || mainWarehouse, LocationID];
-    const stock = Number(lying.get(CompanyID, ProductID, BatchID, ...place, except)!.stock);
-    const pieces = own.reduce((total, batch) => total + piecesOf(batch), 0);
-    if (pieces > stock) throw new Refusal(`Only ${Math.max(0, stock)} of batch "${BatchName}" are in stock.`);
+  for (const own of Map.groupBy(taken, (lot) => `${lot.BatchID} ${lot.WarehouseID}`).values()) {
+    const { BatchID, WarehouseID } = own[0];
+    const stock = Number(lying.get(CompanyID, BatchID, WarehouseID, LocationID, except)!.stock);
+    const pieces = own.reduce((total, lot) => total + lot.pieces, 0);
+    const name = store.get('Batch', BatchID)?.BatchName;
+    if (roundTo(pieces, 4) > stock) throw new Refusal(`Only ${Math.max(0, stock)} of batch "${name}" are in stock.`);
   }
 }

@@ -1,5 +1,5 @@
 import { directionOf, follows, isRemaking, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
-import type { ItemField } from '../../src/app/core/records/voucher.ts';
+import type { BDDTO, ItemField } from '../../src/app/core/records/voucher.ts';
 import { voucherRules } from '../../src/app/core/voucher-rules.ts';
 import { type Data, isOn, words } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
@@ -10,16 +10,16 @@ import { isInWholeRupees, seriesAt, setup, voucherSettings } from '../settings.t
 import { later, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { priced } from './access.ts';
-import { checkStock, isLockedFor } from './batch-splits.ts';
+import { checkStock, isLockedFor, type Lot } from './batch-splits.ts';
 import { checkBookings } from './bookings.ts';
 import { currencyOf, rowIn } from './currency.ts';
 import { checkNotes, checkRefunds } from './payments.ts';
 import { openIn, openLine, takenOf } from './pending.ts';
 import { keepRules } from './demands.ts';
 import { checkLimits } from './limits.ts';
-import { hasMoved } from './movements.ts';
+import { hasMoved, partsOf } from './movements.ts';
 import { debtsOf, postingsOf, settledBy } from './double-entry.ts';
-import { type Voucher } from './posting.ts';
+import type { Voucher } from './posting.ts';
 import { inWholeRupees, movedBy, quantityOf, sum, totalOf } from './pricing.ts';
 import { rateFor, usualList } from './rates.ts';
 import { productRow } from './rows.ts';
@@ -248,7 +248,8 @@ function checkLines(voucher: Voucher, context: Context, before?: Data): void {
 function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
   const { items, splits, kind, VoucherTypeID } = voucher;
   if (!kind.stock) return;
-  const chosen: Data[] = [];
+  const taken: Lot[] = [];
+  const saved = new Map(((before?.items ?? []) as BDDTO[]).map((row) => [row.BillingID, row]));
   const had = new Set(
     [...(before?.items ?? []), ...(before?.records.BIList ?? [])].map(({ BatchID }: Data) => BatchID),
   );
@@ -261,15 +262,17 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
     const isTracked = productRow(context, { VT: { VoucherTypeID } }, row.ProductID).EnableBatchPopup;
     if (isTracked && !row.BatchID && !own.some((split) => split.BatchID))
       throw new Refusal(`Choose the batch of "${row.ProductName}".`);
-    const { Conversion } = row;
     if (directionOf(kind, row) !== 1) continue;
     for (const { BatchID } of number(row.Qty) > 0 ? [row, ...own] : []) {
       const batch = BatchID && !had.has(BatchID) ? context.store.get('Batch', BatchID) : undefined;
       if (isLockedFor(kind, batch)) throw new Refusal(`Batch "${batch!.BatchName}" is locked.`);
     }
-    chosen.push(...own.filter((split) => split.BatchID).map((split) => ({ ...split, Conversion })));
+    // Older bills of the counter did not say from which warehouse a batch came.
+    const old = own.length ? undefined : saved.get(row.BillingID);
+    const isKept = old?.BatchID === row.BatchID && number(row.Qty) <= number(old?.Qty);
+    if (!isKept) taken.push(...partsOf(voucher, row).filter(({ BatchID }) => BatchID));
   }
-  checkStock(context.database, voucher, chosen, before?.VouID);
+  checkStock(context, voucher, taken, before?.VouID);
 }
 
 /** Products say how much discount they are sold with at most. What a row had already, it may keep. */

@@ -11,7 +11,7 @@ const { database, store } = book;
 const session = { ...(await signIn('administrator')), Company: { CompanyID: 1, LocationID: 1 } };
 const VT = store.list('VoucherType').find(({ Kind }) => Kind === 'Counter Sale')!;
 
-const [lamp, wire, kit] = ['Lamp', 'Wire', 'Kit'].map((name, index) =>
+const [lamp, wire, kit, cable] = ['Lamp', 'Wire', 'Kit', 'Cable'].map((name, index) =>
   store.put('Product', {
     ...store.get('Product', 1),
     ProductID: 0,
@@ -21,30 +21,36 @@ const [lamp, wire, kit] = ['Lamp', 'Wire', 'Kit'].map((name, index) =>
     ProductType: index ? 'MANUAL TRACKING' : 'GENERAL',
   }),
 );
-const batch = (BatchName: string, { ProductID }: Data, pieces: number): Data => {
-  const added = store.put('Batch', { BatchName, ProductID, SalesRate: 50 });
+const lay = ({ ProductID, BatchID }: Data, pieces: number, warehouse = 1) => {
   if (pieces)
     database
       .prepare(
         `INSERT INTO movements (VouID, BillingID, VouDate, CompanyID, LocationID, WarehouseID, ProductID, BatchID, QtyIn,
-           QtyOut, Owned) SELECT min(VouID), 0, '2026-04-01', 1, 1, 1, ?, ?, ?, 0, ? FROM vouchers`,
+           QtyOut, Owned) SELECT min(VouID), 0, '2026-04-01', 1, 1, ?, ?, ?, ?, 0, ? FROM vouchers`,
       )
-      .run(ProductID, added.BatchID, pieces, pieces);
+      .run(warehouse, ProductID, BatchID, pieces, pieces);
+};
+const batch = (BatchName: string, { ProductID }: Data, pieces: number): Data => {
+  const added = store.put('Batch', { BatchName, ProductID, SalesRate: 50 });
+  lay(added, pieces);
   return added;
 };
 const shared = [batch('2026-A', wire, 10), batch('2026-A', kit, 10)];
-const single = batch('W-77', wire, 0);
+const single = batch('W-77', cable, 9);
 
 let state: Data;
 let rows: Data[];
+let batches: Data[];
 beforeEach(() => {
   state = { ...VVDTO(), VT, TDTO: { VoucherTypeID: VT.VoucherTypeID }, ScreenID: idOf('POS') };
   rows = [];
+  batches = [];
 });
 async function scan(TxtProductCodeText: string, more: Data = {}): Promise<string> {
   const asked = { ...state, ...more, TxtProductCodeText };
-  const reply = await call('POSSelectProduct', { ...session, VVDTO: asked, BDListJSON: JSON.stringify(rows) });
-  rows = reply.BDCombo;
+  const bill = { BDListJSON: JSON.stringify(rows), BatchInwardJSON: JSON.stringify(batches) };
+  const reply = await call('POSSelectProduct', { ...session, VVDTO: asked, ...bill });
+  [rows, batches] = [reply.BDCombo, reply.BatchCombo];
   return reply.VVDTO.ErrorMessage;
 }
 
@@ -52,7 +58,7 @@ it.each([
   ['a product code, however written', ' k-0 ', lamp, 0],
   ['a barcode', '8900000000000', lamp, 0],
   ['an exact name', 'Lamp of the counter', lamp, 0],
-  ['a batch of one product', 'w-77', wire, single.BatchID],
+  ['a batch of one product', 'w-77', cable, single.BatchID],
   ['a label that names product and batch', 'K-2 2026-A', kit, shared[1].BatchID],
   ['a product of which one batch is here', 'K-1', wire, shared[0].BatchID],
 ])('finds %s', async (_, code, product, BatchID) => {
@@ -81,6 +87,39 @@ it('says why there is no batch to choose from, and lets the last of a batch come
   const asked = { ...session, VVDTO: { ...state, CmbTypeText: 'RETURN' }, BVDTO: {}, BDJSON: [kit] };
   const { BatchCombo } = await call('LoadInitialBatchValues', asked);
   expect(BatchCombo.map(({ BatchID }: Data) => BatchID)).toEqual([shared[1].BatchID, ...batches]);
+});
+
+it('takes a batch from where it lies, first from the warehouse of the bill, and never more than there is', async () => {
+  const spread = batch('C-88', cable, 1);
+  lay(spread, 2, 2);
+  const BMDDTO = { FromWarehouseID: 2 };
+  const scans = [1, 2, 3, 4].map(() => 'C-88');
+  const told: string[] = [];
+  for (const code of scans) told.push(await scan(code, { BMDDTO }));
+  expect(told).toEqual(['', '', '', 'Only 3 of batch "C-88" are in stock.']);
+  expect(rows.map(({ Qty }) => Qty)).toEqual([3]);
+  expect(batches.map(({ QueryWarehouseID, Qty }) => [QueryWarehouseID, Qty])).toEqual([
+    [2, 2],
+    [1, 1],
+  ]);
+
+  const save = async (BatchInwardJSON: Data[]) => {
+    const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T00:00:00`, VouID: 0 };
+    const asked = { ...VVDTO(), VT, TDTO, IsPOSMode: true, AMDto: {}, BMDTO: { BillType: 'CASH' }, BMDDTO };
+    const shown = await call('GetMaximumVouNo', { ...session, VVDTO: asked });
+    const BDList = (await call('ReCalculateAllDetails', { ...session, VVDTO: shown, BDListJSON: rows })).BDCombo;
+    const told = { ...shown, TDTO: { ...shown.TDTO, Amount: BDList[0].NetAmount } };
+    return call('SaveVoucher', { ...session, VVDTO: told, BDList, BatchInwardJSON });
+  };
+  // A row that names its batch alone takes it from the warehouse of the bill.
+  expect((await save([])).Message).toBe('Only 2 of batch "C-88" are in stock.');
+  const { Message, Transaction } = await save(batches);
+  expect(Message).toBe('');
+  const left = database.prepare('SELECT WarehouseID, sum(QtyOut) AS gone FROM movements WHERE VouID = ? GROUP BY 1');
+  expect(left.all(Transaction.VouID).map(({ WarehouseID, gone }) => [WarehouseID, gone])).toEqual([
+    [1, 1],
+    [2, 2],
+  ]);
 });
 
 it('counts the same article on its line, but another rate and what comes back on lines of their own', async () => {

@@ -3,6 +3,7 @@ import { directionOf, isRemaking, type VoucherKind } from '../../src/app/core/co
 import type { Data } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { number } from '../values.ts';
+import type { Lot } from './batch-splits.ts';
 import type { Voucher } from './posting.ts';
 import { piecesOf, sum } from './pricing.ts';
 import { costOfComing } from './remaking.ts';
@@ -12,11 +13,8 @@ import { type Goods, worthAt } from './worth.ts';
 export const mainWarehouse = 1;
 
 /** So many pieces of a row that lie or lay in one place, in one batch. */
-interface Part {
+interface Part extends Lot {
   LocationID: number;
-  WarehouseID: number;
-  BatchID: number;
-  pieces: number;
 }
 
 /**
@@ -140,7 +138,7 @@ export function paidFor(voucher: Voucher): number[] {
 const targetOf = ({ records }: Voucher): number => number(records.BMDDTO?.ToWarehouseID) || mainWarehouse;
 
 /** How a row is divided over warehouses and batches. */
-function partsOf(voucher: Voucher, row: Data): Part[] {
+export function partsOf(voucher: Voucher, row: Data): Part[] {
   const { LocationID, kind, splits, records } = voucher;
   const { BillingID, BatchID = 0, Conversion } = row;
   const from = number(records.BMDDTO?.FromWarehouseID) || mainWarehouse;

@@ -22,7 +22,7 @@ export const voucherOperations = {
     FillVoucherProductDetails: record('BDJSON VVDTO PDTOList BDListJSON'),
     GetProductionParts: record('BDJSON'),
     CalculateAllValues: record('BDJSON VVDTO StartsFromSpecificColum'),
-    POSSelectProduct: record('VVDTO BDListJSON'),
+    POSSelectProduct: record('VVDTO BDListJSON BatchInwardJSON'),
     CheckCD: record('VVDTO BDListJSON'),
     CheckSPD: record('VVDTO BDListJSON'),
     ReCalculateAllDetails: record('VVDTO BDListJSON DateBefore'),

@@ -48,9 +48,12 @@ export class VoucherCounter {
     const asked = { TxtProductCodeText: code, ProductID: 0, BatchID: 0, WarehouseID: 0, ShowBatchPopup: false };
     Object.assign(form.VVDTO, asked);
     let problem = '';
-    const done = await form.rows.replaceAll(() => form.service.POSSelectProduct(form.VVDTO, form.BDList), {
-      refused: (reason) => (problem = `${code}: ${reason}`),
-    });
+    const done = await form.rows.replaceAll(
+      () => form.service.POSSelectProduct(form.VVDTO, form.BDList, form.BatchList),
+      {
+        refused: (reason) => (problem = `${code}: ${reason}`),
+      },
+    );
     form.VVDTO.TxtProductCodeText = '';
     form.offerRow();
     if (!done) return problem || `${code} is not on the bill.`;

@@ -273,6 +273,7 @@ export class VoucherRows {
     const reply = await form.ask({ ...call(), send }, { turn: form, ...options });
     if (!reply) return false;
     form.BDList = reply.BDCombo ?? form.BDList;
+    form.BatchList = reply.BatchCombo ?? form.BatchList;
     if (reply.VVDTO) {
       // What changed in the header meanwhile is newer than the reply.
       putBack(reply.VVDTO, sent, form.VVDTO);
@@ -291,7 +292,7 @@ export class VoucherRows {
   /** At the point of sale a typed or scanned code becomes a row, or asks for the batch first. */
   async GetProductID(): Promise<void> {
     const { form } = this;
-    if (!(await this.replaceAll(() => form.service.POSSelectProduct(form.VVDTO, form.BDList)))) return;
+    if (!(await this.replaceAll(() => form.service.POSSelectProduct(form.VVDTO, form.BDList, form.BatchList)))) return;
     const { VVDTO } = form;
     if (VVDTO.ErrorMessage) {
       const message = VVDTO.ErrorMessage;

@@ -10,7 +10,7 @@ export const scannedTo =
   async (form: Form, code: string): Promise<void> => {
     if (form.isOnlyShown()) return form.messages.alert('Click Edit to proceed.');
     const asked = { ...bare(form.VVDTO), TxtProductCodeText: code, ProductID: 0, BatchID: 0, WarehouseID: 0 };
-    const reply = await form.ask(form.service.POSSelectProduct(asked, []));
+    const reply = await form.ask(form.service.POSSelectProduct(asked, [], []));
     if (!reply) return;
     const { ErrorMessage, ProductID } = reply.VVDTO;
     if (ErrorMessage) return form.messages.alert(ErrorMessage);

@@ -1,0 +1,135 @@
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import type { Context } from '../context.ts';
+import { mayChangeRates } from '../masters/roles.ts';
+import { fixedWarehouse, usualWarehouse } from '../masters/warehouses.ts';
+import { number } from '../values.ts';
+import { billingID } from './access.ts';
+import { isLockedFor, type Lot, lotsOf } from './batch-splits.ts';
+import { findCode } from './codes.ts';
+import { piecesOf } from './pricing.ts';
+import { productRow } from './rows.ts';
+import { kindIn } from './series.ts';
+
+/** A bill at the counter: its rows, and how these are divided over batches. */
+export interface Bill {
+  rows: BDDTO[];
+  batches: Data[];
+}
+
+/** A code is on the bill, or the person has to choose one of several batches, or it can't be sold. */
+type Outcome = Bill & ({ product: number } | { choose: number } | { problem: string });
+
+/**
+ * Bills what a code stands for: one more of its line, or a new one. Goods that come back stand on lines of their own. A batch
+ * that was chosen already, with its warehouse, stands in the state.
+ */
+export function withCode(context: Context, state: Data, bill: Bill): Outcome {
+  const { store } = context;
+  const chosen = store.get('Batch', state.BatchID);
+  const found = chosen
+    ? { product: store.get('Product', chosen.ProductID)!, batch: chosen }
+    : findCode(context, state.TxtProductCodeText);
+  if ('problem' in found) return { ...bill, problem: found.problem };
+
+  const { product, batch } = found;
+  const comesBack = state.CmbTypeText === 'RETURN';
+  if (!comesBack && isLockedFor(kindIn(context, state), batch))
+    return { ...bill, problem: `Batch "${batch!.BatchName}" is locked.` };
+  const row: BDDTO = productRow(context, state, product.ProductID, { BatchID: batch?.BatchID });
+  if (row.EnableBatchPopup && !batch) {
+    const isHere = comesBack || lotsOf(context, state, row).some(({ BatchID }) => isFree(context, state, BatchID));
+    return isHere
+      ? { ...bill, choose: product.ProductID }
+      : { ...bill, problem: `No batch of "${product.ProductName}" that can be sold is in stock here.` };
+  }
+
+  const line = lineFor(context, state, bill.rows, row, batch);
+  const counted: BDDTO = { ...line, Qty: number(line.Qty) + (comesBack ? -1 : 1) };
+  const batches = batch && !comesBack ? withPiece(context, state, bill.batches, counted, batch) : bill.batches;
+  if (!batches) return { ...bill, problem: notEnough(context, state, batch!) };
+  const isNew = !bill.rows.includes(line);
+  const rows = isNew ? [...bill.rows, counted] : bill.rows.map((other) => (other === line ? counted : other));
+  return { rows, batches, product: product.ProductID };
+}
+
+const isFree = (context: Context, state: Data, BatchID: number): boolean =>
+  !isLockedFor(kindIn(context, state), context.store.get('Batch', BatchID));
+
+/** The line on which an article is billed already, at the same rate; else a new one without a quantity. */
+function lineFor(context: Context, state: Data, rows: readonly BDDTO[], row: BDDTO, batch?: Data): BDDTO {
+  const comesBack = state.CmbTypeText === 'RETURN';
+  const typed = number(state.TxtRateText);
+  const Rate = typed && mayChangeRates(context) ? typed : number(row.Rate);
+  const { BatchID = 0, BatchName = '' } = batch ?? {};
+  const known = rows.find(
+    (other) =>
+      other.ProductID === row.ProductID &&
+      number(other.BatchID) === BatchID &&
+      number(other.Rate) === Rate &&
+      Math.sign(number(other.Qty)) === (comesBack ? -1 : 1) &&
+      !other.DeliveryDateTime,
+  );
+  return (
+    known ?? {
+      ...row,
+      SNo: rows.length + 1,
+      BillingID: billingID(context),
+      BatchID,
+      BatchName,
+      Rate,
+      IsRateTyped: Rate !== row.Rate,
+      IsReturn: comesBack,
+      // What comes back goes where the bill says.
+      EnableBatchPopup: row.EnableBatchPopup && !comesBack,
+      Qty: 0,
+    }
+  );
+}
+
+/**
+ * One more piece of a row is taken from where its batch lies: from the warehouse that somebody chose, else from that of the
+ * voucher, else from any other. Answers nothing where none is left.
+ */
+function withPiece(
+  context: Context,
+  state: Data,
+  batches: readonly Data[],
+  row: BDDTO,
+  batch: Data,
+): Data[] | undefined {
+  const { BatchID, BatchName, ProductID } = batch;
+  const piece = number(row.Conversion) || 1;
+  const taken = (lot: Lot) =>
+    batches
+      .filter((own) => own.BatchID === BatchID && own.QueryWarehouseID === lot.WarehouseID)
+      .reduce((total, own) => total + piecesOf(own), 0);
+  const lot = lotsFor(context, state, batch).find((own) => roundTo(own.pieces - taken(own), 4) >= piece);
+  if (!lot) return undefined;
+  const isOwn = (own: Data) =>
+    own.BillingID === row.BillingID && own.BatchID === BatchID && own.QueryWarehouseID === lot.WarehouseID;
+  if (batches.some(isOwn)) return batches.map((own) => (isOwn(own) ? { ...own, Qty: number(own.Qty) + 1 } : own));
+  const { BillingID, Conversion } = row;
+  const QueryWarehouseID = lot.WarehouseID;
+  return [...batches, { BillingID, ProductID, BatchID, BatchName, QueryWarehouseID, Qty: 1, Free: 0, Conversion }];
+}
+
+/** Where a batch lies, in the order in which it is taken from there. */
+function lotsFor(context: Context, state: Data, { ProductID, BatchID }: Data): Lot[] {
+  const { store, place } = context;
+  const lots = lotsOf(context, state, { ProductID }).filter((lot) => lot.BatchID === BatchID);
+  const chosen = number(state.WarehouseID);
+  if (chosen) return lots.filter((lot) => lot.WarehouseID === chosen);
+  const product = store.get('Product', ProductID)!;
+  const usual =
+    fixedWarehouse(context, product, kindIn(context, state)) ||
+    number(state.BMDDTO?.FromWarehouseID) ||
+    usualWarehouse(store, place.LocationID);
+  return lots.toSorted((one, other) => Number(other.WarehouseID === usual) - Number(one.WarehouseID === usual));
+}
+
+function notEnough(context: Context, state: Data, batch: Data): string {
+  const pieces = lotsFor(context, state, batch).reduce((total, lot) => total + lot.pieces, 0);
+  return `Only ${roundTo(pieces, 4)} of batch "${batch.BatchName}" are in stock.`;
+}
