@@ -1,22 +1,11 @@
+import { accountGroups } from '../../src/app/core/constants/account-groups.ts';
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { Refusal } from '../context.ts';
 import type { Store } from '../store.ts';
 import { choicesOf } from './lookups.ts';
 
-/** Groups that other parts of the book rely on. */
-export const accountGroups = {
-  assets: 1,
-  liabilities: 2,
-  income: 3,
-  expenses: 4,
-  purchase: 14,
-  sales: 15,
-  otherExpenses: 16,
-  otherIncome: 19,
-  customers: 22,
-  vendors: 25,
-};
+export { accountGroups };
 
 /** A group and those above it, up to the top. */
 export function lineOf(store: Store, groupID: unknown): Data[] {
@@ -66,7 +55,14 @@ export const groupsBelow = (store: Store, ...above: number[]): ReadonlySet<unkno
   );
 
 /** The order of a statement: what the business owes and owns, then what it earned and spent. */
-const statement = [2, 13, 26, 25, 12, 1, 8, 22, 17, 18, 3, 15, 19, 4, 14, 16];
+const { liabilities, capital, partners, vendors, taxes, assets, fixedAssets, customers, bank, cash } = accountGroups;
+const { income, sales, otherIncome, expenses, purchase, otherExpenses } = accountGroups;
+const statement = [
+  ...[liabilities, capital, partners, vendors, taxes],
+  ...[assets, fixedAssets, customers, bank, cash],
+  ...[income, sales, otherIncome],
+  ...[expenses, purchase, otherExpenses],
+];
 
 /** The place of every group in a statement. Groups that people added follow the one above them. */
 export function groupPlaces(store: Store): Map<unknown, number> {

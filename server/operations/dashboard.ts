@@ -6,7 +6,6 @@ import { balancesOn, stockValues } from '../reports/balances.ts';
 import { requestOf } from '../reports/request.ts';
 import { demand } from '../rights.ts';
 import { dayText, later, today } from '../time.ts';
-import { moneyGroups } from '../vouchers/ledgers.ts';
 import { openQuantities } from '../vouchers/pending.ts';
 import { seriesUnder } from '../vouchers/series.ts';
 import { balanceOf } from '../vouchers/state.ts';
@@ -115,10 +114,10 @@ export const dashboardOperations: Record<string, Handler> = {
       // The home page shows this one as it comes.
       Debtors: debtors && debtors.toLocaleString('en-US', { minimumFractionDigits: 2 }),
       Creditors: -group(accountGroups.vendors),
-      CashBalance: group(moneyGroups.cash),
-      CashAccounts: accountsIn(moneyGroups.cash),
-      BankBalance: group(moneyGroups.bank),
-      BankAccounts: accountsIn(moneyGroups.bank),
+      CashBalance: group(accountGroups.cash),
+      CashAccounts: accountsIn(accountGroups.cash),
+      BankBalance: group(accountGroups.bank),
+      BankAccounts: accountsIn(accountGroups.bank),
       PendingSOrder: pending('Sale Order'),
       PendingPOrder: pending('Purchase Order'),
       StockValue: hidesStock ? 0 : stockValues(request, [last])[0],

@@ -9,7 +9,6 @@ import { productsFor } from '../masters/products.ts';
 import { scopeOf } from '../masters/roles.ts';
 import { setup } from '../settings.ts';
 import { findCode } from '../vouchers/codes.ts';
-import { moneyGroups } from '../vouchers/ledgers.ts';
 import { parties } from '../vouchers/limits.ts';
 import type { Store } from '../store.ts';
 
@@ -31,7 +30,7 @@ function accountsOf(store: Store, kind: unknown): (account: Data) => boolean {
   if (kind !== 'Expense' && kind !== 'Account') return () => true;
   const { assets, income, expenses, customers } = accountGroups;
   const owned = groupsBelow(store, assets, income, expenses);
-  const people = groupsBelow(store, customers, moneyGroups.bank, moneyGroups.cash);
+  const people = groupsBelow(store, customers, accountGroups.bank, accountGroups.cash);
   return ({ GroupID }) => (owned.has(GroupID) && !people.has(GroupID)) === (kind === 'Expense');
 }
 const inactive = ({ IsInActive }: Data): Data => (IsInActive ? { IsInActive: true } : {});

@@ -4,7 +4,6 @@ import { fieldsOf } from '../../src/app/shared/report/pivot-fields.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { later } from '../time.ts';
 import { number } from '../values.ts';
-import { moneyGroups } from '../vouchers/ledgers.ts';
 import { account, type Entries, type Entry, goods, inPeriod, options, parties, warehouses } from './entry.ts';
 import { postingsOf } from './ledger-entries.ts';
 import { add, only, type Report, round, total, withNumbers } from './request.ts';
@@ -97,7 +96,7 @@ const businessSummary: Report = (request) => {
     };
     const cash = (type: string) =>
       add(
-        own.filter((row) => row.VoucherType === type && accounts.get(row.ContraID)?.GroupID === moneyGroups.cash),
+        own.filter((row) => row.VoucherType === type && accounts.get(row.ContraID)?.GroupID === accountGroups.cash),
         'Amount',
       );
     const side = (groups: ReadonlySet<unknown>) =>

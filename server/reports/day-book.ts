@@ -1,6 +1,6 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { accountGroups } from '../masters/groups.ts';
 import { later } from '../time.ts';
-import { moneyGroups } from '../vouchers/ledgers.ts';
 import { balancesOn } from './balances.ts';
 import { billTexts } from './bill-details.ts';
 import { postingsOf } from './ledger-entries.ts';
@@ -45,8 +45,8 @@ function shortened({ DTO }: Request, lines: readonly Data[]): readonly Data[] {
 export const dayBook: Report = (request) => {
   const { DTO, accounts, from } = request;
   const place = placeOf(request);
-  const isCash = ({ AccountID }: Data) => accounts.get(AccountID)?.GroupID === moneyGroups.cash;
-  const isBank = ({ AccountID }: Data) => accounts.get(AccountID)?.GroupID === moneyGroups.bank;
+  const isCash = ({ AccountID }: Data) => accounts.get(AccountID)?.GroupID === accountGroups.cash;
+  const isBank = ({ AccountID }: Data) => accounts.get(AccountID)?.GroupID === accountGroups.bank;
   const openings = balancesOn(request, later(from, -1));
   let cash = round(
     [...openings].filter(([AccountID]) => isCash({ AccountID })).reduce((sum, [, balance]) => sum + balance, 0),

@@ -1,3 +1,4 @@
+import { accountGroups } from '../../src/app/core/constants/account-groups.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 
 /** Ledgers that belong to the program. The business chooses the others that vouchers post to by themselves. */
@@ -14,6 +15,5 @@ export const ledgers = {
   openingDifference: 20,
 };
 
-/** The groups of the company's own money; clients know them by these numbers. */
-export const moneyGroups = { bank: 17, cash: 18 };
-export const isMoney = ({ GroupID }: Data): boolean => GroupID === moneyGroups.bank || GroupID === moneyGroups.cash;
+/** Whether an account holds the company's own money. */
+export const isMoney = ({ GroupID }: Data): boolean => GroupID === accountGroups.bank || GroupID === accountGroups.cash;

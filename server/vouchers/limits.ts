@@ -10,7 +10,6 @@ import { dayOf, daysBetween, today } from '../time.ts';
 import { number } from '../values.ts';
 import { inBooks } from './currency.ts';
 import { postingsOf } from './double-entry.ts';
-import { moneyGroups } from './ledgers.ts';
 import { hasMoved } from './movements.ts';
 import { openBills, unbilledWorth } from './pending.ts';
 import type { Voucher } from './posting.ts';
@@ -18,7 +17,7 @@ import { sum } from './pricing.ts';
 
 /** Whom one can buy from and sell to: customers, vendors, accounts that are used as both, and who pays cash. */
 export function parties(store: Store): (account: Data) => boolean {
-  const groups = groupsBelow(store, accountGroups.customers, accountGroups.vendors, moneyGroups.cash);
+  const groups = groupsBelow(store, accountGroups.customers, accountGroups.vendors, accountGroups.cash);
   return ({ GroupID, UseAsDrCr }) => groups.has(GroupID) || isOn(UseAsDrCr);
 }
 

@@ -1,4 +1,5 @@
 import { Component, DOCUMENT, inject } from '@angular/core';
+import { accountGroups } from '../../core/constants/account-groups.ts';
 import { GSTClassNames } from '../../core/constants/vocabulary.ts';
 import { GSTCDTO, type GSTDTO } from '../../core/records/masters.ts';
 import { AppService } from '../../core/session/app-service.ts';
@@ -32,10 +33,10 @@ function classOf(GSTClassName = '', { GSTCDTO: stored, GstMasterCombo: Rates = [
 
 /** The ledgers of a rate: their fields, and the account group in which they are found. */
 const ledgers = [
-  ['SalesAccount', 'Sales Account', '15'],
-  ['PurchaseAccount', 'Purchase Account', '14'],
-  ['IGSTSalesAccount', 'IGST Sales Account', '15'],
-  ['IGSTPurchaseAccount', 'IGST Purchase Account', '14'],
+  ['SalesAccount', 'Sales Account', accountGroups.sales],
+  ['PurchaseAccount', 'Purchase Account', accountGroups.purchase],
+  ['IGSTSalesAccount', 'IGST Sales Account', accountGroups.sales],
+  ['IGSTPurchaseAccount', 'IGST Purchase Account', accountGroups.purchase],
 ] as const;
 
 const rules = [1, 0, 3, 2].map((index): Rule<GSTMasterFormDTO> => {
@@ -106,8 +107,11 @@ export class GSTMasterComponent {
         groups: [
           {
             columns: 2,
-            fields: ledgers.map(([field, caption, AcGroupIDs]) =>
-              accountField(`GSTMDTO.${field}ID`, `GSTMDTO.${field}Name`, { caption, filter: () => ({ AcGroupIDs }) }),
+            fields: ledgers.map(([field, caption, group]) =>
+              accountField(`GSTMDTO.${field}ID`, `GSTMDTO.${field}Name`, {
+                caption,
+                filter: () => ({ AcGroupIDs: String(group) }),
+              }),
             ),
           },
         ],

@@ -1,3 +1,4 @@
+import { accountGroups } from '../../core/constants/account-groups.ts';
 import { type Data, isOn } from '../../kit/data.ts';
 import type { Field } from '../../kit/form/field.ts';
 import type { RegisterComponent } from './register.ts';
@@ -39,7 +40,7 @@ export const filterFields = (screen: RegisterComponent): Field<Register>[] => {
       editor: PickBox,
       kind: 'account',
       span: 3,
-      filter: (): Data => ({ ...everything, ...(vendors && { AcGroupIDs: '25' }) }),
+      filter: (): Data => ({ ...everything, ...(vendors && { AcGroupIDs: String(accountGroups.vendors) }) }),
       shown: ({ RDTO }) => isOn(RDTO.LayoutAccountNameVisible) && !screen.app.IsAccountLogin,
       commit: (_, choice?: Data) => screen.chooseAccount(choice),
     }),

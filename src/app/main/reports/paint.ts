@@ -1,3 +1,4 @@
+import { accountGroups } from '../../core/constants/account-groups.ts';
 import type { Screen } from '../../core/constants/screens.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import type { Data } from '../../kit/data.ts';
@@ -17,7 +18,7 @@ const sides = backgrounds({ MediumAquamarine: 'Debit', YellowGreen: 'Credit' });
 const sign = (good: boolean): Paint => ({ color: good ? 'green' : 'red' });
 
 /** Groups whose accounts hold the company's own money: there a debit is good. */
-const money = [17, 18, 27];
+const money = [accountGroups.bank, accountGroups.cash];
 
 const ledger: Painter = (field, row, group) => {
   if (field === 'GoldBalance' || field === 'SilverBalance') return sign(ZeroIfNull(row[field]) >= 0);

@@ -1,3 +1,4 @@
+import { accountGroups } from '../../../core/constants/account-groups.ts';
 import { stateProblem } from '../../../core/constants/states.ts';
 import { AccountTypes, ExceedActions } from '../../../core/constants/vocabulary.ts';
 import { isMandatory, mandatoryTax } from '../../../core/mandatory-fields.ts';
@@ -216,8 +217,8 @@ const settings = (screen: () => Screen, company: Data): AccountField[] => {
       'DetailDTO',
       number('InterestRate'),
       // Partners share the profit, fixed assets lose their value.
-      { path: 'ProfitSharingRatio', editor: 'number', shown: inGroup(26) },
-      { path: 'DepreciationRate', editor: 'number', shown: inGroup(8) },
+      { path: 'ProfitSharingRatio', editor: 'number', shown: inGroup(accountGroups.partners) },
+      { path: 'DepreciationRate', editor: 'number', shown: inGroup(accountGroups.fixedAssets) },
     ),
     ...of('AccountDTO', flag('IsFavorite'), flag('IsInActive', { caption: 'Is Inactive' })),
     ...of('DetailDTO', flag('StopTransactions'), { path: 'Reason', span: 4 }),

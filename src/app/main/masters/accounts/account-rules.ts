@@ -1,3 +1,4 @@
+import { accountGroups } from '../../../core/constants/account-groups.ts';
 import { AccountTypes } from '../../../core/constants/vocabulary.ts';
 import { idOf } from '../../../core/constants/screens.ts';
 import { hasAddress, lacks, mandatoryFields } from '../../../core/mandatory-fields.ts';
@@ -13,7 +14,10 @@ type Screen = RecordScreen<AccountMasterData>;
 /** Ledgers have neither addresses nor trading details. */
 export const isLedger = (screen: Screen): boolean => screen.ScreenID === idOf('OtherAccounts');
 /** The groups in which customers and vendors are filed, by the screen that keeps them. */
-export const partyGroups: Record<number, number> = { [idOf('Customer')]: 22, [idOf('Vendor')]: 25 };
+export const partyGroups: Record<number, number> = {
+  [idOf('Customer')]: accountGroups.customers,
+  [idOf('Vendor')]: accountGroups.vendors,
+};
 /** The common screen keeps ledgers too; there the group tells whether an account has an address and trades. */
 const isParty = ({ AccountDTO: { GroupID } }: AccountMasterData, screen: Screen): boolean => {
   if (screen.ScreenID !== idOf('AccountMaster')) return !isLedger(screen);
