@@ -33,6 +33,7 @@ let count = 0;
     '[class.paired]': 'field().second',
     '[class.passed]': 'field().passed',
     '[class.main]': 'field().main',
+    '[class.bold]': 'field().bold',
   },
 })
 export class FieldBox {

@@ -48,6 +48,8 @@ export interface Field<Record = any> {
   next?: boolean;
   /** What the person came to type. Phones show it large. */
   main?: boolean;
+  /** Sums up the fields above it, and stands out from them. */
+  bold?: boolean;
   /** Enter passes over the field, because hardly anybody changes it. Tab leads there. */
   passed?: boolean;
   /** Texts that are stored as they read, or rows with an id. */

@@ -13,6 +13,8 @@ import { EntryPage } from './entry-page.ts';
 import { EntryForm } from './entry-form.ts';
 import { StartScreen } from './start-screen.ts';
 
+const askForSubdomain = 'Enter your subdomain.';
+
 /** Where every session begins: from the customer's sub-domain to its books, and from a name and password to a screen. */
 @Component({
   selector: 'login',
@@ -58,8 +60,10 @@ export class LoginComponent {
     this.session.IsMobileScreen = this.ShowSubdomain;
     const subDomain = this.ShowSubdomain ? this.session.SubDomain : this.session.getSubdomain();
     if (subDomain) void this.SetSubDomainAndAPIURL(subDomain);
-    else if (!this.ShowSubdomain)
-      this.hint.set('This address belongs to no customer. Open the one that you were given.');
+    else
+      this.hint.set(
+        this.ShowSubdomain ? askForSubdomain : 'This address belongs to no customer. Open the one that you were given.',
+      );
   }
 
   protected get subDomain(): string {
@@ -76,7 +80,7 @@ export class LoginComponent {
     this.BookList.set([]);
     this.book.set('');
     this.lost.set(false);
-    this.hint.set(subDomain && 'Looking for your books …');
+    this.hint.set(subDomain ? 'Looking for your books …' : askForSubdomain);
     if (!subDomain) return;
 
     const isTyped = () => this.session.SubDomain === subDomain;

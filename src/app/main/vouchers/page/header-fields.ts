@@ -347,7 +347,7 @@ export const expenses: Table = {
 export const finalTotals: Group = {
   columns: 1,
   fields: [
-    total('TotalValue', 'Total Value', shows('LblTotalValueVisible')),
+    { ...total('TotalValue', 'Total Value', shows('LblTotalValueVisible')), bold: true },
     {
       path: 'VVDTO.BMDTO.Round',
       caption: 'Round Off',
