@@ -40,6 +40,7 @@ test('all books name one worth of the goods, wherever they lie and whatever happ
 
   const alive: number[] = [];
   const notes: number[] = [];
+  const purchases: Data[] = [];
   const take = (list: number[]) => list.splice(roll(list.length), 1)[0];
   for (let step = 1; step <= 150; step++) {
     const action = roll(8);
@@ -52,7 +53,11 @@ test('all books name one worth of the goods, wherever they lie and whatever happ
       const billsNote = (kind.name === 'Sale' || kind.name === 'Purchase') && notes.length && !roll(3);
       const [Qty, Free, Rate] = [1 + roll(300), roll(4) ? 0 : roll(5), 1 + roll(9999) / 100];
       const charge = kind.ledger && !roll(3) ? roll(900) / 10 : 0;
-      const row = { BillingID, RefBillingID: billsNote ? take(notes) : 0, ProductID: 1 + roll(3), Qty, Free };
+      const row: Data = { BillingID, RefBillingID: billsNote ? take(notes) : 0, ProductID: 1 + roll(3), Qty, Free };
+      // What goes back names its purchase more often than not.
+      const came = kind.name === 'Purchase Return' && roll(4) && purchases[roll(purchases.length)];
+      if (came) Object.assign(row, { RefBillingID: came.BillingID, ProductID: came.ProductID });
+      if (kind.name === 'Purchase') purchases.push(row);
       const TaxableAmount = roundTo(Qty * Rate, 2);
       const VouDate = `${year}-${month(roll(8))}-${10 + roll(18)}`;
       alive.push(

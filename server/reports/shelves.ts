@@ -3,7 +3,7 @@ import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { damageWarehouses } from '../masters/warehouses.ts';
 import { later } from '../time.ts';
 import { ids } from '../values.ts';
-import { type Bought, boughtUntil, paisa, worthOf } from '../vouchers/worth.ts';
+import { boughtUntil, paisa, worthOf } from '../vouchers/worth.ts';
 import { among, rowsWhere } from './clauses.ts';
 import type { Request } from './request.ts';
 
@@ -112,7 +112,7 @@ export function flowsOf(request: Request, only = 'true'): Flow[] {
     [
       `SELECT flow.*, VoucherType, FullNo, AccountID FROM (
          SELECT MovementID, VouID, BillingID, VouDate, LocationID, WarehouseID, ProductID, BatchID, QtyIn, QtyOut,
-           Owned, Cost, round(sum(Owned) OVER (PARTITION BY ProductID, BatchID ORDER BY VouDate, VouID, MovementID
+           Owned, Cost, LotDate, LotVouID, LotRow, round(sum(Owned) OVER (PARTITION BY ProductID, BatchID ORDER BY VouDate, VouID, MovementID
              ROWS UNBOUNDED PRECEDING), 4) AS pieces
          FROM movements WHERE CompanyID = ? AND VouDate <= ?
            ${someProducts ? 'AND ProductID IN (SELECT value FROM json_each(?))' : ''}) AS flow
@@ -130,7 +130,7 @@ export function flowsOf(request: Request, only = 'true'): Flow[] {
   for (const row of rows) {
     if (goodsOf(row) !== goods) [goods, pile] = [goodsOf(row), new Pile()];
     const { Owned, Cost, pieces } = row;
-    if (Cost !== null) pile.buy([Owned, Cost]);
+    if (Cost !== null) pile.buy(row);
     if (row.VouDate < from || !shown(row)) continue;
     const change =
       Cost ?? (transfers.includes(row.VoucherType) ? pile.part(pieces, Owned) : pile.change(pieces, Owned));
@@ -141,27 +141,47 @@ export function flowsOf(request: Request, only = 'true'): Flow[] {
   return flows;
 }
 
+/** Pieces that were bought together, less what went back of them; and how many came up to them, and for how much. */
+interface Lot {
+  /** From which of the purchases and returns on it was made, and up to which. */
+  from: number;
+  to: number;
+  quantity: number;
+  cost: number;
+  pieces: number;
+  paid: number;
+}
+
 /**
  * What was bought of some goods until now. It answers what `worthOf` does, but in the same time however much lies there:
- * it looks up in which purchase the pieces begin that lie there still.
+ * it looks up in which lot the pieces begin that lie there still.
  */
 class Pile {
-  /** The oldest first. */
-  private readonly bought: Bought[] = [];
-  /** How many pieces were bought before each purchase, and for how much; the last entry counts them all. */
-  private readonly pieces = [0];
-  private readonly costs = [0];
-  /** Purchases before which fewer pieces had been bought than before any later one: the pieces begin in one of them. */
-  private readonly first = [0];
+  /** Purchases and returns in their order, the oldest first. */
+  private readonly bought: Data[] = [];
+  private readonly lots: Lot[] = [];
 
-  buy(purchase: Bought): void {
-    const { pieces, costs, first, bought } = this;
-    const last = bought.push(purchase);
-    pieces.push(roundTo(pieces[last - 1] + purchase[0], 4));
-    costs.push(roundTo(costs[last - 1] + purchase[1], 2));
-    // What went back to a supplier is no longer among them.
-    while (first.length && pieces[first.at(-1)!] >= pieces[last]) first.pop();
-    first.push(last);
+  buy(row: Data): void {
+    const { bought, lots } = this;
+    let at = bought.length;
+    while (at && standsBefore(row, bought[at - 1])) at--;
+    bought.splice(at, 0, row);
+    // What went back changes the lot from which it came, and the sums of all later ones.
+    while (lots.length && lots.at(-1)!.to > at) at = lots.pop()!.from;
+    for (; at < bought.length; at++) this.add(at);
+  }
+
+  /** More went back than came with the last purchase: the rest is taken off the one before. */
+  private add(at: number): void {
+    const { lots, bought } = this;
+    let lot = { from: at, to: at + 1, quantity: bought[at].Owned, cost: bought[at].Cost };
+    while (lot.quantity < 0 && lots.length) {
+      const { from, quantity, cost } = lots.pop()!;
+      lot = { ...lot, from, quantity: roundTo(lot.quantity + quantity, 4), cost: lot.cost + cost };
+    }
+    const { pieces, paid } = lots.at(-1) ?? { pieces: 0, paid: 0 };
+    const [came, spent] = lot.quantity > 0 ? [lot.quantity, lot.cost] : [0, 0];
+    lots.push({ ...lot, pieces: roundTo(pieces + came, 4), paid: paid + spent });
   }
 
   /** What all goods are worth more since so many came, or less (below zero) since they went. */
@@ -176,20 +196,28 @@ class Pile {
   }
 
   private worth(left: number): number {
-    if (left <= 0) return 0;
-    const { pieces, costs, first, bought } = this;
+    const { lots } = this;
+    if (left <= 0 || !lots.length) return 0;
+    const { pieces, paid } = lots.at(-1)!;
     // The oldest piece that lies there is the next one after so many.
-    const gone = pieces.at(-1)! - left;
-    let [low, high] = [0, first.length];
+    const gone = pieces - left;
+    // More lie there than were ever bought: all of them are worth what was paid.
+    if (gone < 0) return paisa(paid);
+    let [low, high] = [0, lots.length - 1];
     while (low < high) {
       const middle = (low + high) >> 1;
-      if (pieces[first[middle]] <= gone) low = middle + 1;
+      if (lots[middle].pieces <= gone) low = middle + 1;
       else high = middle;
     }
-    // More lie there than were ever bought: all of them are worth what was paid.
-    if (!low) return paisa(costs.at(-1)!);
-    const at = first[low - 1];
-    const [quantity, cost] = bought[at];
-    return paisa(costs.at(-1)! - costs[at + 1] + (cost * (pieces[at + 1] - gone)) / quantity);
+    const oldest = lots[low];
+    return paisa(paid - oldest.paid + (oldest.cost * (oldest.pieces - gone)) / oldest.quantity);
   }
+}
+
+/** The order of what was bought: by day, voucher and row, each purchase before what went back of it. */
+function standsBefore(row: Data, other: Data): boolean {
+  const order = ({ LotDate, LotVouID, LotRow, Owned }: Data) => [LotDate, LotVouID, LotRow, -Owned];
+  const [own, others] = [order(row), order(other)];
+  const first = own.findIndex((value, index) => value !== others[index]);
+  return first >= 0 && own[first] < others[first];
 }

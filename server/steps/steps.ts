@@ -30,6 +30,7 @@ import { gstParty } from './gst-party.ts';
 import { gstPlaces } from './gst-places.ts';
 import { gstTrade } from './gst-trade.ts';
 import { listNumbers } from './list-numbers.ts';
+import { lots } from './lots.ts';
 import { names } from './names.ts';
 import { paymentModes } from './payment-modes.ts';
 import { priceLists } from './price-lists.ts';
@@ -89,4 +90,5 @@ export const steps = {
   companyYears,
   names,
   productMark,
+  lots,
 } satisfies Record<string, Step>;

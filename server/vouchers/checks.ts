@@ -17,7 +17,7 @@ import { checkNotes, checkRefunds } from './payments.ts';
 import { openIn, openLine, takenOf } from './pending.ts';
 import { keepRules } from './demands.ts';
 import { checkLimits } from './limits.ts';
-import { hasMoved, partsOf } from './movements.ts';
+import { dividedBy, hasMoved } from './movements.ts';
 import { debtsOf, postingsOf, settledBy } from './double-entry.ts';
 import type { Voucher } from './posting.ts';
 import { inWholeRupees, movedBy, quantityOf, sum, totalOf } from './pricing.ts';
@@ -249,6 +249,7 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
   const { items, splits, kind, VoucherTypeID } = voucher;
   if (!kind.stock) return;
   const taken: Lot[] = [];
+  const partsOf = dividedBy(voucher);
   const saved = new Map(((before?.items ?? []) as BDDTO[]).map((row) => [row.BillingID, row]));
   const had = new Set(
     [...(before?.items ?? []), ...(before?.records.BIList ?? [])].map(({ BatchID }: Data) => BatchID),
@@ -270,7 +271,7 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
     // Older bills of the counter did not say from which warehouse a batch came.
     const old = own.length ? undefined : saved.get(row.BillingID);
     const isKept = old?.BatchID === row.BatchID && number(row.Qty) <= number(old?.Qty);
-    if (!isKept) taken.push(...partsOf(voucher, row).filter(({ BatchID }) => BatchID));
+    if (!isKept) taken.push(...partsOf(row).filter(({ BatchID }) => BatchID));
   }
   checkStock(context, voucher, taken, before?.VouID);
 }

@@ -12,9 +12,17 @@ import { type Goods, worthAt } from './worth.ts';
 /** Where goods lie of which nobody said more. */
 export const mainWarehouse = 1;
 
+/** What of a voucher makes its goods move. */
+export type Moving = Pick<
+  Voucher,
+  'kind' | 'CompanyID' | 'LocationID' | 'VouDate' | 'EntryDate' | 'items' | 'expenses' | 'splits' | 'records'
+>;
+
 /** So many pieces of a row that lie or lay in one place, in one batch. */
-interface Part extends Lot {
+export interface Part extends Lot {
   LocationID: number;
+  /** At what rate a batch was bought, where its row holds several. */
+  rate?: number;
 }
 
 /**
@@ -25,13 +33,25 @@ export const hasMoved = (database: DatabaseSync, billingID: unknown, { unbilled 
   !unbilled &&
   !!database.prepare('SELECT 1 FROM movements WHERE BillingID = ? AND Owned = 0 LIMIT 1').get(number(billingID));
 
-/** Stores how the goods of a voucher move and change hands. Answers what the goods of each row have cost, by its id. */
-export function storeMovements(database: DatabaseSync, id: number, voucher: Voucher): Map<number, number> {
+/**
+ * Stores how the goods of a voucher move and change hands. Answers what the goods of each row have cost, by its id. `partsOf`
+ * tells where the goods of a row lie.
+ */
+export function storeMovements(
+  database: DatabaseSync,
+  id: number,
+  voucher: Moving,
+  partsOf: PartsOf = dividedBy(voucher),
+): Map<number, number> {
   const { kind, items } = voucher;
   const store = (rows: readonly Data[], inward: boolean, paid?: readonly number[]) =>
-    storeRows(database, id, voucher, rows, inward, paid);
-  if (!isRemaking(kind))
-    return store(items, kind.behaviour === -1, kind.trade === 'buys' && !kind.unbilled ? paidFor(voucher) : undefined);
+    storeRows(database, id, voucher, partsOf, rows, inward, paid);
+  if (!isRemaking(kind)) {
+    const inward = kind.behaviour === -1;
+    const costs = store(items, inward, kind.trade === 'buys' && !kind.unbilled ? paidFor(voucher) : undefined);
+    if (inward && kind.trade === 'buys') moveReturns(database, id, voucher);
+    return costs;
+  }
   // What becomes something else goes first: it says what the new goods have cost.
   const moving = items.filter((row) => piecesOf(row));
   const come = moving.filter((row) => directionOf(kind, row) === -1);
@@ -44,66 +64,89 @@ export function storeMovements(database: DatabaseSync, id: number, voucher: Vouc
   return new Map([...costs, ...store(come, true, paid)]);
 }
 
+/** Where pieces of a row go: in or out, and whether they move now or had moved with a note. `cost` is what was paid for them. */
+interface Move {
+  inward: boolean;
+  moves: boolean;
+  cost?: number;
+}
+
+/** Writes the movements of a voucher, one at a time. */
+function writer(database: DatabaseSync, id: number, voucher: Moving): (row: Data, part: Part, move: Move) => void {
+  const insert = database.prepare(
+    `INSERT INTO movements (VouID, BillingID, VouDate, CompanyID, LocationID, WarehouseID, ProductID, BatchID,
+       QtyIn, QtyOut, Owned, Cost, LotDate, LotVouID, LotRow, GrossWeight, NetWeight)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+  );
+  const { CompanyID, kind } = voucher;
+  const day = dayOfEntry(voucher);
+  return (row, { LocationID, WarehouseID, BatchID, pieces }, { inward, moves, cost }) => {
+    const { BillingID, RefBillingID, ProductID, GrossWeight, NetWeight } = row;
+    const named = cost !== undefined && !inward && purchaseOf(database, RefBillingID, { ProductID, BatchID }, day);
+    const weight = (whole: unknown) => (moves ? roundTo((number(whole) * pieces) / (piecesOf(row) || 1), 4) : 0);
+    insert.run(
+      ...[id, BillingID, day, CompanyID, LocationID, WarehouseID, ProductID, BatchID],
+      moves && inward ? pieces : 0,
+      moves && !inward ? pieces : 0,
+      kind.unbilled ? 0 : inward ? pieces : -pieces,
+      cost ?? null,
+      ...(cost === undefined ? ['', 0, 0] : named || [day, id, BillingID]),
+      weight(GrossWeight),
+      weight(NetWeight),
+    );
+  };
+}
+
 /** Stores the rows of a voucher whose goods all come in, or all go out. `paid` is what was given for each, if anything. */
 function storeRows(
   database: DatabaseSync,
   id: number,
-  voucher: Voucher,
+  voucher: Moving,
+  partsOf: PartsOf,
   rows: readonly Data[],
   inward: boolean,
   paid?: readonly number[],
 ): Map<number, number> {
-  const insert = database.prepare(
-    `INSERT INTO movements (VouID, BillingID, VouDate, CompanyID, LocationID, WarehouseID, ProductID, BatchID,
-       QtyIn, QtyOut, Owned, Cost) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-  );
-  const { CompanyID, kind } = voucher;
-  const day = voucher.EntryDate ?? voucher.VouDate;
+  const { kind } = voucher;
+  const write = writer(database, id, voucher);
   const costs = new Map<number, number>();
-  const sold: { row: Data; part: Part; owned: number }[] = [];
-
+  const sold: Sold[] = [];
   rows.forEach((row, index) => {
     // A service lies on no shelf.
     if (row.NoInventory) return;
-    const { BillingID, RefBillingID, ProductID } = row;
-    const move = (inward: boolean, { LocationID, WarehouseID, BatchID, pieces }: Part, moves: boolean, cost?: number) =>
-      insert.run(
-        id,
-        BillingID,
-        day,
-        CompanyID,
-        LocationID,
-        WarehouseID,
-        ProductID,
-        BatchID,
-        moves && inward ? pieces : 0,
-        moves && !inward ? pieces : 0,
-        kind.unbilled ? 0 : inward ? pieces : -pieces,
-        cost ?? null,
-      );
-
-    const moved = hasMoved(database, RefBillingID, kind);
-    const parts = moved ? billed(database, RefBillingID, piecesOf(row)) : partsOf(voucher, row);
-    const shares =
-      paid &&
-      divide(
-        inward ? paid[index] : -paid[index],
-        parts.map(({ pieces }) => pieces),
-      );
+    const hasGone = hasMoved(database, row.RefBillingID, kind);
+    const parts = hasGone ? billed(database, row.RefBillingID, piecesOf(row)) : partsOf(row);
+    const shares = paid && divide(inward ? paid[index] : -paid[index], weightsOf(parts));
     parts.forEach((part, at) => {
-      move(inward, part, !moved, shares?.[at]);
-      if (kind.name === 'Stock Transfer') move(true, { ...part, WarehouseID: targetOf(voucher) }, true);
-      else if (!shares && !kind.unbilled) sold.push({ row, part, owned: inward ? part.pieces : -part.pieces });
+      write(row, part, { inward, moves: !hasGone, cost: shares?.[at] });
+      if (kind.name === 'Stock Transfer')
+        write(row, { ...part, WarehouseID: targetOf(voucher) }, { inward: true, moves: true });
+      else if (!shares && !kind.unbilled)
+        sold.push({ row, BatchID: part.BatchID, owned: inward ? part.pieces : -part.pieces });
     });
-    if (paid) costs.set(BillingID, paid[index]);
+    if (paid) costs.set(row.BillingID, paid[index]);
   });
+  return new Map([...costs, ...costsOfSold(database, voucher, sold, inward)]);
+}
 
-  const goodsOf = ({ row, part }: (typeof sold)[number]): Goods => ({
-    ProductID: row.ProductID,
-    BatchID: part.BatchID,
-  });
-  for (const own of Map.groupBy(sold, (line) => Object.values(goodsOf(line)).join()).values()) {
-    const worth = worthAt(database, CompanyID, goodsOf(own[0]), day);
+/** Batches in one row share what was paid for it by their own rates, other goods by their pieces. */
+const weightsOf = (parts: readonly Part[]): number[] =>
+  parts.map(({ pieces, rate }) => (parts.every((part) => part.rate) ? pieces * rate! : pieces));
+
+/** Pieces of a row, of one batch or of none, that go without having a price of their own, or come back. */
+interface Sold {
+  row: Data;
+  BatchID: number;
+  /** Below zero for what went. */
+  owned: number;
+}
+
+/** What the goods of each row have cost: so much less is there now, or so much more. */
+function costsOfSold(database: DatabaseSync, voucher: Moving, sold: readonly Sold[], inward: boolean) {
+  const costs = new Map<number, number>();
+  for (const own of Map.groupBy(sold, ({ row, BatchID }) => `${row.ProductID} ${BatchID}`).values()) {
+    const [{ row: first, BatchID }] = own;
+    const worth = worthAt(database, voucher.CompanyID, { ProductID: first.ProductID, BatchID }, dayOfEntry(voucher));
     let pieces = worth.pieces - own.reduce((total, { owned }) => total + owned, 0);
     for (const { row, owned } of own) {
       const before = pieces;
@@ -120,14 +163,17 @@ function storeRows(
   return costs;
 }
 
-const chargesOf = ({ expenses }: Voucher): number =>
+/** The day from which on the goods of a voucher count. */
+const dayOfEntry = ({ EntryDate, VouDate }: Moving): string => EntryDate ?? VouDate;
+
+const chargesOf = ({ expenses }: Moving): number =>
   roundTo(
     expenses.reduce((total, { AddLess, Amount }) => total + (AddLess === '-' ? -Amount : +Amount), 0),
     2,
   );
 
 /** What was paid for each row: its taxable value and a share of the bill's charges, whatever ledger these go to. */
-export function paidFor(voucher: Voucher): number[] {
+export function paidFor(voucher: Moving): number[] {
   const { items } = voucher;
   const values = items.map((row) => number(row.TaxableAmount));
   const weights = sum(items, 'TaxableAmount') ? values : items.map(piecesOf);
@@ -135,22 +181,49 @@ export function paidFor(voucher: Voucher): number[] {
 }
 
 /** The warehouse into which a transfer brings its goods. */
-const targetOf = ({ records }: Voucher): number => number(records.BMDDTO?.ToWarehouseID) || mainWarehouse;
+const targetOf = ({ records }: Moving): number => number(records.BMDDTO?.ToWarehouseID) || mainWarehouse;
 
-/** How a row is divided over warehouses and batches. */
-export function partsOf(voucher: Voucher, row: Data): Part[] {
+type PartsOf = (row: Data) => Part[];
+
+/** How the rows of a voucher are divided over warehouses and batches, as somebody typed it. */
+export function dividedBy(voucher: Moving): PartsOf {
   const { LocationID, kind, splits, records } = voucher;
-  const { BillingID, BatchID = 0, Conversion } = row;
   const from = number(records.BMDDTO?.FromWarehouseID) || mainWarehouse;
   const here = kind.name === 'Location Inward' ? targetOf(voucher) : from;
-  const own = splits.filter((split) => split.BillingID === BillingID);
-  if (!own.length) return [{ LocationID, WarehouseID: here, BatchID: number(BatchID), pieces: piecesOf(row) }];
-  return own.map((split) => ({
-    LocationID,
-    WarehouseID: number(split.WarehouseID) || here,
-    BatchID: number(split.BatchID ?? BatchID),
-    pieces: piecesOf({ ...split, Conversion }),
-  }));
+  const own = Map.groupBy(splits, (split) => split.BillingID);
+  return (row) => {
+    const { BillingID, BatchID = 0, Conversion } = row;
+    const parts = own.get(BillingID);
+    if (!parts) return [{ LocationID, WarehouseID: here, BatchID: number(BatchID), pieces: piecesOf(row) }];
+    return parts.map((split) => ({
+      LocationID,
+      WarehouseID: number(split.WarehouseID) || here,
+      BatchID: number(split.BatchID ?? BatchID),
+      pieces: piecesOf({ ...split, Conversion }),
+      rate: number(split.PurchaseRate),
+    }));
+  };
+}
+
+/** The purchase from which goods go back on some day, as movements name it, if it brought such goods. */
+function purchaseOf(database: DatabaseSync, row: unknown, { ProductID, BatchID }: Goods, day: string) {
+  const purchase = database
+    .prepare(
+      `SELECT VouDate, VouID, BillingID FROM movements
+       WHERE BillingID = ? AND ProductID = ? AND BatchID = ? AND VouDate <= ? AND Cost IS NOT NULL LIMIT 1`,
+    )
+    .get(number(row), ProductID, BatchID, day);
+  return purchase && Object.values(purchase);
+}
+
+/** What went back stands beside its purchase still when an edit has given that another date. */
+function moveReturns(database: DatabaseSync, id: number, voucher: Moving): void {
+  database
+    .prepare(
+      `UPDATE movements SET LotDate = min(VouDate, ?1) WHERE LotVouID = ?2 AND VouID <> ?2 AND BillingID IN
+         (SELECT BillingID FROM items WHERE RefBillingID IN (SELECT value FROM json_each(?3)))`,
+    )
+    .run(dayOfEntry(voucher), id, JSON.stringify(voucher.items.map((row) => row.BillingID)));
 }
 
 /** The goods of a note that a bill takes over, from where and in the batches in which they moved. Some came back before. */

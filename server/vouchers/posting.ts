@@ -9,6 +9,7 @@ import { Store } from '../store.ts';
 import type { DefaultLedgers } from '../settings.ts';
 import { localTime } from '../time.ts';
 import { number } from '../values.ts';
+import { followCosts, touchedBy } from './made-goods.ts';
 import { storeMovements } from './movements.ts';
 import { debtsOf, postingsOf, settledBy } from './double-entry.ts';
 import { movedBy, taxableValue, taxOf } from './pricing.ts';
@@ -63,6 +64,7 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
     const before = database
       .prepare('SELECT PrintCount, LogTime, AccountID, GSTNo, PartyKind, StateCode FROM vouchers WHERE VouID = ?')
       .get(voucher.VouID ?? 0);
+    const touched = touchedBy(database, voucher.VouID ?? 0);
     if (voucher.VouID) database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(voucher.VouID);
     const { VoucherTypeID, kind, CompanyID, LocationID, FinYear, VouDate, VouNo, records } = voucher;
     const party = partyIn(database, voucher, before);
@@ -101,6 +103,7 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
     );
     const costs = kind.stock ? storeMovements(database, id, voucher) : undefined;
     storeItems(database, id, voucher, costs);
+    followCosts(database, [touched, touchedBy(database, id)], id);
     if (!kind.postDated) {
       if (kind.ledger) storePostings(database, id, voucher);
       if (kind.ledger || kind.rows === 'none') storeBills(database, id, voucher);
@@ -142,9 +145,11 @@ export function remove(database: DatabaseSync, id: number): void {
   transaction(database, () => {
     for (const { VouID } of database.prepare('SELECT VouID FROM vouchers WHERE SourceVouID = ?').all(id))
       remove(database, Number(VouID));
+    const touched = touchedBy(database, id);
     database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
     database.prepare('DELETE FROM bank_dates WHERE VouID = ?').run(id);
     release(database, id);
+    followCosts(database, [touched], id);
   });
 }
 
@@ -152,6 +157,7 @@ export function remove(database: DatabaseSync, id: number): void {
 export function cancel(database: DatabaseSync, id: number): void {
   transaction(database, () => {
     release(database, id);
+    const touched = touchedBy(database, id);
     for (const table of ['postings', 'movements', 'bills', 'bank_dates'])
       database
         .prepare(
@@ -159,6 +165,7 @@ export function cancel(database: DatabaseSync, id: number): void {
         )
         .run(id);
     database.prepare('UPDATE vouchers SET IsCancelled = 1, Amount = 0 WHERE VouID = ?1 OR SourceVouID = ?1').run(id);
+    followCosts(database, [touched], id);
   });
 }
 

@@ -4,7 +4,7 @@ import { type KindName, voucherKinds } from '../../src/app/core/constants/vouche
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startTestServer } from '../test-server.ts';
-import { dayText, today, yearOf } from '../time.ts';
+import { dayText, later, today, yearOf } from '../time.ts';
 import { stockWorth } from './worth.ts';
 
 const { book, call, signIn, stop } = await startTestServer();
@@ -37,10 +37,10 @@ const lying = (id: number, place = 0): number =>
 const worth = (): number => stockWorth(database, 2, [today()])[0];
 
 /** Saves a voucher, or changes one, and answers its id; what the server refuses is thrown. */
-async function save(name: KindName, rows: Data[], { id = 0, place = 1, ...more }: Data = {}): Promise<number> {
+async function save(name: KindName, rows: Data[], { id = 0, place = 1, day = today(), ...more }: Data = {}): Promise<number> {
   const VT = store.list('VoucherType').find((series) => series.Kind === name)!;
   const Amount = rows.reduce((total, { NetAmount = 0 }) => total + NetAmount, 0);
-  const TDTO = { VouDate: `${today()}T00:00:00`, VoucherTypeID: VT.VoucherTypeID, VouID: id, Amount };
+  const TDTO = { VouDate: `${day}T00:00:00`, VoucherTypeID: VT.VoucherTypeID, VouID: id, Amount };
   const asked = { ...VVDTO(), VT, TDTO, ScreenID: idOf(voucherKinds[name].screens[0]) };
   const state = id ? asked : await ask('GetMaximumVouNo', { VVDTO: asked }, place);
   if (id) state.TDTO.VouNo = database.prepare('SELECT VouNo FROM vouchers WHERE VouID = ?').get(id)!.VouNo;
@@ -136,6 +136,23 @@ it('a production makes its products of material and charges, less what the scrap
   expect(costs.map(({ cost }) => cost)).toEqual([1460, 1600, 240]);
   await ask('CancelVoucher', { VouID: id });
   expect([lying(board), lying(switches), lying(scrap), worth()]).toEqual([0, 100, 0, before]);
+});
+
+it('what was made costs what its material cost, however late that is told', async () => {
+  const [switches, board, panel] = [product(50), product(), product()];
+  const [before, day] = [worth(), later(today(), -1)];
+  const using = (id: number, Qty: number) => ({ ...row(id, '', Qty), ListName: 'Consumption List' });
+  const making = (id: number) => ({ ...row(id, '', 1), ListName: 'Production List' });
+  await save('Production', [making(panel), using(board, 1)]);
+  await save('Production', [making(board), using(switches, 10)], { day });
+  // Nobody knows yet what the switches cost: the product's own rate stands for it.
+  expect(worth() - before).toBe(500);
+  const bill = await save('Stock Journal', [row(switches, 'Inward', 10, 60)], { day });
+  expect([lying(panel), worth() - before]).toEqual([1, 600]);
+  await save('Stock Journal', [row(switches, 'Inward', 10, 70)], { day, id: bill });
+  expect(worth() - before).toBe(700);
+  await ask('DeleteVoucher', { VouID: bill });
+  expect(worth() - before).toBe(500);
 });
 
 it('a cancelled voucher keeps the reason', async () => {

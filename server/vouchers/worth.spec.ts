@@ -5,7 +5,7 @@ import { openDatabase } from '../database.ts';
 import { defaultLedgers } from '../settings.ts';
 import { Store } from '../store.ts';
 import { post, type Voucher } from './posting.ts';
-import { stockWorth, worthOf } from './worth.ts';
+import { type Bought, stockWorth, worthOf, worthOn } from './worth.ts';
 
 const database = openDatabase(':memory:');
 let number = 0;
@@ -73,8 +73,27 @@ it('goods are worth what the last pieces bought have cost, one step after the ot
   expect(worth()).toEqual([415, 23540]);
 });
 
+it('what goes back to a supplier is taken off its purchase, wherever that is dated later', () => {
+  const goods = { ProductID: 2 };
+  const worthOfGoods = () => worthOn(database, 1, ['2026-06-30']).get(2)![0];
+  const first = enter('Purchase', { ...goods, Qty: 100, Rate: 100 });
+  enter('Purchase', { ...goods, Qty: 50, Rate: 10 }, { VouDate: '2026-05-02' });
+  enter('Purchase Return', { ...goods, Qty: 20, Rate: 100, RefBillingID: first.BillingID }, { VouDate: '2026-05-20' });
+  enter('Sale', { ...goods, Qty: 110, Rate: 120 }, { VouDate: '2026-05-21' });
+  expect(worthOfGoods()).toBe(200);
+
+  const freight = { expenses: [{ AddLess: '+', Amount: 500 }], Amount: 6500, VouDate: '2026-06-01' };
+  const second = enter('Purchase', { ...goods, Qty: 100, Rate: 60 }, freight);
+  enter('Purchase Return', { ...goods, Qty: 20, Rate: 60, RefBillingID: second.BillingID }, { VouDate: '2026-06-02' });
+  enter('Sale', { ...goods, Qty: 99, Rate: 90 }, { VouDate: '2026-06-03' });
+  expect(worthOfGoods()).toBe(66.25);
+});
+
 it('goods that were sold before they were bought are worth nothing until then', () => {
   expect(worthOf(-5, [])).toBe(0);
   expect(worthOf(5, [[10, 600]])).toBe(300);
   expect(worthOf(5, [])).toBe(0);
+  // More went back than came last: the rest is taken off the purchase before.
+  const back: Bought = [-30, -300];
+  expect(worthOf(90, [back, [20, 200], [100, 500]])).toBe(400);
 });

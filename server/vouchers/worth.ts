@@ -13,14 +13,21 @@ export type Bought = readonly [quantity: number, cost: number];
 /** A worth to the paisa, in whatever order it was added up; never less than nothing. */
 export const paisa = (worth: number): number => Math.max(0, roundTo(roundTo(worth, 6), 2));
 
-/** The worth of so many pieces; `bought` begins with the newest. What was sold before it was bought is worth nothing. */
-export function worthOf(pieces: number, bought: Iterable<Bought>): number {
-  let [left, worth] = [pieces, 0];
+/**
+ * The worth of so many pieces; `bought` begins with the newest. What went back to a supplier stands before its purchase and
+ * lessens it. What was sold before it was bought is worth nothing.
+ */
+export function worthOf(count: number, bought: Iterable<Bought>): number {
+  let [left, worth] = [count, 0];
+  let [pieces, paid] = [0, 0];
   for (const [quantity, cost] of bought) {
     if (left <= 0) break;
-    const taken = Math.min(quantity, left);
-    worth += quantity ? (cost * taken) / quantity : cost;
+    [pieces, paid] = [roundTo(pieces + quantity, 4), paid + cost];
+    if (pieces < 0) continue;
+    const taken = Math.min(pieces, left);
+    if (pieces) worth += (paid * taken) / pieces;
     left = roundTo(left - taken, 4);
+    [pieces, paid] = [0, 0];
   }
   return paisa(worth);
 }
@@ -31,12 +38,12 @@ export interface Goods {
   BatchID: number;
 }
 
-/** What was bought of some goods up to the end of a day, the newest first. */
+/** What was bought of some goods up to the end of a day, the newest first; returns stand before their purchase. */
 export function boughtUntil(database: DatabaseSync, company: number) {
   const rows = database.prepare(
     `SELECT Owned, Cost FROM movements
      WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND VouDate <= ? AND Cost IS NOT NULL
-     ORDER BY VouDate DESC, VouID DESC, MovementID DESC`,
+     ORDER BY LotDate DESC, LotVouID DESC, LotRow DESC, Owned`,
   );
   // There can be many thousands of them, and lists are read twice as fast as records.
   rows.setReturnArrays(true);
