@@ -59,7 +59,7 @@ export const headerOperations: Record<string, Handler> = {
         .filter((pair) => pair.CompanyID === place.CompanyID && pair.LocationID !== place.LocationID)
         .map((pair) => ({ ...pair, LocationName: pair.LocationCompanyName })),
       CashBankAccountCombo: accounts.filter(isMoney).map(({ AccountID, AccountName }) => ({ AccountID, AccountName })),
-      ...accountingLists(context),
+      ...accountingLists(context, kindsAsked(body)[0]),
     };
   },
 

@@ -2,6 +2,8 @@ import type { Data } from '../../src/app/kit/data.ts';
 import type { Trade } from '../masters/gst-party.ts';
 import { defaultLedgers } from '../settings.ts';
 import { number } from '../values.ts';
+import { fitsStatType } from '../vouchers/accounting-lists.ts';
+import { kindOfSeries } from '../vouchers/series.ts';
 import { companies, type Entries, inPeriod, since, until } from './entry.ts';
 import { differs, dueOf, faultyLines } from './gst-checks.ts';
 import { goodsOf } from './gst-goods.ts';
@@ -153,7 +155,10 @@ const summary3B: Report = (request) => {
   return form3B(request);
 };
 
-/** Money and journals on the ledgers of GST that do not say what they are: returns leave them out. */
+/**
+ * Money and journals on the ledgers of GST that do not say what they are: returns leave them out. So do the ledgers and the
+ * returns differ where a journal of GST says what belongs to the other side.
+ */
 function withoutStatType(request: Request): Data[] {
   const { CGST, SGST, IGST } = defaultLedgers(request.context.store);
   const taxes = new Map([...request.accounts].filter(([id]) => [CGST, SGST, IGST].includes(id)));
@@ -161,7 +166,17 @@ function withoutStatType(request: Request): Data[] {
   const vouchers = vouchersOf(request, ['Receipt', 'Payment', 'Journal']).filter(
     ({ VouID, records }) => touching.has(VouID) && !number(records.TDTO?.GSTStatType),
   );
-  return plain(withNumbers(vouchers)).map((row) => ({ ...row, Remarks: 'Posted to GST without a stat type' }));
+  const misplaced = vouchersOf(request, ['GST Inward', 'GST Outward']).filter(
+    ({ VoucherTypeID, records }) =>
+      !fitsStatType(kindOfSeries(request.context.store, VoucherTypeID), number(records.TDTO?.GSTStatType)),
+  );
+  const told = (rows: Data[], Remarks: string) => rows.map((row) => ({ ...row, Remarks }));
+  return plain(
+    withNumbers([
+      ...told(vouchers, 'Posted to GST without a stat type'),
+      ...told(misplaced, 'The stat type belongs to the other side of GST'),
+    ]),
+  );
 }
 
 /** Vouchers whose taxes are not what amount and rate give. */

@@ -1,9 +1,11 @@
 import { GSTStatTypes } from '../../src/app/core/constants/vocabulary.ts';
+import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
-import { gstClasses, ratesOn } from '../masters/gst.ts';
+import { gstClasses, ratesOf } from '../masters/gst.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import type { Store } from '../store.ts';
+import { only } from '../values.ts';
 import { onAccount } from './pending.ts';
 import { sum } from './pricing.ts';
 
@@ -30,14 +32,23 @@ const bankNames = ({ database }: Context): string[] =>
     .all()
     .map(({ name }) => String(name));
 
-/** The GST classes with the rates that hold today. */
-function taxClasses(store: Store): Data[] {
-  const rates = ratesOn(store);
-  return gstClasses(store).map((entry) => {
-    const { Tax1Rate, Tax2Rate, IGSTRate } = rates.get(entry.GSTClassID) ?? {};
-    return { ...entry, Tax1Rate, Tax2Rate, IGSTRate };
-  });
-}
+/** What GST outward is about. All else is booked on the side of GST inward, where an adjustment can stand too. */
+const outwardTypes: readonly number[] = [
+  GSTStatTypes.GSTAccountAdjustment,
+  GSTStatTypes.GSTOutward_Service,
+  GSTStatTypes.DebitNote,
+];
+
+/** Whether a kind of voucher can be about something: journals of GST have the types of their own side. */
+export const fitsStatType = ({ rows, behaviour }: VoucherKind, type: number): boolean =>
+  rows !== 'taxes' || type === GSTStatTypes.GSTAccountAdjustment || outwardTypes.includes(type) === (behaviour === 1);
+
+/** The GST classes with all their rates, the oldest first: a voucher bears those of its day. */
+const taxClasses = (store: Store): Data[] =>
+  gstClasses(store).map((entry) => ({
+    ...entry,
+    Rates: ratesOf(store, entry.GSTClassID).map((rate) => only('ApplicableFrom Tax1Rate Tax2Rate IGSTRate', rate)),
+  }));
 
 /** What a customer has paid on account, or a vendor was paid, is what a reference adjustment can spread over bills. */
 export function withAmountOnAccount(context: Context, state: Data): Data {
@@ -54,9 +65,11 @@ export function withAmountOnAccount(context: Context, state: Data): Data {
 }
 
 /** What vouchers without goods can choose from, beside the lists of all vouchers. */
-export const accountingLists = (context: Context): Data => ({
+export const accountingLists = (context: Context, kind: VoucherKind): Data => ({
   BankNameList: bankNames(context),
-  GSTStatTypeCombo: Object.entries(statTypes).map(([ComboID, ComboName]) => ({ ComboID: Number(ComboID), ComboName })),
+  GSTStatTypeCombo: Object.entries(statTypes)
+    .map(([ComboID, ComboName]) => ({ ComboID: Number(ComboID), ComboName }))
+    .filter(({ ComboID }) => fitsStatType(kind, ComboID)),
   HSNCodeCombo: context.store.list('HSNCode'),
   GstMasterCombo: taxClasses(context.store),
 });

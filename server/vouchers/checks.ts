@@ -10,6 +10,7 @@ import { isInWholeRupees, seriesAt, setup, voucherSettings } from '../settings.t
 import { later, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { priced } from './access.ts';
+import { fitsStatType, statTypes } from './accounting-lists.ts';
 import { checkStock, isLockedFor, type Lot } from './batch-splits.ts';
 import { checkBookings } from './bookings.ts';
 import { currencyOf, rowIn } from './currency.ts';
@@ -93,6 +94,8 @@ function checkAccounting(voucher: Voucher, context: Context, before?: Data): voi
   }
   const { statType, amount, bothSides, equalSides, profitAndLoss } = voucherRules;
   keepRules(voucher, context, statType);
+  const type = number(voucher.records.TDTO.GSTStatType);
+  refuse(type && !fitsStatType(kind, type), `"${statTypes[type]}" cannot be chosen for ${kind.series}.`);
   refuse(kind.rows === 'none' && !Amount, 'Adjust the amount to bills first.');
   if (kind.rows !== 'ledger') keepRules(voucher, context, amount);
   refuse(Amount < 0, 'Amount cannot be negative.');

@@ -13,13 +13,6 @@ const { company, series, number, date, party, balance, remarks, amount } = heade
 const locked = (form: Form) => form.isOnlyShown();
 const sum = (form: Form) => form.rowKind.sum();
 
-/** A class brings the rates that hold for it. */
-function chooseClass(form: Form, row: BDDTO, GSTClassID: unknown): void {
-  const { Tax1Rate, Tax2Rate, IGSTRate } = form.GSTClassList.find((entry) => entry.GSTClassID === GSTClassID) ?? {};
-  Object.assign(row, { GSTClassID, Tax1Rate, Tax2Rate, IGSTRate });
-  form.totals.CalculateAllValuesForGSTVoucher(row);
-}
-
 /** The rate of a tax, and what it comes to. A bill may have rounded that otherwise. */
 const tax = (form: Form, name: string, caption: string | undefined): Column<BDDTO>[] => [
   {
@@ -57,7 +50,10 @@ const columns = (form: Form): Column<BDDTO>[] => [
     width: 120,
     editable: true,
     lookup: () => ({ rows: form.GSTClassList, id: 'GSTClassID', name: 'GSTClass' }),
-    put: (row, id) => chooseClass(form, row, id),
+    put: (row, GSTClassID) => {
+      Object.assign(row, { GSTClassID });
+      form.totals.takeRatesOfClass(row);
+    },
   },
   {
     field: 'TaxableAmount',

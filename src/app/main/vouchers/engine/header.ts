@@ -18,6 +18,8 @@ export class VoucherHeader {
 
   /** A new voucher takes a number of the year in which it is dated, and every one the prices of its day. */
   async VouDateChanged(before: Day): Promise<boolean> {
+    const { BDList, totals } = this.form;
+    if (this.form.isGstJournal()) for (const row of BDList) if (row.GSTClassID) totals.takeRatesOfClass(row);
     return (await this.takeNumberOfYear()) && this.followPeriods(before);
   }
 

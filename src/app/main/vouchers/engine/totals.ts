@@ -1,6 +1,7 @@
 import { isRemaking } from '../../../core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
-import type { ItemField } from '../../../core/records/voucher.ts';
+import { thisDay, toDate } from '../../../kit/dates.ts';
+import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { sumRemaking } from './remaking.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
@@ -135,6 +136,18 @@ export class VoucherTotals {
   /** The voucher's amount as its party owes it. */
   owed(): number {
     return RoundValue(ZeroIfNull(this.form.VVDTO.TDTO.Amount) * this.worth, 2);
+  }
+
+  /** A class brings into a row of a GST journal the rates that hold on the day of the voucher. */
+  takeRatesOfClass(row: BDDTO): void {
+    const { GSTClassList, VVDTO } = this.form;
+    const day = toDate(VVDTO.TDTO.VouDate) ?? thisDay();
+    const rates: Data[] = GSTClassList.find(({ GSTClassID }) => GSTClassID === row.GSTClassID)?.Rates ?? [];
+    const { Tax1Rate, Tax2Rate, IGSTRate } = rates.findLast(({ ApplicableFrom }) => toDate(ApplicableFrom)! <= day) ?? {};
+    // Somebody may have rounded the taxes as the bill did.
+    if (row.IGSTRate === IGSTRate) return;
+    Object.assign(row, { Tax1Rate, Tax2Rate, IGSTRate });
+    this.CalculateAllValuesForGSTVoucher(row);
   }
 
   /** The taxes of one row of a GST journal, which are worked out here. */
