@@ -17,7 +17,7 @@ import { kindIn } from '../vouchers/series.ts';
 /** What follows from a typed row: its difference, if goods were counted, its price, and the side on which it stands. */
 function calculated(context: Context, state: Data, row: Data, changed?: string): Data {
   const kind = kindIn(context, state);
-  const found = counted(context, kind, row, dateOf(state), state.TDTO?.VouID);
+  const found = counted(context, kind, row, dateOf(state), state.TDTO?.VouID, changed);
   const priced = { ...found, ...price({ ...row, ...found }, termsOf(context, state), changed) };
   return { ...priced, ...onItsSide(kind, { ...row, ...priced }) };
 }
@@ -48,7 +48,7 @@ export const rowOperations: Record<string, Handler> = {
       BillingID: row.BillingID || billingID(context),
     };
     return {
-      BDDTO: { ...fresh, ...calculated(context, state, { ...row, ...fresh }) },
+      BDDTO: { ...fresh, ...calculated(context, state, { ...row, ...fresh, CountedOn: '' }) },
       VVDTO: state,
       PDTO: productsFor(context, dateOf(state))(context.store.get('Product', row.ProductID)!),
     };

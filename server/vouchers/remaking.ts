@@ -42,22 +42,44 @@ export function onItsSide(kind: VoucherKind, row: Data): Data {
   return { InwardQty, OutwardQty, InwardAmount, OutwardAmount };
 }
 
+/**
+ * What lay there of a product when it was counted. A row keeps that, so what is sold before the save or before a later edit
+ * is neither lost nor found. On another date of the voucher other goods lay there.
+ */
+function stockThen(context: Context, row: Data, day: string, except: unknown, isCountedNow = false): number {
+  const { BillingID, ProductID, Stock, CountedOn } = row;
+  const isSaved = context.database
+    .prepare('SELECT 1 FROM items WHERE BillingID = ? AND VouID = ? AND ProductID = ?')
+    .get(number(BillingID), number(except), number(ProductID));
+  const isKept = isSaved ? (CountedOn ?? day) === day : !isCountedNow && CountedOn === day;
+  return isKept ? number(Stock) : stockHere(context, ProductID, day, except);
+}
+
 /** What a count finds too much or too little of a product, in the unit of its row. */
-const difference = (row: Data, counted: number, stock: number): Data => {
-  const missing = roundTo(counted - stock / (number(row.Conversion) || 1), 4);
-  return { Stock: stock, Qty: Math.abs(missing), InwardOutward: missing < 0 ? 'Outward' : 'Inward' };
+const difference = (row: Data, counted: number, Stock: number): Data => {
+  const missing = roundTo(counted - Stock / (number(row.Conversion) || 1), 4);
+  return { Stock, Qty: Math.abs(missing), InwardOutward: missing < 0 ? 'Outward' : 'Inward' };
 };
 
 /** A typed row of a count with its difference to what lies there; the row of another document as it is. */
-export function counted(context: Context, kind: VoucherKind, row: Data, day: string, except: unknown): Data {
+export function counted(
+  context: Context,
+  kind: VoucherKind,
+  row: Data,
+  day: string,
+  except: unknown,
+  changed?: string,
+): Data {
   if (!isCount(kind)) return {};
-  const stock = stockHere(context, row.ProductID, day, except);
-  return isCounted(row) ? difference(row, number(row.CountedQty), stock) : { Stock: stock, Qty: 0 };
+  const stock = stockThen(context, row, day, except, changed === 'Qty');
+  return isCounted(row)
+    ? { ...difference(row, number(row.CountedQty), stock), CountedOn: day }
+    : { Stock: stock, Qty: 0 };
 }
 
 /**
- * The rows of a count as they are saved. What lies there may have changed since they were typed. The same goods may lie on
- * several shelves, each counted in a row of its own: the first bears the difference of them all.
+ * The rows of a count as they are saved. The same goods may lie on several shelves, each counted in a row of its own: the
+ * first bears the difference of them all.
  */
 export function countedRows(context: Context, rows: readonly Data[], day: string, except: unknown): Data[] {
   const missing = rows.find((row) => !isCounted(row));
@@ -66,10 +88,11 @@ export function countedRows(context: Context, rows: readonly Data[], day: string
   const own = Map.groupBy(rows, (row) => number(row.ProductID));
   return rows.map((row) => {
     const same = own.get(number(row.ProductID))!;
-    const Stock = stockHere(context, row.ProductID, day, except);
-    if (same[0] !== row) return { ...row, Stock, Qty: 0, InwardOutward: 'Inward' };
+    const Stock = stockThen(context, row, day, except);
+    const known = { ...row, Stock, CountedOn: day };
+    if (same[0] !== row) return { ...known, Qty: 0, InwardOutward: 'Inward' };
     const total = same.reduce((all, other) => all + pieces(other), 0) / (number(row.Conversion) || 1);
-    return { ...row, ...difference(row, total, Stock) };
+    return { ...known, ...difference(row, total, Stock) };
   });
 }
 

@@ -107,6 +107,22 @@ it('a count brings the stock of its own location to what was counted', async () 
   await expect(save('Physical Stock', [count(lamp)])).rejects.toThrow(/Enter the counted quantity/);
 });
 
+it('a count is what was counted, at the time when it was counted', async () => {
+  const lamp = product(48);
+  await begin(lamp, 100, 48);
+  const VT = store.list('VoucherType').find(({ Kind }) => Kind === 'Physical Stock')!;
+  const state = { ...VVDTO(), VT, TDTO: { VouDate: `${today()}T00:00:00`, VoucherTypeID: VT.VoucherTypeID } };
+  const typed = { ...row(lamp, '', 0), CountedQty: 95 };
+  const { BDDTO } = await ask('CalculateAllValues', { BDJSON: [typed], VVDTO: state });
+  await save('Stock Journal', [row(lamp, 'Outward', 10)]);
+  const id = await save('Physical Stock', [{ ...typed, ...BDDTO }]);
+  expect(lying(lamp)).toBe(85);
+  // It was mistyped: so many were there then.
+  const { VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), TDTO: { VouID: id } } });
+  await save('Physical Stock', [{ ...VMDTO.BDList[0], CountedQty: 96 }], { id });
+  expect(lying(lamp)).toBe(86);
+});
+
 it('a typed count answers the difference to what lies here, at cost', async () => {
   const lamp = product(48, { SalesRate: 72 });
   await begin(lamp, 127, 48);

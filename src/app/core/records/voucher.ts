@@ -212,9 +212,10 @@ export interface BDDTO extends Partial<ReturnType<typeof rowFlags>> {
   InwardAmount?: number;
   OutwardQty?: number;
   OutwardAmount?: number;
-  /** What lies there, and what somebody counted. */
+  /** What lay there when somebody counted, what he counted, and of which day that is. */
   Stock?: number | string;
   CountedQty?: number | string | null;
+  CountedOn?: string;
   /** The list of a production to which the row belongs, and whether the bill of materials brought it. */
   ListName?: string;
   IsFromBill?: boolean;
