@@ -14,9 +14,15 @@ const warehousesOf = (store: Store, location: unknown): Data[] =>
 export const warehousesAt = ({ store, place }: Context, location = place.LocationID): Data[] =>
   warehousesOf(store, location);
 
-/** The default warehouse of a location, in which goods lie of which nobody says more. 0 where there is none. */
-export const usualWarehouse = (store: Store, LocationID: number): number =>
-  warehousesOf(store, LocationID).find((warehouse) => isOn(warehouse.SetAsDefault))?.WarehouseID ?? 0;
+/**
+ * The warehouse of a location in which goods lie of which nobody says more: its default one, else the first of its own, else
+ * one that serves all locations. 0 where there is none.
+ */
+export function usualWarehouse(store: Store, LocationID: number): number {
+  const open = warehousesOf(store, LocationID).sort((one, other) => one.WarehouseID - other.WarehouseID);
+  const usual = open.find(({ SetAsDefault }) => isOn(SetAsDefault)) ?? open.find((own) => own.LocationID) ?? open[0];
+  return usual?.WarehouseID ?? 0;
+}
 
 /** The warehouse that a product names for what comes in or goes out here, where the business keeps to that. */
 export function fixedWarehouse(
@@ -26,11 +32,13 @@ export function fixedWarehouse(
 ): number {
   const { FixInwardWarehouseAsPerProductMaster, FixOutwardWarehouseAsPerProductMaster } = setup(store).Company;
   const details = ((product.Details ?? []) as Data[]).find((row) => row.LocationID === place.LocationID) ?? {};
+  const isOpen = (id: unknown) => warehousesOf(store, place.LocationID).some(({ WarehouseID }) => WarehouseID === id);
+  const named = (id: unknown) => (isOpen(id) ? number(id) : 0);
   if (internal) return 0;
   if (trade === 'buys' && behaviour === -1 && isOn(FixInwardWarehouseAsPerProductMaster))
-    return number(details.InwardWarehouseID);
+    return named(details.InwardWarehouseID);
   if (trade === 'sells' && behaviour === 1 && isOn(FixOutwardWarehouseAsPerProductMaster))
-    return number(details.OutwardWarehouseID);
+    return named(details.OutwardWarehouseID);
   return 0;
 }
 

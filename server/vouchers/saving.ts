@@ -1,7 +1,7 @@
 import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
-import type { Context } from '../context.ts';
+import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { dayText } from '../time.ts';
 import { checkVoucher } from './checks.ts';
@@ -21,10 +21,25 @@ export function save(context: Context, unnumbered: Voucher, before?: Data): numb
   const voucher = { ...unnumbered, VouNo, FullNo, Frame, records };
   checkVoucher(voucher, context, before);
   const received = before && receivedBy(context, before.VouID);
+  const filled = warehousesFilled(context, before?.VouID).map(({ WarehouseID }) => WarehouseID);
   const id = post(context.database, { ...inBooks(voucher), VouID: before?.VouID });
   if (voucher.kind.name === 'Location Outward') receiveElsewhere(context, id, voucher, received);
+  // What lies in a closed warehouse may stay.
+  const closed = warehousesFilled(context, id).find((own) => isOn(own.IsInactive) && !filled.includes(own.WarehouseID));
+  if (closed) throw new Refusal(`The warehouse "${closed.WarehouseName}" is closed. Please choose another one.`);
   note(context, id, before ? 'Edited' : 'Saved', before && changes(before, voucher));
   return id;
+}
+
+/** The warehouses into which a voucher brings goods, here or at the location to which it sends them. */
+function warehousesFilled({ database, store }: Context, id = 0): Data[] {
+  const rows = database
+    .prepare(
+      `SELECT DISTINCT WarehouseID FROM movements
+       WHERE QtyIn > 0 AND VouID IN (SELECT VouID FROM vouchers WHERE VouID = ?1 OR SourceVouID = ?1)`,
+    )
+    .all(id);
+  return rows.flatMap(({ WarehouseID }) => store.get('Warehouse', WarehouseID) ?? []);
 }
 
 /** What an edit did to the amount. */

@@ -107,6 +107,21 @@ it('a count brings the stock of its own location to what was counted', async () 
   await expect(save('Physical Stock', [count(lamp)])).rejects.toThrow(/Enter the counted quantity/);
 });
 
+it('goods lie in a warehouse of their place, and a closed one takes in no more', async () => {
+  const lamp = product(48);
+  const annexe = store.put('Warehouse', { WarehouseName: 'Annexe', LocationID: 2 });
+  const lies = () =>
+    database.prepare('SELECT WarehouseID FROM movements WHERE ProductID = ? ORDER BY MovementID DESC').get(lamp);
+  await begin(lamp, 5, 48, 2);
+  expect(lies()).toEqual({ WarehouseID: annexe.WarehouseID });
+  store.put('Warehouse', { ...annexe, IsInactive: true });
+  await begin(lamp, 5, 48, 2);
+  expect(lies()).toEqual({ WarehouseID: 1 });
+  const there = { place: 2, BMDDTO: { FromWarehouseID: annexe.WarehouseID } };
+  await save('Stock Journal', [row(lamp, 'Outward', 2)], there);
+  await expect(save('Stock Journal', [row(lamp, 'Inward', 2)], there)).rejects.toThrow('"Annexe" is closed');
+});
+
 it('a count is what was counted, at the time when it was counted', async () => {
   const lamp = product(48);
   await begin(lamp, 100, 48);

@@ -89,6 +89,17 @@ it('what goes back to a supplier is taken off its purchase, wherever that is dat
   expect(worthOfGoods()).toBe(66.25);
 });
 
+it('batches in one row keep their own cost', () => {
+  const batch = (BatchID: number, PurchaseRate: number) => ({ BillingID: number + 1, BatchID, Qty: 1, PurchaseRate });
+  const splits = [batch(7, 100), batch(8, 200)];
+  const row = enter('Purchase', { ProductID: 3, Qty: 2, Rate: 150 }, { splits });
+  const costs = () => database.prepare('SELECT BatchID, Cost FROM movements WHERE BillingID = ?').all(row.BillingID);
+  expect(costs().map(({ BatchID, Cost }) => [BatchID, Cost])).toEqual([
+    [7, 100],
+    [8, 200],
+  ]);
+});
+
 it('goods that were sold before they were bought are worth nothing until then', () => {
   expect(worthOf(-5, [])).toBe(0);
   expect(worthOf(5, [[10, 600]])).toBe(300);
