@@ -123,6 +123,13 @@ it.each<[string, KindName, Data, Data, string]>([
     {},
     'Stat Type is required.',
   ],
+  [
+    'a credit note of GST on the side of sales',
+    'GST Outward',
+    { AccountID: bank, ContraID: expense, GSTStatType: 7 },
+    {},
+    '"Credit Note" cannot be chosen for GST Outward.',
+  ],
 ])('refuses %s', async (_, name, header, lists, message) => {
   await expect(save(name, header, lists)).rejects.toThrow(message);
 });

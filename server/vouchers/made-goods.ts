@@ -53,7 +53,10 @@ export function followCosts(database: DatabaseSync, touched: (Touched | undefine
   if (!all.length) return;
   const [first] = all.map(({ day }) => day).sort();
   const changed = new Set(all.flatMap(({ products }) => products));
-  for (const sameDay of Map.groupBy(makingsSince(database, all[0].CompanyID, first), ({ VouDate }) => VouDate).values()) {
+  for (const sameDay of Map.groupBy(
+    makingsSince(database, all[0].CompanyID, first),
+    ({ VouDate }) => VouDate,
+  ).values()) {
     const using = (products: ReadonlySet<number>) =>
       sameDay.filter(({ uses }) => uses.some((product) => products.has(product)));
     let stale = using(changed).filter(({ VouID }) => VouID !== except);

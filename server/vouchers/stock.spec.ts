@@ -37,7 +37,11 @@ const lying = (id: number, place = 0): number =>
 const worth = (): number => stockWorth(database, 2, [today()])[0];
 
 /** Saves a voucher, or changes one, and answers its id; what the server refuses is thrown. */
-async function save(name: KindName, rows: Data[], { id = 0, place = 1, day = today(), ...more }: Data = {}): Promise<number> {
+async function save(
+  name: KindName,
+  rows: Data[],
+  { id = 0, place = 1, day = today(), ...more }: Data = {},
+): Promise<number> {
   const VT = store.list('VoucherType').find((series) => series.Kind === name)!;
   const Amount = rows.reduce((total, { NetAmount = 0 }) => total + NetAmount, 0);
   const TDTO = { VouDate: `${day}T00:00:00`, VoucherTypeID: VT.VoucherTypeID, VouID: id, Amount };

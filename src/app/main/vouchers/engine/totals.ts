@@ -143,7 +143,8 @@ export class VoucherTotals {
     const { GSTClassList, VVDTO } = this.form;
     const day = toDate(VVDTO.TDTO.VouDate) ?? thisDay();
     const rates: Data[] = GSTClassList.find(({ GSTClassID }) => GSTClassID === row.GSTClassID)?.Rates ?? [];
-    const { Tax1Rate, Tax2Rate, IGSTRate } = rates.findLast(({ ApplicableFrom }) => toDate(ApplicableFrom)! <= day) ?? {};
+    const { Tax1Rate, Tax2Rate, IGSTRate } =
+      rates.findLast(({ ApplicableFrom }) => toDate(ApplicableFrom)! <= day) ?? {};
     // Somebody may have rounded the taxes as the bill did.
     if (row.IGSTRate === IGSTRate) return;
     Object.assign(row, { Tax1Rate, Tax2Rate, IGSTRate });
