@@ -32,6 +32,8 @@ test.each<[what: string, value: number, amount: number, setting?: Data]>([
   ['the supplier’s amount, a little more', 997.5, 1000, { InvoiceAmount: 1000 }],
   ['the supplier’s amount, half a unit less', 1000.5, 1000, { InvoiceAmount: 1000 }],
   ['a supplier’s amount that is too far away counts for nothing', 994, 994, { InvoiceAmount: 1000 }],
+  ['the supplier’s amount in dollars, a rupee more', 99.99, 100, { InvoiceAmount: 100, ForexRate: 83 }],
+  ['four dollars are no rounding', 96, 96, { InvoiceAmount: 100, ForexRate: 83 }],
   ['nothing', 0, 0],
   ['cents of another currency stay', 118.35, 118.35, { ForexRate: 83 }],
 ])('the total is rounded: %s', (_, value, amount, { InvoiceAmount = 0, ForexRate = 1, ...company } = {}) => {
@@ -45,6 +47,15 @@ test.each<[what: string, value: number, amount: number, setting?: Data]>([
   const { TDTO, BMDTO } = form.VVDTO;
   expect(TDTO.Amount).toBe(amount);
   expect(BMDTO.Round).toBeCloseTo(amount - value, 10);
+});
+
+test('whole rupees of value and tax leave nothing to round off', () => {
+  const form = make('Sale');
+  form.VVDTO.VSets = { RoundedTaxableAmountAndTax: true };
+  form.BDList = [row(101.3, { IGSTAmount: 18.23 })];
+  form.totals.BillingSummary();
+  const { TDTO, BMDTO } = form.VVDTO;
+  expect([form.TaxableAmount, form.TotalTax, TDTO.Amount, BMDTO.Round]).toEqual([101, 18, 119, 0]);
 });
 
 test('every addition is rounded; expenses count; rows without an amount do not', () => {

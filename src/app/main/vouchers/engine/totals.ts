@@ -47,10 +47,11 @@ export class VoucherTotals {
       form.DiscountAmount + form.SchemeAmount + VVDTO.TxtCDAmount + VVDTO.TxtSPDAmount,
       decimals,
     );
-    form.TotalValue = RoundValue(form.TaxableAmount + form.TotalTax + form.ServiceTax + this.GetTotalExpenses(), 2);
     VVDTO.BMDTO.Round = 0;
     VVDTO.TDTO.Amount = 0;
-    if (VVDTO.VSets) this.CheckRoundOff(decimals);
+    if (VVDTO.VSets) this.toWholeRupees(decimals);
+    form.TotalValue = RoundValue(form.TaxableAmount + form.TotalTax + form.ServiceTax + this.GetTotalExpenses(), 2);
+    if (VVDTO.VSets) this.FinalRoundOff();
     sumRemaking(form);
     this.SetForexTotal();
   }
@@ -66,22 +67,19 @@ export class VoucherTotals {
   }
 
   /** Some voucher types want the taxable amount and the tax in whole numbers: the first row takes the difference. */
-  private CheckRoundOff(decimals: number): void {
+  private toWholeRupees(decimals: number): void {
     const { form } = this;
     const whole = isOn(form.VVDTO.VSets.RoundedTaxableAmountAndTax) && this.worth === 1;
-    if (form.VoucherType !== 'Purchase' && whole) {
-      const taxable = toWhole(form.TaxableAmount);
-      const tax = toWhole(form.TotalTax);
-      const [first] = form.BDList;
-      if (first) {
-        for (const field of ['BasicAmount', 'ExcisableAmount', 'TaxableAmount', 'NetAmount'])
-          add(first, field, taxable);
-        for (const field of ['TaxAmount', 'NetAmount']) add(first, field, tax);
-      }
-      form.TaxableAmount += taxable;
-      form.TotalTax = RoundValue(form.TotalTax + tax, decimals);
+    if (form.VoucherType === 'Purchase' || !whole) return;
+    const taxable = toWhole(form.TaxableAmount);
+    const tax = toWhole(form.TotalTax);
+    const [first] = form.BDList;
+    if (first) {
+      for (const field of ['BasicAmount', 'ExcisableAmount', 'TaxableAmount', 'NetAmount']) add(first, field, taxable);
+      for (const field of ['TaxAmount', 'NetAmount']) add(first, field, tax);
     }
-    this.FinalRoundOff();
+    form.TaxableAmount = RoundValue(form.TaxableAmount + taxable, decimals);
+    form.TotalTax = RoundValue(form.TotalTax + tax, decimals);
   }
 
   private FinalRoundOff(): void {
@@ -93,7 +91,8 @@ export class VoucherTotals {
     let round: number;
     if (form.VoucherType === 'Purchase' && form.InvoiceAmount) {
       const missing = RoundValue(form.InvoiceAmount - value, 2);
-      round = Math.abs(missing) < 5 ? missing : 0;
+      // Five rupees are a difference between two ways to round, five dollars are a mistake.
+      round = Math.abs(missing) * this.worth < 5 ? missing : 0;
     } else if (this.worth !== 1) {
       // Whole rupees are handy. Nobody gives away cents of another currency.
       round = 0;
