@@ -45,7 +45,8 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
     checkNotes(context, voucher, before);
   }
   if (kind.rows !== 'items') checkAccounting(voucher, context, before);
-  if (records.BMDTO.BillType === 'OTHERS' && kind.ledger && sum(voucher.payments, 'Amount') !== voucher.Amount)
+  const isPaid = records.BMDTO.BillType === 'OTHERS' || voucher.payments.length > 0;
+  if (isPaid && kind.ledger && kind.rows === 'items' && sum(voucher.payments, 'Amount') !== voucher.Amount)
     throw new Refusal('The payments do not add up to the amount.');
   keepRules(voucher, context, warehouses, otherWarehouse);
   if (kind.name === 'Location Outward') {

@@ -93,6 +93,8 @@ export class VoucherSaving {
         !isOn(company.PostAdvanceAmountInSalesPersonAccount) &&
         !isOn(VVDTO.LblLocationCompanyVisible)) ||
       (ledger && VVDTO.BMDTO.BillType === 'OTHERS') ||
+      // What was paid before the bill was changed pays it no more.
+      (ledger && form.ListOfBMPDTO.length > 0) ||
       (ledger && isOn(VVDTO.MainTransactionTypeIsSales) && isOn(company.ShowProductGroupTaxSummaryInDayGlance));
     const due = ZeroIfNull(advance ? VVDTO.BMDDTO.Advance : VVDTO.TDTO.Amount);
     return required && form.payments.takesPayments() && differ(form, paidFor(form), due);
