@@ -7,8 +7,9 @@ import { entriesOf } from '../masters/lookups.ts';
 import { dimensionsOf, valueKey, valuesIn, valuesOf } from '../masters/matrices.ts';
 import { productsFor, seesCosts } from '../masters/products.ts';
 import { number } from '../values.ts';
-import { rowsOf } from '../vouchers/access.ts';
+import { placeOf, rowsOf } from '../vouchers/access.ts';
 import { checkStock, findBatch, isLockedFor, lotsOf } from '../vouchers/batch-splits.ts';
+import { currencyOf, exchanged, ownCurrency } from '../vouchers/currency.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
 import { movedBy, piecesOf, price, quantityOf, sum } from '../vouchers/pricing.ts';
 import { rateFor } from '../vouchers/rates.ts';
@@ -56,13 +57,14 @@ export const batchOperations: Record<string, Handler> = {
     if (takesOut(state, codes)) {
       if (movedBy([typed]) > number(typed.Stock))
         throw new Refusal(`Only ${number(typed.Stock)} of batch "${typed.BatchName}" are in stock.`);
-      return { Message: '', BatchDTO: calculated(typed, codes, 0) };
+      return { Message: '', BatchDTO: calculated(typed, codes, 0, 1) };
     }
     const batch: Data = { ...typed, BatchName: combinationOf(context, typed) ?? typed.BatchName };
     const named = codes.CurrentCol === codes.ColBatchName || batch.BatchName !== typed.BatchName;
     const known = named && batch.BatchName && (findBatch(context.store, batch) ?? begun(context, state, batch));
     const margin = number(batch.BatchID) ? 0 : number(setup(context.store).Company.DefaultMargin);
-    return { Message: '', BatchDTO: calculated({ ...batch, ...known }, codes, margin) };
+    const told = { ...batch, ...(known && toldBatch(context, state, known)) };
+    return { Message: '', BatchDTO: calculated(told, codes, margin, currencyOf(context.store, state.TDTO).ForexRate) };
   },
 
   DeleteBatchRow: () => ({ Message: '' }),
@@ -78,7 +80,7 @@ export const batchOperations: Record<string, Handler> = {
       WarehouseID: number(batch.QueryWarehouseID) || mainWarehouse,
       pieces: piecesOf(batch),
     }));
-    if (takesOut(state, dialog)) checkStock(context, context.place, taken, number(state.TDTO?.VouID));
+    if (takesOut(state, dialog)) checkStock(context, placeOf(context, state), taken, number(state.TDTO?.VouID));
     const BillingID = rows[0]?.BillingID;
     const others = rowsOf(BatchInwardJSON).filter((batch) => batch.BillingID !== BillingID);
     return { Message: '', BatchCombo: [...others, ...chosen] };
@@ -145,10 +147,8 @@ function checkCombination(context: Context, batch: Data): void {
 function salesRate(context: Context, state: Data, row: Data, { BatchID, SalesRate }: Data): number {
   const product = context.store.get('Product', row.ProductID);
   if (isOn(row.IsRateTyped) || !product) return 0;
-  const listed = number(state.BMDDTO?.PricelistID) > 0;
-  return listed
-    ? rateFor(context, state, product, { ...row, BatchID }).Rate
-    : number(SalesRate) * (number(row.Conversion) || 1);
+  if (number(state.BMDDTO?.PricelistID) > 0) return rateFor(context, state, product, { ...row, BatchID }).Rate;
+  return inCurrency(context, state, number(SalesRate) * (number(row.Conversion) || 1));
 }
 
 /**
@@ -171,7 +171,7 @@ export function inStock(context: Context, state: Data, row: Data, own: Data[]): 
   const free = lots.filter((lot) => own.some(isSame(lot)) || isFree(lot));
   return free.map((lot, index) => ({
     ...BatchDTO(),
-    ...store.get('Batch', lot.BatchID),
+    ...toldBatch(context, state, store.get('Batch', lot.BatchID)!),
     Qty: 0,
     Free: 0,
     ...own.find(isSame(lot)),
@@ -185,6 +185,18 @@ export function inStock(context: Context, state: Data, row: Data, own: Data[]): 
   }));
 }
 
+/** An amount of the company's currency in that of a voucher. */
+function inCurrency({ store }: Context, { TDTO }: Data, amount: number): number {
+  const own = { CurrencyID: ownCurrency(store), ForexRate: 1 };
+  return exchanged(amount, own, currencyOf(store, TDTO));
+}
+
+/** What is known of a batch. Vouchers tell in their own currency what was paid for it, and all else in the company's. */
+const toldBatch = (context: Context, state: Data, batch: Data): Data => ({
+  ...batch,
+  ...(number(batch.PurchaseRate) && { PurchaseRate: inCurrency(context, state, number(batch.PurchaseRate)) }),
+});
+
 /** A new batch is sold at the rates of its product, unless somebody has typed others. */
 function begun(context: Context, state: Data, batch: Data): Data {
   const product = context.store.get('Product', batch.ProductID);
@@ -193,11 +205,15 @@ function begun(context: Context, state: Data, batch: Data): Data {
   return { BatchID: 0, SalesRate: number(batch.SalesRate) || SalesRate, MRP: number(batch.MRP) || MRP };
 }
 
-/** What follows from a typed cell: the amount, the cost, and the rates that hang together by the mark-up. */
-function calculated(batch: Data, codes: Data, margin: number): Data {
+/**
+ * What follows from a typed cell: the amount, the cost, and the rates that hang together by the mark-up. `worth` is what one
+ * of the voucher's currency is worth.
+ */
+function calculated(batch: Data, codes: Data, margin: number, worth: number): Data {
   const typed = (column: string) => codes.CurrentCol === codes[column];
   const rate = number(batch.PurchaseRate) * (1 - number(batch.Discount) / 100);
-  const cost = typed('ColCostRate') ? number(batch.CostRate) : money(rate) || number(batch.CostRate);
+  const isPaid = typed('ColRate') || typed('ColDiscount') || !number(batch.CostRate);
+  const cost = (isPaid && !typed('ColCostRate') && money(rate * worth)) || number(batch.CostRate);
   // The business may say what is earned on new goods.
   const isEarned = margin && (typed('ColRate') || typed('ColCostRate'));
   const markUp = isEarned ? margin : number(batch.MarkUp);

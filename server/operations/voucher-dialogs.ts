@@ -4,7 +4,7 @@ import { type Context, type Handler, Refusal } from '../context.ts';
 import { seesBalance } from '../rights.ts';
 import { daysBetween, dayText, today } from '../time.ts';
 import { number } from '../values.ts';
-import { filled, priced, rowsOf, stored, typeOf } from '../vouchers/access.ts';
+import { filled, placeOf, priced, rowsOf, stored, typeOf } from '../vouchers/access.ts';
 import {
   asKept,
   asTaken,
@@ -183,10 +183,11 @@ export const voucherDialogOperations: Record<string, Handler> = {
 
   GetWarehouseDetails: ({ VVDTO: state, BDDTO: row, WarehouseInwardJSON }, context) => {
     const splits = rowsOf(WarehouseInwardJSON);
-    const stock = stockOf(context, row.ProductID, number(state.TDTO?.VouID));
+    const place = placeOf(context, state);
+    const stock = stockOf({ ...context, place }, row.ProductID, number(state.TDTO?.VouID));
     return {
       Message: '',
-      SLCombo: warehousesAt(context).map(({ WarehouseID }, index) => ({
+      SLCombo: warehousesAt(context, place.LocationID).map(({ WarehouseID }, index) => ({
         Qty: 0,
         Free: 0,
         ...splits.find((split) => split.WarehouseID === WarehouseID),

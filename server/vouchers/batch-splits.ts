@@ -5,6 +5,7 @@ import { type Context, type Place, Refusal } from '../context.ts';
 import { voucherSettings } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { number } from '../values.ts';
+import { placeOf } from './access.ts';
 import { kindIn } from './series.ts';
 
 /**
@@ -23,13 +24,17 @@ export function storeBatches(
   batches: readonly Data[],
   /** Whether the goods of a batch leave or come in, as `directionOf` says it. */
   direction: (batch: Data) => number,
+  /** What one of the voucher's currency is worth, in which the batches were paid. */
+  worth = 1,
 ): Data[] {
   return batches.map((batch) => {
     if (Number(batch.BatchID)) return batch;
     const known = findBatch(store, batch);
     if (!known && direction(batch) === 1) throw new Refusal(`Batch "${batch.BatchName}" does not exist.`);
     const fresh = Object.fromEntries(Object.entries(batch).filter(([field]) => !passing.includes(field)));
-    return { ...batch, BatchID: (known ?? store.put('Batch', fresh)).BatchID };
+    if (known) return { ...batch, BatchID: known.BatchID };
+    if (fresh.PurchaseRate) fresh.PurchaseRate = roundTo(fresh.PurchaseRate * worth, 2);
+    return { ...batch, BatchID: store.put('Batch', fresh).BatchID };
   });
 }
 
@@ -49,7 +54,8 @@ export function onlyWarehouse(context: Context, state: Data): number {
 
 /** Where the batches of a product lie at this location, without what the voucher in hand has taken; empty ones on demand. */
 export function lotsOf(context: Context, state: Data, { ProductID }: Data, emptyToo = false): Lot[] {
-  const { database, place } = context;
+  const { database } = context;
+  const place = placeOf(context, state);
   return database
     .prepare(
       `SELECT BatchID, WarehouseID, round(sum(QtyIn - QtyOut), 4) AS pieces FROM movements

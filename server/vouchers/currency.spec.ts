@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
@@ -93,6 +93,29 @@ test('goods that were bought in dollars lie in stock at what they cost in rupees
   const { Message, Transaction } = await save(state, row);
   expect(Message).toBe('');
   expect(database.prepare('SELECT Cost FROM movements WHERE VouID = ?').get(Transaction.VouID)).toEqual({ Cost: 415 });
+});
+
+test('a new batch that was bought in dollars costs and sells in rupees', async () => {
+  const setting = store.get('Setting', 1)!;
+  onTestFinished(() => void store.put('Setting', setting));
+  store.put('Setting', { ...setting, Company: { ...setting.Company, DefaultMargin: 50 } });
+  const vendor = store.find('Account', 'Vel Lamps And Fittings')!.AccountID;
+  const state = await begin(vendor, 'Purchase', inDollars);
+  const typed = { ProductID: 56, BatchName: 'Abroad', Qty: 2, PurchaseRate: 1 };
+  const BVDTO = { IsOutward: false, CurrentCol: 3, ColRate: 3, ColBatchName: 4, ColCostRate: 5, ColMarkUp: 6 };
+  const asked = { VVDTO: state, BVDTO, BatchInwardJSON: JSON.stringify([typed]) };
+  expect((await ask('BatchCellValueChanged', asked)).BatchDTO).toMatchObject({
+    PurchaseRate: 1,
+    CostRate: 83,
+    SalesRate: 124.5,
+  });
+  // A batch that is known already is told in the currency of the voucher.
+  const again = {
+    ...asked,
+    BVDTO: { ...BVDTO, CurrentCol: 4 },
+    BatchInwardJSON: JSON.stringify([{ ...typed, BatchName: '2026-A' }]),
+  };
+  expect((await ask('BatchCellValueChanged', again)).BatchDTO).toMatchObject({ PurchaseRate: 130.12, CostRate: 10800 });
 });
 
 test('a party brings its currency, prices follow, and an order goes on in it', async () => {
