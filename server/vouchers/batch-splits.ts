@@ -25,7 +25,7 @@ export function storeBatches(
   /** Whether the goods of a batch leave or come in, as `directionOf` says it. */
   direction: (batch: Data) => number,
   /** What one of the voucher's currency is worth, in which the batches were paid. */
-  worth = 1,
+  worth: number,
 ): Data[] {
   return batches.map((batch) => {
     if (Number(batch.BatchID)) return batch;

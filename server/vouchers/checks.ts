@@ -6,14 +6,14 @@ import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin, locationCompanyOf } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
 import { productsAt } from '../masters/products.ts';
-import { isInWholeRupees, seriesAt, setup, voucherSettings } from '../settings.ts';
+import { seriesAt, setup, voucherSettings } from '../settings.ts';
 import { later, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { priced } from './access.ts';
 import { fitsStatType, statTypes } from './accounting-lists.ts';
 import { checkStock, isLockedFor, type Lot } from './batch-splits.ts';
 import { checkBookings } from './bookings.ts';
-import { currencyOf, rowIn } from './currency.ts';
+import { currencyOf, isInWholeUnits, rowIn } from './currency.ts';
 import { checkNotes, checkRefunds } from './payments.ts';
 import { openIn, openLine, takenOf } from './pending.ts';
 import { keepRules } from './demands.ts';
@@ -189,12 +189,13 @@ function checkAmounts(
   before?: Data,
 ): void {
   const step = number(setup(context.store).Company.RoundGrandTotalTo);
-  if (Math.abs(totalOf(items, expenses) - Amount) >= Math.max(5, step + 0.5))
+  const currency = currencyOf(context.store, records.TDTO);
+  if (Math.abs(totalOf(items, expenses) - Amount) * currency.ForexRate >= Math.max(5, step + 0.5))
     throw new Refusal('The amount does not match the rows. Please check the voucher.');
   const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
   const onItsDay = productsAt(context, VouDate);
   const rows = priced(context, { ...records, AMDto: { AccountID }, VT: { VoucherTypeID } }, items);
-  const expected = isInWholeRupees(context.store, VoucherTypeID) ? inWholeRupees(rows) : rows;
+  const expected = isInWholeUnits(context.store, VoucherTypeID, currency) ? inWholeRupees(rows) : rows;
   const charges = taxedCharges(context, VoucherTypeID, items, expenses);
   items.forEach((row, index) => {
     const old = saved.get(row.BillingID);

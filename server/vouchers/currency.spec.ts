@@ -149,3 +149,25 @@ test.each([
   const row = await choose(state, { Qty: 10, Rate: 10 });
   expect((await save({ ...state, TDTO: { ...state.TDTO, ...header } }, row)).Message).toBe(message);
 });
+
+test('whole rupees are rupees: a bill in dollars keeps its cents', async () => {
+  const { VoucherTypeID } = store.find('VoucherType', 'GST Invoice')!;
+  store.put('VoucherSettings', { VoucherTypeID, RoundedTaxableAmountAndTax: true });
+  onTestFinished(() => store.remove('VoucherSettings', VoucherTypeID));
+  const state = await begin(local, 'GST Invoice', inDollars);
+  const { Message, Transaction } = await save(state, await choose(state, { Rate: 1.25 }));
+  expect(Message).toBe('');
+  const { AccountName } = store.get('Account', local)!;
+  expect(sides(Transaction.VouID)).toMatchObject({ [AccountName]: 122.01, CGST: -9.13, SGST: -9.13 });
+});
+
+test('a credit note in rupees pays its worth of a bill in dollars', async () => {
+  const back = await begin(local, 'Sales Return');
+  const note = (await save(back, await choose(back, { Qty: 10, Rate: 83 }))).Transaction.VouID;
+  const state = await begin(local, 'GST Invoice', inDollars);
+  state.BMDTO = { ...state.BMDTO, BillType: 'OTHERS' };
+  const row = await choose(state, { Qty: 10, Rate: 1 });
+  const ListOfOutstandingsDTO = [{ RefType: 'AR', RefVouID: note, Amount: 979.4 }];
+  const pay = (Amount: number) => ({ ListOfOutstandingsDTO, ListOfBMPDTO: [{ ModeOfPaymentID: 5, Amount }] });
+  expect((await save(state, row, pay(11.8))).Message).toBe('');
+});

@@ -1,7 +1,7 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
-import { setup, voucherSettings } from '../settings.ts';
+import { isInWholeRupees, setup, voucherSettings } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { number } from '../values.ts';
 import type { Voucher } from './posting.ts';
@@ -41,6 +41,10 @@ export function currencyIn(store: Store, series: number, TDTO?: Data): Currency 
   const isOffered = kindOfSeries(store, series).rows === 'items';
   return currencyOf(store, isOffered && isOn(voucherSettings(store, series).EnableMultipleCurrency) ? TDTO : {});
 }
+
+/** Whether the taxable value and the tax of a bill come to whole rupees. Nobody gives away cents of another currency. */
+export const isInWholeUnits = (store: Store, series: number, { ForexRate }: Currency): boolean =>
+  ForexRate === 1 && isInWholeRupees(store, series);
 
 /** The currency that a request names for a voucher. */
 export function currencyAsked({ store }: Context, series: number, TDTO: Data): Currency {

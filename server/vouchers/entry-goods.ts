@@ -5,9 +5,10 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { ledgerOf, ratesOn } from '../masters/gst.ts';
 import { unitOf } from '../masters/units.ts';
-import { isInWholeRupees, setup } from '../settings.ts';
+import { setup } from '../settings.ts';
 import { number } from '../values.ts';
 import { filled, priced, rowIDs } from './access.ts';
+import { isInWholeUnits } from './currency.ts';
 import type { Head } from './entry.ts';
 import { ledgerOfParty } from './party-terms.ts';
 import { openLine } from './pending.ts';
@@ -40,7 +41,7 @@ export function enteredGoods(
   const isHolder = context.caller.kind === 'Account';
   const counted = kind.name === 'Physical Stock' ? countedRows(context, rows, VouDate, before?.VouID) : rows;
   const entered = (isHolder ? ordered(context, state, rows) : counted).map(complete);
-  const isWhole = !kind.internal && isInWholeRupees(context.store, VoucherTypeID);
+  const isWhole = !kind.internal && isInWholeUnits(context.store, VoucherTypeID, head.currency);
   const worth = isWhole ? inWholeRupees(entered.map((row) => ({ ...row, ...price(row, terms) }))) : entered;
   return { items: withCostOfMade(kind, worth, expenses), ids };
 }

@@ -1,9 +1,10 @@
-import { directionOf, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { directionOf } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { fixedWarehouse } from '../masters/warehouses.ts';
 import { rowsOf } from './access.ts';
 import { storeBatches } from './batch-splits.ts';
+import type { Head } from './entry.ts';
 import type { Goods } from './entry-goods.ts';
 
 /** How the rows of a voucher are divided over warehouses and batches. */
@@ -15,13 +16,12 @@ interface Splits {
   all: Data[];
 }
 
-export function enteredSplits(context: Context, kind: VoucherKind, body: Data, { items, ids }: Goods): Splits {
+export function enteredSplits(context: Context, { kind, currency }: Head, body: Data, { items, ids }: Goods): Splits {
   const splitsOf = (list: unknown) =>
     rowsOf(list).map((split) => ({ ...split, BillingID: ids.get(split.BillingID) ?? 0 }));
   const warehouses: Data[] = splitsOf(body.WarehouseInwardJSON);
-  const batches = storeBatches(context, splitsOf(body.BatchInwardJSON), ({ BillingID }) =>
-    directionOf(kind, items.find((row) => row.BillingID === BillingID) ?? {}),
-  );
+  const direction = ({ BillingID }: Data) => directionOf(kind, items.find((row) => row.BillingID === BillingID) ?? {});
+  const batches = storeBatches(context, splitsOf(body.BatchInwardJSON), direction, currency.ForexRate);
   const isSplit = (id: unknown) => [...warehouses, ...batches].some((split) => split.BillingID === id);
   const fixed = items.flatMap(({ BillingID, ProductID, Qty, Free }) => {
     const product = context.store.get('Product', ProductID)!;

@@ -6,6 +6,7 @@ import { type Context, Refusal } from '../context.ts';
 import { setup, voucherSettings } from '../settings.ts';
 import { personOf } from '../masters/roles.ts';
 import { number } from '../values.ts';
+import { currencyOf } from './currency.ts';
 import { settledBy } from './double-entry.ts';
 import type { Voucher } from './posting.ts';
 import { sum } from './pricing.ts';
@@ -81,15 +82,18 @@ export const paidByNotes = ({ store }: Context, payments: readonly Data[]): numb
 };
 
 /** Refuses to take more for paid than the chosen credit notes are worth. What was paid so before stays. */
-export function checkNotes(context: Context, { payments, references }: Voucher, before?: Data): void {
-  const paid = paidByNotes(context, payments);
-  if (paid <= 0 || paid === paidByNotes(context, before?.records.BMPList ?? [])) return;
+export function checkNotes(context: Context, { payments, references, records }: Voucher, before?: Data): void {
+  const typed = paidByNotes(context, payments);
+  if (typed <= 0 || typed === paidByNotes(context, before?.records.BMPList ?? [])) return;
   const chosen = references.filter(({ RefType }) => RefType === 'AR');
   const worth = roundTo(
     chosen.reduce((total, note) => total + settledBy(note), 0),
     2,
   );
-  if (paid !== worth)
+  // Notes are worth rupees. In another currency they pay as much, to the nearest cent.
+  const { ForexRate } = currencyOf(context.store, records.TDTO);
+  const paid = roundTo(typed * ForexRate, 2);
+  if (Math.abs(paid - worth) > (ForexRate === 1 ? 0 : ForexRate / 200))
     throw new Refusal(
       `The chosen credit notes pay ${worth.toFixed(2)}, not ${paid.toFixed(2)}. Please choose them again.`,
     );
