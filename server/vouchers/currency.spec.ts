@@ -171,3 +171,15 @@ test('a credit note in rupees pays its worth of a bill in dollars', async () => 
   const pay = (Amount: number) => ({ ListOfOutstandingsDTO, ListOfBMPDTO: [{ ModeOfPaymentID: 5, Amount }] });
   expect((await save(state, row, pay(11.8))).Message).toBe('');
 });
+
+test('what was typed in rupees is worth the same when the customer turns out to pay in dollars', async () => {
+  const state = await begin(local, 'GST Invoice');
+  const row = { ...(await choose(state, { Rate: 166, Qty: 2 })), IsRateTyped: true };
+  state.ExpensesCombo[0].Amount = 83;
+  const change = async (VVDTO: Data, rows: Data[], AccountID: number) =>
+    ask('LoadVoucherAccountComboValues', { VVDTO: { ...VVDTO, AMDto: { AccountID } }, BDJSON: JSON.stringify(rows) });
+  const foreign = await change(state, [row], abroad);
+  expect([foreign.BDCombo[0].Rate, foreign.VVDTO.ExpensesCombo[0].Amount]).toEqual([2, 1]);
+  const back = await change(foreign.VVDTO, foreign.BDCombo, local);
+  expect([back.BDCombo[0].Rate, back.VVDTO.ExpensesCombo[0].Amount]).toEqual([166, 83]);
+});

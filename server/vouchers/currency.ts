@@ -75,6 +75,25 @@ const times = (record: Data, rate: number): Data => ({
 export const exchanged = (price: number, from: Currency, to: Currency): number =>
   from.CurrencyID === to.CurrencyID ? price : roundTo((price * from.ForexRate) / to.ForexRate, 2);
 
+/**
+ * The head of a voucher whose currency may have changed: freight, an advance and the like are worth what they were when they
+ * were typed. `TypedIn` remembers in which currency that was.
+ */
+export function withSameWorth(store: Store, series: number, state: Data): Data {
+  const currency = currencyIn(store, series, state.TDTO);
+  // As long as nobody knows what the currency is worth, amounts stay as they are.
+  if (!(currency.ForexRate > 0)) return state;
+  const { TypedIn = currency, BMDDTO, ExpensesCombo = [] } = state;
+  if (TypedIn.CurrencyID === currency.CurrencyID) return { ...state, TypedIn: currency };
+  const exchange = (record: Data) => times(record, TypedIn.ForexRate / currency.ForexRate);
+  return {
+    ...state,
+    BMDDTO: BMDDTO && exchange(BMDDTO),
+    ExpensesCombo: ExpensesCombo.map(exchange),
+    TypedIn: currency,
+  };
+}
+
 /** A row that came from another voucher, in the currency of this one. */
 export function rowIn(store: Store, row: Data, to: Currency): Data {
   const from = currencyOf(store, row);

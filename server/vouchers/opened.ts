@@ -75,9 +75,10 @@ export function begunFrom(context: Context, voucher: StoredVoucher, asked: Data)
 function stateOf(context: Context, { AccountID, ContraID, records }: StoredVoucher, asked: Data, type: Data): Data {
   const { TDTO, BMDTO, BMDDTO } = records;
   const header = { ...asked.TDTO, ...currencyIn(context.store, type.VoucherTypeID, TDTO) };
-  const state = { ...asked, TDTO: header, BMDTO, BMDDTO, AMDto: { AccountID }, TempAffectStock: false };
+  const state = { ...asked, TDTO: header, BMDTO, BMDDTO, AMDto: { AccountID } };
   const ContraAccountName = context.store.get('Account', ContraID)?.AccountName ?? '';
-  const shown = withParty(context, { ...state, IsNew: !!asked.ImportMode, ContraAccountName });
+  const own = { IsNew: !!asked.ImportMode, TempAffectStock: false, TypedIn: undefined, ContraAccountName };
+  const shown = withParty(context, { ...state, ...own });
   return configured(context, shown, type);
 }
 

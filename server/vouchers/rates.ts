@@ -117,8 +117,8 @@ export function rateFor(context: Context, state: Data, product: Data, { UnitID, 
 }
 
 /**
- * Rows whose rate came from another price list or currency than the voucher now has. Typed rates stay, and those of vouchers
- * from before there were lists. Those that came with an order are worth the same in another currency.
+ * Rows whose rate came from another price list or currency than the voucher now has. What somebody typed, or what came with an
+ * order, is worth the same in another currency.
  */
 export function repriced(context: Context, state: Data, rows: readonly Data[]): Data[] {
   const wanted = number(state.BMDDTO?.PricelistID);
@@ -127,11 +127,12 @@ export function repriced(context: Context, state: Data, rows: readonly Data[]): 
   if (!(currency.ForexRate > 0)) return [...rows];
   return rows.map((row) => {
     const { ForexRate } = currencyOf(context.store, row);
-    if (row.RefBillingID) return rowIn(context.store, row, currency);
-    if (row.PricelistID === undefined || isOn(row.IsRateTyped)) return row;
-    if (row.PricelistID === wanted && ForexRate === currency.ForexRate) return row;
+    const told = rowIn(context.store, row, currency);
+    // Vouchers from before there were lists know none.
+    if (row.RefBillingID || row.PricelistID === undefined || isOn(row.IsRateTyped)) return told;
+    if (row.PricelistID === wanted && ForexRate === currency.ForexRate) return told;
     const product = context.store.get('Product', row.ProductID);
-    return product ? { ...row, ...rateFor(context, state, product, row) } : row;
+    return product ? { ...told, ...rateFor(context, state, product, row) } : told;
   });
 }
 

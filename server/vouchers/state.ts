@@ -13,6 +13,7 @@ import { may, type Right, seesBalance } from '../rights.ts';
 import { seriesAt, setup, voucherSettings } from '../settings.ts';
 import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
+import { withSameWorth } from './currency.ts';
 import type { Terms } from './pricing.ts';
 import { kindIn, kindOfSeries } from './series.ts';
 import { columnsShown, customColumns, fieldsShown, hasSpecialDiscount } from './shown.ts';
@@ -103,7 +104,8 @@ export function termsOf(context: Context, state: Data): Terms {
 }
 
 /** What a voucher screen shows, by the voucher's type and party. Everything else in the state stays as it came. */
-export function configured(context: Context, state: Data, type: Data): Data {
+export function configured(context: Context, asked: Data, type: Data): Data {
+  const state = withSameWorth(context.store, type.VoucherTypeID, asked);
   const kind = kindOfSeries(context.store, type.VoucherTypeID);
   const { interstate } = taxesIn(context, kind, state);
   const settings = voucherSettings(context.store, type.VoucherTypeID);

@@ -94,10 +94,10 @@ export class VoucherHeader {
     await this.ForexRateChanged();
   }
 
-  /** Prices that nobody typed follow the currency and what it is worth. */
+  /** Prices follow the currency and what it is worth. So does what was typed, such as freight. */
   async ForexRateChanged(): Promise<void> {
     this.showForexTotal();
-    if (this.form.rows.filled().length) await this.form.rows.RecalculateAllDetails();
+    await this.form.rows.RecalculateAllDetails();
   }
 
   /** Only a voucher in another currency than the company's shows its amount in both. */
