@@ -42,6 +42,43 @@ test('ten codes are scanned faster than the server answers, and none is lost', a
   await expect(code).toBeFocused();
 });
 
+test('twenty bills are scanned in a row without a look at the screen, and each holds its own goods', async ({
+  page,
+  user,
+}) => {
+  test.setTimeout(200_000);
+  const goods = [
+    ['EL-0912', 'LED Bulb 9 W'],
+    ['EL-1214', 'LED Bulb 12 W'],
+    ['EL-2036', 'LED Batten 20 W'],
+    ['SW-0601', 'Switch 6 A 1-Way'],
+    ['FN-1201', 'Ceiling Fan'],
+  ];
+  const bills = Array.from({ length: 20 }, (_, n) => [goods[n % 5], ...(n % 3 ? [] : [goods[(n + 2) % 5]])]);
+  await user.opens('/vouchers/pos');
+  await expect(page.getByLabel('Product Code')).toBeFocused();
+  let saved = 0;
+  page.on('response', (response) => (saved += Number(response.url().endsWith('SaveVoucher'))));
+  let calls = 0;
+  await page.route(/\/api\//, async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, (++calls * 97) % 801));
+    await route.continue();
+  });
+  for (const bill of bills) {
+    await scan(page, ...bill.map(([code]) => code));
+    await page.keyboard.press('F10');
+  }
+  const rows = items(page).locator('kit-entry-row');
+  await expect.poll(() => saved, { timeout: 90_000 }).toBe(bills.length);
+
+  await page.unrouteAll({ behavior: 'wait' });
+  for (const bill of bills.toReversed()) {
+    await user.press('PageUp');
+    await expect(rows).toHaveCount(bill.length);
+    for (const [index, [, name]] of bill.entries()) await expect(rows.nth(index)).toContainText(name);
+  }
+});
+
 const items = (page: Page) => page.getByRole('grid', { name: 'Items' });
 const payments = (page: Page) => page.getByRole('dialog', { name: 'Payment Details' });
 

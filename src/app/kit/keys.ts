@@ -11,6 +11,8 @@ export class KeyLayer {
   readonly maps: KeyMap[] = [];
   /** Message boxes are heard even while the page is covered: they stand above the cover. */
   readonly aboveCover: boolean;
+  /** Closes a question by the way, which nobody has to answer before going on. */
+  giveWay?: () => void;
 
   constructor(aboveCover = false) {
     this.aboveCover = aboveCover;
@@ -19,6 +21,14 @@ export class KeyLayer {
   action(key: string): (() => unknown) | undefined {
     return this.maps.findLast((map) => key in map)?.[key];
   }
+}
+
+/** Why keys wait. */
+interface Hold {
+  /** This key acts at once, and takes back what was typed before it. */
+  leaves?: string;
+  /** They are meant for a dialog that is about to open. Whoever clicks first has gone elsewhere. */
+  untilDialog?: boolean;
 }
 
 /** The layer in which a component stands; a dialog provides its own. */
@@ -38,13 +48,17 @@ export class Keys {
   private readonly busy = inject(Busy);
   private readonly document = inject(DOCUMENT);
   private readonly application = inject(ApplicationRef);
-  private readonly kept: KeyboardEvent[] = [];
-  private readonly holds = new Set<{ leaves?: string }>();
+  /** Keys, and codes that were read between them. */
+  private readonly kept: (KeyboardEvent | string)[] = [];
+  private readonly holds = new Set<Hold>();
   private later?: ReturnType<typeof setTimeout>;
-  /** The command that ran last, until something else is pressed. */
+  /** The command that was given last, until something else is pressed. */
   private given?: string;
   /** Codes from a scanner, which types faster than people do. */
-  readonly scans = new Scans((events) => this.handOver(events));
+  readonly scans = new Scans(
+    (events) => this.handOver(events),
+    (code) => this.scanned(code),
+  );
 
   constructor() {
     const window = this.document.defaultView!;
@@ -54,12 +68,21 @@ export class Keys {
     const tap = () => {
       this.given = undefined;
       this.scans.end();
+      if (this.endHolds()) this.handOn();
     };
     window.addEventListener('pointerdown', tap, { capture: true });
   }
 
+  /** The dialog of a new layer keeps the keys itself until it is there. */
   open(layer: KeyLayer): void {
     this.layers.push(layer);
+    this.endHolds();
+  }
+
+  /** Nothing waits for a dialog any more. Answers whether something did. */
+  private endHolds(): boolean {
+    const ended = [...this.holds].filter(({ untilDialog }) => untilDialog);
+    return ended.map((hold) => this.holds.delete(hold)).includes(true);
   }
 
   close(layer: KeyLayer): void {
@@ -67,12 +90,8 @@ export class Keys {
     if (at > 0) this.layers.splice(at, 1);
   }
 
-  /**
-   * Keeps the keys until the answer is called, as while a dialog loads. The key `leaves` acts at once and takes back
-   * what was typed before it.
-   */
-  hold(leaves?: string): () => void {
-    const hold = { leaves };
+  /** Keeps the keys until the answer is called, as while a dialog loads. */
+  hold(hold: Hold = {}): () => void {
     this.holds.add(hold);
     return () => {
       this.holds.delete(hold);
@@ -104,14 +123,25 @@ export class Keys {
     return this.busy.covered() && !this.layers.at(-1)!.aboveCover;
   }
 
+  /** Whether somebody has to wait for the screen, or for what was typed before. */
+  private isWaiting(): boolean {
+    return this.isCovered() || this.holds.size > 0 || this.kept.length > 0;
+  }
+
   private before(event: KeyboardEvent): void {
     // Shift and its like say nothing by themselves.
     if (this.scans.takes(event) || /^(Shift|Control|Alt|AltGraph|Meta)$/.test(event.key)) return;
-    // Whoever gives a command twice has not seen yet what the first one did. Pages are turned as often as somebody asks.
-    const isAgain = nameOf(event) === this.given && !/Page/.test(event.key);
-    if (!isAgain) this.given = undefined;
+    // Held down, Enter runs through many boxes. It presses no button on its way.
+    if (event.repeat && event.key === 'Enter' && (event.target as Element).matches('button, a')) {
+      event.preventDefault();
+      return event.stopImmediatePropagation();
+    }
     const commands = /^(F\d+|Page(Up|Down))$/.test(event.key) || event.altKey || event.ctrlKey || event.metaKey;
-    if (!this.isCovered() && !this.holds.size && !this.kept.length) {
+    // Whoever gives a command twice has not seen yet what the first one did. Pages are turned as often as somebody asks.
+    const isAgain = event.isTrusted && nameOf(event) === this.given && !/Page/.test(event.key);
+    // Keys that had to wait come here once more, when others were pressed after them.
+    if (event.isTrusted) this.given = commands ? nameOf(event) : undefined;
+    if (!this.isWaiting()) {
       if (commands) this.run(event);
       return;
     }
@@ -132,11 +162,24 @@ export class Keys {
     this.handOn();
   }
 
+  /** A code has its turn among the keys around it: what was pressed before it comes first, what is pressed now is new. */
+  private scanned(code: string): void {
+    this.given = undefined;
+    this.layers.at(-1)!.giveWay?.();
+    this.take(code);
+  }
+
+  private take(code: string): void {
+    if (!this.isWaiting()) return void this.scans.takers.at(-1)?.(code);
+    this.kept.push(code);
+    this.handOn();
+  }
+
   private handOn(): void {
     clearTimeout(this.later);
     if (this.holds.size || !this.kept.length) return;
     if (this.isCovered()) this.later = setTimeout(() => this.handOn(), 10);
-    else for (const event of this.kept.splice(0)) typeAgain(event);
+    else for (const next of this.kept.splice(0)) typeof next === 'string' ? this.take(next) : typeAgain(next);
   }
 
   private after(event: KeyboardEvent): void {
@@ -152,7 +195,6 @@ export class Keys {
     event.preventDefault();
     event.stopImmediatePropagation();
     if (!action || event.repeat) return;
-    this.given = key;
     void this.perform(action);
   }
 

@@ -1,12 +1,18 @@
 import { Scans } from './scans.ts';
 
+const listen = (heard: string[], codes: string[]) =>
+  new Scans(
+    (events) => heard.push(...events.map(({ key }) => key)),
+    (code) => codes.push(code),
+  );
+
 /** Types keys with these pauses between them, and answers what became of them. */
 function type(keys: string[], pause: number, taking = true) {
   vi.useFakeTimers();
   const heard: string[] = [];
   const codes: string[] = [];
-  const scans = new Scans((events) => heard.push(...events.map(({ key }) => key)));
-  if (taking) scans.takers.push((code) => codes.push(code));
+  const scans = listen(heard, codes);
+  if (taking) scans.takers.push(() => 0);
   for (const key of keys) {
     const event = { key, isTrusted: true, preventDefault: () => 0, stopImmediatePropagation: () => 0 };
     if (!scans.takes(event as unknown as KeyboardEvent)) heard.push(key);
@@ -29,9 +35,9 @@ test.each([
 test('a page that was at work hears a code late, and whole', () => {
   vi.useFakeTimers();
   const heard: string[] = [];
-  const scans = new Scans((events) => heard.push(...events.map(({ key }) => key)));
   const codes: string[] = [];
-  scans.takers.push((code) => codes.push(code));
+  const scans = listen(heard, codes);
+  scans.takers.push(() => 0);
   const press = (key: string) =>
     scans.takes({ key, isTrusted: true, preventDefault: () => 0, stopImmediatePropagation: () => 0 } as never);
   for (const key of '8901') press(key);

@@ -12,34 +12,31 @@ export class Scans {
   /** Who wants codes; the last one gets them. */
   readonly takers: ((code: string) => unknown)[] = [];
   private readonly giveBack: (events: readonly KeyboardEvent[]) => void;
+  private readonly found: (code: string) => void;
   private typed: KeyboardEvent[] = [];
   private timer?: ReturnType<typeof setTimeout>;
 
-  constructor(giveBack: (events: readonly KeyboardEvent[]) => void) {
+  constructor(giveBack: (events: readonly KeyboardEvent[]) => void, found: (code: string) => void) {
     this.giveBack = giveBack;
+    this.found = found;
   }
 
   /** Whether the key may belong to a code. Nobody else hears it then. */
   takes(event: KeyboardEvent): boolean {
-    const take = this.takers.at(-1);
     const writes = event.key.length === 1 && !event.ctrlKey && !event.altKey && !event.metaKey && !event.repeat;
     const ends = event.key === 'Enter' && this.typed.length >= shortest;
     // What is given back comes here again.
-    if (!take || !event.isTrusted || !(writes || ends)) {
+    if (!this.takers.length || !event.isTrusted || !(writes || ends)) {
       if (event.isTrusted) this.end();
       return false;
     }
     event.preventDefault();
     event.stopImmediatePropagation();
     clearTimeout(this.timer);
-    if (ends)
-      take(
-        this.typed
-          .splice(0)
-          .map(({ key }) => key)
-          .join(''),
-      );
-    else {
+    if (ends) {
+      const keys = this.typed.splice(0).map(({ key }) => key);
+      this.found(keys.join(''));
+    } else {
       this.typed.push(event);
       this.wait();
     }

@@ -1,6 +1,6 @@
 import { Component, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { Icon } from '../icon.ts';
-import { Keys } from '../keys.ts';
+import { Keys, LAYER } from '../keys.ts';
 import { DIALOG, type DialogHandle } from './dialog.ts';
 
 export type MessageIcon = 'warning' | 'error' | 'info' | 'success';
@@ -149,14 +149,22 @@ export class MessageBox {
   protected readonly icon = icons[this.message.icon];
   protected readonly problem = signal<string | undefined>(undefined);
 
+  constructor() {
+    if (this.message.passes) inject(LAYER).giveWay = () => this.giveWay();
+  }
+
   protected press(event: KeyboardEvent): void {
     const { key, ctrlKey, altKey, metaKey } = event;
     if (!this.message.passes || key.length > 1 || key === ' ' || ctrlKey || altKey || metaKey) return;
     event.preventDefault();
-    const release = this.keys.hold();
     this.keys.putBefore(key);
+    this.giveWay();
+  }
+
+  /** What comes next waits until whoever asked has gone on. */
+  private giveWay(): void {
+    const release = this.keys.hold();
     this.dialog.cancel();
-    // Whoever asked goes on first.
     setTimeout(release);
   }
 

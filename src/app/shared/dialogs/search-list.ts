@@ -56,7 +56,7 @@ export class SearchListComponent {
   ];
 
   constructor() {
-    void this.load().finally(inject(Keys).hold('Escape'));
+    void this.load().finally(inject(Keys).hold({ leaves: 'Escape' }));
     this.dialog.start = () => this.grid().find(this.record.SearchValue);
   }
 

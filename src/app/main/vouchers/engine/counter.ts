@@ -10,20 +10,20 @@ export class VoucherCounter {
   private readonly form: VoucherFormEngine;
   private readonly waiting: string[] = [];
   private work?: Promise<void>;
-  /** Whether the bill is being paid or saved: it takes no more articles then. */
-  private closing = false;
+  /** What was scanned since this bill was closed; undefined while it is open. */
+  private next?: string[];
 
   constructor(form: VoucherFormEngine) {
     this.form = form;
   }
 
+  /** From the moment when somebody pays or saves, codes belong to the next bill. */
   take(code: string): void {
     if (!code.trim()) return;
-    this.waiting.push(code.trim());
-    void this.billed();
+    (this.next ?? this.waiting).push(code.trim());
+    if (!this.next) void this.billed();
   }
 
-  /** Bills what waits. Codes that come while the bill is closed belong to the next one. */
   private billed(): Promise<void> {
     this.work ??= this.billAll().finally(() => (this.work = undefined));
     return this.work;
@@ -32,7 +32,7 @@ export class VoucherCounter {
   private async billAll(): Promise<void> {
     const { form, waiting } = this;
     const problems: string[] = [];
-    while (waiting.length && !this.closing) {
+    while (waiting.length) {
       const problem = await this.bill(waiting.shift()!);
       if (problem) problems.push(problem);
     }
@@ -65,12 +65,13 @@ export class VoucherCounter {
   }
 
   /** The button asks how the money came, unless that was told; the key takes it as the series says. */
-  async save(byKey: boolean): Promise<void> {
-    await this.work;
-    const { form } = this;
-    const { VT, TDTO } = form.VVDTO;
-    const asks = !byKey && isOn(VT.AffectLedger) && differ(form, paidFor(form), ZeroIfNull(TDTO.Amount));
-    await (asks ? this.pay() : this.close(() => form.saving.CmdSave_Click()));
+  save(byKey: boolean): Promise<void> {
+    return this.close(() => {
+      const { form } = this;
+      const { VT, TDTO } = form.VVDTO;
+      const asks = !byKey && isOn(VT.AffectLedger) && differ(form, paidFor(form), ZeroIfNull(TDTO.Amount));
+      return asks ? form.payments.ShowPaymentDetails() : form.saving.CmdSave_Click();
+    });
   }
 
   /** Asks how the money came, and then saves. */
@@ -78,16 +79,31 @@ export class VoucherCounter {
     return this.close(() => this.form.payments.ShowPaymentDetails());
   }
 
-  /** Does what belongs to the end of a bill. Whoever pays pays for what was on it before. */
+  /** Does what belongs to the end of a bill, once all is on it that was scanned before. */
   private async close(work: () => Promise<void>): Promise<void> {
-    const { form, waiting } = this;
-    await this.work;
-    this.closing = true;
-    await work().finally(() => (this.closing = false));
-    if (!waiting.length) return;
-    if (!form.rows.filled().length) return this.billed();
-    // The old bill is still there: it is no place for what was scanned for the next one.
-    const codes = waiting.splice(0).join(', ');
-    await form.messages.alert(`These are not on this bill. Scan them again for the next one: ${codes}`);
+    if (this.next) return;
+    this.next = [];
+    // The next bill may be scanned and closed before this one is saved. A question by the way is answered at once.
+    const release = this.form.keys.hold({ untilDialog: true });
+    try {
+      await this.work;
+      await work();
+    } finally {
+      const codes = this.next;
+      this.next = undefined;
+      this.begin(codes);
+      release();
+    }
+  }
+
+  /** Bills what was scanned for the next customer. An old bill that is still there is no place for it. */
+  private begin(codes: readonly string[]): void {
+    const { form } = this;
+    if (!codes.length) return;
+    if (!form.rows.filled().length) {
+      this.waiting.push(...codes);
+      void this.billed();
+    } else
+      void form.messages.alert(`These are not on this bill. Scan them again for the next one: ${codes.join(', ')}`);
   }
 }
