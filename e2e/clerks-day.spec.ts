@@ -1,16 +1,27 @@
 import { expect, test } from './journey.ts';
+import { findParty, typeRow } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
 /** What lies beside the keyboard: who gets what. Names are as short as the clerk knows they may be. */
-const list: [party: string, name: string, ...rows: [product: string, name: string, quantity: number][]][] = [
+const list: [
+  party: string,
+  name: string,
+  ...rows: [product: string, name: string, quantity: number, inBatches?: true][],
+][] = [
   ['rajes', 'Sri Rajeswari Wires & Cables', ['bulb 9', 'LED Bulb 9 W B22 Cool White', 12]],
   ['abira', 'Sri Abirami Electricals', ['wall fan', 'Wall Fan 400 mm', 2], ['stripper', 'Wire Stripper', 3]],
   ['murugan', 'Sri Murugan Agencies', ['socket 16', 'Modular Socket 16 A 3-Pin', 6]],
   ['vaari', 'Sri Vaari Power Tools', ['plier', 'Combination Plier 8 Inch', 11]],
   ['thendral', 'Thendral Lights', ['lantern', 'Solar Lantern 3 W', 4], ['bulb 7', 'LED Bulb 7 W B22 Warm White', 20]],
   ['pon v', 'Pon Vaigai Agencies', ['tape', 'PVC Insulation Tape Red', 30]],
-  ['neela', 'Neelavathi Hardware', ['tester', 'Line Tester 5 Inch', 5]],
+  [
+    'neela',
+    'Neelavathi Hardware',
+    ['tester', 'Line Tester 5 Inch', 5],
+    // Their quantity is asked for in a dialog, which opens when the clerk has typed it already.
+    ['tubular', 'Tubular Battery 150 Ah', 10, true],
+  ],
   ['mullai', 'Mullai Constructions', ['bend', 'PVC Bend 20 mm', 44], ['conduit 25', 'PVC Conduit 25 mm 3 m', 40]],
   // Goods that they ordered are still open. The clerk does not see it, and writes what is on the list.
   [
@@ -34,7 +45,12 @@ const list: [party: string, name: string, ...rows: [product: string, name: strin
   ['karpagam', 'Sri Karpagam Lights', ['flood', 'LED Flood Light 50 W', 2], ['panel 15 w', 'LED Panel 15 W Round', 5]],
   ['lakshmi', 'Sri Lakshmi Hardware Mart', ['extension', 'Extension Board 4 Socket 4 m', 7]],
   ['pothigai', 'Pothigai Fans', ['battery aa', 'Battery AA Pack Of 4', 10]],
-  ['nandi', 'Nandi Switchgear Works', ['isolator', 'Isolator 63 A 4 Pole', 1]],
+  [
+    'nandi',
+    'Nandi Switchgear Works',
+    ['tubular', 'Tubular Battery 150 Ah', 12, true],
+    ['isolator', 'Isolator 63 A 4 Pole', 1],
+  ],
 ];
 
 test('twenty invoices are typed from a list without a look at the screen, whatever the line loses', async ({
@@ -59,9 +75,9 @@ test('twenty invoices are typed from a list without a look at the screen, whatev
   };
   for (const [party, , ...rows] of list) {
     await type(party, 'ArrowDown', 'Enter', 'Enter');
-    for (const [product, , quantity] of rows) {
+    for (const [product, , quantity, inBatches] of rows) {
       await type(product, 'ArrowDown', 'Enter');
-      await type(String(quantity), 'ArrowDown');
+      await type(String(quantity), ...(inBatches ? ['Enter'] : []), 'ArrowDown');
     }
     await type('', 'F10');
   }
@@ -79,4 +95,24 @@ test('twenty invoices are typed from a list without a look at the screen, whatev
       await expect(row.getByRole('gridcell', { name: String(quantity), exact: true }).first()).toBeVisible();
     }
   }
+});
+
+test('Enter held down for too long presses no button on its way', async ({ page, user }) => {
+  let saved = 0;
+  page.on('request', (request) => (saved += Number(request.url().endsWith('SaveVoucher'))));
+  const hold = async () => {
+    for (let n = 0; n < 40; n++) await page.keyboard.down('Enter');
+    await page.keyboard.up('Enter');
+  };
+  await user.opens('/vouchers/saleInvoice');
+  await findParty(page, 'periyar');
+  await page.keyboard.press('Enter');
+  await typeRow(page, 'wall fan', '2', '0');
+  await hold();
+  await expect(page.getByRole('button', { name: /^Save/ })).toBeFocused();
+  expect(saved).toBe(0);
+  await page.keyboard.press('Enter');
+  await hold();
+  await user.reads('Confirm Print ?', 'Cancel');
+  expect(saved).toBe(1);
 });

@@ -1,3 +1,4 @@
+import { isInBatches } from '../../src/app/core/constants/vocabulary.ts';
 import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import type { Context, Handler } from '../context.ts';
@@ -124,6 +125,7 @@ export const searchOperations: Record<string, Handler> = {
         GSTRate,
         ...(stock && { Stock: stock.get(ProductID) ?? 0 }),
         IsExact: !!product.IsExact,
+        IsDivided: isInBatches(product) || !!product.EnableWarehousePopup,
         ...(isStaff && { SalesRate, CostRate }),
       };
     });

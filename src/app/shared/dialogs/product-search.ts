@@ -70,8 +70,8 @@ export class ProductSearchComponent {
     return hits;
   };
 
-  protected pick({ ProductID, ProductName, Stock }: Data): void {
-    this.dialog.proceed({ ProductID, ProductName, Stock: String(Stock ?? '') });
+  protected pick({ ProductID, ProductName, Stock, IsDivided }: Data): void {
+    this.dialog.proceed({ ProductID, ProductName, Stock: String(Stock ?? ''), IsDivided: isOn(IsDivided) });
   }
 
   /** A scanned or typed code chooses its product. Any other text may be the name of a new one. */

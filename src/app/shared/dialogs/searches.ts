@@ -23,6 +23,8 @@ export interface ProductChoice {
   ProductID: number;
   ProductName: string;
   Stock?: string;
+  /** Its quantity is divided over batches or warehouses, and so has a dialog of its own. */
+  IsDivided?: boolean;
 }
 
 const size = ['1300px', '94vh'] as const;

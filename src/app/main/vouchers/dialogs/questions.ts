@@ -19,11 +19,13 @@ const payments = dialogKind<Ask.PaymentsQuestion, Ask.PaymentsAnswer>({
 const warehouses = dialogKind<Ask.WarehousesQuestion, SLDTO[]>({
   title: ({ row }) => `Stock: ${row.ProductName}`,
   size: ['600px', '480px'],
+  expected: true,
   load: () => import('./warehouses.ts').then((m) => m.WarehouseInwardDialog),
 });
 const batches = dialogKind<Ask.BatchesQuestion, true>({
   title: ({ row }) => `Stock: ${row.ProductName}`,
   size: ['100vw', '85vh'],
+  expected: true,
   load: () => import('./batches.ts').then((m) => m.BatchInwardDialog),
 });
 const pending = dialogKind<Ask.PendingQuestion, Ask.PendingAnswer>({

@@ -90,8 +90,16 @@ export class VoucherRows {
     await this.choose(row, { ProductID, SalesPersonUserID, DeliveryDateTime, Qty: 1 });
   }
 
-  /** Puts a chosen product into a row. Typing goes on in the row while the server fills it. */
-  async choose(row: BDDTO, product: Partial<BDDTO>): Promise<void> {
+  /**
+   * Puts a chosen product into a row. Typing goes on in the row while the server fills it. Where the product is known to be
+   * divided, what is typed waits for the dialog that asks for its batches or warehouses.
+   */
+  async choose(row: BDDTO, product: Partial<BDDTO>, isDivided = false): Promise<void> {
+    const release = isDivided ? this.form.keys.hold({ untilDialog: true }) : undefined;
+    await this.fill(row, product).finally(release);
+  }
+
+  private async fill(row: BDDTO, product: Partial<BDDTO>): Promise<void> {
     const { form, document } = this;
     const before = row.ProductID;
     const changed = !!before && before !== product.ProductID;

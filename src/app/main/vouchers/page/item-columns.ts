@@ -137,7 +137,8 @@ export async function chooseProduct(form: VoucherFormEngine, row: BDDTO, typed?:
   const ProductName = typed === undefined ? row.ProductName : '';
   const choice = await form.dialogs.open(productSearch, { ...row, ProductBrandID, ProductName }, typed);
   if (!choice) return;
-  void form.rows.choose(row, { ...choice });
+  const { IsDivided, ...product } = choice;
+  void form.rows.choose(row, product, IsDivided && form.kind.stock);
   form.toRow(row, next);
 }
 
