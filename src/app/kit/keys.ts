@@ -179,7 +179,11 @@ export class Keys {
     clearTimeout(this.later);
     if (this.holds.size || !this.kept.length) return;
     if (this.isCovered()) this.later = setTimeout(() => this.handOn(), 10);
-    else for (const next of this.kept.splice(0)) typeof next === 'string' ? this.take(next) : typeAgain(next);
+    else
+      for (const next of this.kept.splice(0)) {
+        if (typeof next === 'string') this.take(next);
+        else typeAgain(next);
+      }
   }
 
   private after(event: KeyboardEvent): void {
