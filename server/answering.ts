@@ -11,7 +11,7 @@ import { signInOperations } from './operations/sign-in.ts';
 import { signUpOperations } from './operations/sign-up.ts';
 import { receive } from './receiving.ts';
 import type { ReportThreads } from './report-threads.ts';
-import { demandPlace } from './rights.ts';
+import { demandPlace, demandSeries } from './rights.ts';
 import { once } from './tries.ts';
 
 /** What all operations share. */
@@ -65,6 +65,7 @@ async function work({ reports, files }: Means, book: Book, operation: string, bo
   // The session's own operations let a person choose another place, or leave, also while nothing can be written.
   if (Object.hasOwn(sessionOperations, operation)) return handle();
   demandPlace(context);
+  demandSeries(context, body.VVDTO);
 
   const { database, file } = book;
   if (body.TryKey)

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { idOf } from '../src/app/core/constants/screens.ts';
+import { idOf, type Screen } from '../src/app/core/constants/screens.ts';
 import { ScreenIDs } from '../src/app/core/constants/screen-ids.ts';
 import { ScreenPermission } from '../src/app/core/records/screens.ts';
 import { VVDTO } from '../src/app/core/records/voucher-state.ts';
@@ -129,6 +129,72 @@ async function learnedBy(who: string, wanted: readonly unknown[] = Object.values
     }
   return [...told];
 }
+
+/** A bill of one product at a rate that stands in the books but once. */
+async function bill(series: string, AccountID: number, Rate: number): Promise<void> {
+  const VT = store.find('VoucherType', series)!;
+  const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: today(), VouID: 0, AccountID, Amount: 0 };
+  const asked = { ...sessions.administrator, Company: at(1) };
+  const state = { ...VVDTO(), VT, TDTO, AMDto: { AccountID } };
+  const row = { SNo: 1, ProductID: 9 };
+  const typed = async (operation: string, told: Data): Promise<Data> =>
+    (await call(operation, { ...asked, VVDTO: state, BDJSON: [told], StartsFromSpecificColum: 1 })).BDDTO;
+  const fresh = { ...row, ...(await typed('FillVoucherProductDetails', row)), Qty: 1, Rate, IsRateTyped: true };
+  const line: Data = { ...fresh, ...(await typed('CalculateAllValues', fresh)) };
+  TDTO.Amount = Math.round(line.NetAmount);
+  expect((await call('SaveVoucher', { ...asked, VVDTO: state, BDList: [line] })).Message).toBe('');
+}
+
+const rates = { Sale: 5432.19, Purchase: 3219.87 };
+const series = { Sale: 'GST Invoice', Purchase: 'Purchase' };
+await bill(series.Sale, 103, rates.Sale);
+await bill(series.Purchase, 105, rates.Purchase);
+const views = ['General Register', 'Detailed Register', 'Tax Summary', 'Product Summary', 'Account Summary'];
+
+/** Asks everything about sales and purchases, in the name of a screen. Answers what told a rate. */
+async function learnedOn(screen: Screen, who: string): Promise<string[]> {
+  const told = new Set<string>();
+  const ScreenID = idOf(screen);
+  for (const VoucherType of ['Sale', 'Purchase'] as const) {
+    const VT = store.find('VoucherType', series[VoucherType])!;
+    const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: today(), VouID: 0, AccountID: 105 };
+    const state = { ...VVDTO(), VT, TDTO, AMDto: { AccountID: 105 } };
+    const reads = ['GetSummaryReport', 'report'].flatMap((operation) => views.map((view) => [operation, view]));
+    for (const [operation, view = ''] of [...operations.map((name) => [name]), ...reads]) {
+      const period = { FromDate: '2000-04-01', ToDate: '2099-03-31' };
+      const RptDTO = { ...period, ScreenID, VoucherType, RegisterType: view, SummaryType: view };
+      const more = { ScreenID, VoucherType, RptDTO, Type: view, VVDTO: state };
+      const reply = JSON.stringify(await call(operation, asking(operation, who, 105, 1, more)));
+      for (const [type, rate] of [...Object.entries(rates), ['Purchase', secrets.cost]])
+        if (reply.includes(String(rate))) told.add(`${type} by ${operation}`);
+    }
+  }
+  return [...told];
+}
+
+test.each([
+  ['clerk', 'PendingKOTs'],
+  ['clerk', 'SalesOrderRegister'],
+  ['clerk', 'POS'],
+  ['clerk', 'Ledger'],
+  ['clerk', 'SalesOrder'],
+  ['customer', 'SalesOrder'],
+] as const)(
+  'a %s who has the screen %s learns nothing of sales and purchases by naming them',
+  async (who, screen) => {
+    store.put('Role', { ...role, Screens: [{ ScreenID: idOf(screen), ...everything }] });
+    store.put('User', clerk);
+    expect(await learnedOn(screen, who)).toEqual([]);
+  },
+  240_000,
+);
+
+test('whoever has the register of purchases learns of purchases alone', async () => {
+  store.put('Role', { ...role, Screens: [{ ScreenID: idOf('PurchaseRegister'), ...everything }] });
+  expect(new Set((await learnedOn('PurchaseRegister', 'clerk')).map((told) => told.split(' ')[0]))).toEqual(
+    new Set(['Purchase']),
+  );
+}, 240_000);
 
 const allScreens = Object.values(ScreenIDs).map((ScreenID) => ({ ScreenID, ...everything }));
 

@@ -1,5 +1,5 @@
 import { idOf, type Screen } from '../src/app/core/constants/screens.ts';
-import { voucherKinds } from '../src/app/core/constants/voucher-kinds.ts';
+import { kindOf, voucherKinds } from '../src/app/core/constants/voucher-kinds.ts';
 import { ScreenPermission } from '../src/app/core/records/screens.ts';
 import type { Data } from '../src/app/kit/data.ts';
 import { type Context, type Place, Refusal } from './context.ts';
@@ -97,6 +97,27 @@ export function seesBalance(context: Context, account: Data | undefined): boolea
   const isParty = accountScreens(context.store, account?.GroupID)[0] !== 'OtherAccounts';
   const screens = [...accounting, 'Ledger' as const, ...(isParty ? trading : [])];
   return may(context, 'CanView', ...screens) || may(context, 'CanAdd', ...screens);
+}
+
+/**
+ * Whether the caller may know where a party lives, how it is reached and on what terms it buys: whoever knows its balance does,
+ * and whoever sees its record.
+ */
+export function seesParty(context: Context, account: Data | undefined): boolean {
+  return seesBalance(context, account) || may(context, 'CanView', ...accountScreens(context.store, account?.GroupID));
+}
+
+/** Refuses whoever neither sees nor writes vouchers on one of these screens. */
+export function demandVouchers(context: Context, ...screens: readonly Screen[]): void {
+  if (!may(context, 'CanView', ...screens)) demand(context, 'CanAdd', ...screens);
+}
+
+/** Refuses to tell anything about a voucher of a foreign kind. Prices, costs and terms follow from the series that it names. */
+export function demandSeries(context: Context, voucher: Data | null | undefined): void {
+  for (const id of new Set([voucher?.VT?.VoucherTypeID, voucher?.TDTO?.VoucherTypeID])) {
+    const screens = kindOf(context.store.get('VoucherType', id))?.screens;
+    if (screens) demandVouchers(context, ...screens);
+  }
 }
 
 /** Refuses to work for a company or at a location that the caller's record does not name. */

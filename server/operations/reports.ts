@@ -15,13 +15,12 @@ import { enterDepreciation } from '../reports/depreciation.ts';
 import { agesOf } from '../reports/bills.ts';
 import { drillDown } from '../reports/drill-down.ts';
 import { salesReturn } from '../reports/gst-file.ts';
-import { rowsFor } from '../reports/all-reports.ts';
-
+import { entryOf, rowsFor } from '../reports/all-reports.ts';
 import { notOffered, offerOf } from '../reports/offers.ts';
-import { requestOf } from '../reports/request.ts';
+import { type Request, requestOf } from '../reports/request.ts';
 import { summarize } from '../reports/summaries.ts';
 import { demand, demandStaff } from '../rights.ts';
-import { number } from '../values.ts';
+import { ids, number } from '../values.ts';
 import { stored } from '../vouchers/access.ts';
 import { personOf } from '../masters/roles.ts';
 
@@ -34,6 +33,18 @@ function screenOf(context: Context, ScreenID: unknown): Screen {
   if (!name) throw new Refusal('This report does not exist.');
   demand(context, 'CanView', name);
   return name;
+}
+
+/**
+ * What a report is asked for. Its screen says which kind of vouchers it lists, because a right on it is one to see these alone;
+ * what the caller names counts where people choose the kind.
+ */
+function askedOn(name: Screen, RptDTO: Data, context: Context): Request {
+  const { more, DTO } = entryOf(name);
+  const choices = more?.VoucherTypeCombo as Data[] | undefined;
+  const isChosen = choices?.some(({ VoucherType }) => VoucherType === RptDTO.VoucherType);
+  const own = DTO?.VoucherType && !isChosen && { VoucherType: DTO.VoucherType };
+  return requestOf(name, { ...RptDTO, ...own }, context);
 }
 
 const stockRates = ['OpRate', 'InwRate', 'OutRate', 'ClRate'];
@@ -63,7 +74,7 @@ export const reportOperations: Record<string, Handler> = {
   },
 
   report: ({ ScreenID, RptDTO }, context) => {
-    const request = requestOf(screenOf(context, ScreenID), RptDTO, context);
+    const request = askedOn(screenOf(context, ScreenID), RptDTO, context);
     const rows = permitted(context, rowsFor(request));
     const OutstandingChartData = agesOf(request, rows);
     const reply = { Message: '', RDTO: request.DTO, DisplayedColumns: [], OutstandingChartData };
@@ -72,10 +83,11 @@ export const reportOperations: Record<string, Handler> = {
 
   GetSummaryReport: ({ RptDTO, Type }, context) => {
     demandStaff(context);
-    const voucher = number(RptDTO.VouIDs);
-    if (voucher) demand(context, 'CanView', ...stored(context, voucher).kind.screens);
-    else screenOf(context, RptDTO.ScreenID);
-    const request = requestOf('SalesRegister', RptDTO, context);
+    const vouchers = ids(RptDTO.VouIDs);
+    for (const id of vouchers) demand(context, 'CanView', ...stored(context, id).kind.screens);
+    const name = vouchers.length ? 'SalesRegister' : screenOf(context, RptDTO.ScreenID);
+    if (!entryOf(name).more?.IsTradingRegister) throw new Refusal('There are no other views of this report.');
+    const request = askedOn(name, RptDTO, context);
     return { Message: '', ReportData: permitted(context, summarize(request, Type || RptDTO.SummaryType)) };
   },
 
@@ -87,7 +99,7 @@ export const reportOperations: Record<string, Handler> = {
   PrintReportDetails: async ({ ScreenID, RptDTO }, context) => {
     const name = screenOf(context, ScreenID);
     demand(context, 'CanPrint', name);
-    const request = requestOf(name, RptDTO, context);
+    const request = askedOn(name, RptDTO, context);
     const rows = permitted(context, rowsFor(request));
     if (!rows.length) throw new Refusal('No Records Found');
     const { RegDTO } = offerOf(name, RptDTO, context);
@@ -95,8 +107,9 @@ export const reportOperations: Record<string, Handler> = {
     return { Message: '', ColumnName: keepFile(context, `${name}.pdf`, file) };
   },
 
-  CmdResendClick: ({ ScreenID, RptDTO, IsPOS }, context) => {
-    const request = requestOf(screenOf(context, ScreenID), RptDTO, context);
+  CmdResendClick: ({ RptDTO, IsPOS }, context) => {
+    demand(context, 'CanView', 'GSTReports');
+    const request = requestOf('GSTReports', RptDTO, context);
     const { name, content } = salesReturn(request, !!IsPOS);
     return { Message: '', APIURL: `Files/${keepFile(context, name, JSON.stringify(content))}` };
   },

@@ -8,6 +8,7 @@ import { accountGroups, groupsBelow, lineOf } from '../masters/groups.ts';
 import { type NamedProduct, productNames } from '../masters/product-names.ts';
 import { productsFor } from '../masters/products.ts';
 import { scopeOf } from '../masters/roles.ts';
+import { seesParty } from '../rights.ts';
 import { setup } from '../settings.ts';
 import { findCode } from '../vouchers/codes.ts';
 import { parties } from '../vouchers/limits.ts';
@@ -34,6 +35,16 @@ function accountsOf(store: Store, kind: unknown): (account: Data) => boolean {
   const people = groupsBelow(store, customers, accountGroups.bank, accountGroups.cash);
   return ({ GroupID }) => (owned.has(GroupID) && !people.has(GroupID)) === (kind === 'Expense');
 }
+
+/** Tests accounts for `seesParty`. All of a group are seen by the same people. */
+function partiesSeen(context: Context): (account: Data) => boolean {
+  const seen = new Map<unknown, boolean>();
+  return (account) => {
+    const { GroupID } = account;
+    if (!seen.has(GroupID)) seen.set(GroupID, seesParty(context, account));
+    return seen.get(GroupID)!;
+  };
+}
 const inactive = ({ IsInActive }: Data): Data => (IsInActive ? { IsInActive: true } : {});
 
 /** What people search while they type. */
@@ -48,6 +59,7 @@ export const searchOperations: Record<string, Handler> = {
     const groups = groupsFor(context, ScreenID)
       .map((group) => group.GroupID)
       .filter((id) => !wanted || lineOf(store, id).some((group) => wanted.includes(group.GroupID)));
+    const isKnown = partiesSeen(context);
     const hits = store
       .search('Account', part)
       .filter(({ IsInActive }) => IncludeInactive || !IsInActive)
@@ -58,15 +70,17 @@ export const searchOperations: Record<string, Handler> = {
       .filter((account) => holds(account.AccountName, part) || holds(account.AliasName, part))
       .map((account) => {
         const { AccountID, AccountName, GroupID, AliasName = '' } = account;
-        const { Area = '', City = '', MobileNo = '' } = mainAddress(account);
+        const { Area = '', City = '', MobileNo = '' } = isKnown(account) ? mainAddress(account) : {};
         return { AccountID, AccountName, GroupID, AliasName, Area, City, MobileNo, ...inactive(account) };
       });
     return ranked(hits, 'AccountName', part).slice(0, 1000);
   },
 
-  GetAccountDetailByAccountID: ({ AccountID }, { store }) => {
+  GetAccountDetailByAccountID: ({ AccountID }, context) => {
+    const { store } = context;
     const account = store.get('Account', AccountID);
     if (!account) return { AccountID: 0 };
+    if (!seesParty(context, account)) return { AccountID, AccountName: account.AccountName };
     const address = mainAddress(account);
     const { Area, City, PostalCode, State, MobileNo, PhoneNo, EMail, ContactPerson } = address;
     const { TransportName, TransportMark } = address;

@@ -2,7 +2,7 @@ import { kindOf, type VoucherKind, voucherKinds } from '../../src/app/core/const
 import type { VoucherType } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Handler } from '../context.ts';
-import { atOwnLocations, may } from '../rights.ts';
+import { atOwnLocations, demandVouchers, may } from '../rights.ts';
 import { dayOf } from '../time.ts';
 import { billingID, filled, priced, rowsOf } from '../vouchers/access.ts';
 import { isMoney } from '../vouchers/ledgers.ts';
@@ -68,7 +68,10 @@ export const voucherListOperations: Record<string, Handler> = {
   GetBillingID: (_, context) => billingID(context),
 
   /** The rate and discount of the party's last voucher with this product. */
-  GetPreviousSuppliedRate: ({ ProductID, AccountID, VoucherType, VouID }, { database, place }) => {
+  GetPreviousSuppliedRate: (body, context) => {
+    const { ProductID, AccountID, VoucherType, VouID } = body;
+    const { database, place } = context;
+    demandVouchers(context, ...kindsAsked(body).flatMap(({ screens }) => screens));
     const row = database
       .prepare(
         `SELECT items.data FROM items JOIN vouchers USING (VouID)

@@ -193,9 +193,9 @@ test('an account counts, whatever group was chosen before it', async () => {
 
 test('taxes of the return, of form 3B and of the register are the same', async () => {
   const since = { FromDate: dayText(`${yearOf(today())}-04-01`) };
-  const register = async (VoucherType: string) =>
-    (await run('SalesRegister', { ...since, VoucherType, RegisterType: 'General Register' })).ReportData;
-  const [sales, returns] = [await register('Sale'), await register('Sale Return')];
+  const register = async (screen: Screen) =>
+    (await run(screen, { ...since, RegisterType: 'General Register' })).ReportData;
+  const [sales, returns] = [await register('SalesRegister'), await register('SalesReturnRegister')];
   const section = { ...since, RegisterType: 'GSTR-1', Status_Sort: 'GST Summary' };
   const summary = (await run('GSTReports', section)).ReportData;
   const form = (await run('GSTForm3B', since)).ReportData;
@@ -208,8 +208,8 @@ test('taxes of the return, of form 3B and of the register are the same', async (
 
 test('a list that holds sales and returns adds up to what was kept', async () => {
   const since = { FromDate: dayText(`${yearOf(today())}-04-01`) };
-  const register = async (more: Data): Promise<Data[]> =>
-    (await run('SalesRegister', { ...since, ...more })).ReportData;
+  const register = async (more: Data, screen: Screen = 'SalesRegister'): Promise<Data[]> =>
+    (await run(screen, { ...since, ...more })).ReportData;
   for (const [RegisterType, fields] of [
     ['General Register', ['Amount', 'TaxableAmount']],
     ['Detailed Register', ['NetAmount', 'Qty']],
@@ -217,7 +217,7 @@ test('a list that holds sales and returns adds up to what was kept', async () =>
   ] as const) {
     const [sales, returns, both] = [
       await register({ RegisterType }),
-      await register({ RegisterType, VoucherType: 'Sale Return' }),
+      await register({ RegisterType }, 'SalesReturnRegister'),
       await register({ RegisterType, ShowIncludeReturns: true }),
     ];
     expect(returns.length).toBeGreaterThan(0);
@@ -226,12 +226,11 @@ test('a list that holds sales and returns adds up to what was kept', async () =>
   // By themselves returns are what they are, in their summaries too.
   const returned = {
     ...since,
-    VoucherType: 'Sale Return',
     SummaryType: 'Tax Summary',
-    ScreenID: idOf('SalesRegister'),
+    ScreenID: idOf('SalesReturnRegister'),
   };
   const { ReportData: taxes } = await ask('GetSummaryReport', { RptDTO: returned });
-  const back = await register({ RegisterType: 'Detailed Register', VoucherType: 'Sale Return' });
+  const back = await register({ RegisterType: 'Detailed Register' }, 'SalesReturnRegister');
   expect(sum(taxes, 'Total')).toBe(sum(back, 'NetAmount'));
   // Of a bill of which only some goods are wanted, these alone count.
   const [bills, lines] = await Promise.all(

@@ -311,6 +311,6 @@ export const tradingReports = {
     ...choiceOfTrade,
     parts: { ...choiceOfTrade.parts, ...account, ...product },
   },
-  FreeQtyAnalysis: { rows: freeGoods, options: inPeriod },
-  SalesPersonIncentives: { rows: incentives, options: inPeriod },
+  FreeQtyAnalysis: { rows: freeGoods, options: inPeriod, DTO: { VoucherType: 'Sale' } },
+  SalesPersonIncentives: { rows: incentives, options: inPeriod, DTO: { VoucherType: 'Sale' } },
 } satisfies Entries;

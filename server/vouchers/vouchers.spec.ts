@@ -702,7 +702,7 @@ test('a right on a screen is a right on the vouchers that it opens, and on no ot
   const savedWith = async (screen: Screen, series: string) => {
     store.put('Role', { ...role, Screens: [{ ScreenID: idOf(screen), ...rights }] });
     const goods: Goods[] = [[1, 1]];
-    return (await ask('SaveVoucher', await type(series, 103, { goods, who: 'clerk' }), 'clerk')).Message;
+    return (await ask('SaveVoucher', await type(series, 103, { goods }), 'clerk')).Message;
   };
   expect(await savedWith('POS', 'Counter Sale')).toBe('');
   expect(await savedWith('POS', 'GST Invoice')).toBe('Permission denied.');
