@@ -32,6 +32,7 @@ import { gstTrade } from './gst-trade.ts';
 import { listNumbers } from './list-numbers.ts';
 import { lots } from './lots.ts';
 import { names } from './names.ts';
+import { paperHeads } from './paper-heads.ts';
 import { paymentModes } from './payment-modes.ts';
 import { priceLists } from './price-lists.ts';
 import { priceRows } from './price-rows.ts';
@@ -91,4 +92,5 @@ export const steps = {
   names,
   productMark,
   lots,
+  paperHeads,
 } satisfies Record<string, Step>;
