@@ -6,8 +6,9 @@ import { later } from '../time.ts';
 import { number } from '../values.ts';
 import { account, type Entries, type Entry, goods, inPeriod, options, parties, warehouses } from './entry.ts';
 import { postingsOf } from './ledger-entries.ts';
-import { add, only, type Report, round, total, withNumbers } from './request.ts';
+import { add, monthOf, only, type Report, round, total, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
+import { soldCosts, unboughtNote } from './sold.ts';
 import { choiceOfTrade, moving, posting, tradeFilters, tradeOf } from './trading.ts';
 import { linesOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
 
@@ -81,9 +82,14 @@ const businessSummary: Report = (request) => {
   const traded = vouchers.filter(({ VoucherType }) => [...sales, ...purchases].includes(VoucherType));
   const slim = traded.map(({ VouID, VoucherType, Month }) => ({ VouID, VoucherType, Month }));
   const lines = Map.groupBy(linesOf(request, slim), (line) => line.Month);
+  const counted = new Set(traded.map(({ VouID }) => VouID));
+  const costs = Map.groupBy(
+    soldCosts(request).filter(({ VouID }) => counted.has(VouID)),
+    ({ VouDate }) => monthOf(VouDate),
+  );
   const nominal = [...accounts].filter(([, { GroupID }]) => incomes.has(GroupID) || expenses.has(GroupID));
   const postings = Map.groupBy(postingsOf(request, new Map(nominal)), (posting) => posting.Month);
-  return [...Map.groupBy(vouchers, (voucher) => voucher.Month)].map(([Month, own]) => {
+  const months = [...Map.groupBy(vouchers, (voucher) => voucher.Month)].map(([Month, own]): Data => {
     const items = lines.get(Month) ?? [];
     const amount = (type: string) =>
       add(
@@ -103,6 +109,7 @@ const businessSummary: Report = (request) => {
       (postings.get(Month) ?? [])
         .filter(({ GroupID }) => groups.has(GroupID))
         .reduce((sum, { Debit, Credit }) => sum + Debit - Credit, 0);
+    const CostValue = round(add(costs.get(Month) ?? [], 'CostValue'));
     return {
       Month,
       SalesQty: item('Qty', ...sales),
@@ -121,10 +128,11 @@ const businessSummary: Report = (request) => {
       TotalPayment: amount('Payment'),
       Incomes: round(-side(incomes)),
       Expenses: round(side(expenses)),
-      CostValue: item('CostValue', ...sales),
-      Profit: item('Profit', ...sales),
+      CostValue,
+      Profit: round(item('TaxableAmount', ...sales) - CostValue),
     };
   });
+  return [...months, ...unboughtNote(request).map((Month) => ({ Month }))];
 };
 
 const topFields: Record<string, string> = { Products: 'ProductName', 'Product Groups': 'Group', Cities: 'City' };

@@ -7,12 +7,8 @@ import { photographsOf } from './pictures.ts';
 import { batchFilter } from './batch-filter.ts';
 import { add, ageOf, only, type Report, type Request, round, withNumbers } from './request.ts';
 import { shelvesOf } from './shelves.ts';
+import { beginning, pricesPaid, selling, soldCosts } from './sold.ts';
 import { placesOf } from './voucher-registers.ts';
-
-/** A day before all books. */
-const beginning = '1900-01-01';
-/** Goods are sold once they have left; their bill may follow. */
-const selling = ['Sale', 'Sale Challan', 'Sale Return', 'Sale Challan Return'];
 
 /**
  * Batches with what came in of each, what was sold and what is left. Goods without batches are left out if only tracked
@@ -27,6 +23,8 @@ export function batches(request: Request, tracked = false, empty = isOn(request.
   const key = ({ LocationID, ProductID, BatchID }: Data) => [LocationID, ProductID, BatchID].join();
   const shelves = Map.groupBy(shelvesOf({ ...request, from: beginning }), key);
   const groups = Map.groupBy(movementsOf(request, '', tracked), key);
+  const costs = Map.groupBy(soldCosts(request), key);
+  const prices = pricesPaid(request);
   const wants = batchFilter(request);
   const photographs = isOn(DTO.ShowProductImage) ? photographsOf(request) : undefined;
   const asked = ids(DTO.VouIDs);
@@ -49,7 +47,13 @@ export function batches(request: Request, tracked = false, empty = isOn(request.
     const SalesQty = quantity(add(sold, 'QtyOut') - add(sold, 'QtyIn'));
     const InwQty = quantity(Stock + SalesQty);
     const [worth, ClAmount] = [round(add(lying, 'InwAmount')), round(add(lying, 'ClAmount'))];
-    const CostValue = went ? round(((worth - ClAmount) * SalesQty) / went) : 0;
+    const CostValue = round(add(costs.get(batchAtPlace) ?? [], 'CostValue'));
+    const SalesValue = round(
+      sold.reduce(
+        (sum, { BillingID, QtyIn, QtyOut }) => sum + (prices.get(BillingID)?.price ?? 0) * (QtyOut - QtyIn),
+        0,
+      ),
+    );
     const CostRate = round(Stock ? ClAmount / Stock : came ? worth / came : 0);
     const days = to < '9999' ? daysBetween(VouDate, to) : 0;
     const age = ageOf(DTO, days);
@@ -80,8 +84,8 @@ export function batches(request: Request, tracked = false, empty = isOn(request.
       ClAmount: value,
       PurchaseValue: round(CostValue + ClAmount),
       CostValue,
-      SalesValue: round(SalesQty * SalesRate),
-      Profit: round(SalesQty * SalesRate - CostValue),
+      SalesValue,
+      Profit: round(SalesValue - CostValue),
       ExpectedProfit: round(Stock * SalesRate - ClAmount),
       ProfitPercent: SalesRate ? round(((SalesRate - CostRate) / SalesRate) * 100) : 0,
       MarkupPercent: CostRate ? round(((SalesRate - CostRate) / CostRate) * 100) : 0,

@@ -91,12 +91,11 @@ const exceptions: Record<string, Report> = {
     ),
   'Sold Less Than Cost Rate': (request) =>
     sales(request)
+      .filter(({ Profit }) => Profit < 0)
       .map((line): Data => {
-        const Rate = line.Qty ? round(line.TaxableAmount / line.Qty) : 0;
-        const RateDifference = round(Rate - line.CostRate);
-        return { ...line, Rate, RateDifference, Loss: round(-RateDifference * line.Qty) };
-      })
-      .filter(({ RateDifference }) => RateDifference < 0),
+        const [Rate, CostRate] = [line.TaxableAmount, line.CostValue].map((worth) => round(worth / (line.Qty || 1)));
+        return { ...line, Rate, CostRate, RateDifference: round(Rate - CostRate), Loss: -line.Profit };
+      }),
   'Sales Rate Variance From Product Master Rate': (request) =>
     sales(request)
       .map((line): Data => ({
@@ -105,6 +104,22 @@ const exceptions: Record<string, Report> = {
         RateDifference: round(line.Rate - line.SalesRate),
       }))
       .filter(({ RateDifference }) => RateDifference),
+  'Disc %  Variance From Product Master Disc %': (request) => {
+    const { store, place } = request.context;
+    const usual = new Map(
+      store.list('Product').map(({ ProductID, Details = [] }) => {
+        const here = Details.find(({ LocationID }: Data) => LocationID === place.LocationID) ?? Details[0];
+        return [ProductID, number(here?.DiscountRate)];
+      }),
+    );
+    return sales(request)
+      .map((line): Data => {
+        const MasterDiscountPercent = usual.get(line.ProductID) ?? 0;
+        const DiscountDifference = round(line.DiscountPercent - MasterDiscountPercent);
+        return { ...line, MasterDiscountPercent, DiscountDifference };
+      })
+      .filter(({ DiscountDifference }) => DiscountDifference);
+  },
   'Challan Vs Voucher Rate Variance': (request) =>
     rateDifferences(request, ['Sale Challan', 'Purchase Challan'], ['Sale', 'Purchase']).map((line) => ({
       ...line,

@@ -33,7 +33,7 @@ export interface Shelf {
 }
 
 /** One movement of goods with what came in or went out by it, and the voucher to which it belongs. */
-export type Flow = Data & { InwAmount: number; OutAmount: number };
+export type Flow = Data & { InwAmount: number; OutAmount: number; LateCost: number };
 
 const transfers = ['Stock Transfer', 'Location Outward', 'Location Inward'];
 const transferred = `movements.VouID IN (SELECT VouID FROM vouchers WHERE VoucherType IN ('${transfers.join("', '")}'))`;
@@ -130,12 +130,15 @@ export function flowsOf(request: Request, only = 'true'): Flow[] {
   for (const row of rows) {
     if (goodsOf(row) !== goods) [goods, pile] = [goodsOf(row), new Pile()];
     const { Owned, Cost, pieces } = row;
+    const before = Cost === null ? 0 : pile.worth(pieces - Owned);
     if (Cost !== null) pile.buy(row);
     if (row.VouDate < from || !shown(row)) continue;
     const change =
       Cost ?? (transfers.includes(row.VoucherType) ? pile.part(pieces, Owned) : pile.change(pieces, Owned));
     row.InwAmount = Owned > 0 ? change : 0;
     row.OutAmount = Owned < 0 ? -change : 0;
+    // Of goods that were sold before they were bought the cost is known only now.
+    row.LateCost = Cost === null ? 0 : roundTo(Cost - pile.worth(pieces) + before, 2);
     flows.push(row as Flow);
   }
   return flows;
@@ -195,7 +198,7 @@ class Pile {
     return all > 0 ? roundTo((this.worth(all) * came) / all, 2) : 0;
   }
 
-  private worth(left: number): number {
+  worth(left: number): number {
     const { lots } = this;
     if (left <= 0 || !lots.length) return 0;
     const { pieces, paid } = lots.at(-1)!;

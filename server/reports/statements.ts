@@ -8,6 +8,7 @@ import { balancesOn, stockValues, yearStart } from './balances.ts';
 import { among, rowsWhere } from './clauses.ts';
 import { type Report, type Request, round } from './request.ts';
 import { type Side, sideBySide, sideOf } from './sides.ts';
+import { unboughtNote } from './sold.ts';
 import { placeOf } from './voucher-registers.ts';
 
 /**
@@ -75,7 +76,10 @@ const profitAndLoss: Report = (request) => {
   const place = placeOf(request);
   return [
     ...sideBySide(debits, credits, { ...place, Section: 'Trading Account' }),
-    ...sideBySide(costs, incomes, { ...place, Section: 'Profit And Loss Account' }),
+    ...sideBySide([...costs, ...unboughtNote(request).map((text) => ({ text, amount: 0 }))], incomes, {
+      ...place,
+      Section: 'Profit And Loss Account',
+    }),
   ];
 };
 

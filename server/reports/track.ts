@@ -1,16 +1,78 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { roundTo } from '../../src/app/kit/numbers.ts';
 import { daysBetween, dayText } from '../time.ts';
 import { batchFilter } from './batch-filter.ts';
-import { type Report, round, withNumbers } from './request.ts';
+import { add, type Report, type Request, round, withNumbers } from './request.ts';
+import { among, rowsWhere } from './clauses.ts';
 import { batchMovement, ofBatches, withQuantities } from './batch-reports.ts';
 import { type Entry, goods, lying, product, productSummary, since } from './entry.ts';
-import { movementsOf } from './movements.ts';
+import { movementsOf, quantity } from './movements.ts';
+import { flowsOf } from './shelves.ts';
+import { beginning, pricesPaid, selling } from './sold.ts';
 import { placesOf } from './voucher-registers.ts';
 
 /**
- * Follows goods from purchase to sale, oldest first: a row for each part of a purchase that one sale took, and one for
- * what remains.
+ * What a piece was worth when it came, by the row with which it did: that of its bill, or that of a note before it. What came
+ * back from a customer is worth what it had cost.
+ */
+function worthOfPieces(request: Request, moves: readonly Data[]): Map<number, number> {
+  const flows = flowsOf({ ...request, from: beginning }, 'Owned > 0');
+  const bills = flows.filter(({ QtyIn }) => !QtyIn).map(({ BillingID }) => BillingID);
+  const notes = new Map(
+    rowsWhere(request.context, ['SELECT BillingID, RefBillingID FROM items'], [among('BillingID', bills)]).map(
+      ({ BillingID, RefBillingID }) => [BillingID, RefBillingID],
+    ),
+  );
+  const moved = Map.groupBy(moves, ({ BillingID }) => BillingID as number);
+  const worth = Map.groupBy(flows, ({ BillingID }): number => notes.get(BillingID) ?? BillingID);
+  return new Map(
+    [...worth].map(([row, own]) => [row, add(own, 'InwAmount') / (add(moved.get(row) ?? [], 'QtyIn') || Infinity)]),
+  );
+}
+
+/** Pieces that came or went together, and how many of them have not met the others yet. */
+interface Lot {
+  move: Data;
+  left: number;
+}
+interface Pair {
+  came?: Data;
+  went?: Data;
+  pieces: number;
+}
+
+/**
+ * Pairs what came with what went: first in, first out. What a customer brought back goes first again, and what goes back to a
+ * supplier came last. Goods can go before somebody enters that they came. Answers also what met nothing.
+ */
+function paired(moves: readonly Data[]): Pair[] {
+  const [shelf, waiting]: [Lot[], Lot[]] = [[], []];
+  const pairs: Pair[] = [];
+  for (const move of moves) {
+    const comes = move.QtyIn > 0;
+    const lot = { move, left: comes ? move.QtyIn : move.QtyOut };
+    const others = comes ? waiting : shelf;
+    const at = move.VoucherType === 'Purchase Return' ? -1 : 0;
+    for (let other = others.at(at); other && lot.left > 0; other = others.at(at)) {
+      const pieces = Math.min(lot.left, other.left);
+      pairs.push({ came: comes ? move : other.move, went: comes ? other.move : move, pieces });
+      lot.left = quantity(lot.left - pieces);
+      other.left = quantity(other.left - pieces);
+      if (!other.left) others.splice(at, 1);
+    }
+    if (!lot.left) continue;
+    if (comes && selling.includes(move.VoucherType)) shelf.unshift(lot);
+    else (comes ? shelf : waiting).push(lot);
+  }
+  return [
+    ...pairs,
+    ...waiting.map(({ move, left }) => ({ went: move, pieces: left })),
+    ...shelf.map(({ move, left }) => ({ came: move, pieces: left })),
+  ];
+}
+
+/**
+ * Follows goods from purchase to sale: a row for each part of a purchase that one sale took, one for what came back from a
+ * customer, and one for what remains.
  */
 const track: Report = (request) => {
   const { DTO, accounts, context, products, from, to } = request;
@@ -19,66 +81,82 @@ const track: Report = (request) => {
   const name = (id: number) => accounts.get(id)?.AccountName ?? '';
   const batches = context.store.names('Batch');
   const users = context.store.names('User');
-  const key = ({ LocationID, ProductID, BatchID }: Data) => [LocationID, ProductID, BatchID].join();
-
+  const moves = movementsOf(request);
+  const [worth, prices] = [worthOfPieces(request, moves), pricesPaid(request)];
   const wants = batchFilter(request);
-  const rows = [...Map.groupBy(movementsOf(request), key).values()].flatMap((own) => {
-    const product = products.get(own[0].ProductID)!;
-    const { ProductID, ProductCode, ProductName, SalesRate } = product;
-    const shelf: { inward: Data; left: number }[] = [];
-    const row = (inward: Data, quantity: number, sale?: Data): Data[] => {
-      const PurchaseRate = inward.Cost ? round(inward.Cost / inward.Owned) : product.CostRate;
-      const [CostValue, SalesValue] = [round(quantity * PurchaseRate), sale ? round(quantity * SalesRate) : 0];
-      const ProfitPercent = SalesRate ? round(((SalesRate - PurchaseRate) / SalesRate) * 100) : 0;
-      const batch = { BatchID: inward.BatchID, VouID: inward.VouID, VouDate: inward.VouDate, SalesRate, ProfitPercent };
-      if (!wants(batch, accounts.get(inward.AccountID))) return [];
-      const told = {
-        ...places(inward.LocationID),
-        ProductID,
-        ProductCode,
-        ProductName,
-        PurchaseRate,
-        PurchaseQty: quantity,
-        Batch: batches.get(inward.BatchID) ?? '',
-        BatchID: inward.BatchID,
-        VouDate: dayText(inward.VouDate),
-        CostValue,
-        InvoiceNo: inward.FullNo,
-        Vendor: name(inward.AccountID),
-        InVouID: inward.VouID,
-        ...(sale
-          ? {
-              OutDate: dayText(sale.VouDate),
-              OutInvNo: sale.FullNo,
-              OutVouID: sale.VouID,
-              Customer: name(sale.AccountID),
-              SalesRate,
-              SalesQty: quantity,
-              SalesValue,
-              ClQty: 0,
-              ClAmount: 0,
-              SalesPerson: users.get(sale.SalesPersonUserID) ?? '',
-              Profit: round(SalesValue - CostValue),
-              ProfitPercent: SalesValue ? round(((SalesValue - CostValue) / SalesValue) * 100) : 0,
-              OD: daysBetween(inward.VouDate, sale.VouDate),
-            }
-          : { ClQty: quantity, ClAmount: CostValue, OD: to < '9999' ? daysBetween(inward.VouDate, to) : 0 }),
-      };
-      return [told];
+
+  /** What left the shelf, or came back to it when the pieces are below zero. */
+  const leaving = (move: Data, pieces: number, came?: Data): Data => {
+    const sold = selling.includes(move.VoucherType);
+    // What waits for its bill has brought nothing yet, and cost nothing.
+    const { price, billed } = (sold && prices.get(move.BillingID)) || { price: 0, billed: sold ? 0 : 1 };
+    const SalesValue = round(pieces * price);
+    const CostValue = round(pieces * billed * (worth.get(came?.BillingID) ?? 0));
+    const Profit = sold ? round(SalesValue - CostValue) : 0;
+    return {
+      OutDate: dayText(move.VouDate),
+      OutInvNo: move.FullNo,
+      OutVouID: move.VouID,
+      Customer: name(move.AccountID),
+      SalesPerson: users.get(move.SalesPersonUserID) ?? '',
+      SalesRate: round(price),
+      SalesQty: sold ? pieces : 0,
+      SalesValue,
+      CostValue,
+      Profit,
+      ProfitPercent: SalesValue ? round((Profit / SalesValue) * 100) : 0,
+      OD: came ? daysBetween(came.VouDate, move.VouDate) : 0,
     };
-    const sold: Data[] = [];
-    for (const move of own) {
-      if (move.QtyIn > 0) shelf.push({ inward: move, left: move.QtyIn });
-      for (let wanted = move.QtyOut; wanted > 0 && shelf.length;) {
-        const first = shelf[0];
-        const taken = Math.min(wanted, first.left);
-        if (move.VouDate >= from) sold.push(...row(first.inward, taken, move));
-        wanted = roundTo(wanted - taken, 4);
-        first.left = roundTo(first.left - taken, 4);
-        if (!first.left) shelf.shift();
-      }
-    }
-    return [...sold, ...shelf.flatMap(({ inward, left }) => row(inward, left))];
+  };
+
+  const goods = ({ LocationID, ProductID, BatchID }: Data) => [LocationID, ProductID, BatchID].join();
+  const rows = [...Map.groupBy(moves, goods).values()].flatMap((own) => {
+    const { ProductID, ProductCode, ProductName, SalesRate } = products.get(own[0].ProductID)!;
+    const { LocationID, BatchID } = own[0];
+    const shared = {
+      ...places(LocationID),
+      ProductID,
+      ProductCode,
+      ProductName,
+      BatchID,
+      Batch: batches.get(BatchID) ?? '',
+    };
+    const back = own.filter(
+      (move) =>
+        move.QtyIn &&
+        selling.includes(move.VoucherType) &&
+        move.VouDate >= from &&
+        wants({ ...move, SalesRate, ProfitPercent: 0 }, accounts.get(move.AccountID)),
+    );
+    return [
+      ...paired(own).flatMap(({ came, went, pieces }): Data[] => {
+        if (went && went.VouDate < from) return [];
+        const PurchaseRate = round(worth.get(came?.BillingID) ?? 0);
+        const ProfitPercent = SalesRate ? round(((SalesRate - PurchaseRate) / SalesRate) * 100) : 0;
+        const batch = { BatchID, VouID: came?.VouID, VouDate: came?.VouDate, SalesRate, ProfitPercent };
+        if (!wants(batch, accounts.get(came?.AccountID))) return [];
+        const value = round(pieces * (worth.get(came?.BillingID) ?? 0));
+        return [
+          {
+            ...shared,
+            PurchaseRate,
+            ...(came && {
+              PurchaseQty: pieces,
+              VouDate: dayText(came.VouDate),
+              InvoiceNo: came.FullNo,
+              Vendor: name(came.AccountID),
+              InVouID: came.VouID,
+            }),
+            ...(went
+              ? leaving(went, pieces, came)
+              : { CostValue: value, OD: to < '9999' ? daysBetween(came!.VouDate, to) : 0 }),
+            ClQty: !went ? pieces : came ? 0 : -pieces,
+            ClAmount: went ? 0 : value,
+          },
+        ];
+      }),
+      ...back.map((move) => ({ ...shared, ...leaving(move, -move.QtyIn, move) })),
+    ];
   });
   return withNumbers(rows);
 };

@@ -1,0 +1,73 @@
+import { afterAll, expect, test } from 'vitest';
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { startTestServer } from '../test-server.ts';
+import { remove } from '../vouchers/posting.ts';
+import { add, total } from './request.ts';
+
+const { call, signIn, stop, book } = await startTestServer();
+afterAll(stop);
+const session = { ...(await signIn('administrator')), Company: { CompanyID: 1, LocationID: 1 } };
+const run = async (screen: Screen, more: Data = {}): Promise<Data[]> =>
+  (await call('report', { ...session, ScreenID: idOf(screen), RptDTO: more })).ReportData;
+
+const byProduct = (rows: Data[], field: string) =>
+  total(rows, ({ ProductID }) => ProductID, [field])
+    .filter((row) => row[field])
+    .map((row) => `${row.ProductName}: ${row[field].toFixed(1)}`)
+    .sort();
+
+async function agree(): Promise<void> {
+  // Somebody nearly gave a regulator away.
+  const cheap = book.database
+    .prepare(
+      `SELECT BillingID, FullNo FROM items JOIN movements USING (BillingID) JOIN vouchers ON vouchers.VouID = items.VouID
+       WHERE VoucherType = 'Sale' AND NOT IsCancelled ORDER BY items.Qty`,
+    )
+    .get()!;
+  book.database
+    .prepare("UPDATE items SET TaxableAmount = 1, data = json_set(data, '$.TaxableAmount', 1) WHERE BillingID = ?")
+    .run(cheap.BillingID);
+
+  const stock = await run('StockAndSales');
+  const [batches, track] = [await run('BatchMovement', { Status_Sort: 'All' }), await run('TrackReport')];
+  expect(track.filter(({ SalesValue }) => SalesValue === 1).map(({ OutInvNo }) => OutInvNo)).toEqual([cheap.FullNo]);
+  expect(byProduct(batches, 'Profit')).toEqual(byProduct(stock, 'Profit'));
+  expect(byProduct(track, 'Profit')).toEqual(byProduct(stock, 'Profit'));
+  expect(byProduct(track, 'SalesValue')).toEqual(byProduct(batches, 'SalesValue'));
+}
+
+test('stock and sales, batch movement and track report tell one profit of each product', agree);
+
+test('what was sold below its cost is found by what the goods had cost', async () => {
+  const asked = { RegisterType: 'Sold Less Than Cost Rate' };
+  const below = await run('ExceptionsReport', asked);
+  expect(below).toEqual([expect.objectContaining({ Loss: expect.any(Number) })]);
+  // The product's own cost rate says nothing of what was paid for these goods.
+  for (const product of book.store.list('Product')) book.store.put('Product', { ...product, CostRate: 0 });
+  expect(await run('ExceptionsReport', asked)).toMatchObject([{ Loss: below[0].Loss }]);
+});
+
+test('the business summary and the books tell one profit, also of goods that were sold before they were bought', async () => {
+  const profits = async () => {
+    const statement = await run('ProfitLoss');
+    const months = await run('BusinessSummary');
+    const note = String(months.at(-1)!.Month);
+    return {
+      gross: statement.find((row) => row.DebitDescription === 'Gross Profit')!.Debit,
+      months: add(months, 'Profit'),
+      told: statement.some((row) => row.DebitDescription === note) && note,
+    };
+  };
+  const before = await profits();
+  expect(before).toEqual({ gross: before.months, months: before.months, told: false });
+  // A purchase is entered only later.
+  const late = book.database
+    .prepare("SELECT VouID FROM vouchers WHERE VoucherType = 'Purchase' ORDER BY VouDate")
+    .get()!;
+  remove(book.database, Number(late.VouID));
+  const { gross, months, told } = await profits();
+  expect(gross).toBeGreaterThan(before.gross);
+  expect([months, told]).toEqual([gross, expect.stringMatching(/^\d+ products were sold without a purchase\./)]);
+  await agree();
+});

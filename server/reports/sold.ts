@@ -1,0 +1,71 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { rowsWhere } from './clauses.ts';
+import type { Request } from './request.ts';
+import { flowsOf } from './shelves.ts';
+
+/** Goods are sold once they have left; their bill may follow. */
+export const selling = ['Sale', 'Sale Challan', 'Sale Return', 'Sale Challan Return'];
+
+/** A day before all books. */
+export const beginning = '1900-01-01';
+
+/** What customers paid for each piece of a row, and how much of it is billed, from 0 to 1. */
+interface Price {
+  price: number;
+  billed: number;
+}
+
+/**
+ * Prices by the row with which goods left: that of their bill, or that of a delivery note before it. Free pieces make the
+ * others of their row cheaper.
+ */
+export const pricesPaid = ({ context, to }: Request): Map<number, Price> =>
+  new Map(
+    rowsWhere(
+      context,
+      [
+        `SELECT row, paid / pieces AS price, min(1, owned / pieces) AS billed FROM (
+           SELECT row, paid, owned, (SELECT sum(QtyIn + QtyOut) FROM movements WHERE BillingID = row) AS pieces FROM (
+             SELECT iif(moved, BillingID, RefBillingID) AS row, sum(TaxableAmount) AS paid, sum(owned) AS owned FROM (
+               SELECT BillingID, RefBillingID, TaxableAmount, sum(QtyIn + QtyOut) AS moved, sum(abs(Owned)) AS owned
+               FROM vouchers JOIN items USING (VouID) JOIN movements USING (BillingID)
+               WHERE VoucherType IN ('Sale', 'Sale Return') AND vouchers.CompanyID = ? AND vouchers.VouDate <= ?
+               GROUP BY BillingID)
+             GROUP BY row))`,
+        context.place.CompanyID,
+        to,
+      ],
+      [['pieces > 0']],
+    ).map(({ row, price, billed }) => [row, { price, billed }]),
+  );
+
+/**
+ * What goods have cost that were sold until now, less those that came back. Of goods that were sold before they were bought,
+ * the purchase tells it.
+ */
+export const soldCosts = (request: Request): Data[] =>
+  flowsOf(
+    { ...request, from: beginning },
+    "VouID IN (SELECT VouID FROM vouchers WHERE VoucherType IN ('Sale', 'Sale Return'))",
+  )
+    .map((flow): Data => ({
+      ...flow,
+      CostValue: selling.includes(flow.VoucherType) ? flow.OutAmount - flow.InwAmount : flow.LateCost,
+    }))
+    .filter(({ CostValue }) => CostValue);
+
+/**
+ * A last line for reports that tell a profit: goods that were sold before their purchase was entered have cost nothing yet.
+ * None where there are no such goods.
+ */
+export function unboughtNote({ context, to }: Request): string[] {
+  const { products } = context.database
+    .prepare(
+      `SELECT count(DISTINCT ProductID) AS products FROM (
+         SELECT ProductID FROM movements WHERE CompanyID = ? AND VouDate <= ?
+         GROUP BY ProductID, BatchID HAVING round(sum(Owned), 4) < 0)`,
+    )
+    .get(context.place.CompanyID, to)!;
+  const count = products === 1 ? '1 product was' : `${products} products were`;
+  return products ? [`${count} sold without a purchase. The profit is too high until it is entered.`] : [];
+}
