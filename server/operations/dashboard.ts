@@ -91,15 +91,15 @@ export const dashboardOperations: Record<string, Handler> = {
     };
     const hidesStock = !isAdmin && personOf(context).CannotViewStockValues;
     const debtors = group(accountGroups.customers);
-    /** What is still to come of orders, as the register behind the card adds it up. */
+    /** What is still to come of all orders until now, as the list behind the card adds it up. */
     const pending = (type: string): number => {
-      const open = openQuantities(context, type, first);
+      const open = openQuantities(context, type);
       const lines = database
         .prepare(
           `SELECT BillingID, items.data->>'$.NetAmount' / Qty AS each FROM items JOIN vouchers USING (VouID)
-           WHERE VoucherType = ? AND CompanyID = ? AND VouDate BETWEEN ? AND ?`,
+           WHERE VoucherType = ? AND CompanyID = ? AND VouDate <= ?`,
         )
-        .all(type, place.CompanyID, first, last)
+        .all(type, place.CompanyID, last)
         .map(({ BillingID, each }) => roundTo(Number(each) * Math.max(0, open.get(Number(BillingID)) ?? 0), 2));
       return roundTo(
         lines.reduce((sum, amount) => sum + amount, 0),

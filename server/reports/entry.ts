@@ -31,8 +31,8 @@ export interface Entry {
   more?: Data;
   /** The parameters at the start. */
   DTO?: Data;
-  /** Where the period begins; with the year unless given. */
-  since?: 'month';
+  /** Where the period begins; with the year unless given. What is open stays in the list until it is done, however old. */
+  since?: 'month' | 'books';
   /** The period ends with the year, not today: what is still to come counts too. */
   ahead?: true;
 }

@@ -5,7 +5,7 @@ import { RptDTO } from '../../src/app/core/records/report.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { listOf } from '../../src/app/shared/dialogs/search-kinds.ts';
 import { pagesOf } from '../../src/app/shared/report/option-pages.ts';
-import { companyVariables } from '../company.ts';
+import { booksBegin, companyVariables } from '../company.ts';
 import type { Context } from '../context.ts';
 import { moneyAccounts } from '../masters/accounts.ts';
 import { dimensions } from '../masters/matrices.ts';
@@ -46,7 +46,8 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
   const now = today();
   const [first, last] = [`${place.year}-04-01`, `${place.year + 1}-03-31`];
   const to = now < last && !ahead ? now : last;
-  const from = since === 'month' ? `${to.slice(0, 8)}01` : first;
+  const books = () => store.list('Company').map(({ CompanyID }) => booksBegin(store, CompanyID));
+  const from = since === 'month' ? `${to.slice(0, 8)}01` : since === 'books' ? books().sort()[0] : first;
   const lists = (kind: string) => store.list(kind);
   const hasDamage = damageWarehouses(store).length > 0;
   return {

@@ -103,17 +103,20 @@ const openRows = (type: string, ...more: string[]): Entry => ({
   options: [...inPeriod, parties, goods],
   types: ['Voucher Wise Details', 'Product Wise Details', ...more],
   parts: account,
+  since: 'books',
 });
+
+const openLists = { options: inPeriod, since: 'books' } as const;
 
 export const orderReports = {
   PendingSalesOrder: openRows('Sale Order', 'Product Summary'),
   PendingPurchaseOrder: openRows('Purchase Order', 'Product Summary'),
   PendingSalesChallan: openRows('Sale Challan'),
   PendingPurchaseChallan: openRows('Purchase Challan'),
-  PendingSalesReturn: { rows: pending('Sale Challan Return'), options: inPeriod },
-  PendingProforma: { rows: documents('Proforma'), options: inPeriod },
-  PendingSalesQuotations: { rows: documents('Sale Quotation'), options: inPeriod },
-  PendingPurchaseQuotation: { rows: documents('Purchase Quotation'), options: inPeriod },
-  SmartPendingSalesOrderAnalysis: { rows: pivot('Sale Order'), options: inPeriod },
-  SmartPendingPurchaseOrderAnalysis: { rows: pivot('Purchase Order'), options: inPeriod },
+  PendingSalesReturn: { rows: pending('Sale Challan Return'), ...openLists },
+  PendingProforma: { rows: documents('Proforma'), ...openLists },
+  PendingSalesQuotations: { rows: documents('Sale Quotation'), ...openLists },
+  PendingPurchaseQuotation: { rows: documents('Purchase Quotation'), ...openLists },
+  SmartPendingSalesOrderAnalysis: { rows: pivot('Sale Order'), ...openLists },
+  SmartPendingPurchaseOrderAnalysis: { rows: pivot('Purchase Order'), ...openLists },
 } satisfies Entries;

@@ -301,7 +301,7 @@ export const tradingReports = {
   SalesChallanReturn: registerOf('Sale Challan Return', moving),
   PurchaseChallanRegister: registerOf('Purchase Challan', moving),
   PurchaseReturnChallanRegister: registerOf('Purchase Challan Return', moving),
-  OpeningStockRegister: registerOf('Opening Stock', moving),
+  OpeningStockRegister: { ...registerOf('Opening Stock', moving), since: 'books' },
   StockInwardRegister: registerOf('Stock Inward', moving),
   StockOutwardRegister: registerOf('Stock Outward', moving),
   StockTransferRegister: registerOf('Stock Transfer', moving, transferring),

@@ -169,13 +169,13 @@ export function refuseIfUsed({ database }: Context, id: number): void {
 }
 
 /** What is still to come of the lines of a voucher type, by the line's id. */
-export const openQuantities = ({ database, place }: Context, type: string, since = ''): Map<number, number> =>
+export const openQuantities = ({ database, place }: Context, type: string): Map<number, number> =>
   new Map(
     database
       .prepare(
-        `SELECT BillingID, Pending FROM (${openLines} AND vouchers.VoucherType = :type AND vouchers.VouDate >= :since)
+        `SELECT BillingID, Pending FROM (${openLines} AND vouchers.VoucherType = :type)
          WHERE Pending > 0`,
       )
-      .all({ except: 0, company: place.CompanyID, type, since })
+      .all({ except: 0, company: place.CompanyID, type })
       .map(({ BillingID, Pending }) => [Number(BillingID), Number(Pending)]),
   );

@@ -14,7 +14,6 @@ import { addressOf } from '../../core/constants/addresses.ts';
 import { Ask } from '../../core/ask.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
 import { ReportService } from '../../core/calls/report-service.ts';
-import { RptDTO } from '../../core/records/report.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { HandOver, SESSION_REPORT_DATA } from '../../core/session/hand-over.ts';
 import { Rights } from '../../core/session/rights.ts';
@@ -25,7 +24,7 @@ import { Messages } from '../../kit/dialog/messages.ts';
 import type { Group } from '../../kit/form/field.ts';
 import { editable, Form } from '../../kit/form/form.ts';
 import { ReportGrid } from '../../kit/grid/report-grid.ts';
-import { bare, live } from '../../kit/live.ts';
+import { bare } from '../../kit/live.ts';
 import type { Command } from '../../kit/page/command.ts';
 import { Commands } from '../../kit/page/commands.ts';
 import { narrowSummary, wideSummary } from '../../shared/dialogs/searches.ts';
@@ -57,16 +56,6 @@ const lists: Record<string, string> = {
   ZoneCombo: 'ZonesCombo',
   TaxCodeCombo: 'DefaultTaxCode',
 };
-
-/**
- * The parameters that another screen left. Those that it left as they always begin say nothing: there the report keeps what
- * the server begins with.
- */
-function completed(work: Data, begins: RptDTO): RptDTO {
-  const presets: Data = RptDTO();
-  const told = Object.entries(work).filter(([field, value]) => typeof value === 'object' || value !== presets[field]);
-  return { ...bare(begins), ...Object.fromEntries(told) } as RptDTO;
-}
 
 /** The one screen behind all reports. The server says what can be asked; tables say how the answer looks. */
 @Component({
@@ -150,12 +139,9 @@ export class RegisterComponent {
     if (isScreen(this.ScreenID, 'Ledger') && ZeroIfNull(account?.AccountID) > 0) return this.chooseAccount(account);
     // Account holders have one ledger only.
     if (isScreen(this.ScreenID, 'Ledger') && this.app.IsAccountLogin) return this.CmdShow();
-    const work = this.handOver.takeRecord(SESSION_REPORT_DATA);
-    if (!work) return;
-    const DTO = live(completed(work, state.DTO));
-    this.GroupID = ZeroIfNull(DTO.AccountGroupIDs);
-    state.DTO = DTO;
-    if (DTO.ScreenTitle) state.ScreenTitle = DTO.ScreenTitle;
+    if (!this.run.takeOver()) return;
+    this.GroupID = ZeroIfNull(state.DTO.AccountGroupIDs);
+    if (state.DTO.ScreenTitle) state.ScreenTitle = state.DTO.ScreenTitle;
     const hidden: Record<string, string[]> = { 'GST 3B Details': ['Approve'] };
     hidden['GST Voucher Details'] = hidden['HSN Details'] = ['RegisterType', 'Status', 'ProductWise'];
     for (const part of hidden[state.ScreenTitle] ?? []) state.RDTO[`Layout${part}Visible`] = false;

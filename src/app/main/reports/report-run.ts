@@ -4,6 +4,7 @@ import { ReportService } from '../../core/calls/report-service.ts';
 import { RegDTO } from '../../core/records/report-layout.ts';
 import { RptDTO } from '../../core/records/report.ts';
 import { AppService } from '../../core/session/app-service.ts';
+import { HandOver, SESSION_REPORT_DATA } from '../../core/session/hand-over.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { type Data, isOn } from '../../kit/data.ts';
 import { dashedDay } from '../../kit/dates.ts';
@@ -19,6 +20,16 @@ import { prepare, withDays } from './parameters.ts';
 const notAsked = 'Press Show to see the report.';
 
 /**
+ * The parameters that another screen left. Those that it left as they always begin say nothing: there the report keeps what
+ * the server begins with.
+ */
+function completed(work: Data, begins: RptDTO): RptDTO {
+  const presets: Data = RptDTO();
+  const told = Object.entries(work).filter(([field, value]) => typeof value === 'object' || value !== presets[field]);
+  return { ...bare(begins), ...Object.fromEntries(told) } as RptDTO;
+}
+
+/**
  * A report apart from the screen that shows it: what can be asked of it, the request, and what came back. A screen makes
  * one while it is built, `readonly run = new ReportRun(ScreenID, title, voucherType)`, and begins with `load`.
  */
@@ -26,6 +37,7 @@ export class ReportRun {
   private readonly app = inject(AppService);
   private readonly ask = inject(Ask);
   private readonly dialogs = inject(Dialogs);
+  private readonly handOver = inject(HandOver);
   private readonly messages = inject(Messages);
   private readonly reports = inject(ReportService);
 
@@ -65,6 +77,13 @@ export class ReportRun {
     this.chooseFirst('RegisterType', 'RegisterTypeCombo', 'CmbRegisterTypeSelectedIndex');
     this.chooseFirst('Status_Sort', 'StatusCombo', 'CmbStatusSelectedIndex');
     return true;
+  }
+
+  /** Takes what another screen wants to see here. Answers whether there was anything. */
+  takeOver(): boolean {
+    const work = this.handOver.takeRecord(SESSION_REPORT_DATA);
+    if (work) this.state.DTO = live(completed(work, this.state.DTO));
+    return !!work;
   }
 
   /** The server names the entry of a list to begin with; it is the first one unless it does. */

@@ -70,6 +70,12 @@ export class ProjectDashboardComponent {
   protected readonly valueOf = valueOf;
   protected readonly shortDay = shortDay;
 
+  /** Whoever sells has figures of his own; 0 for everybody else. */
+  private get salesPerson(): number {
+    const { User, IsAccountLogin } = this.session;
+    return !IsAccountLogin && isOn(User.IsSalesPerson) && !isOn(User.IsAdmin) ? ZeroIfNull(User.UserID) : 0;
+  }
+
   constructor() {
     void this.LoadDashboardValues();
     // Choosing Home on the home page brings the latest figures, or those of another year.
@@ -97,9 +103,7 @@ export class ProjectDashboardComponent {
 
   private async LoadFigures(): Promise<void> {
     const { session, reports, ask } = this;
-    const { User, IsAccountLogin, AccountID } = session;
-    const salesPerson = !IsAccountLogin && isOn(User.IsSalesPerson) && !isOn(User.IsAdmin) ? User.UserID : 0;
-    const whose = [IsAccountLogin ? AccountID : 0, salesPerson] as const;
+    const whose = [session.IsAccountLogin ? session.AccountID : 0, this.salesPerson] as const;
     const [summary, months] = await Promise.all([
       ask(reports.GetDashboardCardSummary(...whose), quietly),
       ask(reports.GetMonthlySales(...whose), quietly),
@@ -111,17 +115,20 @@ export class ProjectDashboardComponent {
   /** Opens the report behind a figure, run for the same days and accounts. */
   protected async open({ screen, period, accounts = '' }: Card): Promise<void> {
     // Account holders see what they bought in their ledger, which has one address everywhere; registers are for staff.
-    const isTheirs = this.session.IsAccountLogin && (screen === 'Ledger' || screen === 'SalesRegister');
-    const asked: Data = this.DTO()[accounts] ?? {};
-    if (isTheirs || this.phone) {
-      const { AccountIDs, SelectedAccountNames: AccountName } = asked;
-      const data = AccountIDs ? { AccountID: Number(AccountIDs), AccountName } : undefined;
-      await this.router.navigateByUrl(addressOf(isTheirs ? 'Ledger' : screen, true), { state: { data } });
+    if (this.session.IsAccountLogin && (screen === 'Ledger' || screen === 'SalesRegister')) {
+      await this.router.navigateByUrl(addressOf('Ledger', true));
       return;
     }
+    const asked: Data = this.DTO()[accounts] ?? this.ownSales();
     // A balance of several accounts has no ledger of its own.
-    const address = addressOf(accounts && !asked.AccountIDs ? 'GroupLedger' : screen);
+    const address = addressOf(accounts && !asked.AccountIDs ? 'GroupLedger' : screen, this.phone);
     await this.handOver.go(address, SESSION_REPORT_DATA, JSON.stringify({ ...asked, ...this.daysOf(period) }));
+  }
+
+  /** A sales person sees what he sold. */
+  private ownSales(): Data {
+    const { UserID, UserName } = this.session.User;
+    return this.salesPerson ? { SalesPersonUserIDs: String(UserID), SelectedSalesPersonNames: UserName } : {};
   }
 
   private daysOf(period?: Period): Pick<RptDTO, 'FromDate' | 'ToDate'> {

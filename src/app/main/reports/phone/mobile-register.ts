@@ -15,6 +15,7 @@ import { Chart } from '../../../kit/chart/chart.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import { addIcons, Icon } from '../../../kit/icon.ts';
+import { bare } from '../../../kit/live.ts';
 import { accountSearch, productSearch } from '../../../shared/dialogs/searches.ts';
 import { isScreen } from '../../../shared/report/kinds.ts';
 import { ReportRun } from '../report-run.ts';
@@ -90,8 +91,11 @@ export class MobileRegisterComponent {
     const welcome = await this.rights.learn(ScreenID);
     if (welcome === false) return leave();
     if (!welcome || !(await run.load())) return;
+    // Whoever opens a voucher and comes back finds the same report here.
+    if (given.asked) Object.assign(run.state.DTO, given.asked);
+    else if (run.takeOver()) history.replaceState({ ...history.state, data: { asked: bare(run.state.DTO) } }, '');
     if (app.IsAccountLogin) return this.choose(app.AccountDTO);
-    if (!card.about) return this.show();
+    if (!card.about || run.state.DTO[`${card.about}IDs`]) return this.show();
     if (ZeroIfNull(given[`${card.about}ID`]) > 0) return this.choose(given);
     await this.search();
   }
