@@ -93,7 +93,7 @@ export const reportOperations: Record<string, Handler> = {
 
   DrillDown: ({ ScreenID, RptDTO, RData }, context) => {
     demandStaff(context);
-    return { Message: '', ...drillDown(screenOf(context, ScreenID), RptDTO, RData) };
+    return { Message: '', ...drillDown(screenOf(context, ScreenID), RptDTO, RData, context) };
   },
 
   PrintReportDetails: async ({ ScreenID, RptDTO }, context) => {

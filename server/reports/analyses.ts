@@ -7,6 +7,7 @@ import { number } from '../values.ts';
 import { account, type Entries, type Entry, goods, inPeriod, options, parties, warehouses } from './entry.ts';
 import { postingsOf } from './ledger-entries.ts';
 import { add, monthOf, only, type Report, round, total, withNumbers } from './request.ts';
+import { none } from './filters.ts';
 import { balancesOf } from './movements.ts';
 import { soldCosts, unboughtNote } from './sold.ts';
 import { choiceOfTrade, moving, posting, tradeFilters, tradeOf } from './trading.ts';
@@ -54,7 +55,7 @@ const byDimensions: Report = (request) => {
     JSON.stringify([line.LocationID, ...fields.map(([field]) => line[field]), detailed && line.VouID]);
   const rows = total(lines, key, sums, signOf).map((row) => ({
     ...(detailed ? row : { ...row, VouID: 0 }),
-    ...Object.fromEntries(fields.map(([field], n) => [`F${n + 1}`, row[field] || '(none)'])),
+    ...Object.fromEntries(fields.map(([field], n) => [`F${n + 1}`, row[field] || none])),
     Rate: row.Qty ? round(row.BasicAmount / row.Qty) : 0,
     ProfitPercent: row.TaxableAmount ? round((row.Profit / row.TaxableAmount) * 100) : 0,
   }));

@@ -1,9 +1,18 @@
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { RptDTO } from '../../src/app/core/records/report.ts';
-import type { Data } from '../../src/app/kit/data.ts';
-import { number } from '../values.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { fieldsOf } from '../../src/app/shared/dialogs/search-kinds.ts';
+import { optionPages } from '../../src/app/shared/report/option-pages.ts';
+import type { Context } from '../context.ts';
+import { dayOf, dayText } from '../time.ts';
+import { ids, number } from '../values.ts';
+import { entryOf } from './all-reports.ts';
 import { dimensionsOf, isAnalysis } from './analyses.ts';
+import { companies, goods, locations, parties, users, warehouses } from './entry.ts';
+import { none } from './filters.ts';
 import { miscalculated } from './gst-checks.ts';
+import { only } from './request.ts';
+import { moving, posting, tradeFilters } from './trading.ts';
 
 /** The list of taxes beside those that are due, as its layout knows it. */
 const calculations = 'GST Calculations Mismatch Report';
@@ -28,15 +37,66 @@ const filters: Record<string, string> = {
   Drug: 'SelectedDrugNames',
 };
 
+/** The fields of ids that belong to each field of names on the pages of the options dialog. */
+const idsBeside = new Map(
+  optionPages
+    .flatMap(({ groups }) => groups.flatMap(({ fields }) => fields))
+    .filter(({ several }) => several)
+    .map(({ path, kind }) => [path, fieldsOf(String(kind)).ids]),
+);
+/** What a report can be asked about: the places, parties, goods and vouchers that count. */
+const subjects = [companies, locations, users, warehouses, parties, goods, tradeFilters, moving, posting];
+
+/** What one report was asked about, as far as the next one can be asked for it. */
+function handedOn(screen: Screen, DTO: Data): Data {
+  const known = entryOf(screen).options;
+  const fields = subjects.filter((group) => known.includes(group)).flatMap((group) => group.fields);
+  return only([...fields, ...fields.flatMap((field) => idsBeside.get(field) ?? [])].join(' '))(DTO);
+}
+
+/** The accounts of a group, without those of the groups below it. */
+const groupOf = (id: unknown, SelectedAccountGroupNames: string): Data => ({
+  AccountGroupIDs: String(id),
+  OwnAccountsOf: String(id),
+  SelectedAccountGroupNames,
+});
+
+/** The days that a row adds up, where it stands for a day or a month. */
+function daysOf({ RegisterType, ReportView }: Data, { VouID, VouDate }: Data): Data | undefined {
+  const day = dayOf(VouDate);
+  const monthly = /^Monthly/.test(RegisterType) || number(ReportView) === 1;
+  if (number(VouID) || !day || !(monthly || /^Daily/.test(RegisterType) || number(ReportView) === 2)) return undefined;
+  const month = day.slice(0, 8);
+  const last = new Date(Date.UTC(Number(day.slice(0, 4)), Number(day.slice(5, 7)), 0)).getUTCDate();
+  return { FromDate: dayText(monthly ? `${month}01` : day), ToDate: dayText(monthly ? `${month}${last}` : day) };
+}
+
 /** The report behind a row: the ledger of its account, the register of its product, or the next smaller part. */
-export function drillDown(name: Screen, DTO: Data, row: Data): Target {
-  const open = (screen: Screen, parameters: Data): Target => {
-    const { FromDate, ToDate, VoucherType, LocationIDs } = DTO;
-    const ScreenID = idOf(screen);
-    return { ScreenID, RDTO: { ...RptDTO(), FromDate, ToDate, VoucherType, LocationIDs, ScreenID, ...parameters } };
+export function drillDown(name: Screen, DTO: Data, row: Data, { store }: Context): Target {
+  const [[field] = []] = isAnalysis(name) ? dimensionsOf(name) : [];
+  // Where several companies or places stand below each other, the row belongs to one of them.
+  const several = ids(DTO.CompanyIDs).length > 0 || isOn(DTO.MergeAllLocationCompanies);
+  const company = several && row.Company ? store.find('Company', row.Company) : undefined;
+  const byPlace = field || entryOf(name).merges || name === 'StockSummary' || name === 'StockAndSales';
+  const atPlace = byPlace && number(row.LocationID);
+  const own = {
+    ...(company && { CompanyIDs: String(company.CompanyID), SelectedCompanyNames: company.CompanyName }),
+    ...(atPlace && { LocationIDs: String(atPlace), SelectedLocationNames: row.Location }),
   };
-  const ledger = (id: number, SelectedAccountNames: string, group: unknown) =>
-    open('Ledger', { AccountIDs: String(id), SelectedAccountNames, AccountGroupIDs: group ? String(group) : '' });
+  const open = (screen: Screen, parameters: Data): Target => {
+    const { FromDate, ToDate, VoucherType } = DTO;
+    const ScreenID = idOf(screen);
+    const asked = handedOn(screen, { ...DTO, ...own });
+    return { ScreenID, RDTO: { ...RptDTO(), FromDate, ToDate, VoucherType, ScreenID, ...asked, ...parameters } };
+  };
+  const days = daysOf(DTO, row);
+  const ledger = (id: number, SelectedAccountNames: string) =>
+    open('Ledger', {
+      AccountIDs: String(id),
+      SelectedAccountNames,
+      AccountGroupIDs: String(store.get('Account', id)?.GroupID ?? ''),
+      ...days,
+    });
 
   if (name === 'GSTForm3B') return open('GSTForm3B', { ReportType: row.Description, ScreenTitle: 'GST 3B Details' });
   if (name === 'GSTReports') {
@@ -54,38 +114,44 @@ export function drillDown(name: Screen, DTO: Data, row: Data): Target {
   const side = /^(Credit|Debit)/.exec(DTO.ColumnName ?? '')?.[1];
   if (side) {
     const [id, text] = side === 'Credit' ? ['CrAccountID', 'CreditDescription'] : ['DrAccountID', 'DebitDescription'];
-    if (number(row[id])) return ledger(row[id], row[text], undefined);
+    if (number(row[id])) return ledger(row[id], row[text]);
   }
-  if (isAnalysis(name)) {
-    const [[field] = []] = dimensionsOf(name);
-    const parameter = field && filters[field];
-    const SalesPersonUserIDs = field === 'SalesPerson' ? String(row.SalesPersonUserID) : '';
-    const AccountGroupIDs = field === 'GroupName' ? String(row.GroupID) : '';
-    const next = Object.hasOwn(row, 'F1') && /^(Group|Category|Brand|MfrName|Drug)$/.test(field ?? '');
-    if (parameter || SalesPersonUserIDs || AccountGroupIDs)
-      return open(next ? 'ProductGroupWiseNormal' : 'AccountWiseNormal', {
-        SalesPersonUserIDs,
-        AccountGroupIDs,
-        Status_Sort: 'Detailed',
-        ...(parameter && { [parameter]: row.F1 }),
-      });
-    if (field === 'AccountName') return ledger(row.AccountID, row.AccountName, row.GroupID);
+  if (field) {
+    const parameter = filters[field];
+    const next = /^(Group|Category|Brand|MfrName|Drug)$/.test(field) ? 'ProductGroupWiseNormal' : 'AccountWiseNormal';
+    if (parameter) return open(next, { [parameter]: row.F1, Status_Sort: 'Detailed' });
+    if (field === 'SalesPerson') {
+      const seller = { SalesPersonUserIDs: String(row.SalesPersonUserID), SelectedSalesPersonNames: row.F1 };
+      return open(next, { ...seller, Status_Sort: 'Detailed' });
+    }
+    if (field === 'GroupName') {
+      return open(next, { ...groupOf(row.GroupID, row.F1), Status_Sort: 'Detailed' });
+    }
+    if (field === 'AccountName') return ledger(row.AccountID, row.AccountName);
   }
   const { AccountID, ProductID, GroupID, GroupName } = row;
   if (name === 'AccountList') return open('AccountMaster', { AccountIDs: String(AccountID) });
   if (name === 'ProductList') return open('ProductMaster', { ProductIDs: String(ProductID) });
   if (number(ProductID))
-    return open('StockRegister', { ProductIDs: String(ProductID), SelectedProductNames: row.ProductName });
+    return open('StockRegister', { ProductIDs: String(ProductID), SelectedProductNames: row.ProductName, ...days });
   if (number(AccountID) && (name === 'BillsReceivable' || name === 'BillsPayable')) {
     const chosen = { AccountIDs: String(AccountID), SelectedAccountNames: row.AccountName };
     return open('PendingBills', { ...chosen, SummaryOn: 'Detailed' });
   }
-  if (number(AccountID)) return ledger(AccountID, row.AccountName ?? row.Name, GroupID);
-  if (number(GroupID))
-    return open('TrialBalance', {
-      AccountGroupIDs: String(GroupID),
-      SelectedAccountGroupNames: GroupName,
-      Status_Sort: 'Detailed',
-    });
+  if (number(AccountID)) return ledger(AccountID, row.AccountName ?? row.Name);
+  if (name === 'TopNReports') {
+    const ofGoods = DTO.RegisterType === 'Product Groups';
+    const parameter = filters[ofGoods ? 'Group' : 'City'];
+    const next = ofGoods ? 'ProductGroupWiseNormal' : 'AccountWiseNormal';
+    return open(next, { [parameter]: row.Name || none, Status_Sort: 'Detailed' });
+  }
+  // A day or a month leads to its vouchers.
+  if (days) return open(name, { RegisterType: entryOf(name).types?.find((type) => !/ly /.test(type)), ...days });
+  const mark = { 'City Wise': 'SelectedCityNames', 'SubGroup Wise': 'SelectedSubGroupNames' }[DTO.Grouping as string];
+  const group = number(GroupID) && groupOf(GroupID, GroupName);
+  // What has no city stands by its group.
+  if (group && mark)
+    return open(name, { ...(row.Heading === none && group), [mark]: row.Heading, Status_Sort: 'Detailed' });
+  if (group) return open('TrialBalance', { ...group, Status_Sort: 'Detailed' });
   return { ScreenID: 0, RDTO: {} };
 }

@@ -13,17 +13,26 @@ import { among, type Clause } from './clauses.ts';
 
 type Test = (record: Data) => unknown;
 
+/** How lists name what has no city, group or the like. Whoever asks for it gets just that. */
+export const none = '(none)';
+
 /** Whether a name stands in a list such as "Madurai, Theni", whatever its letters. A name may hold commas itself. */
 export function listed(names: unknown): ((name: unknown) => boolean) | undefined {
   const text = String(names ?? '').toLowerCase();
-  return text ? (name) => !!name && `, ${text}, `.includes(`, ${String(name).toLowerCase()}, `) : undefined;
+  return text ? (name) => `, ${text}, `.includes(`, ${String(name || none).toLowerCase()}, `) : undefined;
 }
 
 /** Tests for the options with names: each with the names that a record has of that kind. */
 const byNames = (DTO: Data, fields: Record<string, (record: Data) => unknown>): Test[] =>
   Object.entries(fields).flatMap(([option, namesOf]): Test[] => {
     const isListed = listed(DTO[option]);
-    return isListed ? [(record) => [namesOf(record)].flat().some(isListed)] : [];
+    if (!isListed) return [];
+    return [
+      (record) => {
+        const names = [namesOf(record)].flat();
+        return names.length ? names.some(isListed) : isListed(none);
+      },
+    ];
   });
 
 /** Where an account has each of its names. Its place is the one of its first address. */

@@ -17,37 +17,6 @@ const byProduct = (rows: Data[], field: string) =>
     .map((row) => `${row.ProductName}: ${row[field].toFixed(1)}`)
     .sort();
 
-async function agree(): Promise<void> {
-  // Somebody nearly gave a regulator away.
-  const cheap = book.database
-    .prepare(
-      `SELECT BillingID, FullNo FROM items JOIN movements USING (BillingID) JOIN vouchers ON vouchers.VouID = items.VouID
-       WHERE VoucherType = 'Sale' AND NOT IsCancelled ORDER BY items.Qty`,
-    )
-    .get()!;
-  book.database
-    .prepare("UPDATE items SET TaxableAmount = 1, data = json_set(data, '$.TaxableAmount', 1) WHERE BillingID = ?")
-    .run(cheap.BillingID);
-
-  const stock = await run('StockAndSales');
-  const [batches, track] = [await run('BatchMovement', { Status_Sort: 'All' }), await run('TrackReport')];
-  expect(track.filter(({ SalesValue }) => SalesValue === 1).map(({ OutInvNo }) => OutInvNo)).toEqual([cheap.FullNo]);
-  expect(byProduct(batches, 'Profit')).toEqual(byProduct(stock, 'Profit'));
-  expect(byProduct(track, 'Profit')).toEqual(byProduct(stock, 'Profit'));
-  expect(byProduct(track, 'SalesValue')).toEqual(byProduct(batches, 'SalesValue'));
-}
-
-test('stock and sales, batch movement and track report tell one profit of each product', agree);
-
-test('what was sold below its cost is found by what the goods had cost', async () => {
-  const asked = { RegisterType: 'Sold Less Than Cost Rate' };
-  const below = await run('ExceptionsReport', asked);
-  expect(below).toEqual([expect.objectContaining({ Loss: expect.any(Number) })]);
-  // The product's own cost rate says nothing of what was paid for these goods.
-  for (const product of book.store.list('Product')) book.store.put('Product', { ...product, CostRate: 0 });
-  expect(await run('ExceptionsReport', asked)).toMatchObject([{ Loss: below[0].Loss }]);
-});
-
 test('the business summary and the books tell one profit, also of goods that were sold before they were bought', async () => {
   const profits = async () => {
     const statement = await run('ProfitLoss');
@@ -69,5 +38,33 @@ test('the business summary and the books tell one profit, also of goods that wer
   const { gross, months, told } = await profits();
   expect(gross).toBeGreaterThan(before.gross);
   expect([months, told]).toEqual([gross, expect.stringMatching(/^\d+ products were sold without a purchase\./)]);
-  await agree();
+});
+
+test('stock and sales, batch movement and track report tell one profit of each product', async () => {
+  // Somebody nearly gave a regulator away.
+  const cheap = book.database
+    .prepare(
+      `SELECT BillingID, FullNo FROM items JOIN movements USING (BillingID) JOIN vouchers ON vouchers.VouID = items.VouID
+       WHERE VoucherType = 'Sale' AND NOT IsCancelled ORDER BY items.Qty`,
+    )
+    .get()!;
+  book.database
+    .prepare("UPDATE items SET TaxableAmount = 1, data = json_set(data, '$.TaxableAmount', 1) WHERE BillingID = ?")
+    .run(cheap.BillingID);
+
+  const stock = await run('StockAndSales');
+  const [batches, track] = [await run('BatchMovement', { Status_Sort: 'All' }), await run('TrackReport')];
+  expect(track.filter(({ SalesValue }) => SalesValue === 1).map(({ OutInvNo }) => OutInvNo)).toEqual([cheap.FullNo]);
+  expect(byProduct(batches, 'Profit')).toEqual(byProduct(stock, 'Profit'));
+  expect(byProduct(track, 'Profit')).toEqual(byProduct(stock, 'Profit'));
+  expect(byProduct(track, 'SalesValue')).toEqual(byProduct(batches, 'SalesValue'));
+});
+
+test('what was sold below its cost is found by what the goods had cost', async () => {
+  const asked = { RegisterType: 'Sold Less Than Cost Rate' };
+  const below = await run('ExceptionsReport', asked);
+  expect(below).toEqual([expect.objectContaining({ Loss: expect.any(Number) })]);
+  // The product's own cost rate says nothing of what was paid for these goods.
+  for (const product of book.store.list('Product')) book.store.put('Product', { ...product, CostRate: 0 });
+  expect(await run('ExceptionsReport', asked)).toMatchObject([{ Loss: below[0].Loss }]);
 });

@@ -8,7 +8,7 @@ import { workplaces } from '../rights.ts';
 import { dayOf } from '../time.ts';
 import { ids, number } from '../values.ts';
 import type { Clause } from './clauses.ts';
-import { accountFilter, productFilter, voucherFilter } from './filters.ts';
+import { accountFilter, none, productFilter, voucherFilter } from './filters.ts';
 
 /** One report that was asked for. */
 export interface Request {
@@ -140,8 +140,12 @@ export function requestOf(name: Screen, DTO: Data, asked: Context): Request {
   const own = caller.kind === 'Account' ? [caller.id] : ids(DTO.AccountIDs);
   const inGroups = ids(DTO.AccountGroupIDs);
   // An account that was chosen by itself counts, whatever groups were chosen before.
-  const below = !own.length && inGroups.length && groupsBelow(store, ...inGroups);
-  const sellers = ids(DTO.SalesPersonUserIDs);
+  const below =
+    !own.length &&
+    inGroups.length &&
+    // A line of a report about groups counts the accounts of its own group alone, and so does what stands behind it.
+    (DTO.OwnAccountsOf === DTO.AccountGroupIDs ? new Set(inGroups) : groupsBelow(store, ...inGroups));
+  const sellers = DTO.SelectedSalesPersonNames === none ? [0] : ids(DTO.SalesPersonUserIDs);
   const trades = !ofAccounts.includes(name);
   const fits = accountFilter(DTO, context, trades ? [] : sellers);
 

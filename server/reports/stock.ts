@@ -34,7 +34,14 @@ const summary: Report = (request) => {
     const shared = { ...places(LocationID), ...product, ProductGroup: product.Group };
     const { SalesValue, CostValue, Profit } = earned?.get(shelf(own[0]))?.[0] ?? {};
     const profit = { SalesValue, CostValue, Profit };
-    return { ...shared, ...profit, Warehouse: warehouses.get(WarehouseID) ?? '', ...amounts, Stock } as Data;
+    return {
+      ...shared,
+      ...profit,
+      LocationID,
+      Warehouse: warehouses.get(WarehouseID) ?? '',
+      ...amounts,
+      Stock,
+    } as Data;
   });
   const rows = besideStock(request, lines);
   if (type === 'Nil Stock Summary') return nilStock(request, rows);

@@ -1,6 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { divide } from '../../src/app/kit/numbers.ts';
 import { number } from '../values.ts';
+import { none } from './filters.ts';
 import { add, type Request, round, total } from './request.ts';
 import { shownTrade, tradeOf } from './trading.ts';
 import { chargesOf, linesOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
@@ -144,7 +145,7 @@ export function summarize(request: Request, type: string): Data[] {
     const isGrouped = type.includes('/') || field === 'Warehouse';
     const key = (line: Data) => line[field] + (isGrouped ? ` ${line.ProductName}` : '');
     return total(field === 'Warehouse' ? byWarehouse(request, lines) : lines, key, amounts, counts).map((row) => ({
-      Description: row[field] || '(none)',
+      Description: row[field] || none,
       ProductName: row.ProductName,
       Qt: row.Qty,
       UnitName: row.UnitName,
@@ -163,7 +164,7 @@ export function summarize(request: Request, type: string): Data[] {
     case 'e-Way Summary':
       return total(lines, (line) => `${line.HSNCode} ${line.GSTRate}`, amounts, counts).map(wayBill);
     case 'Sales Person Summary':
-      return [...Map.groupBy(lines, (line) => line.SalesPerson || '(none)')].map(([Description, own]) => {
+      return [...Map.groupBy(lines, (line) => line.SalesPerson || none)].map(([Description, own]) => {
         const [Turnover, GoodsReturn] = [1, -1].map((sign) =>
           add(
             own.filter((line) => signOf(line) === sign),

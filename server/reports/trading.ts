@@ -151,11 +151,12 @@ const registerRows: Report = (request) => {
   const series = ({ VoucherType }: Data) => (type.endsWith('payment summary') ? '' : VoucherType);
   const key = (bill: Data) => [bill.LocationID, bill.day.slice(0, period), series(bill)].join();
   const rows = [...Map.groupBy(bills, key).values()].map((own) => {
-    const { Company, CompanyName, Location, LocationName, day } = own[0];
+    const { Company, CompanyName, LocationID, Location, LocationName, day } = own[0];
     const VouDate = dayText(day.slice(0, period).padEnd(10, '-01'));
     return {
       Company,
       CompanyName,
+      LocationID,
       Location,
       LocationName,
       VoucherType: series(own[0]),

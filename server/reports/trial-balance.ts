@@ -6,6 +6,7 @@ import { seriesUnder } from '../vouchers/series.ts';
 import { type Entries, type Entry, inPeriod, options, parties } from './entry.ts';
 import { balancesOn } from './balances.ts';
 import { among, rowsWhere } from './clauses.ts';
+import { none } from './filters.ts';
 import { sidesOf } from './ledger-entries.ts';
 import { add, type Report, type Request, round } from './request.ts';
 import { sideBySide, sideOf } from './sides.ts';
@@ -67,6 +68,7 @@ const trialBalance: Report = (request) => {
       const heading = { 'City Wise': City, 'SubGroup Wise': SubGroup }[DTO.Grouping as string];
       return {
         ...place,
+        Heading: heading || none,
         AccountID,
         AccountName,
         GroupID,

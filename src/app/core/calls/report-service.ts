@@ -1,3 +1,4 @@
+import { Location } from '@angular/common';
 import { inject, Service } from '@angular/core';
 import type { Data } from '../../kit/data.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
@@ -39,6 +40,7 @@ export class ReportService extends serviceOf(reportOperations) {
   private readonly ask = inject(Ask);
   private readonly device = inject(Device);
   private readonly handOver = inject(HandOver);
+  private readonly location = inject(Location);
   private readonly messages = inject(Messages);
 
   /** Opens the report or record behind a row in a new window. Account holders see their own documents only. */
@@ -49,7 +51,9 @@ export class ReportService extends serviceOf(reportOperations) {
     const asked = reply?.ScreenID === idOf('PendingBills') ? screenID : reply?.ScreenID;
     const phone = this.device.isPhone();
     const target = (phone ? onPhones : drillDownTargets).find((screen) => idOf(screen) === asked);
-    if (target) this.handOver.open(addressOf(target, phone), SESSION_REPORT_DATA, JSON.stringify(reply.RDTO));
+    // A day or a month of a report is read on the same screen.
+    const address = target ? addressOf(target, phone) : asked === screenID && this.location.path();
+    if (address) this.handOver.open(address, SESSION_REPORT_DATA, JSON.stringify(reply!.RDTO));
   }
 
   /** Opens a saved voucher: on phones in this page, elsewhere in a new window. */

@@ -1,0 +1,75 @@
+import { afterAll, expect, test, vi } from 'vitest';
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { startTestServer } from '../test-server.ts';
+import { dayText, today, yearOf } from '../time.ts';
+import { add } from './request.ts';
+import { vary } from './varied-book.ts';
+
+vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
+const { call, signIn, stop, book } = await startTestServer();
+afterAll(stop);
+vary(book);
+const session = { ...(await signIn('administrator')), Company: { CompanyID: 1, LocationID: 1 } };
+const begins = { FromDate: dayText(`${yearOf(today())}-04-01`), VoucherType: 'Sale', Status_Sort: 'Summary' };
+const nameOf = (id: number) =>
+  Object.entries(ScreenIDs)
+    .find(([, own]) => own === id)?.[0]
+    .replace('ID_Button', '') as Screen;
+
+async function run(screen: Screen, more: Data): Promise<{ rows: Data[]; DTO: Data }> {
+  const { ReportData, RDTO } = await call('report', { ...session, ScreenID: idOf(screen), RptDTO: more });
+  return { rows: ReportData, DTO: RDTO };
+}
+/** The report that a double click on a row opens, run as its screen does. */
+async function behind(screen: Screen, DTO: Data, row: Data) {
+  const { ScreenID, RDTO } = await call('DrillDown', { ...session, ScreenID: idOf(screen), RptDTO: DTO, RData: row });
+  const next = nameOf(ScreenID);
+  return { next, ...(await run(next, RDTO)) };
+}
+
+test.each<[Screen, Data]>([
+  ['CityWiseNormal', { SelectedProductGroupNames: 'Appliances' }],
+  ['ZoneWiseNormal', { CompanyIDs: '2', SelectedCompanyNames: 'Kurinji Traders' }],
+  ['AreaWiseNormal', {}],
+  ['SalesPersonWiseNormal', { SelectedProductCategoryNames: 'Light' }],
+  ['AccountGroupWiseNormal', { LocationIDs: '2', SelectedLocationNames: 'Dindigul Branch' }],
+  ['ProductGroupWiseNormal', { SelectedCityNames: 'Madurai' }],
+  ['ProductBrandWiseNormal', { SelectedRemarks: 'Urgent' }],
+])('behind each line of %s stand the vouchers that make it up: %j', async (screen, filter) => {
+  const { rows, DTO } = await run(screen, { ...begins, ...filter });
+  expect(rows.length).toBeGreaterThan(0);
+  for (const row of rows) {
+    const { rows: vouchers, DTO: asked } = await behind(screen, DTO, row);
+    expect([row.F1, add(vouchers, 'NetAmount')]).toEqual([row.F1, row.NetAmount]);
+    expect(asked).toMatchObject(filter);
+  }
+});
+
+test('a creditor of the second company stays one', async () => {
+  const { rows, DTO } = await run('BillsPayable', { CompanyIDs: '1,2', SummaryOn: 'Summary' });
+  for (const row of rows) {
+    const { next, rows: bills } = await behind('BillsPayable', DTO, row);
+    expect([next, add(bills, 'Balance')]).toEqual(['PendingBills', row.Balance]);
+  }
+});
+
+test.each(['City Wise', 'SubGroup Wise', 'Alphabetical'])(
+  'the trial balance by "%s" leads to the accounts of a line',
+  async (Grouping) => {
+    const { rows, DTO } = await run('TrialBalance', { ...begins, Grouping });
+    for (const row of rows) {
+      const { rows: accounts } = await behind('TrialBalance', DTO, row);
+      expect([row.AccountName, add(accounts, 'NetClosing')]).toEqual([row.AccountName, row.NetClosing]);
+    }
+  },
+);
+
+test('a month of the register leads to its bills', async () => {
+  const { rows, DTO } = await run('SalesRegister', { ...begins, RegisterType: 'Monthly Payment Summary' });
+  for (const row of rows) {
+    const { rows: bills } = await behind('SalesRegister', DTO, row);
+    expect(add(bills, 'Amount')).toBe(row.Amount);
+  }
+});
