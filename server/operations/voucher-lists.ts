@@ -9,7 +9,7 @@ import { isMoney } from '../vouchers/ledgers.ts';
 import { withCode } from '../vouchers/counter.ts';
 import { expensesOf } from '../vouchers/state.ts';
 import { kindsAsked, seriesOf, seriesFor } from '../vouchers/series.ts';
-import { warehousesAt } from '../masters/warehouses.ts';
+import { usualWarehouse, warehousesAt } from '../masters/warehouses.ts';
 
 /** The kinds whose rows are made like those of a type, so that a copy finds its place there. */
 const alike = (voucherType: VoucherType): VoucherKind[] => {
@@ -30,10 +30,14 @@ export const voucherListOperations: Record<string, Handler> = {
     WarehouseCombo: warehousesAt(context),
     CashBankAccountCombo: context.store.list('Account').filter(isMoney),
   }),
-  OnLocationTransferComboChange: ({ IDFieldValue }, context) => ({
-    Message: '',
-    WarehouseCombo: warehousesAt(context, context.store.get('LocationCompany', IDFieldValue)?.LocationID),
-  }),
+  /** The usual one stands first: it is chosen unless somebody says more. */
+  OnLocationTransferComboChange: ({ IDFieldValue }, context) => {
+    const { LocationID } = context.store.get('LocationCompany', IDFieldValue) ?? {};
+    const usual = usualWarehouse(context.store, LocationID);
+    const isUsual = ({ WarehouseID }: Data) => Number(WarehouseID === usual);
+    const WarehouseCombo = warehousesAt(context, LocationID).sort((one, other) => isUsual(other) - isUsual(one));
+    return { Message: '', WarehouseCombo };
+  },
 
   OnVouDateChange: (body, context) => {
     const { database, store, place } = context;

@@ -61,14 +61,20 @@ export class VoucherHeader {
   }
 
   async OnLocationTransferComboChanged(): Promise<void> {
+    if (!(await this.showWarehousesThere())) return;
+    const [first] = this.form.LocationWarehouseCombo;
+    if (first) this.form.VVDTO.BMDDTO.ToWarehouseID = first.WarehouseID;
+  }
+
+  /** Lists the warehouses of the location to which goods are sent, if any are. */
+  async showWarehousesThere(): Promise<boolean> {
     const { form } = this;
-    if (form.VoucherType !== 'Location Outward') return;
+    if (form.VoucherType !== 'Location Outward') return false;
     const reply = await form.ask(form.service.OnLocationTransferComboChange(form.VVDTO.BMDTO.LocationTransferID));
-    if (!reply) return;
+    if (!reply) return false;
     form.LocationWarehouseCombo = reply.WarehouseCombo ?? [];
-    const [first] = form.LocationWarehouseCombo;
-    if (first) form.VVDTO.BMDDTO.ToWarehouseID = first.WarehouseID;
     if (form.LocationWarehouseCombo.length > 1) form.VVDTO.LblLocationWarehouseVisible = true;
+    return true;
   }
 
   async OnTaxCodeChanged(): Promise<boolean> {

@@ -104,6 +104,7 @@ export class VoucherLoading {
       header.CmbBillType_EditValueChanged();
     }
     header.showStatType();
+    await header.showWarehousesThere();
     // A new voucher is worth what its currency is worth today.
     if (importing) await header.OnCurrencyChanged();
     else header.showForexTotal();
