@@ -1,4 +1,4 @@
-import { directionOf } from '../../src/app/core/constants/voucher-kinds.ts';
+import { directionOf, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import { BatchDTO } from '../../src/app/core/records/masters.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
@@ -102,10 +102,11 @@ export const batchOperations: Record<string, Handler> = {
       SalesRate: first.SalesRate || row.SalesRate,
     };
     // Returned goods are worth what they were when they came or went: bought ones their cost, sold ones their price.
-    const buys = kindIn(context, state).trade === 'buys';
+    const kind = kindIn(context, state);
+    const buys = kind.trade === 'buys';
     const isTyped = buys && !isOutward(context, state, row);
     const rate = buys ? quantity && money(worth / quantity) : salesRate(context, state, filled, first);
-    if (rate && (isTyped || !state.DontUpdateRates)) filled.Rate = rate;
+    if (rate && (isTyped || (buys && isReturn(kind)) || !state.DontUpdateRates)) filled.Rate = rate;
     return { BDDTO: { ...filled, ...price(filled, termsOf(context, state)) } };
   },
 };

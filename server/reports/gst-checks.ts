@@ -1,5 +1,6 @@
 import { gstNumberProblem } from '../../src/app/core/gst-number.ts';
 import { companyAt } from '../company.ts';
+import type { Data } from '../../src/app/kit/data.ts';
 import type { Place } from '../context.ts';
 import { mainAddress } from '../masters/addresses.ts';
 import { numberOfPlace } from '../masters/gst-party.ts';
@@ -44,7 +45,7 @@ export function faultyLines(request: Request, lines: readonly GstLine[]): [text:
   const accounts = new Map(store.list('Account').map((account) => [account.AccountID, account]));
   const own = numberOfPlace(store, place);
   const ownProblem = ownNumberProblem(store, place);
-  const uncoded = vouchersWithoutCode(request);
+  const { uncoded, mixed } = faultyGoods(request);
   const repeated = repeatedNumbers(request);
   const isNamed = ({ AccountID, AccountName }: GstLine) => {
     const { City, Street, PostalCode } = mainAddress(accounts.get(AccountID));
@@ -59,6 +60,10 @@ export function faultyLines(request: Request, lines: readonly GstLine[]): [text:
     // Where he lives today says nothing of the number that he had then.
     ['GST number is not valid', (line) => line.PartyKind !== 'Overseas' && gstNumberProblem(line.GSTNo, { own })],
     ['HSN code is missing or shorter than 4 digits', (line) => uncoded.has(line.VouID)],
+    [
+      'Bill holds goods that a registered buyer brought back: they need a sale return',
+      (line) => mixed.has(line.VouID) && line.PartyKind !== 'Unregistered',
+    ],
     ['Return names no invoice', (line) => signOf(line) < 0 && !line.invoice && !line.theirNo],
     [
       'Invoice of 50,000 or more names no buyer with his address',
@@ -86,17 +91,21 @@ function crossesWrongly(line: GstLine): boolean {
   return crosses ? line.CGST !== 0 : line.IGST !== 0;
 }
 
-/** Vouchers with goods whose code the portal would not take. */
-function vouchersWithoutCode(request: Request): ReadonlySet<number> {
+/** Vouchers with goods whose code the portal would not take, and bills with goods that came back over the counter. */
+function faultyGoods(request: Request): Record<'uncoded' | 'mixed', ReadonlySet<number>> {
   const rows = rowsWhere(
     request.context,
-    ["SELECT DISTINCT VouID, coalesce(items.data ->> '$.HSNCode', '') AS code FROM vouchers JOIN items USING (VouID)"],
+    [
+      `SELECT DISTINCT VouID, coalesce(items.data ->> '$.HSNCode', '') AS code, items.data ->> '$.IsReturn' AS isBack
+       FROM vouchers JOIN items USING (VouID)`,
+    ],
     [
       ["GSTTrade IN ('Sale', 'Sale Return') AND VouDate BETWEEN ? AND ?", request.from, request.to],
       ...underOneNumber(request),
     ],
   );
-  return new Set(rows.filter(({ code }) => !/^\d{4,8}$/.test(code)).map(({ VouID }) => VouID));
+  const vouchers = (fits: (row: Data) => unknown) => new Set(rows.filter(fits).map(({ VouID }) => VouID));
+  return { uncoded: vouchers(({ code }) => !/^\d{4,8}$/.test(code)), mixed: vouchers(({ isBack }) => isBack) };
 }
 
 /** Invoices and notes that share their number with another one of the same kind and year. */

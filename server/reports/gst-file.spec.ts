@@ -22,6 +22,7 @@ const party = (AccountName: string, State: string, Detail: Data = {}, more: Data
 const consumer = party('Consumer', 'Kerala');
 const neighbour = party('Neighbour', 'Tamil Nadu');
 const dealer = party('Dealer', 'Karnataka', { GSTNo: '29AABCR1718E1ZL' });
+const other = party('Other Dealer', 'Karnataka', { GSTNo: '29AABCR1718E1ZL' });
 const zone = party('Zone', 'Tamil Nadu', { GSTNo: '33AABFS4821K1ZA', RegistrationType: 'SEZ' });
 const foreigner = party('Foreigner', 'Western', {}, { Country: 'Sri Lanka' });
 const small = party('Small Trader', 'Kerala', { GSTNo: '32AATFM8856A1Z2', RegistrationType: 'Composition' });
@@ -59,7 +60,8 @@ function bill(name: KindName, AccountID: number, items: Data[], more: Data = {},
     AccountID,
     ContraID: 0,
     SalesPersonUserID: 0,
-    Amount: sum(priced, 'NetAmount'),
+    // Under reverse charge the party gets no tax.
+    Amount: sum(priced, more.TDTO?.GSTStatType === 6 ? 'TaxableAmount' : 'NetAmount'),
     billwise: false,
     DueDate: '2026-11-10',
     records: { TDTO: {}, BMDTO: {}, BMDDTO: {}, ...records },
@@ -78,7 +80,7 @@ const make = async (period: Data = month, LocationID = 1): Promise<Data> => {
   const asked = { ScreenID: idOf('GSTReports'), RptDTO: period };
   const reply = await call('CmdResendClick', { ...session, ...asked, Company: { CompanyID: 2, LocationID } });
   if (reply.Message) return reply;
-  expect(reply.APIURL).toMatch(/GSTR1_(33AAKFM4821P1ZX|29AAKFM4821P1ZM)_112026\.json$/);
+  expect(reply.APIURL).toMatch(/GSTR1_(33AAKFM4821P1ZX|29AAKFM4821P1ZM)_1[01]2026\.json$/);
   return JSON.parse(readFileSync(join(data, reply.APIURL.replace('Files', 'files')), 'utf8'));
 };
 const report = async (screen: Screen, more: Data = {}, LocationID = 1): Promise<Data[]> => {
@@ -177,15 +179,18 @@ test('only a whole month is filed, and what is wrong is named instead of a file'
 
   const faulty = party('Mistyped', 'Tamil Nadu', { GSTNo: '33AABFS4821K1Z5' });
   bill('Sale', foreigner, [{ Rate: 10 }], { BMDDTO: { ShippingBillNo: '47', ShippingBillDate: '2026-11-12' } });
+  bill('Counter Sale', other, [{ Rate: 10 }, { Rate: 3, Qty: -1, IsReturn: true }]);
   bill('Sale', faulty, [{ Rate: 10 }]);
   bill('Sale Return', neighbour, [{ Rate: 10 }]);
   const told = (await make()).Message;
-  expect(told).toMatch(new RegExp(`Shipping bill .*${numbers - 2}`));
+  expect(told).toMatch(new RegExp(`brought back.*${numbers - 2}`));
+  expect(told).toMatch(new RegExp(`Shipping bill .*${numbers - 3}`));
   expect(told).toMatch(new RegExp(`GST number is not valid: .*${numbers - 1}`));
   expect(told).toMatch(new RegExp(`Return names no invoice: .*${numbers}`));
   const rows = await report('GSTReports', { RegisterType: 'Mismatch / Exceptions' });
   expect(rows.map((row) => row.Description)).toEqual([
     'GST number is not valid',
+    expect.stringMatching(/brought back/),
     'Return names no invoice',
     expect.stringMatching(/^Shipping bill/),
   ]);
@@ -220,4 +225,62 @@ test('form 3B claims only what a regular supplier charged', async () => {
     )
     .get('2026-12-01')!;
   expect(due).toBeCloseTo(Number(owed), 2);
+});
+
+test('a month of all kinds stands in the files once, and agrees with the GST ledgers', async () => {
+  const october = { FromDate: '2026-10-01T00:00:00', ToDate: '2026-10-31T00:00:00' };
+  const enter = (name: KindName, account: number, items: Data[], more: Data = {}) =>
+    bill(name, account, items, more, '2026-10-15');
+  const about = (GSTStatType: number, more: Data = {}) => ({ TDTO: { GSTStatType, DocNo: 'A-1' }, ...more });
+  const embassy = party('Embassy', 'Delhi', { GSTNo: '0717USA00029UNB' });
+  const twoRates = [{ Rate: 100 }, { Rate: 50, GSTRate: 5 }];
+
+  for (const LocationID of [1, branch]) {
+    const here = { LocationID };
+    const sold = enter('Sale', other, [{ Rate: 100, Qty: 4, Tax3Rate: 2 }], here);
+    enter('Sale Return', other, [{ Rate: 100, Tax3Rate: 2, RefBillingID: sold.BillingID }], here);
+    enter('Sale', consumer, [{ Rate: 150_000 }], here);
+    enter('Sale', neighbour, twoRates, here);
+    enter('Sale', embassy, twoRates, here);
+    enter('Sale', zone, twoRates, { ...here, Taxation: underLut });
+    enter('Sale', foreigner, twoRates, here);
+    enter('GST Outward', other, [{ Rate: 70, HSNCode: '998311' }], about(8, here));
+    enter('GST Inward', other, [{ Rate: 30, HSNCode: '998311' }], about(7, here));
+    enter('Purchase', supplier, [{ Rate: 500 }], here);
+    enter('GST Inward', supplier, [{ Rate: 40 }], about(5, here));
+    enter('GST Inward', weaver, [{ Rate: 60 }], about(6, here));
+    enter('GST Outward', supplier, [{ Rate: 20 }], about(9, here));
+  }
+  const documents: string[] = [];
+  let [charged, issued, due] = [0, 0, 0];
+  const taxOf = (items: Data[]) =>
+    items
+      .map((item) => item.itm_det ?? item)
+      .reduce((all, tax) => all + tax.iamt + (tax.camt ?? 0) + (tax.samt ?? 0), 0);
+  for (const LocationID of [1, branch]) {
+    const file = await make(october, LocationID);
+    const [parties, others] = [[...file.b2b, ...(file.b2cl ?? []), ...file.exp], [...file.cdnr]];
+    for (const { inv } of parties)
+      for (const { inum, itms } of inv) [charged] = [charged + taxOf(itms), documents.push(inum)];
+    for (const { nt } of others)
+      for (const { nt_num, itms } of nt) [charged] = [charged - taxOf(itms), documents.push(nt_num)];
+    for (const { iamt = 0, camt = 0, samt = 0 } of file.b2cs) charged += iamt + camt + samt;
+    for (const { docs } of file.doc_issue.doc_det) for (const { net_issue } of docs) issued += net_issue;
+    const form = await report('GSTForm3B', october, LocationID);
+    due += form.reduce((all, row) => all + (row.IntegratedTaxOrg ?? 0) + 2 * (row.CentralTaxOrg ?? 0), 0);
+  }
+  // Of consumers at most the large bills are named; the others are added up.
+  expect(new Set(documents).size).toBe(documents.length);
+  expect(issued).toBe(18);
+  const ledger = (only = '') =>
+    Number(
+      database
+        .prepare(
+          `SELECT sum(Credit - Debit) AS owed FROM postings JOIN vouchers USING (VouID)
+           WHERE postings.AccountID IN (4, 5, 6) AND postings.CompanyID = 2 AND postings.VouDate = '2026-10-15' ${only}`,
+        )
+        .get()!.owed,
+    );
+  expect(charged).toBeCloseTo(ledger("AND GSTTrade IN ('Sale', 'Sale Return')"), 2);
+  expect(due).toBeCloseTo(ledger(), 2);
 });

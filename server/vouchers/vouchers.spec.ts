@@ -649,7 +649,9 @@ test.each([
   const { VVDTO: state, BDList } = await type(series, 103, { goods: [[56, 2]] });
   const { BillingID } = BDList[0];
   const batch = { BillingID, BatchID: 1, BatchName: 'A', Qty: 2, PurchaseRate: 700, SalesRate: 950 };
-  const body = { VVDTO: state, BDJSON: JSON.stringify(BDList), BatchInwardJSON: JSON.stringify([batch]) };
+  // What goes back to a supplier is worth what it cost, also where other rows keep their rate.
+  const VVDTO = { ...state, DontUpdateRates: series === 'Purchase Return' };
+  const body = { VVDTO, BDJSON: JSON.stringify(BDList), BatchInwardJSON: JSON.stringify([batch]) };
   expect((await ask('BatchAfterUpdateBehaviourWise', body)).BDDTO).toMatchObject({ Qty: 2, Rate, Amount: 2 * Rate });
 });
 
