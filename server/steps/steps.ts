@@ -31,6 +31,7 @@ import { gstPlaces } from './gst-places.ts';
 import { gstTrade } from './gst-trade.ts';
 import { listNumbers } from './list-numbers.ts';
 import { lots } from './lots.ts';
+import { madeFrom } from './made-from.ts';
 import { names } from './names.ts';
 import { paperHeads } from './paper-heads.ts';
 import { paymentModes } from './payment-modes.ts';
@@ -93,4 +94,5 @@ export const steps = {
   productMark,
   lots,
   paperHeads,
+  madeFrom,
 } satisfies Record<string, Step>;

@@ -149,13 +149,13 @@ export function unbilledWorth(context: Context, party: number, rows: readonly Da
 }
 
 /** A voucher that was made from another as a whole, such as the receipt of a passed cheque. */
-export const madeFrom = ({ database }: Context, { VouID, AccountID }: Data): Data | undefined =>
+export const madeFrom = ({ database }: Context, { VouID }: Data): Data | undefined =>
   database
     .prepare(
       `SELECT VouID, VoucherType, FullNo FROM vouchers
-       WHERE AccountID = ? AND data ->> '$.TDTO.ReferenceVouID' = ? AND NOT IsCancelled AND SourceVouID IS NULL LIMIT 1`,
+       WHERE data ->> '$.TDTO.ReferenceVouID' = ? AND NOT IsCancelled AND SourceVouID IS NULL LIMIT 1`,
     )
-    .get(AccountID, VouID);
+    .get(VouID);
 
 /** A document on which others stand can't be taken away beneath them. */
 export function refuseIfUsed({ database }: Context, id: number): void {
