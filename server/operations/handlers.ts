@@ -23,7 +23,7 @@ import { countLabels, labelOperations } from './label-operations.ts';
 import { matrixOperations } from './matrices.ts';
 import { openingBalanceOperations } from './opening-balances.ts';
 import { pickListOperations } from './pick-lists.ts';
-import { priceListOperations } from './price-lists.ts';
+import { priceListOperations } from './price-list-operations.ts';
 import { printed, printingOperations } from './printing.ts';
 import { productOperations } from './product-operations.ts';
 import { productRateOperations } from './product-rates.ts';

@@ -14,7 +14,7 @@ import { listReports } from './lists.ts';
 import { moneyReports } from './money.ts';
 import { orderReports } from './orders.ts';
 import { inCompany, type Request } from './request.ts';
-import { priceReports } from './price-lists.ts';
+import { priceReports } from './price-list-register.ts';
 import { statementReports } from './statements.ts';
 import { stockReports } from './stock.ts';
 import { trackReport } from './track.ts';

@@ -35,7 +35,7 @@ import { madeFrom } from './made-from.ts';
 import { names } from './names.ts';
 import { paperHeads } from './paper-heads.ts';
 import { paymentModes } from './payment-modes.ts';
-import { priceLists } from './price-lists.ts';
+import { offeredPriceLists } from './offered-price-lists.ts';
 import { priceRows } from './price-rows.ts';
 import { productCodes } from './product-codes.ts';
 import { productMark } from './product-mark.ts';
@@ -75,7 +75,7 @@ export const steps = {
   unitCodes,
   specialPermissions,
   defaultLedgers,
-  priceLists,
+  offeredPriceLists,
   bankDates,
   singleUnits,
   wholeNumbers,

@@ -18,15 +18,19 @@ import type { Terms } from './pricing.ts';
 import { kindIn, kindOfSeries } from './series.ts';
 import { columnsShown, customColumns, fieldsShown, hasSpecialDiscount } from './shown.ts';
 
-/** Every column of the grids has a number, by which the client says where a row changed. The first 20 mean other things. */
+/**
+ * When a cell of a row changes, the client names its column by a number, which it learns from here with the voucher. They
+ * begin with 20: phones, whose forms have no columns, name a group of fields by the lower ones.
+ */
 const columnCodes = Object.fromEntries(
   Object.keys(VVDTO())
     .filter((field) => /^[JE]?Col[A-Z]/.test(field))
     .map((field, index) => [field, 20 + index]),
 );
 
-/** The changed field that a code stands for; the phone's lists name only the group of it. */
 const groups: Record<number, string> = { 2: 'Rate', 3: 'DiscountRate', 4: 'DiscountPerQty', 5: 'SchemeRate' };
+
+/** The field that such a number stands for. */
 export const fieldOf = (code: number): string =>
   groups[code] ??
   Object.keys(columnCodes)

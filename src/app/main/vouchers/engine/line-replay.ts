@@ -141,7 +141,8 @@ export class LineReplay<Row extends Data = Data> {
 
   private async work(line: Line<Row>): Promise<void> {
     const state = this.stateOf(line.row);
-    /** Set when a step was refused twice: perhaps it holds together with what was typed after it. */
+    // A quantity may be too much until the next key has changed its unit. So a step that was refused twice is sent once more,
+    // together with all that was typed after it.
     let together = false;
     while (line.steps.length) {
       const [step] = line.steps;
