@@ -4,7 +4,7 @@ import { type Context, type Handler, Refusal } from '../context.ts';
 import { seesBalance } from '../rights.ts';
 import { daysBetween, dayText, today } from '../time.ts';
 import { number } from '../values.ts';
-import { filled, placeOf, priced, rowsOf, stored, typeOf } from '../vouchers/access.ts';
+import { filled, placeOf, rowsOf, stored, typeOf } from '../vouchers/access.ts';
 import {
   asKept,
   asTaken,
@@ -14,6 +14,7 @@ import {
   paymentsOf,
   withoutChange,
 } from '../vouchers/payments.ts';
+import { pricedTogether } from '../vouchers/charges.ts';
 import { openBills, openLine } from '../vouchers/pending.ts';
 import { quantityOf, sum } from '../vouchers/pricing.ts';
 import { takeOver } from '../vouchers/rows.ts';
@@ -177,7 +178,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const { state: terms, Question } = withSourceTerms(context, state, !rows.length, documents);
     const shown = configured(context, terms, typeOf(context, state));
     const taken = chosen.map(({ line, ImportQty }) => takeOver(context, shown, line, ImportQty));
-    const all = [...rows, ...priced(context, shown, taken)];
+    const all = pricedTogether(context, shown, [...rows, ...taken]);
     return { Message: '', VVDTO: shown, Question, BDCombo: all.map((row, index) => ({ ...row, SNo: index + 1 })) };
   },
 

@@ -6,12 +6,13 @@ import { salesPersons } from '../masters/users.ts';
 import { seesBalance } from '../rights.ts';
 import { today } from '../time.ts';
 import { accountingLists, withAmountOnAccount } from '../vouchers/accounting-lists.ts';
-import { priced, rowsOf, typeOf } from '../vouchers/access.ts';
+import { rowsOf, typeOf } from '../vouchers/access.ts';
 import { currencyOf } from '../vouchers/currency.ts';
 import { isMoney } from '../vouchers/ledgers.ts';
 import { greeting } from '../vouchers/limits.ts';
 import { nextNumber } from '../vouchers/numbers.ts';
 import { pendingLines } from '../vouchers/pending.ts';
+import { pricedTogether } from '../vouchers/charges.ts';
 import { withTerms } from '../vouchers/party-terms.ts';
 import { repriced, usualList, withPrices } from '../vouchers/rates.ts';
 import {
@@ -96,7 +97,7 @@ export const headerOperations: Record<string, Handler> = {
     const addresses = (account.Addresses ?? []) as Data[];
     return {
       VVDTO: state,
-      BDCombo: keepRows ? rowsOf(BDJSON) : priced(context, state, repriced(context, state, rowsOf(BDJSON))),
+      BDCombo: keepRows ? rowsOf(BDJSON) : pricedTogether(context, state, repriced(context, state, rowsOf(BDJSON))),
       BillingAddressCombo: addresses.filter((address) => address.AddressType !== 'Shipping'),
       ShippingAddressCombo: addresses,
       WarehouseUnitID: 0,

@@ -4,8 +4,9 @@ import type { Data } from '../../src/app/kit/data.ts';
 import type { Handler } from '../context.ts';
 import { atOwnLocations, demandVouchers, may } from '../rights.ts';
 import { dayOf } from '../time.ts';
-import { billingID, filled, priced, rowsOf } from '../vouchers/access.ts';
+import { billingID, filled, rowsOf } from '../vouchers/access.ts';
 import { isMoney } from '../vouchers/ledgers.ts';
+import { pricedTogether } from '../vouchers/charges.ts';
 import { withCode } from '../vouchers/counter.ts';
 import { expensesOf } from '../vouchers/state.ts';
 import { kindsAsked, seriesOf, seriesFor } from '../vouchers/series.ts';
@@ -91,7 +92,7 @@ export const voucherListOperations: Record<string, Handler> = {
   POSSelectProduct: ({ VVDTO: state, BDListJSON, BatchInwardJSON }, context) => {
     const bill = { rows: filled(rowsOf(BDListJSON)), batches: rowsOf(BatchInwardJSON) };
     const billed = withCode(context, state, bill);
-    const answer = { Message: '', BDCombo: priced(context, state, billed.rows), BatchCombo: billed.batches };
+    const answer = { Message: '', BDCombo: pricedTogether(context, state, billed.rows), BatchCombo: billed.batches };
     if ('problem' in billed)
       return { ...answer, VVDTO: { ...state, ErrorMessage: billed.problem, TxtProductCodeText: '' } };
     if ('choose' in billed)

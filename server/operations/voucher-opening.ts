@@ -61,7 +61,9 @@ export const openingOperations: Record<string, Handler> = {
     const rows = itemsOf(context, VouID);
     if (!rows.some((row) => openLine(context, row.BillingID).Pending > 0)) throw new Refusal(usedUp);
     const [only, other] = becomes.map((name) => idOf(voucherKinds[name].screens[0]));
-    return { Message: '', ScreenID: other ? invoiceOrOrder[voucher.kind.trade!] : only };
+    // A delivery note of the counter goes on there or at the desk, as the person chooses.
+    const IsUsed = voucher.kind.name === 'Sale Challan';
+    return { Message: '', IsUsed, ScreenID: other ? invoiceOrOrder[voucher.kind.trade!] : only };
   },
 
   GetVoucherTypeDetails: ({ VouID }, context) => ({

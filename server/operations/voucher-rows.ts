@@ -4,11 +4,12 @@ import { partsOfMade } from '../masters/bill-of-materials.ts';
 import { goodsOf } from '../masters/price-lists.ts';
 import { productsFor } from '../masters/products.ts';
 import { demand } from '../rights.ts';
-import { billingID, priced, rowsOf, typeOf } from '../vouchers/access.ts';
+import { billingID, rowsOf, typeOf } from '../vouchers/access.ts';
 import { refuseStopped } from '../vouchers/limits.ts';
 import { takenOf } from '../vouchers/pending.ts';
 import { price } from '../vouchers/pricing.ts';
 import { datedAnew, repriced } from '../vouchers/rates.ts';
+import { pricedTogether } from '../vouchers/charges.ts';
 import { counted, onItsSide } from '../vouchers/remaking.ts';
 import { inUnit, productRow } from '../vouchers/rows.ts';
 import { configured, dateOf, fieldOf, termsOf } from '../vouchers/state.ts';
@@ -26,7 +27,7 @@ const recalculated: Handler = (body, context) => {
   const shown = configured(context, body.VVDTO, typeOf(context, body.VVDTO));
   const state = body.DateBefore ? datedAnew(context, shown, body.DateBefore) : shown;
   const rows = repriced(context, state, rowsOf(body.BDListJSON ?? body.BDJSON));
-  return { VVDTO: state, BDCombo: priced(context, state, rows) };
+  return { VVDTO: state, BDCombo: pricedTogether(context, state, rows) };
 };
 
 /** The rows of a voucher while they are typed. */

@@ -2,7 +2,7 @@ import { directionOf, follows, isRemaking, isReturn } from '../../src/app/core/c
 import type { BDDTO, ItemField } from '../../src/app/core/records/voucher.ts';
 import { voucherRules } from '../../src/app/core/voucher-rules.ts';
 import { type Data, isOn, words } from '../../src/app/kit/data.ts';
-import { divide, roundTo } from '../../src/app/kit/numbers.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin, locationCompanyOf } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
 import { productsAt } from '../masters/products.ts';
@@ -16,6 +16,7 @@ import { checkBookings } from './bookings.ts';
 import { currencyOf, isInWholeUnits, rowIn } from './currency.ts';
 import { checkNotes, checkRefunds } from './payments.ts';
 import { openIn, openLine, takenOf } from './pending.ts';
+import { sharesOfCharges } from './charges.ts';
 import { keepRules } from './demands.ts';
 import { checkLimits } from './limits.ts';
 import { dividedBy, hasMoved } from './movements.ts';
@@ -196,7 +197,7 @@ function checkAmounts(
   const onItsDay = productsAt(context, VouDate);
   const rows = priced(context, { ...records, AMDto: { AccountID }, VT: { VoucherTypeID } }, items);
   const expected = isInWholeUnits(context.store, VoucherTypeID, currency) ? inWholeRupees(rows) : rows;
-  const charges = taxedCharges(context, VoucherTypeID, items, expenses);
+  const charges = sharesOfCharges(context, VoucherTypeID, items, expenses);
   items.forEach((row, index) => {
     const old = saved.get(row.BillingID);
     // What was right when it was saved stays so, whatever has become of the party since.
@@ -214,19 +215,6 @@ function checkAmounts(
     if (!(Math.abs(expected[index].NetAmount - number(row.NetAmount)) <= 0.05))
       throw new Refusal('The rows are not calculated up to the end. Please check the voucher.');
   });
-}
-
-/** What each row bears of the charges, where these are taxed with the goods. */
-function taxedCharges({ store }: Context, series: number, items: readonly Data[], expenses: readonly Data[]): number[] {
-  const charges = sum(
-    expenses.map(({ AddLess, Amount }) => ({ Amount: AddLess === '-' ? -Amount : Amount })),
-    'Amount',
-  );
-  const taxed = isOn(voucherSettings(store, series).EnableTaxOnExpenses) && sum(items, 'TaxableAmount') > 0;
-  return divide(
-    taxed ? Math.max(0, charges) : 0,
-    items.map((row) => Math.max(0, number(row.TaxableAmount))),
-  );
 }
 
 /** Other vouchers stand on the rows of this one, and it stands on those of others. */

@@ -6,7 +6,8 @@ import { seesCosts } from '../masters/products.ts';
 import { unitNames } from '../masters/units.ts';
 import { may } from '../rights.ts';
 import { dayText } from '../time.ts';
-import { itemsOf, priced, type StoredVoucher, typeOf } from './access.ts';
+import { itemsOf, type StoredVoucher, typeOf } from './access.ts';
+import { pricedTogether } from './charges.ts';
 import { currencyIn } from './currency.ts';
 import { lastWritten } from './log.ts';
 import { asTaken } from './payments.ts';
@@ -73,9 +74,9 @@ export function begunFrom(context: Context, voucher: StoredVoucher, asked: Data)
 
 /** The state of a screen of this type, with the header and the party of the voucher. */
 function stateOf(context: Context, { AccountID, ContraID, records }: StoredVoucher, asked: Data, type: Data): Data {
-  const { TDTO, BMDTO, BMDDTO } = records;
+  const { TDTO, BMDTO, BMDDTO, ExpensesCombo } = records;
   const header = { ...asked.TDTO, ...currencyIn(context.store, type.VoucherTypeID, TDTO) };
-  const state = { ...asked, TDTO: header, BMDTO, BMDDTO, AMDto: { AccountID } };
+  const state = { ...asked, TDTO: header, BMDTO, BMDDTO, AMDto: { AccountID }, ExpensesCombo };
   const ContraAccountName = context.store.get('Account', ContraID)?.AccountName ?? '';
   const own = { IsNew: !!asked.ImportMode, TempAffectStock: false, TypedIn: undefined, ContraAccountName };
   const shown = withParty(context, { ...state, ...own });
@@ -142,7 +143,7 @@ function takenRows(context: Context, state: Data, items: readonly Data[], isCopy
     return [{ ...taken, SNo: ids.size, ...(isCopy && { RefBillingID: 0, POBillingID: 0, DeliveryDateTime: null }) }];
   });
   if (!rows.length && items.length) throw new Refusal(usedUp);
-  return { rows: priced(context, state, rows), ids };
+  return { rows: pricedTogether(context, state, rows), ids };
 }
 
 /** Rows as they are stored, with a mark on those that other vouchers took over. */

@@ -115,6 +115,7 @@ export function takeOver(
     OldBillingID: 0,
     RefBillingID: line.BillingID,
     Units: unitNames(context, { ...line, RefBillingID: line.BillingID }),
+    ExpenseAmount: 0,
     CostValue: 0,
     ...(!seesCosts(context) && { CostRate: 0, MarkUp: 0 }),
     ...(!moved && { EnableBatchPopup, EnableWarehousePopup }),

@@ -416,7 +416,7 @@ test('goods come back once, at the rate and tax at which they were sold', async 
 
 test('goods that have left with a note can only be billed', async () => {
   const note = await save('Delivery Note', 104, { goods: [[3, 7]] });
-  expect((await ask('MakeInvoice', { VouID: note })).ScreenID).toBe(idOf('Sales'));
+  expect(await ask('MakeInvoice', { VouID: note })).toMatchObject({ ScreenID: idOf('Sales'), IsUsed: true });
   const order = await goOn(note, 'Sales Order');
   expect((await bill(order, 7)).Message).toBe('A Sale Order cannot go on with a Sale Challan.');
 });
@@ -433,7 +433,22 @@ test('charges on a sale bear the tax of its goods', async () => {
   body.VVDTO.TDTO.Amount = 1298;
   const saved = await ask('SaveVoucher', { ...body, BDList: [{ ...row, ...BDDTO }] });
   expect(saved.Message).toBe('');
-  expect(one(`SELECT TaxableValue FROM items WHERE VouID = ${saved.Transaction.VouID}`)).toBe(1100);
+  const { VouID } = saved.Transaction;
+  expect(one(`SELECT TaxableValue FROM items WHERE VouID = ${VouID}`)).toBe(1100);
+
+  const shares = (rows: Data[]) => rows.map(({ ExpenseAmount }) => ExpenseAmount);
+  const copying = { ...body.VVDTO, ImportMode: true, CopyMode: true, TDTO: { VouID } };
+  const copy = await ask('FillVoucherDetails', { VVDTO: copying });
+  expect(shares(copy.VMDTO.BDList)).toEqual([100]);
+  // One more row bears its part at once, and goods that come back bring none along.
+  const rows = [row, { ...row, BillingID: 0, Qty: 30 }];
+  const joined = await ask('ReCalculateAllDetails', { VVDTO: copy.VVDTO, BDListJSON: JSON.stringify(rows) });
+  expect(shares(joined.BDCombo)).toEqual([25, 75]);
+  const { VVDTO: state } = await type('Sales Return', 103, {});
+  const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' });
+  const ListOfRData = [{ ...ReportData.find((line: Data) => line.BillingID), ImportQty: 1 }];
+  const back = await ask('PendingItemsValidateAndProceed', { VVDTO: state, ListOfRData, BDJSON: '[]' });
+  expect(shares(back.BDCombo)).toEqual([0]);
 });
 
 test('a row in boxes costs and moves what the boxes hold', async () => {

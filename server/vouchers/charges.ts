@@ -1,0 +1,39 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { isOn } from '../../src/app/kit/data.ts';
+import { divide } from '../../src/app/kit/numbers.ts';
+import type { Context } from '../context.ts';
+import { voucherSettings } from '../settings.ts';
+import { number } from '../values.ts';
+import { priced } from './access.ts';
+import { sum } from './pricing.ts';
+
+/** What each row bears of the charges, such as freight, where these are taxed with the goods. */
+export function sharesOfCharges(
+  { store }: Context,
+  series: number,
+  items: readonly Data[],
+  charges: readonly Data[],
+): number[] {
+  const signed = charges.map(({ AddLess, Amount }) => ({ Amount: number(Amount) * (AddLess === '-' ? -1 : 1) }));
+  const isTaxed = isOn(voucherSettings(store, series).EnableTaxOnExpenses) && sum(items, 'TaxableAmount') > 0;
+  return divide(
+    isTaxed ? Math.max(0, sum(signed, 'Amount')) : 0,
+    items.map((row) => Math.max(0, number(row.TaxableAmount))),
+  );
+}
+
+/** All rows of a voucher, priced, and each with its share of the charges: a row that came or went changes those of the others. */
+export function pricedTogether(context: Context, state: Data, rows: readonly Data[]): Data[] {
+  const goods = priced(
+    context,
+    state,
+    rows.map((row) => ({ ...row, ExpenseAmount: 0 })),
+  );
+  const shares = sharesOfCharges(context, number(state.VT?.VoucherTypeID), goods, state.ExpensesCombo ?? []);
+  if (!shares.some(Boolean)) return goods;
+  return priced(
+    context,
+    state,
+    goods.map((row, index) => ({ ...row, ExpenseAmount: shares[index] })),
+  );
+}
