@@ -17,6 +17,7 @@
 import { accountGroups } from './account-groups.ts';
 import { actionUsers } from './action-users.ts';
 import { bankDates } from './bank-dates.ts';
+import { batchRates } from './batch-rates.ts';
 import { bookings } from './bookings.ts';
 import { counterRoles } from './counter-roles.ts';
 import { cessInUse } from './cess-in-use.ts';
@@ -95,4 +96,5 @@ export const steps = {
   lots,
   paperHeads,
   madeFrom,
+  batchRates,
 } satisfies Record<string, Step>;
