@@ -16,13 +16,10 @@ const [sheetWidth, sheetHeight] = [210 * mm, 297 * mm];
 
 /** The bars of a code: where each begins and how wide it is, in widths of the narrowest. */
 function barsOf(code: string): { bars: [at: number, width: number][]; width: number } {
-  let widths: number[];
-  try {
-    const [drawn] = bwip.raw({ bcid: 'code128', text: code }) as unknown as { sbs: number[] }[];
-    widths = drawn.sbs;
-  } catch {
+  // Bars of other letters can be drawn, and scanners read something else from them.
+  if (!/^[ -~]+$/.test(code))
     throw new Refusal(`"${code}" cannot be printed as a barcode. Use plain letters and digits.`);
-  }
+  const [{ sbs: widths }] = bwip.raw({ bcid: 'code128', text: code }) as unknown as { sbs: number[] }[];
   const bars: [number, number][] = [];
   let at = 0;
   // Bars and the gaps between them take turns.
