@@ -239,7 +239,10 @@ export function rename(database: DatabaseSync, kind: string, from: Data, to: Dat
   const needles = isMerged ? undefined : [JSON.stringify(old.name)];
   for (const { table, place, record } of [...candidates(database, kind, old, needles)]) {
     const isPaper = table !== 'records';
-    if ((isPaper && !isMerged) || !mentions(record, kind, old, next, isPaper)) continue;
+    if (isPaper && !isMerged) continue;
+    // Papers go on calling sold goods as they did.
+    if (table === 'items' && kind === 'Product') record.PrintName ??= record.ProductName;
+    if (!mentions(record, kind, old, next, isPaper)) continue;
     // Whoever has this master on the screen holds an old state of it from now on.
     if (table === 'records') record.Revision = (Number(record.Revision) || 0) + 1;
     const key = Object.keys(place)

@@ -1,5 +1,4 @@
 import type { Data } from '../../src/app/kit/data.ts';
-import { amountText } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { number } from '../values.ts';
 import { quantityOf, sum, taxableValue, taxOf } from '../vouchers/pricing.ts';
@@ -16,7 +15,7 @@ const numberColumn: PrintColumn<Data> = {
 };
 const goodsColumn: PrintColumn<Data> = {
   title: 'Description',
-  text: (row) => row.ProductName + (row.BatchName ? ` (${row.BatchName})` : ''),
+  text: ({ PrintName, ProductName, BatchName }) => (PrintName ?? ProductName) + (BatchName ? ` (${BatchName})` : ''),
 };
 const unitColumn = ({ store }: Context): PrintColumn<Data> => ({
   title: 'Unit',
@@ -48,28 +47,57 @@ export function drawRemade(paper: Paper, { context, voucher: { kind }, rows: ite
 }
 
 /** What is sold or bought, with its prices. What stays with the business has none. */
-export function drawItems(paper: Paper, { context, voucher, rows }: VoucherFacts): void {
-  const columns: PrintColumn<Data>[] = [
+export function drawItems(paper: Paper, { context, voucher, rows, money, isUnderLut }: VoucherFacts): void {
+  const figure = (
+    title: string,
+    width: number,
+    text: (row: Data) => string,
+    total = '',
+  ): PrintColumn<Data> & Summed => ({
+    title,
+    width,
+    right: true,
+    text,
+    total,
+  });
+  const amount = (title: string, width: number, of: (row: Data) => number) =>
+    figure(title, width, (row) => (of(row) ? money(of(row)) : ''));
+  const free = sum(rows, 'Free');
+  const columns: (PrintColumn<Data> & Summed)[] = [
     numberColumn,
-    goodsColumn,
+    { ...goodsColumn, total: 'Total' },
     { title: 'HSN', width: 54, text: (row) => row.HSNCode ?? '' },
-    { title: 'Qty', width: 42, right: true, text: (row) => plain(row.Qty) },
+    figure('Qty', 42, (row) => plain(row.Qty), plain(quantityOf(rows))),
+    ...(free ? [figure('Free', 36, (row) => (number(row.Free) ? plain(row.Free) : ''), plain(free))] : []),
     unitColumn(context),
   ];
   if (!voucher.kind.internal)
     columns.push(
-      { title: 'Rate', width: 58, right: true, text: (row) => amountText(row.Rate) },
-      {
-        title: 'Discount',
-        width: 52,
-        right: true,
-        text: (row) => (discountOf(row) ? amountText(discountOf(row)) : ''),
-      },
-      { title: 'Taxable', width: 70, right: true, text: (row) => amountText(row.TaxableAmount) },
-      { title: 'GST %', width: 36, right: true, text: (row) => plain(row.GSTRate) },
+      figure('Rate', 58, (row) => money(row.Rate)),
+      amount('Discount', 52, discountOf),
+      figure('Taxable', 70, (row) => money(row.TaxableAmount), money(sum(rows, 'TaxableAmount'))),
+      figure('GST %', 36, (row) => plain(isUnderLut ? 0 : row.GSTRate)),
     );
-  const totals = ['', 'Total', '', plain(quantityOf(rows)), '', '', '', amountText(sum(rows, 'TaxableAmount')), ''];
-  paper.table(columns, [{ rows, sums: totals.slice(0, columns.length) }]);
+  paper.table(columns, [{ rows, sums: columns.map(({ total = '' }) => total) }]);
+}
+
+/** What stands below a column. */
+interface Summed {
+  total?: string;
+}
+
+/** Services and expenses of a GST journal: what each is for, and what it costs. */
+export function drawServices(paper: Paper, { rows, money }: VoucherFacts): void {
+  paper.table<Data>(
+    [
+      numberColumn,
+      { title: 'Description', text: (row) => row.ReferenceDetails ?? '' },
+      { title: 'HSN', width: 60, text: (row) => row.HSNCode ?? '' },
+      { title: 'Taxable', width: 80, right: true, text: (row) => money(row.TaxableAmount) },
+      { title: 'GST %', width: 40, right: true, text: (row) => plain(row.GSTRate) },
+    ],
+    [{ rows }],
+  );
 }
 
 /** All that was taken off a row, the discounts of the whole bill included. */
@@ -77,17 +105,17 @@ const discountOf = (row: Data): number =>
   ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount'].reduce((all, field) => all + number(row[field]), 0);
 
 /** The taxes by HSN code and rate, as a GST invoice has to show them. */
-export function drawTaxes(paper: Paper, items: Data[]): void {
+export function drawTaxes(paper: Paper, { rows: items, interstate, isUnderLut, money }: VoucherFacts): void {
   paper.file.y += 8;
   const rows = items.map((row) => ({ ...row, TaxableValue: taxableValue(row) }) as Data);
   const groups = Map.groupBy(rows, (row) => [row.HSNCode, row.GSTRate, row.Tax3Rate].join('|'));
   const lines = [...groups.values()].map((own) => ({ own, first: own[0] }));
-  const total = (own: Data[], field: string) => amountText(sum(own, field));
+  const total = (own: Data[], field: string) => money(sum(own, field));
   const tax = (caption: string, rate: string, amount: string): PrintColumn<(typeof lines)[0]>[] => [
-    { title: `${caption} %`, width: 42, right: true, text: ({ first }) => plain(first[rate]) },
+    { title: `${caption} %`, width: 42, right: true, text: ({ first }) => plain(isUnderLut ? 0 : first[rate]) },
     { title: caption, width: 62, right: true, text: ({ own }) => total(own, amount) },
   ];
-  const kinds = items.some((row) => Number(row.IGSTAmount))
+  const kinds = interstate
     ? [['IGST', 'IGSTRate', 'IGSTAmount']]
     : [
         ['CGST', 'Tax1Rate', 'Tax1Amount'],
@@ -98,7 +126,7 @@ export function drawTaxes(paper: Paper, items: Data[]): void {
     'Total',
     total(rows, 'TaxableValue'),
     ...kinds.flatMap(([, , amount]) => ['', total(rows, amount)]),
-    amountText(rows.reduce((all, row) => all + taxOf(row), 0)),
+    money(rows.reduce((all, row) => all + taxOf(row), 0)),
   ];
   paper.table(
     [
@@ -109,7 +137,7 @@ export function drawTaxes(paper: Paper, items: Data[]): void {
         title: 'Total tax',
         width: 70,
         right: true,
-        text: ({ own }) => amountText(own.reduce((all, row) => all + taxOf(row), 0)),
+        text: ({ own }) => money(own.reduce((all, row) => all + taxOf(row), 0)),
       },
     ],
     [{ rows: lines, sums }],

@@ -1,5 +1,7 @@
+import { GSTStatTypes } from '../../src/app/core/constants/vocabulary.ts';
+import { figuresIn } from '../../src/app/core/money-text.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { amountText, roundTo } from '../../src/app/kit/numbers.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
 import { number } from '../values.ts';
 import { sum, taxOf } from '../vouchers/pricing.ts';
 import type { VoucherFacts } from './facts.ts';
@@ -7,24 +9,28 @@ import type { Paper, PrintColumn } from './paper.ts';
 import { dayText } from './voucher-header.ts';
 import { inWords } from './words.ts';
 
-/** Where money went through, and what it paid; or both sides of a journal. */
-export function drawMoney(paper: Paper, { context: { store, database }, voucher }: VoucherFacts): void {
-  const { VouID, ContraID, records } = voucher;
-  const nameOf = (id: unknown): string => store.get('Account', id)?.AccountName ?? '';
+/** Both sides of a journal, the ledger of a note with its amount, or the bills that money paid. */
+export function drawMoney(paper: Paper, facts: VoucherFacts): void {
+  const { context, voucher, money } = facts;
+  const { VouID, records } = voucher;
   const entries = ((records.LedgerList ?? []) as Data[]).filter((entry) => entry.AccountID);
-  const side = (title: string): PrintColumn<Data> => ({
+  const figures = (title: string, field = title): PrintColumn<Data> => ({
     title,
     width: 90,
     right: true,
-    text: (row) => (Number(row[title]) ? amountText(row[title]) : ''),
+    text: (row) => (number(row[field]) ? money(row[field]) : ''),
   });
-  if (entries.length)
-    return paper.table(
-      [{ title: 'Account', text: (row) => nameOf(row.AccountID) }, side('Debit'), side('Credit')],
-      [{ rows: entries }],
-    );
-  if (ContraID) paper.text(`Through ${nameOf(ContraID)}`);
-  const paid = database
+  if (entries.length) {
+    const nameOf = (id: unknown): string => context.store.get('Account', id)?.AccountName ?? '';
+    const account: PrintColumn<Data> = {
+      title: 'Account',
+      text: ({ AccountID, Remarks }) => nameOf(AccountID) + (Remarks ? `: ${Remarks}` : ''),
+    };
+    const isJournal = voucher.kind.rows === 'ledger';
+    const amounts = isJournal ? [figures('Debit'), figures('Credit')] : [figures('Amount')];
+    return paper.table([account, ...amounts], [{ rows: entries }]);
+  }
+  const paid = context.database
     .prepare(
       `SELECT VoucherType, FullNo, vouchers.VouDate, abs(Debit - Credit) AS paid FROM bills
        JOIN vouchers ON vouchers.VouID = RefVouID WHERE bills.VouID = ? AND RefVouID <> ?`,
@@ -35,38 +41,55 @@ export function drawMoney(paper: Paper, { context: { store, database }, voucher 
     [
       { title: 'For', text: (row) => `${row.VoucherType} ${row.FullNo}` },
       { title: 'Date', width: 80, text: (row) => dayText(row.VouDate) },
-      { title: 'Amount', width: 90, right: true, text: (row) => amountText(row.paid) },
+      figures('Amount', 'paid'),
     ],
     [{ rows: paid }],
   );
 }
 
+/** What is added to the goods or services, or taken off, by its caption. */
+function chargesOf({ voucher: { records } }: VoucherFacts): [string, number][] {
+  const listed = ((records.ExpensesCombo ?? []) as Data[]).map(
+    ({ OtherCharges, AddLess, Amount }): [string, number] => [OtherCharges, AddLess === '-' ? -Amount : +Amount],
+  );
+  // GST journals have one box for them all.
+  return [...listed, ['Other expenses', number(records.BMDTO?.Expenses)] as [string, number]].filter(
+    ([, value]) => value,
+  );
+}
+
+/** Whether the business itself owes the tax on what it bought. */
+export const isReverseCharge = ({ voucher: { kind, records } }: VoucherFacts): boolean =>
+  kind.rows === 'taxes' && number(records.TDTO?.GSTStatType) === GSTStatTypes.ReverseCharge;
+
 /** What the voucher comes to, in figures and in words. */
-export function drawSum(paper: Paper, { voucher, rows, amount, foreign, underGST }: VoucherFacts): void {
+export function drawSum(paper: Paper, facts: VoucherFacts): void {
+  const { rows, amount, currency, foreign, underGST, money } = facts;
   const lines: [string, number][] = [];
   if (rows.length) {
+    const charges = chargesOf(facts);
     const tax = rows.reduce((all, row) => all + taxOf(row), 0);
-    const charges = ((voucher.records.ExpensesCombo ?? []) as Data[])
-      .filter(({ Amount }) => Number(Amount))
-      .map(({ OtherCharges, AddLess, Amount }): [string, number] => [
-        OtherCharges,
-        AddLess === '-' ? -Amount : +Amount,
-      ]);
     // Charges that bear tax stand above it.
     const taxed = rows.some((row) => number(row.ExpenseAmount));
     lines.push([taxed || !underGST ? 'Goods' : 'Taxable value', sum(rows, 'TaxableAmount')]);
-    lines.push(...(taxed ? charges : []), ...(underGST ? [['Tax', tax] as [string, number]] : []));
+    lines.push(
+      ...(taxed ? charges : []),
+      ...(underGST && !isReverseCharge(facts) ? [['Tax', tax] as [string, number]] : []),
+    );
     lines.push(...(taxed ? [] : charges));
     const rounded = roundTo(amount - lines.reduce((all, [, value]) => all + value, 0), 2);
     if (rounded) lines.push(['Round off', rounded]);
   }
   paper.room(14 * lines.length + 64);
-  lines.push([foreign ? `Total in ${foreign.name}` : 'Total', amount]);
+  lines.push([foreign ? `Total in ${currency.CurrencyName}` : 'Total', amount]);
   paper.sums(
-    lines.map(([caption, value]) => [caption, amountText(value)]),
+    lines.map(([caption, value]) => [caption, money(value)]),
     foreign ? '' : '₹',
   );
-  paper.text(inWords(amount, foreign?.name), { bold: true });
-  if (foreign) paper.text(`${foreign.own} ${amountText(amount * foreign.ForexRate)} at ${foreign.ForexRate}`);
+  paper.text(inWords(amount, foreign && currency), { bold: true });
+  if (foreign) {
+    const worth = figuresIn(foreign.own, amount * foreign.ForexRate);
+    paper.text(`${foreign.own.CurrencyName} ${worth} at ${foreign.ForexRate}`);
+  }
   paper.rule();
 }

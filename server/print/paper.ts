@@ -1,5 +1,5 @@
 import PDFDocument from 'pdfkit';
-import { heightOf, registerFonts, write } from './scripts.ts';
+import { heightOf, linesOf, registerFonts, write } from './scripts.ts';
 
 /** A column of a printed table. */
 export interface PrintColumn<Row> {
@@ -18,15 +18,31 @@ export interface PrintGroup<Row> {
 }
 
 export const margin = 36;
+/** How wide a sheet is, upright and on its side. */
+const [upright, lying] = [595.28, 841.89];
+
+/** The smallest letters that people read without a glass, as a share of the usual ones. */
+const smallest = 0.65;
+
+/** How much room a table needs beside its column without a width. */
+const takenBy = (columns: readonly PrintColumn<any>[]): number =>
+  columns.reduce((sum, { width = 0 }) => sum + width, 0) + (columns.every(({ width }) => width) ? 0 : 90);
 
 /** An A4 sheet on which text and tables are put from the top down. */
 export class Paper {
-  readonly file = new PDFDocument({ size: 'A4', margin, autoFirstPage: false });
-  readonly width = 595.28 - 2 * margin;
+  readonly file: InstanceType<typeof PDFDocument>;
+  readonly width: number;
   /** Drawn at the top of every page. */
   heading: () => void = () => undefined;
+  /** Where the page begins below its heading. */
+  private top = 0;
 
-  constructor(title: string) {
+  /** A sheet on which wide tables are to come lies on its side. */
+  constructor(title: string, tables: readonly (readonly PrintColumn<any>[])[] = []) {
+    const isWide = tables.some((columns) => takenBy(columns) > upright - 2 * margin);
+    this.width = (isWide ? lying : upright) - 2 * margin;
+    const layout = isWide ? 'landscape' : 'portrait';
+    this.file = new PDFDocument({ size: 'A4', layout, margin, autoFirstPage: false });
     registerFonts(this.file);
     this.file.info.Title = title;
   }
@@ -34,6 +50,7 @@ export class Paper {
   page(): void {
     this.file.addPage();
     this.heading();
+    this.top = this.file.y;
   }
 
   /** Starts a new page unless so many points are left on this one. */
@@ -47,8 +64,13 @@ export class Paper {
     text: string,
     { size = 9, bold = false, right = false, center = false, x = margin, width = this.width } = {},
   ): void {
+    const { file } = this;
     const align = right ? 'right' : center ? 'center' : 'left';
-    write(this.file, text, x, this.file.y, { size, bold, width, align });
+    for (const line of linesOf(file, text, { size, bold, width })) {
+      // The file would begin a page by itself, without the heading.
+      this.room(heightOf(file, line, { size, bold }));
+      write(file, line, x, file.y, { size, bold, width, align });
+    }
   }
 
   /** Blocks side by side, each with its own lines; the first line of each stands out. */
@@ -64,6 +86,24 @@ export class Paper {
       bottom = Math.max(bottom, this.file.y);
     });
     this.file.y = bottom;
+  }
+
+  /** Writes beside what `texts` writes at the left, from its end upwards, as far as that goes; at the right and so high. */
+  beside(
+    width: number,
+    height: number,
+    texts: (room: number) => void,
+    block: (x: number, width: number) => void,
+  ): void {
+    const { file } = this;
+    this.room(height);
+    const [page, top] = [file.page, file.y];
+    texts(this.width - width - 20);
+    const bottom = file.y;
+    file.y = Math.max(file.page === page ? top : this.top, bottom - height);
+    this.room(height);
+    block(margin + this.width - width, width);
+    file.y = Math.max(bottom, file.y);
   }
 
   /** Captions and amounts in two columns at the right edge. The last one is the total, with the sign of its currency. */
@@ -102,9 +142,12 @@ export class Paper {
   table<Row>(columns: readonly PrintColumn<Row>[], groups: readonly PrintGroup<Row>[]): void {
     const { file } = this;
     const fixed = columns.reduce((sum, { width = 0 }) => sum + width, 0);
-    const widths = columns.map(({ width }) => width ?? this.width - fixed);
+    // Where the columns need more than there is, all of them and their letters become smaller.
+    const scale = Math.min(1, this.width / takenBy(columns));
+    const widths = columns.map(({ width }) => (width ? width * scale : this.width - fixed * scale));
+    const size = 8.5 * Math.max(scale, smallest);
     const styleOf = (index: number, bold: boolean) =>
-      ({ size: 8.5, bold, width: widths[index] - 6, align: columns[index].right ? 'right' : 'left' }) as const;
+      ({ size, bold, width: widths[index] - 6, align: columns[index].right ? 'right' : 'left' }) as const;
     const rowHeight = (texts: readonly string[], bold: boolean) =>
       Math.max(...texts.map((text, index) => heightOf(file, text, styleOf(index, bold)))) + 2;
     const draw = (texts: readonly string[], bold: boolean) => {

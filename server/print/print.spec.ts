@@ -1,7 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { startTestServer } from '../test-server.ts';
+import { printLabels } from './labels.ts';
 import { Paper } from './paper.ts';
 import { inWords } from './words.ts';
 
@@ -21,6 +22,7 @@ test.each([
   ['Murugan Stores', ['Mukta-Regular']],
   ['முருகன் Stores', ['Mukta-Regular', 'MuktaMalar-Regular']],
   ['श्री Stores', ['Mukta-Regular', 'Mukta-Regular']],
+  ['Resistor 47 Ω', ['LiberationSans', 'Mukta-Regular']],
 ])('%s is written in fonts that have its letters', async (name, fonts) => {
   const paper = new Paper('Names');
   paper.page();
@@ -28,6 +30,32 @@ test.each([
   const file = (await paper.bytes()).toString('latin1');
   const used = [...file.matchAll(/\/FontName \/[A-Z]+\+([\w-]+)/g)].map(([, font]) => font);
   expect(used.sort()).toEqual(fonts);
+});
+
+test.each(['10µF', 'A½', 'விளக்கு', ''])('no label bears bars that scanners read otherwise than %j', async (code) => {
+  const label = { name: 'Lamp', code, caption: '', price: 0, copies: 1 };
+  await expect(printLabels([label], { NoOfRows: 8, NoOfColumns: 3 })).rejects.toThrow('Use plain letters and digits.');
+});
+
+test.each([
+  [3, 'upright'],
+  [8, 'lying'],
+  [16, 'lying'],
+])('%i columns of a report stand beside each other on a sheet that is %s', async (count, way) => {
+  const columns = Array.from({ length: count }, (_, index) => ({
+    title: `C${index}`,
+    width: index ? 74 : undefined,
+    text: () => `${index}00.00`,
+  }));
+  const paper = new Paper('Ledger', [columns]);
+  expect(paper.width > 600).toBe(way === 'lying');
+  const written = vi.spyOn(paper.file, 'text');
+  paper.page();
+  paper.table(columns, [{ rows: [1] }]);
+  const figures = written.mock.calls.filter(([text]) => text.endsWith('00.00'));
+  const places = figures.map(([, x]) => Number(x));
+  expect(places).toHaveLength(count);
+  places.slice(1).forEach((x, index) => expect(x - places[index]).toBeGreaterThan(30));
 });
 
 test('every kind of voucher prints, a sheet for each copy', async () => {

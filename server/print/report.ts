@@ -15,6 +15,16 @@ const textOf = (column: Column, row: Data): string => column.text?.(row) ?? valu
 
 const figures = ['amount', 'number', 'quantity'];
 
+/** The first text takes the room that figures, days and other texts leave. */
+function printedColumns(columns: readonly Column[]): PrintColumn<Data>[] {
+  const wide = columns.find(({ kind = 'text' }) => kind === 'text');
+  return columns.map((column) => {
+    const right = figures.includes(column.kind ?? '');
+    const width = column === wide ? undefined : right ? 74 : column.kind === 'date' ? 60 : 80;
+    return { title: column.caption ?? words(column.field), width, right, text: (row) => textOf(column, row) };
+  });
+}
+
 /** Draws a report as it stands on the screen: the same columns, groups and sums. */
 export async function printReport(request: Request, title: string, RDTO: Data, rows: Data[]): Promise<Buffer> {
   const { name, context, DTO } = request;
@@ -32,7 +42,14 @@ export async function printReport(request: Request, title: string, RDTO: Data, r
   };
   for (const field of blanksOf(screen, shown.DTO)) for (const row of rows) row[field] ||= null;
 
-  const paper = new Paper(title);
+  const tables = tablesOf(shown, rows).map(({ columns }) => {
+    const visible = columns.filter(({ shown, group }) => shown && group === undefined);
+    return { columns, visible, printed: printedColumns(visible) };
+  });
+  const paper = new Paper(
+    title,
+    tables.map(({ printed }) => printed),
+  );
   paper.heading = () => {
     paper.text(company.CompanyName, { bold: true, size: 15, center: true });
     paper.text(DTO.SelectedAccountNames ? `${title}: ${DTO.SelectedAccountNames}` : title, {
@@ -43,15 +60,8 @@ export async function printReport(request: Request, title: string, RDTO: Data, r
     paper.text(`From ${dashedDay(DTO.FromDate)} to ${dashedDay(DTO.ToDate)}`, { center: true });
   };
   paper.page();
-  for (const { columns } of tablesOf(shown, rows)) {
-    const visible = columns.filter(({ shown, group }) => shown && group === undefined);
+  for (const { columns, visible, printed } of tables) {
     const levels = columns.filter(({ group }) => group !== undefined).sort((one, other) => one.group! - other.group!);
-    const wide = visible.find(({ kind = 'text' }) => kind === 'text');
-    const table = visible.map((column): PrintColumn<Data> => {
-      const right = figures.includes(column.kind ?? '');
-      const width = column === wide ? undefined : right ? 74 : column.kind === 'date' ? 60 : 80;
-      return { title: column.caption ?? words(column.field), width, right, text: (row) => textOf(column, row) };
-    });
     const sumsOf = (own: readonly Data[]) =>
       visible.map((column) =>
         column.sum
@@ -69,7 +79,7 @@ export async function printReport(request: Request, title: string, RDTO: Data, r
     );
     const inGroups = visible.some(({ sum }) => sum);
     const inTotal = visible.some(({ sum }) => sum && sum !== 'groups') && groups.size > 1;
-    paper.table(table, [
+    paper.table(printed, [
       ...[...groups].map(([heading, own]) => ({ heading, rows: own, sums: inGroups ? sumsOf(own) : undefined })),
       ...(inTotal ? [{ rows: [], sums: sumsOf(rows) }] : []),
     ]);

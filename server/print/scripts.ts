@@ -11,24 +11,34 @@ export interface TextStyle {
   align?: 'left' | 'right' | 'center';
 }
 
+const ofHouse = (font: string) => (name: 'text' | 'bold') =>
+  `@fontsource/${font}-${name === 'text' ? 400 : 600}-normal.woff`;
+const latin = ofHouse('mukta/files/mukta-latin');
+
 /** A font file holds the letters of one script. Digits, spaces and whatever else is written in Latin. */
 const scripts = [
-  { script: 'extended', font: 'mukta/files/mukta-latin-ext', letters: /[\u0100-\u024f\u1e00-\u1eff₹]/u },
-  { script: 'devanagari', font: 'mukta/files/mukta-devanagari', letters: /\p{scx=Devanagari}/u },
-  { script: 'tamil', font: 'mukta-malar/files/mukta-malar-tamil', letters: /\p{scx=Tamil}/u },
+  { script: 'extended', font: ofHouse('mukta/files/mukta-latin-ext'), letters: /[\u0100-\u024f\u1e00-\u1eff₹]/u },
+  { script: 'devanagari', font: ofHouse('mukta/files/mukta-devanagari'), letters: /\p{scx=Devanagari}/u },
+  { script: 'tamil', font: ofHouse('mukta-malar/files/mukta-malar-tamil'), letters: /\p{scx=Tamil}/u },
+  {
+    // Units and formulas: 47 Ω, 10 µF, ≤ 5″, √3.
+    script: 'signs',
+    font: (name: 'text' | 'bold') =>
+      `pdfjs-dist/standard_fonts/LiberationSans-${name === 'text' ? 'Regular' : 'Bold'}.ttf`,
+    letters: /[\u0370-\u052f\u2032\u2033\u2100-\u2121\u2123-\u2190\u2192\u2194-\u2211\u2213\u2214\u2216-\u22ff]/u,
+  },
 ];
 
-const fontFile = (font: string, weight: number) =>
-  createRequire(import.meta.url).resolve(`@fontsource/${font}-${weight}-normal.woff`);
+/** Signs would stand so much above the line of the others, as a share of their size. */
+const signsHang = 0.225;
+
+const { resolve } = createRequire(import.meta.url);
 
 /** Names the fonts of a file: "text" and "bold" for Latin, "text tamil" and so on for the others. */
 export function registerFonts(file: PdfFile): void {
-  for (const [name, weight] of [
-    ['text', 400],
-    ['bold', 600],
-  ] as const) {
-    file.registerFont(name, fontFile('mukta/files/mukta-latin', weight));
-    for (const { script, font } of scripts) file.registerFont(`${name} ${script}`, fontFile(font, weight));
+  for (const name of ['text', 'bold'] as const) {
+    file.registerFont(name, resolve(latin(name)));
+    for (const { script, font } of scripts) file.registerFont(`${name} ${script}`, resolve(font(name)));
   }
 }
 
@@ -54,7 +64,7 @@ export const widthOf = (file: PdfFile, text: string, style: TextStyle): number =
   partsOf(text).reduce((all, part) => all + use(file, style, part.script).widthOfString(part.text), 0);
 
 /** Breaks a text into lines between its words, and a word that is too long for a line between its letters. */
-function linesOf(file: PdfFile, text: string, style: TextStyle): string[] {
+export function linesOf(file: PdfFile, text: string, style: TextStyle): string[] {
   const { width = Infinity } = style;
   const isTooWide = (part: string) => widthOf(file, part.trimEnd(), style) > width;
   const letters = (word: string) => Array.from(new Intl.Segmenter().segment(word), ({ segment }) => segment);
@@ -86,10 +96,14 @@ export function write(file: PdfFile, text: string, x: number, y: number, style: 
   linesOf(file, text, style).forEach((line, index) => {
     const rest = width ? width - widthOf(file, line, style) : 0;
     let at = x + { left: 0, center: rest / 2, right: rest }[align];
+    // The signs of Indian scripts are drawn in another order than they are written. Whoever searches or copies gets these.
+    file.markContent('Span', { actual: line });
     for (const part of partsOf(line)) {
-      use(file, style, part.script).text(part.text, at, y + index * height, { lineBreak: false });
+      const lower = part.script === 'signs' ? signsHang * style.size : 0;
+      use(file, style, part.script).text(part.text, at, y + index * height + lower, { lineBreak: false });
       at += file.widthOfString(part.text);
     }
+    file.endMarkedContent();
     file.y = y + (index + 1) * height;
   });
 }

@@ -2,9 +2,9 @@ import { stateCode, stateName } from '../../src/app/core/constants/states.ts';
 import { isReturn, type KindName } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BMDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Context } from '../context.ts';
-import { addressLines, addressOf } from '../masters/addresses.ts';
 import { abroad } from '../masters/gst-party.ts';
 import { dayOf } from '../time.ts';
+import { number } from '../values.ts';
 import type { StoredVoucher } from '../vouchers/access.ts';
 import { dueDay } from '../vouchers/entry.ts';
 import { invoicesBehind } from '../vouchers/pending.ts';
@@ -13,7 +13,14 @@ import type { VoucherFacts } from './facts.ts';
 export const dayText = (text: string): string => text.slice(0, 10).split('-').reverse().join('/');
 
 /** What others sent to the business, on paper of its own. */
-const incoming: readonly KindName[] = ['Purchase', 'Purchase Challan', 'Purchase Quotation', 'Stock Inward', 'Receipt'];
+const incoming: readonly KindName[] = [
+  'Purchase',
+  'Purchase Challan',
+  'Purchase Quotation',
+  'Stock Inward',
+  'Receipt',
+  'GST Inward',
+];
 
 /** The blocks that stand side by side above the goods. What a block has nothing to say about is an empty line. */
 export const headerBlocks = (facts: VoucherFacts): string[][] =>
@@ -21,22 +28,19 @@ export const headerBlocks = (facts: VoucherFacts): string[][] =>
 
 /** Who buys or sells, and where the goods go if that is elsewhere. */
 function partyBlocks({ voucher, party, isMoney }: VoucherFacts): string[][] {
-  const name = party.PrintName || party.AccountName;
-  if (!name) return [];
-  const { BMDTO = {} } = voucher.records;
-  const billing = addressOf(party, BMDTO.BillingAddressID);
-  const shipping = addressOf(party, BMDTO.ShippingAddressID);
-  const GSTNo = party.Detail?.GSTNo;
-  const side = incoming.includes(voucher.kind.name) ? 'From' : 'To';
-  const blocks = [[`${side} ${name}`, ...addressLines(billing), GSTNo && `GSTIN ${GSTNo}`]];
-  if (!isMoney && shipping !== billing)
-    blocks.push([`Deliver to ${shipping.LocationName || name}`, ...addressLines(shipping)]);
-  return blocks;
+  if (!party) return [];
+  const { GSTNo, kind } = voucher;
+  const side = incoming.includes(kind.name) ? 'From' : 'To';
+  const [place, ...address] = party.deliverTo;
+  return [
+    [`${side} ${party.name}`, ...party.lines, GSTNo && `GSTIN ${GSTNo}`],
+    ...(place && !isMoney ? [[`Deliver to ${place}`, ...address]] : []),
+  ];
 }
 
 /** Number and date of the voucher and of all papers that belong to it. */
 function numbersOf(facts: VoucherFacts): string[] {
-  const { context, voucher, format, isInvoice, foreign } = facts;
+  const { context, voucher, format, isInvoice, foreign, currency } = facts;
   const { FullNo, VouDate, VouID, kind, records } = voucher;
   const { TDTO = {}, BMDTO = {}, BMDDTO = {} } = records;
   const returned = isReturn(kind) ? invoicesBehind(context, VouID) : [];
@@ -45,7 +49,8 @@ function numbersOf(facts: VoucherFacts): string[] {
   return [
     `No. ${FullNo}`,
     `Date ${dayText(VouDate)}`,
-    isInvoice && payableOn(voucher),
+    isInvoice && payableOn(facts),
+    ...moneyBy(facts),
     ...(kind.name === 'Job Card' ? jobIn(context, BMDDTO) : []),
     placeOfSupply(facts),
     ...returned.map((own) => `Against ${kind.unbilled ? 'note' : 'invoice'} ${own.FullNo} of ${dayText(own.VouDate)}`),
@@ -53,23 +58,39 @@ function numbersOf(facts: VoucherFacts): string[] {
     BMDDTO.PONo && `${(!TDTO.DocNo && format.ReferenceNoTitle) || 'P.O.'} ${BMDDTO.PONo}`,
     BMDDTO.VehicleNo && `Vehicle ${BMDDTO.VehicleNo}`,
     BMDDTO.eWayBillNo && `e-Way bill ${BMDDTO.eWayBillNo}`,
-    foreign && `All amounts in ${foreign.name}`,
+    foreign && `All amounts in ${currency.CurrencyName}`,
   ].filter((line): line is string => !!line);
 }
 
 /** What is bought is supplied to the business itself. Elsewhere the voucher knows the state, as returns tell it. */
-function placeOfSupply({ context, voucher, party, isMoney }: VoucherFacts): string {
-  const { kind, LocationID, StateCode, records } = voucher;
-  if (kind.internal || isMoney) return '';
-  const code = kind.trade === 'buys' ? stateCode(context.store.get('Location', LocationID)?.State) : StateCode;
-  const name = code === abroad ? addressOf(party, records.BMDTO?.BillingAddressID).Country : stateName(code);
+function placeOfSupply({ voucher, business, party }: VoucherFacts): string {
+  const { kind, StateCode } = voucher;
+  if (kind.internal || !kind.trade) return '';
+  const code = kind.trade === 'buys' ? stateCode(business.state) : StateCode;
+  const name = code === abroad ? (party?.country ?? '') : stateName(code);
   return name && `Place of supply ${name} (${code})`;
 }
 
-/** When the customer has to pay. Who pays in other ways than cash reads that where he paid. */
-function payableOn({ VouDate, records: { BMDTO = {}, BMDDTO = {}, BMPList = [] } }: StoredVoucher): string {
-  if (BMDTO.BillType === 'CASH') return 'Paid in cash';
-  return BMPList.length ? '' : `Due ${dayText(dueDay(VouDate, BMDDTO))}`;
+/** How the customer has paid, or when he has to. What he paid with tells more than the type of his bill. */
+function payableOn({ context: { store }, voucher, money }: VoucherFacts): string {
+  const { BMDTO = {}, BMDDTO = {}, BMPList = [] } = voucher.records;
+  const paid = BMPList.filter(({ Amount }) => number(Amount)).map(
+    ({ ModeOfPaymentID, Amount }) =>
+      [store.get('ModeOfPayment', ModeOfPaymentID)?.ModeOfPaymentName ?? '', money(Amount)] as const,
+  );
+  if (paid.length === 1) return `Paid by ${paid[0][0]}`;
+  if (paid.length) return `Paid by ${paid.map((part) => part.join(' ')).join(', ')}`;
+  return BMDTO.BillType === 'CASH' ? 'Paid in cash' : `Due ${dayText(dueDay(voucher.VouDate, BMDDTO))}`;
+}
+
+/** Through which ledger money went, and by which cheque. */
+function moneyBy({ context: { store }, voucher }: VoucherFacts): string[] {
+  const { kind, ContraID, records } = voucher;
+  const { ChequeNo, BankName } = records.TDTO ?? {};
+  if (kind.rows !== 'amount' || records.LedgerList?.length) return [];
+  const through = store.get('Account', ContraID)?.AccountName;
+  const cheque = [ChequeNo && `Cheque ${ChequeNo}`, BankName].filter(Boolean).join(', ');
+  return [through && `Through ${through}`, cheque];
 }
 
 /** Until when a job is done, by whom, and how it stands. */

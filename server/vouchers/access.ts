@@ -41,6 +41,9 @@ interface VoucherRow {
   GSTNo: string;
   PartyKind: string;
   StateCode: string;
+  /** See masters/paper-heads.ts. */
+  BusinessHead: number | null;
+  PartyHead: number | null;
   SourceVouID: number | null;
   data: string;
 }

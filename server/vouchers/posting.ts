@@ -5,6 +5,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { transaction } from '../database.ts';
 import { type Party, partyOf, stateOfPlace, taxesOf, tradeOf } from '../masters/gst-party.ts';
+import { businessHead, keepHead, partyHead } from '../masters/paper-heads.ts';
 import { Store } from '../store.ts';
 import type { DefaultLedgers } from '../settings.ts';
 import { localTime } from '../time.ts';
@@ -62,19 +63,22 @@ export interface Voucher {
 export function post(database: DatabaseSync, voucher: Voucher): number {
   return transaction(database, () => {
     const before = database
-      .prepare('SELECT PrintCount, LogTime, AccountID, GSTNo, PartyKind, StateCode FROM vouchers WHERE VouID = ?')
+      .prepare(
+        `SELECT PrintCount, LogTime, AccountID, GSTNo, PartyKind, StateCode, BusinessHead, PartyHead
+         FROM vouchers WHERE VouID = ?`,
+      )
       .get(voucher.VouID ?? 0);
     const touched = touchedBy(database, voucher.VouID ?? 0);
     if (voucher.VouID) database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(voucher.VouID);
     const { VoucherTypeID, kind, CompanyID, LocationID, FinYear, VouDate, VouNo, records } = voucher;
-    const party = partyIn(database, voucher, before);
+    const sides = sidesOf(database, voucher, before);
     const id = Number(
       database
         .prepare(
           `INSERT INTO vouchers (VouID, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo,
              FullNo, Frame, AccountID, ContraID, SalesPersonUserID, Amount, SourceVouID, PrintCount, LogTime, GSTNo, PartyKind,
-             StateCode, GSTTrade, data)
-           VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+             StateCode, BusinessHead, PartyHead, GSTTrade, data)
+           VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
         )
         .run(
           voucher.VouID ?? null,
@@ -94,9 +98,11 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
           voucher.SourceVouID ?? null,
           before?.PrintCount ?? 0,
           voucher.LogTime ?? before?.LogTime ?? localTime(new Date()),
-          party.GSTNo,
-          party.PartyKind,
-          party.StateCode,
+          sides.GSTNo,
+          sides.PartyKind,
+          sides.StateCode,
+          sides.BusinessHead,
+          sides.PartyHead,
           tradeOf(kind, records.TDTO?.GSTStatType),
           JSON.stringify(records),
         ).lastInsertRowid,
@@ -118,16 +124,26 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
   });
 }
 
+/** What the party is to GST, and how papers name it and the business. */
+interface Sides extends Party {
+  BusinessHead: number | null;
+  PartyHead: number | null;
+}
+
 /**
- * What the party is to GST on the day of the save. An edit takes over what has become of it since, unless the rows are
- * still taxed for where it was before.
+ * What holds on the day of the save. An edit takes over what has become of both sides since, unless the rows are still taxed
+ * for where the party was before.
  */
-function partyIn(database: DatabaseSync, voucher: Voucher, before?: Data): Party {
+function sidesOf(database: DatabaseSync, voucher: Voucher, before?: Data): Sides {
   const store = new Store(database);
-  const now = partyOf(store, voucher.AccountID, voucher);
+  const now = {
+    ...partyOf(store, voucher.AccountID, voucher),
+    BusinessHead: keepHead(database, businessHead(store, voucher)),
+    PartyHead: keepHead(database, partyHead(store, voucher.AccountID, voucher.records.BMDTO)),
+  };
   if (before?.AccountID !== voucher.AccountID || !before.PartyKind || !voucher.items.some(taxOf)) return now;
   const { interstate } = taxesOf(now, stateOfPlace(store, voucher), voucher.kind);
-  return interstate === voucher.items.some((row) => number(row.IGSTAmount)) ? now : (before as Party);
+  return interstate === voucher.items.some((row) => number(row.IGSTAmount)) ? now : (before as Sides);
 }
 
 /** What was paid for a bill that is no more stands on account. `parties` are those who have the bill still. */
@@ -176,13 +192,19 @@ const withCost = (row: Data, CostValue: number | undefined): Data =>
     : { ...row, CostValue, CostRate: roundTo(CostValue / (movedBy([row]) || 1), 4) || number(row.CostRate) };
 
 function storeItems(database: DatabaseSync, id: number, { items }: Voucher, costs?: Map<number, number>): void {
+  const printed = database.prepare(
+    "SELECT data ->> '$.PrintName' AS name FROM records WHERE kind = 'Product' AND id = ?",
+  );
   const insert = database.prepare(
     `INSERT INTO items (BillingID, VouID, SNo, RefBillingID, ProductID, Qty, Amount, TaxableAmount, TaxAmount,
        GSTRate, TaxableValue, CGST, SGST, IGST, Cess, data)
      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
   );
   items.forEach((given, index) => {
-    const row = withCost(given, costs?.get(number(given.BillingID)));
+    const name = printed.get(number(given.ProductID))?.name;
+    // Papers call the goods so ever after. Most names for printing are the usual one, which the row has already.
+    const PrintName = name && name !== given.ProductName ? name : undefined;
+    const row: Data = { ...withCost(given, costs?.get(number(given.BillingID))), PrintName };
     const { BillingID, RefBillingID, ProductID, Qty = 0, Amount = 0, TaxableAmount = 0 } = row;
     insert.run(
       BillingID,

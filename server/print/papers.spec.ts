@@ -1,0 +1,177 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import { afterAll, expect, test } from 'vitest';
+import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
+import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { rename } from '../masters/references.ts';
+import { startTestServer } from '../test-server.ts';
+import { today } from '../time.ts';
+
+const { book, ask, data, stop } = await startTestServer();
+afterAll(stop);
+const { store, database } = book;
+
+/** Saves a voucher with its rows, priced as the server prices them. Answers its id. */
+async function save(
+  name: KindName,
+  header: Data,
+  { goods = [], ...lists }: Data = {},
+  more: Data = {},
+): Promise<number> {
+  const VT = store.list('VoucherType').find(({ Kind }) => Kind === voucherKinds[name].name)!;
+  const TDTO = { VouDate: `${today()}T06:00:00.000Z`, ...header, VoucherTypeID: VT.VoucherTypeID, VouID: 0 };
+  let state = await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT, TDTO } });
+  if (goods.length) {
+    const asked = { VVDTO: { ...state, AMDto: { AccountID: header.AccountID } }, BDJSON: '[]' };
+    state = (await ask('LoadVoucherAccountComboValues', asked)).VVDTO;
+  }
+  Object.assign(state.BMDTO, more.BMDTO);
+  Object.assign(state.BMDDTO, more.BMDDTO);
+  const rows: Data[] = [];
+  for (const [ProductID, Qty, Free] of goods) {
+    const row = { SNo: rows.length + 1, ProductID, Qty, Free };
+    const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: JSON.stringify([row]), VVDTO: state });
+    const filled = { ...row, ...BDDTO, Qty, Free };
+    const priced = { BDJSON: JSON.stringify([filled]), VVDTO: state, StartsFromSpecificColum: state.ColRate };
+    rows.push({ ...filled, ...(await ask('CalculateAllValues', priced)).BDDTO });
+  }
+  if (rows.length) state.TDTO.Amount = Math.round(rows.reduce((sum, row) => sum + row.NetAmount, 0));
+  const reply = await ask('SaveVoucher', { BDList: rows, ...lists, VVDTO: state });
+  expect(reply.Message).toBe('');
+  return reply.Transaction.VouID;
+}
+
+/** What each page of a printed voucher says. */
+async function pagesOf(VouID: number): Promise<string[]> {
+  const name = await ask('PrintReport', { VouID, VTPID: 1, ListOfCopies: ['Original'] });
+  const file = await getDocument({ data: new Uint8Array(readFileSync(join(data, 'files', name))), verbosity: 0 })
+    .promise;
+  const pages = Array.from({ length: file.numPages }, async (_, index) => {
+    const { items } = await (await file.getPage(index + 1)).getTextContent();
+    return items
+      .map((item) => ('str' in item ? item.str : ''))
+      .join(' ')
+      .replace(/\s+/g, ' ');
+  });
+  return Promise.all(pages);
+}
+
+const customer = 103;
+const bank = 9;
+const inGroup = (GroupID: number): number => store.list('Account').find((one) => one.GroupID === GroupID)!.AccountID;
+const [vendor, expense] = [inGroup(25), inGroup(16)];
+const abroad = store.put('Account', {
+  ...store.get('Account', customer),
+  AccountID: 0,
+  AccountName: 'Ceylon Lights',
+  Detail: {},
+  Addresses: [{ AccountAddressID: 9001, City: 'Colombo', Country: 'Sri Lanka' }],
+}).AccountID;
+const service = { SNo: 1, ReferenceDetails: 'Repair of the lift', TaxableAmount: 1000, Tax1Amount: 90, Tax2Amount: 90 };
+const underLut = { BMDDTO: { Taxation: 2 } };
+
+test.each<[string, () => Promise<number>, string[], string[]]>([
+  [
+    'a receipt',
+    () =>
+      save('Receipt', { AccountID: customer, ContraID: bank, Amount: 5, ChequeNo: '118119', BankName: 'Ponni Bank' }),
+    ['Through Malligai Bank Current A/c', 'Cheque 118119, Ponni Bank'],
+    ['Place of supply'],
+  ],
+  [
+    'a credit note',
+    () => save('Credit Note', { AccountID: customer }, { LedgerList: [{ SNo: 1, AccountID: expense, Amount: 250.5 }] }),
+    [`${store.get('Account', expense)!.AccountName} 250.50`],
+    ['Debit'],
+  ],
+  [
+    'a bill for a service',
+    () =>
+      save(
+        'GST Inward',
+        { AccountID: vendor, ContraID: expense, GSTStatType: 5, DocNo: 'A-1' },
+        { BDList: [service] },
+        { BMDTO: { Expenses: 50 } },
+      ),
+    ['Repair of the lift', 'Other expenses 50.00', 'Total 1,230.00', 'Place of supply Tamil Nadu (33)'],
+    ['undefined', 'Round off'],
+  ],
+  [
+    'a bill under reverse charge',
+    () =>
+      save('GST Inward', { AccountID: vendor, ContraID: expense, GSTStatType: 6, DocNo: 'A-2' }, { BDList: [service] }),
+    ['Tax is payable on reverse charge: Yes', 'Total 1,000.00'],
+    ['Round off'],
+  ],
+  [
+    'an export without tax',
+    () => save('Sale', { AccountID: abroad }, { goods: [[1, 10]] }, underLut),
+    ['TAX INVOICE', 'IGST %', 'without payment of integrated tax', 'Place of supply Sri Lanka (96)'],
+    ['CGST', 'BILL OF SUPPLY'],
+  ],
+  [
+    'pieces that are free',
+    () => save('Sale', { AccountID: customer }, { goods: [[1, 10, 2]] }),
+    ['Qty Free Unit', '10 2 PCS'],
+    [],
+  ],
+  [
+    'an order to a supplier',
+    () => save('Purchase Order', { AccountID: vendor }, { goods: [[1, 10]] }),
+    ['Place of supply Tamil Nadu (33)'],
+    [],
+  ],
+])('%s says what it is about', async (_, make, told, untold) => {
+  const [page, ...others] = await pagesOf(await make());
+  expect(others).toEqual([]);
+  for (const text of told) expect(page).toContain(text);
+  for (const text of untold) expect(page).not.toContain(text);
+});
+
+test('an invoice of eight different articles takes one page, and each page of a long one bears its number', async () => {
+  const articles = new Map(store.list('Product').map(({ HSNCode, ProductID }) => [HSNCode, ProductID]));
+  const goods = [...articles.values()].map((id) => [id, 1]);
+  const short = await pagesOf(
+    await save('Sale', { AccountID: customer, Remarks: 'Before 6' }, { goods: goods.slice(0, 8) }),
+  );
+  expect(short).toHaveLength(1);
+  const Remarks = 'முருகன் விளக்குகள்\n'.repeat(60);
+  const long = await pagesOf(await save('Sale', { AccountID: customer, Remarks }, { goods: goods.slice(0, 19) }));
+  expect(long.length).toBeGreaterThan(2);
+  for (const page of long) expect(page).toMatch(/^Original for recipient Marudham Traders .* No\. \d+ /);
+  expect(long.join(' ').match(/முருகன்/g)).toHaveLength(60);
+});
+
+test('a paper that is printed again says what held when it was written, until it is saved again', async () => {
+  const lamp = store.put('Product', {
+    ...store.get('Product', 1),
+    ProductID: 0,
+    ProductName: 'Lamp',
+    PrintName: 'Brass lamp',
+  });
+  const id = await save('Sale', { AccountID: customer }, { goods: [[lamp.ProductID, 1]] });
+  expect((await pagesOf(id))[0]).toContain('Brass lamp');
+
+  const [account, company] = [store.get('Account', customer)!, store.get('Company', 1)!];
+  store.put('Account', { ...account, PrintName: 'Karpagam Lights & Co' });
+  expect((await pagesOf(id))[0]).toContain(`To ${account.PrintName}`);
+  const { VVDTO: state, VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), TDTO: { VouID: id } } });
+  const again = { ...state, TDTO: VMDTO.T, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD };
+  expect((await ask('SaveVoucher', { VVDTO: again, BDList: VMDTO.BDList })).Message).toBe('');
+  const before = await pagesOf(id);
+  expect(before[0]).toContain('To Karpagam Lights & Co');
+
+  const next = {
+    ...account,
+    AccountName: 'Moved',
+    PrintName: 'Moved',
+    Addresses: [{ City: 'Kochi', State: 'Kerala' }],
+  };
+  store.put('Account', { ...next, Detail: { GSTNo: '32AATFM8856A1Z2' } });
+  store.put('Company', { ...company, CompanyName: 'Ravi Traders', GSTNo: '29AASFP4402Z1ZY' });
+  store.put('Product', { ...lamp, ProductName: 'Old lamp', PrintName: 'Old lamp' });
+  rename(database, 'Product', store.get('Product', lamp.ProductID)!, store.get('Product', 2)!);
+  expect(await pagesOf(id)).toEqual(before);
+});
