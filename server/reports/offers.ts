@@ -97,17 +97,21 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
   };
 }
 
+const hasSeveralUnits = ({ EnableMultipleUnit, ShowPrimaryUnitInInventory }: Data): boolean =>
+  isOn(EnableMultipleUnit) && !isOn(ShowPrimaryUnitInInventory);
+
 /** Options that say nothing as long as a business has none of what they are about. */
-const needed: [fields: string, has: (company: Data, context: Context) => unknown][] = [
+const needed: [fields: string, has: (company: Data, context: Context, name: Screen) => unknown][] = [
   ['ShowBatch SortByBatch', ({ HavingBatchProducts }) => isOn(HavingBatchProducts)],
   ['WithWarehouse', ({ EnableMultipleWarehouse }) => isOn(EnableMultipleWarehouse)],
   ['ShowDamageStock', (_, { store }) => damageWarehouses(store).length],
   ['ShowProductImage', (_, { store }) => store.has('Document')],
   ['ShowForexColumns ShowForexRates', ({ EnableMultiCurrency }) => isOn(EnableMultiCurrency)],
+  ['DefaultUnit', hasSeveralUnits],
+  // The summary tells quantities in several units or with their weight.
   [
-    'DefaultUnit',
-    ({ EnableMultipleUnit, ShowPrimaryUnitInInventory }) =>
-      isOn(EnableMultipleUnit) && !isOn(ShowPrimaryUnitInInventory),
+    'ShowAlternateUnit',
+    (company, _, name) => isOn(company.GrossWeightRequired) && !(name === 'StockSummary' && hasSeveralUnits(company)),
   ],
 ];
 
@@ -124,7 +128,7 @@ export function notOffered(
   const known = new Set(entryOf(name).options.flatMap(({ fields }) => fields));
   const company = companyVariables(context.store, context.place);
   for (const [fields, has] of needed)
-    if (!has(company, context)) for (const field of fields.split(' ')) known.delete(field);
+    if (!has(company, context, name)) for (const field of fields.split(' ')) known.delete(field);
   return pagesOf(idOf(name), RegDTO, false)
     .flatMap(({ groups }) => groups.flatMap(({ fields }) => fields))
     .filter(({ path, kind, several }) => !known.has(path) || (several && !hasChoices(listOf(String(kind)))))

@@ -352,3 +352,16 @@ test('batch reports opened from a purchase show all goods that it brought, new o
   const { ReportData } = await run('BatchMovement', { Status_Sort: 'All', VouIDs: `${last},0` });
   expect(ReportData.map((row: Data) => row.ProductID).sort()).toEqual(brought.map(({ ProductID }) => ProductID).sort());
 });
+
+test('stock summary and stock register weigh the goods alike', async () => {
+  const settings = book.store.get('Setting', 1)!;
+  book.store.put('Setting', { ...settings, Company: { ...settings.Company, GrossWeightRequired: true } });
+  const summary = (await run('StockSummary', { RegisterType: 'Detailed Stock Summary' })).ReportData;
+  const register = (await run('StockRegister')).ReportData;
+  const lies = book.database
+    .prepare('SELECT sum(GrossWeight * sign(QtyIn - QtyOut)) AS weight FROM movements WHERE CompanyID = 1')
+    .get()!;
+  expect(sum(summary, 'ClGWgt')).toBe(round(number(lies.weight)));
+  expect(round(sum(register, 'InGWgt') - sum(register, 'OutGWgt'))).toBe(sum(summary, 'ClGWgt'));
+  expect(sum(summary, 'ClGWgt')).toBeGreaterThan(0);
+});

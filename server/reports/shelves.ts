@@ -2,10 +2,11 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { damageWarehouses } from '../masters/warehouses.ts';
 import { later } from '../time.ts';
+import { setup } from '../settings.ts';
 import { ids } from '../values.ts';
 import { boughtUntil, paisa, worthOf } from '../vouchers/worth.ts';
-import { among, rowsWhere } from './clauses.ts';
-import type { Request } from './request.ts';
+import { among, type Clause, rowsWhere } from './clauses.ts';
+import { add, type Request } from './request.ts';
 
 /*
  * What lay on each shelf before a period, what came and went in it, and what lies there after it: pieces and their worth.
@@ -13,7 +14,7 @@ import type { Request } from './request.ts';
  * wherever they lie, and the shelves share that by the pieces that they hold.
  */
 
-export interface Shelf {
+export interface Shelf extends Weights {
   ProductID: number;
   BatchID: number;
   LocationID: number;
@@ -31,6 +32,28 @@ export interface Shelf {
   /** What goods of which none went are worth less, because others of them were bought at other prices. */
   Revaluation: number;
 }
+
+/** What goods weigh, of which a business keeps the weight. */
+type Weights = Partial<Record<(typeof weights)[number], number>>;
+export const weights = ['OpGWgt', 'InGWgt', 'OutGWgt', 'ClGWgt', 'OpNWgt', 'InNWgt', 'OutNWgt', 'ClNWgt'] as const;
+
+/** The weights of a shelf, which take time to add up that others can save. */
+const weightSums = (from: string): Clause => [
+  (['Gross', 'Net'] as const)
+    .map(
+      (kind) => `,
+        sum(${kind}Weight * sign(QtyIn - QtyOut) * (VouDate < ?)) AS Op${kind[0]}Wgt,
+        sum(${kind}Weight * (QtyIn > 0 AND VouDate >= ?)) AS In${kind[0]}Wgt,
+        sum(${kind}Weight * (QtyOut > 0 AND VouDate >= ?)) AS Out${kind[0]}Wgt,
+        sum(${kind}Weight * sign(QtyIn - QtyOut)) AS Cl${kind[0]}Wgt`,
+    )
+    .join(''),
+  ...Array<string>(6).fill(from),
+];
+
+/** Adds up the weights of some shelves; nothing where no weights are kept. */
+export const weightsOf = (shelves: readonly Shelf[]): Weights =>
+  shelves[0]?.ClGWgt === undefined ? {} : Object.fromEntries(weights.map((field) => [field, add(shelves, field)]));
 
 /** One movement of goods with what came in or went out by it, and the voucher to which it belongs. */
 export type Flow = Data & { InwAmount: number; OutAmount: number; LateCost: number };
@@ -57,6 +80,7 @@ export function shelvesOf(request: Request): Shelf[] {
   const { DTO, context, products, someProducts, from, to } = request;
   const company = context.place.CompanyID;
   const counts = DTO.ExcludeStockTransferEntries ? ` AND NOT ${transferred}` : '';
+  const [weighed, ...days] = isOn(setup(context.store).Company.GrossWeightRequired) ? weightSums(from) : [''];
   const rows = rowsWhere(
     context,
     [
@@ -64,8 +88,9 @@ export function shelvesOf(request: Request): Shelf[] {
          sum((QtyIn - QtyOut) * (VouDate < ?)) AS OpQty, sum(QtyIn * (VouDate >= ?${counts})) AS InwQty,
          sum(QtyOut * (VouDate >= ?${counts})) AS OutQty, sum(QtyIn - QtyOut) AS ClQty,
          sum(Owned * (VouDate < ?)) AS before, sum(Owned) AS after,
-         max(VouDate >= ? AND (Owned < 0 OR QtyOut <> 0)) AS went FROM movements`,
+         max(VouDate >= ? AND (Owned < 0 OR QtyOut <> 0)) AS went${weighed} FROM movements`,
       ...Array<string>(5).fill(from),
+      ...days,
     ],
     [['CompanyID = ? AND VouDate <= ?', company, to], ...(someProducts ? [among('ProductID', products.keys())] : [])],
     'GROUP BY ProductID, BatchID, LocationID, WarehouseID',
@@ -112,7 +137,7 @@ export function flowsOf(request: Request, only = 'true'): Flow[] {
     [
       `SELECT flow.*, VoucherType, FullNo, AccountID FROM (
          SELECT MovementID, VouID, BillingID, VouDate, LocationID, WarehouseID, ProductID, BatchID, QtyIn, QtyOut,
-           Owned, Cost, LotDate, LotVouID, LotRow, round(sum(Owned) OVER (PARTITION BY ProductID, BatchID ORDER BY VouDate, VouID, MovementID
+           Owned, Cost, GrossWeight, NetWeight, LotDate, LotVouID, LotRow, round(sum(Owned) OVER (PARTITION BY ProductID, BatchID ORDER BY VouDate, VouID, MovementID
              ROWS UNBOUNDED PRECEDING), 4) AS pieces
          FROM movements WHERE CompanyID = ? AND VouDate <= ?
            ${someProducts ? 'AND ProductID IN (SELECT value FROM json_each(?))' : ''}) AS flow

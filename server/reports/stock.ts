@@ -9,7 +9,7 @@ import { balancesOf, lastSales, quantity, rateOf } from './movements.ts';
 import { among, rowsWhere } from './clauses.ts';
 import { reorder } from './reorder.ts';
 import { add, monthOf, only, type Report, type Request, round, total, withNumbers } from './request.ts';
-import { flowsOf, type Shelf, shelvesOf } from './shelves.ts';
+import { flowsOf, type Shelf, shelvesOf, weights, weightsOf } from './shelves.ts';
 import { besideMovements, besideStock, inUnits } from './stock-columns.ts';
 import { placeOf, placesOf, signOf } from './voucher-registers.ts';
 
@@ -56,10 +56,12 @@ const summary: Report = (request) => {
   const sorted = shown.sort((one, other) => text(one).localeCompare(text(other)));
   if (!isOn(DTO.ShowGrouped)) return withNumbers([...inUnits(request, sorted), ...revalued(rows)]);
   const amounts = sides.flatMap((side) => [`${side}Qty`, `${side}Amount`]);
-  const groups = total(sorted, (row) => `${row.LocationName}\t${row[field]}`, [...amounts, 'Stock']).map((row) => ({
-    ...row,
-    ...Object.fromEntries(sides.map((side) => [`${side}Rate`, rateIn(row, side)])),
-  }));
+  const groups = total(sorted, (row) => `${row.LocationName}\t${row[field]}`, [...amounts, ...weights, 'Stock']).map(
+    (row) => ({
+      ...row,
+      ...Object.fromEntries(sides.map((side) => [`${side}Rate`, rateIn(row, side)])),
+    }),
+  );
   const told = inUnits(
     request,
     groups.map((row) => ({ ...row, ProductID: 0 })),
@@ -75,7 +77,7 @@ const sides = ['Op', 'Inw', 'Out', 'Cl'];
  */
 function valued(request: Request, product: Data, shelves: readonly Shelf[]): Data {
   const fixed = rateOf(request, product);
-  const row: Data = { Revaluation: 0 };
+  const row: Data = { Revaluation: 0, ...weightsOf(shelves) };
   for (const side of sides) {
     const pieces = (row[`${side}Qty`] = add(shelves, `${side}Qty`));
     const worth = fixed === undefined ? round(add(shelves, `${side}Amount`)) : round(pieces * fixed);
@@ -146,6 +148,8 @@ const register: Report = (request) => {
     const shared = { ...places(shelves[0].LocationID), ProductID, ProductName, UnitName, HSNCode };
     const [OpAmount, ClAmount] = [round(add(shelves, 'OpAmount')), round(add(shelves, 'ClAmount'))];
     let ClQty = add(shelves, 'OpQty');
+    const { OpGWgt = 0, OpNWgt = 0 } = weightsOf(shelves);
+    let [ClGWgt, ClNWgt] = [OpGWgt, OpNWgt];
     const first = {
       ...shared,
       VouDate: dayText(from),
@@ -155,6 +159,7 @@ const register: Report = (request) => {
       ClQty,
       OutQty: Math.max(0, -ClQty),
       OutAmount: 0,
+      ...{ InGWgt: OpGWgt, InNWgt: OpNWgt, ClGWgt, ClNWgt },
     };
     const rows = (moved.get(key) ?? []).map((flow): Data => {
       const { VouDate, VoucherType, FullNo, VouID, AccountID, WarehouseID, QtyIn, QtyOut, InwAmount, OutAmount } = flow;
@@ -175,6 +180,7 @@ const register: Report = (request) => {
         InwAmount,
         OutQty: QtyOut,
         OutAmount,
+        ...weightsIn(flow),
       };
     });
     // What came and went explains what lies there now, but for goods that others of them made dearer or cheaper.
@@ -193,7 +199,9 @@ const register: Report = (request) => {
     const balanced = shown
       .map(({ day: _, ...row }): Data => {
         ClQty = quantity(ClQty + row.InwQty - row.OutQty);
-        return { ...row, InwRate: rateIn(row, 'Inw'), OutRate: rateIn(row, 'Out'), ClQty };
+        ClGWgt = quantity(ClGWgt + row.InGWgt - row.OutGWgt);
+        ClNWgt = quantity(ClNWgt + row.InNWgt - row.OutNWgt);
+        return { ...row, ClGWgt, ClNWgt, InwRate: rateIn(row, 'Inw'), OutRate: rateIn(row, 'Out'), ClQty };
       })
       .filter((row) => !only || row[`${only}Qty`] || row[`${only}Amount`]);
     const last = { ...shared, Description: 'Revaluation', InwQty: 0, OutQty: 0, OutAmount: rest, ClQty };
@@ -205,7 +213,12 @@ const register: Report = (request) => {
   });
 };
 
-const flowing = ['InwQty', 'InwAmount', 'OutQty', 'OutAmount'];
+const flowing = ['InwQty', 'InwAmount', 'OutQty', 'OutAmount', 'InGWgt', 'InNWgt', 'OutGWgt', 'OutNWgt'];
+/** What the goods of a movement weighed. */
+const weightsIn = ({ QtyIn, GrossWeight, NetWeight }: Data): Data =>
+  QtyIn
+    ? { InGWgt: GrossWeight, InNWgt: NetWeight, OutGWgt: 0, OutNWgt: 0 }
+    : { InGWgt: 0, InNWgt: 0, OutGWgt: GrossWeight, OutNWgt: NetWeight };
 const rateIn = (row: Data, side: string): number =>
   row[`${side}Qty`] ? round(row[`${side}Amount`] / row[`${side}Qty`]) : 0;
 
@@ -343,6 +356,7 @@ const journal: Report = (request) => {
         InwAmount: row.InwAmount,
         OutQty: QtyOut,
         OutAmount: row.OutAmount,
+        ...weightsIn({ QtyIn, ...row }),
       })),
   );
 };
@@ -358,7 +372,7 @@ export const stockReports = {
       options(
         `ShowOpeningStock ShowGoodsInward ShowGoodsOutward ShowClosingStock ShowProfits ShowRackDetails
          ShowPendingDespatchQty ShowProductCode ShowProductPacking WithWarehouse ShowHSN ShowQty ShowRate ShowAmount
-         ShowGrouped ExcludeStockTransferEntries IncludeNilStock AffectOrders ShowDamageStock ShowProductRegionalName
+         ShowGrouped ExcludeStockTransferEntries IncludeNilStock ShowAlternateUnit AffectOrders ShowDamageStock ShowProductRegionalName
          ValuationBy DefaultUnit PrimaryColumn ProductSort`,
       ),
     ],
@@ -396,7 +410,7 @@ export const stockReports = {
     options: [
       ...moving,
       options(
-        `Vouchers ReportView ShowRate ShowAmount WithWarehouse ShowBatch ShowTaxAmount ShowHSN SortByBatch
+        `Vouchers ReportView ShowRate ShowAmount ShowAlternateUnit WithWarehouse ShowBatch ShowTaxAmount ShowHSN SortByBatch
          ExcludeStockTransferEntries ShowDamageStock`,
       ),
     ],

@@ -144,7 +144,10 @@ export function vary(book: Book): void {
 
   const divisions = ['Wiring', 'Lighting'].map((DivisionName) => store.put('Division', { DivisionName }).DivisionID);
   const settings = store.get('Setting', 1)!;
-  store.put('Setting', { ...settings, Company: { ...settings.Company, EnableMultipleUnit: true } });
+  store.put('Setting', {
+    ...settings,
+    Company: { ...settings.Company, EnableMultipleUnit: true, GrossWeightRequired: true },
+  });
   store.put('Warehouse', { ...store.get('Warehouse', 2), IsDamageWarehouse: true });
   store.put('VoucherSettings', { VoucherTypeID: 1, DetailCustom1: 'Colour' });
 
