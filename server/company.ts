@@ -12,6 +12,14 @@ export const locationCompanyOf = (store: Store, { CompanyID, LocationID }: Omit<
   store.list('LocationCompany').find((pair) => pair.CompanyID === CompanyID && pair.LocationID === LocationID)
     ?.LocationCompanyID ?? 0;
 
+/** Where customers deal with the business, who choose no place: the oldest company and location that are open. */
+export function firstPlace(store: Store): Omit<Place, 'year'> {
+  const [CompanyID, LocationID] = (['Company', 'Location'] as const).map((kind) =>
+    Math.min(...store.list(kind).flatMap((record): number[] => (record.IsInactive ? [] : [record[`${kind}ID`]]))),
+  );
+  return { CompanyID, LocationID };
+}
+
 /** What a company and a location say of the company there. */
 export function detailsFrom(store: Store, place: Omit<Place, 'year'>): Data {
   const { CompanyName, GSTNo, Email } = store.get('Company', place.CompanyID) ?? {};

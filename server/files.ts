@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { chmodSync, mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
-import type { Context } from './context.ts';
+import { chmodSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { type Context, Refusal } from './context.ts';
 
 export function makeFolder(folder: string): void {
   try {
@@ -32,6 +32,15 @@ export function keepFile({ files }: Context, name: string, content: string | Buf
   const own = `${randomUUID()}-${name.replace(/[ /\\]/g, '-')}`;
   writeFileSync(join(files, own), content);
   return own;
+}
+
+/** A kept file by the address that the client has of it, and what people call it. */
+export function keptFile({ files }: Context, address: unknown): { name: string; content: Buffer } {
+  const own = basename(decodeURIComponent(String(address ?? '')));
+  // The name begins after the part that nobody can guess.
+  if (existsSync(join(files, own)) && own.length > 37)
+    return { name: own.slice(37), content: readFileSync(join(files, own)) };
+  throw new Refusal('This document is no longer kept. Please print it again.');
 }
 
 const day = 24 * 60 * 60_000;

@@ -2,7 +2,7 @@ import { idOf, type Screen } from '../src/app/core/constants/screens.ts';
 import { kindOf, voucherKinds } from '../src/app/core/constants/voucher-kinds.ts';
 import { ScreenPermission } from '../src/app/core/records/screens.ts';
 import type { Data } from '../src/app/kit/data.ts';
-import { type Context, type Place, Refusal } from './context.ts';
+import { type Context, Refusal } from './context.ts';
 import { accountScreens } from './masters/groups.ts';
 import { roleOf } from './masters/roles.ts';
 import { ids } from './values.ts';
@@ -64,15 +64,6 @@ export function workplaces(context: Context, kind: 'Company' | 'Location'): Data
   return context.store
     .list(kind)
     .filter((record) => !record.IsInactive && (!chosen || chosen.includes(record[`${kind}ID`])));
-}
-
-/** Where somebody works who chose no place: at the oldest that is open. */
-export function firstWorkplace(context: Context): Pick<Place, 'CompanyID' | 'LocationID'> {
-  const [companies, locations] = (['Company', 'Location'] as const).map((kind) =>
-    workplaces(context, kind).map((record) => Number(record[`${kind}ID`])),
-  );
-  if (!companies.length || !locations.length) throw new Refusal('This business has no open place.');
-  return { CompanyID: Math.min(...companies), LocationID: Math.min(...locations) };
 }
 
 /** The condition that keeps a query to the vouchers of the caller's own locations, if he is bound to some. */

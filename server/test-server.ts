@@ -36,7 +36,7 @@ export async function startTestServer(folder?: string) {
       const outbox = join(data, 'outbox');
       return readdirSync(outbox)
         .sort()
-        .map((name) => readFileSync(join(outbox, name), 'utf8'));
+        .map((name) => readFileSync(join(outbox, name), 'utf8').replaceAll('\r\n', '\n'));
     },
     signIn,
     /** Asks as one of the people does, in the first company and place. */

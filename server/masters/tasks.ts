@@ -3,6 +3,7 @@ import { isEmailAddress } from '../../src/app/core/receivers.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { checkCode, newCode } from '../confirmation-codes.ts';
 import { type Context, Refusal } from '../context.ts';
+import { emlOf, senderFor } from '../mail.ts';
 import { demand, type Right } from '../rights.ts';
 import type { Store } from '../store.ts';
 import { dayText, localTime, readJson } from '../time.ts';
@@ -81,7 +82,9 @@ export function sendClosingCode(context: Context, told: Data): void {
   if (!email) throw new Refusal('The contract has no e-mail address to which the code could be sent.');
   if (!isEmailAddress(email)) throw new Refusal(`"${email}" is no e-mail address.`);
   const code = newCode(matterOf(context, told));
-  context.outbox('task code.txt', `To: ${email}\n\nYour code for "${told.TaskName ?? ''}" is ${code}\n`);
+  const matter = `Your code for "${told.TaskName ?? ''}"`;
+  const sender = senderFor(context);
+  context.outbox('task code.eml', emlOf({ sender, to: email, subject: matter, text: `${matter} is ${code}\n` }));
 }
 
 /** A task as its screen shows it. */

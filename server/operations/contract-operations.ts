@@ -1,7 +1,9 @@
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
+import { companyAt } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
+import { emlOf, senderFor } from '../mail.ts';
 import { moneyAccounts } from '../masters/accounts.ts';
 import { chargesOf, isDue } from '../masters/charges.ts';
 import {
@@ -116,6 +118,7 @@ function remind(context: Context, { ScreenID, ListOfDeletedIDs }: Data, way: 'SM
     .map((id) => store.get('ContractRecurrence', id))
     .filter((charge) => charge && isDue(charge, store.get('Contract', charge.ContractID))) as Data[];
   if (!charges.length) throw new Refusal('None of these charges is due.');
+  const sender = senderFor(context);
   const letters = [...Map.groupBy(charges, (charge) => charge.ContractID)].map(([id, own]) => {
     const contract = store.get('Contract', id);
     const { EMail, MobileNo, ContactPerson } = addressOf(store, contract);
@@ -126,9 +129,11 @@ function remind(context: Context, { ScreenID, ListOfDeletedIDs }: Data, way: 'SM
       const day = dayOf(ReminderStartDate).split('-').reverse().join('/');
       return `${day}  ${Remarks ?? ''}  ${amountText(AmountDue)}`;
     });
-    const sender = store.get('Company', place.CompanyID)?.CompanyName ?? '';
-    return `To: ${to}\n\nDear ${ContactPerson || 'customer'},\n\nthis is due:\n${lines.join('\n')}\n\n${sender}\n`;
+    const { PrintName = '' } = companyAt(store, place);
+    const text = `Dear ${ContactPerson || 'customer'},\n\nthis is due:\n${lines.join('\n')}\n\n${PrintName}\n`;
+    if (way === 'SMS') return `To: ${to}\n\n${text}`;
+    return emlOf({ sender, to, subject: `Payment due to ${PrintName}`, text });
   });
-  for (const letter of letters) outbox(`reminder by ${way}.txt`, letter);
+  for (const letter of letters) outbox(`reminder by ${way}.${way === 'SMS' ? 'txt' : 'eml'}`, letter);
   return { Message: '' };
 }

@@ -1,10 +1,12 @@
 import { printCopies } from '../../src/app/core/constants/print-copies.ts';
 import { isEmailAddress } from '../../src/app/core/receivers.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { locationCompanyOf } from '../company.ts';
+import { companyAt, locationCompanyOf } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
-import { keepFile } from '../files.ts';
+import { keepFile, keptFile } from '../files.ts';
+import { emlOf, senderFor } from '../mail.ts';
+import { personOf } from '../masters/roles.ts';
 import { printVoucher } from '../print/voucher.ts';
 import { demand, demandStaff } from '../rights.ts';
 import { printFormats, seriesAndPlace, seriesAt } from '../settings.ts';
@@ -83,28 +85,26 @@ export const printingOperations: Record<string, Handler> = {
   },
 
   LoadEmailValues: ({ EVDTO: letter }, context) => {
-    const { store, place, caller } = context;
+    const { store } = context;
     const voucher = printable(context, letter.VouID);
-    const { CompanyName, Email } = store.get('Company', place.CompanyID)!;
     const party = store.get('Account', voucher.AccountID) ?? {};
     const number = `${store.get('VoucherType', voucher.VoucherTypeID)?.VoucherName} ${voucher.FullNo}`;
-    const writer: Data = (caller.kind === 'User' && store.get('User', caller.id)) || {};
-    const { CompanyID, LocationID } = voucher;
-    const series = seriesAt(store, voucher.VoucherTypeID, locationCompanyOf(store, { CompanyID, LocationID }));
+    const writer = personOf(context);
+    const sender = senderFor(context, voucher);
+    const { PrintName } = companyAt(store, voucher);
+    const series = seriesAt(store, voucher.VoucherTypeID, locationCompanyOf(store, voucher));
     // What the person has set for his mails comes first, then what belongs to this kind of voucher.
     const text = writer.DefaultEmailBody || series.DefaultEmailBody;
     const body = text ? String(text).split('\n') : ['Dear customer,', '', `please find our ${number} attached.`];
-    const signature = writer.EmailSignature
-      ? String(writer.EmailSignature).split('\n')
-      : [writer.UserName, CompanyName];
+    const signature = writer.EmailSignature ? String(writer.EmailSignature).split('\n') : [writer.UserName, PrintName];
     return {
       ...letter,
-      EmailFrom: writer.EmailAccount || Email || '',
-      SenderName: writer.FromName || CompanyName,
+      EmailFrom: sender.address,
+      SenderName: sender.name,
       CcEmail: writer.CCEmailIDs ?? '',
       BccEmail: writer.BCCEmailIDs ?? '',
       EmailTo: party.Addresses?.[0]?.EMail ?? '',
-      Subject: writer.DefaultEmailSubject || series.DefaultEmailSubject || `${number} from ${CompanyName}`,
+      Subject: writer.DefaultEmailSubject || series.DefaultEmailSubject || `${number} from ${PrintName}`,
       EmailBody: [...body, '', ...signature].map((part) => line(String(part ?? ''))).join(''),
     };
   },
@@ -112,18 +112,20 @@ export const printingOperations: Record<string, Handler> = {
   SendEmail: ({ EVDTO: letter }, context) => {
     const { VouID } = printable(context, letter.VouID);
     const { EmailFrom, SenderName, EmailTo, CcEmail, BccEmail, Subject, EmailBody, Attachment } = letter;
+    const { replyTo } = senderFor(context);
     if (!addresses(EmailTo).length) throw new Refusal('Enter the address of the receiver.');
     const wrong = [EmailTo, CcEmail, BccEmail].flatMap(addresses).find((one) => !isEmailAddress(one));
     if (wrong) throw new Refusal(`"${wrong}" is no e-mail address.`);
-    const lines = [
-      `From: ${SenderName} <${EmailFrom}>`,
-      `To: ${EmailTo}`,
-      `Cc: ${CcEmail}`,
-      `Bcc: ${BccEmail}`,
-      `Subject: ${Subject}`,
-      `Attachment: ${Attachment}`,
-    ];
-    context.outbox('e-mail.txt', `${lines.map((line) => line.replace(/[\r\n]+/g, ' ')).join('\n')}\n\n${EmailBody}\n`);
+    const mail = emlOf({
+      sender: { name: SenderName ?? '', address: EmailFrom ?? '', replyTo },
+      to: addresses(EmailTo).join(', '),
+      cc: addresses(CcEmail).join(', '),
+      bcc: addresses(BccEmail).join(', '),
+      subject: Subject,
+      html: EmailBody ?? '',
+      files: [keptFile(context, Attachment)],
+    });
+    context.outbox('e-mail.eml', mail);
     note(context, VouID, 'Mailed', EmailTo);
     return '';
   },

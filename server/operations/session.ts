@@ -1,8 +1,8 @@
 import type { Data } from '../../src/app/kit/data.ts';
-import { booksBegin, companyVariables } from '../company.ts';
+import { booksBegin, companyVariables, firstPlace } from '../company.ts';
 import type { Context, Handler } from '../context.ts';
-import { demandPlace, firstWorkplace, permissionOf, workplaces } from '../rights.ts';
-import { personOf } from '../masters/roles.ts';
+import { demandPlace, permissionOf, workplaces } from '../rights.ts';
+import { personOf, roleOf } from '../masters/roles.ts';
 import { endSession } from '../sessions.ts';
 import { productSetup, setup } from '../settings.ts';
 import { today, yearOf } from '../time.ts';
@@ -17,9 +17,8 @@ export const sessionOperations: Record<string, Handler> = {
 
   GetUserVariable: (_, context) => personOf(context),
 
-  GetRoleScreenDetails: (_, { store, caller }) => {
-    const role = store.get('Role', store.get('User', caller.id)?.RoleID);
-    const screens = (role?.Screens ?? []) as Data[];
+  GetRoleScreenDetails: (_, context) => {
+    const screens = (roleOf(context)?.Screens ?? []) as Data[];
     return screens.filter(({ CanView, CanAdd }) => CanView || CanAdd).map(({ ScreenID }) => ScreenID);
   },
 
@@ -35,7 +34,7 @@ export const sessionOperations: Record<string, Handler> = {
   GetCompanyVariable: (_, context) => {
     demandPlace(context);
     const { store, place } = context;
-    return companyVariables(store, place.CompanyID ? place : { ...place, ...firstWorkplace(context) });
+    return companyVariables(store, place.CompanyID ? place : { ...place, ...firstPlace(store) });
   },
   GetOtherCompanyVariable: (_, context) => {
     demandPlace(context);

@@ -2,14 +2,17 @@ import { cleanGstNumber } from '../../src/app/core/gst-number.ts';
 import { isEmailAddress, isPhoneNumber } from '../../src/app/core/receivers.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { Allowance } from '../allowance.ts';
+import { firstPlace } from '../company.ts';
 import { checkCode, enoughLetters, newCode } from '../confirmation-codes.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
+import { companyAsSender, emlOf } from '../mail.ts';
 import { subDomainProblem } from '../masters/contracts.ts';
 import { located } from '../masters/accounts.ts';
 import { accountGroups } from '../masters/groups.ts';
 import { personNamed, refuseNamesakes } from '../names.ts';
 import { setPassword } from '../secrets.ts';
+import type { Store } from '../store.ts';
 import { localTime } from '../time.ts';
 
 /** Somebody who has not signed in, at the book that takes in new customers. */
@@ -48,6 +51,9 @@ const emailOf = (address: Data | undefined): string =>
     .trim()
     .toLowerCase();
 
+/** The business that takes in new customers writes to them. */
+const host = (store: Store) => companyAsSender(store, firstPlace(store));
+
 function registrationOf(address: Data): Registration {
   const registration = registrations.get(emailOf(address));
   if (!registration || registration.until < Date.now()) throw new Refusal('Please start again and ask for a new code.');
@@ -61,14 +67,15 @@ export const signUpOperations: Record<string, (body: Data, visitor: Visitor) => 
     StateCombo: store.list('State').map(({ ComboID, ComboName }) => ({ ComboID, State: ComboName })),
   }),
 
-  GenerateAndSendOTP: ({ ContractDTO }, { outbox, from }) => {
+  GenerateAndSendOTP: ({ ContractDTO }, { store, outbox, from }) => {
     const email = emailOf(ContractDTO?.AddressDTO);
     const mobile = String(ContractDTO?.AddressDTO?.MobileNo ?? '').trim();
     if (!isEmailAddress(email)) return 'Email is invalid';
     if (mobile && !isPhoneNumber(mobile)) return 'Mobile No. is invalid';
     if (!letters.take(from)) throw new Refusal(enoughLetters);
-    const to = [email, mobile].filter(Boolean).join(', ');
-    outbox('sign-up code.txt', `To: ${to}\n\nYour code for Zorvik ERP is ${newCode(`sign-up ${email}`)}\n`);
+    const text = `Your code for Zorvik ERP is ${newCode(`sign-up ${email}`)}\n`;
+    if (mobile) outbox('sign-up code.txt', `To: ${mobile}\n\n${text}`);
+    outbox('sign-up code.eml', emlOf({ sender: host(store), to: email, subject: 'Your code for Zorvik ERP', text }));
     return 1;
   },
 
@@ -130,10 +137,8 @@ export const signUpOperations: Record<string, (body: Data, visitor: Visitor) => 
     const own = { ContractID, AccountID, AccountName, SubDomain, CreatedDateTime: localTime(new Date()) };
     registration.ContractID = store.put('Contract', { ...only(contractFields, ContractDTO), ...own }).ContractID;
     const email = emailOf(ContractDTO.AddressDTO);
-    outbox(
-      'welcome.txt',
-      `To: ${email}\n\nWelcome to Zorvik ERP. Your sub-domain is ${SubDomain}, your user name ${email}.\n`,
-    );
+    const text = `Your sub-domain is ${SubDomain}, your user name ${email}.\n`;
+    outbox('welcome.eml', emlOf({ sender: host(store), to: email, subject: 'Welcome to Zorvik ERP', text }));
     return '';
   },
 };
