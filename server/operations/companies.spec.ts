@@ -9,7 +9,7 @@ afterAll(stop);
 const { store } = book;
 const thisYear = yearOf(today());
 
-test('customers sign in at the first place that is open', async () => {
+test('a closed place is not offered, and customers sign in at the first that is open', async () => {
   const place = async () =>
     (await call('GetCompanyVariable', { Company: {}, ...(await signIn('customer')) })).LocationID;
   const close = (IsInactive: boolean) =>
@@ -20,6 +20,12 @@ test('customers sign in at the first place that is open', async () => {
   expect(await place()).toBe(1);
   expect(await close(true)).toBe('');
   expect(await place()).toBe(2);
+  // Nobody sends goods there either.
+  const { LocationTransferCombo } = await ask('LoadVoucherComboValues', {
+    Company: { CompanyID: 1, LocationID: 2 },
+    VoucherType: 'Location Outward',
+  });
+  expect(LocationTransferCombo).toMatchObject([{ LocationID: 1, IsInactive: true }]);
   expect(await close(false)).toBe('');
 });
 

@@ -1,4 +1,4 @@
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Handler, Refusal } from '../context.ts';
 import { taxations } from '../masters/gst-party.ts';
 import { openLists } from '../masters/price-lists.ts';
@@ -58,7 +58,12 @@ export const headerOperations: Record<string, Handler> = {
       LocationTransferCombo: store
         .list('LocationCompany')
         .filter((pair) => pair.CompanyID === place.CompanyID && pair.LocationID !== place.LocationID)
-        .map((pair) => ({ ...pair, LocationName: pair.LocationCompanyName })),
+        .map((pair) => ({
+          ...pair,
+          LocationName: pair.LocationCompanyName,
+          // Nothing new goes to a closed location, but older notes still name it.
+          IsInactive: isOn(store.get('Location', pair.LocationID)?.IsInactive),
+        })),
       CashBankAccountCombo: accounts.filter(isMoney).map(({ AccountID, AccountName }) => ({ AccountID, AccountName })),
       ...accountingLists(context, kindsAsked(body)[0]),
     };

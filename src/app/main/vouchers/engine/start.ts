@@ -1,7 +1,7 @@
 import type { Call } from '../../../core/calls/call.ts';
 import { SESSION_COPY_VOUID, SESSION_VOUID } from '../../../core/session/hand-over.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
-import { type Data, isOn } from '../../../kit/data.ts';
+import { type Data, isOffered, isOn } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
 import { newDate, shownByRules } from './rules.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
@@ -145,7 +145,7 @@ export class VoucherStart {
       if (presetsSeller && form.SalesPersonList.some((person) => person.UserID === company.SalespersonID))
         VVDTO.TDTO.SalesPersonUserID = company.SalespersonID;
     }
-    const [target] = form.LocationTransferCombo;
+    const target = form.LocationTransferCombo.find(isOffered);
     if (isOn(VVDTO.IsBranchInOutVoucher) && target && !VVDTO.BMDTO.LocationTransferID) {
       VVDTO.BMDTO.LocationTransferID = target.LocationCompanyID;
       await form.header.OnLocationTransferComboChanged();
