@@ -25,7 +25,10 @@ const one = (list: Record<string, string>): readonly string[] => Object.values(l
 /** The book: what the business works with at all, and habits that hold in every voucher. */
 const book: readonly Setting[] = [
   ...rows('flag', [
-    ['ApplyRatesFromProductMaster', 'A row of a sale takes the rate of the batch that is chosen for it.'],
+    [
+      'ApplyRatesFromProductMaster',
+      'A sale takes the rate of its batch. Otherwise a changed rate of the product holds for all batches at once.',
+    ],
     ['BlockCreditCustomersCreationAtLocations', 'Customers and vendors with credit are made at the head office only.'],
     ['CommonAccountMaster', 'Customers, vendors and ledgers are kept on one screen.'],
     ['DisableBillwise', 'Receipts and payments are not set against single bills.'],

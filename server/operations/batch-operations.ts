@@ -105,8 +105,8 @@ export const batchOperations: Record<string, Handler> = {
     const kind = kindIn(context, state);
     const buys = kind.trade === 'buys';
     const isTyped = buys && !isOutward(context, state, row);
-    const rate = buys ? quantity && money(worth / quantity) : salesRate(context, state, filled, first);
-    if (rate && (isTyped || (buys && isReturn(kind)) || !state.DontUpdateRates)) filled.Rate = rate;
+    const rate = buys ? quantity && money(worth / quantity) : salesRate(context, state, row, filled, first);
+    if (rate && (isTyped || !buys || isReturn(kind) || !state.DontUpdateRates)) filled.Rate = rate;
     return { BDDTO: { ...filled, ...price(filled, termsOf(context, state)) } };
   },
 };
@@ -144,12 +144,11 @@ function checkCombination(context: Context, batch: Data): void {
   if (missing) throw new Refusal(`Choose the ${missing[0]} in every row.`);
 }
 
-/** A batch has its own price, but for a typed one and that of a price list. Without a price it leaves the row's. */
-function salesRate(context: Context, state: Data, row: Data, { BatchID, SalesRate }: Data): number {
+/** The rate that follows from a batch that was chosen anew. A typed one stays, and so does that of an order. */
+function salesRate(context: Context, state: Data, before: Data, row: Data, { BatchID }: Data): number {
   const product = context.store.get('Product', row.ProductID);
-  if (isOn(row.IsRateTyped) || !product) return 0;
-  if (number(state.BMDDTO?.PricelistID) > 0) return rateFor(context, state, product, { ...row, BatchID }).Rate;
-  return inCurrency(context, state, number(SalesRate) * (number(row.Conversion) || 1));
+  const isSettled = isOn(row.IsRateTyped) || number(row.RefBillingID) || before.BatchName === row.BatchName;
+  return isSettled || !product ? 0 : rateFor(context, state, product, { ...row, BatchID }).Rate;
 }
 
 /**

@@ -6,6 +6,7 @@ import type { Store } from '../store.ts';
 import { today } from '../time.ts';
 import { ids, number } from '../values.ts';
 import { labelOf } from '../vouchers/codes.ts';
+import { batchRate } from '../vouchers/rates.ts';
 import type { Request } from './request.ts';
 
 /** Which goods get labels, unless batches or a voucher were chosen. */
@@ -119,7 +120,7 @@ export function labelsOf(context: Context, rows: readonly Data[]): Data[] {
         name: String(known.ProductName),
         code: codeOn(context, known, batch),
         caption: MRP ? 'MRP' : 'Price',
-        price: MRP || number(batch?.SalesRate) || number(product.SalesRate),
+        price: MRP || batchRate(store, batch) || number(product.SalesRate),
         copies: Math.round(number(PrintCopies)),
       };
     });

@@ -1,4 +1,4 @@
-import { afterAll, beforeEach, expect, it } from 'vitest';
+import { afterAll, beforeEach, expect, it, onTestFinished } from 'vitest';
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
@@ -120,6 +120,34 @@ it('takes a batch from where it lies, first from the warehouse of the bill, and 
     [1, 1],
     [2, 2],
   ]);
+});
+
+it.each([
+  ['of the batch', true, 50],
+  ['of its product, for all batches', false, 70],
+])('the rate is the same at the desk and at the counter: that %s', async (_, ApplyRatesFromProductMaster, rate) => {
+  const setting = store.get('Setting', 1)!;
+  onTestFinished(() => void store.put('Setting', setting));
+  store.put('Setting', { ...setting, Company: { ...setting.Company, ApplyRatesFromProductMaster } });
+  store.put('Product', { ...cable, SalesRate: 70 });
+  expect(await scan('w-77')).toBe('');
+  expect(rows[0].Rate).toBe(rate);
+
+  const desk = { ...state, VT: store.list('VoucherType').find(({ Kind }) => Kind === 'Sale')!, DontUpdateRates: true };
+  const choose = async (row: Data) => {
+    const asked = { VVDTO: desk, BDJSON: [row], BatchInwardJSON: [{ ...single, BillingID: row.BillingID, Qty: 2 }] };
+    return (await call('BatchAfterUpdateBehaviourWise', { ...session, ...asked })).BDDTO;
+  };
+  const row = { ProductID: cable.ProductID, BillingID: 5, Rate: 70 };
+  const chosen = await choose(row);
+  expect(chosen.Rate).toBe(rate);
+  // Typed rates, those of an order, and those of a bill that only gets another quantity stay.
+  const settled = [
+    { ...row, IsRateTyped: true },
+    { ...row, RefBillingID: 9 },
+    { ...chosen, Rate: 65 },
+  ];
+  expect((await Promise.all(settled.map(choose))).map(({ Rate }) => Rate)).toEqual([70, 70, 65]);
 });
 
 it('counts the same article on its line, but another rate and what comes back on lines of their own', async () => {

@@ -7,6 +7,7 @@ import { productsAt } from '../masters/products.ts';
 import { locationCompanyOf } from '../company.ts';
 import { unitOf } from '../masters/units.ts';
 import { seriesAt, setup } from '../settings.ts';
+import type { Store } from '../store.ts';
 import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
 import { currencyOf, exchanged, ownCurrency, rowIn } from './currency.ts';
@@ -87,13 +88,17 @@ function withoutTax(context: Context, state: Data, product: Data, price: number)
   return price / (1 + (number(GSTRate) + number(Tax3Rate)) / 100);
 }
 
+/** A batch is sold at its own rate, unless the business wants one rate for all batches of a product. 0 for none. */
+export const batchRate = (store: Store, batch: Data | undefined): number =>
+  isOn(setup(store).Company.ApplyRatesFromProductMaster) ? number(batch?.SalesRate) : 0;
+
 /** The rate of a row that nobody typed, and the price list that was asked for it. */
 export function rateFor(context: Context, state: Data, product: Data, { UnitID, BatchID }: Data = {}): Data {
   const { store } = context;
   const unit = unitOf(context, product, UnitID, dateOf(state));
   const buys = buysOn(context, state);
   const batch = buys ? undefined : store.get('Batch', BatchID);
-  const usual = number(batch?.SalesRate) * unit.Conversion || (buys ? unit.PurchaseRate : unit.SalesRate);
+  const usual = batchRate(store, batch) * unit.Conversion || (buys ? unit.PurchaseRate : unit.SalesRate);
   const PricelistID = number(state.BMDDTO?.PricelistID);
   const own = { CurrencyID: ownCurrency(store), ForexRate: 1 };
   const currency = currencyOf(store, state.TDTO);

@@ -663,7 +663,9 @@ test.each([
 ])('%s: the rate of a row comes from its batch', async (series, Rate) => {
   const { VVDTO: state, BDList } = await type(series, 103, { goods: [[56, 2]] });
   const { BillingID } = BDList[0];
-  const batch = { BillingID, BatchID: 1, BatchName: 'A', Qty: 2, PurchaseRate: 700, SalesRate: 950 };
+  const known = store.get('Batch', 1)!;
+  onTestFinished(() => void store.put('Batch', known));
+  const batch = { ...store.put('Batch', { ...known, SalesRate: 950 }), BillingID, Qty: 2, PurchaseRate: 700 };
   // What goes back to a supplier is worth what it cost, also where other rows keep their rate.
   const VVDTO = { ...state, DontUpdateRates: series === 'Purchase Return' };
   const body = { VVDTO, BDJSON: JSON.stringify(BDList), BatchInwardJSON: JSON.stringify([batch]) };
