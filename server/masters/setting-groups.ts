@@ -54,7 +54,7 @@ const book: readonly Setting[] = [
     ['EnterCostBatchWise', 'The cost of goods is typed for each batch.'],
     ['FixInwardWarehouseAsPerProductMaster', 'What comes in goes to the warehouse that its product names.'],
     ['FixOutwardWarehouseAsPerProductMaster', 'What goes out leaves the warehouse that its product names.'],
-    ['FixSalesPersonInSaleAsPerMasters', 'The sales person of the customer cannot be changed in a sale.'],
+    ['FixSalesPersonInSaleAsPerMasters', 'Who sells himself stands on his sales, and nobody else can be chosen there.'],
     ['GST_QRMP_Applicable', 'Returns are filed by the quarter.', 'GST QRMP Applicable'],
     ['GrossWeightRequired', 'Products and reports show weights.'],
     ['HideCostRateInProductSearch', 'The product search shows no costs.'],

@@ -11,7 +11,7 @@ import { currencyOf } from '../vouchers/currency.ts';
 import { isMoney } from '../vouchers/ledgers.ts';
 import { greeting } from '../vouchers/limits.ts';
 import { nextNumber } from '../vouchers/numbers.ts';
-import { pendingLines } from '../vouchers/pending.ts';
+import { foreignRows, pendingLines } from '../vouchers/pending.ts';
 import { pricedTogether } from '../vouchers/charges.ts';
 import { withTerms } from '../vouchers/party-terms.ts';
 import { repriced, usualList, withPrices } from '../vouchers/rates.ts';
@@ -23,7 +23,6 @@ import {
   offered,
   refuseBorder,
   withBillType,
-  withHabits,
   withParty,
 } from '../vouchers/state.ts';
 import { kindIn, kindOfSeries, kindsAsked, seriesFor } from '../vouchers/series.ts';
@@ -93,15 +92,17 @@ export const headerOperations: Record<string, Handler> = {
     const asked = { ...VVDTO, AMDto: { ...VVDTO.AMDto, AccountID: account.AccountID } };
     const type = typeOf(context, asked);
     const kind = kindOfSeries(store, type.VoucherTypeID);
-    const party = withParty(context, keepRows ? asked : withTerms(context, kind, withHabits(context, kind, asked)));
+    const party = withParty(context, keepRows ? asked : withTerms(context, kind, asked));
     if (!keepRows) refuseBorder(context, kind, party);
     const HText = keepRows ? party.HText : greeting(context, kind, account, party);
     const shown = configured(context, { ...party, HText }, type);
     const isAdjustment = kindIn(context, shown).rows === 'none';
     const state = keepRows ? shown : isAdjustment ? withAmountOnAccount(context, shown) : withPrices(context, shown);
     const addresses = (account.Addresses ?? []) as Data[];
+    const foreign = keepRows ? [] : foreignRows(context, rowsOf(BDJSON), account.AccountID);
     return {
       VVDTO: state,
+      ForeignRows: foreign,
       BDCombo: keepRows ? rowsOf(BDJSON) : pricedTogether(context, state, repriced(context, state, rowsOf(BDJSON))),
       BillingAddressCombo: addresses.filter((address) => address.AddressType !== 'Shipping'),
       ShippingAddressCombo: addresses,

@@ -15,7 +15,7 @@ import { checkStock, isLockedFor, type Lot } from './batch-splits.ts';
 import { checkBookings } from './bookings.ts';
 import { currencyOf, isInWholeUnits, rowIn } from './currency.ts';
 import { checkNotes, checkRefunds } from './payments.ts';
-import { openIn, openLine, takenOf } from './pending.ts';
+import { foreignRows, openIn, openLine, takenOf } from './pending.ts';
 import { sharesOfCharges } from './charges.ts';
 import { keepRules } from './demands.ts';
 import { checkLimits } from './limits.ts';
@@ -235,6 +235,12 @@ function checkLines(voucher: Voucher, context: Context, before?: Data): void {
     if ((kind.unbilled || isReturn(voucher.kind)) && quantityOf(own) > Pending)
       throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
   }
+  const stood = new Set(((before?.items ?? []) as Data[]).map((row) => row.BillingID));
+  const isSameParty = voucher.AccountID === before?.AccountID;
+  const fresh = items.filter((row) => !isSameParty || !stood.has(row.BillingID));
+  const [foreign] = foreignRows(context, fresh, voucher.AccountID);
+  if (foreign)
+    throw new Refusal(`"${foreign.ProductName}" comes from ${foreign.Source}. Delete the row, or choose that party.`);
 }
 
 /** Goods that move are divided over their warehouses or batches without a rest; some have to be. */

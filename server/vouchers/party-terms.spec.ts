@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { accountGroups } from '../masters/groups.ts';
@@ -39,6 +39,63 @@ test.each<[what: string, parties: number[], typed: Data, terms: unknown[]]>([
 ])('an invoice has the terms %s', async (_, parties, typed, terms) => {
   const { BMDTO, BMDDTO } = await begin(parties, typed);
   expect([BMDTO.BillType, BMDTO.CDRate || 0, BMDDTO.Taxation || 0]).toEqual(terms);
+});
+
+test('what a party brought goes when another one is chosen, and what somebody typed stays', async () => {
+  const { TransportID } = store.put('Transport', { TransportName: 'Kaveri Lorry', TransportGSTNo: '33K' });
+  const account = store.get('Account', plain)!;
+  const generous = store.put('Account', {
+    ...account,
+    AccountID: 0,
+    AccountName: 'Generous',
+    IsBillwiseOn: true,
+    Detail: { CreditDays: 45 },
+    Addresses: [{ ...account.Addresses[0], TransportName: 'Kaveri Lorry' }],
+  }).AccountID;
+  const strict = store.put('Account', { AccountName: 'Strict', GroupID: account.GroupID }).AccountID;
+  const brought = ({ AMDto, BMDDTO: { DueDays, TransportID, TransportGST } }: Data) => [
+    DueDays,
+    TransportID,
+    TransportGST,
+    AMDto.IsBillwiseOn,
+  ];
+  expect(brought(await begin([generous]))).toEqual([45, TransportID, '33K', true]);
+  expect(brought(await begin([generous, strict]))).toEqual([0, 0, '', false]);
+  const state = await begin([generous]);
+  const BMDDTO = { ...state.BMDDTO, DueDays: 7, TransportGST: '33X' };
+  const asked = { VVDTO: { ...state, BMDDTO, AMDto: { AccountID: strict } }, BDJSON: '[]' };
+  expect(brought((await ask('LoadVoucherAccountComboValues', asked)).VVDTO)).toEqual([7, 0, '33X', false]);
+});
+
+test('goods that came from a document of one party are not billed to another', async () => {
+  const series = store.find('VoucherType', 'Delivery Note')!;
+  const note = await begin([plain]);
+  const delivered = await sell({ ...note, VT: series, TDTO: { ...note.TDTO, VoucherTypeID: series.VoucherTypeID } });
+  expect(delivered.Message).toBe('');
+  const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO: await begin([plain]), BDJSON: '[]' });
+  const ListOfRData = [{ ...ReportData.at(-1), ImportQty: 1 }];
+  const bill = await begin([plain]);
+  const { BDCombo } = await ask('PendingItemsValidateAndProceed', { VVDTO: bill, ListOfRData, BDJSON: '[]' });
+
+  const VVDTO = { ...bill, AMDto: { AccountID: onTerms } };
+  const corrected = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: JSON.stringify(BDCombo) });
+  const name = store.get('Account', plain)!.AccountName;
+  expect(corrected.ForeignRows).toMatchObject([{ Source: expect.stringMatching(`^Delivery Note .* of "${name}"$`) }]);
+  const saved = async (state: Data) => {
+    const TDTO = { ...state.TDTO, Amount: Math.round(BDCombo[0].NetAmount) };
+    return (await ask('SaveVoucher', { VVDTO: { ...state, TDTO }, BDList: BDCombo })).Message;
+  };
+  expect(await saved(corrected.VVDTO)).toMatch(/comes from Delivery Note .*choose that party/);
+  expect(await saved(bill)).toBe('');
+});
+
+test('who sells himself stands on the bill where the business wants it, whoever buys', async () => {
+  const setting = store.get('Setting', 1)!;
+  const user = store.get('User', 1)!;
+  onTestFinished(() => void (store.put('Setting', setting), store.put('User', user)));
+  store.put('User', { ...user, IsSalesPerson: true });
+  store.put('Setting', { ...setting, Company: { ...setting.Company, FixSalesPersonInSaleAsPerMasters: true } });
+  expect((await begin([plain])).TDTO.SalesPersonUserID).toBe(user.UserID);
 });
 
 test('a special discount is shown where a party has one', async () => {

@@ -1,9 +1,12 @@
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
+import { mainAddress } from '../masters/addresses.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { mayGoUntaxed, partyOf, underLut } from '../masters/gst-party.ts';
+import { isSellerFor } from '../masters/users.ts';
 import { warehousesAt } from '../masters/warehouses.ts';
+import { setup } from '../settings.ts';
 import { number } from '../values.ts';
 import { currencyOf, ownCurrency, usualCurrency } from './currency.ts';
 
@@ -30,31 +33,71 @@ function withCurrency(context: Context, state: Data): Data {
 }
 
 /**
- * A bill on the terms of its party: its currency, paid in cash or later, discounts, taxation, tax code and warehouse. The
- * bill remembers them, so that they give way to those of the next party.
+ * Who sells. The business may want that sales persons stand on what they sell; otherwise a party brings its own, as long as
+ * he is active.
+ */
+function withSeller(context: Context, { trade }: VoucherKind, TDTO: Data, account: Data): Data {
+  const { store, caller } = context;
+  const isSeller = (user: Data | undefined) => !!user && isSellerFor(trade)(user);
+  const person = caller.kind === 'User' ? store.get('User', caller.id) : undefined;
+  const isFixed = isOn(setup(store).Company.FixSalesPersonInSaleAsPerMasters) && isOn(person?.IsSalesPerson);
+  if (isFixed && isSeller(person)) return { ...TDTO, SalesPersonUserID: caller.id };
+  const own = store.get('User', account.SalesPersonUserID);
+  const PartyTerms = { SalesPersonUserID: isSeller(own) ? own!.UserID : 0 };
+  return { SalesPersonUserID: 0, ...taken(TDTO, PartyTerms, TDTO.PartyTerms ?? {}), PartyTerms };
+}
+
+/** In which days a party pays, and who brings it its goods, as long as he is active. */
+function habitsOf({ store }: Context, { VTLoc = {} }: Data, account: Data): Data {
+  const usual = store.find('Transport', mainAddress(account).TransportName ?? '');
+  const { TransportID = 0, TransportGSTNo: TransportGST = '' } = (!isOn(usual?.IsInactive) && usual) || {};
+  return { TransportID, TransportGST, DueDays: number(account.Detail?.CreditDays) || number(VTLoc.CreditDays) };
+}
+
+/** What applies to goods that are traded: discounts, taxation, tax code, warehouse, and whether they are paid at once. */
+function tradingTerms(context: Context, { ledger, pos }: VoucherKind, { VTLoc = {} }: Data, account: Data) {
+  const { AccountType, Detail = {} } = account;
+  const usual = VTLoc.DefaultBillType === 'PROMPT' ? '' : VTLoc.DefaultBillType;
+  const isOpen = ledger && !pos && !isOn(VTLoc.FixedBillType);
+  const warehouse = warehousesAt(context).find(({ WarehouseID }) => WarehouseID === number(Detail.DefaultWarehouseID));
+  return {
+    usual: { BillType: usual },
+    bill: {
+      ...(isOpen && { BillType: AccountType === 'CASH' ? 'CASH' : usual }),
+      CDRate: number(Detail.CDRate),
+      SPDRate: number(Detail.SPDRate),
+      TaxCodeID: number(Detail.TaxcodeID),
+    },
+    details: { Taxation: number(Detail.Taxation), FromWarehouseID: warehouse?.WarehouseID ?? 0 },
+  };
+}
+
+/**
+ * A voucher on the terms of its party. It remembers what the party brought, so that this gives way to what the next one
+ * brings.
  */
 export function withTerms(context: Context, kind: VoucherKind, state: Data): Data {
-  if (context.caller.kind === 'Account' || kind.rows !== 'items' || kind.internal || !kind.trade) return state;
-  const { BMDTO = {}, BMDDTO = {}, VTLoc = {} } = state;
-  const { AccountType, Detail = {} } = context.store.get('Account', state.AMDto?.AccountID) ?? {};
-  const usual = VTLoc.DefaultBillType === 'PROMPT' ? '' : VTLoc.DefaultBillType;
-  const isOpen = kind.ledger && !kind.pos && !isOn(VTLoc.FixedBillType);
-  const warehouse = warehousesAt(context).find(({ WarehouseID }) => WarehouseID === number(Detail.DefaultWarehouseID));
-  const PartyTerms = {
-    ...(isOpen && { BillType: AccountType === 'CASH' ? 'CASH' : usual }),
-    CDRate: number(Detail.CDRate),
-    SPDRate: number(Detail.SPDRate),
-    TaxCodeID: number(Detail.TaxcodeID),
-  };
-  const DetailTerms = { Taxation: number(Detail.Taxation), FromWarehouseID: warehouse?.WarehouseID ?? 0 };
+  const { store, caller, place } = context;
+  const { BMDTO = {}, BMDDTO = {} } = state;
+  const account = store.get('Account', state.AMDto?.AccountID) ?? {};
+  const TDTO = withSeller(context, kind, state.TDTO, account);
+  const habits = habitsOf(context, state, account);
+  const trades = caller.kind === 'User' && kind.rows === 'items' && !kind.internal && kind.trade;
+  if (!trades) {
+    const details = taken(BMDDTO, habits, BMDDTO.PartyTerms ?? {});
+    return { ...state, TDTO, BMDDTO: { ...details, PartyTerms: habits } };
+  }
+
+  const terms = tradingTerms(context, kind, state, account);
+  const DetailTerms = { ...habits, ...terms.details };
   const details = taken(BMDDTO, DetailTerms, BMDDTO.PartyTerms ?? {});
-  const party = partyOf(context.store, state.AMDto?.AccountID, context.place);
+  const party = partyOf(store, account.AccountID, place);
   // What the last party was sold without tax, this one may not be.
   if (details.Taxation === underLut && !(kind.trade === 'sells' && mayGoUntaxed(party))) details.Taxation = 0;
   return {
     ...state,
-    TDTO: withCurrency(context, state),
-    BMDTO: { ...taken(BMDTO, PartyTerms, { BillType: usual, ...BMDTO.PartyTerms }), PartyTerms },
+    TDTO: withCurrency(context, { ...state, TDTO }),
+    BMDTO: { ...taken(BMDTO, terms.bill, { ...terms.usual, ...BMDTO.PartyTerms }), PartyTerms: terms.bill },
     BMDDTO: { ...details, PartyTerms: DetailTerms },
   };
 }

@@ -5,6 +5,7 @@ import { type Context, Refusal } from '../context.ts';
 import { underLut } from '../masters/gst-party.ts';
 import { atOwnLocations } from '../rights.ts';
 import { daysBetween, dayText, today, yearOf } from '../time.ts';
+import { number } from '../values.ts';
 import { type Currency, readTyped, rowIn } from './currency.ts';
 import { kindOfSeries } from './series.ts';
 
@@ -82,6 +83,20 @@ export function openLine({ database, store, place }: Context, billingID: number,
     inclusive: line.taxation === 1,
     untaxed,
   };
+}
+
+/** The rows that go on with a document of somebody else, with the name of that document. */
+export function foreignRows({ database, store }: Context, rows: readonly Data[], party: number): Data[] {
+  const source = database.prepare(
+    'SELECT AccountID, VoucherTypeID, FullNo FROM items JOIN vouchers USING (VouID) WHERE BillingID = ?',
+  );
+  return rows.flatMap(({ BillingID, RefBillingID, ProductName }) => {
+    const document = number(RefBillingID) ? source.get(number(RefBillingID)) : undefined;
+    if (!document || document.AccountID === party) return [];
+    const series = store.get('VoucherType', document.VoucherTypeID)?.VoucherName;
+    const name = store.get('Account', document.AccountID)?.AccountName;
+    return [{ BillingID, ProductName, Source: `${series} ${document.FullNo} of "${name}"` }];
+  });
 }
 
 /** How much of a line other vouchers have taken over. */

@@ -1,6 +1,7 @@
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
+import { AMDTO } from '../../src/app/core/records/masters.ts';
 import type { CommandFlag } from '../../src/app/core/records/voucher-flags.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import { checkCrDr } from '../../src/app/core/session/values.ts';
@@ -8,7 +9,6 @@ import { locationCompanyOf } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
 import { mainAddress, streetOf } from '../masters/addresses.ts';
 import { mayGoUntaxed, partyOf, stateOfPlace, taxesOf } from '../masters/gst-party.ts';
-import { isSellerFor } from '../masters/users.ts';
 import { may, type Right, seesBalance } from '../rights.ts';
 import { seriesAt, setup, voucherSettings } from '../settings.ts';
 import { dayOf } from '../time.ts';
@@ -181,28 +181,11 @@ export function withParty(context: Context, state: Data): Data {
   ];
   return {
     ...state,
-    AMDto: { ...state.AMDto, ...record, CreditDays, QueryGSTNo: GSTNo ?? '', QueryAccountCity: City ?? '' },
+    // Nothing of another party stays.
+    AMDto: { ...AMDTO(), ...record, CreditDays, QueryGSTNo: GSTNo ?? '', QueryAccountCity: City ?? '' },
     ABDto: { QueryAccountBalance: text },
     TxtAccountBalanceText: text.replace(/^[\d.]+/, amountText),
     AccountDetails: parts.filter(Boolean).join(' · '),
-  };
-}
-
-/** A party brings its own sales person and transporter into a new voucher, as long as these are active. */
-export function withHabits({ store }: Context, { trade }: VoucherKind, state: Data): Data {
-  const account = store.get('Account', state.AMDto.AccountID);
-  const { TDTO, BMDDTO } = state;
-  // At the counter the seller is often known before the customer.
-  const seller = store.get('User', account?.SalesPersonUserID);
-  const own = seller && isSellerFor(trade)(seller) ? seller.UserID : 0;
-  const SalesPersonUserID = own || (state.IsPOSMode ? TDTO.SalesPersonUserID : 0);
-  const usual = store.find('Transport', mainAddress(account).TransportName ?? '');
-  const transport = isOn(usual?.IsInactive) ? undefined : usual;
-  const { TransportID, TransportGSTNo: TransportGST = '' } = transport ?? {};
-  return {
-    ...state,
-    TDTO: { ...TDTO, SalesPersonUserID },
-    BMDDTO: transport ? { ...BMDDTO, TransportID, TransportGST } : BMDDTO,
   };
 }
 

@@ -29,6 +29,8 @@ export interface TDTO extends Partial<ReturnType<typeof headerFlags>> {
   ForexRate?: number;
   /** The currency that the party brought. */
   PartyCurrencyID?: number;
+  /** What the party brought, so that it gives way to what the next one brings. */
+  PartyTerms?: Partial<TDTO>;
   DocNo?: string;
   Remarks?: string;
   BankName?: string;

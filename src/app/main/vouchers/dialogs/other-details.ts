@@ -28,7 +28,9 @@ const otherDetails = ({ transports, date, isExport }: OtherDetailsQuestion): Gro
         list: { from: transports, id: 'TransportID', name: 'TransportName' },
         span: 2,
         commit: (details, id) => {
-          details.TransportGST = transports.find(({ TransportID }) => TransportID === id)?.TransportGSTNo ?? '';
+          // A number that was typed by hand stays when the transporter is taken out.
+          const transport = transports.find(({ TransportID }) => TransportID === id);
+          if (transport) details.TransportGST = transport.TransportGSTNo ?? '';
         },
       },
       { path: 'Cases' },

@@ -170,7 +170,8 @@ export class VoucherLoading {
       Advance: 0,
       AdvanceBalance: 0,
       AssignedToUserID: 0,
-      DueDate: VouDate,
+      // It is due by its own date, whenever that is.
+      DueDate: null,
       FromWarehouseID: oldDetails.FromWarehouseID,
       ToWarehouseID: oldDetails.ToWarehouseID,
     });
@@ -243,13 +244,11 @@ export class VoucherLoading {
     }
   }
 
-  /** A party that was just chosen brings its first addresses and its credit days, or takes those of the series. */
+  /** A party that was just chosen brings its first addresses. */
   private takeTerms(): void {
     const { VVDTO, BillingAddressList, ShippingAddressList } = this.form;
     VVDTO.BMDTO.BillingAddressID = BillingAddressList[0]?.AccountAddressID;
     VVDTO.BMDTO.ShippingAddressID = ShippingAddressList[0]?.AccountAddressID;
-    const days = ZeroIfNull(VVDTO.AMDto.CreditDays) || ZeroIfNull(VVDTO.VTLoc?.CreditDays);
-    if (days > 0) VVDTO.BMDDTO.DueDays = days;
   }
 
   private showInJournals(): void {
