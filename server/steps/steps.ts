@@ -18,6 +18,7 @@ import { accountGroups } from './account-groups.ts';
 import { actionUsers } from './action-users.ts';
 import { bankDates } from './bank-dates.ts';
 import { batchRates } from './batch-rates.ts';
+import { bankNames } from './bank-names.ts';
 import { bookings } from './bookings.ts';
 import { counterRoles } from './counter-roles.ts';
 import { cessInUse } from './cess-in-use.ts';
@@ -97,4 +98,5 @@ export const steps = {
   paperHeads,
   madeFrom,
   batchRates,
+  bankNames,
 } satisfies Record<string, Step>;

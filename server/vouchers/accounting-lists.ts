@@ -22,12 +22,12 @@ export const statTypes: Record<number, string> = {
   [GSTStatTypes.DebitNote]: 'Debit Note',
 };
 
-/** The banks on which cheques were drawn, to be typed once only. */
+/** The banks on which cheques were drawn, to be typed once only. Without the name of its index all vouchers would be read. */
 const bankNames = ({ database }: Context): string[] =>
   database
     .prepare(
-      `SELECT DISTINCT trim(data ->> '$.TDTO.BankName') AS name FROM vouchers
-       WHERE VoucherType IN ('Receipt', 'Payment') AND trim(data ->> '$.TDTO.BankName') <> '' ORDER BY name`,
+      `SELECT DISTINCT trim(data ->> '$.TDTO.BankName') AS name FROM vouchers INDEXED BY bank_names
+       WHERE trim(data ->> '$.TDTO.BankName') <> '' ORDER BY name`,
     )
     .all()
     .map(({ name }) => String(name));

@@ -29,7 +29,8 @@ export function pendingLines(context: Context, kind: VoucherKind, party: number,
   const [since, order] = isReturn(kind) ? [`${yearOf(today()) - 1}-04-01`, 'DESC'] : ['', 'ASC'];
   return database
     .prepare(
-      `SELECT * FROM (${openLines} AND vouchers.AccountID = :party AND vouchers.VoucherType IN (${types.map((type) => `'${type}'`)})
+      // Without the sign the orders of all parties would be read, to find those of one.
+      `SELECT * FROM (${openLines} AND vouchers.AccountID = :party AND +vouchers.VoucherType IN (${types.map((type) => `'${type}'`)})
            AND ${atOwnLocations(context, 'vouchers.LocationID')})
        WHERE Pending > 0 AND VouDate >= :since ORDER BY VouDate ${order}, BillingID`,
     )
