@@ -91,8 +91,19 @@ export function productsFor(context: Context, day = ''): (product: Data) => Data
   return (product) => ({ ...complete(product), CostRate: 0, PurchaseRate: 0 });
 }
 
-/** Gives products the rates of the place and the tax of a day. */
-export function productsAt({ store, place }: Context, day = ''): (product: Data) => Data {
+type Complete = (product: Data) => Data;
+const known = new WeakMap<Context, Map<string, Complete>>();
+
+/** Gives products the rates of the place and the tax of a day. Rates and taxes are read once for a request, not for each row. */
+export function productsAt(context: Context, day = ''): Complete {
+  const days = known.get(context) ?? new Map<string, Complete>();
+  known.set(context, days);
+  const complete = days.get(day) ?? completeAt(context, day);
+  days.set(day, complete);
+  return complete;
+}
+
+function completeAt({ store, place }: Context, day: string): Complete {
   const taxes = ratesOn(store, day || today());
   const inUse = taxesInUse(store, day || today());
   const here = (row: Data) => row.LocationID === place.LocationID;

@@ -77,11 +77,12 @@ export const itemsOf = ({ database }: Context, id: number): Data[] =>
     .all(id)
     .map((row) => readTyped(row.data));
 
-/** A number that no other row of any voucher has. */
-export function billingID({ database }: Context): number {
-  const row = database.prepare("UPDATE numbers SET value = value + 1 WHERE name = 'BillingID' RETURNING value").get();
-  return Number(row!.value);
+/** Gives numbers that no other row of any voucher has. */
+function nextID({ database }: Context): () => number {
+  const next = database.prepare("UPDATE numbers SET value = value + 1 WHERE name = 'BillingID' RETURNING value");
+  return () => Number(next.get()!.value);
 }
+export const billingID = (context: Context): number => nextID(context)();
 
 /**
  * Gives the rows of a voucher their ids. A row keeps one only if it stands in this voucher already, because other vouchers
@@ -89,9 +90,10 @@ export function billingID({ database }: Context): number {
  */
 export function rowIDs(context: Context, before?: Data): (row: Data) => number {
   const own = new Set(((before?.items ?? []) as Data[]).map((row) => row.BillingID));
+  const next = nextID(context);
   return ({ OldBillingID, BillingID }) => {
     const id = Number(OldBillingID || BillingID);
-    return own.delete(id) ? id : billingID(context);
+    return own.delete(id) ? id : next();
   };
 }
 

@@ -1,4 +1,5 @@
 import { directionOf, follows, isRemaking, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
+import { isInBatches } from '../../src/app/core/constants/vocabulary.ts';
 import type { BDDTO, ItemField } from '../../src/app/core/records/voucher.ts';
 import { voucherRules } from '../../src/app/core/voucher-rules.ts';
 import { type Data, isOn, words } from '../../src/app/kit/data.ts';
@@ -24,7 +25,6 @@ import { debtsOf, postingsOf, settledBy } from './double-entry.ts';
 import type { Voucher } from './posting.ts';
 import { inWholeRupees, movedBy, quantityOf, sum, totalOf } from './pricing.ts';
 import { rateFor, usualList } from './rates.ts';
-import { productRow } from './rows.ts';
 import { configured, refuseBorder } from './state.ts';
 import { mayChangeRates, personOf, scopeOf } from '../masters/roles.ts';
 
@@ -245,8 +245,9 @@ function checkLines(voucher: Voucher, context: Context, before?: Data): void {
 
 /** Goods that move are divided over their warehouses or batches without a rest; some have to be. */
 function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
-  const { items, splits, kind, VoucherTypeID } = voucher;
+  const { items, kind } = voucher;
   if (!kind.stock) return;
+  const splits = Map.groupBy(voucher.splits, ({ BillingID }) => BillingID);
   const taken: Lot[] = [];
   const partsOf = dividedBy(voucher);
   const saved = new Map(((before?.items ?? []) as BDDTO[]).map((row) => [row.BillingID, row]));
@@ -256,10 +257,10 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
   for (const row of items) {
     // What was counted and found right stays where it is.
     if (hasMoved(context.database, row.RefBillingID, kind) || (isRemaking(kind) && !movedBy([row]))) continue;
-    const own = splits.filter((split) => split.BillingID === row.BillingID);
+    const own = splits.get(row.BillingID) ?? [];
     if (own.length && movedBy(own) !== movedBy([row]))
       throw new Refusal(`"${row.ProductName}" is not divided over warehouses or batches to the end.`);
-    const isTracked = productRow(context, { VT: { VoucherTypeID } }, row.ProductID).EnableBatchPopup;
+    const isTracked = isInBatches(context.store.get('Product', row.ProductID) ?? {});
     if (isTracked && !row.BatchID && !own.some((split) => split.BatchID))
       throw new Refusal(`Choose the batch of "${row.ProductName}".`);
     if (directionOf(kind, row) !== 1) continue;

@@ -31,6 +31,7 @@ export interface Part extends Lot {
  */
 export const hasMoved = (database: DatabaseSync, billingID: unknown, { unbilled }: VoucherKind): boolean =>
   !unbilled &&
+  number(billingID) > 0 &&
   !!database.prepare('SELECT 1 FROM movements WHERE BillingID = ? AND Owned = 0 LIMIT 1').get(number(billingID));
 
 /**
