@@ -15,12 +15,19 @@ const textOf = (column: Column, row: Data): string => column.text?.(row) ?? valu
 
 const figures = ['amount', 'number', 'quantity'];
 
-/** The first text takes the room that figures, days and other texts leave. */
-function printedColumns(columns: readonly Column[]): PrintColumn<Data>[] {
-  const wide = columns.find(({ kind = 'text' }) => kind === 'text');
+/** Texts are as wide as the longest of the first rows. The widest one takes the room that all others leave. */
+function printedColumns(columns: readonly Column[], rows: readonly Data[]): PrintColumn<Data>[] {
+  const longest = (column: Column) => Math.max(8, ...rows.slice(0, 60).map((row) => textOf(column, row).length));
+  const texts = columns
+    .filter(({ kind = 'text' }) => kind === 'text')
+    .map((column) => [column, longest(column)] as const);
+  const [widest] = texts.toSorted(([, one], [, other]) => other - one);
+  const lengths = new Map(texts);
   return columns.map((column) => {
     const right = figures.includes(column.kind ?? '');
-    const width = column === wide ? undefined : right ? 74 : column.kind === 'date' ? 60 : 80;
+    const length = lengths.get(column);
+    const usual = right ? 74 : column.kind === 'date' ? 60 : 80;
+    const width = column === widest?.[0] ? undefined : length ? Math.min(160, 12 + length * 4.4) : usual;
     return { title: column.caption ?? words(column.field), width, right, text: (row) => textOf(column, row) };
   });
 }
@@ -44,7 +51,7 @@ export async function printReport(request: Request, title: string, RDTO: Data, r
 
   const tables = tablesOf(shown, rows).map(({ columns }) => {
     const visible = columns.filter(({ shown, group }) => shown && group === undefined);
-    return { columns, visible, printed: printedColumns(visible) };
+    return { columns, visible, printed: printedColumns(visible, rows) };
   });
   const paper = new Paper(
     title,
