@@ -1,3 +1,4 @@
+import type { Data } from '../src/app/kit/data.ts';
 import { checkPage, expect, test } from './journey.ts';
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
@@ -29,6 +30,30 @@ test.describe('the owner on the road', () => {
     await expect(page.getByRole('heading', { name: 'Sri Vaari Power Tools' })).toBeVisible();
     await rows.getByRole('button').first().tap();
     await expect(page).not.toHaveURL(/MbillsReceivable/);
+  });
+
+  test('shares a ledger, also one whose paper took long', async ({ page, user, line }) => {
+    // Browsers hand over only right after a touch.
+    await page.addInitScript(() => {
+      let touched = 0;
+      addEventListener('click', () => (touched = Date.now()), true);
+      Object.defineProperty(navigator, 'userActivation', { get: () => ({ isActive: Date.now() - touched < 1000 }) });
+      const shared: string[] = [];
+      const share = async ({ files = [] }: ShareData) => {
+        if (!navigator.userActivation.isActive) throw new DOMException('', 'NotAllowedError');
+        shared.push(...files.map(({ name }) => name));
+      };
+      Object.assign(navigator, { canShare: () => true, share });
+      Object.assign(window, { shared });
+    });
+    await user.opens('/vouchers/Mledger');
+    await page.keyboard.type('vaari');
+    await page.getByRole('dialog').getByText('Sri Vaari Power Tools').tap();
+    await expect(page.locator('app-mregister footer')).toContainText('Closing Balance');
+    await line.delay('PrintReportDetails', 1500);
+    await page.getByRole('button', { name: 'Share' }).tap();
+    await user.reads('The ledger is ready.', 'Share');
+    await expect.poll(() => page.evaluate(() => (window as Data).shared)).toEqual(['Sri Vaari Power Tools.pdf']);
   });
 
   test('sees real figures on every card', async ({ page, user }) => {
