@@ -3,15 +3,18 @@ import type { CommandFlag } from '../../src/app/core/records/voucher-flags.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { seesCosts } from '../masters/products.ts';
+import { underLut } from '../masters/gst-party.ts';
 import { unitNames } from '../masters/units.ts';
 import { may } from '../rights.ts';
 import { dayText } from '../time.ts';
+import { number } from '../values.ts';
 import { itemsOf, type StoredVoucher, typeOf } from './access.ts';
 import { pricedTogether } from './charges.ts';
 import { currencyIn } from './currency.ts';
 import { lastWritten } from './log.ts';
 import { asTaken } from './payments.ts';
 import { openLine, takenOf } from './pending.ts';
+import { movedBy } from './pricing.ts';
 import { withoutWorth } from './remaking.ts';
 import { takeOver } from './rows.ts';
 import { kindIn } from './series.ts';
@@ -50,9 +53,8 @@ export function begunFrom(context: Context, voucher: StoredVoucher, asked: Data)
   const { VouID, kind, records } = voucher;
   const type = typeOf(context, { VT: asked.VT });
   const state = stateOf(context, voucher, asked, type);
-  const items = itemsOf(context, VouID);
-  const { rows, ids } =
-    kind.rows === 'items' ? takenRows(context, state, items, !!asked.CopyMode) : { rows: items, ids: undefined };
+  const goods = kind.rows === 'items' ? takenGoods(context, state, voucher, !!asked.CopyMode) : undefined;
+  const ids = goods?.ids;
   const follow = (splits: readonly Data[] = []) =>
     splits
       .map((split) => (ids ? { ...split, BillingID: ids.get(split.BillingID) ?? 0 } : split))
@@ -63,8 +65,9 @@ export function begunFrom(context: Context, voucher: StoredVoucher, asked: Data)
     VVDTO: { ...state, ...offered(context, kindIn(context, state), newMode), TxtPrintCountText: 0, HText: '' },
     VMDTO: {
       ...recordsOf(context, voucher, type),
+      T: newHeader(context, voucher, type),
       BM: isOn(FixedBillType) ? { ...BMDTO, BillType: DefaultBillType } : BMDTO,
-      BDList: rows,
+      BDList: goods?.rows ?? itemsOf(context, VouID),
       WIList: follow(WIList),
       BIList: follow(BIList),
     },
@@ -103,6 +106,12 @@ function recordsOf(context: Context, voucher: StoredVoucher, type: Data): Data {
   };
 }
 
+/** A new voucher is not cancelled, whatever became of the one with which it begins. */
+function newHeader(context: Context, voucher: StoredVoucher, type: Data): Data {
+  const { CancelledReasonID: _, CancelledRemarks: __, ...header } = recordsOf(context, voucher, type).T;
+  return { ...header, IsCancelled: false };
+}
+
 /** What can be done with a stored voucher. One that is cancelled is only read. */
 function commandsOf(context: Context, { kind, IsCancelled }: StoredVoucher): Record<CommandFlag, boolean> {
   if (IsCancelled) return { ...viewMode, CmdEditVisible: false, CmdCancelVisible: false };
@@ -132,18 +141,34 @@ export const usedUp = 'Everything in this voucher has been taken over already.';
  * The rows of a new voucher that goes on with this one take what is open of them; a copy takes all and knows no source.
  * The ids tell which row came from which.
  */
-function takenRows(context: Context, state: Data, items: readonly Data[], isCopy: boolean) {
+function takenGoods(context: Context, state: Data, voucher: StoredVoucher, isCopy: boolean) {
   const ids = new Map<number, number>();
+  const items = itemsOf(context, voucher.VouID);
   const rows = items.flatMap((row) => {
-    const line = openLine(context, row.BillingID);
-    const open = isCopy ? Number(row.Qty) : line.Pending;
-    if (open <= 0) return [];
-    const taken = takeOver(context, state, line, open);
-    ids.set(row.BillingID, taken.BillingID);
-    return [{ ...taken, SNo: ids.size, ...(isCopy && { RefBillingID: 0, POBillingID: 0, DeliveryDateTime: null }) }];
+    const taken = isCopy ? copied(context, state, voucher, row) : goneOn(context, state, row);
+    if (taken) ids.set(row.BillingID, taken.BillingID);
+    return taken ? [{ ...taken, SNo: ids.size }] : [];
   });
   if (!rows.length && items.length) throw new Refusal(usedUp);
   return { rows: pricedTogether(context, state, rows), ids };
+}
+
+function goneOn(context: Context, state: Data, row: Data): Data | undefined {
+  const line = openLine(context, row.BillingID);
+  return line.Pending > 0 ? takeOver(context, state, line, line.Pending) : undefined;
+}
+
+/** The same goods once more. Whether the old voucher is used up or cancelled does not matter. */
+function copied(context: Context, state: Data, { kind, records }: StoredVoucher, row: Data): Data | undefined {
+  if (movedBy([row]) <= 0) return undefined;
+  const { Taxation } = records.BMDDTO;
+  const line = { row, kind, inclusive: Taxation === 1, untaxed: Taxation === underLut };
+  return {
+    ...takeOver(context, state, line, number(row.Qty)),
+    RefBillingID: 0,
+    POBillingID: 0,
+    DeliveryDateTime: null,
+  };
 }
 
 /** Rows as they are stored, with a mark on those that other vouchers took over. */

@@ -101,13 +101,16 @@ export function takeOver(
   // Where only one of the documents has rates that hold the tax, the price of a piece stays the same.
   const tax = 1 + (number(GSTRate) + number(Tax3Rate)) / 100;
   const atSamePrice = inclusive === isInclusive ? {} : withRates(line, isInclusive ? tax : 1 / tax);
-  const part = (whole: unknown, decimals = 4) => roundTo((number(whole) * quantity) / line.Qty, decimals);
+  const share = line.Qty ? quantity / line.Qty : 1;
+  const part = (whole: unknown, decimals = 4) => roundTo(number(whole) * share, decimals);
   return {
     ...line,
     DiscountAmount: part(line.DiscountAmount, 2),
     SchemeAmount: part(line.SchemeAmount, 2),
     ...(goesBack ? asPaid(line, inclusive, isInclusive) : { GSTRate, Tax3Rate, ...atSamePrice }),
     Qty: quantity,
+    // Nobody gets a part of a piece for nothing.
+    Free: share === 1 ? number(line.Free) : Math.floor(part(line.Free)),
     ApprovedQty: quantity,
     GrossWeight: part(line.GrossWeight),
     NetWeight: part(line.NetWeight),
@@ -140,7 +143,7 @@ function asPaid(line: Data, wasInclusive: boolean, isInclusive: boolean): Data {
   if (isSame) return {};
   const paid = isInclusive ? number(line.NetAmount) : number(line.TaxableAmount);
   const none = { DiscountBy: '', DiscountRate: 0, DiscountPerQty: 0, SchemeBy: '', SchemeRate: 0 };
-  return { ...none, DiscountAmount: 0, SchemeAmount: 0, Rate: roundTo(paid / line.Qty, 4) };
+  return { ...none, DiscountAmount: 0, SchemeAmount: 0, Rate: roundTo(paid / (line.Qty || 1), 4) };
 }
 
 /** What asks for a dialog before the row is complete. */

@@ -421,6 +421,17 @@ test('goods that have left with a note can only be billed', async () => {
   expect((await bill(order, 7)).Message).toBe('A Sale Order cannot go on with a Sale Challan.');
 });
 
+test('a cancelled invoice can be copied, with what came free', async () => {
+  const cancelled = await save('GST Invoice', 102, { goods: [[3, 4, { Free: 1 }]] });
+  expect(await ask('CancelVoucher', { VouID: cancelled, CancelledRemarks: 'Wrong party' })).toBe('');
+  const { VVDTO: state } = await type('GST Invoice', 102, {});
+  const asked = { ...state, ImportMode: true, CopyMode: true, TDTO: { VouID: cancelled } };
+  const { VMDTO } = await ask('FillVoucherDetails', { VVDTO: asked });
+  expect(VMDTO.BDList).toMatchObject([{ ProductID: 3, Qty: 4, Free: 1, RefBillingID: 0 }]);
+  expect(VMDTO.T).toMatchObject({ IsCancelled: false });
+  expect(VMDTO.T).not.toHaveProperty('CancelledRemarks');
+});
+
 test('charges on a sale bear the tax of its goods', async () => {
   const body = await type('GST Invoice', 103, { goods: [[1, 10, { Rate: 100 }]] });
   const [charge] = body.VVDTO.ExpensesCombo;
