@@ -18,6 +18,7 @@ import { currencyOf, isInWholeUnits, rowIn } from './currency.ts';
 import { checkNotes, checkRefunds } from './payments.ts';
 import { foreignRows, openIn, openLine, takenOf } from './pending.ts';
 import { sharesOfCharges } from './charges.ts';
+import { checkDiscounts } from './discounts.ts';
 import { keepRules } from './demands.ts';
 import { checkLimits } from './limits.ts';
 import { dividedBy, hasMoved } from './movements.ts';
@@ -274,20 +275,6 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
     if (!isKept) taken.push(...partsOf(row).filter(({ BatchID }) => BatchID));
   }
   checkStock(context, voucher, taken, before?.VouID);
-}
-
-/** Products say how much discount they are sold with at most. What a row had already, it may keep. */
-function checkDiscounts({ kind, items, LocationID }: Voucher, { store }: Context, before?: Data): void {
-  if (kind.trade !== 'sells' || kind.internal || isReturn(kind)) return;
-  const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
-  for (const row of items) {
-    const details = (store.get('Product', row.ProductID)?.Details ?? []) as Data[];
-    const most = number(details.find((own) => own.LocationID === LocationID)?.MaxDiscountRate);
-    const allowed = roundTo((number(row.Qty) * number(row.Rate) * most) / 100, 2) + 0.01;
-    const isKept = number(row.DiscountRate) <= number(saved.get(row.BillingID)?.DiscountRate);
-    if (most && !isKept && number(row.DiscountAmount) > allowed)
-      throw new Refusal(`"${row.ProductName}" is sold with ${most} % discount at most.`);
-  }
 }
 
 /**

@@ -172,6 +172,30 @@ test.each([
   expect(Message.replace(/^"[^"]+"/, '"LED Bulb 9 W"')).toBe(message);
 });
 
+test.each<[what: string, state: Data, isAllowed: boolean]>([
+  ['a cash discount on the whole bill', { BMDTO: { CDRate: 90 } }, false],
+  ['a special discount', { BMDTO: { SPDRate: 10.5 } }, false],
+  ['a line that takes something off', { ExpensesCombo: [{ AddLess: '-', Amount: 100 }] }, false],
+  ['all of them together within the limit', { BMDTO: { CDRate: 5, SPDRate: 5 } }, true],
+  ['what the customer has agreed upon, and the limit beside it', { party: onTerms, BMDTO: { CDRate: 12 } }, true],
+  ['more than both', { party: onTerms, BMDTO: { CDRate: 13 } }, false],
+])('the limit for discounts counts %s', async (_, { party = plain, BMDTO, ExpensesCombo }, isAllowed) => {
+  const [product, account] = [store.get('Product', 1)!, store.get('Account', party)!];
+  onTestFinished(() => void (store.put('Product', product), store.put('Account', account)));
+  store.put('Product', { ...product, SalesRate: 100, Details: [{ LocationID: 1, MaxDiscountRate: 10 }] });
+  store.put('Account', { ...account, Detail: { CDRate: party === onTerms ? 2 : 0 } });
+  const state = await begin([party]);
+  const terms = { ...state, BMDTO: { ...state.BMDTO, ...BMDTO }, ...(ExpensesCombo && { ExpensesCombo }) };
+  const { BDDTO } = await ask('FillVoucherProductDetails', {
+    BDJSON: JSON.stringify([{ SNo: 1, ProductID: 1, Qty: 3 }]),
+    VVDTO: terms,
+  });
+  const off = ExpensesCombo?.[0].Amount ?? 0;
+  const VVDTO = { ...terms, TDTO: { ...state.TDTO, Amount: Math.round(BDDTO.NetAmount - off) } };
+  const { Message } = await ask('SaveVoucher', { VVDTO, BDList: [{ SNo: 1, ProductID: 1, Qty: 3, ...BDDTO }] });
+  expect(Message).toMatch(isAllowed ? /^$/ : /with 10 % discount at most/);
+});
+
 test('a party brings its sales person as long as he is active', async () => {
   const seller = store.put('User', { UserName: 'Selvi', IsSalesPerson: true });
   store.put('Account', { ...store.get('Account', onTerms), SalesPersonUserID: seller.UserID });
