@@ -48,6 +48,22 @@ export function ratesEverywhere(store: Store, product: Data): Data[] {
   return everywhere(store, own, { ProductUnitID, ...ratesIn(product) });
 }
 
+/** A product with other rates at one location. The others keep the rates that they have now, of their own or not. */
+export function withRatesAt(store: Store, product: Data, location: number, rates: Data): Data {
+  const units = unitsOf(product);
+  const [{ ProductUnitID }] = units;
+  const rows = ratesEverywhere(store, product).map((row) => (row.LocationID === location ? { ...row, ...rates } : row));
+  const ofOthers = ((product.Rates ?? []) as Data[]).filter((row) => row.ProductUnitID !== ProductUnitID);
+  // A location that opens later begins with those of the first.
+  const common = ratesIn(rows[0]);
+  return {
+    ...product,
+    ...common,
+    Units: [{ ...units[0], ...common }, ...units.slice(1)],
+    Rates: [...rows, ...ofOthers],
+  };
+}
+
 const costFields = ['CostRate', 'PurchaseRate'];
 const withoutCosts = (row: Data): Data => ({ ...row, ...Object.fromEntries(costFields.map((field) => [field, 0])) });
 

@@ -100,6 +100,9 @@ export const batchOperations: Record<string, Handler> = {
       BatchName: [...new Set(own.map((batch) => batch.BatchName))].join(', '),
       MRP: first.MRP || row.MRP,
       SalesRate: first.SalesRate || row.SalesRate,
+      // Each batch has its own rates.
+      MarkUpBy: '',
+      NewRates: undefined,
     };
     // Returned goods are worth what they were when they came or went: bought ones their cost, sold ones their price.
     const kind = kindIn(context, state);

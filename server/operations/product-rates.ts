@@ -3,7 +3,7 @@ import { type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { keep } from '../masters/keeping.ts';
 import { checkRow } from '../masters/price-lists.ts';
-import { productsFor, rateFields, ratesEverywhere, seesCosts, unitsOf } from '../masters/products.ts';
+import { productsFor, rateFields, seesCosts, unitsOf, withRatesAt } from '../masters/products.ts';
 import { demand } from '../rights.ts';
 import { number } from '../values.ts';
 
@@ -51,24 +51,9 @@ export const productRateOperations: Record<string, Handler> = {
     const typed = Object.fromEntries(fields.map((field) => [field, number(PULDTO[field])]));
     if (Object.values(typed).some((rate) => rate < 0)) throw new Refusal('Rates cannot be negative.');
 
-    const units = unitsOf(product);
-    const [{ ProductUnitID }] = units;
-    const { LocationID } = context.place;
-    // The other locations keep the rates that they have now, of their own or not.
-    const rows = ratesEverywhere(store, product).map((row) =>
-      row.LocationID === LocationID ? { ...row, ...typed } : row,
-    );
-    const ofOthers = ((product.Rates ?? []) as Data[]).filter((row) => row.ProductUnitID !== ProductUnitID);
-    // A location that opens later begins with those of the first.
-    const common = Object.fromEntries(rateFields.map((field) => [field, number(rows[0][field])]));
-    const changed = {
-      ...common,
-      Units: [{ ...units[0], ...common }, ...units.slice(1)],
-      Rates: [...rows, ...ofOthers],
-    };
-
+    const changed = withRatesAt(store, product, context.place.LocationID, typed);
     transaction(database, () => {
-      keep(context, 'Product', { ...product, ...changed, Revision: PULDTO.Revision }, ['ProductMaster']);
+      keep(context, 'Product', { ...changed, Revision: PULDTO.Revision }, ['ProductMaster']);
       for (const row of PLDetailsDT as Data[]) {
         const stored = database
           .prepare('SELECT * FROM price_rows WHERE PricelistDetailID = ? AND ProductID = ?')

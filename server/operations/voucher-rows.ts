@@ -6,6 +6,7 @@ import { productsFor } from '../masters/products.ts';
 import { demand } from '../rights.ts';
 import { billingID, rowsOf, typeOf } from '../vouchers/access.ts';
 import { refuseStopped } from '../vouchers/limits.ts';
+import { withMargin } from '../vouchers/margins.ts';
 import { takenOf } from '../vouchers/pending.ts';
 import { price } from '../vouchers/pricing.ts';
 import { datedAnew, repriced } from '../vouchers/rates.ts';
@@ -20,7 +21,8 @@ function calculated(context: Context, state: Data, row: Data, changed?: string):
   const kind = kindIn(context, state);
   const found = counted(context, kind, row, dateOf(state), state.TDTO?.VouID, changed);
   const priced = { ...found, ...price({ ...row, ...found }, termsOf(context, state), changed) };
-  return { ...priced, ...onItsSide(kind, { ...row, ...priced }) };
+  const margin = withMargin(context, state, { ...row, ...priced }, changed);
+  return { ...priced, ...margin, ...onItsSide(kind, { ...row, ...priced }) };
 }
 
 const recalculated: Handler = (body, context) => {

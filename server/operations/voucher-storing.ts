@@ -13,6 +13,7 @@ import { readVoucher } from '../vouchers/entry.ts';
 import { lastWritten, note } from '../vouchers/log.ts';
 import { refuseIfUsed } from '../vouchers/pending.ts';
 import { cancel, remove } from '../vouchers/posting.ts';
+import { keepNewRates } from '../vouchers/margins.ts';
 import { save } from '../vouchers/saving.ts';
 
 /** How vouchers enter the books, change there, and leave them. */
@@ -38,6 +39,7 @@ export const storingOperations: Record<string, Handler> = {
       refuseUnfinished(voucher, context, before);
       const advance = before?.kind.advance ? freeAdvance(context, id) : [];
       const saved = save(context, voucher, before);
+      keepNewRates(context, voucher);
       receiveAdvance(context, saved, voucher, advance);
       if (SaveKey) rememberTry(context.database, SaveKey, sent, saved, lastWritten(context, saved).entry);
       return savedAs(context, saved);

@@ -174,7 +174,7 @@ function copied(context: Context, state: Data, { kind, records }: StoredVoucher,
 /** Rows as they are stored, with a mark on those that other vouchers took over. */
 export function used(context: Context, rows: readonly Data[], kind: VoucherKind): Data[] {
   const costs = seesCosts(context);
-  return rows.map(({ CostRate, CostValue, MarkUp, ...row }) => ({
+  return rows.map(({ CostRate, CostValue, MarkUp, NewRates: _, ...row }) => ({
     ...(costs || !isRemaking(kind) ? row : withoutWorth(row)),
     ...(costs && { CostRate, CostValue, MarkUp }),
     Units: unitNames(context, row),

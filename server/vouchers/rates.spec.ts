@@ -1,4 +1,4 @@
-import { afterAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { seriesAtID } from '../settings.ts';
@@ -181,4 +181,42 @@ test('a customer orders at the prices of his list, whatever he sends', async () 
   expect(Message).toBe('');
   const saved = database.prepare('SELECT data FROM items WHERE VouID = ?').get(Transaction.VouID)!;
   expect(JSON.parse(String(saved.data)).Rate).toBe(64.8);
+});
+
+test('a purchase sets the rate at which its goods are sold from then on, at its own place', async () => {
+  const [setting, before] = [store.get('Setting', 1)!, store.get('Product', lamp.ProductID)!];
+  onTestFinished(() => void (store.put('Setting', setting), store.put('Product', before)));
+  store.put('Setting', { ...setting, PMSetup: { ...setting.PMSetup, EnableMarginBasedSalesRate: true } });
+  const { VVDTO: state } = await sell(201, { series: 'Purchase' });
+  expect([state.MarkUpAndSalesRateVisible, state.CostRateVisible]).toEqual([true, true]);
+  const type = async (row: Data, column = '') => {
+    const asked = { BDJSON: JSON.stringify([row]), VVDTO: state, StartsFromSpecificColum: state[`Col${column}`] };
+    return { ...row, ...(await ask('CalculateAllValues', asked)).BDDTO };
+  };
+  let typed = await type(
+    { ...(await fill(state)), SNo: 1, ProductID: lamp.ProductID, Qty: 9, Free: 1, Rate: 50 },
+    'Rate',
+  );
+  expect(typed).toMatchObject({ CostRate: 45, SalesRate: 72, MarkUp: 60 });
+  typed = await type({ ...typed, MarkUp: 100 }, 'Markup');
+  expect(typed.SalesRate).toBe(90);
+  // A dearer purchase is sold dearer. What somebody types stays.
+  typed = await type({ ...typed, Rate: 60 }, 'Rate');
+  expect(typed).toMatchObject({ CostRate: 54, SalesRate: 108 });
+  typed = await type({ ...typed, SalesRate: 81 }, 'SalesRate');
+  expect(typed.MarkUp).toBe(50);
+
+  const VVDTO = { ...state, TDTO: { ...state.TDTO, Amount: Math.round(typed.NetAmount) } };
+  const { Message, Transaction } = await ask('SaveVoucher', { VVDTO, BDList: [typed] });
+  expect(Message).toBe('');
+  const rates = store.get('Product', lamp.ProductID)!.Rates as Data[];
+  expect(rates.map(({ LocationID, SalesRate }) => [LocationID, SalesRate])).toEqual(
+    expect.arrayContaining([
+      [1, 81],
+      [2, 72],
+    ]),
+  );
+  // Whoever corrects this purchase later does not bring its rate back.
+  const { BDList } = await ask('EditVoucher', { VouID: Transaction.VouID });
+  expect(BDList[0]).not.toHaveProperty('NewRates');
 });

@@ -120,6 +120,7 @@ export function takeOver(
     Units: unitNames(context, { ...line, RefBillingID: line.BillingID }),
     ExpenseAmount: 0,
     CostValue: 0,
+    NewRates: undefined,
     ...(!seesCosts(context) && { CostRate: 0, MarkUp: 0 }),
     ...(!moved && { EnableBatchPopup, EnableWarehousePopup }),
     IsUsed: false,

@@ -1,3 +1,4 @@
+import { idOf } from '../../src/app/core/constants/screens.ts';
 import { isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { ColumnFlag, FieldFlag } from '../../src/app/core/records/voucher-flags.ts';
 import { type Data, isEmpty, isOn } from '../../src/app/kit/data.ts';
@@ -8,6 +9,7 @@ import { mayChangeRates } from '../masters/roles.ts';
 import { setup } from '../settings.ts';
 import { number } from '../values.ts';
 import { currencyIn } from './currency.ts';
+import { isMarginBased } from './margins.ts';
 
 /** What is known of a voucher before its screen is laid out. */
 interface Layout {
@@ -40,16 +42,15 @@ export function columnsShown(context: Context, state: Data, layout: Layout): Rec
     ...all(taxed && interstate, 'IGSTRateVisible', 'IGSTAmountVisible'),
     // Tax codes are from before GST.
     ...all(false, 'TaxRateVisible', 'AdditionalTaxRateVisible', 'SurchargeRateVisible'),
-    ...all(
-      false,
-      'FreeVisible',
-      'DiscountPerQtyVisible',
-      'SchemeRateVisible',
-      'SchemeAmountVisible',
-      'ExpAmountVisible',
-    ),
-    ...all(false, 'BatchNameVisible', 'SalesPersonVisible'),
-    ...all(false, 'CostRateVisible', 'MarkUpAndSalesRateVisible', 'MRPVisible'),
+    FreeVisible: goods && !isRemaking(kind) && isOn(settings.FreeQtyRequired),
+    DiscountPerQtyVisible: trades && isOn(settings.ApplyDiscountPerQty),
+    ...all(trades && isOn(settings.ApplyProductWiseDiscount2), 'SchemeRateVisible', 'SchemeAmountVisible'),
+    ExpAmountVisible: trades && isOn(settings.EnableTaxOnExpenses),
+    BatchNameVisible: goods && !!kind.stock && context.store.has('Batch'),
+    // What is booked there is an hour of somebody's work.
+    SalesPersonVisible: state.ScreenID === idOf('TouchPOS'),
+    ...all(isMarginBased(context, kind), 'CostRateVisible', 'MarkUpAndSalesRateVisible'),
+    MRPVisible: isMarginBased(context, kind) && isOn(setup(context.store).PMSetup.EnableMRP),
   };
 }
 

@@ -201,6 +201,11 @@ export interface BDDTO extends Partial<ReturnType<typeof rowFlags>> {
   TradingAccountID?: number;
 
   CostRate?: number;
+  /** Whether the cost was typed, and which of mark-up and sales rate. */
+  CostBy?: unknown;
+  MarkUpBy?: unknown;
+  /** What this purchase has changed of the rates at which its goods are sold. */
+  NewRates?: { SalesRate?: number; MRP?: number };
   /** What all pieces of the row have cost. */
   CostValue?: number;
   PurchaseRate?: number;

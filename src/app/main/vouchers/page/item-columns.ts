@@ -125,7 +125,7 @@ const columns: readonly ItemColumn[] = [
 
 /** Columns whose change the server has to know about, with the name of their code where it differs. */
 const codes: Record<string, string> = Object.fromEntries(
-  'Unit UnitID GrossWeight Rate DiscountRate DiscountPerQty DiscountAmount SchemeRate SchemeAmount SalesRate'
+  'Unit UnitID GrossWeight Rate DiscountRate DiscountPerQty DiscountAmount SchemeRate SchemeAmount CostRate SalesRate MRP'
     .split(' ')
     .map((field) => [field, `Col${field}`]),
 );
