@@ -13,7 +13,7 @@ async function scan(page: Page, ...codes: string[]): Promise<void> {
 
 test('ten codes are scanned faster than the server answers, and none is lost', async ({ page, user, line }) => {
   await user.opens('/vouchers/pos');
-  const code = page.locator('app-code-box').getByRole('textbox');
+  const code = page.getByRole('textbox', { name: 'Product Code' }).first();
   await expect(code).toBeFocused();
   await line.delay('POSSelectProduct', 400);
   await scan(page, 'EL-1214', 'EL-2036', 'EL-1214', 'XX-0000', 'SW-0601', 'EL-1214');
@@ -106,12 +106,12 @@ test('who pays, pays for what was on the bill before', async ({ page, user }) =>
   await user.press('F10');
   await expect(article(/LED Bulb 9 W/)).toHaveCount(0);
   await expect(article(/Ceiling Fan/)).toBeVisible();
-  await expect(page.locator('app-code-box').getByRole('textbox')).toBeFocused();
+  await expect(page.getByRole('textbox', { name: 'Product Code' }).first()).toBeFocused();
 
   await page.getByLabel('Account Name').press('S');
   await expect(page.getByRole('dialog', { name: 'Account Search' })).toBeVisible();
   await user.press('Escape');
-  await expect(page.locator('app-code-box').getByRole('textbox')).toBeFocused();
+  await expect(page.getByRole('textbox', { name: 'Product Code' }).first()).toBeFocused();
   await user.press('F10');
   await expect(article(/Ceiling Fan/)).toHaveCount(0);
 

@@ -71,7 +71,7 @@ export const batchOperations: Record<string, Handler> = {
 
   BatchValidateAndProceed: ({ VVDTO: state, BVDTO: dialog, BatchInwardJSON, BDJSON }, context) => {
     const rows = rowsOf(BDJSON);
-    if (state.IsPOSMode) return { Message: '', BatchCombo: rows.slice(dialog.CurrentIndex).slice(0, 1) };
+    if (dialog.IsPOSMode) return { Message: '', BatchCombo: rows.slice(dialog.CurrentIndex).slice(0, 1) };
     const chosen = rows.filter((batch) => movedBy([batch]) > 0);
     if (!takesOut(state, dialog)) for (const batch of chosen) checkCombination(context, batch);
     if (chosen.some((batch) => !batch.BatchName)) throw new Refusal('Every batch needs a name.');

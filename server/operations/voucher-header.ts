@@ -1,7 +1,10 @@
+import { accountGroups } from '../../src/app/core/constants/account-groups.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Handler, Refusal } from '../context.ts';
 import { taxations } from '../masters/gst-party.ts';
+import { groupsBelow } from '../masters/groups.ts';
 import { openLists } from '../masters/price-lists.ts';
+import { scopeOf } from '../masters/roles.ts';
 import { salesPersons } from '../masters/users.ts';
 import { seesBalance } from '../rights.ts';
 import { today } from '../time.ts';
@@ -116,11 +119,18 @@ export const headerOperations: Record<string, Handler> = {
     return balanceOf(context, AccountID);
   },
 
-  GetFirstAccountIDByMobileNo: ({ SearchString }, { store }) => {
+  /** The customer who has a number, at any of his addresses. */
+  GetFirstAccountIDByMobileNo: ({ SearchString }, context) => {
+    const { store } = context;
     const digits = (text: unknown) => String(text ?? '').replace(/\D/g, '');
     const wanted = digits(SearchString);
-    const has = (account: Data) =>
-      account.Addresses?.some((address: Data) => wanted && digits(address.MobileNo) === wanted);
-    return store.list('Account').find(has)?.AccountID ?? 0;
+    if (!wanted) return 0;
+    const groups = groupsBelow(store, accountGroups.customers);
+    const found = store
+      .list('Account')
+      .filter(({ GroupID, IsInActive }) => groups.has(GroupID) && !IsInActive)
+      .filter(scopeOf(context).account)
+      .find(({ Addresses = [] }) => Addresses.some((address: Data) => digits(address.MobileNo) === wanted));
+    return found?.AccountID ?? 0;
   },
 };

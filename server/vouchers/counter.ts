@@ -23,7 +23,7 @@ type Outcome = Bill & ({ product: number } | { choose: number } | { problem: str
 
 /**
  * Bills what a code stands for: one more of its line, or a new one. Goods that come back stand on lines of their own. A batch
- * that was chosen already, with its warehouse, stands in the state.
+ * that was chosen already, with its warehouse and how many leave, stands in the state.
  */
 export function withCode(context: Context, state: Data, bill: Bill): Outcome {
   const { store } = context;
@@ -46,8 +46,9 @@ export function withCode(context: Context, state: Data, bill: Bill): Outcome {
   }
 
   const line = lineFor(context, state, bill.rows, row, batch);
-  const counted: BDDTO = { ...line, Qty: number(line.Qty) + (comesBack ? -1 : 1) };
-  const batches = batch && !comesBack ? withPiece(context, state, bill.batches, counted, batch) : bill.batches;
+  const count = (chosen && number(state.BilledQty)) || 1;
+  const counted: BDDTO = { ...line, Qty: number(line.Qty) + (comesBack ? -count : count) };
+  const batches = batch && !comesBack ? withPieces(context, state, bill.batches, counted, batch, count) : bill.batches;
   if (!batches) return { ...bill, problem: notEnough(context, state, batch!) };
   const isNew = !bill.rows.includes(line);
   const rows = isNew ? [...bill.rows, counted] : bill.rows.map((other) => (other === line ? counted : other));
@@ -89,30 +90,31 @@ function lineFor(context: Context, state: Data, rows: readonly BDDTO[], row: BDD
 }
 
 /**
- * One more piece of a row is taken from where its batch lies: from the warehouse that somebody chose, else from that of the
- * voucher, else from any other. Answers nothing where none is left.
+ * So many more of a row are taken from where its batch lies: from the warehouse that somebody chose, else from that of the
+ * voucher, else from any other. Answers nothing where too few are left.
  */
-function withPiece(
+function withPieces(
   context: Context,
   state: Data,
   batches: readonly Data[],
   row: BDDTO,
   batch: Data,
+  count: number,
 ): Data[] | undefined {
   const { BatchID, BatchName, ProductID } = batch;
-  const piece = number(row.Conversion) || 1;
+  const pieces = count * (number(row.Conversion) || 1);
   const taken = (lot: Lot) =>
     batches
       .filter((own) => own.BatchID === BatchID && own.QueryWarehouseID === lot.WarehouseID)
       .reduce((total, own) => total + piecesOf(own), 0);
-  const lot = lotsFor(context, state, batch).find((own) => roundTo(own.pieces - taken(own), 4) >= piece);
+  const lot = lotsFor(context, state, batch).find((own) => roundTo(own.pieces - taken(own), 4) >= pieces);
   if (!lot) return undefined;
   const isOwn = (own: Data) =>
     own.BillingID === row.BillingID && own.BatchID === BatchID && own.QueryWarehouseID === lot.WarehouseID;
-  if (batches.some(isOwn)) return batches.map((own) => (isOwn(own) ? { ...own, Qty: number(own.Qty) + 1 } : own));
+  if (batches.some(isOwn)) return batches.map((own) => (isOwn(own) ? { ...own, Qty: number(own.Qty) + count } : own));
   const { BillingID, Conversion } = row;
   const QueryWarehouseID = lot.WarehouseID;
-  return [...batches, { BillingID, ProductID, BatchID, BatchName, QueryWarehouseID, Qty: 1, Free: 0, Conversion }];
+  return [...batches, { BillingID, ProductID, BatchID, BatchName, QueryWarehouseID, Qty: count, Free: 0, Conversion }];
 }
 
 /** Where a batch lies, in the order in which it is taken from there. */

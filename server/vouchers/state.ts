@@ -182,7 +182,14 @@ export function withParty(context: Context, state: Data): Data {
   return {
     ...state,
     // Nothing of another party stays.
-    AMDto: { ...AMDTO(), ...record, CreditDays, QueryGSTNo: GSTNo ?? '', QueryAccountCity: City ?? '' },
+    AMDto: {
+      ...AMDTO(),
+      ...record,
+      CreditDays,
+      QueryGSTNo: GSTNo ?? '',
+      QueryAccountCity: City ?? '',
+      QueryMobileNo: address.MobileNo ?? '',
+    },
     ABDto: { QueryAccountBalance: text },
     TxtAccountBalanceText: text.replace(/^[\d.]+/, amountText),
     AccountDetails: parts.filter(Boolean).join(' · '),

@@ -1,6 +1,7 @@
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import type { Field } from '../../../kit/form/field.ts';
+import { readNumber } from '../../../kit/numbers.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { productSearch } from '../../../shared/dialogs/searches.ts';
 import { expenses, finalTotals, headerFields, pick, totals } from '../page/header-fields.ts';
@@ -41,9 +42,13 @@ const entry: Field<Form>[] = [
   {
     path: 'VVDTO.TxtRateText',
     caption: 'Rate',
-    editor: 'number',
+    editor: CodeBox,
     shown: ({ VVDTO }) => isOn(VVDTO.LayoutRateVisible),
     locked: viewing,
+    commit: ({ VVDTO, counter }, rate: string) => {
+      VVDTO.TxtRateText = readNumber(rate) ?? 0;
+      counter.take(VVDTO.TxtProductCodeText);
+    },
   },
   {
     path: 'Select',

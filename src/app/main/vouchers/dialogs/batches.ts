@@ -55,7 +55,7 @@ export class BatchInwardDialog {
   private readonly application = inject(ApplicationRef);
   private readonly grid = viewChild(EntryGrid);
   protected readonly state = live({
-    BVDTO: BVDTO(),
+    BVDTO: { ...BVDTO(), IsPOSMode: !!this.asked.picks },
     BatchList: this.asked.batches
       .filter((batch) => belongs(batch, this.row))
       .map((batch): BatchDTO => ({
@@ -145,9 +145,9 @@ export class BatchInwardDialog {
     if (!reply) return;
     state.BVDTO = reply.BVDTO;
     state.BatchList = reply.BatchCombo ?? [];
-    const single = isOn(asked.state.IsPOSMode) && state.BatchList.length === 1;
+    const single = asked.picks && state.BatchList.length === 1;
     state.BatchList.forEach(ResetInvalidDate);
-    if (!state.BatchList.length && !state.BVDTO.IsOutward) this.AddItem();
+    if (!state.BVDTO.IsReadOnly) this.grow();
     state.BVDTO.WarehouseVisible = asked.warehouses.length > 1 && !isOn(state.BVDTO.VoucherWiseWarehouseEnabled);
     this.UpdateSummary();
     state.ShowGrid = true;
@@ -155,7 +155,9 @@ export class BatchInwardDialog {
     if (single) return this.Proceed();
     this.application.tick();
     const first = this.columns().find(({ editable }) => editable)?.field;
-    this.grid()?.focusCell(undefined, state.BVDTO.IsOutward || asked.counting ? 'Qty' : (first ?? 'BatchName'));
+    // Whoever comes back finds the quantity that was typed.
+    const taken = state.BatchList.find(({ Qty }) => ZeroIfNull(Qty) !== 0);
+    this.grid()?.focusCell(taken, taken || state.BVDTO.IsOutward || asked.counting ? 'Qty' : (first ?? 'BatchName'));
   }
 
   /** A row into which nothing was typed yet. */

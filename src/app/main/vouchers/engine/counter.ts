@@ -1,7 +1,6 @@
-import { BDDTO } from '../../../core/records/voucher.ts';
+import { BatchDTO } from '../../../core/records/masters.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
-import { live } from '../../../kit/live.ts';
 import { differ, paidFor } from './saving-rules.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
@@ -41,27 +40,26 @@ export class VoucherCounter {
     if (problems.length) void form.messages.alert(problems.join('\n'));
   }
 
-  /** Answers why the code is not on the bill, if it is not. */
-  private async bill(code: string): Promise<string | undefined> {
+  /** Answers why the code is not on the bill, if it is not. Where a product has several batches, one is picked first. */
+  private async bill(code: string, picked: BatchDTO = BatchDTO()): Promise<string | undefined> {
     const { form } = this;
     if (form.isOnlyShown()) return `${code}: click Edit to proceed.`;
-    const asked = { TxtProductCodeText: code, ProductID: 0, BatchID: 0, WarehouseID: 0, ShowBatchPopup: false };
+    const { BatchID, QueryWarehouseID: WarehouseID, Qty: BilledQty } = picked;
+    const asked = { TxtProductCodeText: code, ProductID: 0, BatchID, WarehouseID, BilledQty, ShowBatchPopup: false };
     Object.assign(form.VVDTO, asked);
     let problem = '';
     const done = await form.rows.replaceAll(
       () => form.service.POSSelectProduct(form.VVDTO, form.BDList, form.BatchList),
-      {
-        refused: (reason) => (problem = `${code}: ${reason}`),
-      },
+      { refused: (reason) => (problem = `${code}: ${reason}`) },
     );
     form.VVDTO.TxtProductCodeText = '';
     form.offerRow();
     if (!done) return problem || `${code} is not on the bill.`;
     const { ErrorMessage, ShowBatchPopup, ProductID } = form.VVDTO;
-    form.VVDTO.ErrorMessage = '';
-    if (!ErrorMessage && isOn(ShowBatchPopup))
-      await form.stock.OpenPopup(live({ ...BDDTO(), ProductID, EnableBatchPopup: true }));
-    return ErrorMessage;
+    Object.assign(form.VVDTO, { ErrorMessage: '', ShowBatchPopup: false });
+    if (ErrorMessage || !isOn(ShowBatchPopup)) return ErrorMessage;
+    const batch = await form.stock.pickBatch(ProductID);
+    return batch && this.bill(code, batch);
   }
 
   /** The button asks how the money came, unless that was told; the key takes it as the series says. */

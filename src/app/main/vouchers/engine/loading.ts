@@ -130,7 +130,7 @@ export class VoucherLoading {
 
     if (how.ImportMode) {
       this.makeNew(base, how.CopyMode);
-      form.totals.BillingSummary();
+      form.rows.changed();
       return;
     }
     if (form.PDCMode && saved.PDC) header.VouNo = saved.PDC.PDCNo;
@@ -199,7 +199,7 @@ export class VoucherLoading {
       if (reply.BDCombo) form.rows.replace(reply.BDCombo);
       form.start.NullifyDates();
       form.offerRow();
-      form.totals.BillingSummary();
+      form.rows.changed();
     }
     this.showAddresses(reply);
     if (!keepRows) this.takeTerms();
@@ -229,7 +229,7 @@ export class VoucherLoading {
     if (!taken) return;
     Object.assign(form.VVDTO, bare(taken.state));
     form.rows.replace(taken.rows);
-    form.totals.BillingSummary();
+    form.rows.changed();
     form.offerRow();
     // The Enter that ended the dialog was the one that leads from the party to the rows.
     if (form.HasRowGrid) form.toRow(form.rowKind.list().find(form.rowKind.isBlank)!);
@@ -302,8 +302,8 @@ export class VoucherLoading {
     const { form } = this;
     const found = ZeroIfNull(await form.ask(form.service.GetFirstAccountIDByMobileNo(mobileNo)));
     if (found <= 0) return;
-    form.VVDTO.AMDto = fresh(AMDTO);
-    form.VVDTO.AMDto.AccountID = found;
+    form.VVDTO.AMDto = { ...fresh(AMDTO), AccountID: found };
     await this.FillAccountDetails(false);
+    form.VVDTO.AMDto.QueryMobileNo = mobileNo;
   }
 }

@@ -287,7 +287,7 @@ export class VoucherRows {
       putBack(reply.VVDTO, sent, form.VVDTO);
       form.VVDTO = reply.VVDTO;
     }
-    form.totals.BillingSummary();
+    this.changed();
     return true;
   }
 
@@ -295,20 +295,6 @@ export class VoucherRows {
   RecalculateAllDetails(dateBefore?: Day): Promise<boolean> {
     const { form } = this;
     return this.replaceAll(() => form.service.ReCalculateAllDetails(form.VVDTO, form.BDList, dateBefore));
-  }
-
-  /** At the point of sale a typed or scanned code becomes a row, or asks for the batch first. */
-  async GetProductID(): Promise<void> {
-    const { form } = this;
-    if (!(await this.replaceAll(() => form.service.POSSelectProduct(form.VVDTO, form.BDList, form.BatchList)))) return;
-    const { VVDTO } = form;
-    if (VVDTO.ErrorMessage) {
-      const message = VVDTO.ErrorMessage;
-      VVDTO.ErrorMessage = '';
-      await form.messages.alert(message);
-    } else if (isOn(VVDTO.ShowBatchPopup)) {
-      await form.stock.OpenPopup(live({ ...BDDTO(), ProductID: VVDTO.ProductID, EnableBatchPopup: true }));
-    }
   }
 
   private dropSplits(row: BDDTO): void {

@@ -1,10 +1,11 @@
 import { isInBatches } from '../../../core/constants/vocabulary.ts';
 import { directionOf } from '../../../core/constants/voucher-kinds.ts';
 import type { BatchDTO } from '../../../core/records/masters.ts';
-import type { BDDTO } from '../../../core/records/voucher.ts';
+import { BDDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
-import { bare } from '../../../kit/live.ts';
+import { bare, live } from '../../../kit/live.ts';
+import type { BatchesQuestion } from './questions.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 const weighedByPiece = ['METAL', 'BEADING', 'METAL SHEET'];
@@ -36,8 +37,6 @@ export class VoucherStock {
     if (this.coming === coming) this.coming = undefined;
     const typed = coming.typed || undefined;
     form.VVDTO.PDto = form.rows.GetPDTO(row.ProductID);
-    // An article that was scanned has no row of its own yet, only its id.
-    row.ProductName ??= form.VVDTO.PDto.ProductName;
     if (isOn(row.EnableWarehousePopup)) await this.divide(row, typed);
     else if (isOn(row.EnableBatchPopup)) await this.chooseBatches(row, typed);
   }
@@ -62,11 +61,14 @@ export class VoucherStock {
   }
 
   private async chooseBatches(row: BDDTO, typed?: string): Promise<void> {
+    const take = (batches: BatchDTO[]) => this.fillRow(row, batches);
+    if (await this.form.questions.batches(this.questionFor(row, take), typed)) this.recalculate(row);
+  }
+
+  private questionFor(row: BDDTO, take: BatchesQuestion['take']): BatchesQuestion {
     const { form } = this;
     this.SetBatchPopupParameters(row);
-    const pos = isOn(form.VVDTO.IsPOSMode);
-    const take = (batches: BatchDTO[]) => (pos ? this.pickBatch(batches) : this.fillRow(row, batches));
-    const asked = {
+    return {
       state: form.VVDTO,
       locked: form.isOnlyShown(),
       row,
@@ -76,18 +78,17 @@ export class VoucherStock {
       makers: form.MfrList,
       take,
     };
-    if (!(await form.questions.batches(asked, typed))) return;
-    if (!pos) return this.recalculate(row);
-    form.VVDTO.ShowBatchPopup = false;
-    await form.rows.GetProductID();
   }
 
-  /** At the point of sale the chosen batch is looked up like a scanned code. */
-  private async pickBatch([chosen]: BatchDTO[]): Promise<boolean> {
-    if (!chosen) return false;
-    const { BatchID, QueryWarehouseID: WarehouseID, BatchName: TxtProductCodeText } = chosen;
-    Object.assign(this.form.VVDTO, { BatchID, WarehouseID, TxtProductCodeText });
-    return true;
+  /** Asks which batch of a scanned article leaves, and from where. The article has no row yet, only its id. */
+  async pickBatch(ProductID: number): Promise<BatchDTO | undefined> {
+    const { form } = this;
+    await form.busy.during(form.rows.loadProduct(ProductID));
+    const product = (form.VVDTO.PDto = form.rows.GetPDTO(ProductID));
+    const row = live<BDDTO>({ ...BDDTO(), ProductID, ProductName: product.ProductName });
+    let chosen: BatchDTO | undefined;
+    const take = ([batch]: BatchDTO[]) => Promise.resolve(!!(chosen = batch));
+    return (await form.questions.batches({ ...this.questionFor(row, take), picks: true })) && chosen;
   }
 
   /** The server makes the item row anew from its batches. The voucher changes only when it could. */
