@@ -1,7 +1,8 @@
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { seesBalance } from '../rights.ts';
+import { setup } from '../settings.ts';
 import { daysBetween, dayText, today } from '../time.ts';
 import { number } from '../values.ts';
 import { filled, placeOf, rowsOf, stored, typeOf } from '../vouchers/access.ts';
@@ -30,6 +31,21 @@ export const numbered = (state: Data): Data =>
       .filter((field) => /^Col[A-Z]/.test(field))
       .map((field, index) => [field, index + 1]),
   );
+
+/**
+ * Nobody types discounts where rests are rounded off: a bill that is paid but for less than one rupee is settled, and so is
+ * money of which less than one rupee is left.
+ */
+function roundedOff(rows: readonly Data[], amount: number): Data[] {
+  const isSmall = (rest: number) => rest > 0 && rest < 1;
+  const rounded = rows.map((row) => {
+    const rest = roundTo(Math.abs(number(row.Pending)) - number(row.AdjustedAmount), 2);
+    return { ...row, Excess: 0, Discount: number(row.AdjustedAmount) && isSmall(rest) ? rest : 0 };
+  });
+  const left = roundTo(amount - sum(rounded, 'AdjustedAmount'), 2);
+  const last = rounded.findLast((row: Data) => number(row.AdjustedAmount) && !row.Discount);
+  return rounded.map((row) => (row === last && isSmall(left) ? { ...row, Excess: left } : row));
+}
 
 export const voucherDialogOperations: Record<string, Handler> = {
   GetOutstandingAdjustmentList: ({ AVDTO: state, VouID, ListOfOutstandingsDTO }, context) => {
@@ -86,10 +102,13 @@ export const voucherDialogOperations: Record<string, Handler> = {
     };
   },
 
-  SaveAdjustmentDetails: ({ AVDTO: state, OutstandingListJSON, ListOfOutstandingsDTO }) => {
+  SaveAdjustmentDetails: ({ AVDTO: state, OutstandingListJSON, ListOfOutstandingsDTO }, { store }) => {
     const { LedgerSNo, TxtRefNameText, TxtDaysText, NewRefID, VType } = state;
     const amount = number(state.TxtAmountEditValue);
-    const settled = rowsOf(OutstandingListJSON)
+    const isMoney = ['Receipt', 'Payment'].includes(VType);
+    const rounds = isMoney && isOn(setup(store).Company.EnableRoundOffInReceiptPayment);
+    const rows = rowsOf(OutstandingListJSON);
+    const settled = (rounds ? roundedOff(rows, Math.abs(amount)) : rows)
       .filter((row) => number(row.AdjustedAmount) || number(row.Discount))
       .map(({ RefID, RefName, AdjustedAmount, Discount, Excess }) => ({
         RefType: 'AR',
@@ -104,7 +123,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
       }));
     const left = roundTo(amount - sum(settled, 'Amount'), 2);
     if (left * amount < 0) throw new Refusal('More is adjusted than the voucher is worth.');
-    const RefType = ['Receipt', 'Payment'].includes(VType) ? 'AD' : 'NR';
+    const RefType = isMoney ? 'AD' : 'NR';
     const rest = {
       RefType,
       LedgerSNo,

@@ -39,10 +39,14 @@ const amount: Reader = ({ store }, body) => {
   const Discount = isOn(setup(store).Company.DisableBillwise)
     ? number(body.VVDTO.TDTO.Discount)
     : roundTo(sum(references, 'Discount') - sum(references, 'Excess'), 2);
+  // Where rests are rounded off, discounts are less than one rupee for each bill.
+  const isRest = ({ Discount, Excess }: Data) => number(Discount) < 1 && number(Excess) < 1;
+  const IsRounded = isOn(setup(store).Company.EnableRoundOffInReceiptPayment) && references.every(isRest);
+  const header = { Discount, IsRounded };
   const [row] = rows;
   return row
-    ? { rows, header: { ContraID: row.AccountID, Discount }, Amount: roundTo(number(row.Amount), 2) }
-    : { header: { Discount } };
+    ? { rows, header: { ...header, ContraID: row.AccountID }, Amount: roundTo(number(row.Amount), 2) }
+    : { header };
 };
 
 const ledger: Reader = ({ store }, body) => {

@@ -99,6 +99,25 @@ it('closes a bill that is paid with a discount', async () => {
   expect([balance(party), openBills(party), balance(bank)]).toEqual([1000, 1000, before]);
 });
 
+it.each([1000.4, 999.6])('rounds off a bill of %d that is paid with 1000, where rests are', async (amount) => {
+  const settings = store.get('Setting', 1)!;
+  store.put('Setting', { ...settings, Company: { ...settings.Company, EnableRoundOffInReceiptPayment: true } });
+  const [party, rounded, discounts] = [account(), balance(defaults.RoundOff), balance(defaults.Discount)];
+  await owe(party, amount);
+  const AVDTO = { AccountID: party, TxtAmountEditValue: -1000, VType: 'Receipt', LedgerSNo: '1' };
+  const { OutstandingCombo, AVDTO: state } = await ask('GetOutstandingAdjustmentList', { AVDTO, VouID: 0 });
+  const rows = [{ ...OutstandingCombo[0], AdjustedAmount: Math.min(1000, amount) }];
+  const chosen = await ask('SaveAdjustmentDetails', { AVDTO: state, OutstandingListJSON: JSON.stringify(rows) });
+  expect(chosen.Message).toBe('');
+  const header = { AccountID: party, ContraID: bank, Amount: 1000 };
+  await save('Receipt', header, { ListOfOutstandingsDTO: chosen.OutstandingCombo });
+  store.put('Setting', settings);
+  expect([balance(party), openBills(party)]).toEqual([0, 0]);
+  expect(
+    [balance(defaults.RoundOff) - rounded, balance(defaults.Discount) - discounts].map((sum) => sum.toFixed(2)),
+  ).toEqual([(amount - 1000).toFixed(2), '0.00']);
+});
+
 it.each<[string, KindName, Data, Data, string]>([
   ['a receipt without a bank', 'Receipt', { AccountID: expense, Amount: 5 }, {}, 'Cash or bank account is required.'],
   ['a receipt of nothing', 'Receipt', { AccountID: expense, ContraID: bank, Amount: 0 }, {}, 'Amount cannot be zero.'],

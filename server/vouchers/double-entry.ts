@@ -1,5 +1,5 @@
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { number } from '../values.ts';
 import { ledgers } from './ledgers.ts';
@@ -66,10 +66,11 @@ function ofItems(voucher: Voucher): Posting[] {
 /** One amount between the party and another account. A party that is let off something owes that less too. */
 function ofAmount({ kind, defaults, AccountID, ContraID, Amount, records }: Voucher): Posting[] {
   const letOff = number(records.TDTO?.Discount);
+  const isRounded = isOn(records.TDTO?.IsRounded);
   return [
     { AccountID, amount: (Amount + letOff) * kind.behaviour },
     { AccountID: ContraID, amount: -Amount * kind.behaviour },
-    { AccountID: defaults.Discount, amount: -letOff * kind.behaviour },
+    { AccountID: isRounded ? defaults.RoundOff : defaults.Discount, amount: -letOff * kind.behaviour },
   ];
 }
 
