@@ -17,8 +17,15 @@ const [byCash, byCard, later] = [
 ];
 
 const VT = store.find('VoucherType', 'Sales Order')!;
+let seller = 0;
 async function save(paid: [mode: number, Amount: number][], Advance: number, VouID = 0): Promise<Data> {
-  const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T06:00:00.000Z`, VouID, AccountID: customer };
+  const TDTO = {
+    VoucherTypeID: VT.VoucherTypeID,
+    VouDate: `${today()}T06:00:00.000Z`,
+    VouID,
+    AccountID: customer,
+    SalesPersonUserID: seller,
+  };
   const state = await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT, TDTO, AMDto: { AccountID: customer } } });
   expect(state.LblAdvanceVisible).toBe(true);
   const row = { SNo: 1, ProductID: 1, Qty: 10 };
@@ -33,6 +40,21 @@ const balance = (account: number) =>
 const balances = () => [cash, bank, customer].map(balance);
 const begun = balances();
 const moved = () => balances().map((now, index) => Math.round((now - begun[index]) * 100) / 100);
+
+test('an advance stands on the account of the sales person who took it, where the business says so', async () => {
+  const settings = store.get('Setting', 1)!;
+  store.put('Setting', { ...settings, Company: { ...settings.Company, PostAdvanceAmountInSalesPersonAccount: true } });
+  expect((await save([], 500)).Message).toBe('Choose the sales person who took the advance.');
+  seller = 2;
+  expect((await save([], 500)).Message).toMatch(/has no account for the advance/);
+  const { AccountID } = store.put('Account', { AccountName: 'Arun Selvam, advances', GroupID: 18 });
+  store.put('User', { ...store.get('User', seller), AccountID });
+  const { VouID } = (await save([], 500)).Transaction;
+  expect([balance(AccountID), ...moved()]).toEqual([500, 0, 0, -500]);
+  expect(await ask('DeleteVoucher', { VouID })).toBe('Voucher Deleted Successfully.');
+  store.put('Setting', settings);
+  seller = 0;
+});
 
 test('an advance on an order is money at once, changes with the order, and stays when that is cancelled', async () => {
   expect((await save([[byCash, 400]], 500)).Message).toBe('The payments do not add up to the advance.');

@@ -1,6 +1,7 @@
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
+import { setup } from '../settings.ts';
 import { number } from '../values.ts';
 import { stored } from './access.ts';
 import { remove, type Voucher } from './posting.ts';
@@ -23,6 +24,14 @@ export function freeAdvance(context: Context, order: number): Data[] {
   return receipts.map(({ VouID }) => ({ ...stored(context, VouID), items: [] }));
 }
 
+/** Who takes money from a customer owes it to the business until he hands it in. */
+function takenBySeller({ store }: Context, { SalesPersonUserID }: Voucher, Amount: number): Data {
+  const seller = store.get('User', SalesPersonUserID);
+  if (!seller) throw new Refusal('Choose the sales person who took the advance.');
+  if (!seller.AccountID) throw new Refusal(`"${seller.UserName}" has no account for the advance. Say how it was paid.`);
+  return { AccountID: seller.AccountID, Amount, Remarks: seller.UserName };
+}
+
 /** Writes the receipts of an order, in place of those that it had. */
 export function receiveAdvance(context: Context, order: number, voucher: Voucher, earlier: readonly Data[]): void {
   const { kind, records, payments, AccountID, VouDate } = voucher;
@@ -31,7 +40,9 @@ export function receiveAdvance(context: Context, order: number, voucher: Voucher
   const { FullNo } = stored(context, order);
   const advance = advanceOf(records);
   if (advance < 0) throw new Refusal('The advance cannot be negative.');
-  const paid = advance ? payments.filter((payment) => number(payment.Amount)) : [];
+  const told = advance ? payments.filter((payment) => number(payment.Amount)) : [];
+  const isOnSeller = isOn(setup(context.store).Company.PostAdvanceAmountInSalesPersonAccount);
+  const paid = advance && !told.length && isOnSeller ? [takenBySeller(context, voucher, advance)] : told;
   if (sum(paid, 'Amount') !== advance) throw new Refusal('The payments do not add up to the advance.');
   paid.forEach(({ AccountID: ContraID, Amount, Remarks, ModeOfPaymentName }, index) => {
     if (!ContraID) throw new Refusal(`An advance is money. It cannot be paid by "${ModeOfPaymentName}".`);
