@@ -1,7 +1,7 @@
 import { directionOf, follows, isRemaking, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import { isInBatches } from '../../src/app/core/constants/vocabulary.ts';
 import type { BDDTO, ItemField } from '../../src/app/core/records/voucher.ts';
-import { voucherRules } from '../../src/app/core/voucher-rules.ts';
+import { isExchanged, voucherRules } from '../../src/app/core/voucher-rules.ts';
 import { type Data, isOn, words } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin, locationCompanyOf } from '../company.ts';
@@ -47,7 +47,8 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
     checkNotes(context, voucher, before);
   }
   if (kind.rows !== 'items') checkAccounting(voucher, context, before);
-  const isPaid = records.BMDTO.BillType === 'OTHERS' || voucher.payments.length > 0;
+  const exchanged = isExchanged(kind, voucher.AccountID, setup(context.store).Company);
+  const isPaid = (records.BMDTO.BillType === 'OTHERS' && !exchanged) || voucher.payments.length > 0;
   if (isPaid && kind.ledger && kind.rows === 'items' && sum(voucher.payments, 'Amount') !== voucher.Amount)
     throw new Refusal('The payments do not add up to the amount.');
   keepRules(voucher, context, warehouses, otherWarehouse);
@@ -249,6 +250,7 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
   const { items, kind } = voucher;
   if (!kind.stock) return;
   const splits = Map.groupBy(voucher.splits, ({ BillingID }) => BillingID);
+  const oneBatch = isOn(setup(context.store).Company.DisableMultipleBatchSelectionInOutward);
   const taken: Lot[] = [];
   const partsOf = dividedBy(voucher);
   const saved = new Map(((before?.items ?? []) as BDDTO[]).map((row) => [row.BillingID, row]));
@@ -265,6 +267,9 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
     if (isTracked && !row.BatchID && !own.some((split) => split.BatchID))
       throw new Refusal(`Choose the batch of "${row.ProductName}".`);
     if (directionOf(kind, row) !== 1) continue;
+    const batches = new Set(own.map(({ BatchID }) => BatchID));
+    if (oneBatch && batches.size > 1 && ![...batches].every((id) => had.has(id)))
+      throw new Refusal(`"${row.ProductName}": a row takes its goods from one batch. Add a row for each.`);
     for (const { BatchID } of number(row.Qty) > 0 ? [row, ...own] : []) {
       const batch = BatchID && !had.has(BatchID) ? context.store.get('Batch', BatchID) : undefined;
       if (isLockedFor(kind, batch)) throw new Refusal(`Batch "${batch!.BatchName}" is locked.`);

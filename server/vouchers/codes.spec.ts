@@ -54,6 +54,16 @@ async function scan(TxtProductCodeText: string, more: Data = {}): Promise<string
   return reply.VVDTO.ErrorMessage;
 }
 
+/** Saves what was scanned as a cash bill. */
+async function save(BatchInwardJSON: Data[], BMDDTO: Data = {}): Promise<Data> {
+  const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T00:00:00`, VouID: 0 };
+  const asked = { ...VVDTO(), VT, TDTO, IsPOSMode: true, AMDto: {}, BMDTO: { BillType: 'CASH' }, BMDDTO };
+  const shown = await call('GetMaximumVouNo', { ...session, VVDTO: asked });
+  const BDList = (await call('ReCalculateAllDetails', { ...session, VVDTO: shown, BDListJSON: rows })).BDCombo;
+  const told = { ...shown, TDTO: { ...shown.TDTO, Amount: BDList[0].NetAmount } };
+  return call('SaveVoucher', { ...session, VVDTO: told, BDList, BatchInwardJSON });
+}
+
 it.each([
   ['a product code, however written', ' k-0 ', lamp, 0],
   ['a barcode', '8900000000000', lamp, 0],
@@ -103,17 +113,9 @@ it('takes a batch from where it lies, first from the warehouse of the bill, and 
     [1, 1],
   ]);
 
-  const save = async (BatchInwardJSON: Data[]) => {
-    const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T00:00:00`, VouID: 0 };
-    const asked = { ...VVDTO(), VT, TDTO, IsPOSMode: true, AMDto: {}, BMDTO: { BillType: 'CASH' }, BMDDTO };
-    const shown = await call('GetMaximumVouNo', { ...session, VVDTO: asked });
-    const BDList = (await call('ReCalculateAllDetails', { ...session, VVDTO: shown, BDListJSON: rows })).BDCombo;
-    const told = { ...shown, TDTO: { ...shown.TDTO, Amount: BDList[0].NetAmount } };
-    return call('SaveVoucher', { ...session, VVDTO: told, BDList, BatchInwardJSON });
-  };
   // A row that names its batch alone takes it from the warehouse of the bill.
-  expect((await save([])).Message).toBe('Only 2 of batch "C-88" are in stock.');
-  const { Message, Transaction } = await save(batches);
+  expect((await save([], BMDDTO)).Message).toBe('Only 2 of batch "C-88" are in stock.');
+  const { Message, Transaction } = await save(batches, BMDDTO);
   expect(Message).toBe('');
   const left = database.prepare('SELECT WarehouseID, sum(QtyOut) AS gone FROM movements WHERE VouID = ? GROUP BY 1');
   expect(left.all(Transaction.VouID).map(({ WarehouseID, gone }) => [WarehouseID, gone])).toEqual([
@@ -148,6 +150,19 @@ it.each([
     { ...chosen, Rate: 65 },
   ];
   expect((await Promise.all(settled.map(choose))).map(({ Rate }) => Rate)).toEqual([70, 70, 65]);
+});
+
+it('takes the goods of a row from one batch, where the business says so', async () => {
+  const { BatchID, BatchName } = batch('W-78', cable, 5);
+  await scan('W-77');
+  rows[0].Qty = 2;
+  const both = [...batches, { ...batches[0], BatchID, BatchName }];
+  const settings = store.get('Setting', 1)!;
+  const Company = { ...settings.Company, DisableMultipleBatchSelectionInOutward: true };
+  store.put('Setting', { ...settings, Company });
+  expect((await save(both)).Message).toMatch(/one batch/);
+  store.put('Setting', settings);
+  expect((await save(both)).Message).toBe('');
 });
 
 it('counts the same article on its line, but another rate and what comes back on lines of their own', async () => {

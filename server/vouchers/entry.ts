@@ -1,6 +1,6 @@
 import { isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO, BMDDTO } from '../../src/app/core/records/voucher.ts';
-import { needsParty, voucherRules } from '../../src/app/core/voucher-rules.ts';
+import { isExchanged, needsParty, voucherRules } from '../../src/app/core/voucher-rules.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin } from '../company.ts';
@@ -56,7 +56,8 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const references = accounting?.references ?? (isPaidByNotes ? rowsOf(body.ListOfOutstandingsDTO) : []);
   const header: Data = { ...TDTO, ...accounting?.header, ...head.currency, AccountID, Amount };
   const defaults = defaultLedgers(store);
-  const isCash = kind.ledger && goods.items.length && BMDTO.BillType === 'CASH' && !payments.length;
+  const isPaid = kind.ledger && !isExchanged(kind, AccountID, setup(store).Company);
+  const isCash = isPaid && goods.items.length && BMDTO.BillType === 'CASH' && !payments.length;
   return {
     VoucherTypeID,
     kind,
@@ -141,7 +142,8 @@ function amountOf({ caller }: Context, { kind, state }: Head, items: BDDTO[], ex
 }
 
 function paymentsIn(body: Data, context: Context, { kind, party, state }: Head, before?: Data): Data[] {
-  const paid = offersPayments(context, kind, state) ? rowsOf(body.ListOfBMPDTO).map(asKept) : [];
+  const isPaid = offersPayments(context, kind, state) && !isExchanged(kind, party, setup(context.store).Company);
+  const paid = isPaid ? rowsOf(body.ListOfBMPDTO).map(asKept) : [];
   return paymentsOf(context, { kind, AccountID: party }, paid, before?.records.BMPList);
 }
 

@@ -591,6 +591,26 @@ test('money stays with the customer when the bill that it paid is deleted', asyn
   expect(one('SELECT count(*) FROM bills WHERE RefVouID NOT IN (SELECT VouID FROM vouchers)')).toBe(0);
 });
 
+test('goods that are exchanged stand to the credit of their customer, and nothing is paid out', async () => {
+  const settings = store.get('Setting', 1)!;
+  const { AccountID } = store.put('Account', { AccountName: 'Exchange', GroupID: 25 });
+  const returned = async (party: number) => {
+    const [owes, till] = [owed(party), owed(1)];
+    await save('Sales Return', party, { goods: [[1, 1]], bill: { BillType: 'CASH' } });
+    return [owed(party) < owes, owed(1) < till];
+  };
+  const set = (Company: Data) =>
+    store.put('Setting', { ...settings, Company: { ...settings.Company, ExchangeAccountID: AccountID, ...Company } });
+  set({});
+  expect([await returned(103), await returned(AccountID)]).toEqual([
+    [false, true],
+    [true, false],
+  ]);
+  set({ MaintainSalesReturnWithExchangeAccount: true });
+  expect(await returned(103)).toEqual([true, false]);
+  store.put('Setting', settings);
+});
+
 test('a bill that is no longer paid in parts is owed whole', async () => {
   const pay = (Amount: number) => ({ ListOfBMPDTO: [{ ModeOfPaymentID: 3, AccountID: 9, Amount }] });
   const before = owed(103);

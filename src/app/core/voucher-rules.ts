@@ -48,6 +48,13 @@ export const lacksQty = ({ kind, settings }: Pick<JudgedVoucher, 'kind' | 'setti
 export const needsParty = ({ internal, rows, ledger }: VoucherKind, isCounter: boolean): boolean =>
   !internal && rows !== 'ledger' && !(isCounter && ledger && rows === 'items');
 
+/** Whether goods that come back are exchanged: nothing is paid out, and they stand to the credit of the party. */
+export const isExchanged = ({ name }: VoucherKind, party: unknown, company: Data): boolean => {
+  const exchange = ZeroIfNull(company.ExchangeAccountID);
+  const always = isOn(company.MaintainSalesReturnWithExchangeAccount);
+  return name === 'Sale Return' && exchange > 0 && (always || party === exchange);
+};
+
 export const voucherRules = {
   party: rule('Account is required', ({ kind, isCounter, party }) => !party && needsParty(kind, isCounter)),
   bothSides: rule(

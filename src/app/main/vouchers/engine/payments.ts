@@ -1,5 +1,6 @@
 import type { AMDTO } from '../../../core/records/masters.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { isExchanged } from '../../../core/voucher-rules.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { bare } from '../../../kit/live.ts';
 import { amountText } from '../../../kit/numbers.ts';
@@ -24,12 +25,9 @@ export class VoucherPayments {
 
   /** Whether the person says how the money came: nothing is paid for returned goods that are exchanged. */
   takesPayments(): boolean {
-    const { VVDTO, VoucherType, company } = this.form;
+    const { VVDTO, VoucherType, company, kind } = this.form;
     if (VoucherType !== 'Sale Return') return true;
-    const exchange = ZeroIfNull(company.ExchangeAccountID);
-    const exchanged =
-      exchange > 0 && (VVDTO.AMDto.AccountID === exchange || isOn(company.MaintainSalesReturnWithExchangeAccount));
-    return !exchanged && isOn(VVDTO.VT.AffectLedger);
+    return !isExchanged(kind, VVDTO.AMDto.AccountID, company) && isOn(VVDTO.VT.AffectLedger);
   }
 
   /** How the money came. Whoever says so has the voucher saved. */
