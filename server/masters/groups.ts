@@ -84,6 +84,12 @@ export function tradingAccounts(store: Store): Data[] {
   return choicesOf(store, 'Account', 'AliasName GroupID', ({ GroupID }) => groups.has(GroupID));
 }
 
+/** The ledgers of the business itself: neither customers nor vendors. */
+export function ledgersOf(store: Store): Data[] {
+  const parties = groupsBelow(store, accountGroups.customers, accountGroups.vendors);
+  return store.list('Account').filter(({ GroupID, IsInActive }) => !parties.has(GroupID) && !IsInActive);
+}
+
 /** Every group with the one right below the top of its line. */
 export const groupsWithRoots = (store: Store): Data[] =>
   store

@@ -4,12 +4,22 @@ import {
   POSWorkflows,
   ProductTypes,
 } from '../../src/app/core/constants/vocabulary.ts';
+import { type Data, isOffered } from '../../src/app/kit/data.ts';
+import type { Store } from '../store.ts';
+import { ledgersOf } from './groups.ts';
+import { salesPersons } from './users.ts';
+
+/** Records of the book, one of which can be chosen by its name. The field keeps its id. */
+export interface Chosen {
+  kind: 'Account' | 'User';
+  among: (store: Store) => Data[];
+}
 
 /** Something that a business decides by itself. Only what a screen or a check reads stands here. */
 export interface Setting {
   field: string;
-  /** Yes or no, a number, a text, or one of several values. */
-  type: 'flag' | 'number' | 'text' | readonly string[];
+  /** Yes or no, a number, a text, one of several values, or a record. */
+  type: 'flag' | 'number' | 'text' | readonly string[] | Chosen;
   /** What it does, for the person who decides. */
   says: string;
   /** What it is called, where that is not its field in words. */
@@ -19,6 +29,9 @@ export interface Setting {
 type Line = readonly [field: string, says: string, name?: string];
 const rows = (type: Setting['type'], lines: readonly Line[]): Setting[] =>
   lines.map(([field, says, name]) => ({ field, type, says, ...(name && { name }) }));
+
+const ledger: Chosen = { kind: 'Account', among: ledgersOf };
+const seller: Chosen = { kind: 'User', among: (store) => salesPersons(store, 'sells').filter(isOffered) };
 
 const one = (list: Record<string, string>): readonly string[] => Object.values(list);
 
@@ -37,18 +50,22 @@ const book: readonly Setting[] = [
     ['DisableMultipleBatchSelectionInOutward', 'A row of a sale takes its goods from a single batch.'],
     ['DisableSalesReturnInPOS', 'Goods are not taken back at the counter.', 'Disable Sales Return In POS'],
     ['DisableSupplierBillAmountCheck', "A purchase is saved without the amount on the supplier's bill."],
+    ['EnableCostCenter', 'Ledgers say whether they are split over cost centers.'],
     ['EnableBrandInVouchers', 'A voucher can be kept to the products of one brand.'],
     ['EnableDivisions', 'Products belong to divisions.'],
     ['EnableGST', 'Vouchers bear GST.'],
     ['EnableGeneralInventory', 'Rows show the unit only where a product has a choice of units.'],
     ['EnableGeneralTaxation', 'Products have a class of taxes.'],
+    ['EnableLogistics', 'The business carries goods for others: its locations are no franchises.'],
     ['EnableMOPOptionsForAllBillTypes', 'Cash and credit bills can be paid in several ways, too.'],
     ['EnableMultipleUnit', 'A product can be bought and sold in several units.'],
     ['EnableMultipleWarehouse', 'A location keeps its stock in several warehouses.'],
     ['EnablePOS', 'Products have what the counter needs.'],
     ['EnablePriceList', 'Customers can have price lists.'],
     ['EnableProduction', 'Products can be made of others.'],
-    ['EnableRoundOffInReceiptPayment', 'A rest below one can be rounded off when a bill is settled.'],
+    ['EnableRoundOffInReceiptPayment', 'A rest below one rupee is rounded off when a bill is settled.'],
+    ['EnableSessionsAndDayClosing', 'The head office says which locations keep sessions, and registers show them.'],
+    ['EnableSubLocations', 'Locations say whether they have others below them.'],
     ['EnableTDS', 'Accounts name what tax is deducted at the source.'],
     ['EnableWholesaleManagement', 'Lists show wholesale rates.'],
     ['EnterCostBatchWise', 'The cost of goods is typed for each batch.'],
@@ -59,21 +76,43 @@ const book: readonly Setting[] = [
     ['GrossWeightRequired', 'Products and reports show weights.'],
     ['HideCostRateInProductSearch', 'The product search shows no costs.'],
     ['HideInvoiceNoAndDateInPurchase', "A purchase does not ask for number and date of the supplier's bill."],
+    ['IsTextTileStore', 'The shop sells textiles: stock reports show what goods were sold for.', 'Is Textile Store'],
     ['LinkStockInwardWithPurchase', 'Goods that came in are billed by a purchase later.'],
     ['MaintainBatchwiseForAllProducts', 'All products are kept in batches.'],
     ['MaintainCustomerWisePriceList', 'A price list names the customer for whom it holds.'],
-    ['MaintainSalesReturnWithExchangeAccount', 'What comes back is exchanged, not paid out.'],
+    ['MaintainInventoryByWeightForJewel', 'Stock reports of a jeweller count weights, not pieces.'],
+    [
+      'MaintainSalesReturnWithExchangeAccount',
+      'What comes back is exchanged, not paid out: it stands to the credit of its customer. Needs an exchange account.',
+    ],
     ['OutwardAsPOS', 'Delivery notes and goods for other locations are entered at the counter.'],
     ['PODetailsRequired', "A sale needs the number and date of the customer's order."],
+    [
+      'PostAdvanceAmountInSalesPersonAccount',
+      'An advance on an order stands on the account of the sales person who took it, unless its payment is told.',
+    ],
     [
       'PostPurchaseExpensesToTradingAccount',
       'The charges of a purchase go to the ledgers of its goods, not to those of their own.',
     ],
     ['ProductsApplicableInAllLocations', 'A new product is offered at every location.'],
     ['ShowPrimaryUnitInInventory', 'Stock reports count in the first unit of a product.'],
+    ['ShowProductGroupTaxSummaryInDayGlance', 'Every invoice says how it was paid.'],
     ['ShowStockAndSalesInBillwisePaymentVoucher', 'Paying a bill shows what its goods have sold.'],
     ['ShowStockBalanceInProductSearchList', 'The product search shows what is in stock.'],
+    ['SyncEnabled', 'The head office says which locations are synchronised.'],
+    ['TareWeightRequired', 'Registers of sales show what the packing weighs.'],
   ]),
+  ...rows(ledger, [
+    [
+      'ExchangeAccountID',
+      'Goods that come back to this ledger are exchanged: nothing is paid out.',
+      'Exchange Account',
+    ],
+    ['GoldStockAccountID', 'A jeweller who names this ledger reads balances in gold, too.', 'Gold Stock Account'],
+    ['SilverStockAccountID', 'A jeweller who names this ledger reads balances in silver, too.', 'Silver Stock Account'],
+  ]),
+  ...rows(seller, [['SalespersonID', 'Who stands in new vouchers as sales person.', 'Sales Person']]),
   ...rows('number', [
     ['CurrencyDecimal', 'To how many places after the point totals are rounded.'],
     ['DefaultMargin', 'What is added to the cost of a new batch for its sales rate, in per cent.'],
@@ -85,7 +124,12 @@ const book: readonly Setting[] = [
     ['UnitCaption', 'What the column of units is called.', 'Unit Column Caption'],
   ]),
   ...rows(one(BusinessVerticals), [['BusinessVertical', 'The line of business.']]),
-  ...rows(one(POSWorkflows), [['POSWorkFlowSetup', 'What follows a delivery note at the counter.']]),
+  ...rows(one(POSWorkflows), [
+    [
+      'POSWorkFlowSetup',
+      'Whether delivery notes at the counter begin with the fixed cash discount, too: all but "Direct Save" do.',
+    ],
+  ]),
 ];
 
 /** The product master: which fields it has, and which must be filled. */
@@ -101,6 +145,8 @@ const products: readonly Setting[] = [
     ['EnableManualAutotracking', 'Products can be tracked by numbers that people type.'],
     ['EnableMarginBasedSalesRate', 'The sales rate follows from cost and margin.'],
     ['EnableMatrix', 'Products can come in sizes, colours and the like.'],
+    ['EnableMetal', 'Batches of metal show how much a piece weighs.'],
+    ['EnableMetalSheets', 'Batches of sheets show how much a piece weighs.'],
     ['EnableMfgDate', 'Products have a date of manufacture.'],
     ['EnableMRP', 'Products have a highest price.', 'Enable MRP'],
     ['EnableNoInventoryProducts', 'Products can be without stock, such as services.'],

@@ -6,26 +6,50 @@ import { replace, revisionOf } from '../masters/keeping.ts';
 import { type Setting, settingGroups, special } from '../masters/setting-groups.ts';
 import { demand } from '../rights.ts';
 import { productSetup, setup, voucherSettings } from '../settings.ts';
+import { kindOf, type Store } from '../store.ts';
 
 const yes = 'Yes';
 const no = 'No';
 
+/** What can be chosen for a setting, as people read it and as it is stored. Undefined where they type. */
+function choicesFor(store: Store, { type }: Setting): Map<string, unknown> | undefined {
+  if (type === 'flag')
+    return new Map([
+      [yes, true],
+      [no, false],
+    ]);
+  if (typeof type === 'string') return undefined;
+  if (!('kind' in type)) return new Map(type.map((value) => [value, value]));
+  const { id, name } = kindOf(type.kind);
+  return new Map([
+    ['', undefined],
+    ...type.among(store).map((record): [string, unknown] => [record[name], record[id]]),
+  ]);
+}
+
+/** The value of a setting as people read it. */
+function shownValue(store: Store, { type, field }: Setting, values: Data): unknown {
+  if (type === 'flag') return isOn(values[field]) ? yes : no;
+  const isRecord = typeof type === 'object' && 'kind' in type;
+  return (isRecord ? store.names(type.kind).get(values[field]) : values[field]) ?? '';
+}
+
 /** Settings as the grid shows them, with their values. */
-const rowsOf = (settings: readonly Setting[], values: Data): Data[] =>
+const rowsOf = (store: Store, settings: readonly Setting[], values: Data): Data[] =>
   settings
-    .map(({ field, type, says, name = words(field) }) => ({
-      SettingName: name,
-      SettingValue: type === 'flag' ? (isOn(values[field]) ? yes : no) : (values[field] ?? ''),
-      DataType: type === 'number' ? 'Number' : 'Text',
-      ComboList: type === 'flag' ? [yes, no] : Array.isArray(type) ? type : [],
-      Description: says,
-      Field: field,
+    .map((setting) => ({
+      SettingName: setting.name ?? words(setting.field),
+      SettingValue: shownValue(store, setting, values),
+      DataType: setting.type === 'number' ? 'Number' : 'Text',
+      ComboList: [...(choicesFor(store, setting)?.keys() ?? [])],
+      Description: setting.says,
+      Field: setting.field,
     }))
     .sort((one, other) => one.SettingName.localeCompare(other.SettingName))
     .map((row, index) => ({ SerialNo: index + 1, ...row }));
 
 /** The values that the person changed, as they are stored. */
-function changesIn(settings: readonly Setting[], rows: readonly Data[]): Data {
+function changesIn(store: Store, settings: readonly Setting[], rows: readonly Data[]): Data {
   const changed = rows
     .filter((row) => row.IsChanged)
     .map(({ Field, SettingValue }) => {
@@ -33,12 +57,13 @@ function changesIn(settings: readonly Setting[], rows: readonly Data[]): Data {
       if (!setting) throw new Refusal('This setting does not exist.');
       const { type, field, name = words(field) } = setting;
       const value = String(SettingValue ?? '').trim();
-      const choices = type === 'flag' ? [yes, no] : Array.isArray(type) ? type : undefined;
-      if (choices && !choices.includes(value)) throw new Refusal(`"${value}" cannot be chosen for ${name}.`);
+      const choices = choicesFor(store, setting);
+      if (choices && !choices.has(value)) throw new Refusal(`"${value}" cannot be chosen for ${name}.`);
+      if (choices) return [field, choices.get(value)];
       if (type === 'number' && !(Number(value) >= 0)) throw new Refusal(`${name} is a number from 0 on.`);
       // An emptied number is none, which may mean something else than 0.
       if (type === 'number') return [field, value === '' ? undefined : Number(value)];
-      return [field, type === 'flag' ? value === yes : value];
+      return [field, value];
     });
   return Object.fromEntries(changed);
 }
@@ -61,13 +86,13 @@ export const settingOperations: Record<string, Handler> = {
   LoadCompanySettingComboValues: ({ SetupMode, VoucherTypeID }, context) => {
     demand(context, 'CanView');
     const values = valuesOf(context, SetupMode, Number(VoucherTypeID));
-    return { Message: '', CompanySettingsCombo: rowsOf(settingGroups[SetupMode] ?? [], values) };
+    return { Message: '', CompanySettingsCombo: rowsOf(context.store, settingGroups[SetupMode] ?? [], values) };
   },
 
   SaveCompanySettingComboValues: ({ SetupMode, VoucherTypeID, CompanySettingComboList }, context) => {
     demand(context, 'CanEdit');
     const { store, database, place } = context;
-    const changes = changesIn(settingGroups[SetupMode] ?? [], CompanySettingComboList ?? []);
+    const changes = changesIn(store, settingGroups[SetupMode] ?? [], CompanySettingComboList ?? []);
     transaction(database, () => {
       if (SetupMode === 'VoucherSettings') {
         const series = Number(VoucherTypeID);
@@ -94,7 +119,9 @@ export const settingOperations: Record<string, Handler> = {
     const role = context.store.get('Role', IDFieldValue);
     if (!role) throw new Refusal('This role does not exist.');
     const Revision = CopyMode ? undefined : revisionOf(role.Special);
-    return { CompanySettingsCombo: rowsOf(special, role.Special ?? {}).map((row) => ({ ...row, Revision })) };
+    return {
+      CompanySettingsCombo: rowsOf(context.store, special, role.Special ?? {}).map((row) => ({ ...row, Revision })),
+    };
   },
 
   /** All rows are told: those that were copied from another role are no changes, but hold for this one now. */
@@ -106,7 +133,7 @@ export const settingOperations: Record<string, Handler> = {
     const told: Data[] = (CompanySettingComboList ?? []).map((row: Data) => ({ ...row, IsChanged: true }));
     const stored = () => store.get('Role', IDFieldValue)?.Special;
     replace(context, role.RoleName, told[0]?.Revision, stored, () =>
-      store.put('Role', { ...role, Special: { ...role.Special, ...changesIn(special, told) } }),
+      store.put('Role', { ...role, Special: { ...role.Special, ...changesIn(store, special, told) } }),
     );
     return '';
   },

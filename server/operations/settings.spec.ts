@@ -1,6 +1,7 @@
 import { globSync, readFileSync } from 'node:fs';
 import { afterAll, expect, test } from 'vitest';
 import { idOf } from '../../src/app/core/constants/screens.ts';
+import { VoucherSettingsDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { settingGroups, special } from '../masters/setting-groups.ts';
 import { newPeople } from '../people.ts';
@@ -11,6 +12,9 @@ const { book, ask, call, stop } = await startTestServer();
 afterAll(stop);
 const { store } = book;
 
+/** The year-end screen keeps the first for itself. Nothing switches the others on yet. */
+const notSet = ['IsYearEndDone', 'EnableMultipleTrading', 'ExpensesGroupIDs', 'IsJewel'];
+
 /** Changes one setting as the grid does: by its caption. */
 async function set(SetupMode: string, VoucherTypeID: unknown, name: string, SettingValue: unknown): Promise<any> {
   const whose = { SetupMode, VoucherTypeID };
@@ -20,11 +24,12 @@ async function set(SetupMode: string, VoucherTypeID: unknown, name: string, Sett
   return ask('SaveCompanySettingComboValues', { ...whose, CompanySettingComboList });
 }
 
+const files = globSync(['src/app/**/*.{ts,html}', 'server/**/*.ts']).filter(
+  (file) => !/spec|records\/|setting-groups|steps|seed/.test(file),
+);
+const code = files.map((file) => readFileSync(file, 'utf8')).join('\n');
+
 test('every setting is read by something', () => {
-  const files = globSync(['src/app/**/*.{ts,html}', 'server/**/*.ts']).filter(
-    (file) => !/spec|records\/|setting-groups|steps|seed/.test(file),
-  );
-  const code = files.map((file) => readFileSync(file, 'utf8')).join('\n');
   // Families of fields are read by the part of their names that changes.
   const stem = (field: string) => field.replace(/^Account(\w+)Mandatory$/, '$1').replace(/^(DetailCustom)\d+$/, '$1');
   const unread = [...Object.values(settingGroups).flat(), ...special]
@@ -33,11 +38,38 @@ test('every setting is read by something', () => {
   expect([...new Set(unread)]).toEqual([]);
 });
 
+test.each([
+  ['Company', 'GlobalCompanySettings'],
+  ['PMSetup', 'ProductMasterSetup'],
+  ['AMSetup', 'AccountMasterSetup'],
+])('whatever is read of %s can be set', async (record, group) => {
+  const declared = readFileSync('src/app/core/records/session.ts', 'utf8')
+    .split(`interface ${record} `)[1]
+    .split('\n}')[0];
+  const fields = [...declared.matchAll(/^ {2}(\w+)\?:/gm)].map(([, field]) => field);
+  expect(fields.length).toBeGreaterThan(20);
+  // The server knows some by itself, and other screens set the taxes.
+  const known = record === 'Company' ? Object.keys(await ask('GetCompanyVariable', {})) : [];
+  const settable = new Set([...settingGroups[group].map(({ field }) => field), ...known, ...notSet]);
+  const isRead = (field: string) => new RegExp(`\\b${field}\\b`).test(code);
+  expect(fields.filter((field) => isRead(field) && !settable.has(field))).toEqual([]);
+});
+
+test('whatever is read of a voucher type can be set', () => {
+  const settable = settingGroups.VoucherSettings.map(({ field }) => field);
+  const read = [...code.matchAll(/\b(?:VSets\??|settings|series|voucherSettings\([^)]*\))\.([A-Z]\w+)/g)];
+  const fields = new Set(read.map(([, field]) => field).filter((field) => field in VoucherSettingsDTO()));
+  expect([...fields].filter((field) => !settable.includes(field))).toEqual([]);
+});
+
 test('what is set counts with the next request, and only what can be chosen is stored', async () => {
   expect((await set('GlobalCompanySettings', '', 'Round Grand Total To', '5')).RoundGrandTotalTo).toBe(5);
   expect((await ask('GetCompanyVariable', {})).RoundGrandTotalTo).toBe(5);
   await set('GlobalCompanySettings', '', 'Round Grand Total To', '');
   expect((await ask('GetCompanyVariable', {})).RoundGrandTotalTo).toBeUndefined();
+  // A record is chosen by its name, and kept by its id.
+  expect((await set('GlobalCompanySettings', '', 'Sales Person', 'Arun Selvam')).SalespersonID).toBe(2);
+  expect((await set('GlobalCompanySettings', '', 'Sales Person', '')).SalespersonID).toBeUndefined();
   expect((await set('AccountMasterSetup', idOf('Customer'), 'Credit Limit Exceed', 'Shout')).Message).toMatch(
     /"Shout"/,
   );

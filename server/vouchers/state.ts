@@ -135,6 +135,7 @@ export function configured(context: Context, asked: Data, type: Data): Data {
     IsExport: sells && party.PartyKind === 'Overseas',
     IsBranchInOutVoucher: kind.name === 'Location Outward' || kind.name === 'Location Inward',
     AffectLedger: !!kind.ledger,
+    DCMode: kind.name === 'Sale Challan' && isOn(state.IsPOSMode),
     LblVouNo: type.VoucherType === 'Sale' ? 'Invoice No' : 'Vou.No',
     ExpensesCombo: expensesOf(type, state.ExpensesCombo),
     VT: type,

@@ -21,6 +21,9 @@ const ledgers = Object.entries({
   ServiceCharges: 'Service Chrgs',
 });
 
+/** No voucher posts to these by itself. */
+const unposted = new Set(['Commission', 'Interest']);
+
 /** Names the ledgers to which vouchers post by themselves. */
 @Component({
   selector: 'app-company-setup',
@@ -35,7 +38,10 @@ export class CompanySetupComponent {
       {
         columns: 2,
         fields: ledgers.map(([purpose, caption]) =>
-          accountField(`${purpose}AccountID`, `${purpose}AccountName`, { caption }),
+          accountField(`${purpose}AccountID`, `${purpose}AccountName`, {
+            caption,
+            warning: () => (unposted.has(purpose) ? 'Nothing is posted here by itself.' : undefined),
+          }),
         ),
       },
     ],
