@@ -5,18 +5,27 @@ import { number } from '../values.ts';
 import { account, type Entries, type Entry, inPeriod, options, parties } from './entry.ts';
 import { billReports, paymentsOf } from './bills.ts';
 import { postingsOf } from './ledger-entries.ts';
-import { filtersAccounts, type Report, round, total, withNumbers } from './request.ts';
+import { type Report, type Request, round, total, withNumbers } from './request.ts';
 import { placesOf, plain, vouchersOf } from './voucher-registers.ts';
+
+/**
+ * Whether the account that was asked for, or one of those that pass the filters, stands on either side of a voucher: the
+ * customer who paid, or the bank to which it went.
+ */
+function concerns({ DTO, chosenAccounts, accounts }: Request): (sides: readonly number[]) => boolean {
+  const asked = number(DTO.ContraID);
+  const all = chosenAccounts.size === accounts.size;
+  return (sides) =>
+    (!asked || sides.includes(asked)) && (all || sides.some((AccountID) => chosenAccounts.has(AccountID)));
+}
 
 /** The entries of vouchers, account by account. */
 const entries =
   (...types: string[]): Report =>
   (request) => {
-    const { chosenAccounts } = request;
-    const chosen = (own: Data[]) =>
-      !filtersAccounts(request) || own.some(({ AccountID }) => chosenAccounts.has(AccountID));
+    const fits = concerns(request);
     return [...Map.groupBy(postingsOf(request, undefined, types), ({ VouID }) => VouID).values()]
-      .filter(chosen)
+      .filter((own) => fits(own.map(({ AccountID }) => AccountID)))
       .flat()
       .map(({ day: _, ContraName: __, ...row }) => ({ ...row, Description: row.AccountName }));
   };
@@ -27,9 +36,9 @@ const register =
   (request) => {
     const { DTO, accounts } = request;
     if (DTO.RegisterType === 'Detailed') return entries(type)(request);
-    const contra = number(DTO.ContraID);
-    const rows = vouchersOf(request, [type])
-      .filter((voucher) => (!contra || voucher.ContraID === contra) && fits(voucher))
+    const wanted = concerns(request);
+    const rows = vouchersOf({ ...request, chosenAccounts: accounts }, [type])
+      .filter((voucher) => wanted([voucher.AccountID, voucher.ContraID]) && fits(voucher))
       .map((voucher): Data => {
         const { ChequeNo = '', BankName = '', Discount, ChequeAmount } = voucher.records.TDTO ?? {};
         const ContraAccountName = accounts.get(voucher.ContraID)?.AccountName ?? '';
