@@ -131,7 +131,7 @@ function completeAt({ store, place }: Context, day: string): Complete {
     const { IGSTRate = product.GSTRate, Tax3Rate = 0 } = taxes.get(product.GSTClassID) ?? {};
     return {
       ...plain,
-      ...(rates && ratesIn(rates)),
+      ...(rates && { ...ratesIn(rates), WholesaleRate: rates.WholesaleRate }),
       ...inUse({ GSTRate: IGSTRate, Tax3Rate }),
       IsInActive: product.IsInActive || !!inactive,
     };

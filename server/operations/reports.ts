@@ -15,12 +15,12 @@ import { enterDepreciation } from '../reports/depreciation.ts';
 import { agesOf } from '../reports/bills.ts';
 import { drillDown } from '../reports/drill-down.ts';
 import { salesReturn } from '../reports/gst-file.ts';
-import { entryOf, rowsFor } from '../reports/all-reports.ts';
+import { entryOf, rowsFor, tellsStock } from '../reports/all-reports.ts';
 import { notOffered, offerOf } from '../reports/offers.ts';
-import { type Request, requestOf } from '../reports/request.ts';
+import { type Request, requestOf, vouchersAsked } from '../reports/request.ts';
 import { summarize } from '../reports/summaries.ts';
 import { demand, demandStaff } from '../rights.ts';
-import { ids, number } from '../values.ts';
+import { number } from '../values.ts';
 import { stored } from '../vouchers/access.ts';
 import { personOf } from '../masters/roles.ts';
 
@@ -50,15 +50,17 @@ function askedOn(name: Screen, RptDTO: Data, context: Context): Request {
 const stockRates = ['OpRate', 'InwRate', 'OutRate', 'ClRate'];
 const costs = ['CostRate', 'CostValue', 'LandingCost', 'PurchaseRate', ...stockRates];
 const profits = ['Profit', 'Profits', 'ProfitPercent', 'MarkupPercent', 'GP', 'ExpectedProfit'];
-const stockValues = ['OpAmount', 'InwAmount', 'OutAmount', 'ClAmount'];
+/** What tells the worth of goods on a report about them: all amounts but what customers paid. */
+const stockValue = /^(?!Sales).*(Amount|Value)$/;
 
 /** Takes out of the rows what the caller may not know. */
-function permitted(context: Context, rows: Data[]): Data[] {
+function permitted(context: Context, name: Screen, rows: Data[]): Data[] {
   const { caller, isAdmin } = context;
   if (isAdmin) return rows;
   const user = caller.kind === 'User' ? personOf(context) : undefined;
   const hidden = [...(seesCosts(context) ? [] : costs), ...(user?.CanViewProfits ? [] : profits)];
-  if (!user || user.CannotViewStockValues) hidden.push(...stockValues);
+  if (tellsStock(name) && (!user || user.CannotViewStockValues))
+    hidden.push(...new Set(rows.flatMap(Object.keys).filter((field) => stockValue.test(field))));
   for (const row of rows) for (const field of hidden) if (row[field] !== undefined) row[field] = undefined;
   return rows;
 }
@@ -75,7 +77,7 @@ export const reportOperations: Record<string, Handler> = {
 
   report: ({ ScreenID, RptDTO }, context) => {
     const request = askedOn(screenOf(context, ScreenID), RptDTO, context);
-    const rows = permitted(context, rowsFor(request));
+    const rows = permitted(context, request.name, rowsFor(request));
     const OutstandingChartData = agesOf(request, rows);
     const reply = { Message: '', RDTO: request.DTO, DisplayedColumns: [], OutstandingChartData };
     return isPivot(ScreenID) ? { ...reply, Matrix1Text: JSON.stringify(rows) } : { ...reply, ReportData: rows };
@@ -83,12 +85,14 @@ export const reportOperations: Record<string, Handler> = {
 
   GetSummaryReport: ({ RptDTO, Type }, context) => {
     demandStaff(context);
-    const vouchers = ids(RptDTO.VouIDs);
-    for (const id of vouchers) demand(context, 'CanView', ...stored(context, id).kind.screens);
-    const name = vouchers.length ? 'SalesRegister' : screenOf(context, RptDTO.ScreenID);
+    const vouchers = vouchersAsked(RptDTO);
+    // One that is not saved yet has no summary.
+    if (vouchers && !vouchers.length) return { Message: '', ReportData: [] };
+    for (const id of vouchers ?? []) demand(context, 'CanView', ...stored(context, id).kind.screens);
+    const name = vouchers ? 'SalesRegister' : screenOf(context, RptDTO.ScreenID);
     if (!entryOf(name).more?.IsTradingRegister) throw new Refusal('There are no other views of this report.');
     const request = askedOn(name, RptDTO, context);
-    return { Message: '', ReportData: permitted(context, summarize(request, Type || RptDTO.SummaryType)) };
+    return { Message: '', ReportData: permitted(context, name, summarize(request, Type || RptDTO.SummaryType)) };
   },
 
   DrillDown: ({ ScreenID, RptDTO, RData }, context) => {
@@ -100,7 +104,7 @@ export const reportOperations: Record<string, Handler> = {
     const name = screenOf(context, ScreenID);
     demand(context, 'CanPrint', name);
     const request = askedOn(name, RptDTO, context);
-    const rows = permitted(context, rowsFor(request));
+    const rows = permitted(context, request.name, rowsFor(request));
     if (!rows.length) throw new Refusal('No Records Found');
     const { RegDTO } = offerOf(name, RptDTO, context);
     const file = await printReport(request, RptDTO.ScreenTitle || captionOf(name), RegDTO, rows);

@@ -50,6 +50,10 @@ const nothing: Entry = { rows: () => [], options: [] };
 /** A report with what can be asked on its screen. The book holds nothing that a screen without one could show. */
 export const entryOf = (name: Screen): Entry => reports[name] ?? (isAnalysis(name) ? analysis : nothing);
 
+/** Whether a report is about goods that lie or move, and what they are worth. */
+export const tellsStock = (name: Screen): boolean =>
+  name === 'TrackReport' || Object.hasOwn(stockReports, name) || Object.hasOwn(batchReports, name);
+
 /** The rows of a report, for all chosen companies if it knows any. */
 export function rowsFor(request: Request): Data[] {
   const entry = entryOf(request.name);

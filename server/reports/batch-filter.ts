@@ -1,10 +1,10 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { valuesIn } from '../masters/matrices.ts';
 import { dayOf } from '../time.ts';
-import { ids, number } from '../values.ts';
-import { rowsWhere } from './clauses.ts';
+import { number } from '../values.ts';
+import { among, rowsWhere } from './clauses.ts';
 import { listed, purchaseDays } from './filters.ts';
-import type { Request } from './request.ts';
+import { type Request, vouchersAsked } from './request.ts';
 
 /** The purchases with a number: ours, or the one on the supplier's bill. */
 const purchasesWith = ({ context }: Request, text: string): ReadonlySet<unknown> =>
@@ -15,6 +15,18 @@ const purchasesWith = ({ context }: Request, text: string): ReadonlySet<unknown>
       [["? IN (CAST(VouNo AS TEXT), FullNo, data ->> '$.TDTO.DocNo')", text]],
     ).map(({ VouID }) => VouID),
   );
+
+/** The vouchers whose batches are asked for. Goods of a bill may have come before it, with a receipt note. */
+export function batchesOf({ DTO, context }: Request): number[] | undefined {
+  const asked = vouchersAsked(DTO);
+  if (!asked?.length) return asked;
+  const notes = rowsWhere(
+    context,
+    ['SELECT DISTINCT note.VouID FROM items JOIN items AS note ON note.BillingID = items.RefBillingID'],
+    [among('items.VouID', asked)],
+  );
+  return [...asked, ...notes.map(({ VouID }) => VouID)];
+}
 
 const slots = Array.from({ length: 10 }, (_, index) => index + 1);
 
@@ -53,7 +65,7 @@ export function batchFilter(request: Request): (batch: Data, supplier?: Data) =>
   ].map((option) => listed(DTO[option]));
   const invoice = String(DTO.InvoiceNo ?? '').trim();
   const bills = invoice ? purchasesWith(request, invoice) : undefined;
-  const own = ids(DTO.VouIDs);
+  const own = batchesOf(request);
   const within = (from: string, to: string) => {
     const [least, most] = [number(DTO[from]), number(DTO[to]) || Infinity];
     return (value: number) => value >= least && value <= most;
@@ -65,7 +77,7 @@ export function batchFilter(request: Request): (batch: Data, supplier?: Data) =>
 
   return ({ BatchID, VouID, VouDate, SalesRate, ProfitPercent, Stock }, supplier = {}) =>
     fits(BatchID) &&
-    (!own.length || own.includes(VouID)) &&
+    (!own || own.includes(VouID)) &&
     (!bills || bills.has(VouID)) &&
     dayOf(VouDate) >= first &&
     dayOf(VouDate) <= last &&

@@ -1,10 +1,10 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { daysBetween, dayText } from '../time.ts';
-import { ids, number } from '../values.ts';
+import { number } from '../values.ts';
 import { type Entries, goods, lying, options, productSummary } from './entry.ts';
 import { movementsOf, quantity } from './movements.ts';
 import { photographsOf } from './pictures.ts';
-import { batchFilter } from './batch-filter.ts';
+import { batchesOf, batchFilter } from './batch-filter.ts';
 import { add, ageOf, only, type Report, type Request, round, withNumbers } from './request.ts';
 import { shelvesOf } from './shelves.ts';
 import { beginning, pricesPaid, selling, soldCosts } from './sold.ts';
@@ -27,12 +27,12 @@ export function batches(request: Request, tracked = false, empty = isOn(request.
   const prices = pricesPaid(request);
   const wants = batchFilter(request);
   const photographs = isOn(DTO.ShowProductImage) ? photographsOf(request) : undefined;
-  const asked = ids(DTO.VouIDs);
+  const asked = batchesOf(request);
   const atSalesRate = DTO.StockValuationMethod === 'Sales Rate';
   const rows = [...groups].flatMap(([batchAtPlace, own]) => {
     // More of a batch can come later. Whoever asks for the batches of a purchase sees what that one brought.
     const inward = own.filter(({ QtyIn }) => QtyIn);
-    const first = inward.find(({ VouID }) => asked.includes(VouID)) ?? inward[0] ?? own[0];
+    const first = inward.find(({ VouID }) => asked?.includes(VouID)) ?? inward[0] ?? own[0];
     const { LocationID, ProductID, BatchID, VouDate, VouID, FullNo, AccountID, WarehouseID } = first;
     const product = products.get(ProductID)!;
     const batch = known.get(BatchID) ?? {};

@@ -5,8 +5,8 @@ import { actionLog, mailLog, withActions } from './actions.ts';
 import { billReports } from './bills.ts';
 import { rowsWhere } from './clauses.ts';
 import { type Report, type Request, round, withNumbers } from './request.ts';
-import { balancesOf } from './movements.ts';
-import { billsOf, linesOf, placeOf, plain, vouchersOf } from './voucher-registers.ts';
+import { stockAt } from './movements.ts';
+import { billsOf, linesOf, placesOf, plain, vouchersOf } from './voucher-registers.ts';
 
 const sales: Report = (request) => linesOf(request, vouchersOf(request, ['Sale']));
 const limitOf = (DTO: Data): number => number(DTO.SearchValue);
@@ -77,11 +77,15 @@ const exceptions: Record<string, Report> = {
       }))
       .filter(({ DiscountPercent }) => DiscountPercent > limitOf(request.DTO)),
   'Negative Stock Products': (request) => {
-    const place = placeOf(request);
-    const stock = balancesOf(request, request.to);
-    return [...request.products.values()]
-      .map((product): Data => ({ ...place, ...product, Stock: stock.get(product.ProductID) ?? 0 }))
-      .filter(({ Stock }) => Stock < 0);
+    const places = placesOf(request);
+    return stockAt(request, request.to)
+      .filter(({ ProductID, stock }) => stock < 0 && request.products.has(ProductID))
+      .map(({ LocationID, ProductID, stock }) => ({
+        ...places(LocationID),
+        LocationID,
+        ...request.products.get(ProductID),
+        Stock: stock,
+      }));
   },
   'Product Discount More Than': (request) =>
     withActions(

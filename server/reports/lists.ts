@@ -68,7 +68,7 @@ const productList: Report = (request) => {
     .map((product): Data => {
       const known = products.get(product.ProductID)!;
       const Stock = stock.get(product.ProductID) ?? 0;
-      return { ...place, ...known, ...productRow(context, product), Stock, LandingCost: known.CostRate };
+      return { ...place, ...productRow(context, product), ...known, Stock, LandingCost: known.CostRate };
     });
   if (type === 'Unused Products') {
     const named = usedIDs(context.database, 'Product');

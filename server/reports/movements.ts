@@ -1,5 +1,6 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
+import { atOwnLocations } from '../rights.ts';
 import { ids, number } from '../values.ts';
 import { among, type Clause, rowsWhere } from './clauses.ts';
 import { type Request } from './request.ts';
@@ -20,10 +21,11 @@ export const valuations = ['FIFO', ...Object.keys(rates)];
 export const rateOf = ({ DTO }: Request, product: Data): number | undefined =>
   DTO.ValuationBy in rates ? number(product[rates[DTO.ValuationBy]]) : undefined;
 
-/** The chosen locations and warehouses; everywhere unless some were. */
-function atPlaces({ DTO }: Request): Clause[] {
+/** The chosen locations and warehouses, as far as the caller works there; all of these unless some were chosen. */
+function atPlaces({ DTO, context }: Request): Clause[] {
   const [locations, warehouses] = [ids(DTO.LocationIDs), ids(DTO.WarehouseIDs)];
   return [
+    [atOwnLocations(context, 'movements.LocationID')],
     ...(locations.length ? [among('movements.LocationID', locations)] : []),
     ...(warehouses.length ? [among('WarehouseID', warehouses)] : []),
   ];
@@ -63,14 +65,22 @@ export const lastSales = (request: Request): Map<number, string> =>
     ).map(({ ProductID, day }) => [ProductID, day]),
   );
 
-/** Stock by product at the end of a day, at the places that the report asks for. */
-export function balancesOf(request: Request, day: string): Map<number, number> {
-  const { context } = request;
-  const rows = rowsWhere(
-    context,
-    ['SELECT ProductID, round(sum(QtyIn - QtyOut), 4) AS stock FROM movements'],
-    [['CompanyID = ? AND VouDate <= ?', context.place.CompanyID, day], ...atPlaces(request)],
-    'GROUP BY ProductID',
+/** Goods at a location, by both ids. */
+export const atLocation = ({ LocationID, ProductID }: Data): string => `${LocationID} ${ProductID}`;
+
+/** The stock of each product at each place that the report asks for, at the end of a day. */
+export const stockAt = (request: Request, day: string): Data[] =>
+  rowsWhere(
+    request.context,
+    ['SELECT LocationID, ProductID, round(sum(QtyIn - QtyOut), 4) AS stock FROM movements'],
+    [['CompanyID = ? AND VouDate <= ?', request.context.place.CompanyID, day], ...atPlaces(request)],
+    'GROUP BY ProductID, LocationID',
   );
-  return new Map(rows.map(({ ProductID, stock }) => [ProductID, stock]));
+
+/** The same for all these places together, by product. */
+export function balancesOf(request: Request, day: string): Map<number, number> {
+  const balances = new Map<number, number>();
+  for (const { ProductID, stock } of stockAt(request, day))
+    balances.set(ProductID, quantity((balances.get(ProductID) ?? 0) + stock));
+  return balances;
 }

@@ -1,51 +1,62 @@
 import type { Data } from '../../src/app/kit/data.ts';
-import { number } from '../values.ts';
-import { balancesOf, movementsOf, quantity } from './movements.ts';
+import { workplaces } from '../rights.ts';
+import { ids, number } from '../values.ts';
+import { atLocation, movementsOf, quantity, stockAt } from './movements.ts';
 import { add, type Report, round } from './request.ts';
 import { onOrder } from './stock-columns.ts';
-import { placeOf } from './voucher-registers.ts';
+import { placesOf } from './voucher-registers.ts';
 
-const levels: Record<string, string> = { 'On Minimum Qty': 'MinQty', 'On Miximum Qty': 'MaxQty' };
+const fields: Record<string, string> = { 'On Minimum Qty': 'MinQty', 'On Miximum Qty': 'MaxQty' };
 
 /**
- * Products that fall below what should be there: a quantity of the product, or what is sold in the period. What is on order
- * counts as if it lay there, and what customers have ordered as if it were gone.
+ * Products that fall below what should be at a location: a quantity of the product, or what is sold there in the period. What
+ * is on order counts as if it lay there, and what customers have ordered as if it were gone.
  */
 export const reorder: Report = (request) => {
-  const { DTO, context, products, from } = request;
-  const here = ({ Details = [] }: Data): Data =>
-    Details.find(({ LocationID }: Data) => LocationID === context.place.LocationID) ?? Details[0] ?? {};
-  const details = new Map(context.store.list('Product').map((product) => [product.ProductID, here(product)]));
-  const stock = balancesOf(request, request.to);
+  const { DTO, context, products, from, to } = request;
+  const places = placesOf(request);
+  const levels = new Map(
+    context.store
+      .list('Product')
+      .flatMap(({ ProductID, Details = [] }) =>
+        Details.map((detail: Data) => [atLocation({ ...detail, ProductID }), number(detail[fields[DTO.RegisterType]])]),
+      ),
+  );
+  const stock = new Map(stockAt(request, to).map((row) => [atLocation(row), row.stock]));
   const [ordered, wanted] = [onOrder(context, 'Purchase Order'), onOrder(context, 'Sale Order')];
   const sold = Map.groupBy(
     movementsOf(request, from).filter(({ VoucherType }) => VoucherType === 'Sale'),
-    ({ ProductID }) => ProductID,
+    atLocation,
   );
-  const place = placeOf(request);
-  const field = levels[DTO.RegisterType];
+  const chosen = ids(DTO.LocationIDs);
+  const locations = workplaces(context, 'Location').filter(
+    ({ LocationID }) => !chosen.length || chosen.includes(LocationID),
+  );
   const sort = number(DTO.ProductSort) ? 'ProductCode' : 'ProductName';
-  return [...products.values()]
-    .map((product): Data => {
-      const { ProductID, CostRate, Group } = product;
-      const ReorderLevel = field ? number(details.get(ProductID)?.[field]) : add(sold.get(ProductID) ?? [], 'QtyOut');
-      const Stock = stock.get(ProductID) ?? 0;
-      const [PurchaseOrderQty, SalesOrderQty] = [ordered.get(ProductID) ?? 0, wanted.get(ProductID) ?? 0];
-      const Shortage = Math.max(0, quantity(ReorderLevel + SalesOrderQty - Stock - PurchaseOrderQty));
-      const Amount = round(Shortage * CostRate);
-      const orders = { PurchaseOrderQty, SalesOrderQty };
-      return {
-        ...place,
-        ...product,
-        GroupName: Group,
-        Stock,
-        ReorderLevel,
-        Shortage,
-        Rate: CostRate,
-        Amount,
-        ...orders,
-      };
-    })
-    .filter(({ Shortage }) => Shortage > 0)
-    .sort((one, other) => String(one[sort]).localeCompare(String(other[sort])));
+  return locations.flatMap(({ LocationID }) =>
+    [...products.values()]
+      .map((product): Data => {
+        const here = atLocation({ LocationID, ProductID: product.ProductID });
+        const ReorderLevel = fields[DTO.RegisterType] ? (levels.get(here) ?? 0) : add(sold.get(here) ?? [], 'QtyOut');
+        const [Stock = 0, PurchaseOrderQty = 0, SalesOrderQty = 0] = [stock, ordered, wanted].map((map) =>
+          map.get(here),
+        );
+        const Shortage = Math.max(0, quantity(ReorderLevel + SalesOrderQty - Stock - PurchaseOrderQty));
+        return {
+          ...places(LocationID),
+          LocationID,
+          ...product,
+          GroupName: product.Group,
+          Stock,
+          ReorderLevel,
+          PurchaseOrderQty,
+          SalesOrderQty,
+          Shortage,
+          Rate: product.CostRate,
+          Amount: round(Shortage * product.CostRate),
+        };
+      })
+      .filter(({ Shortage }) => Shortage > 0)
+      .sort((one, other) => String(one[sort]).localeCompare(String(other[sort]))),
+  );
 };

@@ -365,3 +365,32 @@ test('stock summary and stock register weigh the goods alike', async () => {
   expect(round(sum(register, 'InGWgt') - sum(register, 'OutGWgt'))).toBe(sum(summary, 'ClGWgt'));
   expect(sum(summary, 'ClGWgt')).toBeGreaterThan(0);
 });
+
+test('"Account Name" finds the customer who paid and the account to which his money went, in every form', async () => {
+  const receipt = book.database
+    .prepare("SELECT AccountID, ContraID FROM vouchers WHERE VoucherType = 'Receipt' AND NOT IsCancelled")
+    .get()!;
+  const since = { FromDate: dayText(`${yearOf(today())}-04-01`) };
+  for (const RegisterType of ['All Entries', 'Account Summary', 'Detailed'])
+    for (const ContraID of [receipt.AccountID, receipt.ContraID]) {
+      const { ReportData } = await run('ReceiptRegister', { ...since, RegisterType, ContraID });
+      expect([RegisterType, ReportData.length > 0]).toEqual([RegisterType, true]);
+    }
+});
+
+test('a voucher that is not saved yet has no summary, and no batches', async () => {
+  const RptDTO = { VouIDs: '0', SummaryType: 'Tax Summary' };
+  expect(await ask('GetSummaryReport', { RptDTO })).toEqual({ Message: '', ReportData: [] });
+  expect((await run('BatchList', { VouIDs: '0' })).ReportData).toEqual([]);
+});
+
+test('the batches of a purchase are those of its receipt note, too', async () => {
+  const [bill, note] = book.database
+    .prepare("SELECT BillingID, VouID FROM items JOIN vouchers USING (VouID) WHERE VoucherType = 'Purchase' LIMIT 2")
+    .all();
+  book.database.prepare('DELETE FROM movements WHERE BillingID = ?').run(bill.BillingID);
+  book.database.prepare('UPDATE items SET VouID = 1 WHERE BillingID = ?').run(bill.BillingID);
+  book.database.prepare('UPDATE items SET RefBillingID = ? WHERE BillingID = ?').run(note.BillingID, bill.BillingID);
+  const { ReportData } = await run('BatchMovement', { Status_Sort: 'All', VouIDs: '1' });
+  expect(ReportData.length).toBeGreaterThan(0);
+});

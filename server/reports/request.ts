@@ -4,6 +4,7 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { streetOf } from '../masters/addresses.ts';
 import { groupsBelow } from '../masters/groups.ts';
+import { productsAt } from '../masters/products.ts';
 import { workplaces } from '../rights.ts';
 import { dayOf } from '../time.ts';
 import { ids, number } from '../values.ts';
@@ -86,7 +87,7 @@ const accountOf = (account: Data, groups: ReadonlyMap<number, string>, subgroups
 const productOf = (product: Data) => {
   const { ProductID, ProductName, AliasName = '', PrintName = '', GroupName = '', UnitName = '' } = product;
   const { CategoryName = '', BrandName = '', Mfr = '', Drug = '', Packing = '', HSNCode = '' } = product;
-  const { MRP, SalesRate, CostRate, PurchaseRate, GSTRate } = product;
+  const { MRP, SalesRate, WholesaleRate, CostRate, PurchaseRate, GSTRate } = product;
   return {
     ProductID,
     ProductName,
@@ -104,10 +105,15 @@ const productOf = (product: Data) => {
     GSTRate: number(GSTRate),
     MRP: number(MRP),
     SalesRate: number(SalesRate),
+    WsRate: number(WholesaleRate),
     CostRate: number(CostRate),
     PurchaseRate: number(PurchaseRate),
   };
 };
+
+/** The vouchers that a report is to be about; none where it is asked for one that is not saved yet. */
+export const vouchersAsked = ({ VouIDs }: Data): number[] | undefined =>
+  String(VouIDs ?? '').trim() ? ids(VouIDs) : undefined;
 
 /** Reports about accounts and what they owe. Their "Sales Person" is the one who looks after the account. */
 const ofAccounts: readonly Screen[] = [
@@ -200,11 +206,14 @@ export const inCompany = (request: Request, company: number): Request => ({
 
 function goodsOf(context: Context, DTO: Data): Pick<Request, 'products' | 'someProducts'> {
   const own = ids(DTO.ProductIDs);
+  const atPlace = productsAt(context);
   const fits = productFilter(DTO, context);
   const everything = context.store.list('Product');
   const products = everything.filter((product) => (!own.length || own.includes(product.ProductID)) && fits(product));
   return {
-    products: new Map(products.map((product) => [product.ProductID, productOf(product)])),
+    products: new Map(
+      products.map((product) => [product.ProductID, productOf({ ...atPlace(product), GSTRate: product.GSTRate })]),
+    ),
     someProducts: products.length < everything.length,
   };
 }

@@ -2,6 +2,7 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { damageWarehouses } from '../masters/warehouses.ts';
 import { later } from '../time.ts';
+import { isBoundElsewhere } from '../rights.ts';
 import { setup } from '../settings.ts';
 import { ids } from '../values.ts';
 import { boughtUntil, paisa, worthOf } from '../vouchers/worth.ts';
@@ -70,6 +71,7 @@ function isShown({ DTO, context }: Request): (row: Data) => boolean {
   const onlyDamaged = isOn(DTO.ShowDamageStock) || String(DTO.RegisterType).startsWith('Damage');
   const damaged = onlyDamaged ? damageWarehouses(context.store) : undefined;
   return ({ LocationID, WarehouseID }) =>
+    !isBoundElsewhere(context, LocationID) &&
     (!locations.length || locations.includes(LocationID)) &&
     (!warehouses.length || warehouses.includes(WarehouseID)) &&
     (!damaged || damaged.includes(WarehouseID));

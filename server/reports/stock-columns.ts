@@ -6,7 +6,7 @@ import { setup } from '../settings.ts';
 import { number } from '../values.ts';
 import { openQuantities } from '../vouchers/pending.ts';
 import { among, rowsWhere } from './clauses.ts';
-import { quantity } from './movements.ts';
+import { atLocation, quantity } from './movements.ts';
 import { type Request, round } from './request.ts';
 import type { Flow } from './shelves.ts';
 
@@ -14,14 +14,18 @@ import type { Flow } from './shelves.ts';
  * What stock reports show of goods beside what lies there, each read only where it was asked for.
  */
 
-/** How much of each product is still to come of the open orders of a type. */
-export function onOrder(context: Context, type: 'Sale Order' | 'Purchase Order'): Map<number, number> {
+/** How much of each product is still to come of the open orders of a type, at the location that ordered it. */
+export function onOrder(context: Context, type: 'Sale Order' | 'Purchase Order'): Map<string, number> {
   const open = openQuantities(context, type);
-  const lines = rowsWhere(context, ['SELECT BillingID, ProductID FROM items'], [among('BillingID', open.keys())]);
-  const products = new Map<number, number>();
-  for (const { BillingID, ProductID } of lines)
-    products.set(ProductID, quantity((products.get(ProductID) ?? 0) + open.get(BillingID)!));
-  return products;
+  const lines = rowsWhere(
+    context,
+    ['SELECT BillingID, ProductID, LocationID FROM items JOIN vouchers USING (VouID)'],
+    [among('BillingID', open.keys())],
+  );
+  const ordered = new Map<string, number>();
+  for (const line of lines)
+    ordered.set(atLocation(line), quantity((ordered.get(atLocation(line)) ?? 0) + open.get(line.BillingID)!));
+  return ordered;
 }
 
 /** What the product's record says of its place and name at this location. */
@@ -44,7 +48,7 @@ export function besideStock(request: Request, rows: Data[]): Data[] {
   const told = isOn(DTO.ShowRackDetails) || isOn(DTO.ShowProductRegionalName);
   if (!sales && !told) return rows;
   return rows.map((row) => {
-    const [going, coming] = [sales?.get(row.ProductID) ?? 0, purchases?.get(row.ProductID) ?? 0];
+    const [going, coming] = [sales, purchases].map((ordered) => ordered?.get(atLocation(row)) ?? 0);
     const Stock = affected ? quantity(row.Stock - going + coming) : row.Stock;
     return {
       ...row,

@@ -1,11 +1,12 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { damageWarehouses } from '../masters/warehouses.ts';
 import { daysBetween, dayText, later } from '../time.ts';
+import { atOwnLocations } from '../rights.ts';
 import { ids, number } from '../values.ts';
 import { worthOn } from '../vouchers/worth.ts';
 import { days, type Entries, goods, lying, options, product, since } from './entry.ts';
 import { batches } from './batch-reports.ts';
-import { balancesOf, lastSales, quantity, rateOf } from './movements.ts';
+import { atLocation as shelf, balancesOf, lastSales, quantity, rateOf } from './movements.ts';
 import { among, rowsWhere } from './clauses.ts';
 import { reorder } from './reorder.ts';
 import { add, monthOf, only, type Report, type Request, round, total, withNumbers } from './request.ts';
@@ -132,9 +133,6 @@ const byWarehouse = (rows: readonly Data[]): Data[] =>
     };
   });
 
-/** The goods of a location stand together, whatever warehouse they are in. */
-const shelf = ({ LocationID, ProductID }: Data): string => `${LocationID} ${ProductID}`;
-
 /** Every movement of a product with the stock after it; or its months or days, as the view asks. */
 const register: Report = (request) => {
   const { DTO, accounts, products, from } = request;
@@ -257,6 +255,7 @@ const salesOf = ({ DTO, context, from, to }: Request): Data[] => {
     [
       ["VoucherType IN ('Sale', 'Sale Return') AND VouDate BETWEEN ? AND ?", from, to],
       ['CompanyID = ? AND NOT IsCancelled', context.place.CompanyID],
+      [atOwnLocations(context)],
       ...(warehouses.length ? [among(warehouseOfRow, warehouses)] : []),
     ],
     'GROUP BY LocationID, ProductID, VoucherType',

@@ -1,10 +1,10 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { dayText } from '../time.ts';
-import { ids, number } from '../values.ts';
+import { number } from '../values.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
 import { kindsUnder, seriesOf } from '../vouchers/series.ts';
 import { among, eachWhere, rowsWhere } from './clauses.ts';
-import { add, filtersAccounts, monthOf, type Request, round } from './request.ts';
+import { add, filtersAccounts, monthOf, type Request, round, vouchersAsked } from './request.ts';
 
 /** Company and location as rows carry them, under both of their names. */
 export function placesOf({ context: { store, place } }: Request): (LocationID: unknown, CompanyID?: number) => Data {
@@ -28,7 +28,7 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
   const { store } = context;
   const [series, users, warehouses] = ['VoucherType', 'User', 'Warehouse'].map((kind) => store.names(kind));
   const places = placesOf(request);
-  const only = ids(DTO.VouIDs);
+  const only = vouchersAsked(DTO);
   const kinds = kindsUnder(types);
   const counted = new Set(seriesOf(context, ...kinds).map(({ VoucherTypeID }) => VoucherTypeID));
   const rows = rowsWhere(
@@ -37,7 +37,7 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
     [
       among('CompanyID', request.companies),
       ['IsCancelled = ?', Number(cancelled)],
-      only.length ? among('VouID', only) : ['VouDate BETWEEN ? AND ?', from, to],
+      only ? among('VouID', only) : ['VouDate BETWEEN ? AND ?', from, to],
       ...(types
         ? [
             among(

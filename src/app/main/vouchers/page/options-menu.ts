@@ -35,7 +35,7 @@ export const optionsMenu = (form: VoucherFormEngine): Command[] =>
   }));
 
 function choose(form: VoucherFormEngine, entry: string): unknown {
-  const { TDTO, PChallanVouID } = form.VVDTO;
+  const { TDTO, AMDto } = form.VVDTO;
   const { YearFrom, YearTo, EnableMultipleWarehouse } = form.company;
   const vouID = String(TDTO.VouID ?? 0);
   const record: RptDTO = { ...RptDTO(), SummaryType: entry, VouIDs: vouID, VoucherType: form.VoucherType };
@@ -47,7 +47,6 @@ function choose(form: VoucherFormEngine, entry: string): unknown {
     );
   const batches = {
     Status_Sort: 'All',
-    VouIDs: `${vouID},${PChallanVouID || 0}`,
     SummaryOn: 'Till Date',
     ShowAmount: true,
     WithWarehouse: EnableMultipleWarehouse,
@@ -66,7 +65,8 @@ function choose(form: VoucherFormEngine, entry: string): unknown {
     }
     case 'Pending Bills':
       return report('PendingBills', {
-        AccountIDs: String(TDTO.AccountID ?? ''),
+        AccountIDs: String(AMDto.AccountID ?? ''),
+        SelectedAccountNames: AMDto.AccountName ?? '',
         VouIDs: '',
         VoucherType: '',
         SummaryOn: 'Detailed',

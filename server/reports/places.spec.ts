@@ -1,0 +1,51 @@
+import { afterAll, expect, test } from 'vitest';
+import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { startTestServer } from '../test-server.ts';
+import { vary } from './varied-book.ts';
+
+const { call, signIn, stop, book } = await startTestServer();
+afterAll(stop);
+vary(book);
+const { store } = book;
+const [administrator, clerk] = [await signIn('administrator'), await signIn('clerk')];
+const run = async (screen: Screen, more: Data = {}, session = administrator): Promise<Data[]> => {
+  const asked = { ...session, Company: { CompanyID: 1, LocationID: 1 }, ScreenID: idOf(screen) };
+  const { RDTO } = await call('LoadReportComboValues', { ...asked, RptDTO: {} });
+  return (await call('report', { ...asked, RptDTO: { ...RDTO, ...more } })).ReportData;
+};
+const rights = { CanView: true, CanDrill: true };
+const Screens = Object.values(ScreenIDs).map((ScreenID) => ({ ScreenID, ...rights }));
+
+test.each<[Screen, Data?]>([
+  ['StockSummary'],
+  ['StockRegister'],
+  ['StockAndSales'],
+  ['StockAgeingAnalysis'],
+  ['BatchList'],
+  ['BatchMovement', { Status_Sort: 'All' }],
+  ['TrackReport'],
+  ['ReorderStatus', { RegisterType: 'On Turnover' }],
+  ['ExceptionsReport', { RegisterType: 'Negative Stock Products' }],
+])('who is bound to a place learns from %s what lies there, and not its worth', async (screen, more) => {
+  const role = store.get('Role', store.find('User', 'Arun Selvam')!.RoleID)!;
+  store.put('Role', { ...role, Screens, Special: { CanViewCostRate: true, CannotViewStockValues: true } });
+  store.put('User', { ...store.find('User', 'Arun Selvam'), UserLocations: '1' });
+  const place = store.get('Location', 1)!.LocationName;
+  const [all, own] = [await run(screen, more), await run(screen, more, clerk)];
+  const there = all.filter(({ Location }) => Location === place);
+  expect(all.length).toBeGreaterThan(there.length);
+  expect(own.map(({ ProductName }) => ProductName)).toEqual(there.map(({ ProductName }) => ProductName));
+  const values = ['Amount', 'ClAmount', 'InwAmount', 'CostValue', 'PurchaseValue'];
+  if (screen !== 'ExceptionsReport') expect(own.filter((row) => values.some((field) => row[field]))).toEqual([]);
+});
+
+test('lists tell the prices of the place where one works', async () => {
+  const product = store.get('Product', 1)!;
+  const Rates = [{ LocationID: 1, ProductUnitID: 1, SalesRate: 196, WholesaleRate: 150, MRP: 245, CostRate: 148 }];
+  store.put('Product', { ...product, SalesRate: 999, Rates });
+  const rates = async (screen: Screen, more: Data) => (await run(screen, more)).find((row) => row.ProductID === 1);
+  expect(await rates('ProductList', { RegisterType: 'Rate List' })).toMatchObject({ SalesRate: 196, WsRate: 150 });
+  expect(await rates('StockSummary', { ValuationBy: 'Sales Rate' })).toMatchObject({ ClRate: 196 });
+});
