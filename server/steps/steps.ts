@@ -32,6 +32,7 @@ import { gstParty } from './gst-party.ts';
 import { gstPlaces } from './gst-places.ts';
 import { gstTrade } from './gst-trade.ts';
 import { listNumbers } from './list-numbers.ts';
+import { logs } from './logs.ts';
 import { lots } from './lots.ts';
 import { madeFrom } from './made-from.ts';
 import { names } from './names.ts';
@@ -99,4 +100,5 @@ export const steps = {
   madeFrom,
   batchRates,
   bankNames,
+  logs,
 } satisfies Record<string, Step>;
