@@ -51,6 +51,7 @@ import { stockWorth } from './stock-worth.ts';
 import { tables } from './tables.ts';
 import { taskLists } from './task-lists.ts';
 import { taxedCharges } from './taxed-charges.ts';
+import { transferSenders } from './transfer-senders.ts';
 import { tryReplies } from './try-replies.ts';
 import { unitCodes } from './unit-codes.ts';
 import { voucherKinds } from './voucher-kinds.ts';
@@ -101,4 +102,5 @@ export const steps = {
   batchRates,
   bankNames,
   logs,
+  transferSenders,
 } satisfies Record<string, Step>;

@@ -1,6 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
+import { locationCompanyOf } from '../company.ts';
 import { usualWarehouse } from '../masters/warehouses.ts';
 import { billingID } from './access.ts';
 import { numberFor } from './numbers.ts';
@@ -18,7 +19,9 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
   const { VouDate } = sent;
   const number = numberFor(context, { VoucherTypeID, VouDate, LocationID: place.LocationID }, 0, before);
   const { VouNo, FullNo: QueryVouNo, Frame } = number;
-  const { TDTO, BMDDTO, ...records } = sent.records;
+  const { TDTO, BMDTO, BMDDTO, ...records } = sent.records;
+  // Over there people read from where the goods come.
+  const LocationTransferID = locationCompanyOf(store, sent);
   const ToWarehouseID = BMDDTO?.ToWarehouseID || usualWarehouse(store, place.LocationID);
   const rows = new Map(sent.items.map((row) => [row.BillingID, billingID(context)]));
   const received = (row: Data): Data => ({ ...row, BillingID: rows.get(row.BillingID) });
@@ -36,6 +39,7 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
     splits: sent.splits.map(({ WarehouseID: _, ...split }) => received(split)),
     records: {
       ...records,
+      BMDTO: { ...BMDTO, LocationTransferID },
       BMDDTO: { ...BMDDTO, ToWarehouseID },
       TDTO: { ...TDTO, VoucherTypeID, VouNo, QueryVouNo, ReferenceVouID: id },
     },

@@ -738,6 +738,10 @@ test('batches keep their names on the way to another place', async () => {
   await send('Stock Transfer', 3);
   await send('Location Outward', 2);
   expect([at(1, 1), at(1, 2), at(2, 2)]).toEqual([before - 5, 3, 2]);
+  // Over there people read who has sent them.
+  expect(
+    one("SELECT data ->> '$.BMDTO.LocationTransferID' FROM vouchers WHERE LocationID = 2 ORDER BY VouID DESC"),
+  ).toBe(1);
   // Nobody sells what somebody else has taken in the meantime.
   const body = await type('GST Invoice', 103, { goods: [[product, before]] });
   const [{ BillingID }] = body.BDList;
