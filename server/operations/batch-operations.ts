@@ -8,7 +8,7 @@ import { dimensionsOf, valueKey, valuesIn, valuesOf } from '../masters/matrices.
 import { productsFor, seesCosts } from '../masters/products.ts';
 import { number } from '../values.ts';
 import { placeOf, rowsOf } from '../vouchers/access.ts';
-import { checkStock, findBatch, isLockedFor, lotsOf } from '../vouchers/batch-splits.ts';
+import { checkStock, findBatch, isLockedFor, lotsOf, onlyWarehouse } from '../vouchers/batch-splits.ts';
 import { currencyOf, exchanged, ownCurrency } from '../vouchers/currency.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
 import { movedBy, piecesOf, price, quantityOf, sum } from '../vouchers/pricing.ts';
@@ -43,7 +43,16 @@ export const batchOperations: Record<string, Handler> = {
         // Goods of a matrix are called by what they are: "Large / Red".
         BatchNameVisible: !asksFor.length,
         ...Object.assign({}, ...asksFor.map((list) => matrixColumn(context, list))),
-        ...shown('Qty', 'LblQty', 'SalesRate', 'MRP', ...(outward ? ['Stock'] : ['Rate', 'Amount', 'CostRate'])),
+        ...shown(
+          'Qty',
+          'LblQty',
+          'SalesRate',
+          'MRP',
+          ...(outward ? ['Stock'] : ['Rate', 'Amount', 'CostRate', 'MarkUp']),
+        ),
+        // Pharmacies tell the same goods of two makers apart.
+        MfrVisible: !outward && setup(context.store).Company.BusinessVertical === 'PHARMA & HEALTHCARE',
+        VoucherWiseWarehouseEnabled: !!onlyWarehouse(context, state),
         FreeVisible: !!state.FreeVisible,
         LblFreeVisible: !!state.FreeVisible,
         IsReadOnly: !state.CmdSaveVisible,
