@@ -1,5 +1,5 @@
 import { GSTStatTypes } from '../../src/app/core/constants/vocabulary.ts';
-import { figuresIn } from '../../src/app/core/money-text.ts';
+import { figuresIn, moneyText } from '../../src/app/core/money-text.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { number } from '../values.ts';
@@ -81,11 +81,10 @@ export function drawSum(paper: Paper, facts: VoucherFacts): void {
     if (rounded) lines.push(['Round off', rounded]);
   }
   paper.room(14 * lines.length + 64);
-  lines.push([foreign ? `Total in ${currency.CurrencyName}` : 'Total', amount]);
-  paper.sums(
-    lines.map(([caption, value]) => [caption, money(value)]),
-    foreign ? '' : '₹',
-  );
+  const texts = lines.map(([caption, value]): [string, string] => [caption, money(value)]);
+  if (foreign) texts.push([`Total in ${currency.CurrencyName}`, moneyText(currency, amount)]);
+  else texts.push(['Total', money(amount)]);
+  paper.sums(texts, foreign ? '' : '₹');
   paper.text(inWords(amount, foreign && currency), { bold: true });
   if (foreign) {
     const worth = figuresIn(foreign.own, amount * foreign.ForexRate);

@@ -69,6 +69,10 @@ const abroad = store.put('Account', {
   Detail: {},
   Addresses: [{ AccountAddressID: 9001, City: 'Colombo', Country: 'Sri Lanka' }],
 }).AccountID;
+const yen = store.put('Currency', {
+  ...{ CurrencyName: 'Yen', CurrencySymbol: '¥', DefaultRate: 0.5 },
+  ...{ DecimalPlaces: 0, ShowAmountInMillions: true },
+}).CurrencyID;
 const service = { SNo: 1, ReferenceDetails: 'Repair of the lift', TaxableAmount: 1000, Tax1Amount: 90, Tax2Amount: 90 };
 const underLut = { BMDDTO: { Taxation: 2 } };
 
@@ -110,6 +114,12 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
     () => save('Sale', { AccountID: abroad }, { goods: [[1, 10]] }, underLut),
     ['TAX INVOICE', 'IGST %', 'without payment of integrated tax', 'Place of supply Sri Lanka (96)'],
     ['CGST', 'BILL OF SUPPLY'],
+  ],
+  [
+    'an invoice in a currency without places',
+    () => save('Sale', { AccountID: abroad, CurrencyID: yen, ForexRate: 0.5 }, { goods: [[1, 1000]] }, underLut),
+    ['All amounts in Yen', '¥144,000', 'Yen One Hundred Forty Four Thousand Only', 'Indian Rupee 72,000.00 at 0.5'],
+    ['144,000.00', '1,44,000'],
   ],
   [
     'pieces that are free',
