@@ -61,25 +61,6 @@ test('a warehouse is looked for in its location, and nothing has to be given up 
   await expect(page.getByLabel('Warehouse Name')).toHaveValue('Salai Road Shed');
 });
 
-test('a new company can be changed right after it was saved, and its papers follow its name', async ({
-  page,
-  user,
-}) => {
-  await user.opens('/settings/companies');
-  await expect(page.getByLabel('Name', { exact: true })).toHaveValue('Marudham Traders');
-  await user.press('F2');
-  await user.type({ Name: 'Kurinji Lights' });
-  await user.press('F10');
-  await user.isTold('Record Saved Successfully');
-  await user.press('F9');
-  await user.type({ Name: 'Kurinji Lamps', City: 'Theni' });
-  await user.press('F10');
-  await expect(page.getByRole('button', { name: 'Edit' })).toBeVisible();
-  await expect(page.getByLabel('Print Name')).toHaveValue('Kurinji Lamps');
-  await user.click('Delete');
-  await user.isTold('Record Deleted Successfully');
-});
-
 test('a layout of labels is tried on one sheet before it is saved', async ({ page, user }) => {
   await user.opens('/settings/barcodeMaster');
   await user.type({ Rows: '3', Columns: '2' });

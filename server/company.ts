@@ -27,6 +27,18 @@ export function detailsFrom(store: Store, place: Omit<Place, 'year'>): Data {
   return { PrintName: CompanyName, GSTNo, EMail: Email, Address1, Area, City, PostalCode, State, Country };
 }
 
+/** Every company at every location. With several companies, a location alone does not tell them apart. */
+export function namedPlaces(store: Store): Data[] {
+  const companies = store.names('Company');
+  return store.list('LocationCompany').map((pair) => ({
+    ...pair,
+    LocationsCompanies:
+      companies.size > 1
+        ? `${companies.get(pair.CompanyID)}, ${pair.LocationCompanyName}`
+        : String(pair.LocationCompanyName),
+  }));
+}
+
 /**
  * What a company is called at a location, where it is found there, and what stands on its papers. As long as nobody has
  * told that of the two together, it follows from each of them.

@@ -1,6 +1,7 @@
 import { GSTRegistrationTypes } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { kindsOfScreen } from '../../src/app/core/constants/voucher-kinds.ts';
+import { namedPlaces } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { accountParts, type EntryKind, entryKinds, groupsFor, saveAccount, withoutEntry } from '../masters/accounts.ts';
 import { accountGroups, accountScreens, tradingAccounts } from '../masters/groups.ts';
@@ -58,9 +59,7 @@ export const accountOperations: Record<string, Handler> = {
     return {
       AccountGroupCombo: groupsFor(context, ScreenID),
       ...Object.fromEntries(lookups.map((kind) => [`${kind}Combo`, entriesOf(store, kind)])),
-      LocationCompanyCombo: store
-        .list('LocationCompany')
-        .map((pair) => ({ ...pair, LocationsCompanies: pair.LocationCompanyName })),
+      LocationCompanyCombo: namedPlaces(store),
       RegistrationTypes: Object.values(GSTRegistrationTypes),
       SalesPersonCombo: salesPersons(store),
       Taxation: taxations,

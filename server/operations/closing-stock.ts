@@ -1,3 +1,4 @@
+import { namedPlaces } from '../company.ts';
 import { type Handler, Refusal } from '../context.ts';
 import { tradingAccounts } from '../masters/groups.ts';
 import { drop, keep } from '../masters/keeping.ts';
@@ -13,9 +14,7 @@ export const closingStockOperations: Record<string, Handler> = {
     demandStaff(context);
     const { store } = context;
     return {
-      LocationCompanyCombo: store
-        .list('LocationCompany')
-        .map((pair) => ({ ...pair, LocationsCompanies: pair.LocationCompanyName })),
+      LocationCompanyCombo: namedPlaces(store),
       TradingAccountCombo: tradingAccounts(store),
     };
   },
@@ -27,10 +26,11 @@ export const closingStockOperations: Record<string, Handler> = {
   },
   SaveClosingStock: ({ AccountID, ClosingStockComboList }, context) => {
     const [{ LocationCompanyID, ParentGroupID: TradingAccountID, Revision }] = ClosingStockComboList;
-    const place = context.store.get('LocationCompany', LocationCompanyID);
+    const place = namedPlaces(context.store).find((pair) => pair.LocationCompanyID === number(LocationCompanyID));
     if (!place) throw new Refusal('Location is required.');
     if (!context.store.get('Account', TradingAccountID)) throw new Refusal('Trading Account is required.');
-    const { LocationCompanyName } = place;
+    // Each company shows its own at each of its places.
+    const LocationCompanyName = place.LocationsCompanies;
     const stock = { LocationCompanyID, LocationCompanyName, TradingAccountID, Revision };
     keep(context, 'ClosingStock', { ClosingStockID: number(AccountID), ...stock }, ['ClosingStock']);
     return '';

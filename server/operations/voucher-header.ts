@@ -1,12 +1,13 @@
 import { accountGroups } from '../../src/app/core/constants/account-groups.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { locationCompanyOf } from '../company.ts';
 import { type Handler, Refusal } from '../context.ts';
 import { taxations } from '../masters/gst-party.ts';
 import { groupsBelow } from '../masters/groups.ts';
 import { openLists } from '../masters/price-lists.ts';
 import { scopeOf } from '../masters/roles.ts';
 import { salesPersons } from '../masters/users.ts';
-import { seesBalance } from '../rights.ts';
+import { seesBalance, workplaces } from '../rights.ts';
 import { today } from '../time.ts';
 import { accountingLists, withAmountOnAccount } from '../vouchers/accounting-lists.ts';
 import { rowsOf, typeOf } from '../vouchers/access.ts';
@@ -34,7 +35,7 @@ import { warehousesAt } from '../masters/warehouses.ts';
 /** The head of a voucher: what can be chosen there, its number, and its party. */
 export const headerOperations: Record<string, Handler> = {
   LoadVoucherComboValues: (body, context) => {
-    const { store, place } = context;
+    const { store, place, caller } = context;
     const combo = (kind: string) => store.list(kind).map((record) => ({ ...record, [kind]: record.ComboName }));
     const accounts = store.list('Account');
     return {
@@ -43,9 +44,12 @@ export const headerOperations: Record<string, Handler> = {
         .list('Currency')
         .map((entry) => ({ ...entry, CurrencySymbol: entry.CurrencySymbol || entry.CurrencyName })),
       SalesPersonCombo: salesPersons(store, kindsAsked(body)[0]?.trade),
-      LocationCompanyCombo: store
-        .list('LocationCompany')
-        .filter(({ CompanyID, LocationID }) => CompanyID === place.CompanyID && LocationID === place.LocationID),
+      LocationCompanyCombo: (caller.kind === 'User' ? workplaces(context, 'Company') : []).map(
+        ({ CompanyID, CompanyName }) => {
+          const LocationCompanyID = locationCompanyOf(store, { CompanyID, LocationID: place.LocationID });
+          return { LocationCompanyID, CompanyID, CompanyName };
+        },
+      ),
       RemarksCombo: combo('Narration'),
       TransportCombo: store.list('Transport'),
       WarehouseCombo: warehousesAt(context),

@@ -47,7 +47,12 @@ export class VoucherHeader {
   async OnLocationCompanyChanged(): Promise<boolean> {
     const { form } = this;
     const { LocationCompanyID } = form.VVDTO.TDTO;
-    if (!(ZeroIfNull(LocationCompanyID) > 0)) return false;
+    const chosen = form.LocationCompanyList.find((entry) => entry.LocationCompanyID === LocationCompanyID);
+    if (!chosen || !(await form.otherCompany.enter(chosen.CompanyID))) {
+      form.VVDTO.TDTO.LocationCompanyID = form.company.LocationCompanyID;
+      return false;
+    }
+    form.VVDTO.LocationState = form.company.State ?? '';
     const reply = await form.ask(
       form.service.OnLocationCompanyChange(form.VoucherType, LocationCompanyID, isOn(form.VVDTO.IsPOSMode)),
     );
@@ -57,6 +62,9 @@ export class VoucherHeader {
     form.WarehouseList = reply.WarehouseCombo ?? [];
     form.VVDTO.TDTO.VoucherTypeID = form.VoucherTypeList[0]?.VoucherTypeID;
     await form.start.FillVouNo();
+    // The party may owe this company something else, and its state decides on the taxes.
+    form.payments.forgetBills();
+    if (form.VVDTO.AMDto.AccountID) await form.loading.FillAccountDetails(false);
     return true;
   }
 

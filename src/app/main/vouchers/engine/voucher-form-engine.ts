@@ -9,6 +9,7 @@ import { VVDTO } from '../../../core/records/voucher-state.ts';
 import { AppService } from '../../../core/session/app-service.ts';
 import { Device } from '../../../core/session/device.ts';
 import { HandOver } from '../../../core/session/hand-over.ts';
+import { OtherCompany } from '../../../core/session/other-company.ts';
 import { Rights } from '../../../core/session/rights.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { Busy } from '../../../kit/busy.ts';
@@ -50,6 +51,7 @@ export class VoucherFormEngine {
   readonly messages = inject(Messages);
   readonly keys = inject(Keys);
   readonly handOver = inject(HandOver);
+  readonly otherCompany = inject(OtherCompany);
   readonly router = inject(Router);
 
   /** The tasks. Each reads and writes the state below. */

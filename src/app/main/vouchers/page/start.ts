@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { DestroyRef, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { addressOf } from '../../../core/constants/addresses.ts';
 import { kindsOfScreen, type VoucherKind, voucherKinds } from '../../../core/constants/voucher-kinds.ts';
@@ -22,6 +22,7 @@ export function startVoucher({ begin }: VoucherLayout): VoucherFormEngine {
   Object.assign(form, { ScreenTitle, IsTouchPOS, PDCMode: !!kind?.postDated });
   Object.assign(form.VVDTO, { ScreenID, IsPOSMode: !!kind?.pos });
   begin?.(form);
+  inject(DestroyRef).onDestroy(() => form.otherCompany.leave());
 
   const leave = async (address: string, reason?: string) => {
     if (reason) await form.messages.alert(reason);

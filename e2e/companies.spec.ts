@@ -1,0 +1,37 @@
+import { expect, test } from './journey.ts';
+import { findParty, typeRow } from './voucher.ts';
+
+test.use({ person: 'administrator' });
+
+test('a new company can be changed right after it was saved, and its papers follow its name', async ({
+  page,
+  user,
+}) => {
+  await user.opens('/settings/companies');
+  await expect(page.getByLabel('Name', { exact: true })).toHaveValue('Marudham Traders');
+  await user.press('F2');
+  await user.type({ Name: 'Kurinji Lights' });
+  await user.press('F10');
+  await user.isTold('Record Saved Successfully');
+  await user.press('F9');
+  await user.type({ Name: 'Kurinji Lamps', City: 'Theni' });
+  await user.press('F10');
+  await expect(page.getByRole('button', { name: 'Edit' })).toBeVisible();
+  await expect(page.getByLabel('Print Name')).toHaveValue('Kurinji Lamps');
+});
+
+test('an invoice is written for another company, and the next page is in the own one again', async ({ page, user }) => {
+  const works = (company: string) => expect(page.getByText(company)).toBeVisible();
+  await user.opens('/vouchers/saleInvoice');
+  await findParty(page, 'Sri Kan');
+  await user.choose({ Company: 'Kurinji Lamps' });
+  await expect(page.getByLabel('Invoice No', { exact: true })).toHaveValue('1');
+  await works('Kurinji Lamps(');
+  await page.getByRole('gridcell').nth(2).click();
+  await typeRow(page, 'panel', '2', '0');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully: 1');
+  await user.reads('Do you want to print?', 'Cancel');
+  await page.getByRole('link', { name: 'zorvik' }).click();
+  await works('Marudham Traders(');
+});
