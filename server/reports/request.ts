@@ -198,11 +198,12 @@ function companiesOf(DTO: Data, context: Context): readonly number[] {
 
 /** A report reads the books of another company as if the person worked there. */
 const at = (context: Context, CompanyID: number): Context => ({ ...context, place: { ...context.place, CompanyID } });
-export const inCompany = (request: Request, company: number): Request => ({
-  ...request,
-  companies: [company],
-  context: at(request.context, company),
-});
+export function inCompany(request: Request, company: number): Request {
+  const { companies, context } = request;
+  // A copy would read all products, and few reports ask for them.
+  const isThere = companies.length === 1 && companies[0] === company && context.place.CompanyID === company;
+  return isThere ? request : { ...request, companies: [company], context: at(context, company) };
+}
 
 function goodsOf(context: Context, DTO: Data): Pick<Request, 'products' | 'someProducts'> {
   const own = ids(DTO.ProductIDs);

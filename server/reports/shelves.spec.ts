@@ -7,6 +7,7 @@ import { defaultLedgers } from '../settings.ts';
 import { startTestServer } from '../test-server.ts';
 import { yearOf } from '../time.ts';
 import { cancel, post, remove } from '../vouchers/posting.ts';
+import { stockWorth, worthOn } from '../vouchers/worth.ts';
 
 const kinds: KindName[] = [
   'Sale',
@@ -88,6 +89,16 @@ test('all books name one worth of the goods, wherever they lie and whatever happ
       );
       if (kind.unbilled && !VouID) notes.push(BillingID);
     }
+    const places = 'CompanyID, ProductID, BatchID, LocationID, WarehouseID';
+    const kept = database.prepare(`SELECT * FROM lying WHERE Qty OR Owned ORDER BY ${places}`).all();
+    const afresh = `SELECT ${places}, round(sum(QtyIn - QtyOut), 4) AS Qty, round(sum(Owned), 4) AS Owned
+      FROM movements GROUP BY ${places} HAVING Qty OR Owned ORDER BY ${places}`;
+    expect(kept).toEqual(database.prepare(afresh).all());
+    const days = [`${year}-07-20`, `${year}-12-31`];
+    const reckoned = [...worthOn(database, 1, days).values()];
+    expect(stockWorth(database, 1, days)).toEqual(
+      days.map((_, index) => reckoned.reduce((sum, own) => roundTo(sum + own[index], 2), 0)),
+    );
     if (step % 30) continue;
 
     for (const [from, to] of [

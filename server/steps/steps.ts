@@ -35,6 +35,7 @@ import { listNumbers } from './list-numbers.ts';
 import { logs } from './logs.ts';
 import { lots } from './lots.ts';
 import { madeFrom } from './made-from.ts';
+import { lyingGoods } from './lying-goods.ts';
 import { names } from './names.ts';
 import { paperHeads } from './paper-heads.ts';
 import { paymentModes } from './payment-modes.ts';
@@ -103,4 +104,5 @@ export const steps = {
   bankNames,
   logs,
   transferSenders,
+  lyingGoods,
 } satisfies Record<string, Step>;

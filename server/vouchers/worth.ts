@@ -13,6 +13,9 @@ export type Bought = readonly [quantity: number, cost: number];
 /** A worth to the paisa, in whatever order it was added up; never less than nothing. */
 export const paisa = (worth: number): number => Math.max(0, roundTo(roundTo(worth, 6), 2));
 
+/** Quantities count to four places. There are so many of them here that the exact way of rounding money would take too long. */
+const toPieces = (quantity: number): number => Math.round(quantity * 10_000) / 10_000;
+
 /**
  * The worth of so many pieces; `bought` begins with the newest. What went back to a supplier stands before its purchase and
  * lessens it. What was sold before it was bought is worth nothing.
@@ -22,11 +25,11 @@ export function worthOf(count: number, bought: Iterable<Bought>): number {
   let [pieces, paid] = [0, 0];
   for (const [quantity, cost] of bought) {
     if (left <= 0) break;
-    [pieces, paid] = [roundTo(pieces + quantity, 4), paid + cost];
+    [pieces, paid] = [toPieces(pieces + quantity), paid + cost];
     if (pieces < 0) continue;
     const taken = Math.min(pieces, left);
     if (pieces) worth += (paid * taken) / pieces;
-    left = roundTo(left - taken, 4);
+    left = toPieces(left - taken);
     [pieces, paid] = [0, 0];
   }
   return paisa(worth);
@@ -63,29 +66,104 @@ export function worthAt(database: DatabaseSync, company: number, goods: Goods, d
   return { pieces: Number(pieces), of: (count: number) => worthOf(count, bought(goods, day)) };
 }
 
+/** Rows of a statement as lists, one at a time: these are read twice as fast as records, and there can be many thousands. */
+function listsOf(database: DatabaseSync, sql: string, ...values: (string | number)[]): Iterable<number[]> {
+  const rows = database.prepare(sql);
+  rows.setReturnArrays(true);
+  return rows.iterate(...values) as unknown as Iterable<number[]>;
+}
+
+const keyOf = (product: number, batch: number): string => `${product} ${batch}`;
+
+/**
+ * How many pieces of each of its goods a company owns at the end of a day: what it owns now, less what has moved since. In the
+ * first days of a long book it is quicker to add up what had moved until then.
+ */
+function ownedOn(database: DatabaseSync, company: number, day: string): Map<string, number> {
+  const { middle } = database
+    .prepare(
+      `SELECT date((julianday(min(VouDate)) + julianday(max(VouDate))) / 2) AS middle FROM (
+         SELECT min(VouDate) AS VouDate FROM movements WHERE CompanyID = ?1
+         UNION ALL SELECT max(VouDate) FROM movements WHERE CompanyID = ?1)`,
+    )
+    .get(company)!;
+  const isEarly = day < String(middle);
+  const now = 'SELECT ProductID, BatchID, sum(Owned) FROM lying WHERE CompanyID = ? GROUP BY ProductID, BatchID';
+  const owned = new Map<string, number>();
+  for (const [product, batch, pieces] of isEarly ? [] : listsOf(database, now, company))
+    owned.set(keyOf(product, batch), pieces);
+  const moved = `SELECT ProductID, BatchID, sum(Owned) FROM movements INDEXED BY movements_by_day
+    WHERE CompanyID = ? AND VouDate ${isEarly ? '<=' : '>'} ? GROUP BY ProductID, BatchID`;
+  for (const [product, batch, pieces] of listsOf(database, moved, company, day)) {
+    const key = keyOf(product, batch);
+    owned.set(key, toPieces((owned.get(key) ?? 0) + (isEarly ? pieces : -pieces)));
+  }
+  return owned;
+}
+
+/** What was bought and given back up to the end of a day, of a list that tells the day of each. */
+function* until(day: string, bought: readonly Dated[]): Generator<Bought> {
+  for (const [own, quantity, cost] of bought) if (own <= day) yield [quantity, cost];
+}
+type Dated = readonly [day: string, quantity: number, cost: number];
+
 /** The worth of all goods of a company at the end of each day, by product. One question serves all days of a report. */
 export function worthOn(database: DatabaseSync, company: number, days: readonly string[]): Map<number, number[]> {
-  const sums = days.map((_, index) => `sum(Owned) FILTER (WHERE VouDate <= ?${index + 2}) AS day${index}`);
-  const owned = database.prepare(
-    `SELECT ProductID, BatchID, ${sums.join(', ')} FROM movements WHERE CompanyID = ?1 GROUP BY ProductID, BatchID`,
-  );
-  const bought = boughtUntil(database, company);
+  const owned = days.map((day) => ownedOn(database, company, day));
   const worth = new Map<number, number[]>();
-  for (const row of owned.all(company, ...days)) {
-    const goods = { ProductID: Number(row.ProductID), BatchID: Number(row.BatchID) };
-    const before = worth.get(goods.ProductID);
-    const own = days.map((day, index) => {
-      const pieces = roundTo(Number(row[`day${index}`]) || 0, 4);
-      return roundTo((before?.[index] ?? 0) + (pieces > 0 ? worthOf(pieces, bought(goods, day)) : 0), 2);
-    });
-    worth.set(goods.ProductID, own);
+  const add = (product: number, batch: number, bought: readonly Dated[]) => {
+    const key = keyOf(product, batch);
+    const own = days.map((day, index) => worthOf(owned[index].get(key) ?? 0, until(day, bought)));
+    if (!own.some(Boolean)) return;
+    const before = worth.get(product);
+    worth.set(product, before ? own.map((value, index) => roundTo(value + before[index], 2)) : own);
+  };
+  let goods: [product: number, batch: number] = [0, 0];
+  let bought: Dated[] = [];
+  for (const [product, batch, day, quantity, cost] of listsOf(
+    database,
+    `SELECT ProductID, BatchID, VouDate, Owned, Cost FROM movements WHERE CompanyID = ? AND Cost IS NOT NULL
+     ORDER BY ProductID DESC, BatchID DESC, LotDate DESC, LotVouID DESC, LotRow DESC, Owned`,
+    company,
+  )) {
+    if (product !== goods[0] || batch !== goods[1]) {
+      add(...goods, bought);
+      [goods, bought] = [[product, batch], []];
+    }
+    bought.push([String(day), quantity, cost]);
   }
+  add(...goods, bought);
   return worth;
 }
 
-/** The worth of everything that a company owns at the end of each day. */
-export const stockWorth = (database: DatabaseSync, company: number, days: readonly string[]): number[] =>
-  [...worthOn(database, company, days).values()].reduce(
-    (sums, own) => sums.map((sum, index) => roundTo(sum + own[index], 2)),
-    days.map(() => 0),
-  );
+/** The worth of everything on a day, and the marks that the months until then had when it was reckoned. */
+interface Remembered {
+  marks: unknown;
+  worth: number;
+}
+const remembered = new WeakMap<DatabaseSync, Map<string, Remembered>>();
+
+/** The worth of everything that a company owns at the end of each day. It is reckoned anew once goods moved until then. */
+export function stockWorth(database: DatabaseSync, company: number, days: readonly string[]): number[] {
+  const known = remembered.get(database) ?? new Map<string, Remembered>();
+  remembered.set(database, known);
+  const marksOf = database.prepare("SELECT sum(value) AS marks FROM numbers WHERE name BETWEEN 'Moved ' AND ?");
+  const asked = days.map((day) => ({
+    day,
+    key: `${company} ${day}`,
+    marks: marksOf.get(`Moved ${day.slice(0, 7)}`)!.marks,
+  }));
+  const missing = asked.filter(({ key, marks }) => known.get(key)?.marks !== marks);
+  if (missing.length) {
+    const worths = worthOn(
+      database,
+      company,
+      missing.map(({ day }) => day),
+    ).values();
+    // In whole paise they add up without an error.
+    const sums = missing.map(() => 0);
+    for (const own of worths) own.forEach((worth, index) => (sums[index] += Math.round(worth * 100)));
+    missing.forEach(({ key, marks }, index) => known.set(key, { marks, worth: sums[index] / 100 }));
+  }
+  return asked.map(({ key }) => known.get(key)!.worth);
+}
