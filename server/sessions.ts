@@ -2,6 +2,7 @@ import { createHash, randomBytes } from 'node:crypto';
 import type { DatabaseSync } from 'node:sqlite';
 import { Failure, named } from './failures.ts';
 import type { PersonKind } from './secrets.ts';
+import { localTime } from './time.ts';
 
 interface Session {
   kind: PersonKind;
@@ -47,6 +48,17 @@ export function startSession(database: DatabaseSync, kind: PersonKind, id: numbe
   const token = randomBytes(24).toString('base64url');
   write(database, tokenHash(token), { kind, id, seen: Date.now() });
   return token;
+}
+
+/** Writes down who signed in, and from where. As long as the book cannot be written, people work without it. */
+export function noteSignIn(database: DatabaseSync, UserID: number, person: string, from: string): void {
+  try {
+    database
+      .prepare('INSERT INTO sign_ins (At, UserID, Person, Workstation) VALUES (?, ?, ?, ?)')
+      .run(localTime(new Date()), UserID, person, from);
+  } catch (failure) {
+    if (!(named(failure) instanceof Failure)) throw failure;
+  }
 }
 
 export function findSession(database: DatabaseSync, token: unknown): Pick<Session, 'kind' | 'id'> | undefined {

@@ -21,6 +21,7 @@ import { staffOf } from '../masters/users.ts';
 import { demand, may } from '../rights.ts';
 import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
+import { noteMessage } from '../vouchers/log.ts';
 import { billCharge } from '../vouchers/charge-bills.ts';
 
 const addressLists = ['Street', 'Area', 'City', 'PostalCode', 'Country', 'State'];
@@ -131,9 +132,14 @@ function remind(context: Context, { ScreenID, ListOfDeletedIDs }: Data, way: 'SM
     });
     const { PrintName = '' } = companyAt(store, place);
     const text = `Dear ${ContactPerson || 'customer'},\n\nthis is due:\n${lines.join('\n')}\n\n${PrintName}\n`;
-    if (way === 'SMS') return `To: ${to}\n\n${text}`;
-    return emlOf({ sender, to, subject: `Payment due to ${PrintName}`, text });
+    const subject = `Payment due to ${PrintName}`;
+    const letter = way === 'SMS' ? `To: ${to}\n\n${text}` : emlOf({ sender, to, subject, text });
+    const Receiver = store.get('Account', contract?.AccountID)?.AccountName;
+    return { letter, Way: way, Receiver, Address: to, Subject: way === 'SMS' ? '' : subject, Message: text };
   });
-  for (const letter of letters) outbox(`reminder by ${way}.${way === 'SMS' ? 'txt' : 'eml'}`, letter);
+  for (const { letter, ...message } of letters) {
+    outbox(`reminder by ${way}.${way === 'SMS' ? 'txt' : 'eml'}`, letter);
+    noteMessage(context, message);
+  }
   return { Message: '' };
 }

@@ -12,7 +12,7 @@ import { demand, demandStaff } from '../rights.ts';
 import { printFormats, seriesAndPlace, seriesAt } from '../settings.ts';
 import { stored, type StoredVoucher } from '../vouchers/access.ts';
 import { number } from '../values.ts';
-import { note } from '../vouchers/log.ts';
+import { note, noteMessage } from '../vouchers/log.ts';
 
 /** Where a voucher was written decides on what it is printed. Formats that are meant for its bill type come first. */
 const formatsOf = ({ store }: Context, { VoucherTypeID, CompanyID, LocationID, records }: StoredVoucher): Data[] => {
@@ -110,7 +110,7 @@ export const printingOperations: Record<string, Handler> = {
   },
 
   SendEmail: ({ EVDTO: letter }, context) => {
-    const { VouID } = printable(context, letter.VouID);
+    const { VouID, AccountID } = printable(context, letter.VouID);
     const { EmailFrom, SenderName, EmailTo, CcEmail, BccEmail, Subject, EmailBody, Attachment } = letter;
     const { replyTo } = senderFor(context);
     if (!addresses(EmailTo).length) throw new Refusal('Enter the address of the receiver.');
@@ -127,6 +127,12 @@ export const printingOperations: Record<string, Handler> = {
     });
     context.outbox('e-mail.eml', mail);
     note(context, VouID, 'Mailed', EmailTo);
+    const text = String(EmailBody ?? '')
+      .replace(/<\/(p|div)>|<br\s*\/?>/g, '\n')
+      .replace(/<[^>]*>/g, '')
+      .trim();
+    const Receiver = context.store.get('Account', AccountID)?.AccountName;
+    noteMessage(context, { Way: 'Email', Receiver, Address: EmailTo, Subject, Message: text, VouID });
     return '';
   },
 };

@@ -5,7 +5,7 @@ import type { Books } from '../books.ts';
 import { accountScreens } from '../masters/groups.ts';
 import { personNamed } from '../names.ts';
 import { checkPassword, isInactive } from '../secrets.ts';
-import { startSession } from '../sessions.ts';
+import { noteSignIn, startSession } from '../sessions.ts';
 import { Turns } from '../turns.ts';
 
 /** Wrong passwords are counted where they come from. So nobody can keep others out by guessing at their names. */
@@ -31,6 +31,7 @@ async function signIn({ BookName, UserName, Password }: Data, books: Books, from
   const record = book.store.get(person.kind, person.id);
   const account = person.kind === 'Account' ? record : undefined;
   if (!record || isInactive(record)) return { Message: 'This user is not active.' };
+  noteSignIn(book.database, account ? 0 : person.id, String(record[`${person.kind}Name`]), from);
   return {
     Message: '',
     SessionMessage: '',

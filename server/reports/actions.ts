@@ -1,12 +1,14 @@
 import type { Data } from '../../src/app/kit/data.ts';
+import { Refusal } from '../context.ts';
 import { ids } from '../values.ts';
 import type { Action } from '../vouchers/log.ts';
 import { among, rowsWhere } from './clauses.ts';
-import type { Report, Request } from './request.ts';
+import { companies, type Entries, type Entry, inPeriod, since, until, users } from './entry.ts';
+import { type Report, type Request, withNumbers } from './request.ts';
 
 /** What people did to vouchers, newest first; what became of deleted ones is told too. */
-export const actionLog: Report = ({ DTO, context, from, to }) => {
-  const [users, locations] = [ids(DTO.UserIDs), ids(DTO.LocationIDs)];
+const actionLog: Report = ({ DTO, context, from, to }) => {
+  const [people, locations] = [ids(DTO.UserIDs), ids(DTO.LocationIDs)];
   const rows = rowsWhere(
     context,
     [
@@ -16,7 +18,7 @@ export const actionLog: Report = ({ DTO, context, from, to }) => {
     [
       ['substr(At, 1, 10) BETWEEN ? AND ?', from, to],
       ['(CompanyID IS NULL OR CompanyID = ?)', context.place.CompanyID],
-      ...(users.length ? [among('UserID', users)] : []),
+      ...(people.length ? [among('UserID', people)] : []),
       ...(locations.length ? [among('LocationID', locations)] : []),
     ],
     'ORDER BY ActionID DESC',
@@ -24,6 +26,7 @@ export const actionLog: Report = ({ DTO, context, from, to }) => {
   return rows.map(({ At, Action, Person, Remarks, there, VoucherType, FullNo }) => ({
     VouID: there ?? 0,
     VouDate: At,
+    VouTime: At,
     UserName: Person,
     Type: Action,
     Remarks,
@@ -31,30 +34,70 @@ export const actionLog: Report = ({ DTO, context, from, to }) => {
   }));
 };
 
-/** The mails that went to customers and vendors, newest first. */
-export const mailLog: Report = ({ context, accounts, from, to }) =>
-  rowsWhere(
-    context,
-    [
-      `SELECT At, Person, actions.Remarks AS Email, VouID, VoucherType, VouNo, AccountID
-       FROM actions JOIN vouchers USING (VouID)`,
-    ],
-    [
-      ["Action = 'Mailed' AND substr(At, 1, 10) BETWEEN ? AND ?", from, to],
-      ['CompanyID = ?', context.place.CompanyID],
-    ],
-    'ORDER BY ActionID DESC',
-  ).map(({ At, Person, Email, VouID, VoucherType, VouNo, AccountID }, index) => ({
-    VouID,
-    SNo: index + 1,
-    Status: 'Sent',
-    VouDate: At,
-    SentTime: At,
-    UserName: Person,
-    Email,
-    AccountName: accounts.get(AccountID)?.AccountName ?? '',
-    ScreenName: `${VoucherType} ${VouNo}`,
-  }));
+/** What was written to customers and vendors, newest first. */
+const messagesBy =
+  (way: 'Email' | 'SMS'): Report =>
+  ({ DTO, context, from, to }) => {
+    const people = ids(DTO.UserIDs);
+    const rows = rowsWhere(
+      context,
+      ['SELECT messages.*, VoucherType, FullNo FROM messages LEFT JOIN vouchers USING (VouID)'],
+      [
+        ['Way = ? AND substr(At, 1, 10) BETWEEN ? AND ?', way, from, to],
+        ['messages.CompanyID = ?', context.place.CompanyID],
+        ...(people.length ? [among('UserID', people)] : []),
+      ],
+      'ORDER BY MessageID DESC',
+    );
+    return withNumbers(
+      rows.map(({ At, Person, VouID, Receiver, Address, Subject, Message, VoucherType, FullNo }) => ({
+        VouID: VoucherType ? VouID : 0,
+        Status: 'Sent',
+        VouDate: At,
+        SentTime: At,
+        UserName: Person,
+        [way === 'SMS' ? 'MobileNo' : 'Email']: Address,
+        AccountName: Receiver,
+        ScreenName: VoucherType ? `${VoucherType} ${FullNo}` : 'Reminder',
+        MailSubject: Subject,
+        Message,
+      })),
+    );
+  };
+
+/** Who signed in, the last first. */
+const signIns: Report = ({ DTO, context, from, to }) => {
+  const people = ids(DTO.UserIDs);
+  return withNumbers(
+    rowsWhere(
+      context,
+      ['SELECT At AS LoginTime, Person AS UserName, Workstation AS WorkStation FROM sign_ins'],
+      [['substr(At, 1, 10) BETWEEN ? AND ?', from, to], ...(people.length ? [among('UserID', people)] : [])],
+      'ORDER BY SignInID DESC',
+    ),
+  );
+};
+
+const ofMessages = [since, until, companies, users];
+
+export const logReports = {
+  UserActionLog: { rows: actionLog, options: inPeriod, since: 'month' },
+  UserLoggedInReport: { rows: signIns, options: [since, until, users], since: 'month' },
+  EmailCommunicationReport: { rows: messagesBy('Email'), options: ofMessages },
+  SMSCommunicationReport: { rows: messagesBy('SMS'), options: ofMessages },
+} satisfies Entries;
+
+/** A screen that stands in the menu, though nothing of its kind is kept here. */
+const nothing = (reason: string): Entry => ({
+  rows: () => {
+    throw new Refusal(reason);
+  },
+  options: [],
+});
+export const neverKept = {
+  UnsavedTransaction: nothing('Vouchers are kept once they are saved. No others are known here.'),
+  GiftVoucherReport: nothing('No gift vouchers are kept here.'),
+} satisfies Entries;
 
 /** How often something was done to each of some vouchers, and who did it last, when and why. */
 export function withActions({ context: { database } }: Request, vouchers: readonly Data[], action: Action): Data[] {

@@ -1,6 +1,7 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { accountingRegisters } from './accounting-registers.ts';
+import { logReports, neverKept } from './actions.ts';
 import { analysis, analysisReports, isAnalysis } from './analyses.ts';
 import { batchReports } from './batch-reports.ts';
 import { billReports } from './bills.ts';
@@ -37,6 +38,8 @@ const reports: Entries = {
   ...listReports,
   ...contractReports,
   ...exceptionReports,
+  ...logReports,
+  ...neverKept,
   ...priceReports,
   TrackReport: trackReport,
   DepreciationChart: depreciationChart,

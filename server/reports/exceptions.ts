@@ -1,7 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { number } from '../values.ts';
-import { companies, type Entries, inPeriod, onDay, since, until } from './entry.ts';
-import { actionLog, mailLog, withActions } from './actions.ts';
+import { type Entries, inPeriod, onDay } from './entry.ts';
+import { withActions } from './actions.ts';
 import { billReports } from './bills.ts';
 import { rowsWhere } from './clauses.ts';
 import { type Report, type Request, round, withNumbers } from './request.ts';
@@ -169,8 +169,6 @@ export const exceptionReports = {
     parts: { SearchValue: 'More Than %' },
   },
   SearchEngine: { rows: search, options: onDay, parts: { SearchValue: 'Search For' } },
-  UserActionLog: { rows: actionLog, options: inPeriod, since: 'month' },
-  EmailCommunicationReport: { rows: mailLog, options: [since, until, companies] },
   RateDifferenceReport_OrderWithSales: { rows: sinceOrder('Sale Order', 'Sale'), options: inPeriod },
   RateDifferenceReport_OrderWithPurchase: { rows: sinceOrder('Purchase Order', 'Purchase'), options: inPeriod },
 } satisfies Entries;

@@ -14,6 +14,7 @@ import type { Context } from '../context.ts';
 import { hasChoices, pickListOperations } from '../operations/pick-lists.ts';
 import { startTestServer } from '../test-server.ts';
 import { dayText, later, today, yearOf } from '../time.ts';
+import { neverKept } from './actions.ts';
 import { reportNames, rowsFor } from './all-reports.ts';
 
 import { notOffered, offerOf } from './offers.ts';
@@ -135,10 +136,12 @@ const beside = {
   ShowClearedInvoices: true,
   ShowTransactions: true,
 };
-/** What a book without shares, gifts and jewels has no rows for. */
+/** Analyses share one entry. */
 const analyses: Screen[] = ['AccountWiseNormal', 'ProductGroupWiseWithAccount'];
 
-test.each([...reportNames, ...analyses])('%s shows something, and each of its options changes that', (name) => {
+const kept = reportNames.filter((name) => !Object.hasOwn(neverKept, name));
+
+test.each([...kept, ...analyses])('%s shows something, and each of its options changes that', (name) => {
   const { RDTO, RegDTO } = offerOf(name, {}, context);
   RegDTO.NotOffered = notOffered(name, RegDTO, context, (list) => hasChoices(context, list));
   const first = { ...RDTO, FromDate: days(120)[0], ...asked[name] };

@@ -317,7 +317,11 @@ export function vary(book: Book): void {
     -- Tax was held back from payments, and customers got letters.
     UPDATE postings SET AccountID = ${defaultLedgers(store).TDS}
       WHERE AccountID IN (11, 12) AND VouID IN (SELECT VouID FROM vouchers WHERE VoucherType IN ('Payment', 'Debit Note')) AND PostingID % 3 = 0;
-    UPDATE actions SET Action = 'Mailed', Remarks = 'office@example.in' WHERE ActionID % 9 = 0;
+    INSERT INTO messages (At, Way, CompanyID, UserID, Person, VouID, Receiver, Address, Subject, Message)
+      SELECT At, iif(ActionID % 2, 'Email', 'SMS'), 1 + (ActionID % 3 = 0), 1 + (ActionID % 4 > 1), Person, VouID, 'Somebody',
+        'office@example.in', 'Invoice', 'Dear customer' FROM actions WHERE ActionID % 5 = 0;
+    INSERT INTO sign_ins (At, UserID, Person, Workstation) SELECT At, 1 + ActionID % 2, Person, 'Counter' FROM actions
+      WHERE ActionID % 9 = 0;
 
     -- Some parties are even.
     UPDATE bills SET Debit = 10, Credit = 10 WHERE AccountID IN (104, 203);

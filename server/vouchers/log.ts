@@ -31,3 +31,36 @@ export function note({ database, store, caller }: Context, id: number, action: A
     .prepare('INSERT INTO actions (VouID, At, Action, Person, Remarks, UserID) VALUES (?, ?, ?, ?, ?, ?)')
     .run(id, localTime(new Date()), action, person, remarks, caller.kind === 'User' ? caller.id : 0);
 }
+
+/** What was written to somebody by mail or SMS. Codes are no part of it. */
+interface Message {
+  Way: 'Email' | 'SMS';
+  Receiver: unknown;
+  Address: string;
+  Subject?: string;
+  Message: string;
+  /** The voucher that it is about, if any. */
+  VouID?: number;
+}
+
+/** Writes down a message that was sent. */
+export function noteMessage({ database, store, caller, place }: Context, message: Message): void {
+  const { Way, Receiver, Address, Subject = '', Message, VouID = 0 } = message;
+  database
+    .prepare(
+      `INSERT INTO messages (At, Way, CompanyID, UserID, Person, VouID, Receiver, Address, Subject, Message)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    )
+    .run(
+      localTime(new Date()),
+      Way,
+      place.CompanyID,
+      caller.id,
+      store.get(caller.kind, caller.id)?.[`${caller.kind}Name`] ?? '',
+      VouID,
+      String(Receiver ?? ''),
+      Address,
+      Subject,
+      Message,
+    );
+}

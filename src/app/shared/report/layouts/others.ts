@@ -8,7 +8,7 @@ export const others: readonly Layout[] = [
     id: 'user actions',
     when: screen('UserActionLog'),
     wrap: true,
-    columns: ['UserName', 'ScreenName', 'Type', 'Remarks', 'VouDate'],
+    columns: ['UserName', 'ScreenName', 'Type', 'Remarks', 'VouTime$2'],
   },
   {
     id: 'users signed in',

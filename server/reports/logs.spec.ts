@@ -1,0 +1,26 @@
+import { afterAll, expect, test } from 'vitest';
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { startTestServer } from '../test-server.ts';
+
+const { book, call, signIn, stop } = await startTestServer();
+afterAll(stop);
+const sessions = [await signIn('administrator'), await signIn('clerk'), await signIn('customer')];
+const ask = (operation: string, body: Data) =>
+  call(operation, { ...body, ...sessions[0], Company: { CompanyID: 1, LocationID: 1 } });
+const run = (screen: Screen) => ask('report', { ScreenID: idOf(screen), RptDTO: {} });
+
+test('logs tell who signed in and what was written to whom, and no codes', async () => {
+  const signIns = (await run('UserLoggedInReport')).ReportData;
+  expect(signIns.map(({ UserName }: Data) => UserName)).toEqual(['Sri Kanchana Stores', 'Arun Selvam', 'Meenakshi']);
+  const { VouID } = book.database.prepare("SELECT VouID FROM vouchers WHERE VoucherType = 'Sale'").get()!;
+  const mail = { EmailTo: 'office@example.in', EmailFrom: '', Subject: 'Invoice', EmailBody: '<p>Dear customer,</p>' };
+  const { ColumnName } = await ask('PrintReportDetails', {
+    ScreenID: idOf('Ledger'),
+    RptDTO: { AccountIDs: '101', RegisterType: '' },
+  });
+  await ask('SendEmail', { EVDTO: { ...mail, VouID, Attachment: ColumnName } });
+  const { ReportData } = await run('EmailCommunicationReport');
+  expect(ReportData).toMatchObject([{ Email: 'office@example.in', MailSubject: 'Invoice', Message: 'Dear customer,' }]);
+  expect((await run('GiftVoucherReport')).Message).toBe('No gift vouchers are kept here.');
+});
