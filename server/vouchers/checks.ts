@@ -236,6 +236,10 @@ function checkLines(voucher: Voucher, context: Context, before?: Data): void {
     // More may be sold than was ordered, but goods that left with a note are billed once, and come back once.
     if ((kind.unbilled || isReturn(voucher.kind)) && quantityOf(own) > Pending)
       throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
+    // Nobody means to bill again what somebody else has billed a moment ago.
+    const had = ((before?.items ?? []) as Data[]).filter((old) => number(old.RefBillingID) === source);
+    if (Pending <= 0 && quantityOf(own) > quantityOf(had))
+      throw new Refusal(`Nothing of "${row.ProductName}" is open any more: another voucher has taken it over.`);
   }
   const stood = new Set(((before?.items ?? []) as Data[]).map((row) => row.BillingID));
   const isSameParty = voucher.AccountID === before?.AccountID;

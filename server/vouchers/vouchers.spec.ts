@@ -414,6 +414,17 @@ test('goods come back once, at the rate and tax at which they were sold', async 
   expect((await ask('DeleteVoucher', { VouID: sold })).Message).toMatch(/already used in Sale Return/);
 });
 
+test('of people who open one order at once, one bills it', async () => {
+  const order = await save('Sales Order', 104, { goods: [[3, 3]] });
+  const [first, second] = [await goOn(order, 'GST Invoice'), await goOn(order, 'GST Invoice')];
+  // More than was ordered may be sold.
+  const { Message, Transaction } = await bill(first, 5);
+  expect(Message).toBe('');
+  expect((await bill(second, 3)).Message).toMatch(/^Nothing of .* is open any more/);
+  const { VVDTO: state, BDList } = await open(Transaction.VouID);
+  expect((await ask('SaveVoucher', { VVDTO: state, BDList })).Message).toBe('');
+});
+
 test('goods that have left with a note can only be billed', async () => {
   const note = await save('Delivery Note', 104, { goods: [[3, 7]] });
   expect(await ask('MakeInvoice', { VouID: note })).toMatchObject({ ScreenID: idOf('Sales'), IsUsed: true });
