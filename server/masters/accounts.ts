@@ -16,6 +16,7 @@ import { isMoney } from '../vouchers/ledgers.ts';
 import { accountScreens, groupsWithRoots, lineOf, refuseOtherSide } from './groups.ts';
 import { keep } from './keeping.ts';
 import { choicesOf, learn } from './lookups.ts';
+import { followBills } from '../vouchers/bills.ts';
 
 /** The cash and bank accounts as lists offer them. Some lists show the alias, which few of these accounts have. */
 export const moneyAccounts = (store: Store): Data[] =>
@@ -154,6 +155,7 @@ export function saveAccount(context: Context, body: Data): Data {
   return transaction(database, () => {
     const { Revision } = AMDTO;
     const kept = keep(context, 'Account', { ...account, Revision }, accountScreens(store, account.GroupID));
+    if (isOn(kept.IsBillwiseOn) && before && !isOn(before.IsBillwiseOn)) followBills(database, kept.AccountID);
     if (SaveAll) changeAccess(context, kept, ADDTO?.AccountPassword);
     const { Street, Area, City, PostalCode, State, Country, Zone } = AADTO;
     const { Referral, Grade, Industry } = ADDTO ?? {};

@@ -12,6 +12,7 @@ import { accountScreens, isInBalance } from './groups.ts';
 import { forget, refuseLockout } from './keeping.ts';
 import { rename } from './references.ts';
 import { unitsOf } from './products.ts';
+import { followBills } from '../vouchers/bills.ts';
 
 /** The place whose taxes follow from the name of a state or country; "" for names from which nothing follows. */
 function taxPlace(kind: string, name: unknown): string {
@@ -110,6 +111,10 @@ export function merge(
   refuseOtherPlace(kind, from[name], to[name]);
   const reason = unlike[kind]?.(context, from, to);
   if (reason) throw new Refusal(`"${from[name]}" cannot become "${to[name]}". ${reason}`);
-  transaction(database, () => fold(context, kind, from, to));
+  transaction(database, () => {
+    fold(context, kind, from, to);
+    // The other one may not have had any bills.
+    if (kind === 'Account' && isOn(to.IsBillwiseOn)) followBills(database, to.AccountID);
+  });
   return { Message: '', ColumnName: `"${from[name]}" is merged into "${to[name]}"` };
 }

@@ -16,6 +16,7 @@ import {
   withoutChange,
 } from '../vouchers/payments.ts';
 import { pricedTogether } from '../vouchers/charges.ts';
+import { settledBy } from '../vouchers/double-entry.ts';
 import { openBills, openLine } from '../vouchers/pending.ts';
 import { quantityOf, sum } from '../vouchers/pricing.ts';
 import { takeOver } from '../vouchers/rows.ts';
@@ -49,12 +50,18 @@ function roundedOff(rows: readonly Data[], amount: number): Data[] {
 
 export const voucherDialogOperations: Record<string, Handler> = {
   GetOutstandingAdjustmentList: ({ AVDTO: state, VouID, ListOfOutstandingsDTO }, context) => {
-    const chosen = rowsOf(ListOfOutstandingsDTO).filter((row) => ofLedger(row, state.LedgerSNo));
+    const references = rowsOf(ListOfOutstandingsDTO);
+    const chosen = references.filter((row) => ofLedger(row, state.LedgerSNo));
+    // What other rows of a journal settle is no more open here.
+    const taken = references.filter(
+      (row) => !ofLedger(row, state.LedgerSNo) && number(row.AccountID ?? state.AccountID) === number(state.AccountID),
+    );
     const account = context.store.get('Account', state.AccountID);
     if (account && !seesBalance(context, account)) throw new Refusal('Permission denied.');
     const amount = number(state.TxtAmountEditValue);
     let running = 0;
     const rows = openBills(context, number(state.AccountID), number(VouID))
+      .map((bill) => withoutTaken(bill, taken))
       // Only what stands on the other side can be settled.
       .filter(({ RefVouID, Pending }) => RefVouID !== VouID && Pending * amount < 0)
       .map((bill) => {
@@ -103,7 +110,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
   },
 
   SaveAdjustmentDetails: ({ AVDTO: state, OutstandingListJSON, ListOfOutstandingsDTO }, { store }) => {
-    const { LedgerSNo, TxtRefNameText, TxtDaysText, NewRefID, VType } = state;
+    const { LedgerSNo, AccountID, TxtRefNameText, TxtDaysText, NewRefID, VType } = state;
     const amount = number(state.TxtAmountEditValue);
     const isMoney = ['Receipt', 'Payment'].includes(VType);
     const rounds = isMoney && isOn(setup(store).Company.EnableRoundOffInReceiptPayment);
@@ -113,6 +120,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
       .map(({ RefID, RefName, AdjustedAmount, Discount, Excess }) => ({
         RefType: 'AR',
         LedgerSNo,
+        AccountID,
         RefID,
         RefVouID: RefID,
         RefNo: RefName,
@@ -219,6 +227,14 @@ export const voucherDialogOperations: Record<string, Handler> = {
     };
   },
 };
+
+/** A bill less what some references settle of it. */
+function withoutTaken(bill: Data, references: readonly Data[]): Data {
+  const own = references.filter(({ RefType, RefVouID }) => RefType === 'AR' && RefVouID === bill.RefVouID);
+  const settled = own.reduce((total, reference) => total + settledBy(reference), 0);
+  const left = Math.max(0, roundTo(Math.abs(bill.Pending) - settled, 2));
+  return { ...bill, Pending: Math.sign(bill.Pending) * left };
+}
 
 const ofLedger = (row: Data, LedgerSNo: unknown) => String(row.LedgerSNo ?? '1') === String(LedgerSNo || '1');
 

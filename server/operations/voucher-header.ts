@@ -104,7 +104,11 @@ export const headerOperations: Record<string, Handler> = {
     const HText = keepRows ? party.HText : greeting(context, kind, account, party);
     const shown = configured(context, { ...party, HText }, type);
     const isAdjustment = kindIn(context, shown).rows === 'none';
-    const state = keepRows ? shown : isAdjustment ? withAmountOnAccount(context, shown) : withPrices(context, shown);
+    const state = keepRows
+      ? shown
+      : isAdjustment
+        ? withAmountOnAccount(context, shown, shown.TDTO.VouID)
+        : withPrices(context, shown);
     const addresses = (account.Addresses ?? []) as Data[];
     const foreign = keepRows ? [] : foreignRows(context, rowsOf(BDJSON), account.AccountID);
     return {

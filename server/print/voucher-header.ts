@@ -6,7 +6,7 @@ import { abroad } from '../masters/gst-party.ts';
 import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
 import type { StoredVoucher } from '../vouchers/access.ts';
-import { dueDay } from '../vouchers/entry.ts';
+import { dueDay } from '../vouchers/bills.ts';
 import { invoicesBehind } from '../vouchers/pending.ts';
 import type { VoucherFacts } from './facts.ts';
 

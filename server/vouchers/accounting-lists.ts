@@ -50,13 +50,16 @@ const taxClasses = (store: Store): Data[] =>
     Rates: ratesOf(store, entry.GSTClassID).map((rate) => only('ApplicableFrom Tax1Rate Tax2Rate IGSTRate', rate)),
   }));
 
-/** What a customer has paid on account, or a vendor was paid, is what a reference adjustment can spread over bills. */
-export function withAmountOnAccount(context: Context, state: Data): Data {
+/**
+ * What a customer has paid on account, or a vendor was paid, is what a reference adjustment can spread over bills. `except` is
+ * the adjustment in hand.
+ */
+export function withAmountOnAccount(context: Context, state: Data, except = 0): Data {
   const { store } = context;
   const { AccountID } = state.AMDto;
   const isVendor = groupsBelow(store, accountGroups.vendors).has(store.get('Account', AccountID)?.GroupID);
   const Behaviour = isVendor ? 1 : -1;
-  const paid = onAccount(context, AccountID).filter(({ Pending }) => Pending * Behaviour > 0);
+  const paid = onAccount(context, AccountID, except).filter(({ Pending }) => Pending * Behaviour > 0);
   return {
     ...state,
     TDTO: { ...state.TDTO, Amount: Math.abs(sum(paid, 'Pending')) },

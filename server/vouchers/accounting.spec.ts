@@ -51,6 +51,16 @@ const openBills = (id: number): number =>
       .get(id)!.sum,
   );
 
+/** What is open of each bill of an account, and what stands on account. */
+const openOf = (id: number): unknown[][] =>
+  database
+    .prepare(
+      `SELECT RefVouID, round(sum(Debit - Credit), 2) AS open FROM bills WHERE AccountID = ? GROUP BY 1 HAVING open
+       ORDER BY 1`,
+    )
+    .all(id)
+    .map(({ RefVouID, open }) => [RefVouID, open]);
+
 /** Saves a voucher, or changes one, and answers its id; what the server refuses is thrown. */
 async function save(name: KindName, header: Data, lists: Data = {}, id = 0): Promise<number> {
   const kind = voucherKinds[name];
@@ -63,6 +73,18 @@ async function save(name: KindName, header: Data, lists: Data = {}, id = 0): Pro
   const reply = await ask('SaveVoucher', { ...lists, VVDTO: state });
   if (reply.Message) throw new Error(reply.Message);
   return reply.Transaction.VouID;
+}
+
+/** Opens a saved voucher, changes its party or nothing, and saves it. */
+async function saveAgain(VouID: number, AccountID = 0): Promise<Data> {
+  const { VVDTO: state, VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), TDTO: { VouID } } });
+  const { Message } = await ask('EditVoucher', { VouID });
+  if (Message) return { Message };
+  const isOther = AccountID && AccountID !== VMDTO.T.AccountID;
+  const TDTO = { ...VMDTO.T, ...(isOther && { AccountID }), Remarks: 'Opened again' };
+  // Another party has other bills.
+  const ListOfOutstandingsDTO = isOther ? [] : VMDTO.OutstandingList;
+  return ask('SaveVoucher', { VVDTO: { ...state, TDTO }, LedgerList: VMDTO.LedgerList, ListOfOutstandingsDTO });
 }
 
 const entry = (SNo: number, AccountID: number, amount: number): Data => ({
@@ -238,6 +260,72 @@ it('turns a post-dated cheque into money, all that are ticked or none', async ()
   expect([openBills(party), (await due()).length]).toEqual([5000, 1]);
 });
 
+it('a cheque keeps its bills when it is opened again, and is passed once', async () => {
+  const [party, other] = [account(), account()];
+  const bill = await owe(party, 2000);
+  const header = { AccountID: party, ContraID: bank, Amount: 2000, ChequeNo: '130' };
+  const cheque = await save('PDC Receipt', header, { ListOfOutstandingsDTO: [paying(bill, 2000)] });
+  expect((await saveAgain(cheque)).Message).toBe('');
+  await ask('PassPostDatedCheques', { ListOfVouIDs: [cheque], VouDate: today() });
+  expect(openOf(party)).toEqual([]);
+  const { VouID } = database.prepare('SELECT max(VouID) AS VouID FROM vouchers').get()!;
+  expect((await saveAgain(Number(VouID), other)).Message).toBe('');
+  const { ReportData } = await ask('ListPostDatedCheques', { Type: '1', VouDate: today() });
+  expect(ReportData.filter((row: Data) => row.VouID === cheque)).toEqual([]);
+});
+
+it('a bill that becomes smaller than what was paid of it gives the rest back, from the last payment first', async () => {
+  const party = account();
+  const bill = await owe(party, 1000);
+  const receipts: number[] = [];
+  for (const Amount of [300, 700]) {
+    const header = { AccountID: party, ContraID: bank, Amount };
+    receipts.push(await save('Receipt', header, { ListOfOutstandingsDTO: [paying(bill, Amount)] }));
+  }
+  const become = (worth: number) =>
+    save('Journal', {}, { LedgerList: [entry(1, party, worth), entry(2, expense, -worth)] }, bill);
+  await become(600);
+  expect(openOf(party)).toEqual([[receipts[1], -400]]);
+  // What is left of it stays so when the receipt is opened again.
+  expect((await saveAgain(receipts[1])).Message).toBe('');
+  expect(openOf(party)).toEqual([[receipts[1], -400]]);
+  await become(200);
+  expect(openOf(party)).toEqual([
+    [receipts[0], -100],
+    [receipts[1], -700],
+  ]);
+});
+
+it('two rows of a journal do not settle the same bill twice', async () => {
+  const party = account();
+  const bill = await owe(party, 500);
+  const first = { ...paying(bill, 400), AccountID: party };
+  const AVDTO = { AccountID: party, LedgerSNo: '2', VType: 'Journal', TxtAmountEditValue: -500 };
+  const shown = await ask('GetOutstandingAdjustmentList', { AVDTO, VouID: 0, ListOfOutstandingsDTO: [first] });
+  expect(shown.OutstandingCombo).toMatchObject([{ RefID: bill, Pending: 100 }]);
+  const LedgerList = [entry(1, party, -400), entry(2, party, -400), entry(3, bank, 800)];
+  const ListOfOutstandingsDTO = [first, { ...first, LedgerSNo: '2' }];
+  await expect(save('Journal', {}, { LedgerList, ListOfOutstandingsDTO })).rejects.toThrow('more than once');
+});
+
+it('a saved adjustment shows what it settled, and can be changed', async () => {
+  const party = account();
+  const bill = await owe(party, 800);
+  const receipt = await save('Receipt', { AccountID: party, ContraID: bank, Amount: 500 });
+  const header = { AccountID: party };
+  const id = await save('Reference Adjustment', header, { ListOfOutstandingsDTO: [paying(bill, 300)] });
+  const { VVDTO: state, VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), TDTO: { VouID: id } } });
+  expect([state.VT.Behaviour, VMDTO.T.Amount]).toEqual([-1, 500]);
+  const AVDTO = { AccountID: party, LedgerSNo: '1', TxtAmountEditValue: -500 };
+  const asked = { AVDTO, VouID: id, ListOfOutstandingsDTO: VMDTO.OutstandingList };
+  expect((await ask('GetOutstandingAdjustmentList', asked)).OutstandingCombo).toMatchObject([{ AdjustedAmount: 300 }]);
+  await save('Reference Adjustment', header, { ListOfOutstandingsDTO: [paying(bill, 450)] }, id);
+  expect(openOf(party)).toEqual([
+    [bill, 350],
+    [receipt, -50],
+  ]);
+});
+
 it('opens the bills again when a cheque comes back, and charges what that cost', async () => {
   const [party, before] = [account(), balance(bank)];
   const bill = await owe(party, 1000);
@@ -281,38 +369,121 @@ it('keeps ledgers, open bills and the bank in step, whatever happens to vouchers
   const parties = [account(), account(), account()];
   let seed = 5;
   const roll = (sides: number) => (seed = (seed * 48271) % 2147483647) % sides;
-  const bills = new Map<number, { id: number; amount: number }[]>(parties.map((party) => [party, []]));
-  const alive: { id: number; name: 'Receipt' | 'Payment'; party: number }[] = [];
-  for (let step = 0; step < 120; step++) {
-    const party = parties[roll(parties.length)];
-    const action = roll(6);
-    if (action === 0) {
-      const amount = 100 + roll(90000) / 100;
-      bills.get(party)!.push({ id: await owe(party, amount), amount });
-    } else if (action === 1 && alive.length) {
-      const [{ id }] = alive.splice(roll(alive.length), 1);
-      await ask(roll(2) ? 'DeleteVoucher' : 'CancelVoucher', { VouID: id });
-    } else {
-      const changed = action === 2 && alive.length ? alive.splice(roll(alive.length), 1)[0] : undefined;
-      const name = changed?.name ?? (roll(3) ? 'Receipt' : 'Payment');
-      const payer = changed?.party ?? party;
-      const Amount = 1 + roll(20000) / 100;
-      const bill =
-        name === 'Receipt' && !changed ? bills.get(payer)!.find(({ amount }) => amount >= Amount) : undefined;
-      if (bill) bill.amount -= Amount;
-      const lists = { ListOfOutstandingsDTO: bill ? [paying(bill.id, Amount)] : [] };
-      const id = await save(name, { AccountID: payer, ContraID: own, Amount }, lists, changed?.id);
-      alive.push({ id, name, party: payer });
+  const oneOf = <Item>(list: readonly Item[]): Item | undefined => list[roll(Math.max(1, list.length))];
+  const amount = () => 1 + roll(60000) / 100;
+  const money = "('Receipt', 'Payment')";
+  const vouchers = (condition: string) =>
+    database
+      .prepare(
+        `SELECT VouID, VoucherType FROM vouchers WHERE ${condition} AND NOT IsCancelled AND CompanyID = 2
+           AND (ContraID = ? OR VoucherType NOT IN ${money})`,
+      )
+      .all(own) as Data[];
+  const ofParties = `EXISTS (SELECT 1 FROM bills WHERE bills.VouID = vouchers.VouID AND bills.AccountID IN (${parties.join()}))`;
+
+  /** Chooses bills in the dialog, as far as the money lasts, and answers what the voucher then settles. */
+  async function adjust(AccountID: number, money: number, VType: string, VouID = 0): Promise<Data[]> {
+    const AVDTO = { AccountID, LedgerSNo: '1', VType, TxtAmountEditValue: money };
+    const { OutstandingCombo } = await ask('GetOutstandingAdjustmentList', { AVDTO, VouID, ListOfOutstandingsDTO: [] });
+    let left = Math.abs(money);
+    for (const bill of OutstandingCombo as Data[]) {
+      bill.AdjustedAmount = Math.min(left, Math.abs(bill.Balance));
+      left -= bill.AdjustedAmount;
     }
+    const body = { AVDTO, VVDTO: VVDTO(), OutstandingListJSON: OutstandingCombo, ListOfOutstandingsDTO: [] };
+    return (await ask('SaveAdjustmentDetails', body)).OutstandingCombo;
   }
-  expect(parties.map(openBills)).toEqual(parties.map(balance));
+
+  const actions: Record<string, (party: number) => Promise<unknown>> = {
+    bill: (party) => owe(party, amount() + 100),
+    'bill changed': async () => {
+      const { VouID } = oneOf(vouchers(`VoucherType = 'Journal' AND ${ofParties}`)) ?? {};
+      const party = VouID && database.prepare('SELECT AccountID FROM postings WHERE VouID = ?').get(VouID)!.AccountID;
+      const worth = amount();
+      const LedgerList = [entry(1, party, worth), entry(2, expense, -worth)];
+      return VouID && save('Journal', {}, { LedgerList }, VouID);
+    },
+    money: async (AccountID) => {
+      const [name, Amount] = [roll(3) ? ('Receipt' as const) : ('Payment' as const), amount()];
+      const sign = name === 'Receipt' ? -1 : 1;
+      const ListOfOutstandingsDTO = roll(4) ? await adjust(AccountID, sign * Amount, name) : [];
+      return save(name, { AccountID, ContraID: own, Amount, ChequeNo: '7' }, { ListOfOutstandingsDTO });
+    },
+    cheque: async (AccountID) => {
+      const Amount = amount();
+      const ListOfOutstandingsDTO = await adjust(AccountID, -Amount, 'Receipt');
+      return save('PDC Receipt', { AccountID, ContraID: own, Amount, ChequeNo: '8' }, { ListOfOutstandingsDTO });
+    },
+    passed: async () => {
+      const { ReportData } = await ask('ListPostDatedCheques', { Type: '1', VouDate: today() });
+      const { VouID } = oneOf(ReportData as Data[]) ?? {};
+      return VouID && ask('PassPostDatedCheques', { ListOfVouIDs: [VouID], VouDate: today() });
+    },
+    returned: async () => {
+      const { ReportData } = await ask('ListReceivedCheques');
+      const { VouID } = oneOf((ReportData as Data[]).filter(({ AccountID }) => parties.includes(AccountID))) ?? {};
+      return VouID && ask('ReturnCheque', { VouID, VouDate: today(), DealerCharges: roll(2) * 50 });
+    },
+    opened: async () => {
+      const { VouID, VoucherType } = oneOf(vouchers(`(VoucherType IN ${money} OR ${ofParties})`)) ?? {};
+      const isMoney = VoucherType === 'Receipt' || VoucherType === 'Payment';
+      if (VouID && roll(2)) await ask('PrintReport', { VouID });
+      return VouID && saveAgain(VouID, isMoney && roll(2) ? oneOf(parties) : 0);
+    },
+    adjusted: async (party) => {
+      const VT = store.list('VoucherType').find(({ Kind }) => Kind === 'Reference Adjustment')!;
+      const asked = { ...VVDTO(), VT, TDTO: { VoucherTypeID: VT.VoucherTypeID }, AMDto: { AccountID: party } };
+      const { VVDTO: state } = await ask('LoadVoucherAccountComboValues', { VVDTO: asked, BDJSON: '[]' });
+      if (!state.TDTO.Amount) return undefined;
+      const ListOfOutstandingsDTO = await adjust(party, -state.TDTO.Amount, 'Reference Adjustment');
+      return save('Reference Adjustment', { AccountID: party }, { ListOfOutstandingsDTO });
+    },
+    gone: async () => {
+      const { VouID } = oneOf(vouchers(ofParties)) ?? {};
+      return VouID && ask(roll(2) ? 'DeleteVoucher' : 'CancelVoucher', { VouID });
+    },
+    'not followed for a while': async (AccountID) => {
+      const follow = (IsBillwiseOn: boolean) =>
+        ask('SaveAccountMaster', { AMDTO: { ...store.get('Account', AccountID), IsBillwiseOn }, SaveAll: true });
+      await follow(false);
+      await save('Receipt', { AccountID, ContraID: own, Amount: amount() });
+      return follow(true);
+    },
+  };
+
+  const settledTwice = database.prepare(
+    `SELECT bills.AccountID, FullNo, sum((Debit - Credit) * (bills.VouID = RefVouID)) AS worth, sum(Debit - Credit) AS open
+     FROM bills JOIN vouchers ON vouchers.VouID = RefVouID WHERE VoucherType = 'Journal'
+     GROUP BY bills.AccountID, RefVouID HAVING worth * open < -0.001`,
+  );
+  const done = new Set<string>();
+  for (let step = 0; step < 300; step++) {
+    const [name, act] = oneOf(Object.entries(actions))!;
+    if (step > 160)
+      console.log(
+        step,
+        name,
+        database
+          .prepare(
+            "SELECT bills.VouID, v.FullNo AS v, RefType, r.FullNo AS r, Debit - Credit AS a FROM bills JOIN vouchers v ON v.VouID = bills.VouID JOIN vouchers r ON r.VouID = RefVouID WHERE RefVouID IN (SELECT VouID FROM vouchers WHERE FullNo = 'JV-0008' AND CompanyID = 2) OR bills.VouID IN (SELECT VouID FROM vouchers WHERE FullNo = 'JV-0008' AND CompanyID = 2)",
+          )
+          .all()
+          .map((x) => Object.values(x).join(' '))
+          .join('; '),
+      );
+    const reply = await act(oneOf(parties)!).catch((failure: Error) => ({ Message: failure.message }));
+    if (reply && !(reply as Data).Message) done.add(name);
+    expect(parties.map(openBills), `${step} ${name}`).toEqual(parties.map(balance));
+    expect(settledTwice.all(), `${step} ${name}`).toEqual([]);
+  }
+  expect([...done].sort()).toEqual(Object.keys(actions).sort());
   const { Balance, ReportData } = await ask('LoadBankReconciliation', { AccountID: own, FromDate: `${year}-04-01` });
   const waits = ReportData.reduce((sum: number, row: Data) => sum + row.DrAmount - row.CrAmount, 0);
   expect([Balance, waits]).toEqual([balance(own), expect.closeTo(balance(own), 2)]);
   const sheet = await pending('BalanceSheet', { FromDate: `${year}-04-01`, ToDate: today() });
   const shown = sheet.map((row) => (row.DrAccountID === own ? row.Debit : row.CrAccountID === own ? -row.Credit : 0));
   expect(Math.abs(shown.find(Boolean))).toBe(Math.abs(balance(own)));
-});
+}, 60_000);
 
 it('closes a year with two entries, and takes both back', async () => {
   const income = account(19);

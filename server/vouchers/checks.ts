@@ -72,16 +72,20 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   if (!voucher.reopens) checkBills(voucher, context, before);
 }
 
-/** Nobody settles more of a bill than is open. */
+/** Nobody settles more of a bill than is open, not even by several rows. */
 function checkBills(voucher: Voucher, context: Context, before?: Data): void {
-  for (const { AccountID, references } of debtsOf(voucher))
-    for (const reference of references) {
-      const { RefVouID } = reference;
-      if (!RefVouID || RefVouID === before?.VouID) continue;
-      const pending = Math.abs(openIn(context, AccountID, RefVouID, before?.VouID));
-      if (settledBy(reference) > roundTo(pending, 2))
-        throw new Refusal('A bill has been settled by somebody else in the meantime. Please adjust the bills again.');
-    }
+  const settled = debtsOf(voucher).flatMap(({ AccountID, references }) =>
+    references
+      .filter(({ RefVouID }) => RefVouID && RefVouID !== before?.VouID)
+      .map((reference) => ({ AccountID, RefVouID: Number(reference.RefVouID), amount: settledBy(reference) })),
+  );
+  for (const own of Map.groupBy(settled, ({ AccountID, RefVouID }) => `${AccountID} ${RefVouID}`).values()) {
+    const [{ AccountID, RefVouID }] = own;
+    const pending = Math.abs(openIn(context, AccountID, RefVouID, before?.VouID));
+    if (sum(own, 'amount') <= roundTo(pending, 2)) continue;
+    const reason = own.length > 1 ? 'more than once in this voucher' : 'by somebody else in the meantime';
+    throw new Refusal(`A bill has been settled ${reason}. Please adjust the bills again.`);
+  }
 }
 
 /** What vouchers without goods need, by what their rows are. */

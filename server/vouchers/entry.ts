@@ -7,10 +7,11 @@ import { booksBegin } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
 import { usualWarehouse } from '../masters/warehouses.ts';
 import { defaultLedgers, setup } from '../settings.ts';
-import { dayOf, later, yearOf } from '../time.ts';
+import { later, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { rowsOf, typeOf } from './access.ts';
 import { accountingPart } from './accounting-entry.ts';
+import { dueDay } from './bills.ts';
 import { type Currency, currencyAsked, usualCurrency } from './currency.ts';
 import { enteredGoods } from './entry-goods.ts';
 import { enteredSplits } from './entry-splits.ts';
@@ -153,13 +154,6 @@ const offersPayments = ({ store }: Context, { advance }: VoucherKind, { BMDTO, I
   BMDTO?.BillType === 'OTHERS' ||
   isOn(IsPOSMode) ||
   isOn(setup(store).Company.EnableMOPOptionsForAllBillTypes);
-
-/**
- * The day on which a bill has to be paid. A new voucher that goes on with another one names its own day, which leaves the
- * credit days in force.
- */
-export const dueDay = (VouDate: string, { DueDate, DueDays }: BMDDTO): string =>
-  dayOf(DueDate) > VouDate ? dayOf(DueDate) : later(VouDate, number(DueDays));
 
 /**
  * An order of an account holder on the terms of the business: its currency, taxation and prices, none of its discounts and

@@ -10,6 +10,8 @@ import { dayText } from '../time.ts';
 import { number } from '../values.ts';
 import { itemsOf, type StoredVoucher, typeOf } from './access.ts';
 import { pricedTogether } from './charges.ts';
+import { standing } from './bills.ts';
+import { withAmountOnAccount } from './accounting-lists.ts';
 import { currencyIn } from './currency.ts';
 import { lastWritten } from './log.ts';
 import { asTaken } from './payments.ts';
@@ -24,10 +26,13 @@ import { configured, expensesOf, newMode, offered, viewMode, withParty } from '.
 export function opened(context: Context, voucher: StoredVoucher, asked: Data): Data {
   const { VouID, VoucherTypeID, kind, PrintCount, IsCancelled, records } = voucher;
   const type = context.store.get('VoucherType', VoucherTypeID)!;
-  const state = stateOf(context, voucher, asked, type);
+  const shown = stateOf(context, voucher, asked, type);
+  // An adjustment spreads what stands on account, its own part included.
+  const state = kind.rows === 'none' ? withAmountOnAccount(context, shown, VouID) : shown;
   const items = itemsOf(context, VouID);
-  const { BMDTO, BMPList, WIList = [], BIList = [], OutstandingList } = records;
+  const { BMDTO, BMPList, WIList = [], BIList = [] } = records;
   const told = tellable(context, kind);
+  const own = recordsOf(context, voucher, type);
   return {
     VVDTO: {
       ...state,
@@ -36,13 +41,14 @@ export function opened(context: Context, voucher: StoredVoucher, asked: Data): D
       HText: IsCancelled ? 'Cancelled' : lastWritten(context, VouID).text,
     },
     VMDTO: {
-      ...recordsOf(context, voucher, type),
+      ...own,
+      ...(kind.rows === 'none' && { T: { ...own.T, Amount: state.TDTO.Amount } }),
       BM: BMDTO,
       BDList: kind.rows === 'items' ? used(context, items, kind) : items,
       WIList: WIList.map(told),
       BIList: BIList.map(told),
       BMPList: BMPList?.map(asTaken),
-      OutstandingList: standing(context, VouID, OutstandingList),
+      OutstandingList: standing(context.database, voucher),
     },
     ReportData: [],
   };
@@ -128,12 +134,6 @@ function commandsOf(context: Context, { kind, IsCancelled }: StoredVoucher): Rec
 /** Batches and warehouses of goods that become others tell what these cost, which is not for everybody. */
 const tellable = (context: Context, kind: VoucherKind) =>
   isRemaking(kind) && !seesCosts(context) ? withoutWorth : (split: Data) => split;
-
-/** What a voucher settles, without the bills that have been taken away since. */
-function standing({ database }: Context, id: number, references: readonly Data[] = []): Data[] {
-  const bills = database.prepare('SELECT RefVouID FROM bills WHERE VouID = ?').all(id);
-  return references.filter(({ RefVouID }) => !RefVouID || bills.some((bill) => bill.RefVouID === RefVouID));
-}
 
 export const usedUp = 'Everything in this voucher has been taken over already.';
 

@@ -12,7 +12,8 @@ import { localTime } from '../time.ts';
 import { number } from '../values.ts';
 import { followCosts, touchedBy } from './made-goods.ts';
 import { storeMovements } from './movements.ts';
-import { debtsOf, postingsOf, settledBy } from './double-entry.ts';
+import { billsNamed, giveBack, release, storeBills } from './bills.ts';
+import { debtsOf, postingsOf } from './double-entry.ts';
 import { movedBy, taxableValue, taxOf } from './pricing.ts';
 
 /** A voucher as it is stored: what every report needs as columns, and the client's own records. */
@@ -69,6 +70,7 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
       )
       .get(voucher.VouID ?? 0);
     const touched = touchedBy(database, voucher.VouID ?? 0);
+    const named = billsNamed(database, voucher.VouID ?? 0);
     if (voucher.VouID) database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(voucher.VouID);
     const { VoucherTypeID, kind, CompanyID, LocationID, FinYear, VouDate, VouNo, records } = voucher;
     const sides = sidesOf(database, voucher, before);
@@ -120,6 +122,7 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
         id,
         debtsOf(voucher).map(({ AccountID }) => AccountID),
       );
+    giveBack(database, named);
     return id;
   });
 }
@@ -146,25 +149,16 @@ function sidesOf(database: DatabaseSync, voucher: Voucher, before?: Data): Sides
   return interstate === voucher.items.some((row) => number(row.IGSTAmount)) ? now : (before as Sides);
 }
 
-/** What was paid for a bill that is no more stands on account. `parties` are those who have the bill still. */
-function release(database: DatabaseSync, id: number, parties: readonly number[] = []): void {
-  database
-    .prepare(
-      `UPDATE bills SET RefVouID = VouID, RefType = 'OA'
-       WHERE RefVouID = ?1 AND VouID <> ?1 AND AccountID NOT IN (SELECT value FROM json_each(?2))`,
-    )
-    .run(id, JSON.stringify(parties));
-}
-
 /** Takes a voucher out of the books, and with it its rows, postings, movements and bills. */
 export function remove(database: DatabaseSync, id: number): void {
   transaction(database, () => {
     for (const { VouID } of database.prepare('SELECT VouID FROM vouchers WHERE SourceVouID = ?').all(id))
       remove(database, Number(VouID));
-    const touched = touchedBy(database, id);
+    const [touched, named] = [touchedBy(database, id), billsNamed(database, id)];
     database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
     database.prepare('DELETE FROM bank_dates WHERE VouID = ?').run(id);
     release(database, id);
+    giveBack(database, named);
     followCosts(database, [touched], id);
   });
 }
@@ -173,7 +167,7 @@ export function remove(database: DatabaseSync, id: number): void {
 export function cancel(database: DatabaseSync, id: number): void {
   transaction(database, () => {
     release(database, id);
-    const touched = touchedBy(database, id);
+    const [touched, named] = [touchedBy(database, id), billsNamed(database, id)];
     for (const table of ['postings', 'movements', 'bills', 'bank_dates'])
       database
         .prepare(
@@ -181,6 +175,7 @@ export function cancel(database: DatabaseSync, id: number): void {
         )
         .run(id);
     database.prepare('UPDATE vouchers SET IsCancelled = 1, Amount = 0 WHERE VouID = ?1 OR SourceVouID = ?1').run(id);
+    giveBack(database, named);
     followCosts(database, [touched], id);
   });
 }
@@ -252,29 +247,5 @@ function storePostings(database: DatabaseSync, id: number, voucher: Voucher): vo
       Math.max(0, amount),
       Math.max(0, -amount),
     );
-  }
-}
-
-/** Writes down what parties owe by a voucher. What settles no bill stands on account. */
-function storeBills(database: DatabaseSync, id: number, voucher: Voucher): void {
-  const insert = database.prepare(
-    `INSERT INTO bills (VouID, AccountID, RefType, RefNo, RefVouID, VouDate, DueDate, Debit, Credit)
-     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-  );
-  const { kind, VouDate, DueDate, items, VouNo, FullNo = String(VouNo) } = voucher;
-  const isBill = items.length || kind.opening;
-  for (const { AccountID, owed, references } of debtsOf(voucher)) {
-    const write = (type: string, number: string, against: number, amount: number) =>
-      insert.run(id, AccountID, type, number, against, VouDate, DueDate, Math.max(0, amount), Math.max(0, -amount));
-    let left = owed;
-    for (const reference of references) {
-      const { RefType, RefNo, RefVouID, Amount } = reference;
-      // What goes from one reference to another adds up to nothing: it is written as it is told.
-      const amount =
-        kind.rows === 'none' ? Number(Amount) : Math.sign(owed) * Math.min(Math.abs(left), settledBy(reference));
-      if (amount) write(RefType ?? 'AR', String(RefNo ?? ''), Number(RefVouID) || id, amount);
-      left = roundTo(left - amount, 2);
-    }
-    if (left) write(isBill ? 'NR' : 'OA', FullNo, id, left);
   }
 }

@@ -1,0 +1,152 @@
+import type { DatabaseSync } from 'node:sqlite';
+import type { BMDDTO } from '../../src/app/core/records/voucher.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import { dayOf, later } from '../time.ts';
+import { number } from '../values.ts';
+import { debtsOf, settledBy } from './double-entry.ts';
+import type { StoredVoucher } from './access.ts';
+import type { Voucher } from './posting.ts';
+
+/*
+ * What parties owe, bill by bill. A row says which voucher changed which bill (`RefVouID`) and by how much; the rows of a bill
+ * come to what is open of it. Money that settles none stands on account, as a bill of its own voucher. So the open bills of a
+ * party always come to what its ledger says.
+ */
+
+const insertion = `INSERT INTO bills (VouID, AccountID, RefType, RefNo, RefVouID, VouDate, DueDate, Debit, Credit)
+  VALUES (?, ?, ?, ?, ?, ?, ?, max(0, ?8), max(0, -?8))`;
+
+/**
+ * The day on which a bill has to be paid. A new voucher that goes on with another one names its own day, which leaves the
+ * credit days in force.
+ */
+export const dueDay = (VouDate: string, { DueDate, DueDays }: BMDDTO): string =>
+  dayOf(DueDate) > VouDate ? dayOf(DueDate) : later(VouDate, number(DueDays));
+
+/** Writes down what parties owe by a voucher. What settles no bill stands on account. */
+export function storeBills(database: DatabaseSync, id: number, voucher: Voucher): void {
+  const insert = database.prepare(insertion);
+  const { kind, VouDate, DueDate, items, VouNo, FullNo = String(VouNo) } = voucher;
+  const isBill = items.length || kind.opening;
+  for (const { AccountID, owed, references } of debtsOf(voucher)) {
+    let left = owed;
+    for (const reference of references) {
+      const { RefType = 'AR', RefNo, RefVouID, Amount, DueDays } = reference;
+      // What goes from one reference to another adds up to nothing: it is written as it is told.
+      const amount =
+        kind.rows === 'none' ? Number(Amount) : Math.sign(owed) * Math.min(Math.abs(left), settledBy(reference));
+      const due = number(DueDays) ? later(VouDate, number(DueDays)) : DueDate;
+      if (amount)
+        insert.run(id, AccountID, RefType, String(RefNo || FullNo), Number(RefVouID) || id, VouDate, due, amount);
+      left = roundTo(left - amount, 2);
+    }
+    if (left) insert.run(id, AccountID, isBill ? 'NR' : 'OA', FullNo, id, VouDate, DueDate, left);
+  }
+}
+
+/** What was paid for a bill that is no more stands on account. `parties` are those who have the bill still. */
+export function release(database: DatabaseSync, id: number, parties: readonly number[] = []): void {
+  database
+    .prepare(
+      `UPDATE bills SET RefVouID = VouID, RefType = 'OA'
+       WHERE RefVouID = ?1 AND VouID <> ?1 AND AccountID NOT IN (SELECT value FROM json_each(?2))`,
+    )
+    .run(id, JSON.stringify(parties));
+  giveBack(
+    database,
+    [...new Set(parties)].map((party) => ({ bill: id, party })),
+  );
+}
+
+/** The bill that a party has by a voucher. */
+interface OwnBill {
+  bill: number;
+  party: number;
+}
+
+/**
+ * The bills of other vouchers that a voucher names. When it changes or goes, and it had opened one of them again, this may have
+ * been paid a second time since: `giveBack` tells.
+ */
+export const billsNamed = (database: DatabaseSync, id: number): OwnBill[] =>
+  database
+    .prepare('SELECT DISTINCT RefVouID AS bill, AccountID AS party FROM bills WHERE VouID = ?1 AND RefVouID <> ?1')
+    .all(id)
+    .map(({ bill, party }) => ({ bill: Number(bill), party: Number(party) }));
+
+/** What was paid of bills beyond what they have become stands on account: that of the last payment first. */
+export function giveBack(database: DatabaseSync, bills: readonly OwnBill[]): void {
+  for (const own of bills) giveBackOf(database, own);
+}
+
+function giveBackOf(database: DatabaseSync, { bill: id, party }: OwnBill): void {
+  const rows = database
+    .prepare(
+      `SELECT BillID, bills.VouID, FullNo, bills.VouDate, DueDate, Debit - Credit AS amount
+       FROM bills JOIN vouchers USING (VouID) WHERE RefVouID = ? AND bills.AccountID = ? ORDER BY bills.VouDate DESC, BillID DESC`,
+    )
+    .all(id, party)
+    .map((row) => ({ ...row, amount: Number(row.amount), isBill: row.VouID === id }));
+  const total = (wanted: typeof rows) => wanted.reduce((sum, { amount }) => sum + amount, 0);
+  const worth = total(rows.filter(({ isBill }) => isBill));
+  let over = roundTo(total(rows), 2);
+  if (Math.sign(over) === Math.sign(worth)) return;
+  const change = database.prepare('UPDATE bills SET Debit = max(0, ?2), Credit = max(0, -?2) WHERE BillID = ?1');
+  const insert = database.prepare(insertion);
+  for (const { BillID, VouID, FullNo, VouDate, DueDate, amount, isBill } of rows as Data[]) {
+    if (isBill || amount * over <= 0) continue;
+    const part = Math.sign(over) * Math.min(Math.abs(over), Math.abs(amount));
+    change.run(BillID, roundTo(amount - part, 2));
+    insert.run(VouID, party, 'OA', FullNo, VouID, VouDate, DueDate, part);
+    over = roundTo(over - part, 2);
+  }
+  database.prepare('DELETE FROM bills WHERE RefVouID = ? AND Debit = 0 AND Credit = 0').run(id);
+}
+
+/**
+ * Follows the bills of an account from now on. What was entered while nobody did becomes open bills, or money on account, so
+ * that they come to what the ledger says.
+ */
+export function followBills(database: DatabaseSync, account: number): void {
+  const insert = database.prepare(insertion);
+  const unfollowed = database
+    .prepare(
+      `SELECT VouID, FullNo, VouDate, VoucherType, data -> '$.BMDDTO' AS terms, unfollowed.amount,
+         EXISTS (SELECT 1 FROM items WHERE items.VouID = unfollowed.VouID) AS hasItems
+       FROM (
+         SELECT VouID, round(sum(part), 2) AS amount FROM (
+           SELECT VouID, Debit - Credit AS part FROM postings WHERE AccountID = ?1
+           UNION ALL SELECT VouID, Credit - Debit FROM bills WHERE AccountID = ?1)
+         GROUP BY VouID HAVING abs(sum(part)) > 0.005
+       ) AS unfollowed JOIN vouchers USING (VouID) ORDER BY VouID`,
+    )
+    .all(account) as Data[];
+  for (const { VouID, FullNo, VouDate, VoucherType, terms, amount, hasItems } of unfollowed) {
+    const type = hasItems || VoucherType === 'Opening Balance' ? 'NR' : 'OA';
+    const due = dueDay(VouDate, JSON.parse(terms ?? '{}') ?? {});
+    insert.run(VouID, account, type, FullNo, VouID, VouDate, due, amount);
+  }
+}
+
+/**
+ * What a voucher settles, as its screen shows it: without bills that are gone by now, and no more of a bill than it still
+ * settles. A post-dated cheque settles nothing yet. It keeps its bills as far as they are open.
+ */
+export function standing(database: DatabaseSync, { VouID, AccountID, kind, records }: StoredVoucher): Data[] {
+  const rows = kind.postDated
+    ? database
+        .prepare('SELECT RefVouID, abs(sum(Debit - Credit)) AS part FROM bills WHERE AccountID = ? GROUP BY RefVouID')
+        .all(AccountID)
+    : database.prepare('SELECT RefVouID, sum(Debit + Credit) AS part FROM bills WHERE VouID = ? GROUP BY 1').all(VouID);
+  const left = new Map(rows.map(({ RefVouID, part }) => [RefVouID, roundTo(Number(part), 2)]));
+  return ((records.OutstandingList ?? []) as Data[]).flatMap((reference) => {
+    const { RefVouID, Amount } = reference;
+    if (!RefVouID) return [reference];
+    const wanted = settledBy(reference);
+    const settled = Math.min(wanted, left.get(RefVouID) ?? 0);
+    left.set(RefVouID, roundTo((left.get(RefVouID) ?? 0) - settled, 2));
+    const gone = Math.sign(Amount) * roundTo(wanted - settled, 2);
+    return settled > 0 ? [{ ...reference, Amount: roundTo(Amount - gone, 2) }] : [];
+  });
+}
