@@ -4,6 +4,7 @@ import { amountText } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { demand } from '../rights.ts';
+import { localTime } from '../time.ts';
 import { number } from '../values.ts';
 import { earlierTry, rememberTry } from '../tries.ts';
 import { itemsOf, stored } from '../vouchers/access.ts';
@@ -25,6 +26,7 @@ export const storingOperations: Record<string, Handler> = {
       const earlier = SaveKey && earlierTry(context.database, SaveKey, sent);
       if (earlier?.isSame) return savedAs(context, earlier.id);
 
+      if (earlier && !VouID) refuseLate(context, earlier.id);
       // What changed since an earlier try is taken over by whoever may finish what he began.
       const right = earlier && !VouID ? 'CanAdd' : 'CanEdit';
       const id = earlier?.id ?? (Number(VouID) || 0);
@@ -85,6 +87,15 @@ const saveKeys = [
   'ListOfBMPDTO',
   'LedgerList',
 ];
+
+/** How long somebody may finish a voucher whose reply was lost, in minutes. Afterwards it is changed like any other. */
+const patience = 10;
+
+function refuseLate(context: Context, id: number): void {
+  const voucher = stored(context, id);
+  if (voucher.LogTime >= localTime(new Date(Date.now() - patience * 60_000))) return;
+  throw new Refusal(`This was stored at the first try: ${described(voucher)}. Please open that one to change it.`);
+}
 
 function savedAs(context: Context, id: number): Data {
   const { VouID, VouNo, FullNo: QueryVouNo } = stored(context, id);

@@ -1,10 +1,27 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { scopeOf } from '../masters/roles.ts';
-import { demand, type Right } from '../rights.ts';
-import { stored } from './access.ts';
+import { demand, may, type Right } from '../rights.ts';
+import { stored, type StoredVoucher } from './access.ts';
 import { refuseClosedDay } from './closed-days.ts';
 import { madeFrom } from './pending.ts';
+
+/**
+ * The paper of a bill that was paid on the spot, or of a receipt, is all that tells what somebody took. Once it is printed, only
+ * those change it who may cancel it. What a customer still owes stands in his ledger, where he sees it.
+ */
+function refusePrinted(context: Context, { PrintCount, kind, records }: StoredVoucher): void {
+  const { BMDTO, BMPList = [] } = records;
+  const isReceipt = kind.name === 'Receipt';
+  const isPaid = BMDTO?.BillType === 'CASH' || BMPList.some((payment) => payment.AccountID);
+  const tookMoney = isReceipt || (kind.trade === 'sells' && kind.ledger && isPaid);
+  if (!PrintCount || !tookMoney || may(context, 'CanCancel', ...kind.screens)) return;
+  throw new Refusal(
+    isReceipt
+      ? 'This receipt is printed. Somebody who may cancel it can change it.'
+      : 'This bill is printed. Goods come back by a return; somebody who may cancel the bill can change it.',
+  );
+}
 
 /** The stored voucher, if the caller may do this to it. What came from another location is changed there. */
 export function changeable(context: Context, id: unknown, right: Right, verb: string): Data {
@@ -13,6 +30,7 @@ export function changeable(context: Context, id: unknown, right: Right, verb: st
   demand(context, right, ...screens);
   if (!scopeOf(context).series(voucher.VoucherTypeID))
     throw new Refusal('Your role does not work with vouchers of this series.');
+  if (verb === 'Edit') refusePrinted(context, voucher);
   // Whoever finishes what he has just begun adds it still.
   if (rows === 'items' && !opening && right !== 'CanAdd') refuseClosedDay(context, voucher.VouDate);
   if (voucher.SourceVouID) {
