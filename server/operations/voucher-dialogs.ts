@@ -52,6 +52,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
   GetOutstandingAdjustmentList: ({ AVDTO: state, VouID, ListOfOutstandingsDTO }, context) => {
     const references = rowsOf(ListOfOutstandingsDTO);
     const chosen = references.filter((row) => ofLedger(row, state.LedgerSNo));
+    const newBill = chosen.find(({ RefType }) => RefType === 'NR' || RefType === 'AD');
     // What other rows of a journal settle is no more open here.
     const taken = references.filter(
       (row) => !ofLedger(row, state.LedgerSNo) && number(row.AccountID ?? state.AccountID) === number(state.AccountID),
@@ -65,7 +66,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
       // Only what stands on the other side can be settled.
       .filter(({ RefVouID, Pending }) => RefVouID !== VouID && Pending * amount < 0)
       .map((bill) => {
-        const { RefVouID, Pending, VoucherType, FullNo, VouDate, due, SalesPersonUserID } = bill;
+        const { RefVouID, Pending, VoucherType, FullNo, name, VouDate, due, SalesPersonUserID } = bill;
         const own = chosen.find((row) => row.RefID === RefVouID && row.RefType === 'AR');
         const side = Math.sign(Pending);
         const [Discount, Excess] = [number(own?.Discount), number(own?.Excess)];
@@ -76,7 +77,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
         return {
           RefID: RefVouID,
           Type: VoucherType,
-          RefName: FullNo,
+          RefName: name || FullNo,
           VouDate: dayText(VouDate),
           Amount: bill.Amount * side,
           Balance: roundTo(Pending, 2),
@@ -102,6 +103,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
       AVDTO: {
         ...state,
         ...numbered(state),
+        TxtDaysText: state.TxtDaysText || newBill?.DueDays,
         TxtAdjustedEditValue: 0,
         TxtDifferenceEditValue: left,
         HideDiscountColumns: state.HideDiscountColumns || !money,

@@ -21,7 +21,8 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
     context,
     [
       `SELECT own.*, VouDate AS day, FullNo, VoucherType, CompanyID, LocationID, SalesPersonUserID,
-         data->>'$.TDTO.Remarks' AS Remarks, data->>'$.TDTO.DocNo' AS theirs, data->'$.BMDDTO' AS details
+         data->>'$.TDTO.Remarks' AS Remarks, data->>'$.TDTO.DocNo' AS theirs, data->'$.BMDDTO' AS details,
+         (SELECT RefNo FROM bills WHERE VouID = own.VouID AND RefVouID = own.VouID AND AccountID = own.AccountID LIMIT 1) AS name
        FROM (
          SELECT AccountID, RefVouID AS VouID, min(DueDate) AS due, round(sum(Debit - Credit), 2) AS Balance,
            round(sum((Debit - Credit) * (VouID = RefVouID)), 2) AS Amount, max(RefType = 'OA') AS onAccount
@@ -43,7 +44,7 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
     context,
     bills.map(({ VouID }) => VouID),
   );
-  return bills.map(({ due, day, FullNo, LocationID, SalesPersonUserID, Remarks, theirs, details, ...found }) => {
+  return bills.map(({ due, day, FullNo, LocationID, SalesPersonUserID, Remarks, theirs, details, name, ...found }) => {
     const PDCAmount = waiting.get(`${found.AccountID} ${found.VouID}`) ?? 0;
     // Cheques at hand can count as if they were money.
     const Balance = isOn(DTO.AffectPDCCheques)
@@ -69,7 +70,8 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
       AddressDetails: [Area, City, State, Zone].filter(Boolean).join(', '),
       VouDate: dayText(day),
       DueDate: dayText(due),
-      ReferenceNo: theirs || FullNo,
+      // A bill may have got a name of its own when it was opened.
+      ReferenceNo: (name !== FullNo && name) || theirs || FullNo,
       DocNo: FullNo,
       Type: bill.VoucherType,
       OD: Math.max(0, daysBetween(isOn(DTO.ShowODOnDueDate) ? due : day, now)),

@@ -195,6 +195,23 @@ it.each([
   expect(opened.VMDTO.T.Amount).toBe(amount);
 });
 
+it('a new bill is called and due as it was typed', async () => {
+  const party = account(25, { IsBillwiseOn: true });
+  const AVDTO = { AccountID: party, LedgerSNo: '1', VType: 'Journal', TxtAmountEditValue: -1180 };
+  const named = { ...AVDTO, TxtRefNameText: 'S-17', TxtDaysText: 30 };
+  const references = (await ask('SaveAdjustmentDetails', { AVDTO: named })).OutstandingCombo;
+  const row = { SNo: 1, TaxableAmount: 1000, Tax1Amount: 90, Tax2Amount: 90, IGSTAmount: 0 };
+  const header = { AccountID: party, ContraID: expense, GSTStatType: 5, DocNo: 'A-1' };
+  const VouID = await save('GST Inward', header, { BDList: [row], ListOfOutstandingsDTO: references });
+  const due = `${later(today(), 30)}T00:00:00`;
+  const bills = await pending('BillsPayable', { AccountIDs: String(party), SummaryOn: 'Detailed' });
+  expect(bills).toMatchObject([{ ReferenceNo: 'S-17', DueDate: due }]);
+  const next = { AVDTO: { ...AVDTO, VType: 'Payment', TxtAmountEditValue: 500 }, VouID: 0 };
+  expect((await ask('GetOutstandingAdjustmentList', next)).OutstandingCombo).toMatchObject([{ RefName: 'S-17' }]);
+  const again = { AVDTO, VouID, ListOfOutstandingsDTO: references };
+  expect((await ask('GetOutstandingAdjustmentList', again)).AVDTO.TxtDaysText).toBe(30);
+});
+
 it.each<[KindName, number]>([
   ['Debit Note', 1],
   ['Credit Note', -1],

@@ -118,13 +118,14 @@ export const takenOf = ({ database }: Context, billingID: number): number =>
 export const openBills = ({ database, place }: Context, accountID: number, except = 0): Data[] =>
   database
     .prepare(
-      `SELECT own.*, VoucherType, FullNo, VouDate, Amount, SalesPersonUserID
+      `SELECT own.*, VoucherType, FullNo, VouDate, Amount, SalesPersonUserID,
+         (SELECT RefNo FROM bills WHERE VouID = own.RefVouID AND RefVouID = own.RefVouID AND AccountID = ?1 LIMIT 1) AS name
        FROM (
          SELECT RefVouID, sum(Debit - Credit) AS Pending, min(VouDate) AS since, min(DueDate) AS due,
            max(VouID = RefVouID AND RefType IN ('OA', 'AD')) AS isOnAccount
-         FROM bills WHERE AccountID = ? AND VouID <> ? GROUP BY RefVouID HAVING abs(Pending) > 0.005
+         FROM bills WHERE AccountID = ?1 AND VouID <> ?2 GROUP BY RefVouID HAVING abs(Pending) > 0.005
        ) AS own JOIN vouchers ON vouchers.VouID = own.RefVouID
-       WHERE CompanyID = ? ORDER BY VouDate, RefVouID`,
+       WHERE CompanyID = ?3 ORDER BY VouDate, RefVouID`,
     )
     .all(accountID, except, place.CompanyID);
 
