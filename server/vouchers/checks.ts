@@ -18,13 +18,14 @@ import { currencyOf, isInWholeUnits, rowIn } from './currency.ts';
 import { checkNotes, checkRefunds } from './payments.ts';
 import { foreignRows, openIn, openLine, takenOf } from './pending.ts';
 import { sharesOfCharges } from './charges.ts';
+import { refuseExchange } from './counter.ts';
 import { checkDiscounts } from './discounts.ts';
 import { keepRules } from './demands.ts';
 import { checkLimits } from './limits.ts';
 import { dividedBy, hasMoved } from './movements.ts';
 import { debtsOf, postingsOf, settledBy } from './double-entry.ts';
 import type { Voucher } from './posting.ts';
-import { inWholeRupees, movedBy, quantityOf, sum, totalOf } from './pricing.ts';
+import { cessOf, inWholeRupees, movedBy, quantityOf, sum, totalOf } from './pricing.ts';
 import { rateFor, usualList } from './rates.ts';
 import { configured, refuseBorder } from './state.ts';
 import { mayChangeRates, personOf, scopeOf } from '../masters/roles.ts';
@@ -42,6 +43,7 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
     throw new Refusal('Qty cannot be negative.');
   if (items.some(isBack) && isOn(setup(context.store).Company.DisableSalesReturnInPOS) && !before)
     throw new Refusal('Goods are not taken back at the counter.');
+  if (items.some(isBack) && !before?.items.some(isBack)) refuseExchange(context, voucher.AccountID);
   if (kind.rows === 'items') {
     checkRefunds(context, voucher.payments);
     checkNotes(context, voucher, before);
@@ -214,7 +216,7 @@ function checkAmounts(
     // Goods go back at the tax at which they came.
     const came = isReturn(kind) && row.RefBillingID ? [openLine(context, row.RefBillingID).row] : [];
     const isTaxed = [{ GSTRate, Tax3Rate }, ...came, ...(old?.ProductID === row.ProductID ? [old!] : [])].some(
-      (given) => number(given.GSTRate) === number(row.GSTRate) && number(given.Tax3Rate) === number(row.Tax3Rate),
+      (given) => number(given.GSTRate) === number(row.GSTRate) && cessOf(given) === cessOf(row),
     );
     if (!isTaxed)
       throw new Refusal(`"${row.ProductName}" is taxed at ${GSTRate}% on this day. Please choose it again.`);

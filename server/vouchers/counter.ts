@@ -1,7 +1,8 @@
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
-import type { Context } from '../context.ts';
+import { type Context, Refusal } from '../context.ts';
+import { partyOf } from '../masters/gst-party.ts';
 import { mayChangeRates } from '../masters/roles.ts';
 import { fixedWarehouse, usualWarehouse } from '../masters/warehouses.ts';
 import { number } from '../values.ts';
@@ -35,6 +36,7 @@ export function withCode(context: Context, state: Data, bill: Bill): Outcome {
 
   const { product, batch } = found;
   const comesBack = state.CmbTypeText === 'RETURN';
+  if (comesBack) refuseExchange(context, number(state.AMDto?.AccountID));
   if (!comesBack && isLockedFor(kindIn(context, state), batch))
     return { ...bill, problem: `Batch "${batch!.BatchName}" is locked.` };
   const row: BDDTO = productRow(context, state, product.ProductID, { BatchID: batch?.BatchID });
@@ -53,6 +55,12 @@ export function withCode(context: Context, state: Data, bill: Bill): Outcome {
   const isNew = !bill.rows.includes(line);
   const rows = isNew ? [...bill.rows, counted] : bill.rows.map((other) => (other === line ? counted : other));
   return { rows, batches, product: product.ProductID };
+}
+
+/** Whoever has a GST number needs a credit note with a number of its own, which names the invoice. */
+export function refuseExchange({ store, place }: Context, buyer: number): void {
+  if (partyOf(store, buyer, place).GSTNo)
+    throw new Refusal('This customer has a GST number. Take the goods back by a sale return: it is a credit note.');
 }
 
 const isFree = (context: Context, state: Data, BatchID: number): boolean =>

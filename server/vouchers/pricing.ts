@@ -33,7 +33,7 @@ export function price(row: Data, { taxed: isTaxed, interstate, inclusive, ...bil
   const gst = isTaxed ? number(row.GSTRate) : 0;
   const value = afterItem - cash - special;
   if (amount > 0 && value < 0) throw new Refusal('The discounts are more than the amount.');
-  const cessRate = isTaxed ? number(row.Tax3Rate) : 0;
+  const cessRate = isTaxed ? cessOf(row) : 0;
   const taxable = money(inclusive ? value / (1 + (gst + cessRate) / 100) : value);
   // A share of the bill's expenses is taxed with the row; the expenses themselves are added once, to the bill.
   const taxed = taxable + number(row.ExpenseAmount);
@@ -99,6 +99,9 @@ export const totalOf = (items: readonly Data[], expenses: readonly Data[]): numb
       expenses.reduce((total, { AddLess, Amount }) => total + number(Amount) * (AddLess === '-' ? -1 : 1), 0),
     2,
   );
+
+/** The cess on the goods of a row, whether this voucher bears it or not. Rows from before that was told apart bear theirs. */
+export const cessOf = ({ CessRate, Tax3Rate }: Data): number => number(CessRate ?? Tax3Rate);
 
 /** What a row bears tax on: its goods, and its share of the charges where these are taxed. */
 export const taxableValue = (row: Data): number => money(number(row.TaxableAmount) + number(row.ExpenseAmount));

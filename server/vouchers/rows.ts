@@ -36,6 +36,7 @@ export function productRow(context: Context, state: Data, productID: unknown, ro
     HSNCode,
     GSTRate,
     Tax3Rate,
+    CessRate: Tax3Rate,
     SalesRate,
     MRP,
     CostRate: buys || !seesCosts(context) ? 0 : CostRate,
@@ -107,7 +108,7 @@ export function takeOver(
     ...line,
     DiscountAmount: part(line.DiscountAmount, 2),
     SchemeAmount: part(line.SchemeAmount, 2),
-    ...(goesBack ? asPaid(line, inclusive, isInclusive) : { GSTRate, Tax3Rate, ...atSamePrice }),
+    ...(goesBack ? asPaid(line, inclusive, isInclusive) : { GSTRate, Tax3Rate, CessRate: Tax3Rate, ...atSamePrice }),
     Qty: quantity,
     // Nobody gets a part of a piece for nothing.
     Free: share === 1 ? number(line.Free) : Math.floor(part(line.Free)),

@@ -687,6 +687,9 @@ test('cess is charged, posted and told in the returns once a class names it', as
   const rate = ratesOn(store).get(store.get('Product', 56)!.GSTClassID)!;
   store.put('GSTRate', { ...rate, Tax3Rate: 12 });
   const VouID = await save('GST Invoice', 103, { goods: [[56, 1, { BatchID: 1 }]] });
+  // Who may not charge it is no reason to refuse the goods.
+  const supplier = store.put('Account', { AccountName: 'Village potter', GroupID: store.get('Account', 201)!.GroupID });
+  await save('Purchase', supplier.AccountID, { goods: [[56, 1, { BatchID: 1 }]] });
   store.put('GSTRate', rate);
   const cess = 0.12 * store.get('Product', 56)!.SalesRate;
   expect(one(`SELECT Credit FROM postings WHERE VouID = ${VouID} AND AccountID = ${defaultLedgers(store).Cess}`)).toBe(

@@ -191,6 +191,8 @@ export interface BDDTO extends Partial<ReturnType<typeof rowFlags>> {
   Tax2Amount?: number;
   Tax3Rate?: number;
   Tax3Amount?: number;
+  /** The cess on its goods, also where the voucher bears none. */
+  CessRate?: number;
   IGSTRate?: number;
   IGSTAmount?: number;
   TaxRate?: number;
