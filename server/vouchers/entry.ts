@@ -38,9 +38,15 @@ export interface Head {
   BMDDTO: BMDDTO;
 }
 
+/** Everybody else waits while a voucher is saved. Longer ones would keep them too long. */
+const mostRows = 5000;
+
 /** The voucher as a request tells it. Nothing is stored yet, and nothing checked that needs more than the request. */
 export function readVoucher(body: Data, context: Context, before?: Data): Voucher {
   const { store, place } = context;
+  for (const rows of [body.BDList, body.LedgerList])
+    if (rows?.length > mostRows)
+      throw new Refusal('A voucher has 5,000 rows at most. Please divide it over several ones.');
   const head = readHead(body, context, before);
   const { state, kind, VoucherTypeID, VouDate, AccountID, BMDDTO } = head;
   const { BMDTO = {}, ExpensesCombo = [] } = state;

@@ -432,6 +432,12 @@ test('goods that have left with a note can only be billed', async () => {
   expect((await bill(order, 7)).Message).toBe('A Sale Order cannot go on with a Sale Challan.');
 });
 
+test('a voucher of more than 5,000 rows is refused', async () => {
+  const body = await type('GST Invoice', 102, { goods: [[3, 1]] });
+  const BDList = Array.from({ length: 5001 }, () => body.BDList[0]);
+  expect((await ask('SaveVoucher', { ...body, BDList })).Message).toMatch(/^A voucher has 5,000 rows at most/);
+});
+
 test('a cancelled invoice can be copied, with what came free', async () => {
   const cancelled = await save('GST Invoice', 102, { goods: [[3, 4, { Free: 1 }]] });
   expect(await ask('CancelVoucher', { VouID: cancelled, CancelledRemarks: 'Wrong party' })).toBe('');
