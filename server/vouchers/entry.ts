@@ -45,7 +45,7 @@ const mostRows = 5000;
 export function readVoucher(body: Data, context: Context, before?: Data): Voucher {
   const { store, place } = context;
   for (const rows of [body.BDList, body.LedgerList])
-    if (rows?.length > mostRows)
+    if (rowsOf(rows).length > mostRows)
       throw new Refusal('A voucher has 5,000 rows at most. Please divide it over several ones.');
   const head = readHead(body, context, before);
   const { state, kind, VoucherTypeID, VouDate, AccountID, BMDDTO } = head;

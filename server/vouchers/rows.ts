@@ -1,11 +1,12 @@
 import { isRemaking, isReturn, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { isInBatches } from '../../src/app/core/constants/vocabulary.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { underLut } from '../masters/gst-party.ts';
 import { productsAt, seesCosts } from '../masters/products.ts';
 import { unitNames, unitOf } from '../masters/units.ts';
+import { setup } from '../settings.ts';
 import { number } from '../values.ts';
 import { billingID } from './access.ts';
 import { currencyOf, rowIn } from './currency.ts';
@@ -46,10 +47,15 @@ export function productRow(context: Context, state: Data, productID: unknown, ro
     SchemeRate: 0,
     ...rateFor(context, state, master, { BatchID: row.BatchID }),
     ...(isRemaking(kind) && insideRow(context, state, product)),
+    ...(tellsStock(context) && { Stock: stockHere(context, ProductID, dateOf(state), state.TDTO?.VouID) }),
     IsRateTyped: false,
     ...popupsOf(product, kind),
   };
 }
+
+/** Whether rows say how much there is of their goods. Customers learn it from the search alone. */
+const tellsStock = ({ store, caller }: Context): boolean =>
+  caller.kind === 'User' && isOn(setup(store).Company.ShowStockBalanceInProductSearchList);
 
 /** Goods that stay in the business come at their cost, with what lies of them at this location. */
 const insideRow = (context: Context, state: Data, { ProductID, CostRate, PurchaseRate }: Data): Data => ({
