@@ -169,36 +169,40 @@ test.describe('a cashier', () => {
     await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toContainText('-1725.00');
     await page.getByRole('button', { name: 'Save' }).click();
     await expect(payments(page).getByLabel('Refund')).toHaveValue('1,951.00');
-    await page.keyboard.type('-1951', { delay: 40 });
+    await page.keyboard.type('1951', { delay: 40 });
     await user.press('F10');
     await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toHaveCount(0);
     await expect(page.getByLabel('Type')).toHaveValue('SALES');
   });
 });
 
-test('an hour of somebody is booked with a touch, and only once', async ({ page, user, line }) => {
-  const book = async () => {
-    await page.getByRole('button', { name: 'Fans' }).click();
-    await page.getByRole('button', { name: /Wall Fan/ }).click();
-    const dialog = page.getByRole('dialog', { name: 'Wall Fan 400 mm' });
-    await dialog.getByRole('button', { name: 'Arun Selvam' }).click();
-    await dialog.getByRole('button', { name: 'Farida Begum' }).click();
-    await dialog.getByRole('button', { name: /Sun/ }).last().click();
-    return dialog.getByRole('button', { name: '11:00 - 12:00' });
-  };
-  await user.opens('/vouchers/touchpos');
-  // Whoever is touched last counts, although the first answer comes later.
-  await line.delay('GetUserSchedule', 300);
-  await (await book()).click();
-  const row = items(page).getByRole('row', { name: /Wall Fan/ });
-  await expect(row).toContainText(/Farida Begum\s*\d\d-\d\d-\d{4} 11:00/);
-  await expect(await book()).toBeDisabled();
-  await checkPage(page, 'booking');
-  await user.press('Escape');
-  await checkPage(page, 'touch-counter');
-  await user.press('F10');
-  await expect(row).toHaveCount(0);
+test.describe('on a device that has the time of another country', () => {
+  test.use({ timezoneId: 'Europe/Lisbon' });
 
-  await user.opens('/vouchers/appointment');
-  await expect(await book()).toBeDisabled();
+  test('an hour of somebody is booked with a touch, and only once', async ({ page, user, line }) => {
+    const book = async () => {
+      await page.getByRole('button', { name: 'Fans' }).click();
+      await page.getByRole('button', { name: /Wall Fan/ }).click();
+      const dialog = page.getByRole('dialog', { name: 'Wall Fan 400 mm' });
+      await dialog.getByRole('button', { name: 'Arun Selvam' }).click();
+      await dialog.getByRole('button', { name: 'Farida Begum' }).click();
+      await dialog.getByRole('button', { name: /Sun/ }).last().click();
+      return dialog.getByRole('button', { name: '11:00 - 12:00' });
+    };
+    await user.opens('/vouchers/touchpos');
+    // Whoever is touched last counts, although the first answer comes later.
+    await line.delay('GetUserSchedule', 300);
+    await (await book()).click();
+    const row = items(page).getByRole('row', { name: /Wall Fan/ });
+    await expect(row).toContainText(/Farida Begum\s*\d\d-\d\d-\d{4} 11:00/);
+    await expect(await book()).toBeDisabled();
+    await checkPage(page, 'booking');
+    await user.press('Escape');
+    await checkPage(page, 'touch-counter');
+    await user.press('F10');
+    await expect(row).toHaveCount(0);
+
+    await user.opens('/vouchers/appointment');
+    await expect(await book()).toBeDisabled();
+  });
 });

@@ -69,9 +69,9 @@ export class AppointmentPopupDialog {
 
   /** Booked by a saved voucher, or in this one. */
   protected isTaken(slot: Data): boolean {
-    const time = timeOf(slot)?.getTime();
+    const time = timeOf(slot);
     const isOwn = ({ SalesPersonUserID, DeliveryDateTime }: Data) =>
-      SalesPersonUserID === this.person()?.UserID && toDate(DeliveryDateTime)?.getTime() === time;
+      SalesPersonUserID === this.person()?.UserID && DeliveryDateTime === time;
     return isOn(slot.IsUsed) || this.dialog.data.rows.some(isOwn);
   }
 
@@ -92,10 +92,8 @@ function endOfWeek(date: Date): Date {
   return end;
 }
 
-/** When a slot begins; undefined when it does not say so. */
-function timeOf({ SDate, TSStart }: Data): Date | undefined {
-  const day = toDate(SDate);
-  const [, hours, minutes, seconds] = /^(\d\d?):(\d\d):(\d\d)/.exec(String(TSStart)) ?? [];
-  if (!day || !hours) return undefined;
-  return new Date(day.getFullYear(), day.getMonth(), day.getDate(), Number(hours), Number(minutes), Number(seconds));
+/** When a slot begins, by the shop's clock whatever this device's says; undefined when it does not say so. */
+function timeOf({ SDate, TSStart }: Data): string | undefined {
+  const time = /^\d\d?:\d\d:\d\d/.exec(String(TSStart))?.[0].padStart(8, '0');
+  return time && toDate(SDate) ? `${String(SDate).slice(0, 10)}T${time}` : undefined;
 }

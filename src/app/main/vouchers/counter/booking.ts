@@ -14,7 +14,8 @@ export interface BookingQuestion {
 }
 export interface Booking {
   UserID: number;
-  time: Date;
+  /** By the shop's clock: "2026-12-27T11:00:00". */
+  time: string;
 }
 
 export const booking = dialogKind<BookingQuestion, Booking>({

@@ -9,7 +9,7 @@ import { itemColumns } from '../page/item-columns.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
 import { CodeBox } from './code-box.ts';
 
-const { party, salesPerson, remarks, amount } = headerFields;
+const { party, salesPerson, fromWarehouse, remarks, amount } = headerFields;
 const viewing = (form: Form) => form.isOnlyShown();
 const takesMoney = ({ VVDTO }: Form) => isOn(VVDTO.AffectLedger);
 
@@ -133,7 +133,14 @@ export const counter: VoucherLayout = {
   side: [
     {
       groups: [
-        { columns: 1, fields: pick('company', 'series', 'number', 'date', 'location', 'locationWarehouse') },
+        {
+          columns: 1,
+          fields: [
+            ...pick('company', 'series', 'number', 'date', 'location', 'locationWarehouse'),
+            { ...fromWarehouse, caption: 'From' },
+            { ...salesPerson, shown: ({ VVDTO }) => isOn(VVDTO.LblSalespersonSideVisible) },
+          ],
+        },
         totals,
       ],
     },

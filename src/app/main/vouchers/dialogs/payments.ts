@@ -112,24 +112,35 @@ export class MopListDialog {
     const reply = await this.ask(this.service.LoadInitialMOPValues(state.MVDTO, VVDTO, payments));
     if (!reply) return;
     Object.assign(state.MVDTO, bare(reply.MVDTO));
-    state.ListOfBMPDTO = reply.BMPCombo ?? [];
+    state.ListOfBMPDTO = this.turned(reply.BMPCombo ?? []);
     this.CalculateBalance();
     this.grid().focusCell(undefined, 'Amount');
   }
 
-  private isRefund({ TxtBalanceText }: Data): boolean {
-    return this.pos && TxtBalanceText < 0;
+  /** More goods came back than were sold: the whole amount is given back. */
+  private givesBack(): boolean {
+    return this.state.MVDTO.TxtAmountText < 0;
   }
 
-  /** What is given back counts only for a bill on which more came back than was sold. */
+  private isRefund({ TxtBalanceText }: Data): boolean {
+    return this.givesBack() || (this.pos && TxtBalanceText < 0);
+  }
+
+  /** Stored payments are negative where money is given back. People type what they hand over, without a sign. */
+  private turned(payments: Data[]): Data[] {
+    if (!this.givesBack()) return payments;
+    const turn = (amount: unknown) => -ZeroIfNull(amount) || 0;
+    return payments.map((row) => ({ ...bare(row), Amount: turn(row.Amount), SCAmount: turn(row.SCAmount) }));
+  }
+
   private CalculateBalance(): void {
     const { state } = this;
-    const { MVDTO, ListOfBMPDTO } = state;
-    const counts = (amount: number) => (MVDTO.TxtAmountText < 0 ? amount : Math.max(0, amount));
-    const paid = ListOfBMPDTO.reduce((total, row) => total + counts(ZeroIfNull(row.Amount)), 0);
+    const { MVDTO } = state;
+    const counts = (amount: number) => (this.givesBack() ? amount : Math.max(0, amount));
+    const paid = this.turned(state.ListOfBMPDTO).reduce((total, row) => total + counts(ZeroIfNull(row.Amount)), 0);
     MVDTO.TxtAdjustedText = RoundValue(paid, 2);
     MVDTO.TxtBalanceText = RoundValue(MVDTO.TxtAmountText - paid, 2);
-    state.open = this.isRefund(MVDTO) ? -MVDTO.TxtBalanceText : MVDTO.TxtBalanceText;
+    state.open = this.isRefund(MVDTO) ? -MVDTO.TxtBalanceText || 0 : MVDTO.TxtBalanceText;
   }
 
   /** Credit notes are never typed here: the person chooses which of them pay, and how much. */
@@ -148,7 +159,8 @@ export class MopListDialog {
 
   private async SaveDetails(): Promise<void> {
     const { asked, service, state } = this;
-    const reply = await this.ask(service.SaveMOPDetails(state.MVDTO, asked.state, state.ListOfBMPDTO));
+    const payments = this.turned(state.ListOfBMPDTO);
+    const reply = await this.ask(service.SaveMOPDetails(state.MVDTO, asked.state, payments));
     if (reply) this.dialog.proceed({ payments: reply.BMPCombo ?? [], state: reply.VVDTO });
   }
 }

@@ -181,8 +181,11 @@ export class VoucherLoading {
     form.offerRow();
   }
 
-  /** The party's balance, addresses and open orders. Unless the rows are kept, the server also prices them for the party. */
-  async FillAccountDetails(keepRows: boolean): Promise<void> {
+  /**
+   * The party's balance, addresses and open orders. Unless the rows are kept, the server also prices them for the party.
+   * `before` is who stood there until now.
+   */
+  async FillAccountDetails(keepRows: boolean, before?: AMDTO): Promise<void> {
     const { form } = this;
     if (!(ZeroIfNull(form.VVDTO.AMDto.AccountID) > 0)) return;
     await form.rows.calculated();
@@ -200,6 +203,7 @@ export class VoucherLoading {
       form.start.NullifyDates();
       form.offerRow();
       form.rows.changed();
+      if (!(await this.takeOutForeign(reply.ForeignRows, before))) return;
     }
     this.showAddresses(reply);
     if (!keepRows) this.takeTerms();
@@ -211,6 +215,24 @@ export class VoucherLoading {
     form.header.showStatType();
     if (!isOn(form.VVDTO.CmdSaveVisible)) return;
     if (reply.ReportData?.length) await this.takePending(reply.ReportData);
+  }
+
+  /**
+   * Goods that came with a document of the former party are not this one's. The person takes them out, or goes back to the
+   * former party. Answers whether the new one stays.
+   */
+  private async takeOutForeign(foreign: readonly Data[] = [], before?: AMDTO): Promise<boolean> {
+    const { form } = this;
+    if (!foreign.length) return true;
+    const lines = foreign.map(({ ProductName, Source }) => `${ProductName}: ${Source}`);
+    const title = `Take out what is not for ${form.VVDTO.AMDto.AccountName}?`;
+    if (await form.messages.confirm(title, lines.join('\n'), ['Take Out', 'Cancel'])) {
+      const ids = foreign.map(({ BillingID }) => BillingID);
+      for (const row of form.BDList.filter(({ BillingID }) => ids.includes(BillingID))) await form.rows.removeItem(row);
+      return true;
+    }
+    await this.chooseParty(before?.AccountID ? before : undefined);
+    return false;
   }
 
   /**
@@ -263,7 +285,7 @@ export class VoucherLoading {
     if (choice?.AccountID !== before.AccountID) form.payments.forgetBills();
     if (!choice) return this.forgetParty();
     form.VVDTO.AMDto = { ...bare(before), ...choice };
-    await this.FillAccountDetails(false);
+    await this.FillAccountDetails(false, before);
   }
 
   private forgetParty(): void {

@@ -84,7 +84,11 @@ export class VoucherRows {
     this.form.BDList = rows;
   }
 
-  async GetEmptyRowAndFillDetails(ProductID: number, SalesPersonUserID: number, DeliveryDateTime: Date): Promise<void> {
+  async GetEmptyRowAndFillDetails(
+    ProductID: number,
+    SalesPersonUserID: number,
+    DeliveryDateTime: string,
+  ): Promise<void> {
     this.form.rowKind.more();
     const row = this.form.BDList.find((candidate) => this.isEmpty(candidate))!;
     await this.choose(row, { ProductID, SalesPersonUserID, DeliveryDateTime, Qty: 1 });
