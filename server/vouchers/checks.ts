@@ -238,7 +238,9 @@ function checkLines(voucher: Voucher, context: Context, before?: Data): void {
   for (const [source, own] of Map.groupBy(items, (row) => number(row.RefBillingID))) {
     if (!source) continue;
     const { row, Pending, kind } = openLine(context, source, before?.VouID);
-    if (!follows(voucher.kind, kind)) throw new Refusal(`A ${voucher.kind.type} cannot go on with a ${kind.type}.`);
+    const isOwned = kind.name === 'Stock Inward' && !kind.unbilled;
+    if (!follows(voucher.kind, kind) || isOwned)
+      throw new Refusal(`A ${voucher.kind.type} cannot go on with a ${kind.type}.`);
     // More may be sold than was ordered, but goods that left with a note are billed once, and come back once.
     if ((kind.unbilled || isReturn(voucher.kind)) && quantityOf(own) > Pending)
       throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);

@@ -15,6 +15,7 @@ import { dueDay } from './bills.ts';
 import { type Currency, currencyAsked, usualCurrency } from './currency.ts';
 import { enteredGoods } from './entry-goods.ts';
 import { enteredSplits } from './entry-splits.ts';
+import { hasMoved } from './movements.ts';
 import { asKept, paidByNotes, paymentsOf } from './payments.ts';
 import type { Voucher } from './posting.ts';
 import { totalOf } from './pricing.ts';
@@ -111,7 +112,7 @@ function readHead({ VVDTO }: Data, context: Context, before?: Data): Head {
   const state = isHolder ? onOurTerms(context, VVDTO) : VVDTO;
   const { TDTO, AMDto } = state;
   const { VoucherTypeID } = typeOf(context, state);
-  const kind = kindOfSeries(store, VoucherTypeID);
+  const kind = billedLater(context, kindOfSeries(store, VoucherTypeID), before);
   const currency = currencyAsked(context, VoucherTypeID, TDTO);
   // The balances of accounts are there when the books begin.
   const VouDate = kind.rows === 'balances' ? booksBegin(store, place.CompanyID) : dateOf(state);
@@ -134,6 +135,15 @@ function readHead({ VVDTO }: Data, context: Context, before?: Data): Head {
     currency,
     BMDDTO: withWarehouse(context, kind, state.BMDDTO, !before),
   };
+}
+
+/** Where the business works so, goods that come in are billed by a purchase. What was saved stays as it was. */
+function billedLater({ store, database }: Context, kind: VoucherKind, before?: Data): VoucherKind {
+  if (kind.name !== 'Stock Inward') return kind;
+  const unbilled = before
+    ? (before.items as BDDTO[]).some((row) => hasMoved(database, row.BillingID, kind))
+    : isOn(setup(store).Company.LinkStockInwardWithPurchase);
+  return unbilled ? { ...kind, unbilled } : kind;
 }
 
 /** Goods of which nobody says more go into the default warehouse, and leave it. What was saved stays where it is. */

@@ -7,6 +7,7 @@ import { atOwnLocations } from '../rights.ts';
 import { daysBetween, dayText, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { type Currency, readTyped, rowIn } from './currency.ts';
+import { hasMoved } from './movements.ts';
 import { kindOfSeries } from './series.ts';
 
 /** What is left of a line after all vouchers that took from it; `except` is the voucher in hand. */
@@ -17,6 +18,10 @@ const openLines = `
       WHERE taken.RefBillingID = items.BillingID AND NOT taker.IsCancelled AND taker.VouID <> :except), 0), 4) AS Pending
   FROM items JOIN vouchers USING (VouID)
   WHERE NOT vouchers.IsCancelled AND vouchers.CompanyID = :company`;
+
+/** What came by a stock inward is billed later only if the business worked so then. Other goods are its own at once. */
+const isOpenToBills = `(+vouchers.VoucherType <> 'Stock Inward'
+  OR EXISTS (SELECT 1 FROM movements WHERE movements.BillingID = items.BillingID AND Owned = 0))`;
 
 /**
  * The open lines of a party that a voucher of this kind can take, oldest first. For a return these are the goods of this
@@ -31,7 +36,7 @@ export function pendingLines(context: Context, kind: VoucherKind, party: number,
     .prepare(
       // Without the sign the orders of all parties would be read, to find those of one.
       `SELECT * FROM (${openLines} AND vouchers.AccountID = :party AND +vouchers.VoucherType IN (${types.map((type) => `'${type}'`)})
-           AND ${atOwnLocations(context, 'vouchers.LocationID')})
+           AND ${atOwnLocations(context, 'vouchers.LocationID')} AND ${isOpenToBills})
        WHERE Pending > 0 AND VouDate >= :since ORDER BY VouDate ${order}, BillingID`,
     )
     .all({ except: 0, company: place.CompanyID, party, since })
@@ -73,7 +78,9 @@ export function openLine({ database, store, place }: Context, billingID: number,
     .get({ except, company: place.CompanyID, line: billingID });
   if (!line) throw new Refusal('This line does not exist any more.');
   const row = readTyped(line.data);
-  const kind = kindOfSeries(store, line.VoucherTypeID);
+  const series = kindOfSeries(store, line.VoucherTypeID);
+  const unbilled = series.unbilled || (series.name === 'Stock Inward' && hasMoved(database, billingID, series));
+  const kind = unbilled ? { ...series, unbilled } : series;
   // Whether its rate holds the tax already.
   const untaxed = line.taxation === underLut;
   return {

@@ -562,6 +562,30 @@ test('goods of a challan leave once, and are billed once', async () => {
   expect((await ask('SaveVoucher', { VVDTO: state, BDList: [less] })).Message).toMatch(/^8 of .* already imported/);
 });
 
+test('goods that came by a stock inward are billed by a purchase, where the business works so', async () => {
+  const settings = store.get('Setting', 1)!;
+  const before = stock(3);
+  const inward = async () =>
+    one(`SELECT BillingID FROM items WHERE VouID = ${await save('Stock Inward', 201, { goods: [[3, 10]] })}`);
+  const owned = await inward();
+  store.put('Setting', { ...settings, Company: { ...settings.Company, LinkStockInwardWithPurchase: true } });
+  const linked = await inward();
+  const state = { ...(await type('Purchase', 201, {})).VVDTO, AMDto: { AccountID: 201 } };
+  const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' });
+  const lines: Data[] = ReportData.filter(({ BillingID }: Data) => [owned, linked].includes(BillingID));
+  expect(lines).toMatchObject([{ BillingID: linked, Pending: 10 }]);
+  const asked = { VVDTO: state, ListOfRData: [{ ...lines[0], ImportQty: 10 }], BDJSON: '[]' };
+  const { BDCombo } = await ask('PendingItemsValidateAndProceed', asked);
+  state.TDTO.Amount = Math.round(BDCombo[0].NetAmount);
+  const bill = (row: Data) => ask('SaveVoucher', { VVDTO: state, BDList: [{ ...BDCombo[0], ...row }] });
+  expect((await bill({ RefBillingID: owned })).Message).toMatch(/cannot go on with a Stock Inward/);
+  const { Message, Transaction } = await bill({});
+  expect(Message).toBe('');
+  expect(stock(3)).toBe(before + 20);
+  expect(one(`SELECT sum(Owned) FROM movements WHERE VouID = ${Transaction.VouID}`)).toBe(10);
+  store.put('Setting', settings);
+});
+
 test.each([
   ['Delivery Note', 'Delivery Return', 'GST Invoice', 104, -1],
   ['Receipt Note', 'Receipt Note Return', 'Purchase', 201, 1],

@@ -91,7 +91,7 @@ const table = {
 
   Purchase: kind('Purchase', 'Purchase', buys, invoice, {
     prefix: 'PUR-',
-    takesFrom: ['Purchase Order', 'Purchase Challan'],
+    takesFrom: ['Purchase Order', 'Purchase Challan', 'Stock Inward'],
   }),
   'Purchase Return': kind('Purchase Return', 'PurchaseReturn', givesBack, invoice, {
     prefix: 'PR-',
