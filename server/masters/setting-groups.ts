@@ -98,7 +98,10 @@ const book: readonly Setting[] = [
     ['ProductsApplicableInAllLocations', 'A new product is offered at every location.'],
     ['ShowPrimaryUnitInInventory', 'Stock reports count in the first unit of a product.'],
     ['ShowProductGroupTaxSummaryInDayGlance', 'Every invoice says how it was paid.'],
-    ['ShowStockAndSalesInBillwisePaymentVoucher', 'Paying a bill shows what its goods have sold.'],
+    [
+      'ShowStockAndSalesInBillwisePaymentVoucher',
+      'Paying a bill shows what of its goods is in stock, and what was sold, at cost.',
+    ],
     ['ShowStockBalanceInProductSearchList', 'The product search shows what is in stock.'],
     ['SyncEnabled', 'The head office says which locations are synchronised.'],
     ['TareWeightRequired', 'Registers of sales show what the packing weighs.'],

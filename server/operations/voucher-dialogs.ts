@@ -23,6 +23,7 @@ import { takeOver } from '../vouchers/rows.ts';
 import { kindOfSeries } from '../vouchers/series.ts';
 import { withSourceTerms } from '../vouchers/source-terms.ts';
 import { configured } from '../vouchers/state.ts';
+import { soldOf } from '../vouchers/worth.ts';
 import { warehousesAt } from '../masters/warehouses.ts';
 
 /** Numbers the columns of a dialog, so that the client can say which was typed into. */
@@ -93,6 +94,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
           BillDisc: 0,
           OD: Math.max(0, daysBetween(due, today())),
           SalesPersonUserID,
+          ...(isOn(state.ShowStockAndSales) && soldOf(context.database, RefVouID)),
         };
       });
     const left = roundTo(amount - rows.reduce((total, row) => total + row.AdjExcess, 0), 2);

@@ -5,7 +5,7 @@ import { openDatabase } from '../database.ts';
 import { defaultLedgers } from '../settings.ts';
 import { Store } from '../store.ts';
 import { post, type Voucher } from './posting.ts';
-import { type Bought, stockWorth, worthOf, worthOn } from './worth.ts';
+import { type Bought, soldOf, stockWorth, worthOf, worthOn } from './worth.ts';
 
 const database = openDatabase(':memory:');
 let number = 0;
@@ -87,6 +87,17 @@ it('what goes back to a supplier is taken off its purchase, wherever that is dat
   enter('Purchase Return', { ...goods, Qty: 20, Rate: 60, RefBillingID: second.BillingID }, { VouDate: '2026-06-02' });
   enter('Sale', { ...goods, Qty: 99, Rate: 90 }, { VouDate: '2026-06-03' });
   expect(worthOfGoods()).toBe(66.25);
+});
+
+it('a purchase knows what of its goods is still there, and what was sold', () => {
+  const [first, second] = [100, 200].map((Rate) => enter('Purchase', { ProductID: 4, Qty: 10, Rate }));
+  enter('Sale', { ProductID: 4, Qty: 12, Rate: 300 });
+  const sold = ({ BillingID }: Data) =>
+    soldOf(database, Number(database.prepare('SELECT VouID FROM items WHERE BillingID = ?').get(BillingID)!.VouID));
+  expect([sold(first), sold(second)]).toEqual([
+    { Stock: 0, Sales: 1000 },
+    { Stock: 1600, Sales: 400 },
+  ]);
 });
 
 it('batches in one row keep their own cost', () => {

@@ -167,3 +167,22 @@ export function stockWorth(database: DatabaseSync, company: number, days: readon
   }
   return asked.map(({ key }) => known.get(key)!.worth);
 }
+
+/** What the goods of a purchase have cost: those that are still there, and those that were sold. The oldest go first. */
+export function soldOf(database: DatabaseSync, purchase: number): { Stock: number; Sales: number } {
+  const { paid, stock } = database
+    .prepare(
+      `SELECT coalesce(sum(Cost), 0) AS paid, coalesce(sum(Cost * max(0, min(Owned, pieces - newer)) / Owned), 0) AS stock
+       FROM (
+         SELECT Owned, Cost,
+           (SELECT sum(Owned) FROM movements other
+            WHERE (CompanyID, ProductID, BatchID) = (own.CompanyID, own.ProductID, own.BatchID)) AS pieces,
+           (SELECT coalesce(sum(Owned), 0) FROM movements later
+            WHERE (CompanyID, ProductID, BatchID) = (own.CompanyID, own.ProductID, own.BatchID) AND Cost IS NOT NULL
+              AND (LotDate, LotVouID, LotRow) > (own.LotDate, own.LotVouID, own.LotRow)) AS newer
+         FROM movements own WHERE VouID = ? AND Owned > 0 AND Cost IS NOT NULL)`,
+    )
+    .get(purchase)!;
+  const Stock = paisa(Number(stock));
+  return { Stock, Sales: paisa(Number(paid) - Stock) };
+}

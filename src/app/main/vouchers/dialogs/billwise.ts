@@ -15,6 +15,7 @@ import { Form } from '../../../kit/form/form.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { live } from '../../../kit/live.ts';
+import { amountText } from '../../../kit/numbers.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import type { BillsAnswer, BillsQuestion } from '../engine/questions.ts';
@@ -79,6 +80,7 @@ export class AdjustmentDialog {
   ];
 
   private readonly discounts = () => !this.state.AVDTO.HideDiscountColumns;
+  private readonly goods = () => isOn(this.state.AVDTO.ShowStockAndSales);
   protected readonly columns: Column[] = [
     { field: 'Type', width: 80 },
     { field: 'RefName', caption: 'Ref Name', width: 110 },
@@ -90,6 +92,9 @@ export class AdjustmentDialog {
     this.typed('Excess'),
     this.signed('RunTotal', 'RunTotal'),
     { field: 'Difference', kind: 'amount' },
+    // A bill is paid more gladly once its goods are sold.
+    { field: 'Stock', kind: 'amount', shown: this.goods },
+    { field: 'Sales', kind: 'amount', shown: this.goods },
     { field: 'OD', caption: 'OD', width: 50 },
     { field: 'BillDisc', caption: 'Bill Disc', width: 80 },
     {
@@ -113,8 +118,9 @@ export class AdjustmentDialog {
     return { Amount: checkCrDr(TxtAmountEditValue), Unadjusted: checkCrDr(TxtDifferenceEditValue) };
   });
 
-  protected lineOf({ Type, RefName, VouDate }: Data): string {
-    return [Type, RefName, dayText(VouDate)].join(' | ');
+  protected lineOf({ Type, RefName, VouDate, Stock, Sales }: Data): string {
+    const goods = this.goods() ? [`Stock ${amountText(Stock)}`, `Sales ${amountText(Sales)}`] : [];
+    return [Type, RefName, dayText(VouDate), ...goods].join(' | ');
   }
   protected readonly checkCrDr = checkCrDr;
 
