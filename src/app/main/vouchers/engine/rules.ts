@@ -31,12 +31,8 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
   salesPerson(form) {
     const { VVDTO, company, SalesPersonList, app } = form;
     const beside = isOn(VVDTO.IsBranchInOutVoucher);
-    if (isOn(VVDTO.IsPOSMode)) {
-      if (!SalesPersonList.length || beside)
-        Object.assign(VVDTO, { LblSalespersonVisible: false, LblSalespersonSideVisible: false });
-    } else if (!SalesPersonList.length) {
-      VVDTO.LblSalespersonVisible = false;
-    }
+    VVDTO.LblSalespersonSideVisible = false;
+    if (!SalesPersonList.length || (beside && isOn(VVDTO.IsPOSMode))) VVDTO.LblSalespersonVisible = false;
     if (SalesPersonList.length <= 1 || form.ScreenTitle === 'Appointment') return;
     if (isOn(company.FixSalesPersonInSaleAsPerMasters) && isOn(app.User.IsSalesPerson)) {
       VVDTO.TDTO.SalesPersonUserID = app.User.UserID;
