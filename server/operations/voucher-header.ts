@@ -2,6 +2,7 @@ import { accountGroups } from '../../src/app/core/constants/account-groups.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { locationCompanyOf } from '../company.ts';
 import { type Handler, Refusal } from '../context.ts';
+import { moneyAccounts } from '../masters/accounts.ts';
 import { taxations } from '../masters/gst-party.ts';
 import { groupsBelow } from '../masters/groups.ts';
 import { openLists } from '../masters/price-lists.ts';
@@ -12,7 +13,6 @@ import { today } from '../time.ts';
 import { accountingLists, withAmountOnAccount } from '../vouchers/accounting-lists.ts';
 import { rowsOf, typeOf } from '../vouchers/access.ts';
 import { currencyOf } from '../vouchers/currency.ts';
-import { isMoney } from '../vouchers/ledgers.ts';
 import { greeting } from '../vouchers/limits.ts';
 import { nextNumber } from '../vouchers/numbers.ts';
 import { foreignRows, pendingLines } from '../vouchers/pending.ts';
@@ -37,7 +37,6 @@ export const headerOperations: Record<string, Handler> = {
   LoadVoucherComboValues: (body, context) => {
     const { store, place, caller } = context;
     const combo = (kind: string) => store.list(kind).map((record) => ({ ...record, [kind]: record.ComboName }));
-    const accounts = store.list('Account');
     return {
       VoucherTypeCombo: seriesFor(context, body),
       CurrencyCombo: store
@@ -70,7 +69,7 @@ export const headerOperations: Record<string, Handler> = {
           // Nothing new goes to a closed location, but older notes still name it.
           IsInactive: isOn(store.get('Location', pair.LocationID)?.IsInactive),
         })),
-      CashBankAccountCombo: accounts.filter(isMoney).map(({ AccountID, AccountName }) => ({ AccountID, AccountName })),
+      CashBankAccountCombo: moneyAccounts(store),
       ...accountingLists(context, kindsAsked(body)[0]),
     };
   },

@@ -5,11 +5,11 @@ import type { Handler } from '../context.ts';
 import { atOwnLocations, demandVouchers, may } from '../rights.ts';
 import { dayOf } from '../time.ts';
 import { billingID, filled, rowsOf } from '../vouchers/access.ts';
-import { isMoney } from '../vouchers/ledgers.ts';
 import { pricedTogether } from '../vouchers/charges.ts';
 import { withCode } from '../vouchers/counter.ts';
 import { expensesOf } from '../vouchers/state.ts';
 import { kindsAsked, seriesOf, seriesFor } from '../vouchers/series.ts';
+import { moneyAccounts } from '../masters/accounts.ts';
 import { usualWarehouse, warehousesAt } from '../masters/warehouses.ts';
 
 /** The kinds whose rows are made like those of a type, so that a copy finds its place there. */
@@ -29,7 +29,7 @@ export const voucherListOperations: Record<string, Handler> = {
   OnLocationCompanyChange: (body, context) => ({
     VoucherTypeCombo: seriesFor(context, body),
     WarehouseCombo: warehousesAt(context),
-    CashBankAccountCombo: context.store.list('Account').filter(isMoney),
+    CashBankAccountCombo: moneyAccounts(context.store),
   }),
   /** The usual one stands first: it is chosen unless somebody says more. */
   OnLocationTransferComboChange: ({ IDFieldValue }, context) => {

@@ -83,18 +83,18 @@ export class BankReconciliationComponent {
             ...chosen('AccountID', 'CashBankAccountCombo', 'AccountID', 'AccountName', 'Bank Name'),
             span: 2,
             finds: true,
-            commit: (_, __, screen) => this.show(screen),
+            commit: (_, __, screen) => this.ask(screen),
           },
           {
             path: 'Type',
             editor: 'select',
             list: ['Pending Only', 'All'],
             finds: true,
-            commit: (_, __, screen) => this.show(screen),
+            commit: (_, __, screen) => this.ask(screen),
           },
           { path: 'FromDate', editor: 'date', finds: true },
           { path: 'ToDate', editor: 'date', finds: true },
-          { path: 'Show', editor: 'button', commit: (_, __, screen) => this.show(screen) },
+          { path: 'Show', editor: 'button', commit: (_, __, screen) => this.ask(screen) },
         ],
       },
     ],
@@ -133,11 +133,14 @@ export class BankReconciliationComponent {
     ],
   });
 
+  /** Another list takes the place of this one only when nothing that was typed gets lost. Otherwise the choice is taken back. */
+  private async ask(screen: Screen): Promise<void | false> {
+    return (await screen.mayLeave()) && this.show(screen);
+  }
+
   private async show(screen: Screen): Promise<void> {
-    const { DTO, ask, changed, messages } = screen;
+    const { DTO, ask } = screen;
     if (!DTO.AccountID) return;
-    if (changed.size && !(await messages.confirm('Leave without saving?', 'The dates that were typed will be lost.')))
-      return;
     const { AccountID, Type, FromDate, ToDate } = DTO;
     const reply = await ask(this.vouchers.LoadBankReconciliation(AccountID, Type, FromDate, ToDate), {
       latest: 'bank entries',

@@ -9,6 +9,7 @@ import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 
 interface PendingEntries extends Data {
+  LocationCompanyID?: number;
   AccountID?: number;
   Entries: Data[];
   /** By it the server knows whether somebody else has changed the list since. */
@@ -51,11 +52,15 @@ export class PendingBrsComponent {
       {
         columns: 4,
         fields: [
+          chosen('LocationCompanyID', 'LocationCompanyCombo', 'LocationCompanyID', 'LocationCompanyName', {
+            caption: 'Company',
+            finds: true,
+          }),
           {
             ...chosen('AccountID', 'CashBankAccountCombo', 'AccountID', 'AccountName', 'Bank Name'),
             span: 2,
             finds: true,
-            commit: (_, __, screen) => this.show(screen),
+            commit: async (_, __, screen) => (await screen.mayLeave()) && this.show(screen),
           },
         ],
       },
@@ -71,6 +76,7 @@ export class PendingBrsComponent {
       locked: ({ AccountID }) => !AccountID,
     },
     load: ({ ScreenID }) => this.vouchers.LoadComboValues('Receipt', false, false, ScreenID),
+    loaded: (record, { lists }) => (record.LocationCompanyID = lists?.LocationCompanyCombo[0]?.LocationCompanyID),
     rules: [['Bank Name is required.', 'AccountID']],
     save: ({ AccountID, Entries, Revision }) =>
       this.vouchers.SavePendingBankEntries(
@@ -85,8 +91,11 @@ export class PendingBrsComponent {
     bar: (screen) => [{ caption: 'Save', key: 'F10', look: 'next', run: () => screen.CmdSave_Click() }],
   });
 
-  private async show({ DTO, ask }: Screen): Promise<void> {
+  private async show(screen: Screen): Promise<void> {
+    const { DTO, ask } = screen;
     const reply = DTO.AccountID && (await ask(this.vouchers.LoadPendingBankEntries(DTO.AccountID)));
-    if (reply) Object.assign(DTO, { Entries: reply.ReportData, Revision: reply.Revision });
+    if (!reply) return;
+    Object.assign(screen, { changed: new Set(), removed: [] });
+    Object.assign(DTO, { Entries: reply.ReportData, Revision: reply.Revision });
   }
 }

@@ -1,6 +1,6 @@
 import type { Day } from '../../../core/records/presets.ts';
 import { balanceText, RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
-import { isOn } from '../../../kit/data.ts';
+import { isOffered, isOn } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
@@ -132,7 +132,7 @@ export class VoucherHeader {
   /** A receipt or payment starts with the account of the one before, else with the first. */
   async LoadFirstCashBankAccount(): Promise<void> {
     const { TDTO } = this.form.VVDTO;
-    TDTO.ContraID ||= this.form.CashBankList[0]?.AccountID;
+    TDTO.ContraID ||= this.form.CashBankList.find(isOffered)?.AccountID;
     if (ZeroIfNull(TDTO.ContraID) > 0) await this.OnCashBankChanged();
   }
 
