@@ -20,7 +20,7 @@ import { movedBy } from './pricing.ts';
 import { withoutWorth } from './remaking.ts';
 import { takeOver } from './rows.ts';
 import { kindIn } from './series.ts';
-import { configured, expensesOf, newMode, offered, viewMode, withParty } from './state.ts';
+import { balanceText, configured, expensesOf, newMode, offered, viewMode, withParty } from './state.ts';
 
 /** A stored voucher as its own screen shows it. `asked` is the state of that screen. */
 export function opened(context: Context, voucher: StoredVoucher, asked: Data): Data {
@@ -108,7 +108,11 @@ function recordsOf(context: Context, voucher: StoredVoucher, type: Data): Data {
     },
     BMD: BMDDTO,
     ExpenseList: expensesOf(type, ExpensesCombo),
-    LedgerList,
+    // Balances have moved on since the rows were typed.
+    LedgerList: LedgerList?.map((row) => ({
+      ...row,
+      Balance: balanceText(context, context.store.get('Account', row.AccountID)),
+    })),
   };
 }
 

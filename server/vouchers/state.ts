@@ -166,6 +166,10 @@ export const expensesOf = (type: Data, own: Data[] = []): Data[] =>
     Amount: own.find((expense) => expense.AccountID === AccountID)?.Amount ?? 0,
   }));
 
+/** What stands on an account, for whoever may know it. */
+export const balanceText = (context: Context, account?: Data): string =>
+  account && seesBalance(context, account) ? checkCrDr(balanceOf(context, account.AccountID)) : '';
+
 /** The party with its balance and address, as the header shows them. */
 export function withParty(context: Context, state: Data): Data {
   const account = context.store.get('Account', state.AMDto?.AccountID);
@@ -174,7 +178,7 @@ export function withParty(context: Context, state: Data): Data {
   const address = mainAddress(account);
   const { City, PostalCode } = address;
   const { GSTNo, CreditDays } = Detail;
-  const text = seesBalance(context, account) ? checkCrDr(balanceOf(context, account.AccountID)) : '';
+  const text = balanceText(context, account);
   const parts = [
     [streetOf(address), City].filter(Boolean).join(', ') + (PostalCode ? ` ${PostalCode}` : ''),
     GSTNo && `GST ${GSTNo}`,

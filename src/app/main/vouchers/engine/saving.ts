@@ -146,7 +146,8 @@ export class VoucherSaving {
     await form.clearing.CmdNew_Click();
     if (app.IsAccountLogin || !saved) return;
     if (reopens) await form.loading.FillDetails(saved);
-    if (!prints) return;
+    // Whoever may not print is not asked either.
+    if (!prints || !form.rights.may('CanPrint')) return;
     if (!isOn(PrintConfirmation) || (await form.messages.offer('Confirm Print ?', 'Do you want to print?')))
       await form.printing.PrintVoucher(saved, isOn(EnablePrintFileSelection));
   }
