@@ -8,7 +8,7 @@ import { billsOf } from './open-bills.ts';
 import { add, only, type Report, type Request, round, withNumbers } from './request.ts';
 
 /** What decides which bills, and with them which accounts, come first. */
-function orderOf(sort: string, sign: number): (one: Data, other: Data) => number {
+function orderOf(sort: string): (one: Data, other: Data) => number {
   const fields: Record<string, string> = {
     'City Wise': 'City',
     'Salesperson Wise': 'SalesPerson',
@@ -16,7 +16,7 @@ function orderOf(sort: string, sign: number): (one: Data, other: Data) => number
     'Date Wise': 'VouDate',
   };
   const field = fields[sort] ?? 'AccountName';
-  if (sort === 'Amount Wise') return (one, other) => (other.Balance - one.Balance) * sign;
+  if (sort === 'Amount Wise') return (one, other) => other.Balance - one.Balance;
   return (one, other) => String(one[field] ?? '').localeCompare(String(other[field] ?? ''));
 }
 
@@ -42,6 +42,8 @@ function wantedBills(request: Request, group?: number): Data[] {
     const balances = Map.groupBy(bills, owner);
     bills = bills.filter((bill) => add(balances.get(owner(bill))!, 'Balance'));
   }
+  // What the business owes is no less than what it is owed. An advance to a vendor is below zero.
+  if (group === accountGroups.vendors) bills = bills.map(owing);
   return bills
     .filter(({ overdue }) => !isOn(DTO.ShowODBillsOnly) || overdue)
     .filter(({ OD }) => !over || OD > over)
@@ -52,6 +54,14 @@ function wantedBills(request: Request, group?: number): Data[] {
 
 const amounts = ['Amount', 'AdjustedAmount', 'PDCAmount', 'Balance', 'ForexAmount', 'ForexBalance'];
 const aged = [1, 2, 3, 4, 5].map((n) => `Age${n}Amount`);
+
+/** A bill as whoever owes it counts it. Cheques that wait have no sign. */
+const owing = (bill: Data): Data => ({
+  ...bill,
+  ...Object.fromEntries(
+    [...amounts, ...aged].filter((field) => field !== 'PDCAmount' && bill[field]).map((field) => [field, -bill[field]]),
+  ),
+});
 
 /** Some bills as one line, which no voucher stands behind. */
 const together = (bills: readonly Data[], more: Data = {}): Data => ({
@@ -79,8 +89,7 @@ const outstanding =
   (group?: number): Report =>
   (request) => {
     const { DTO, context } = request;
-    // Who is owed most stands on top where the business owes.
-    const order = orderOf(String(DTO.Status_Sort), group === accountGroups.vendors ? -1 : 1);
+    const order = orderOf(String(DTO.Status_Sort));
     const accounts = (bills: Data[]) => [...Map.groupBy(bills, owner).values()];
     if (DTO.SummaryOn === 'Summary')
       return withNumbers(
@@ -104,13 +113,11 @@ const outstanding =
 /** What the summary of the open bills comes to, by their age in days. */
 export function agesOf({ DTO, name }: Request, rows: readonly Data[]): Data[] {
   if (!rows.length || DTO.SummaryOn !== 'Summary') return [];
-  // What the business owes is no less than what it is owed.
-  const sign = { BillsReceivable: 1, BillsPayable: -1 }[name as string];
-  if (!sign) return [];
+  if (name !== 'BillsReceivable' && name !== 'BillsPayable') return [];
   const limits = [DTO.Age1, DTO.Age2, DTO.Age3, DTO.Age4].map(Number);
   return aged.map((field, index) => ({
     Name: index === 4 ? `>${limits[3]}` : `${index ? limits[index - 1] + 1 : 0}-${limits[index]}`,
-    Amount: round(add(rows, field) * sign),
+    Amount: add(rows, field),
   }));
 }
 

@@ -51,7 +51,7 @@ test('a creditor of the second company stays one', async () => {
   const { rows, DTO } = await run('BillsPayable', { CompanyIDs: '1,2', SummaryOn: 'Summary' });
   for (const row of rows) {
     const { next, rows: bills } = await behind('BillsPayable', DTO, row);
-    expect([next, add(bills, 'Balance')]).toEqual(['PendingBills', row.Balance]);
+    expect([next, add(bills, 'Balance')]).toEqual(['PendingBills', -row.Balance]);
   }
 });
 

@@ -76,13 +76,10 @@ describe.each([
   });
 });
 
-test.each([
-  ['BillsReceivable', 1],
-  ['BillsPayable', -1],
-] as const)('%s tells how old its open bills are', async (screen, sign) => {
+test.each(['BillsReceivable', 'BillsPayable'] as const)('%s tells how old its open bills are', async (screen) => {
   const { ReportData, OutstandingChartData: ages } = await run(screen, { SummaryOn: 'Summary', Age1: 20 });
   expect(ages.map(({ Name }: Data) => Name)).toEqual(['0-20', '21-60', '61-90', '91-120', '>120']);
-  expect(sum(ages, 'Amount')).toBe(round(sum(ReportData, 'Balance') * sign));
+  expect(sum(ages, 'Amount')).toBe(sum(ReportData, 'Balance'));
   expect(sum(ages, 'Amount')).toBeGreaterThan(0);
 });
 
