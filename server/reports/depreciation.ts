@@ -1,7 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { defaultLedgers } from '../settings.ts';
-import { dayOf, daysBetween, dayText, today } from '../time.ts';
+import { dayOf, daysBetween, dayText, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { write } from '../vouchers/saving.ts';
 import { type Entry, inPeriod } from './entry.ts';
@@ -24,6 +24,12 @@ const lastEntries = ({ database, place }: Context): Map<number, string> =>
       .map(({ AccountID, day }) => [Number(AccountID), String(day)]),
   );
 
+/** The day on which the depreciation of a period is entered: the typed one, if it lies there, else the last. */
+function entryDay({ VouDate, FromDate, ToDate }: Data): string {
+  const [day, from, to] = [VouDate, FromDate, ToDate].map(dayOf);
+  return day && day >= from && (!to || day <= to) ? day : to || today();
+}
+
 /** What accounts with a rate of depreciation lose in the period. What was bought meanwhile loses value from that day on. */
 const chart: Report = (request) => {
   const { context, chosenAccounts, from, to } = request;
@@ -38,6 +44,10 @@ const chart: Report = (request) => {
     return since.reduce((sum, part) => sum + part, before * (daysBetween(from, to) + 1));
   };
   const last = lastEntries(context);
+  // The next entry is one of this period, whatever was shown before.
+  request.DTO.VouDate = dayText(entryDay(request.DTO));
+  const year = yearOf(from);
+  const days = daysBetween(`${year}-04-01`, `${year + 1}-03-31`) + 1;
   return withNumbers(
     context.store
       .list('Account')
@@ -45,7 +55,7 @@ const chart: Report = (request) => {
       .map(({ AccountID, Detail }): Data => {
         const OpeningValue = values.get(AccountID) ?? 0;
         const RatePercent = number(Detail.DepreciationRate);
-        const Depreciation = round((valueDays(AccountID) * RatePercent) / 36_500);
+        const Depreciation = round((valueDays(AccountID) * RatePercent) / (100 * days));
         const { AccountName, GroupName } = chosenAccounts.get(AccountID)!;
         return {
           ...place,
@@ -73,7 +83,7 @@ export const depreciationChart: Entry = {
 /** Enters what the chart shows for some accounts as one journal. */
 export function enterDepreciation(context: Context, rows: readonly Data[], DTO: Data): void {
   const { store } = context;
-  const day = dayOf(DTO.VouDate) || dayOf(DTO.ToDate) || today();
+  const day = entryDay(DTO);
   const again = rows.find(
     ({ AccountID }) => (lastEntries(context).get(AccountID) ?? '') >= (dayOf(DTO.FromDate) || day),
   );

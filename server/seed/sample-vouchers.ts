@@ -90,7 +90,7 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
       BMPList: [],
       WIList: [],
       BIList: [],
-      OutstandingList: [],
+      OutstandingList: result.references,
       LedgerList: result.entries,
     };
     return result;
@@ -246,11 +246,14 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
       .all(party.AccountID) as Data[];
     const references = open.map(({ RefVouID, RefNo, balance }) => ({
       RefType: 'AR',
+      LedgerSNo: '1',
+      RefID: RefVouID,
       RefVouID,
       RefNo,
-      Amount: Math.abs(balance),
+      RefName: RefNo,
+      Amount: -balance,
     }));
-    const Amount = sum(references, 'Amount');
+    const Amount = Math.abs(sum(references, 'Amount'));
     if (Amount)
       post(
         database,

@@ -32,6 +32,7 @@ let names = 0;
 const account = (GroupID = 22, more: Data = {}): number =>
   store.put('Account', { AccountName: `Account ${++names}`, GroupID, IsBillwiseOn: GroupID === 22, ...more }).AccountID;
 const expense = account(16);
+const registered = { Detail: { GSTNo: '33AABFS4821K1ZA' } };
 
 const balance = (id: number): number =>
   Number(
@@ -165,6 +166,13 @@ it.each<[string, KindName, Data, Data, string]>([
     'Stat Type is required.',
   ],
   [
+    'taxed goods of a seller without GST number',
+    'GST Inward',
+    { AccountID: bank, ContraID: expense, GSTStatType: 5 },
+    {},
+    'This Account Doesnot Have GST No. It Should Be A Reverse Charge Entry.',
+  ],
+  [
     'a credit note of GST on the side of sales',
     'GST Outward',
     { AccountID: bank, ContraID: expense, GSTStatType: 7 },
@@ -184,7 +192,7 @@ it.each([
   ['taxed', 5, 1180, [90, 90]],
   ['under reverse charge', 6, 1000, [0, 0]],
 ])('books an expense that is %s', async (_, GSTStatType, amount, taxes) => {
-  const [party, before] = [account(25), [defaults.CGST, defaults.SGST].map(balance)];
+  const [party, before] = [account(25, registered), [defaults.CGST, defaults.SGST].map(balance)];
   const row = { SNo: 1, TaxableAmount: 1000, Tax1Amount: 90, Tax2Amount: 90, IGSTAmount: 0 };
   const header = { AccountID: party, ContraID: expense, GSTStatType, DocNo: 'A-1', Amount: 999 };
   const id = await save('GST Inward', header, { BDList: [row] });
@@ -196,7 +204,7 @@ it.each([
 });
 
 it('a new bill is called and due as it was typed', async () => {
-  const party = account(25, { IsBillwiseOn: true });
+  const party = account(25, { IsBillwiseOn: true, ...registered });
   const AVDTO = { AccountID: party, LedgerSNo: '1', VType: 'Journal', TxtAmountEditValue: -1180 };
   const named = { ...AVDTO, TxtRefNameText: 'S-17', TxtDaysText: 30 };
   const references = (await ask('SaveAdjustmentDetails', { AVDTO: named })).OutstandingCombo;
@@ -501,6 +509,14 @@ it('keeps ledgers, open bills and the bank in step, whatever happens to vouchers
   const shown = sheet.map((row) => (row.DrAccountID === own ? row.Debit : row.CrAccountID === own ? -row.Credit : 0));
   expect(Math.abs(shown.find(Boolean))).toBe(Math.abs(balance(own)));
 }, 60_000);
+
+it('depreciation is a tenth in a leap year too, and is entered in the year that was chosen', async () => {
+  const asset = account(9, { Detail: { DepreciationRate: 10 } });
+  await save('Journal', {}, { LedgerList: [entry(1, asset, 1000), entry(2, bank, -1000)] });
+  const RptDTO = { FromDate: '2027-04-01', ToDate: '2028-03-31', VouDate: today(), AccountIDs: String(asset) };
+  const { ReportData, RDTO } = await ask('report', { ScreenID: idOf('DepreciationChart'), RptDTO });
+  expect([ReportData[0].Depreciation, RDTO.VouDate]).toEqual([100, '2028-03-31T00:00:00']);
+});
 
 it('closes a year with two entries, and takes both back', async () => {
   const income = account(19);

@@ -102,8 +102,8 @@ function checkAccounting(voucher: Voucher, context: Context, before?: Data): voi
     refuse(!ContraID, `${isNote ? 'Account' : missing} is required.`);
     refuse(ContraID === AccountID, 'An account cannot stand on both sides.');
   }
-  const { statType, amount, bothSides, equalSides, profitAndLoss } = voucherRules;
-  keepRules(voucher, context, statType);
+  const { statType, registered, amount, bothSides, equalSides, profitAndLoss } = voucherRules;
+  keepRules(voucher, context, statType, ...(before ? [] : [registered]));
   const type = number(voucher.records.TDTO.GSTStatType);
   refuse(type && !fitsStatType(kind, type), `"${statTypes[type]}" cannot be chosen for ${kind.series}.`);
   refuse(kind.rows === 'none' && !Amount, 'Adjust the amount to bills first.');

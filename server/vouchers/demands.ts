@@ -14,6 +14,7 @@ export function keepRules(voucher: Voucher, { store }: Context, ...rules: readon
     kind,
     isCounter: !!kind.pos,
     party: AccountID,
+    partyGSTNo: store.get('Account', AccountID)?.Detail?.GSTNo ?? '',
     TDTO: records.TDTO,
     BMDDTO: records.BMDDTO,
     items,

@@ -1,6 +1,7 @@
 import { type Data, isOn } from '../kit/data.ts';
 import { roundTo } from '../kit/numbers.ts';
 import { isRemaking, type VoucherKind } from './constants/voucher-kinds.ts';
+import { GSTStatTypes } from './constants/vocabulary.ts';
 import type { BDDTO, BMDDTO, TDTO } from './records/voucher.ts';
 import { ZeroIfNull } from './session/values.ts';
 
@@ -15,6 +16,7 @@ export interface JudgedVoucher {
   /** It is entered at the counter. */
   isCounter: boolean;
   party: number;
+  partyGSTNo: string;
   TDTO: TDTO;
   BMDDTO: BMDDTO;
   /** The rows that hold a product. */
@@ -104,6 +106,11 @@ export const voucherRules = {
   ),
 
   statType: rule('Stat Type is required.', ({ kind, TDTO }) => kind.rows === 'taxes' && !TDTO.GSTStatType),
+  registered: rule(
+    'This Account Doesnot Have GST No. It Should Be A Reverse Charge Entry.',
+    ({ kind, partyGSTNo, TDTO }) =>
+      kind.name === 'GST Inward' && !partyGSTNo && TDTO.GSTStatType === GSTStatTypes.GSTInward_Purchase,
+  ),
   warehouses: rule(
     'From/To Warehouse is required.',
     ({ kind, BMDDTO }) => kind.name === 'Stock Transfer' && !(BMDDTO.FromWarehouseID && BMDDTO.ToWarehouseID),

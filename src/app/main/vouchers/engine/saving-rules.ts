@@ -1,4 +1,3 @@
-import { ScreenIDs } from '../../../core/constants/screen-ids.ts';
 import { type JudgedVoucher, type VoucherRule, voucherRules } from '../../../core/voucher-rules.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
@@ -28,6 +27,7 @@ const judged = (form: VoucherFormEngine): JudgedVoucher => {
     kind,
     isCounter: isOn(VVDTO.IsPOSMode),
     party: ZeroIfNull(VVDTO.AMDto.AccountID),
+    partyGSTNo: VVDTO.AMDto.QueryGSTNo ?? '',
     TDTO: VVDTO.TDTO,
     BMDDTO: VVDTO.BMDDTO,
     items: rows.filled(),
@@ -83,11 +83,7 @@ const gstJournalRules: Rule[] = [
   ['Account is required.', ({ VVDTO }) => !VVDTO.AMDto.AccountID],
   ['Expense / Asset account is required.', ({ VVDTO }) => !VVDTO.TDTO.ContraID],
   known(voucherRules.statType),
-  [
-    'This Account Doesnot Have GST No. It Should Be A Reverse Charge Entry.',
-    ({ VVDTO }) =>
-      VVDTO.ScreenID === ScreenIDs.ID_ButtonGSTInward && !VVDTO.AMDto.QueryGSTNo && VVDTO.TDTO.GSTStatType === 5,
-  ],
+  known(voucherRules.registered),
   ['Doc No. is required.', ({ VVDTO }) => !VVDTO.TDTO.DocNo],
   known(voucherRules.amount),
 ];
