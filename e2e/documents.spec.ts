@@ -195,7 +195,7 @@ test('typing goes on after the batches of a row, and another product there has n
   await expect(batches.getByRole('grid').getByLabel('Qty')).toHaveValue('12');
   await user.press('Enter');
   await expect(batches).toBeHidden();
-  await user.press('ArrowLeft', 'Alt+ArrowDown');
+  await user.press('ArrowLeft', 'ArrowLeft', 'Alt+ArrowDown');
   await expect(page.getByRole('dialog', { name: 'Product Search' })).toBeVisible();
   await find(page, 'wall fan');
   await expect(page.getByRole('textbox', { name: 'Qty' })).toBeFocused();
