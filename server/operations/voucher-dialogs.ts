@@ -1,3 +1,4 @@
+import { isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
@@ -19,8 +20,9 @@ import { pricedTogether } from '../vouchers/charges.ts';
 import { settledBy } from '../vouchers/double-entry.ts';
 import { openBills, openLine } from '../vouchers/pending.ts';
 import { quantityOf, sum } from '../vouchers/pricing.ts';
+import { splitsBack } from '../vouchers/returned.ts';
 import { takeOver } from '../vouchers/rows.ts';
-import { kindOfSeries } from '../vouchers/series.ts';
+import { kindIn, kindOfSeries } from '../vouchers/series.ts';
 import { withSourceTerms } from '../vouchers/source-terms.ts';
 import { configured } from '../vouchers/state.ts';
 import { soldOf } from '../vouchers/worth.ts';
@@ -210,7 +212,10 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const shown = configured(context, terms, typeOf(context, state));
     const taken = chosen.map(({ line, ImportQty }) => takeOver(context, shown, line, ImportQty));
     const all = pricedTogether(context, shown, [...rows, ...taken]);
-    return { Message: '', VVDTO: shown, Question, BDCombo: all.map((row, index) => ({ ...row, SNo: index + 1 })) };
+    // What goes back brings its batches; what goes on chooses them from the shelf.
+    const BatchCombo = isReturn(kindIn(context, shown)) ? taken.flatMap((row) => splitsBack(context, row)) : [];
+    const BDCombo = all.map((row, index) => ({ ...row, SNo: index + 1 }));
+    return { Message: '', VVDTO: shown, Question, BDCombo, BatchCombo };
   },
 
   GetWarehouseDetails: ({ VVDTO: state, BDDTO: row, WarehouseInwardJSON }, context) => {

@@ -122,6 +122,29 @@ it('takes a batch from where it lies, first from the warehouse of the bill, and 
     [1, 1],
     [2, 2],
   ]);
+
+  // What comes back goes where it was, as far as nobody has brought it back before.
+  const series = store.list('VoucherType').find(({ Kind }) => Kind === 'Sale Return')!;
+  const header = { VoucherTypeID: series.VoucherTypeID, VouDate: `${today()}T00:00:00`, VouID: 0, AccountID: 1 };
+  const asked = { ...VVDTO(), VT: series, TDTO: header, AMDto: { AccountID: 1 }, BMDTO: { BillType: 'CASH' } };
+  const begun = await call('GetMaximumVouNo', { ...session, VVDTO: asked });
+  const sold = database.prepare('SELECT BillingID FROM items WHERE VouID = ?').get(Transaction.VouID)!.BillingID;
+  const takeBack = async (ImportQty: number): Promise<[number, number][]> => {
+    const ListOfRData = [{ BillingID: sold, ImportQty }];
+    const back = { ...session, VVDTO: begun, ListOfRData, BDJSON: [] };
+    const { BDCombo, BatchCombo } = await call('PendingItemsValidateAndProceed', back);
+    const told = { ...begun, TDTO: { ...begun.TDTO, Amount: Math.round(BDCombo[0].NetAmount) } };
+    const returned = { ...session, VVDTO: told, BDList: BDCombo, BatchInwardJSON: BatchCombo };
+    expect((await call('SaveVoucher', returned)).Message).toBe('');
+    return BatchCombo.map((split: Data) => [split.QueryWarehouseID, split.Qty]);
+  };
+  expect([await takeBack(2), await takeBack(1)]).toEqual([
+    [
+      [1, 1],
+      [2, 1],
+    ],
+    [[2, 1]],
+  ]);
 });
 
 it.each([

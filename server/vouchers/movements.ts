@@ -116,7 +116,7 @@ function storeRows(
     // A service lies on no shelf.
     if (row.NoInventory) return;
     const hasGone = hasMoved(database, row.RefBillingID, kind);
-    const parts = hasGone ? billed(database, row.RefBillingID, piecesOf(row)) : partsOf(row);
+    const parts = hasGone ? openParts(database, row.RefBillingID, piecesOf(row)) : partsOf(row);
     const shares = paid && divide(inward ? paid[index] : -paid[index], weightsOf(parts));
     parts.forEach((part, at) => {
       write(row, part, { inward, moves: !hasGone, cost: shares?.[at] });
@@ -227,23 +227,26 @@ function moveReturns(database: DatabaseSync, id: number, voucher: Moving): void 
     .run(dayOfEntry(voucher), id, JSON.stringify(voucher.items.map((row) => row.BillingID)));
 }
 
-/** The goods of a note that a bill takes over, from where and in the batches in which they moved. Some came back before. */
-function billed(database: DatabaseSync, note: unknown, pieces: number): Part[] {
+/**
+ * So many pieces of an earlier row that a bill or a return takes over, from where and in the batches in which they moved. What
+ * others took of it before is left out.
+ */
+export function openParts(database: DatabaseSync, row: unknown, pieces: number): Part[] {
   const open = database
     .prepare(
-      `SELECT LocationID, WarehouseID, BatchID, sum(QtyIn + QtyOut) - coalesce((
+      `SELECT LocationID, WarehouseID, BatchID, sum(max(abs(Owned), QtyIn + QtyOut)) - coalesce((
          SELECT sum(max(abs(taken.Owned), taken.QtyIn + taken.QtyOut)) FROM items JOIN movements taken USING (BillingID)
          WHERE items.RefBillingID = ?1 AND taken.LocationID = movements.LocationID
            AND taken.WarehouseID = movements.WarehouseID AND taken.BatchID = movements.BatchID), 0) AS pieces
        FROM movements WHERE BillingID = ?1 GROUP BY LocationID, WarehouseID, BatchID`,
     )
-    .all(number(note)) as unknown as Part[];
+    .all(number(row)) as unknown as Part[];
   let left = pieces;
   const parts = open.flatMap((part) => {
     const taken = Math.min(left, Math.max(0, part.pieces));
     left = roundTo(left - taken, 4);
     return taken ? [{ ...part, pieces: taken }] : [];
   });
-  // Somebody may have changed the note since; the goods are owned all the same.
-  return left ? [...parts, { ...open[0], pieces: left }] : parts;
+  // Somebody may have changed the row since; the goods are owned all the same.
+  return left && open.length ? [...parts, { ...open[0], pieces: left }] : parts;
 }

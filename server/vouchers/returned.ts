@@ -1,0 +1,32 @@
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import type { Context } from '../context.ts';
+import { warehousesAt } from '../masters/warehouses.ts';
+import { number } from '../values.ts';
+import { openParts } from './movements.ts';
+import { piecesOf } from './pricing.ts';
+
+/**
+ * Goods go back in the batches in which they came, and into the warehouses that they left: the splits of a row that takes
+ * goods of an earlier document back.
+ */
+export function splitsBack(context: Context, row: BDDTO): Data[] {
+  const { database, store } = context;
+  const { BillingID, ProductID, RefBillingID } = row;
+  const Conversion = number(row.Conversion) || 1;
+  const here = new Set(warehousesAt(context).map(({ WarehouseID }) => WarehouseID));
+  let [quantity, free] = [number(row.Qty), number(row.Free)];
+  const parts = openParts(database, RefBillingID, piecesOf(row));
+  if (!parts.some(({ BatchID }) => BatchID)) return [];
+  return parts.map(({ BatchID, WarehouseID, pieces }) => {
+    const part = roundTo(pieces / Conversion, 4);
+    const Qty = Math.min(part, quantity);
+    const Free = Math.min(roundTo(part - Qty, 4), free);
+    quantity = roundTo(quantity - Qty, 4);
+    free = roundTo(free - Free, 4);
+    const { BatchName = '' } = store.get('Batch', BatchID) ?? {};
+    const QueryWarehouseID = here.has(WarehouseID) ? WarehouseID : 0;
+    return { BillingID, ProductID, BatchID, BatchName, QueryWarehouseID, Qty, Free, Conversion };
+  });
+}
