@@ -14,7 +14,7 @@ import { priced } from './access.ts';
 import { fitsStatType, statTypes } from './accounting-lists.ts';
 import { checkStock, isLockedFor, type Lot } from './batch-splits.ts';
 import { checkBookings } from './bookings.ts';
-import { currencyOf, isInWholeUnits, rowIn } from './currency.ts';
+import { currencyOf, isInWholeUnits } from './currency.ts';
 import { checkNotes, checkRefunds } from './payments.ts';
 import { foreignRows, openIn, openLine, takenOf } from './pending.ts';
 import { sharesOfCharges } from './charges.ts';
@@ -27,6 +27,7 @@ import { debtsOf, postingsOf, settledBy } from './double-entry.ts';
 import type { Voucher } from './posting.ts';
 import { cessOf, inWholeRupees, movedBy, quantityOf, sum, totalOf } from './pricing.ts';
 import { rateFor, usualList } from './rates.ts';
+import { priceTaken } from './rows.ts';
 import { configured, refuseBorder } from './state.ts';
 import { mayChangeRates, personOf, scopeOf } from '../masters/roles.ts';
 
@@ -237,13 +238,15 @@ function checkLines(voucher: Voucher, context: Context, before?: Data): void {
   }
   for (const [source, own] of Map.groupBy(items, (row) => number(row.RefBillingID))) {
     if (!source) continue;
-    const { row, Pending, kind } = openLine(context, source, before?.VouID);
+    const { row, Pending, PendingFree, kind } = openLine(context, source, before?.VouID);
     const isOwned = kind.name === 'Stock Inward' && !kind.unbilled;
     if (!follows(voucher.kind, kind) || isOwned)
       throw new Refusal(`A ${voucher.kind.type} cannot go on with a ${kind.type}.`);
     // More may be sold than was ordered, but goods that left with a note are billed once, and come back once.
     if ((kind.unbilled || isReturn(voucher.kind)) && quantityOf(own) > Pending)
       throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
+    if ((kind.unbilled || isReturn(voucher.kind)) && sum(own, 'Free', 4) > PendingFree)
+      throw new Refusal(`Only ${PendingFree} free pieces of "${row.ProductName}" are open.`);
     // Nobody means to bill again what somebody else has billed a moment ago.
     const had = ((before?.items ?? []) as Data[]).filter((old) => number(old.RefBillingID) === source);
     if (Pending <= 0 && quantityOf(own) > quantityOf(had))
@@ -308,7 +311,6 @@ function checkRates(voucher: Voucher, context: Context, before?: Data): void {
     { TDTO: { ...records.TDTO, VouDate }, AMDto: { AccountID }, BMDDTO: records.BMDDTO },
     store.get('VoucherType', VoucherTypeID)!,
   );
-  const currency = currencyOf(store, records.TDTO);
   const lists = [usualList(context, state), before?.records.BMDDTO?.PricelistID, 0];
   const states = [...new Set(lists)].map((PricelistID) => ({ ...state, BMDDTO: { ...state.BMDDTO, PricelistID } }));
   for (const row of items) {
@@ -319,7 +321,7 @@ function checkRates(voucher: Voucher, context: Context, before?: Data): void {
       ...states.flatMap((state) =>
         [0, ...batches].map((BatchID) => rateFor(context, state, product, { BatchID, UnitID }).Rate),
       ),
-      RefBillingID && rowIn(store, openLine(context, RefBillingID, before?.VouID).row, currency).Rate,
+      RefBillingID && priceTaken(context, state, openLine(context, RefBillingID, before?.VouID)).Rate,
       ...((before?.items ?? []) as Data[]).filter((row) => row.BillingID === BillingID).map((row) => row.Rate),
     ];
     if (!given.some((rate) => number(rate) === number(row.Rate)))

@@ -83,8 +83,15 @@ export function openLine({ database, store, place }: Context, billingID: number,
   const kind = unbilled ? { ...series, unbilled } : series;
   // Whether its rate holds the tax already.
   const untaxed = line.taxation === underLut;
+  const given = database
+    .prepare(
+      `SELECT coalesce(sum(items.data ->> '$.Free'), 0) AS free FROM items JOIN vouchers USING (VouID)
+       WHERE RefBillingID = ? AND NOT IsCancelled AND VouID <> ?`,
+    )
+    .get(billingID, except)!;
   return {
     row,
+    PendingFree: Math.max(0, roundTo((Number(row.Free) || 0) - Number(given.free), 4)),
     VouID: Number(line.VouID),
     Pending: Number(line.Pending),
     kind,

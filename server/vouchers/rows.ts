@@ -85,39 +85,54 @@ interface OpenLine {
   inclusive: boolean;
   /** It was sold abroad or to an SEZ without tax. */
   untaxed: boolean;
+  /** How much of it is open, and how many pieces that come free with it. */
+  Pending: number;
+  PendingFree: number;
 }
 
 /**
- * A row of a new voucher that takes over so much of an earlier one's. It is taxed as on its own day; what goes back, as on
- * the day on which it came.
+ * A line at the price that it has in this voucher: in its currency, with rates that hold the tax where the others do. It is
+ * taxed as on this day; what goes back, as on the day on which it came.
  */
-export function takeOver(
-  context: Context,
-  state: Data,
-  { row, kind, inclusive, untaxed }: OpenLine,
-  quantity: number,
-): Data {
+export function priceTaken(context: Context, state: Data, { row, kind, inclusive }: OpenLine): Data {
   const line = rowIn(context.store, row, currencyOf(context.store, state.TDTO));
-  const { GSTRate, Tax3Rate, EnableBatchPopup, EnableWarehousePopup } = productRow(context, state, line.ProductID);
+  const isInclusive = state.BMDDTO?.Taxation === 1;
+  if (goesBack(context, state, kind)) return { ...line, ...asPaid(line, inclusive, isInclusive) };
+  const { GSTRate, Tax3Rate } = productRow(context, state, line.ProductID);
+  const tax = 1 + (number(GSTRate) + number(Tax3Rate)) / 100;
+  const factor = inclusive === isInclusive ? 1 : isInclusive ? tax : 1 / tax;
+  return { ...line, ...times(line, factor), GSTRate, Tax3Rate, CessRate: Tax3Rate };
+}
+
+const goesBack = (context: Context, state: Data, source: VoucherKind): boolean =>
+  isReturn(kindIn(context, state)) && !isReturn(source);
+
+/** The rate and the amounts that somebody typed into a row, so many times higher. */
+const times = (line: Data, factor: number): Data =>
+  Object.fromEntries(
+    ['Rate', 'DiscountPerQty', 'DiscountAmount', 'SchemeAmount']
+      .filter((field) => factor !== 1 && number(line[field]))
+      .map((field) => [field, roundTo(number(line[field]) * factor, 4)]),
+  );
+
+/** A row of a new voucher that takes over so much of an earlier one's. */
+export function takeOver(context: Context, state: Data, source: OpenLine, quantity: number): Data {
+  const { kind, untaxed, Pending, PendingFree } = source;
+  const line = priceTaken(context, state, source);
+  const { EnableBatchPopup, EnableWarehousePopup } = productRow(context, state, line.ProductID);
   // Goods that have left already are on no shelf to choose from.
   const moved = hasMoved(context.database, line.BillingID, kindIn(context, state));
-  const goesBack = isReturn(kindIn(context, state)) && !isReturn(kind);
-  if (goesBack && untaxed && state.BMDDTO?.Taxation !== underLut)
+  if (goesBack(context, state, kind) && untaxed && state.BMDDTO?.Taxation !== underLut)
     throw new Refusal(`"${line.ProductName}" was sold without tax. Choose "Under LUT" as taxation first.`);
-  const isInclusive = state.BMDDTO?.Taxation === 1;
-  // Where only one of the documents has rates that hold the tax, the price of a piece stays the same.
-  const tax = 1 + (number(GSTRate) + number(Tax3Rate)) / 100;
-  const atSamePrice = inclusive === isInclusive ? {} : withRates(line, isInclusive ? tax : 1 / tax);
   const share = line.Qty ? quantity / line.Qty : 1;
   const part = (whole: unknown, decimals = 4) => roundTo(number(whole) * share, decimals);
+  // Free pieces are given once: each part brings whole ones, and the last part what is left of them.
+  const free = quantity === Pending ? PendingFree : Math.min(PendingFree, Math.floor(part(line.Free)));
   return {
     ...line,
-    DiscountAmount: part(line.DiscountAmount, 2),
-    SchemeAmount: part(line.SchemeAmount, 2),
-    ...(goesBack ? asPaid(line, inclusive, isInclusive) : { GSTRate, Tax3Rate, CessRate: Tax3Rate, ...atSamePrice }),
+    ...discountTaken(line, part),
     Qty: quantity,
-    // Nobody gets a part of a piece for nothing.
-    Free: share === 1 ? number(line.Free) : Math.floor(part(line.Free)),
+    Free: free,
     ApprovedQty: quantity,
     GrossWeight: part(line.GrossWeight),
     NetWeight: part(line.NetWeight),
@@ -136,13 +151,15 @@ export function takeOver(
   };
 }
 
-/** The rate and the amounts that somebody typed into a row, so many times higher. */
-const withRates = (line: Data, factor: number): Data =>
-  Object.fromEntries(
-    ['Rate', 'DiscountPerQty', 'DiscountAmount', 'SchemeAmount']
-      .filter((field) => number(line[field]))
-      .map((field) => [field, roundTo(number(line[field]) * factor, 4)]),
-  );
+/** The part of a row's discounts. One that was typed as an amount for all pieces goes on as so much for each. */
+function discountTaken(line: Data, part: (whole: unknown, decimals: number) => number): Data {
+  const isForAll = line.DiscountBy === 'DiscountAmount';
+  return {
+    DiscountAmount: part(line.DiscountAmount, 2),
+    SchemeAmount: part(line.SchemeAmount, 2),
+    ...(isForAll && { DiscountBy: 'DiscountPerQty', DiscountPerQty: roundTo(line.DiscountAmount / line.Qty, 4) }),
+  };
+}
 
 /** What a piece was really paid with: discounts of the whole bill are none of the new one, and its rates may hold tax. */
 function asPaid(line: Data, wasInclusive: boolean, isInclusive: boolean): Data {
