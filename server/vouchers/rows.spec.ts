@@ -36,6 +36,7 @@ const take = async (state: Data, BillingID: number, ImportQty: number): Promise<
 
 test('who may not change rates takes back what was sold with a discount of the whole bill', async () => {
   const sold = begin('GST Invoice', { BMDTO: { CDRate: 5, SPDRate: 3 } });
+  sold.TDTO.SalesPersonUserID = 2;
   const { Transaction } = await save(sold, [await fill(sold, {})]);
   const clerk = store.find('Role', 'Billing Clerk')!;
   onTestFinished(() => void store.put('Role', clerk));
@@ -43,6 +44,7 @@ test('who may not change rates takes back what was sold with a discount of the w
   store.put('Role', { ...clerk, Screens, Special: { ...clerk.Special, AllowRateChangeWhileBilling: false } });
   const back = await take(begin('Sales Return'), lineOf(Transaction.VouID), 2);
   expect((await save(back.VVDTO, back.BDCombo, 'clerk')).Message).toBe('');
+  expect(back.VVDTO.TDTO.SalesPersonUserID).toBe(2);
   const [row] = back.BDCombo;
   expect(
     (await save(back.VVDTO, [await calculate(back.VVDTO, { ...row, Rate: row.Rate + 1 })], 'clerk')).Message,

@@ -62,9 +62,12 @@ function joined(context: Context, state: Data, source: Data, fields: readonly (k
   // What goes back is worth what it was; a new bill what the currency is worth today.
   const today = number(store.get('Currency', asked.CurrencyID)?.DefaultRate);
   const isDatedAnew = !isReturn(kindIn(context, state)) && asked.ForexRate !== 1 && today > 0;
+  // Who sold the goods goes on with them, also when they come back.
+  const { SalesPersonUserID } = source.TDTO;
+  const seller = SalesPersonUserID && { SalesPersonUserID };
   return {
     ...state,
-    TDTO: { ...state.TDTO, ...asked, ...(isDatedAnew && { ForexRate: today }) },
+    TDTO: { ...state.TDTO, ...seller, ...asked, ...(isDatedAnew && { ForexRate: today }) },
     BMDTO: { ...state.BMDTO, ...(CDRate !== undefined && { CDRate, SPDRate }) },
     BMDDTO: { ...state.BMDDTO, Taxation },
   };

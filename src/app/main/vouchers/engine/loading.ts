@@ -282,7 +282,10 @@ export class VoucherLoading {
   async chooseParty(choice?: Data): Promise<void> {
     const { form } = this;
     const before = form.VVDTO.AMDto;
-    if (choice?.AccountID !== before.AccountID) form.payments.forgetBills();
+    if (choice?.AccountID !== before.AccountID) {
+      form.payments.forgetBills();
+      form.payments.forgetNotes();
+    }
     if (!choice) return this.forgetParty();
     form.VVDTO.AMDto = { ...bare(before), ...choice };
     await this.FillAccountDetails(false, before);

@@ -89,6 +89,13 @@ export class VoucherPayments {
     form.OutstandingList = form.OutstandingList.filter(({ LedgerSNo }) => String(LedgerSNo || '1') !== entry);
   }
 
+  /** The credit notes of a party pay no bill of another one. */
+  forgetNotes(): void {
+    const { form } = this;
+    const { CreditNoteMOPID } = form.company;
+    form.ListOfBMPDTO = form.ListOfBMPDTO.filter(({ ModeOfPaymentID }) => ModeOfPaymentID !== CreditNoteMOPID);
+  }
+
   private async ask(
     { party, amount, entry }: Settlement,
     references: Data[],
