@@ -2,6 +2,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { dayText } from '../time.ts';
 import { number } from '../values.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
+import { storedRow } from '../vouchers/row-texts.ts';
 import { kindsUnder, seriesOf } from '../vouchers/series.ts';
 import { among, eachWhere, rowsWhere } from './clauses.ts';
 import { add, filtersAccounts, monthOf, type Request, round, vouchersAsked } from './request.ts';
@@ -123,7 +124,7 @@ export function linesOf({ context, products, someProducts }: Request, vouchers: 
   );
   for (const { VouID, data } of items) {
     const { voucher, lines } = own.get(VouID)!;
-    const row = JSON.parse(data);
+    const row = storedRow(data);
     lines.push(lineOf(voucher, voucher.back ? negative(row) : row, products.get(row.ProductID) ?? {}));
   }
   return [...own.values()].flatMap(({ lines }) => lines);

@@ -6,6 +6,7 @@ import { isBoundElsewhere } from '../rights.ts';
 import { readJson } from '../time.ts';
 import { readTyped } from './currency.ts';
 import { price } from './pricing.ts';
+import { typedRowIn } from './row-texts.ts';
 import { termsOf } from './state.ts';
 import { kindOfSeries } from './series.ts';
 
@@ -75,7 +76,7 @@ export const itemsOf = ({ database }: Context, id: number): Data[] =>
   database
     .prepare('SELECT data FROM items WHERE VouID = ? ORDER BY SNo')
     .all(id)
-    .map((row) => readTyped(row.data));
+    .map((row) => typedRowIn(row.data));
 
 /** Gives numbers that no other row of any voucher has. */
 function nextID({ database }: Context): () => number {

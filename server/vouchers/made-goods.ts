@@ -3,6 +3,7 @@ import { kindOf } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { Store } from '../store.ts';
 import { type Moving, type Part, storeMovements } from './movements.ts';
+import { storedRow } from './row-texts.ts';
 
 /*
  * Goods that were made cost what went into them. That is stored when they are made, so here alone late entries are followed:
@@ -95,7 +96,7 @@ function voucherOf(database: DatabaseSync, id: number): Moving {
     CompanyID,
     LocationID,
     VouDate,
-    items: items.map((row) => JSON.parse(String(row.data))),
+    items: items.map((row) => storedRow(row.data)),
     expenses: records.ExpensesCombo ?? [],
     splits: [],
     records,

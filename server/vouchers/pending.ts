@@ -8,6 +8,7 @@ import { daysBetween, dayText, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { type Currency, readTyped, rowIn } from './currency.ts';
 import { hasMoved } from './movements.ts';
+import { typedRowIn } from './row-texts.ts';
 import { kindOfSeries } from './series.ts';
 
 /** What is left of a line after all vouchers that took from it; `except` is the voucher in hand. */
@@ -77,7 +78,7 @@ export function openLine({ database, store, place }: Context, billingID: number,
     .prepare(`${openLines} AND items.BillingID = :line`)
     .get({ except, company: place.CompanyID, line: billingID });
   if (!line) throw new Refusal('This line does not exist any more.');
-  const row = readTyped(line.data);
+  const row = typedRowIn(line.data);
   const series = kindOfSeries(store, line.VoucherTypeID);
   const unbilled = series.unbilled || (series.name === 'Stock Inward' && hasMoved(database, billingID, series));
   const kind = unbilled ? { ...series, unbilled } : series;

@@ -15,6 +15,7 @@ import { storeMovements } from './movements.ts';
 import { billsNamed, giveBack, release, storeBills } from './bills.ts';
 import { debtsOf, postingsOf } from './double-entry.ts';
 import { movedBy, taxableValue, taxOf } from './pricing.ts';
+import { rowText } from './row-texts.ts';
 
 /** A voucher as it is stored: what every report needs as columns, and the client's own records. */
 export interface Voucher {
@@ -217,7 +218,7 @@ function storeItems(database: DatabaseSync, id: number, { items }: Voucher, cost
       number(row.Tax2Amount),
       number(row.IGSTAmount),
       number(row.Tax3Amount),
-      JSON.stringify(row),
+      rowText(row),
     );
   });
 }
