@@ -83,6 +83,14 @@ test('what is set counts with the next request, and only what can be chosen is s
   );
 });
 
+test('reports know the settings on which their columns depend', async () => {
+  const { BusinessVertical } = store.get('Setting', 1)!.Company;
+  await set('GlobalCompanySettings', '', 'Business Vertical', 'PHARMA & HEALTHCARE');
+  const { RDTO } = await ask('LoadReportComboValues', { ScreenID: idOf('BatchList'), RptDTO: {} });
+  expect(RDTO.BusinessVertical).toBe('PHARMA & HEALTHCARE');
+  await set('GlobalCompanySettings', '', 'Business Vertical', BusinessVertical);
+});
+
 test('a window that was open before a field became mandatory cannot save without it', async () => {
   const AMDTO = { AccountName: 'Nila Stores', PrintName: 'Nila Stores', GroupID: 22, AccountType: 'GENERAL' };
   const account = (more: Data) => ask('SaveAccountMaster', { AMDTO: { ...AMDTO, ...more }, SaveAll: true });

@@ -11,8 +11,10 @@ import { moneyAccounts } from '../masters/accounts.ts';
 import { dimensions } from '../masters/matrices.ts';
 import { staffOf } from '../masters/users.ts';
 import { damageWarehouses } from '../masters/warehouses.ts';
+import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { dayText, today } from '../time.ts';
+import { only } from '../values.ts';
 import { entryOf } from './all-reports.ts';
 import { valuations } from './movements.ts';
 
@@ -27,6 +29,9 @@ export function rowCaptions(store: Store): Data {
   });
   return Object.fromEntries(told.filter(([, caption]) => caption));
 }
+
+/** Settings of the book on which columns depend. Clients read them from what a report is asked for. */
+const habits = 'BusinessVertical MaintainInventoryByWeightForJewel SyncEnabled';
 
 /** The layout record of a screen and the parameters with which it begins. */
 export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Data; RegDTO: Data } {
@@ -54,6 +59,7 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
     RDTO: {
       ...RptDTO(),
       ...asked,
+      ...only(habits, setup(store).Company),
       ValuationBy: valuations[0],
       ShowODOnDueDate: true,
       ...DTO,
