@@ -1,3 +1,4 @@
+import type { Data } from '../../src/app/kit/data.ts';
 import { namedPlaces } from '../company.ts';
 import { type Handler, Refusal } from '../context.ts';
 import { tradingAccounts } from '../masters/groups.ts';
@@ -29,8 +30,12 @@ export const closingStockOperations: Record<string, Handler> = {
     const place = namedPlaces(context.store).find((pair) => pair.LocationCompanyID === number(LocationCompanyID));
     if (!place) throw new Refusal('Location is required.');
     if (!context.store.get('Account', TradingAccountID)) throw new Refusal('Trading Account is required.');
-    // Each company shows its own at each of its places.
+    // Each company shows its own at each of its places, once. Places may have got other names since.
     const LocationCompanyName = place.LocationsCompanies;
+    const isSame = (other: Data) => other.LocationCompanyID === place.LocationCompanyID;
+    const known = context.store.list('ClosingStock').find(isSame);
+    if (known && known.ClosingStockID !== number(AccountID))
+      throw new Refusal(`"${LocationCompanyName}" exists already.`);
     const stock = { LocationCompanyID, LocationCompanyName, TradingAccountID, Revision };
     keep(context, 'ClosingStock', { ClosingStockID: number(AccountID), ...stock }, ['ClosingStock']);
     return '';

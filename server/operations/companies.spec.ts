@@ -65,3 +65,16 @@ test('a renamed company has its new name on papers, until somebody types another
     expect([printed(1), printed(2)]).toEqual([PrintName, CompanyName]);
   }
 });
+
+test('each company keeps its closing stock at a place, once', async () => {
+  const { LocationCompanyCombo, TradingAccountCombo } = await ask('LoadClosingStockComboValues', {});
+  const here = LocationCompanyCombo.filter((pair: Data) => pair.LocationID === 1);
+  expect(here.length).toBeGreaterThan(1);
+  const save = ({ LocationCompanyID }: Data) =>
+    ask('SaveClosingStock', {
+      AccountID: 0,
+      ClosingStockComboList: [{ LocationCompanyID, ParentGroupID: TradingAccountCombo[0].AccountID }],
+    });
+  for (const pair of here) expect(await save(pair)).toBe('');
+  expect(await save(here[0])).toMatch(/exists already/);
+});
