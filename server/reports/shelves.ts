@@ -5,8 +5,8 @@ import { later } from '../time.ts';
 import { isBoundElsewhere } from '../rights.ts';
 import { setup } from '../settings.ts';
 import { ids } from '../values.ts';
-import { boughtUntil, paisa, worthOf } from '../vouchers/worth.ts';
-import { among, type Clause, rowsWhere } from './clauses.ts';
+import { keyOf, ownedOn, paisa, worthOfGoods } from '../vouchers/worth.ts';
+import { among, type Clause, eachWhere, rowsWhere } from './clauses.ts';
 import { add, type Request } from './request.ts';
 
 /*
@@ -20,8 +20,6 @@ export interface Shelf extends Weights {
   BatchID: number;
   LocationID: number;
   WarehouseID: number;
-  /** The day on which its goods came first. */
-  since: string;
   OpQty: number;
   OpAmount: number;
   InwQty: number;
@@ -60,10 +58,9 @@ export const weightsOf = (shelves: readonly Shelf[]): Weights =>
 export type Flow = Data & { InwAmount: number; OutAmount: number; LateCost: number };
 
 const transfers = ['Stock Transfer', 'Location Outward', 'Location Inward'];
-const transferred = `movements.VouID IN (SELECT VouID FROM vouchers WHERE VoucherType IN ('${transfers.join("', '")}'))`;
+const transferred = `VouID IN (SELECT VouID FROM vouchers WHERE VoucherType IN ('${transfers.join("', '")}'))`;
 
-const goodsOf = ({ ProductID, BatchID }: Data): string => `${ProductID} ${BatchID}`;
-const shelfOf = (row: Data): string => `${goodsOf(row)} ${row.LocationID} ${row.WarehouseID}`;
+const shelfOf = (row: Data): string => `${keyOf(row as Shelf)} ${row.LocationID} ${row.WarehouseID}`;
 
 /** Whether the report asks for this place. Damaged goods are those in warehouses for them. */
 function isShown({ DTO, context }: Request): (row: Data) => boolean {
@@ -77,39 +74,58 @@ function isShown({ DTO, context }: Request): (row: Data) => boolean {
     (!damaged || damaged.includes(WarehouseID));
 }
 
+/**
+ * What lay there before a period as a movement of its own, and the movements of the period: so nothing that was before has to be
+ * added up. What lies there now, less all since the period began, lay there then.
+ */
+const sincePeriod = (company: number, from: string): Clause => [
+  `(SELECT CompanyID, ProductID, BatchID, LocationID, WarehouseID, '' AS VouDate, 0 AS VouID, Qty AS QtyIn, 0 AS QtyOut, Owned
+      FROM lying WHERE CompanyID = ?
+    UNION ALL SELECT CompanyID, ProductID, BatchID, LocationID, WarehouseID, '', 0, QtyOut - QtyIn, 0, -Owned
+      FROM movements WHERE CompanyID = ? AND VouDate <> '' AND VouDate >= ?
+    UNION ALL SELECT CompanyID, ProductID, BatchID, LocationID, WarehouseID, VouDate, VouID, QtyIn, QtyOut, Owned
+      FROM movements WHERE CompanyID = ? AND VouDate <> '' AND VouDate >= ?) AS moves`,
+  company,
+  company,
+  from,
+  company,
+  from,
+];
+
 /** The shelves with the chosen products at the chosen places. */
 export function shelvesOf(request: Request): Shelf[] {
-  const { DTO, context, products, someProducts, from, to } = request;
+  const { DTO, context, from, to } = request;
   const company = context.place.CompanyID;
+  const chosen = chosenOf(request);
   const counts = DTO.ExcludeStockTransferEntries ? ` AND NOT ${transferred}` : '';
-  const [weighed, ...days] = isOn(setup(context.store).Company.GrossWeightRequired) ? weightSums(from) : [''];
+  const isWeighed = isOn(setup(context.store).Company.GrossWeightRequired);
+  const [weighed, ...days] = isWeighed ? weightSums(from) : [''];
+  const [source, ...values] = isWeighed ? ['movements'] : sincePeriod(company, from);
   const rows = rowsWhere(
     context,
     [
-      `SELECT ProductID, BatchID, LocationID, WarehouseID, min(VouDate) AS since,
-         sum((QtyIn - QtyOut) * (VouDate < ?)) AS OpQty, sum(QtyIn * (VouDate >= ?${counts})) AS InwQty,
-         sum(QtyOut * (VouDate >= ?${counts})) AS OutQty, sum(QtyIn - QtyOut) AS ClQty,
+      `SELECT ProductID, BatchID, LocationID, WarehouseID,
+         round(sum((QtyIn - QtyOut) * (VouDate < ?)), 4) AS OpQty, sum(QtyIn * (VouDate >= ?${counts})) AS InwQty,
+         sum(QtyOut * (VouDate >= ?${counts})) AS OutQty, round(sum(QtyIn - QtyOut), 4) AS ClQty,
          sum(Owned * (VouDate < ?)) AS before, sum(Owned) AS after,
-         max(VouDate >= ? AND (Owned < 0 OR QtyOut <> 0)) AS went${weighed} FROM movements`,
+         max(VouDate >= ? AND (Owned < 0 OR QtyOut <> 0)) AS went${weighed} FROM ${source}`,
       ...Array<string>(5).fill(from),
       ...days,
+      ...values,
     ],
-    [['CompanyID = ? AND VouDate <= ?', company, to], ...(someProducts ? [among('ProductID', products.keys())] : [])],
+    [['CompanyID = ? AND VouDate <= ?', company, to], ...(chosen ? [among('ProductID', chosen)] : [])],
     'GROUP BY ProductID, BatchID, LocationID, WarehouseID',
   );
-  const bought = boughtUntil(context.database, company);
+  const worths = worthOfGoods(context.database, company, [later(from, -1), to], chosen);
   const came = worthOfInward(request);
-  return [...Map.groupBy(rows, goodsOf).values()]
-    .flatMap((own) => {
-      const worth = (field: 'before' | 'after', day: string) => {
-        const pieces = roundTo(
-          own.reduce((total, row) => total + row[field], 0),
-          4,
-        );
-        const weights = own.map((row) => Math.max(0, row[field]));
-        return divide(pieces > 0 ? worthOf(pieces, bought(own[0] as Shelf, day)) : 0, weights);
-      };
-      const [opening, closing] = [worth('before', later(from, -1)), worth('after', to)];
+  return [...Map.groupBy(rows.filter(hadCome(request)), (row) => keyOf(row as Shelf))]
+    .flatMap(([goods, own]) => {
+      const [opening, closing] = ['before', 'after'].map((field, index) =>
+        divide(
+          worths.get(goods)?.[index] ?? 0,
+          own.map((row) => Math.max(0, roundTo(row[field], 4))),
+        ),
+      );
       return own.map(({ before: _, after: __, went, ...row }, index) => {
         const [OpAmount, ClAmount, InwAmount] = [opening[index], closing[index], came.get(shelfOf(row)) ?? 0];
         const rest = roundTo(OpAmount + InwAmount - ClAmount, 2);
@@ -119,10 +135,42 @@ export function shelvesOf(request: Request): Shelf[] {
     .filter(isShown(request)) as Shelf[];
 }
 
-/** What came in on each shelf in the period. */
+/** Whether goods had come to a shelf until the end of the period: those that came later are none of its goods. */
+function hadCome({ context: { database, place }, to }: Request): (row: Data) => unknown {
+  const cameLater = database.prepare(
+    "SELECT 1 FROM movements WHERE CompanyID = ? AND VouDate <> '' AND VouDate > ? LIMIT 1",
+  );
+  if (!cameLater.get(place.CompanyID, to)) return () => true;
+  const until = database.prepare(
+    `SELECT 1 FROM movements WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND LocationID = ? AND WarehouseID = ?
+       AND VouDate <= ? LIMIT 1`,
+  );
+  return ({ ProductID, BatchID, LocationID, WarehouseID, ClQty, after }) =>
+    ClQty || after || until.get(place.CompanyID, ProductID, BatchID, LocationID, WarehouseID, to);
+}
+
+/** The ids of the chosen products; undefined where all are. */
+const chosenOf = ({ products, someProducts }: Request): number[] | undefined =>
+  someProducts ? [...products.keys()] : undefined;
+
+/** What came in on each shelf in the period: goods that were bought with what was paid, others by how the worth of all rose. */
 function worthOfInward(request: Request): Map<string, number> {
-  const came = new Map<string, number>();
-  for (const flow of flowsOf(request, 'Owned > 0'))
+  const { context, from, to } = request;
+  const chosen = chosenOf(request);
+  const rows = rowsWhere(
+    context,
+    [
+      'SELECT ProductID, BatchID, LocationID, WarehouseID, sum(Cost) AS paid, count(*) - count(Cost) AS others FROM movements',
+    ],
+    [
+      ['CompanyID = ? AND VouDate BETWEEN ? AND ? AND Owned > 0', context.place.CompanyID, from, to],
+      ...(chosen ? [among('ProductID', chosen)] : []),
+    ],
+    'GROUP BY ProductID, BatchID, LocationID, WarehouseID',
+  );
+  const came = new Map<string, number>(rows.map((row) => [shelfOf(row), roundTo(row.paid ?? 0, 2)]));
+  const others = new Set(rows.filter((row) => row.others).map(({ ProductID }): number => ProductID));
+  for (const flow of others.size ? flowsOf(request, ({ Owned, Cost }) => Owned > 0 && Cost === null, [...others]) : [])
     came.set(shelfOf(flow), roundTo((came.get(shelfOf(flow)) ?? 0) + flow.InwAmount, 2));
   return came;
 }
@@ -132,34 +180,35 @@ function worthOfInward(request: Request): Map<string, number> {
  * What was bought comes in with what was paid. Other goods are worth what all of them are worth more or less by it, and
  * goods that only change their place take their part of that along. A condition can leave out those that nobody asks for.
  */
-export function flowsOf(request: Request, only = 'true'): Flow[] {
-  const { context, products, someProducts, from, to } = request;
-  const rows = rowsWhere(
+export function flowsOf(request: Request, fits?: (flow: Data) => unknown, chosen = chosenOf(request)): Flow[] {
+  const { context, from, to } = request;
+  const company = context.place.CompanyID;
+  const owned = ownedOn(context.database, company, later(from, -1), chosen);
+  const rows = eachWhere(
     context,
     [
-      `SELECT flow.*, VoucherType, FullNo, AccountID FROM (
-         SELECT MovementID, VouID, BillingID, VouDate, LocationID, WarehouseID, ProductID, BatchID, QtyIn, QtyOut,
-           Owned, Cost, GrossWeight, NetWeight, LotDate, LotVouID, LotRow, round(sum(Owned) OVER (PARTITION BY ProductID, BatchID ORDER BY VouDate, VouID, MovementID
-             ROWS UNBOUNDED PRECEDING), 4) AS pieces
-         FROM movements WHERE CompanyID = ? AND VouDate <= ?
-           ${someProducts ? 'AND ProductID IN (SELECT value FROM json_each(?))' : ''}) AS flow
-       JOIN vouchers USING (VouID)`,
-      context.place.CompanyID,
-      to,
-      ...(someProducts ? [JSON.stringify([...products.keys()])] : []),
+      `SELECT flow.*, VoucherType, FullNo, AccountID
+       FROM movements AS flow LEFT JOIN vouchers ON flow.VouDate >= ? AND vouchers.VouID = flow.VouID`,
+      from,
     ],
-    [[`(Cost IS NOT NULL OR (flow.VouDate >= ? AND ${only}))`, from]],
-    'ORDER BY ProductID, BatchID, flow.VouDate, VouID, MovementID',
+    [
+      ['flow.CompanyID = ? AND flow.VouDate <= ? AND (Cost IS NOT NULL OR flow.VouDate >= ?)', company, to, from],
+      ...(chosen ? [among('ProductID', chosen)] : []),
+    ],
+    'ORDER BY ProductID, BatchID, flow.VouDate, flow.VouID, MovementID',
   );
   const shown = isShown(request);
   const flows: Flow[] = [];
-  let [goods, pile] = ['', new Pile()];
+  let [goods, pile, pieces] = ['', new Pile(), 0];
   for (const row of rows) {
-    if (goodsOf(row) !== goods) [goods, pile] = [goodsOf(row), new Pile()];
-    const { Owned, Cost, pieces } = row;
-    const before = Cost === null ? 0 : pile.worth(pieces - Owned);
+    const key = keyOf(row as Shelf);
+    if (key !== goods) [goods, pile, pieces] = [key, new Pile(), owned.get(key) ?? 0];
+    const { Owned, Cost } = row;
+    const isBefore = row.VouDate < from;
+    if (!isBefore) pieces = roundTo(pieces + Owned, 4);
+    const before = Cost === null || isBefore ? 0 : pile.worth(pieces - Owned);
     if (Cost !== null) pile.buy(row);
-    if (row.VouDate < from || !shown(row)) continue;
+    if (isBefore || !shown(row) || (fits && !fits(row))) continue;
     const change =
       Cost ?? (transfers.includes(row.VoucherType) ? pile.part(pieces, Owned) : pile.change(pieces, Owned));
     row.InwAmount = Owned > 0 ? change : 0;

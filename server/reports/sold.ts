@@ -46,7 +46,7 @@ export const pricesPaid = ({ context, to }: Request): Map<number, Price> =>
 export const soldCosts = (request: Request): Data[] =>
   flowsOf(
     { ...request, from: beginning },
-    "VouID IN (SELECT VouID FROM vouchers WHERE VoucherType IN ('Sale', 'Sale Return'))",
+    ({ Cost, VoucherType }) => Cost !== null || VoucherType === 'Sale' || VoucherType === 'Sale Return',
   )
     .map((flow): Data => ({
       ...flow,

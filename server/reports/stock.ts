@@ -141,6 +141,11 @@ const register: Report = (request) => {
   const period = [undefined, 7, 10][number(DTO.ReportView)];
   const only = { 'Inward Vouchers Only': 'Inw', 'Outward Vouchers Only': 'Out' }[DTO.Vouchers as string];
   const moved = Map.groupBy(besideMovements(request, flowsOf(request)), shelf);
+  const earlier = request.context.database.prepare(
+    'SELECT 1 FROM movements WHERE CompanyID = ? AND ProductID = ? AND LocationID = ? AND VouDate < ? LIMIT 1',
+  );
+  const wasThere = ({ ProductID, LocationID }: Shelf) =>
+    earlier.get(request.context.place.CompanyID, ProductID, LocationID, from);
   return [...Map.groupBy(shelvesOf(request), shelf)].flatMap(([key, shelves]) => {
     const { ProductID, ProductName, UnitName, HSNCode } = products.get(shelves[0].ProductID)!;
     const shared = { ...places(shelves[0].LocationID), ProductID, ProductName, UnitName, HSNCode };
@@ -203,11 +208,7 @@ const register: Report = (request) => {
       })
       .filter((row) => !only || row[`${only}Qty`] || row[`${only}Amount`]);
     const last = { ...shared, Description: 'Revaluation', InwQty: 0, OutQty: 0, OutAmount: rest, ClQty };
-    return inUnits(request, [
-      ...(shelves.some(({ since }) => since < from) ? [first] : []),
-      ...balanced,
-      ...(rest && !only ? [last] : []),
-    ]);
+    return inUnits(request, [...(wasThere(shelves[0]) ? [first] : []), ...balanced, ...(rest && !only ? [last] : [])]);
   });
 };
 
@@ -232,7 +233,6 @@ const parts: Record<string, string[]> = {
 };
 const sales = ['Sale', 'Sale Challan'];
 const isRemade = ({ VoucherType }: Data): boolean => VoucherType === 'Stock Journal' || VoucherType === 'Production';
-const notSold = `VouID NOT IN (SELECT VouID FROM vouchers WHERE VoucherType IN ('${sales.join("', '")}'))`;
 
 /** What a row is let off altogether. */
 const discounts = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount']
@@ -268,7 +268,7 @@ const stockAndSales: Report = (request) => {
   const places = placesOf(request);
   const forDamage = damageWarehouses(context.store);
   const others = Map.groupBy(
-    flowsOf(request, notSold).filter(({ VoucherType }) => !sales.includes(VoucherType)),
+    flowsOf(request, ({ VoucherType }) => !sales.includes(VoucherType)),
     shelf,
   );
   const billed = Map.groupBy(salesOf(request), shelf);

@@ -15,7 +15,7 @@ import { placesOf } from './voucher-registers.ts';
  * back from a customer is worth what it had cost.
  */
 function worthOfPieces(request: Request, moves: readonly Data[]): Map<number, number> {
-  const flows = flowsOf({ ...request, from: beginning }, 'Owned > 0');
+  const flows = flowsOf({ ...request, from: beginning }, ({ Cost, Owned }) => Cost !== null || Owned > 0);
   const bills = flows.filter(({ QtyIn }) => !QtyIn).map(({ BillingID }) => BillingID);
   const notes = new Map(
     rowsWhere(request.context, ['SELECT BillingID, RefBillingID FROM items'], [among('BillingID', bills)]).map(

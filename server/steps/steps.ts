@@ -36,6 +36,7 @@ import { logs } from './logs.ts';
 import { lots } from './lots.ts';
 import { madeFrom } from './made-from.ts';
 import { lyingGoods } from './lying-goods.ts';
+import { movingDays } from './moving-days.ts';
 import { names } from './names.ts';
 import { paperHeads } from './paper-heads.ts';
 import { paymentModes } from './payment-modes.ts';
@@ -105,4 +106,5 @@ export const steps = {
   logs,
   transferSenders,
   lyingGoods,
+  movingDays,
 } satisfies Record<string, Step>;

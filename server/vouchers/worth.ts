@@ -73,29 +73,40 @@ function listsOf(database: DatabaseSync, sql: string, ...values: (string | numbe
   return rows.iterate(...values) as unknown as Iterable<number[]>;
 }
 
-const keyOf = (product: number, batch: number): string => `${product} ${batch}`;
+/** Goods as maps know them. */
+export const keyOf = ({ ProductID, BatchID }: Goods): string => `${ProductID} ${BatchID}`;
+
+/** Of which products something is asked; of all unless some are named. */
+const ofProducts = (products?: readonly number[]): [sql: string, ...values: string[]] =>
+  products ? ['AND ProductID IN (SELECT value FROM json_each(?))', JSON.stringify(products)] : [''];
 
 /**
  * How many pieces of each of its goods a company owns at the end of a day: what it owns now, less what has moved since. In the
  * first days of a long book it is quicker to add up what had moved until then.
  */
-function ownedOn(database: DatabaseSync, company: number, day: string): Map<string, number> {
+export function ownedOn(
+  database: DatabaseSync,
+  company: number,
+  day: string,
+  products?: readonly number[],
+): Map<string, number> {
   const { middle } = database
     .prepare(
       `SELECT date((julianday(min(VouDate)) + julianday(max(VouDate))) / 2) AS middle FROM (
-         SELECT min(VouDate) AS VouDate FROM movements WHERE CompanyID = ?1
-         UNION ALL SELECT max(VouDate) FROM movements WHERE CompanyID = ?1)`,
+         SELECT min(VouDate) AS VouDate FROM movements WHERE CompanyID = ?1 AND VouDate <> ''
+         UNION ALL SELECT max(VouDate) FROM movements WHERE CompanyID = ?1 AND VouDate <> '')`,
     )
     .get(company)!;
   const isEarly = day < String(middle);
-  const now = 'SELECT ProductID, BatchID, sum(Owned) FROM lying WHERE CompanyID = ? GROUP BY ProductID, BatchID';
+  const [chosen, ...values] = ofProducts(products);
+  const now = `SELECT ProductID, BatchID, sum(Owned) FROM lying WHERE CompanyID = ? ${chosen} GROUP BY ProductID, BatchID`;
   const owned = new Map<string, number>();
-  for (const [product, batch, pieces] of isEarly ? [] : listsOf(database, now, company))
-    owned.set(keyOf(product, batch), pieces);
-  const moved = `SELECT ProductID, BatchID, sum(Owned) FROM movements INDEXED BY movements_by_day
-    WHERE CompanyID = ? AND VouDate ${isEarly ? '<=' : '>'} ? GROUP BY ProductID, BatchID`;
-  for (const [product, batch, pieces] of listsOf(database, moved, company, day)) {
-    const key = keyOf(product, batch);
+  for (const [ProductID, BatchID, pieces] of isEarly ? [] : listsOf(database, now, company, ...values))
+    owned.set(keyOf({ ProductID, BatchID }), pieces);
+  const moved = `SELECT ProductID, BatchID, sum(Owned) FROM movements ${products ? '' : 'INDEXED BY movements_by_day'}
+    WHERE CompanyID = ? AND VouDate <> '' AND VouDate ${isEarly ? '<=' : '>'} ? ${chosen} GROUP BY ProductID, BatchID`;
+  for (const [ProductID, BatchID, pieces] of listsOf(database, moved, company, day, ...values)) {
+    const key = keyOf({ ProductID, BatchID });
     owned.set(key, toPieces((owned.get(key) ?? 0) + (isEarly ? pieces : -pieces)));
   }
   return owned;
@@ -107,32 +118,47 @@ function* until(day: string, bought: readonly Dated[]): Generator<Bought> {
 }
 type Dated = readonly [day: string, quantity: number, cost: number];
 
-/** The worth of all goods of a company at the end of each day, by product. One question serves all days of a report. */
-export function worthOn(database: DatabaseSync, company: number, days: readonly string[]): Map<number, number[]> {
-  const owned = days.map((day) => ownedOn(database, company, day));
-  const worth = new Map<number, number[]>();
-  const add = (product: number, batch: number, bought: readonly Dated[]) => {
-    const key = keyOf(product, batch);
+/** The worth of each of the goods of a company at the end of some days. One question serves all days of a report. */
+export function worthOfGoods(
+  database: DatabaseSync,
+  company: number,
+  days: readonly string[],
+  products?: readonly number[],
+): Map<string, number[]> {
+  const owned = days.map((day) => ownedOn(database, company, day, products));
+  const worth = new Map<string, number[]>();
+  const add = (key: string, bought: readonly Dated[]) => {
     const own = days.map((day, index) => worthOf(owned[index].get(key) ?? 0, until(day, bought)));
-    if (!own.some(Boolean)) return;
-    const before = worth.get(product);
-    worth.set(product, before ? own.map((value, index) => roundTo(value + before[index], 2)) : own);
+    if (own.some(Boolean)) worth.set(key, own);
   };
-  let goods: [product: number, batch: number] = [0, 0];
+  const [chosen, ...values] = ofProducts(products);
+  let goods: Goods = { ProductID: 0, BatchID: 0 };
   let bought: Dated[] = [];
-  for (const [product, batch, day, quantity, cost] of listsOf(
+  for (const [ProductID, BatchID, day, quantity, cost] of listsOf(
     database,
-    `SELECT ProductID, BatchID, VouDate, Owned, Cost FROM movements WHERE CompanyID = ? AND Cost IS NOT NULL
+    `SELECT ProductID, BatchID, VouDate, Owned, Cost FROM movements WHERE CompanyID = ? AND Cost IS NOT NULL ${chosen}
      ORDER BY ProductID DESC, BatchID DESC, LotDate DESC, LotVouID DESC, LotRow DESC, Owned`,
     company,
+    ...values,
   )) {
-    if (product !== goods[0] || batch !== goods[1]) {
-      add(...goods, bought);
-      [goods, bought] = [[product, batch], []];
+    if (ProductID !== goods.ProductID || BatchID !== goods.BatchID) {
+      add(keyOf(goods), bought);
+      [goods, bought] = [{ ProductID, BatchID }, []];
     }
     bought.push([String(day), quantity, cost]);
   }
-  add(...goods, bought);
+  add(keyOf(goods), bought);
+  return worth;
+}
+
+/** The worth of all goods of a company at the end of each day, by product. */
+export function worthOn(database: DatabaseSync, company: number, days: readonly string[]): Map<number, number[]> {
+  const worth = new Map<number, number[]>();
+  for (const [key, own] of worthOfGoods(database, company, days)) {
+    const product = parseInt(key);
+    const before = worth.get(product);
+    worth.set(product, before ? own.map((value, index) => roundTo(value + before[index], 2)) : own);
+  }
   return worth;
 }
 
