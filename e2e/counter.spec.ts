@@ -1,15 +1,8 @@
 import type { Page } from '@playwright/test';
 import { checkPage, expect, test } from './journey.ts';
+import { scan } from './voucher.ts';
 
 test.use({ person: 'administrator' });
-
-/** What a scanner does: it types faster than anybody, ends with Enter, and waits for no answer between its keys. */
-async function scan(page: Page, ...codes: string[]): Promise<void> {
-  for (const code of codes) {
-    await Promise.all([...code, 'Enter'].flatMap((key) => [page.keyboard.down(key), page.keyboard.up(key)]));
-    await page.waitForTimeout(200);
-  }
-}
 
 test('ten codes are scanned faster than the server answers, and none is lost', async ({ page, user, line }) => {
   await user.opens('/vouchers/pos');

@@ -22,3 +22,11 @@ export async function typeRow(page: Page, product: string, quantity: string, dis
   await page.keyboard.type(discount, { delay: 80 });
   await page.keyboard.press('ArrowDown');
 }
+
+/** What a scanner does: it types faster than anybody, ends with Enter, and waits for no answer between its keys. */
+export async function scan(page: Page, ...codes: string[]): Promise<void> {
+  for (const code of codes) {
+    await Promise.all([...code, 'Enter'].flatMap((key) => [page.keyboard.down(key), page.keyboard.up(key)]));
+    await page.waitForTimeout(200);
+  }
+}

@@ -80,6 +80,7 @@ export class PendingDetailsDialog {
     if (!reply) return;
     // Rows come at the price that was agreed, but the person may rather bill the other document by itself.
     const goesOn = !reply.Question || (await this.messages.confirm('Bill them together?', reply.Question));
-    if (goesOn) this.dialog.proceed({ rows: reply.BDCombo ?? rows, state: reply.VVDTO });
+    if (!goesOn) return;
+    this.dialog.proceed({ rows: reply.BDCombo ?? rows, batches: reply.BatchCombo ?? [], state: reply.VVDTO });
   };
 }

@@ -251,6 +251,7 @@ export class VoucherLoading {
     if (!taken) return;
     Object.assign(form.VVDTO, bare(taken.state));
     form.rows.replace(taken.rows);
+    form.BatchList = [...form.BatchList, ...taken.batches];
     form.rows.changed();
     form.offerRow();
     // The Enter that ended the dialog was the one that leads from the party to the rows.

@@ -100,6 +100,8 @@ export interface PendingQuestion extends Question {
 export interface PendingAnswer {
   /** All rows that the voucher now has. */
   rows: BDDTO[];
+  /** In which batches the goods come back that are taken over. */
+  batches: BatchDTO[];
   /** The voucher's state, which may have taken over the terms of the first document. */
   state: VVDTO;
 }

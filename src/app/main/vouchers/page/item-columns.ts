@@ -25,8 +25,6 @@ interface ItemColumnParts {
   /** Typed into while the voucher can be saved; the server then calculates from the column `Col` + field on. */
   typed?: boolean | ((form: VoucherFormEngine, row: BDDTO) => boolean);
   sum?: Column['sum'];
-  /** What else than its flag has to be so. */
-  shown?: (form: VoucherFormEngine) => boolean;
   /** What else a typed value changes in its row. */
   rule?: (row: BDDTO, form: VoucherFormEngine) => void;
 }
@@ -62,13 +60,6 @@ const columns: readonly ItemColumn[] = [
     width: 100,
     typed: true,
   })),
-  {
-    field: 'Stock',
-    kind: 'quantity',
-    flag: '',
-    // A row that fills the screen of a phone has room for it.
-    shown: ({ company, device }) => device.isPhone() && isOn(company.ShowStockBalanceInProductSearchList),
-  },
   { field: 'BatchName', caption: 'Batch No', staffOnly: true },
   {
     field: 'Qty',
@@ -188,10 +179,7 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
       get caption() {
         return typeof caption === 'function' ? caption(form) : caption;
       },
-      shown: () =>
-        (!flag || isOn(form.VVDTO[flag])) &&
-        !(item.staffOnly && form.app.IsAccountLogin) &&
-        (!item.shown || item.shown(form)),
+      shown: () => (!flag || isOn(form.VVDTO[flag])) && !(item.staffOnly && form.app.IsAccountLogin),
       editable: item.typed ? typed : undefined,
       put: (row, value) => change(form, field, item.rule, row, value),
       ...(field === 'ProductName' && {
