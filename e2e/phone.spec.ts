@@ -80,3 +80,35 @@ test('many products are picked at once, and saving waits for their prices', asyn
   await expect(items).toContainText(/Line Tester/);
   await expect(page.getByText('AMOUNT:')).not.toContainText(/ 0.00/);
 });
+
+test('a price that did not come is told in its row, and Back closes what is open before it leaves', async ({
+  page,
+  user,
+  line,
+}) => {
+  await user.opens('/dashboards/project');
+  await user.click('Navigation');
+  await user.click('Sales');
+  await page.getByRole('link', { name: /^Sale( Invoice)?$/ }).click();
+  await line.cut('CalculateAllValues');
+  await user.click('+ Add Product');
+  await page.keyboard.type('wall fan');
+  await page.getByRole('dialog').getByText('Wall Fan').first().tap();
+  const row = page.getByRole('dialog', { name: 'Product Details' });
+  await expect(row.getByLabel('Qty')).toBeFocused();
+  await page.keyboard.type('3');
+  await user.press('Tab');
+  await expect(row.getByRole('alert')).toHaveText('Unable to connect to server.');
+  await row.getByRole('button', { name: 'Proceed' }).tap();
+  const items = page.getByRole('list', { name: 'Items' });
+  await expect(items).toContainText('Unable to connect to server.');
+
+  await items.getByText('Wall Fan').tap();
+  await expect(row).toBeVisible();
+  await page.evaluate(() => history.back());
+  await expect(row).toBeHidden();
+  await expect(page).toHaveURL(/MSaleInvoice/);
+  await page.evaluate(() => history.back());
+  await user.reads('What was typed will be lost.', 'Cancel');
+  await expect(items).toContainText('Wall Fan');
+});

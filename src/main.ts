@@ -8,8 +8,9 @@ import { routes } from './app/layout/routes.ts';
 
 const router = provideRouter(
   routes,
-  // A screen whose files can't be fetched leaves the person where they are, with the reason.
-  withRouterConfig({ resolveNavigationPromiseOnError: true }),
+  // A screen whose files can't be fetched leaves the person where they are, with the reason. Whoever goes back and then stays
+  // finds the pages before and behind this one where they were.
+  withRouterConfig({ resolveNavigationPromiseOnError: true, canceledNavigationResolution: 'computed' }),
   withNavigationErrorHandler(({ error }) => {
     if (isMissingFile(error)) void tellMissingFile(error, inject(Messages));
     else reportError(error);

@@ -99,6 +99,13 @@ export class Keys {
     };
   }
 
+  /** Closes the dialog on top as Escape does. False when none is open. */
+  closeTop(): boolean {
+    const close = this.layers.length > 1 && this.layers.at(-1)!.action('Escape');
+    if (close) void this.perform(close);
+    return !!close;
+  }
+
   /** Whether somebody goes on typing without waiting for the screen. */
   areWaiting(): boolean {
     return this.kept.length > 0;

@@ -1,8 +1,8 @@
 import { DestroyRef, DOCUMENT, inject, Service, type Type } from '@angular/core';
-import type { CanDeactivateFn, Route } from '@angular/router';
+import { type CanDeactivateFn, type Route, Router } from '@angular/router';
 import { DIALOG } from '../kit/dialog/dialog.ts';
 import { Messages } from '../kit/dialog/messages.ts';
-import { commitFocused } from '../kit/keys.ts';
+import { commitFocused, Keys } from '../kit/keys.ts';
 
 /** A screen that may hold what somebody typed and did not save yet. */
 export interface HoldsWork {
@@ -15,11 +15,16 @@ export const holdingWork = (load: () => Promise<Type<HoldsWork>>): Route => ({
   loadComponent: load,
   canDeactivate: [
     (screen?: HoldsWork) => {
+      if (closesDialog()) return false;
       hearTyped();
       return screen?.mayLeave() ?? true;
     },
   ],
 });
+
+/** Back closes what is open on a screen before it leaves the screen. */
+const closesDialog = (): boolean =>
+  inject(Router).currentNavigation()?.trigger === 'popstate' && inject(Keys).closeTop();
 
 /** Whoever goes back by a key is still in the editor, which has not reported yet what was typed into it. */
 const hearTyped = (): void => commitFocused(inject(DOCUMENT));
@@ -54,6 +59,7 @@ export class OpenRecords {
 
 /** For the routes of screens that are made of records. */
 export const recordsAgree: CanDeactivateFn<unknown> = () => {
+  if (closesDialog()) return false;
   hearTyped();
   return inject(OpenRecords).mayLeave();
 };

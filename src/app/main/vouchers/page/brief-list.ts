@@ -4,6 +4,7 @@ import type { Data } from '../../../kit/data.ts';
 import { aloneText, isShown } from '../../../kit/grid/cell-text.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { addIcons, Icon } from '../../../kit/icon.ts';
+import type { RowKind } from '../engine/row-kind.ts';
 
 addIcons({ delete: deleteIcon });
 
@@ -23,6 +24,9 @@ addIcons({ delete: deleteIcon });
           <button type="button" class="row" (click)="opened.emit(row)">
             @for (column of lines(); track $index) {
               <span>{{ column ? aloneText(column, row) : '' }}</span>
+            }
+            @if (state()?.(row)?.refused; as problem) {
+              <span class="problem"><kit-icon name="error" />{{ problem }}</span>
             }
           </button>
         </li>
@@ -76,6 +80,15 @@ addIcons({ delete: deleteIcon });
     .row span:nth-child(even) {
       text-align: right;
     }
+    .row span.problem:nth-child(n) {
+      grid-column: 1 / -1;
+      display: flex;
+      align-items: center;
+      gap: 4px;
+      color: var(--bad);
+      text-align: left;
+      --icon: 16px;
+    }
     .empty {
       justify-content: center;
       padding: 12px;
@@ -89,6 +102,8 @@ export class BriefList {
   readonly columns = input.required<readonly Column[]>();
   readonly brief = input.required<readonly string[]>();
   readonly removable = input(false);
+  /** Says why a row is not as the server would have it: its price did not come, or was refused. */
+  readonly state = input<RowKind['state']>();
   readonly opened = output<Data>();
   readonly removed = output<Data>();
 

@@ -6,6 +6,7 @@ import { editable, enterEditor, Form, unreadEditor } from '../../../kit/form/for
 import { alignOf, aloneText, captionOf, isShown, lookupOf } from '../../../kit/grid/cell-text.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { columnIn, putInto, type Use, useOf } from '../../../kit/grid/entry-cell.ts';
+import { Icon } from '../../../kit/icon.ts';
 import { bare } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
@@ -31,8 +32,11 @@ function editorOf(column: Column, use: Use): Field['editor'] {
  */
 @Component({
   selector: 'app-row-form',
-  imports: [Commands, Form],
+  imports: [Commands, Form, Icon],
   template: `
+    @if (form.rowKind.state?.(row)?.refused; as problem) {
+      <p role="alert"><kit-icon name="error" />{{ problem }}</p>
+    }
     <kit-form labels="beside" [groups]="groups" [record]="record" (past)="proceed($event)" />
     <kit-commands [commands]="commands" />
   `,
@@ -43,6 +47,14 @@ function editorOf(column: Column, use: Use): Field['editor'] {
       gap: 10px;
       min-height: 100%;
       --label-width: 120px;
+    }
+    p {
+      display: flex;
+      align-items: center;
+      gap: 6px;
+      margin: 0;
+      color: var(--bad);
+      --icon: 18px;
     }
     /* Down to the edge of the dialog, so that no field shows below it. */
     kit-commands {
@@ -59,8 +71,8 @@ export class RowForm {
   private readonly dialog = inject<DialogHandle<RowQuestion, true>>(DIALOG);
   private readonly application = inject(ApplicationRef);
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
-  private readonly form = this.dialog.data.form;
-  private readonly row = this.dialog.data.row;
+  protected readonly form = this.dialog.data.form;
+  protected readonly row = this.dialog.data.row;
   private readonly columns = this.dialog.data.rows.columns(this.form);
 
   /** Editors read and write the row through its columns, as cells do. */

@@ -29,6 +29,7 @@ import { type HoldsWork, OpenRecords } from '../../../shared/holds-work.ts';
 import { HeadTitleComponent } from '../../../shared/head-title.ts';
 import { BriefList } from './brief-list.ts';
 import { commandsOf } from './commands.ts';
+import { headerFields } from './header-fields.ts';
 import type { Pane, VoucherLayout } from './layout.ts';
 import { nameOf, rowDialog } from './row-dialog.ts';
 import { startVoucher } from './start.ts';
@@ -65,6 +66,7 @@ const worthOf = (rows: readonly Data[]): string => {
     '[class.large]': 'layout.large',
     '[class.cancelled]': 'VForm.isCancelled()',
     '[class.touch]': "layout.large === 'touch'",
+    '[class.phone]': 'phone()',
   },
 })
 export class VoucherPage implements HoldsWork {
@@ -90,6 +92,8 @@ export class VoucherPage implements HoldsWork {
 
   protected readonly phone = inject(Device).isPhone;
   protected readonly amountText = amountText;
+  /** The bar of a phone tells it on the same terms as the pane of a desktop. */
+  protected readonly showsAmount = headerFields.amount.shown;
   protected readonly rowName = this.layout.rows && nameOf(this.layout.rows);
   /** A phone's list has no blank row to type into. */
   protected readonly entered = computed(() => {
