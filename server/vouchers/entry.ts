@@ -1,6 +1,6 @@
 import { isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO, BMDDTO } from '../../src/app/core/records/voucher.ts';
-import { isExchanged, needsParty, voucherRules } from '../../src/app/core/voucher-rules.ts';
+import { isExchanged, needsParty, tellsPayments, voucherRules } from '../../src/app/core/voucher-rules.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin } from '../company.ts';
@@ -165,8 +165,9 @@ function paymentsIn(body: Data, context: Context, { kind, party, state }: Head, 
 }
 
 /** Whether a bill or an advance is paid by the rows of the payment details. Those of an earlier bill type are left over. */
-const offersPayments = ({ store }: Context, { advance }: VoucherKind, { BMDTO, IsPOSMode }: Data): boolean =>
-  advance ||
+const offersPayments = ({ store }: Context, kind: VoucherKind, { BMDTO, IsPOSMode }: Data): boolean =>
+  !!kind.advance ||
+  tellsPayments(kind, setup(store).Company) ||
   BMDTO?.BillType === 'OTHERS' ||
   isOn(IsPOSMode) ||
   isOn(setup(store).Company.EnableMOPOptionsForAllBillTypes);

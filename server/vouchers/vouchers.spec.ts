@@ -663,6 +663,14 @@ test('a bill that is no longer paid in parts is owed whole', async () => {
   state.BMDTO.BillType = 'CREDIT';
   expect((await ask('SaveVoucher', { VVDTO: state, BDList, ...pay(850) })).Message).toBe('');
   expect(owed(103)).toBe(before + 850);
+
+  // Unless every bill says how it was paid.
+  const settings = store.get('Setting', 1)!;
+  store.put('Setting', { ...settings, Company: { ...settings.Company, ShowProductGroupTaxSummaryInDayGlance: true } });
+  const again = await open(Transaction.VouID);
+  expect((await ask('SaveVoucher', { VVDTO: again.VVDTO, BDList: again.BDList, ...pay(850) })).Message).toBe('');
+  expect(owed(103)).toBe(before);
+  store.put('Setting', settings);
 });
 
 test('credit notes pay what they are worth, and are free again when the bill is owed whole', async () => {

@@ -50,6 +50,10 @@ export const lacksQty = ({ kind, settings }: Pick<JudgedVoucher, 'kind' | 'setti
 export const needsParty = ({ internal, rows, ledger }: VoucherKind, isCounter: boolean): boolean =>
   !internal && rows !== 'ledger' && !(isCounter && ledger && rows === 'items');
 
+/** Whether each bill says how it was paid, also one on credit. */
+export const tellsPayments = ({ trade, ledger }: VoucherKind, company: Data): boolean =>
+  trade === 'sells' && !!ledger && isOn(company.ShowProductGroupTaxSummaryInDayGlance);
+
 /** Whether goods that come back are exchanged: nothing is paid out, and they stand to the credit of the party. */
 export const isExchanged = ({ name }: VoucherKind, party: unknown, company: Data): boolean => {
   const exchange = ZeroIfNull(company.ExchangeAccountID);

@@ -1,5 +1,6 @@
 import { saveKey } from '../../../core/calls/save-key.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { tellsPayments } from '../../../core/voucher-rules.ts';
 import { isOn } from '../../../kit/data.ts';
 import { unreadEditor } from '../../../kit/form/form.ts';
 import { differ, earlyProblem, paidFor, placeOf, problemOf, sum } from './saving-rules.ts';
@@ -95,7 +96,7 @@ export class VoucherSaving {
       (ledger && VVDTO.BMDTO.BillType === 'OTHERS') ||
       // What was paid before the bill was changed pays it no more.
       (ledger && form.ListOfBMPDTO.length > 0) ||
-      (ledger && isOn(VVDTO.MainTransactionTypeIsSales) && isOn(company.ShowProductGroupTaxSummaryInDayGlance));
+      tellsPayments(form.kind, company);
     const due = ZeroIfNull(advance ? VVDTO.BMDDTO.Advance : VVDTO.TDTO.Amount);
     return required && form.payments.takesPayments() && differ(form, paidFor(form), due);
   }
