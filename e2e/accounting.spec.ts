@@ -187,6 +187,44 @@ test('typed bank dates explain the balance at the bank', async ({ page, user }) 
   await user.isTold('Bank dates saved successfully');
 });
 
+test('a post-dated cheque keeps its bills when somebody adds a remark', async ({ page, user }) => {
+  await user.opens('/vouchers/pdc_receipt');
+  await find(page, 'neelavathi');
+  await page.getByLabel('Amount', { exact: true }).fill('2000');
+  await user.press('Tab');
+  const bills = page.getByRole('dialog', { name: /Outstanding/ });
+  await expect(bills.getByRole('row', { name: /Sale/ }).first()).toBeVisible();
+  await page.keyboard.type('2000');
+  await user.press('F10');
+  await expect(bills).toBeHidden();
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+  await user.press('PageUp');
+  const settled = page.getByLabel('Billwise', { exact: true }).and(page.getByRole('textbox'));
+  await expect(settled).toHaveValue(/^\d+ · On account 0.00$/);
+  await user.press('F9');
+  await page.getByRole('combobox', { name: 'Remarks' }).fill('Seen by the owner');
+  await user.press('F10');
+  await expect(page.getByRole('button', { name: 'Edit' })).toBeHidden();
+  await user.press('PageUp');
+  await expect(page.getByRole('combobox', { name: 'Remarks' })).toHaveValue('Seen by the owner');
+  await expect(settled).toHaveValue(/^\d+ · On account 0.00$/);
+});
+
+test('another bank drops no pending entry that was typed', async ({ page, user }) => {
+  await user.opens('/vouchers/pendingBRS');
+  await expect(page.getByLabel('Company')).toHaveValue(/./);
+  const bank = page.getByLabel('Bank Name');
+  await bank.selectOption('Cash');
+  const rows = page.getByRole('grid', { name: 'Entries' });
+  await rows.getByLabel('Amount').fill('500');
+  await user.press('Tab');
+  await bank.selectOption({ index: 2 });
+  await user.reads('What was typed will be lost.', 'Cancel');
+  await expect(bank.locator('option:checked')).toHaveText('Cash');
+  await expect(rows.getByLabel('Amount').first()).toHaveValue('500.00');
+});
+
 test('a year is closed once, and opened again', async ({ page, user }) => {
   await user.opens('/vouchers/yearend');
   await page.getByLabel('Transfer Profit').check();

@@ -44,6 +44,7 @@ export const openingBalance: VoucherLayout = {
     columns,
     brief: ['AccountName', 'Amount', 'City', 'AmountDrCr'],
     first: 'AccountName',
+    filtered: true,
   },
   commands: [],
 };

@@ -52,7 +52,7 @@ export class PendingBrsComponent {
       {
         columns: 4,
         fields: [
-          chosen('LocationCompanyID', 'LocationCompanyCombo', 'LocationCompanyID', 'LocationCompanyName', {
+          chosen('LocationCompanyID', 'LocationCompanyCombo', 'LocationCompanyID', 'CompanyName', {
             caption: 'Company',
             finds: true,
           }),

@@ -76,6 +76,8 @@ export interface Rows {
   first?: string;
   /** Enter goes down the column in place of along the row. */
   enter?: 'down';
+  /** Boxes under the headers leave out the rows that don't fit: for lists that come filled. */
+  filtered?: true;
   /** Adds many rows at once, on phones. */
   many?: (form: Form) => unknown;
 }
