@@ -8,6 +8,7 @@ import { accountGroups, groupsBelow, lineOf } from '../masters/groups.ts';
 import { type NamedProduct, productNames } from '../masters/product-names.ts';
 import { productsFor } from '../masters/products.ts';
 import { scopeOf } from '../masters/roles.ts';
+import { productFilter } from '../reports/filters.ts';
 import { seesParty } from '../rights.ts';
 import { setup } from '../settings.ts';
 import { findCode } from '../vouchers/codes.ts';
@@ -103,7 +104,9 @@ export const searchOperations: Record<string, Handler> = {
     };
   },
 
-  products: ({ RptDTO: { SearchValue = '', ChargeType, ProductBrandIDs, IncludeInactive } }, context) => {
+  products: ({ RptDTO: asked }, context) => {
+    const { SearchValue = '', ChargeType, ProductBrandIDs, IncludeInactive } = asked;
+    const fits = productFilter(asked, context);
     const { store, caller } = context;
     const part = String(SearchValue).trim().toLowerCase();
     const brands = ProductBrandIDs
@@ -119,6 +122,7 @@ export const searchOperations: Record<string, Handler> = {
     // A search runs at every key: only what is shown is read and counted. Lists to choose from are whole.
     const shown: Data[] = [];
     for (const found of part ? productsNamed(context, part) : ranked(store.list('Product'), 'ProductName', part)) {
+      if (!fits(found)) continue;
       const product = complete(found);
       if (isWanted(product)) shown.push(product);
       if (part && shown.length === 1000) break;

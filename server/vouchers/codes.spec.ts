@@ -240,3 +240,10 @@ it('takes goods back at the counter: stock, tax, cost and money come back with t
   rows = rows.slice(1).map((row) => ({ ...row, IsReturn: false, BillingID: 0 }));
   expect((await save()).Message).toBe('Qty cannot be negative.');
 });
+
+it('picks many goods from a list of the kind that is asked for', async () => {
+  const listed = async (RptDTO: Data) =>
+    new Set<string>((await call('products', { ...session, RptDTO })).map(({ GroupName }: Data) => GroupName));
+  expect((await listed({})).size).toBeGreaterThan(5);
+  expect(await listed({ SelectedProductGroupNames: 'Lamps' })).toEqual(new Set(['Lamps']));
+});

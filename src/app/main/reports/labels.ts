@@ -14,7 +14,7 @@ import { PickBox } from '../../shared/pick-box.ts';
 import type { RecordField } from '../../shared/record-screen/record-kind.ts';
 import { RecordPage } from '../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../shared/record-screen/record-screen.ts';
-import { reportOptions } from './options/options-dialog.ts';
+import { reportOptions } from '../../shared/report/options-dialog.ts';
 import { withDays } from './parameters.ts';
 
 /** Which labels are asked for, and the rows that the server found. */

@@ -14,7 +14,7 @@ import { bare, live } from '../../kit/live.ts';
 import { dateFilter } from '../../shared/dialogs/searches.ts';
 import { blanksOf, isScreen, meetPlaces, noPlaces } from '../../shared/report/kinds.ts';
 import { isPivot } from '../../shared/report/pivot-fields.ts';
-import { reportOptions } from './options/options-dialog.ts';
+import { reportOptions } from '../../shared/report/options-dialog.ts';
 import { prepare, withDays } from './parameters.ts';
 
 const notAsked = 'Press Show to see the report.';

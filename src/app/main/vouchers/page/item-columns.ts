@@ -190,12 +190,6 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
       ...(field === 'Qty' && { run: (row: BDDTO, typed?: string) => form.stock.OpenPopup(row, typed), runs: split }),
     };
   };
-  // On a phone nobody sees the stock in the search beside the row.
-  const stock: Column<BDDTO> = {
-    field: 'Stock',
-    kind: 'quantity',
-    shown: () => form.device.isPhone() && isOn(form.company.ShowStockBalanceInProductSearchList),
-  };
   return [
     {
       field: 'Delete',
@@ -206,7 +200,7 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
       pinned: 'left',
       run: (row) => form.rows.removeItem(row),
     },
-    ...columns.flatMap((own) => (own.field === 'ProductName' ? [column(own), stock] : [column(own)])),
+    ...columns.map(column),
   ];
 }
 

@@ -3,20 +3,39 @@ import less from '@material-design-icons/svg/filled/remove_circle.svg';
 import { Component, computed, inject, signal } from '@angular/core';
 import { Ask } from '../../../core/ask.ts';
 import { MasterService } from '../../../core/calls/master-service.ts';
+import { idOf } from '../../../core/constants/screens.ts';
+import { ProductTypes } from '../../../core/constants/vocabulary.ts';
 import { RptDTO } from '../../../core/records/report.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
+import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { addIcons, Icon } from '../../../kit/icon.ts';
 import { readNumber } from '../../../kit/numbers.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
+import { optionPages } from '../../../shared/report/option-pages.ts';
+import { reportOptions } from '../../../shared/report/options-dialog.ts';
 
 addIcons({ add_circle: add, remove_circle: less });
 
 /** So many products are drawn at first, and as many more at each wish: a phone is slow with thousands. */
 const page = 100;
+
+/** Of all that reports can be asked, only what their products are. */
+const ofProducts: Data = {
+  OptionProduct: true,
+  ProductTypesCombo: Object.values(ProductTypes),
+  NotOffered: [
+    // The list itself has a box for names.
+    'SelectedProductNames',
+    'SelectedTaxClassNames',
+    ...optionPages
+      .filter(({ title }) => title !== 'Product')
+      .flatMap(({ groups }) => groups.flatMap(({ fields }) => fields.map(({ path }) => path))),
+  ],
+};
 
 /** Lists all products, each with the quantity that is ordered of it. */
 @Component({
@@ -28,7 +47,14 @@ const page = 100;
 export class MobileBulkProductDialog {
   private readonly dialog = inject<DialogHandle<{ unit: string }, Partial<BDDTO>[]>>(DIALOG);
   protected readonly unit = this.dialog.data.unit;
+  private readonly ask = inject(Ask);
+  private readonly dialogs = inject(Dialogs);
+  private readonly masters = inject(MasterService);
+  /** Which products are listed. */
+  private DTO = RptDTO();
   private readonly products = signal<readonly Data[] | undefined>(undefined);
+  /** Every product that was listed so far: a quantity counts, whatever is listed later. */
+  private readonly known = new Map<number, Data>();
   /** Quantities by product. They stay when a filter hides their rows. */
   private readonly quantities = signal<ReadonlyMap<number, number>>(new Map());
 
@@ -48,7 +74,10 @@ export class MobileBulkProductDialog {
     );
   });
   protected readonly shown = computed(() => this.found().slice(0, this.room()));
-  private readonly chosen = computed(() => (this.products() ?? []).filter((product) => this.qtyOf(product) > 0));
+  private readonly chosen = computed(() => {
+    const quantities = this.quantities();
+    return [...this.known.values()].filter(({ ProductID }) => quantities.get(ProductID));
+  });
 
   protected readonly commands: Command[] = [
     {
@@ -57,11 +86,26 @@ export class MobileBulkProductDialog {
       last: true,
       run: () => this.proceed(),
     },
+    { caption: 'Options', run: () => this.choose() },
   ];
 
   constructor() {
-    const ask = inject(Ask);
-    void ask(inject(MasterService).getProductList(RptDTO())).then((products) => this.products.set(products ?? []));
+    void this.load();
+  }
+
+  private async load(): Promise<void> {
+    const products: Data[] = (await this.ask(this.masters.getProductList(this.DTO))) ?? [];
+    for (const product of products) this.known.set(product.ProductID, product);
+    this.products.set(products);
+  }
+
+  /** Asks for the kind of products that are wanted, as reports do. */
+  private async choose(): Promise<void> {
+    const changed = await this.dialogs.open(reportOptions, { DTO: this.DTO, RDTO: ofProducts, ScreenID: idOf('POS') });
+    if (!changed) return;
+    this.DTO = changed;
+    this.room.set(page);
+    await this.load();
   }
 
   /** Customers are not told how much there is, unless the business wants it. */

@@ -1,6 +1,6 @@
-import type { RptDTO } from '../../../core/records/report.ts';
-import type { Data } from '../../../kit/data.ts';
-import { dialogKind } from '../../../kit/dialog/dialog.ts';
+import type { RptDTO } from '../../core/records/report.ts';
+import type { Data } from '../../kit/data.ts';
+import { dialogKind } from '../../kit/dialog/dialog.ts';
 
 /** The parameters and layout record of a report's screen. */
 export interface OptionsDialogData {

@@ -1,14 +1,14 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import type { RptDTO } from '../../../core/records/report.ts';
-import { AppService } from '../../../core/session/app-service.ts';
-import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
-import { Form } from '../../../kit/form/form.ts';
-import { bare, live } from '../../../kit/live.ts';
-import type { Command } from '../../../kit/page/command.ts';
-import { Commands } from '../../../kit/page/commands.ts';
-import { Tabs } from '../../../kit/page/tabs.ts';
-import { PickBox } from '../../../shared/pick-box.ts';
-import { pagesOf } from '../../../shared/report/option-pages.ts';
+import type { RptDTO } from '../../core/records/report.ts';
+import { AppService } from '../../core/session/app-service.ts';
+import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
+import { Form } from '../../kit/form/form.ts';
+import { bare, live } from '../../kit/live.ts';
+import type { Command } from '../../kit/page/command.ts';
+import { Commands } from '../../kit/page/commands.ts';
+import { Tabs } from '../../kit/page/tabs.ts';
+import { PickBox } from '../pick-box.ts';
+import { pagesOf } from './option-pages.ts';
 import type { OptionsDialogData } from './options-dialog.ts';
 
 /** Everything that can be asked of a report, by topic. */
@@ -24,7 +24,7 @@ import type { OptionsDialogData } from './options-dialog.ts';
     </div>
     <kit-commands [commands]="commands" />
   `,
-  styleUrl: '../../../kit/dialog/column.css',
+  styleUrl: '../../kit/dialog/column.css',
   styles: `
     .page {
       flex: 1;
