@@ -56,7 +56,10 @@ const book: readonly Setting[] = [
     ['EnableGST', 'Vouchers bear GST.'],
     ['EnableGeneralInventory', 'Rows show the unit only where a product has a choice of units.'],
     ['EnableGeneralTaxation', 'Products have a class of taxes.'],
-    ['EnableLogistics', 'The business carries goods for others: its locations are no franchises.'],
+    [
+      'EnableLogistics',
+      'The business carries goods for others: no location is a franchise, and consumers may need a GST number, too.',
+    ],
     ['EnableMOPOptionsForAllBillTypes', 'Cash and credit bills can be paid in several ways, too.'],
     ['EnableMultipleUnit', 'A product can be bought and sold in several units.'],
     ['EnableMultipleWarehouse', 'A location keeps its stock in several warehouses.'],

@@ -37,12 +37,13 @@ export const numbered = (state: Data): Data =>
   );
 
 /**
- * Nobody types discounts where rests are rounded off: a bill that is paid but for less than one rupee is settled, and so is
- * money of which less than one rupee is left.
+ * Where rests are rounded off, a bill that is paid but for less than one rupee is settled, and so is money of which less than
+ * one rupee is left. Discounts can be typed on phones alone there, and stay as they are.
  */
 function roundedOff(rows: readonly Data[], amount: number): Data[] {
   const isSmall = (rest: number) => rest > 0 && rest < 1;
   const rounded = rows.map((row) => {
+    if (number(row.Discount) >= 1 || number(row.Excess) >= 1) return row;
     const rest = roundTo(Math.abs(number(row.Pending)) - number(row.AdjustedAmount), 2);
     return { ...row, Excess: 0, Discount: number(row.AdjustedAmount) && isSmall(rest) ? rest : 0 };
   });

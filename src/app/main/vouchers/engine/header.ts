@@ -64,7 +64,7 @@ export class VoucherHeader {
     await form.start.FillVouNo();
     // The party may owe this company something else, and its state decides on the taxes.
     form.payments.forgetBills();
-    if (form.VVDTO.AMDto.AccountID) await form.loading.FillAccountDetails(false);
+    if (form.kind.rows !== 'ledger' && form.VVDTO.AMDto.AccountID) await form.loading.FillAccountDetails(false);
     return true;
   }
 
