@@ -2,62 +2,37 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { daysBetween, dayText } from '../time.ts';
 import { number } from '../values.ts';
 import { type Entries, goods, lying, options, productSummary } from './entry.ts';
-import { movementsOf, quantity } from './movements.ts';
+import { lyingBatches, movedBatches } from './batch-movements.ts';
 import { photographsOf } from './pictures.ts';
-import { batchesOf, batchFilter } from './batch-filter.ts';
+import { batchFilter } from './batch-filter.ts';
 import { add, ageOf, only, type Report, type Request, round, withNumbers } from './request.ts';
-import { shelvesOf } from './shelves.ts';
-import { beginning, pricesPaid, selling, soldCosts } from './sold.ts';
 import { placesOf } from './voucher-registers.ts';
 
 /**
- * Batches with what came in of each, what was sold and what is left. Goods without batches are left out if only tracked
- * ones are wanted; otherwise they count as one. `empty` are those of which nothing is left.
+ * Batches with what is left of each; goods without batches are left out if only tracked ones are wanted, otherwise they count as
+ * one. `moved` asks for all that ever moved, with what was sold of them.
  */
-export function batches(request: Request, tracked = false, empty = isOn(request.DTO.IncludeNilStock)): Data[] {
+export function batches(request: Request, tracked = false, moved = isOn(request.DTO.IncludeNilStock)): Data[] {
   const { DTO, context, products, accounts, to } = request;
   const places = placesOf(request);
   const warehouses = context.store.names('Warehouse');
   const categories = context.store.names('BatchCategory');
   const known = new Map(context.store.list('Batch').map((batch) => [batch.BatchID, batch]));
-  const key = ({ LocationID, ProductID, BatchID }: Data) => [LocationID, ProductID, BatchID].join();
-  const shelves = Map.groupBy(shelvesOf({ ...request, from: beginning }), key);
-  const groups = Map.groupBy(movementsOf(request, '', tracked), key);
-  const costs = Map.groupBy(soldCosts(request), key);
-  const prices = pricesPaid(request);
   const wants = batchFilter(request);
   const photographs = isOn(DTO.ShowProductImage) ? photographsOf(request) : undefined;
-  const asked = batchesOf(request);
   const atSalesRate = DTO.StockValuationMethod === 'Sales Rate';
-  const rows = [...groups].flatMap(([batchAtPlace, own]) => {
-    // More of a batch can come later. Whoever asks for the batches of a purchase sees what that one brought.
-    const inward = own.filter(({ QtyIn }) => QtyIn);
-    const first = inward.find(({ VouID }) => asked?.includes(VouID)) ?? inward[0] ?? own[0];
+  // Where transfers don't count, what is left is not what lies there.
+  const found =
+    moved || isOn(DTO.ExcludeStockTransferEntries) ? movedBatches(request, tracked) : lyingBatches(request, tracked);
+  return found.flatMap(({ first, Stock, ClAmount, CostRate, sold }) => {
     const { LocationID, ProductID, BatchID, VouDate, VouID, FullNo, AccountID, WarehouseID } = first;
     const product = products.get(ProductID)!;
     const batch = known.get(BatchID) ?? {};
     const [PurchaseRate, SalesRate, MRP] = ['PurchaseRate', 'SalesRate', 'MRP'].map((field) =>
       number(batch[field] || product[field]),
     );
-    const lying = shelves.get(batchAtPlace) ?? [];
-    const [came, went] = [add(own, 'QtyIn'), add(own, 'QtyOut')];
-    const Stock = quantity(came - went);
-    // What went back to a supplier, to another place or into other goods was neither sold nor is it there.
-    const sold = own.filter(({ VoucherType }) => selling.includes(VoucherType));
-    const SalesQty = quantity(add(sold, 'QtyOut') - add(sold, 'QtyIn'));
-    const InwQty = quantity(Stock + SalesQty);
-    const [worth, ClAmount] = [round(add(lying, 'InwAmount')), round(add(lying, 'ClAmount'))];
-    const CostValue = round(add(costs.get(batchAtPlace) ?? [], 'CostValue'));
-    const SalesValue = round(
-      sold.reduce(
-        (sum, { BillingID, QtyIn, QtyOut }) => sum + (prices.get(BillingID)?.price ?? 0) * (QtyOut - QtyIn),
-        0,
-      ),
-    );
-    const CostRate = round(Stock ? ClAmount / Stock : came ? worth / came : 0);
     const days = to < '9999' ? daysBetween(VouDate, to) : 0;
     const age = ageOf(DTO, days);
-    const expiry = batch.ExpiryDate ?? batch.Expiry ?? '';
     const value = atSalesRate ? round(Stock * SalesRate) : ClAmount;
     const row: Data = {
       ...places(LocationID),
@@ -69,23 +44,18 @@ export function batches(request: Request, tracked = false, empty = isOn(request.
       VouDate: dayText(VouDate),
       DocNo: FullNo,
       AccountName: accounts.get(AccountID)?.AccountName ?? '',
-      Expiry: expiry,
+      Expiry: batch.ExpiryDate ?? batch.Expiry ?? '',
       Warehouse: warehouses.get(WarehouseID) ?? '',
       CostRate,
       LandingCost: CostRate,
       PurchaseRate,
       SalesRate,
       MRP,
-      InwQty,
-      SalesQty,
+      ...sold,
       Stock,
       ClQty: Stock,
       Amount: value,
       ClAmount: value,
-      PurchaseValue: round(CostValue + ClAmount),
-      CostValue,
-      SalesValue,
-      Profit: round(SalesValue - CostValue),
       ExpectedProfit: round(Stock * SalesRate - ClAmount),
       ProfitPercent: SalesRate ? round(((SalesRate - CostRate) / SalesRate) * 100) : 0,
       MarkupPercent: CostRate ? round(((SalesRate - CostRate) / CostRate) * 100) : 0,
@@ -95,9 +65,8 @@ export function batches(request: Request, tracked = false, empty = isOn(request.
       [`Age${age}Amount`]: value,
       ...(photographs && { ProductImage: photographs(BatchID) }),
     };
-    return wants(row, accounts.get(AccountID)) ? [row] : [];
+    return (moved || Stock) && wants(row, accounts.get(AccountID)) ? [row] : [];
   });
-  return empty ? rows : rows.filter(({ Stock }) => Stock);
 }
 
 export const batchMovement: Report = (request) => {
