@@ -477,9 +477,8 @@ it('keeps ledgers, open bills and the bank in step, whatever happens to vouchers
   };
 
   const settledTwice = database.prepare(
-    `SELECT bills.AccountID, FullNo, sum((Debit - Credit) * (bills.VouID = RefVouID)) AS worth, sum(Debit - Credit) AS open
-     FROM bills JOIN vouchers ON vouchers.VouID = RefVouID WHERE VoucherType = 'Journal'
-     GROUP BY bills.AccountID, RefVouID HAVING worth * open < -0.001`,
+    `SELECT AccountID, RefVouID, sum((Debit - Credit) * (VouID = RefVouID)) AS worth, sum(Debit - Credit) AS open
+     FROM bills GROUP BY 1, 2 HAVING worth * open < -0.001`,
   );
   const done = new Set<string>();
   for (let step = 0; step < 300; step++) {

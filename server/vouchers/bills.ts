@@ -47,16 +47,14 @@ export function storeBills(database: DatabaseSync, id: number, voucher: Voucher)
 
 /** What was paid for a bill that is no more stands on account. `parties` are those who have the bill still. */
 export function release(database: DatabaseSync, id: number, parties: readonly number[] = []): void {
-  database
+  const freed = database
     .prepare(
       `UPDATE bills SET RefVouID = VouID, RefType = 'OA'
-       WHERE RefVouID = ?1 AND VouID <> ?1 AND AccountID NOT IN (SELECT value FROM json_each(?2))`,
+       WHERE RefVouID = ?1 AND VouID <> ?1 AND AccountID NOT IN (SELECT value FROM json_each(?2))
+       RETURNING VouID AS bill, AccountID AS party`,
     )
-    .run(id, JSON.stringify(parties));
-  giveBack(
-    database,
-    [...new Set(parties)].map((party) => ({ bill: id, party })),
-  );
+    .all(id, JSON.stringify(parties)) as unknown as OwnBill[];
+  giveBack(database, [...freed, ...[...new Set(parties)].map((party) => ({ bill: id, party }))]);
 }
 
 /** The bill that a party has by a voucher. */
@@ -100,6 +98,8 @@ function giveBackOf(database: DatabaseSync, { bill: id, party }: OwnBill): void 
     change.run(BillID, roundTo(amount - part, 2));
     insert.run(VouID, party, 'OA', FullNo, VouID, VouDate, DueDate, part);
     over = roundTo(over - part, 2);
+    // What now stands on account there may be less than others have taken of it.
+    giveBackOf(database, { bill: VouID, party });
   }
   database.prepare('DELETE FROM bills WHERE RefVouID = ? AND Debit = 0 AND Credit = 0').run(id);
 }

@@ -123,7 +123,7 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
         id,
         debtsOf(voucher).map(({ AccountID }) => AccountID),
       );
-    giveBack(database, named);
+    giveBack(database, [...named, ...billsNamed(database, id)]);
     return id;
   });
 }
