@@ -80,6 +80,22 @@ test('tasks that told their status in words name an entry of its list', () => {
   book.close();
 });
 
+test('bills that were not followed for a while come to what the ledger says', () => {
+  const old = new DatabaseSync(file);
+  old.exec('DELETE FROM bills WHERE BillID % 3 = 0');
+  old.close();
+  const book = openDatabase(file);
+  const apart = book
+    .prepare(
+      `SELECT id, (SELECT round(sum(Debit - Credit), 2) FROM postings WHERE AccountID = id) AS ledger,
+         (SELECT round(sum(Debit - Credit), 2) FROM bills WHERE AccountID = id) AS open
+       FROM records WHERE kind = 'Account' AND data ->> '$.IsBillwiseOn' AND ledger <> open`,
+    )
+    .all();
+  expect(apart).toEqual([]);
+  book.close();
+});
+
 test('an old book ends with the tables and the records of a new one', () => {
   const [old, young] = [openDatabase(file), openDatabase(':memory:')];
   const schema = (book: DatabaseSync) =>

@@ -26,6 +26,7 @@ import { companyYears } from './company-years.ts';
 import { defaultLedgers } from './default-ledgers.ts';
 import { firstRecords } from './first-records.ts';
 import { flowIndex } from './flow-index.ts';
+import { followedBills } from './followed-bills.ts';
 import { gstFacts } from './gst-facts.ts';
 import { gstOrder } from './gst-order.ts';
 import { gstParty } from './gst-party.ts';
@@ -107,4 +108,5 @@ export const steps = {
   transferSenders,
   lyingGoods,
   movingDays,
+  followedBills,
 } satisfies Record<string, Step>;
