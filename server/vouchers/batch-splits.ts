@@ -85,13 +85,16 @@ export function checkStock(
 ): void {
   const lying = database.prepare(
     `SELECT round(coalesce(sum(QtyIn - QtyOut), 0), 4) AS stock FROM movements
-     WHERE CompanyID = ? AND BatchID = ? AND WarehouseID = ? AND LocationID = ? AND VouID <> ?`,
+     WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND WarehouseID = ? AND LocationID = ? AND VouID <> ?`,
   );
   for (const own of Map.groupBy(taken, (lot) => `${lot.BatchID} ${lot.WarehouseID}`).values()) {
     const { BatchID, WarehouseID } = own[0];
-    const stock = Number(lying.get(CompanyID, BatchID, WarehouseID, LocationID, except)!.stock);
-    const pieces = own.reduce((total, lot) => total + lot.pieces, 0);
-    const name = store.get('Batch', BatchID)?.BatchName;
-    if (roundTo(pieces, 4) > stock) throw new Refusal(`Only ${Math.max(0, stock)} of batch "${name}" are in stock.`);
+    const { ProductID = 0, BatchName } = store.get('Batch', BatchID) ?? {};
+    const stock = Number(lying.get(CompanyID, ProductID, BatchID, WarehouseID, LocationID, except)!.stock);
+    const pieces = roundTo(
+      own.reduce((total, lot) => total + lot.pieces, 0),
+      4,
+    );
+    if (pieces > stock) throw new Refusal(`Only ${Math.max(0, stock)} of batch "${BatchName}" are in stock.`);
   }
 }
