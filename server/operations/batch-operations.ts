@@ -8,7 +8,7 @@ import { dimensionsOf, valueKey, valuesIn, valuesOf } from '../masters/matrices.
 import { productsFor, seesCosts } from '../masters/products.ts';
 import { number } from '../values.ts';
 import { placeOf, rowsOf } from '../vouchers/access.ts';
-import { checkStock, findBatch, isLockedFor, lotsOf, onlyWarehouse } from '../vouchers/batch-splits.ts';
+import { checkStock, findBatch, isLockedFor, lotsOf, onlyWarehouse, splitsOfRow } from '../vouchers/batch-splits.ts';
 import { currencyOf, exchanged, ownCurrency } from '../vouchers/currency.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
 import { movedBy, piecesOf, price, quantityOf, sum } from '../vouchers/pricing.ts';
@@ -26,7 +26,7 @@ const takesOut = (state: Data, { IsOutward }: Data) => IsOutward ?? state.VT?.Be
 export const batchOperations: Record<string, Handler> = {
   LoadInitialBatchValues: ({ VVDTO: state, BVDTO: asked, BatchInwardJSON, BDJSON }, context) => {
     const [row] = rowsOf(BDJSON);
-    const own = splitsOf(state, row, rowsOf(BatchInwardJSON));
+    const own = splitsOfRow(state, row, rowsOf(BatchInwardJSON));
     const product = context.store.get('Product', row.ProductID) ?? {};
     const outward = isOutward(context, state, row);
     const asksFor = outward ? [] : dimensionsOf(context.store, product);
@@ -122,13 +122,6 @@ export const batchOperations: Record<string, Handler> = {
     return { BDDTO: { ...filled, ...price(filled, termsOf(context, state)) } };
   },
 };
-
-/** The batches of a row. Older bills of the counter name the batch in the row alone. */
-function splitsOf({ BMDDTO }: Data, { BillingID, BatchID, Qty, Free }: Data, splits: Data[]): Data[] {
-  if (splits.length || !number(BatchID)) return splits;
-  const QueryWarehouseID = number(BMDDTO?.FromWarehouseID) || mainWarehouse;
-  return [{ BillingID, BatchID, Qty, Free, QueryWarehouseID }];
-}
 
 /** A column of the dialog in which the values of a matrix list are chosen. */
 const matrixColumn = ({ store }: Context, { Slot, ComboType }: Data): Data => ({

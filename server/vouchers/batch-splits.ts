@@ -6,6 +6,7 @@ import { voucherSettings } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { number } from '../values.ts';
 import { placeOf } from './access.ts';
+import { mainWarehouse } from './movements.ts';
 import { kindIn } from './series.ts';
 
 /**
@@ -36,6 +37,15 @@ export function storeBatches(
     if (fresh.PurchaseRate) fresh.PurchaseRate = roundTo(fresh.PurchaseRate * worth, 2);
     return { ...batch, BatchID: store.put('Batch', fresh).BatchID };
   });
+}
+
+/** The batches of a row. Older bills of the counter name the batch in the row alone. */
+export function splitsOfRow({ BMDDTO }: Data, row: Data, splits: readonly Data[]): Data[] {
+  const { BillingID, ProductID, BatchID, BatchName, Qty, Free, Conversion } = row;
+  const own = splits.filter((split) => split.BillingID === BillingID);
+  if (own.length || !number(BatchID) || !number(Qty)) return own;
+  const QueryWarehouseID = number(BMDDTO?.FromWarehouseID) || mainWarehouse;
+  return [{ BillingID, ProductID, BatchID, BatchName, QueryWarehouseID, Qty, Free, Conversion }];
 }
 
 /** So many pieces of a batch that lie in one warehouse. */

@@ -188,6 +188,15 @@ it('takes the goods of a row from one batch, where the business says so', async 
   expect((await save(both)).Message).toBe('');
 });
 
+it('goes on with an older bill, whose rows name their batch alone', async () => {
+  await scan('w-77');
+  await scan('w-77');
+  [rows, batches] = [[{ ...rows[0], EnableBatchPopup: false }], []];
+  expect(await scan('w-77')).toBe('');
+  expect(rows).toMatchObject([{ Qty: 3, EnableBatchPopup: true }]);
+  expect(batches).toMatchObject([{ BatchID: single.BatchID, QueryWarehouseID: 1, Qty: 3 }]);
+});
+
 it('counts the same article on its line, but another rate and what comes back on lines of their own', async () => {
   await scan('K-0');
   await scan('K-0');

@@ -7,7 +7,7 @@ import { mayChangeRates } from '../masters/roles.ts';
 import { fixedWarehouse, usualWarehouse } from '../masters/warehouses.ts';
 import { number } from '../values.ts';
 import { billingID } from './access.ts';
-import { isLockedFor, type Lot, lotsOf } from './batch-splits.ts';
+import { isLockedFor, type Lot, lotsOf, splitsOfRow } from './batch-splits.ts';
 import { findCode } from './codes.ts';
 import { piecesOf } from './pricing.ts';
 import { productRow } from './rows.ts';
@@ -49,8 +49,16 @@ export function withCode(context: Context, state: Data, bill: Bill): Outcome {
 
   const line = lineFor(context, state, bill.rows, row, batch);
   const count = (chosen && number(state.BilledQty)) || 1;
-  const counted: BDDTO = { ...line, Qty: number(line.Qty) + (comesBack ? -count : count) };
-  const batches = batch && !comesBack ? withPieces(context, state, bill.batches, counted, batch, count) : bill.batches;
+  // What comes back goes where the bill says.
+  const isDivided = !!row.EnableBatchPopup && !comesBack;
+  const counted: BDDTO = {
+    ...line,
+    EnableBatchPopup: isDivided,
+    Qty: number(line.Qty) + (comesBack ? -count : count),
+  };
+  const others = bill.batches.filter((split) => split.BillingID !== line.BillingID);
+  const before = isDivided ? [...others, ...splitsOfRow(state, line, bill.batches)] : bill.batches;
+  const batches = batch && isDivided ? withPieces(context, state, before, counted, batch, count) : before;
   if (!batches) return { ...bill, problem: notEnough(context, state, batch!) };
   const isNew = !bill.rows.includes(line);
   const rows = isNew ? [...bill.rows, counted] : bill.rows.map((other) => (other === line ? counted : other));
@@ -90,8 +98,6 @@ function lineFor(context: Context, state: Data, rows: readonly BDDTO[], row: BDD
       Rate,
       IsRateTyped: Rate !== row.Rate,
       IsReturn: comesBack,
-      // What comes back goes where the bill says.
-      EnableBatchPopup: row.EnableBatchPopup && !comesBack,
       Qty: 0,
     }
   );
