@@ -12,7 +12,7 @@ test('ten codes are scanned faster than the server answers, and none is lost', a
   await scan(page, 'EL-1214', 'EL-2036', 'EL-1214', 'XX-0000', 'SW-0601', 'EL-1214');
   await user.reads('XX-0000');
   const items = page.getByRole('grid', { name: 'Items' });
-  await expect(items.getByRole('row', { name: /LED Bulb 12 W/ })).toContainText('3');
+  await expect(items.getByRole('row', { name: /LED Bulb 12 W/ }).getByLabel('Qty')).toHaveValue('3');
   await expect(items.getByRole('row', { name: /LED Batten 20 W/ })).toBeVisible();
   await expect(items.getByRole('row', { name: /Switch 6 A 1-Way/ })).toBeVisible();
   await expect(code).toBeFocused();

@@ -125,11 +125,14 @@ const payments = (form: Form): Command => ({
   run: () => form.counter.pay(),
 });
 
+/** Nobody looks for HSN codes there, and what is looked at stays in sight. */
+const columns = (form: Form) => itemColumns(form).filter(({ field }) => field !== 'HSNCode');
+
 /** Sells over the counter: each code becomes a line, wherever the cursor is when it is scanned. */
 export const counter: VoucherLayout = {
   begin: ({ VVDTO }) => void Object.assign(VVDTO, { IsPOSMode: true, TxtRateText: '' }),
   top: [{ labels: 'above', groups: [{ columns: 7, fields: entry }] }],
-  rows: { label: 'Items', columns: itemColumns, brief: ['ProductName', 'Qty', 'ProductCode', 'Amount'], enter: 'down' },
+  rows: { label: 'Items', columns, brief: ['ProductName', 'Qty', 'ProductCode', 'Amount'], enter: 'down' },
   side: [
     {
       groups: [
@@ -145,7 +148,8 @@ export const counter: VoucherLayout = {
       ],
     },
     { table: expenses },
-    { groups: [finalTotals, { columns: 1, fields: [remarks] }] },
+    { groups: [finalTotals] },
+    { labels: 'above', groups: [{ columns: 1, fields: [remarks] }] },
   ],
   foot: [
     {

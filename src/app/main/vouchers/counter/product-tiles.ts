@@ -21,6 +21,9 @@ import { booking } from './booking.ts';
             (click)="LoadProducts(group)"
           >
             <b><kit-mark /> {{ brief(group.ComboName) }}</b>
+            @if (brief(group.ComboName) !== group.ComboName) {
+              <span>{{ group.ComboName }}</span>
+            }
           </button>
         </li>
       }

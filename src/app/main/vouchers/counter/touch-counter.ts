@@ -1,6 +1,5 @@
 import type { Column } from '../../../kit/grid/column.ts';
 import { timeText } from '../../../kit/dates.ts';
-import { itemColumns } from '../page/item-columns.ts';
 import type { Form, Pane, VoucherLayout } from '../page/layout.ts';
 import { counter } from './counter.ts';
 
@@ -8,7 +7,7 @@ const tiles: Pane = { own: () => import('./product-tiles.ts').then((m) => m.Prod
 
 /** Whoever does the work stands in its row, and below the name the time for which it is booked. */
 function columns(form: Form): Column[] {
-  const columns = itemColumns(form);
+  const columns = [...counter.rows!.columns(form)];
   const booked: Partial<Column> = {
     width: 130,
     shown: () => form.SalesPersonList.length > 0,
@@ -16,10 +15,14 @@ function columns(form: Form): Column[] {
     editable: ({ DeliveryDateTime }) => !DeliveryDateTime,
     below: ({ DeliveryDateTime }) => timeText(DeliveryDateTime).replaceAll('/', '-'),
   };
-  Object.assign(
-    columns.find(({ field }) => field === 'SalesPersonUserID')!,
-    booked,
-  );
+  const change = (name: string, more: Partial<Column>) =>
+    Object.assign(
+      columns.find(({ field }) => field === name)!,
+      more,
+    );
+  change('SalesPersonUserID', booked);
+  // Names take two lines where rows are so high.
+  change('ProductName', { width: 160 });
   return columns;
 }
 

@@ -329,7 +329,7 @@ export const expenses: Table = {
   rows: (form) => form.VVDTO.ExpensesCombo,
   columns: (form) => [
     { field: 'AddLess', caption: '+/-', width: 35, align: 'center' },
-    { field: 'OtherCharges', caption: 'Expenses' },
+    { field: 'OtherCharges', caption: 'Expenses', width: 60, grows: true },
     {
       field: 'Amount',
       kind: 'amount',

@@ -20,6 +20,8 @@ interface ItemColumnParts {
   grows?: boolean;
   /** Stays at the left while the others scroll. */
   pinned?: 'left';
+  /** Comes with the first row that has a value, so that all others stay in sight on usual screens. */
+  waits?: true;
   /** Account holders see no prices, discounts and taxes. */
   staffOnly?: boolean;
   /** Typed into while the voucher can be saved; the server then calculates from the column `Col` + field on. */
@@ -60,7 +62,7 @@ const columns: readonly ItemColumn[] = [
     width: 100,
     typed: true,
   })),
-  { field: 'BatchName', caption: 'Batch No', staffOnly: true },
+  { field: 'BatchName', caption: 'Batch No', staffOnly: true, waits: true },
   {
     field: 'Qty',
     kind: 'quantity',
@@ -100,7 +102,13 @@ const columns: readonly ItemColumn[] = [
   { field: 'DiscountPerQty', caption: 'Disc/Qty', width: 68, ...calculated },
   { field: 'SchemeRate', caption: 'Scheme %', width: 68, ...calculated },
   { field: 'SchemeAmount', caption: 'SchemeAmt', width: 78, ...calculated, staffOnly: false },
-  { field: 'ExpenseAmount', caption: 'Expenses', flag: 'ExpAmountVisible', ...money },
+  {
+    field: 'ExpenseAmount',
+    caption: 'Expenses',
+    flag: 'ExpAmountVisible',
+    ...money,
+    waits: true,
+  },
   { field: 'TaxRate', caption: 'Tax %', kind: 'amount' },
   { field: 'AdditionalTaxRate', caption: 'A-Tax%', kind: 'amount', typed: true },
   { field: 'SurchargeRate', caption: 'S.C%', kind: 'amount', typed: true },
@@ -179,7 +187,10 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
       get caption() {
         return typeof caption === 'function' ? caption(form) : caption;
       },
-      shown: () => (!flag || isOn(form.VVDTO[flag])) && !(item.staffOnly && form.app.IsAccountLogin),
+      shown: () =>
+        (!flag || isOn(form.VVDTO[flag])) &&
+        !(item.staffOnly && form.app.IsAccountLogin) &&
+        (!item.waits || form.BDList.some((row) => row[field])),
       editable: item.typed ? typed : undefined,
       put: (row, value) => change(form, field, item.rule, row, value),
       ...(field === 'ProductName' && {
