@@ -22,7 +22,7 @@ test('ten codes are scanned faster than the server answers, and none is lost', a
   await items
     .getByRole('row', { name: /LED Batten 20 W/ })
     .getByRole('gridcell')
-    .nth(5)
+    .nth(4)
     .click();
   await page.keyboard.type('5', { delay: 60 });
   await scan(page, 'EL-0912');
