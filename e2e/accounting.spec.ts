@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import { checkPage, expect, test } from './journey.ts';
 import { find } from './voucher.ts';
 
@@ -115,9 +116,9 @@ test('a service is booked with its tax, and without it under reverse charge', as
   await expect(page.getByLabel('Doc.No')).toHaveValue('');
 });
 
-test('opening balances are saved while the next one is typed', async ({ page, user }) => {
-  // The sample company has its first year behind it; this person works in that one.
-  await page.addInitScript(() => {
+/** The sample company has its first year behind it; this person works in that one. */
+const worksInFirstYear = (page: Page) =>
+  page.addInitScript(() => {
     for (const [key, text] of Object.entries<string>({ ...localStorage }))
       if (text.includes('"BeginDate"'))
         localStorage.setItem(
@@ -125,6 +126,9 @@ test('opening balances are saved while the next one is typed', async ({ page, us
           text.replace(/"YearFrom":"[^"]*"/, text.match(/"BeginDate":("[^"]*")/)![1].replace(/^/, '"YearFrom":')),
         );
   });
+
+test('opening balances are saved while the next one is typed', async ({ page, user }) => {
+  await worksInFirstYear(page);
   await user.opens('/vouchers/openingbalance');
   for (const name of ['rent', 'capital']) {
     await find(page, name);
@@ -233,4 +237,53 @@ test('a year is closed once, and opened again', async ({ page, user }) => {
   await user.click('Delete Year End');
   await user.reads('Year end entries deleted successfully.');
   await expect(page.getByRole('button', { name: 'Proceed' })).toBeVisible();
+});
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
+
+  /** Enters an account and its amount as a row of its own, and answers which bills it settles. */
+  async function adds(page: Page, name: string, amount: string, settles = false): Promise<void> {
+    await page.getByRole('button', { name: '+ Add Account' }).tap();
+    await expect(page.getByRole('dialog', { name: 'Account Search' }).getByRole('combobox')).toBeFocused();
+    await find(page, name);
+    const row = page.getByRole('dialog', { name: 'Account Details' });
+    await expect(row.getByRole('textbox').and(page.locator(':focus'))).toBeVisible();
+    await page.keyboard.type(amount);
+    await page.keyboard.press('Tab');
+    const bills = page.getByRole('dialog', { name: /Outstanding/ });
+    if (settles) {
+      await bills.getByLabel('Adj.').first().fill(amount);
+      await bills.getByRole('button', { name: 'Proceed' }).tap();
+      await expect(bills).toBeHidden();
+    }
+    await row.getByRole('button', { name: 'Proceed' }).tap();
+    await expect(row).toBeHidden();
+  }
+
+  test('a journal settles the bills that were chosen for each customer', async ({ page, user }) => {
+    await user.opens('/vouchers/journal');
+    await adds(page, 'rent', '3000');
+    await adds(page, 'thendral', '2000', true);
+    await adds(page, 'periyar', '1000', true);
+    const saved = page.waitForRequest(/SaveVoucher/);
+    await user.click('Save');
+    const { ListOfOutstandingsDTO: bills, LedgerList: entries } = (await saved).postDataJSON();
+    const settled = bills.map((bill: any) => [bill.Amount, entries[bill.LedgerSNo - 1].AccountName]);
+    expect(settled).toEqual([
+      [-2000, 'Thendral Lights'],
+      [-1000, 'Periyar Electric House'],
+    ]);
+    await user.isTold('Voucher saved successfully');
+  });
+
+  test('an opening balance is saved with its row, and a note has one account', async ({ page, user }) => {
+    await worksInFirstYear(page);
+    await user.opens('/vouchers/openingbalance');
+    await adds(page, 'salaries', '500');
+    await user.isTold('Voucher saved successfully');
+    await user.opens('/vouchers/creditnote');
+    await adds(page, 'discount', '50');
+    await expect(page.getByRole('button', { name: '+ Add Account' })).toBeHidden();
+  });
 });

@@ -9,10 +9,13 @@ import { moneyFields } from './fields.ts';
 
 const { company, series, number, date, remarks } = headerFields;
 
-/** The amount goes along when an entry changes its side. */
-function changeSide(row: LedgerEntryDTO, side: LedgerEntryDTO['DrCr']): void {
+/** The amount goes along when an entry changes its side. It settles other bills there. */
+function changeSide(form: Form, row: LedgerEntryDTO, side: LedgerEntryDTO['DrCr']): void {
   const amount = ZeroIfNull(row.Debit) + ZeroIfNull(row.Credit);
+  if (side === row.DrCr) return;
   Object.assign(row, { DrCr: side, Debit: side === 'Cr' ? 0 : amount, Credit: side === 'Cr' ? amount : 0 });
+  form.payments.forgetBills(String(row.SNo));
+  if (amount) void enterAmount(form, row);
 }
 
 /** What the sides still lack to agree, signed as the entry that would close them. */
@@ -51,7 +54,7 @@ const entryColumns = (form: Form): Column<LedgerEntryDTO>[] => [
     width: 64,
     editable: true,
     lookup: texts(['Dr', 'Cr']),
-    put: changeSide,
+    put: (row, side) => changeSide(form, row, side),
   },
   accountColumn(form, ({ DrCr }) => (DrCr === 'Cr' ? 'Credit' : 'Debit')),
   {

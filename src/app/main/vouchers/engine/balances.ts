@@ -69,7 +69,7 @@ export class VoucherBalances {
   }
 
   /** What keeps a row from being saved; "" for nothing. */
-  private problemOf(row: Balance): string {
+  problemOf(row: Balance): string {
     const { rights, VVDTO } = this.form;
     if (!rights.may(row.VouID ? 'CanEdit' : 'CanAdd')) return 'Permission denied.';
     if (!row.AccountID) return 'Account is required';

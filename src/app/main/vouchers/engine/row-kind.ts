@@ -19,6 +19,12 @@ export interface RowKind<Row extends Data = any> {
   /** Sees to it that there is a blank row to type into. */
   more: () => void;
   remove: (row: Row) => unknown;
+  /** Numbers the rows by their order, where more than the number itself hangs on it. */
+  number?: () => void;
+  /** How many rows there can be, where it is not as many as somebody wants. */
+  most?: number;
+  /** A row was entered in a form of its own, and belongs to the voucher now. */
+  entered?: (row: Row) => unknown;
   /** Brings totals and amount up to date after rows have changed. */
   sum: () => void;
   /** What the row still lacks before it can belong to the voucher. */
@@ -88,6 +94,12 @@ const ledger = (form: Form): RowKind<LedgerEntryDTO> => {
     return { ...LedgerEntryDTO(), SNo: list().length + 1, DrCr } as const;
   };
   const more = () => void (list().some(hasNoAccount) || list().push(make()));
+  /** The bills that an entry settles know it by its number, and go along with it. */
+  const number = () => {
+    const moved = new Map(list().map((row, index) => [String(row.SNo), String(index + 1)]));
+    for (const bill of form.OutstandingList) bill.LedgerSNo = moved.get(String(bill.LedgerSNo)) ?? bill.LedgerSNo;
+    list().forEach((row, index) => (row.SNo = index + 1));
+  };
   return {
     list,
     make,
@@ -96,12 +108,10 @@ const ledger = (form: Form): RowKind<LedgerEntryDTO> => {
     remove: (row) => {
       form.payments.forgetBills(String(row.SNo));
       list().splice(list().indexOf(row), 1);
-      // The bills of the entries behind it go along with their numbers.
-      const moved = new Map(list().map((other, index) => [String(other.SNo), String(index + 1)]));
-      for (const bill of form.OutstandingList) bill.LedgerSNo = moved.get(String(bill.LedgerSNo)) ?? bill.LedgerSNo;
-      list().forEach((other, index) => (other.SNo = index + 1));
+      number();
       more();
     },
+    number,
     sum: () => void (form.VVDTO.TDTO.Amount = total('Credit')),
     complaint: (row) => (hasNoAccount(row) ? 'Account is required.' : undefined),
   };
@@ -112,6 +122,7 @@ const amount = (form: Form): RowKind<LedgerEntryDTO> => {
   const entries = ledger(form);
   return {
     ...entries,
+    most: 1,
     more: () => void (form.LedgerList.length || form.LedgerList.push(entries.make())),
     sum: () => void (form.VVDTO.TDTO.Amount = ZeroIfNull(form.LedgerList[0]?.Amount)),
   };
@@ -125,7 +136,8 @@ const balances = (form: Form): RowKind => ({
   more: () => form.balances.more(),
   remove: (row) => form.balances.remove(row),
   sum: () => undefined,
-  complaint: (row) => (hasNoAccount(row) ? 'Account is required.' : undefined),
+  complaint: (row) => form.balances.problemOf(row) || undefined,
+  entered: (row) => row.IsTyped && form.balances.save(row),
   state: (row) => row.State ?? settledState,
   locked: () => false,
   unsaved: () => form.OBList.some(({ IsTyped }) => IsTyped),
@@ -151,7 +163,7 @@ export const rowKinds: Record<VoucherKind['rows'], (form: Form) => RowKind> = {
 };
 
 /** Puts a row behind those of its list, before a blank one. */
-export function joinRow({ list, isBlank, parts = [] }: RowKind, row: Data): void {
+export function joinRow({ list, isBlank, number, parts = [] }: RowKind, row: Data): void {
   const rows = list();
   const part = parts.indexOf(row.ListName);
   const isBefore = (other: Data) => {
@@ -159,5 +171,6 @@ export function joinRow({ list, isBlank, parts = [] }: RowKind, row: Data): void
     return own < part || (own === part && !isBlank(other));
   };
   rows.splice(rows.findLastIndex(isBefore) + 1, 0, row);
-  rows.forEach((other, index) => (other.SNo = index + 1));
+  if (number) number();
+  else rows.forEach((other, index) => (other.SNo = index + 1));
 }

@@ -29,9 +29,10 @@ const shows =
   ({ VVDTO }: VoucherFormEngine) =>
     flags.every((flag) => isOn(VVDTO[flag]));
 
-/** Rights that only staff without the administrator's need: how many days back a voucher may be dated. */
+/** Roles say how many days back vouchers with goods may be dated. Administrators, and vouchers about money, are free. */
 const dateLocked = (form: VoucherFormEngine) =>
-  viewing(form) || (!form.app.isAdmin() && form.app.User.TradingVoucherEditingDays === 0);
+  viewing(form) ||
+  (['items', 'taxes'].includes(form.kind.rows) && !form.app.isAdmin() && form.app.User.TradingVoucherEditingDays === 0);
 
 /**
  * Every field of a voucher's header, by name; the screens choose from it. Flags without an owner are the server's. The

@@ -158,5 +158,6 @@ export class RowForm {
     if (this.dialog.data.joins) joinRow(rowKind, row);
     rowKind.sum();
     this.dialog.proceed(true);
+    rowKind.entered?.(row);
   }
 }
