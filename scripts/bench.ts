@@ -215,28 +215,28 @@ async function report(): Promise<Figure[]> {
   ];
 }
 
-/** Saving in a large book, alone and while somebody has the register of the whole year made. */
-async function largeBook(): Promise<Figure[]> {
-  const book = await openLargeBook(30_000);
-  const rounds = async (measure: () => Promise<number>) => {
-    const times: number[] = [];
-    for (let round = 0; round < 7; round++) times.push(await measure());
-    return median(times);
-  };
-  const figures: Figure[] = [
-    { what: 'Book of 30,000 vouchers: a save', unit: 'ms', here: await rounds(() => book.save()) },
-    {
-      what: 'Book of 30,000 vouchers: beside a register',
-      unit: 'ms',
-      here: await rounds(() => book.save(book.register)),
-    },
-    { what: 'Book of 30,000 vouchers: the register', unit: 'ms', here: await rounds(book.register) },
-  ];
-  await book.stop();
+/** Work in a book of one year and in one of ten: it should take as long as what it shows, not as the book is old. */
+async function largeBooks(): Promise<Figure[]> {
+  const figures: Figure[] = [];
+  for (const vouchers of [15_000, 150_000]) {
+    const book = await openLargeBook(vouchers);
+    const measure = async (task: string, run: () => Promise<number>, aim?: number) => {
+      const times: number[] = [];
+      for (let round = 0; round < 7; round++) times.push(await run());
+      figures.push({ what: `${vouchers / 1000},000 vouchers: ${task}`, unit: 'ms', here: median(times), aim });
+    };
+    for (const [task, aim, run] of book.tasks) await measure(task, run, aim);
+    await measure('a save', () => book.save());
+    await measure('the sales register', book.register);
+    await measure('a save beside it', () => book.save(book.register));
+    const [, , home] = book.tasks.find(([task]) => task === 'home page')!;
+    await measure('home page after a sale', async () => (await book.save(), home()), 450);
+    await book.stop();
+  }
   return figures;
 }
 
-const measurements = [signInPage, voucher, entryList, report, largeBook];
+const measurements = [signInPage, voucher, entryList, report, largeBooks];
 const built = spawnSync(process.execPath, ['node_modules/@angular/cli/bin/ng.js', 'build', '--configuration', 'bench']);
 if (built.status !== 0) throw new Error(`${built.stdout}${built.stderr}`);
 

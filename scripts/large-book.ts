@@ -2,7 +2,7 @@ import { mkdirSync } from 'node:fs';
 import { startServer } from '../e2e/server.ts';
 import { Books } from '../server/books.ts';
 import { transaction } from '../server/database.ts';
-import { idOf } from '../src/app/core/constants/screens.ts';
+import { idOf, type Screen } from '../src/app/core/constants/screens.ts';
 import { VVDTO } from '../src/app/core/records/voucher-state.ts';
 import type { Data } from '../src/app/kit/data.ts';
 
@@ -131,9 +131,37 @@ export async function openLargeBook(vouchers: number) {
       ...SalesRegister,
       RptDTO: { ...RDTO, FromDate: YearFrom, ToDate: YearTo },
     });
-    if (!(ReportData?.length > 10_000)) throw new Error('The register is too short.');
+    if (!(ReportData?.length > vouchers / 20)) throw new Error('The register is too short.');
     return performance.now() - started;
   };
+  const timed = (operation: string, body: Data) => async () => {
+    const started = performance.now();
+    const reply = await ask(operation, body);
+    if (reply.Message) throw new Error(reply.Message);
+    return performance.now() - started;
+  };
+  /** A report of the whole year, as its screen asks for it first. */
+  const report = async (screen: Screen) => {
+    const ScreenID = idOf(screen);
+    const offered = await ask('LoadReportComboValues', { ScreenID, RptDTO: {} });
+    return timed('report', { ScreenID, RptDTO: { ...offered.RDTO, FromDate: YearFrom, ToDate: YearTo } });
+  };
+  const state = { ...VVDTO(), VT: { VoucherTypeID: 1 }, TDTO: { VoucherTypeID: 1 }, AMDto: { AccountID: 1101 } };
+  /** What people wait for, and what it should stay within, however old the book is. */
+  const tasks: [what: string, aim: number, run: () => Promise<number>][] = [
+    ['a voucher screen opens', 20, timed('LoadVoucherComboValues', { ScreenID: idOf('Sales'), VoucherType: 'Sale' })],
+    ['a letter in the product search', 20, timed('products', { RptDTO: { SearchValue: 'b' } })],
+    ['a party is picked', 20, timed('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' })],
+    ['home page', 200, timed('GetDashboardCardSummary', {})],
+    ['trial balance', 150, await report('TrialBalance')],
+    ['form 3B', 100, await report('GSTForm3B')],
+    ['profit and loss', 200, await report('ProfitLoss')],
+    ['balance sheet', 200, await report('BalanceSheet')],
+    ['stock summary', 2000, await report('StockSummary')],
+    ['batch list', 2000, await report('BatchList')],
+    ['stock ageing', 2000, await report('StockAgeingAnalysis')],
+    ['bills receivable', 2000, await report('BillsReceivable')],
+  ];
   const VouID = (await ask('GetPreviousNextEqualVouIDDetail', { VoucherTypeID: 1, VouNo: 1, Type: 'N' })) as number;
   /** Opens an invoice for editing and saves it again, beside whatever else the server is asked to do meanwhile. */
   const save = async (beside: () => Promise<unknown> = async () => undefined) => {
@@ -149,5 +177,5 @@ export async function openLargeBook(vouchers: number) {
     await other;
     return time;
   };
-  return { save, register, stop };
+  return { save, register, tasks, stop };
 }
