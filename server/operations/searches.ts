@@ -171,7 +171,7 @@ function* productsNamed(context: Context, part: string): Generator<Data> {
 function stockOf({ database, place }: Context, products: readonly Data[]): Map<number, number> {
   const rows = database
     .prepare(
-      `SELECT ProductID, sum(QtyIn - QtyOut) AS stock FROM movements
+      `SELECT ProductID, round(sum(Qty), 4) AS stock FROM lying
        WHERE CompanyID = ? AND LocationID = ? AND ProductID IN (SELECT value FROM json_each(?)) GROUP BY ProductID`,
     )
     .all(place.CompanyID, place.LocationID, JSON.stringify(products.map(({ ProductID }) => ProductID)));

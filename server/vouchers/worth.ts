@@ -58,8 +58,11 @@ export function boughtUntil(database: DatabaseSync, company: number) {
 export function worthAt(database: DatabaseSync, company: number, goods: Goods, day: string) {
   const { pieces } = database
     .prepare(
-      `SELECT round(coalesce(sum(Owned), 0), 4) AS pieces FROM movements
-       WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND VouDate <= ?`,
+      // An article that sells every day has moved a hundred thousand times, but seldom since the day of the voucher.
+      `SELECT round(
+         (SELECT coalesce(sum(Owned), 0) FROM lying WHERE CompanyID = ?1 AND ProductID = ?2 AND BatchID = ?3)
+         - (SELECT coalesce(sum(Owned), 0) FROM movements
+            WHERE CompanyID = ?1 AND ProductID = ?2 AND BatchID = ?3 AND VouDate > ?4), 4) AS pieces`,
     )
     .get(company, goods.ProductID, goods.BatchID, day)!;
   const bought = boughtUntil(database, company);
