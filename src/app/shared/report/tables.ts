@@ -20,14 +20,21 @@ export function tablesOf(shown: Shown, rows: readonly Data[]): Table[] {
   return [{ layout: ownLayout, columns: ownColumns(rows) }];
 }
 
-/** A column for every field of the rows but ids; figures are summed, rates are not. */
+/**
+ * A column for every field of the rows but ids; figures are summed, rates are not. Companies and locations head their rows
+ * where there are several.
+ */
 function ownColumns(rows: readonly Data[]): Column[] {
   const fields = new Map(rows.flatMap((row) => Object.entries(row)));
-  return [...fields]
+  const heads = (['Company', 'Location'] as const)
+    .filter((field) => new Set(rows.map((row) => row[field])).size > 1)
+    .map((field, group): Column => ({ field, group }));
+  const own = [...fields]
     .filter(([field, value]) => !/ID$|^(Company|Location)(Name)?$/.test(field) && typeof value !== 'object')
     .map(([field, value]) => {
       const { drCr: _, lookup: __, ...column } = definitionOf(field as FieldName);
       const figure = typeof value === 'number' && !/Rate|SNo|Days|^OD$/.test(field);
       return { ...column, ...(figure && { kind: column.kind ?? ('amount' as const), sum: true }) };
     });
+  return [...heads, ...own];
 }

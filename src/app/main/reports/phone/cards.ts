@@ -159,10 +159,18 @@ const trialBalance: Card = {
   totals: (rows) => [{ caption: 'Total', figure: { text: fixedText(sum(rows, 'ClosingDr'), 2) } }],
 };
 
+/** Names the place of each line where there are several. */
+const withPlaces =
+  (entry: (row: Data) => Entry) =>
+  (rows: readonly Data[]): Entry[] => {
+    const several = new Set(rows.map(({ Location }) => Location)).size > 1;
+    return rows.map((row) => ({ ...entry(row), ...(several && { more: [row.Location] }) }));
+  };
+
 const stockSummary: Card = {
   search: 'ProductName',
   opens: 'Product',
-  entries: each((row) => ({
+  entries: withPlaces((row) => ({
     row,
     text: short(row.ProductName),
     figures: [{ text: row.ClSpl ?? String(ZeroIfNull(row.Stock)), tone: 'bad' }],
@@ -180,7 +188,7 @@ const stockAfter = (row?: Data): string => row?.ClSpl ?? String(ZeroIfNull(row?.
 const stockRegister: Card = {
   about: 'Product',
   opens: 'voucher',
-  entries: each((row) => ({
+  entries: withPlaces((row) => ({
     row,
     text: short(row.Description),
     figures: [
@@ -190,7 +198,12 @@ const stockRegister: Card = {
     detail: joined(shortDay(row.VouDate), row.VoucherType, row.VNo ?? row.DocNo),
     beside: stockAfter(row),
   })),
-  totals: (rows) => [{ caption: 'Closing Stock', figure: { text: stockAfter(rows.at(-1)) } }],
+  totals: (rows) => {
+    // Each place has its own stock at the end of its lines.
+    const last = [...new Map(rows.map((row) => [row.Location, row])).values()];
+    const text = last.length === 1 ? stockAfter(last[0]) : `${sum(last, 'ClQty')} ${last[0]?.UnitName ?? ''}`;
+    return [{ caption: 'Closing Stock', figure: { text: text.trim() } }];
+  },
 };
 
 const profitLoss: Card = {
