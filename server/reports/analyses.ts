@@ -1,5 +1,6 @@
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { divide } from '../../src/app/kit/numbers.ts';
 import { fieldsOf } from '../../src/app/shared/report/pivot-fields.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { later } from '../time.ts';
@@ -11,7 +12,7 @@ import { none } from './filters.ts';
 import { balancesOf } from './movements.ts';
 import { soldCosts, unboughtNote } from './sold.ts';
 import { choiceOfTrade, moving, posting, tradeFilters, tradeOf } from './trading.ts';
-import { linesOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
+import { chargesOf, linesOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
 
 const money = ['BasicAmount', 'Discount', 'TaxableAmount', 'TaxAmount', 'NetAmount', 'CostValue', 'Profit'];
 const sums = ['Qty', 'Free', 'GrossWeight', ...money];
@@ -223,11 +224,31 @@ const vendors: Report = (request) => {
   }));
 };
 
+/** Lines with their share of what was paid and charged for the bill as a whole. */
+const withShares = (lines: readonly Data[]): Data[] =>
+  [...Map.groupBy(lines, ({ VouID }) => VouID).values()].flatMap((own) => {
+    const { BMPList = [], BMDDTO = {} } = own[0].records;
+    const weights = own.map(({ TaxableAmount }) => TaxableAmount);
+    const received = add(
+      BMPList.filter((row: Data) => row.AccountID),
+      'Amount',
+    );
+    const [paid, charges, freight] = [received, chargesOf(own[0]), number(BMDDTO.FreightAmount)].map((amount) =>
+      divide(amount, weights),
+    );
+    return own.map((line, index) => ({
+      ...line,
+      AmountReceived: paid[index],
+      Expenses: charges[index],
+      FreightAmount: freight[index],
+    }));
+  });
+
 /** The lines with the fields that the analysis on the screen can turn around; returns count against the trade. */
 const pivot =
   (...types: string[]): Report =>
   (request) => {
-    const lines = linesOf(request, vouchersOf(request, types));
+    const lines = withShares(linesOf(request, vouchersOf(request, types)));
     const first = plain(lines.slice(0, 1));
     const shown = new Set(fieldsOf(idOf(request.name), first).map(({ field }) => field));
     const fields = Object.keys(first[0] ?? {}).filter((field) => shown.has(field));
@@ -243,7 +264,17 @@ const inBatches =
   (...types: string[]): Report =>
   (request) =>
     pivot(...types)(request).filter((line) => line.Batch);
-const measures = new Set([...sums, 'Quantity', 'Amount', 'TotalDiscount', 'SGSTAmount', 'CGSTAmount', 'IGSTAmount']);
+const billFigures = ['AmountReceived', 'Expenses', 'FreightAmount'];
+const measures = new Set([
+  ...sums,
+  ...billFigures,
+  'Quantity',
+  'Amount',
+  'TotalDiscount',
+  'SGSTAmount',
+  'CGSTAmount',
+  'IGSTAmount',
+]);
 
 const bySalesPerson: Report = (request) =>
   total(

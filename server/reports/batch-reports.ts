@@ -44,6 +44,7 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
       VouDate: dayText(VouDate),
       DocNo: FullNo,
       AccountName: accounts.get(AccountID)?.AccountName ?? '',
+      MfgDate: batch.MfgDate,
       Expiry: batch.ExpiryDate ?? batch.Expiry ?? '',
       Warehouse: warehouses.get(WarehouseID) ?? '',
       CostRate,

@@ -145,6 +145,7 @@ export function drillDown(name: Screen, DTO: Data, row: Data, { store }: Context
     const next = ofGoods ? 'ProductGroupWiseNormal' : 'AccountWiseNormal';
     return open(next, { [parameter]: row.Name || none, Status_Sort: 'Detailed' });
   }
+  if (name === 'Daily') return open('DayBook', { FromDate: row.VouDate, ToDate: row.VouDate });
   // A day or a month leads to its vouchers.
   if (days) return open(name, { RegisterType: entryOf(name).types?.find((type) => !/ly /.test(type)), ...days });
   const mark = { 'City Wise': 'SelectedCityNames', 'SubGroup Wise': 'SelectedSubGroupNames' }[DTO.Grouping as string];

@@ -2,6 +2,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { number } from '../values.ts';
 import { type Entries, inPeriod, onDay } from './entry.ts';
 import { withActions } from './actions.ts';
+import { batches } from './batch-reports.ts';
 import { billReports } from './bills.ts';
 import { rowsWhere } from './clauses.ts';
 import { type Report, type Request, round, withNumbers } from './request.ts';
@@ -124,6 +125,9 @@ const exceptions: Record<string, Report> = {
       })
       .filter(({ DiscountDifference }) => DiscountDifference);
   },
+  'Margin Less Than': (request) =>
+    batches(request).filter(({ SalesRate, ProfitPercent }) => SalesRate && ProfitPercent < limitOf(request.DTO)),
+  'Margin More Than': (request) => batches(request).filter(({ ProfitPercent }) => ProfitPercent > limitOf(request.DTO)),
   'Challan Vs Voucher Rate Variance': (request) =>
     rateDifferences(request, ['Sale Challan', 'Purchase Challan'], ['Sale', 'Purchase']).map((line) => ({
       ...line,

@@ -17,7 +17,7 @@ export function postingsOf(
     context,
     [
       `SELECT postings.*, VoucherType, FullNo, LocationID, LogTime, data->>'$.TDTO.Remarks' AS Remarks,
-         data->>'$.BMDDTO.PONo' AS PONo
+         data->>'$.BMDDTO.PONo' AS PONo, data->>'$.TDTO.IsChequeReturn' AS isReturned
        FROM postings JOIN vouchers USING (VouID)`,
     ],
     [

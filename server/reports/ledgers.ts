@@ -134,6 +134,7 @@ function described(request: Request, postings: Data[]): Data[] {
     ...row,
     Description: [
       row.ContraName || row.VoucherType,
+      row.isReturned && '- Cheque Return',
       settled?.get(`${row.AccountID} ${row.VouID}`),
       isOn(DTO.ShowRemarks) && row.Remarks && `(${row.Remarks})`,
     ]

@@ -2,12 +2,12 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { usedIDs } from '../masters/references.ts';
 import { dayOf, daysBetween, dayText } from '../time.ts';
-import { number } from '../values.ts';
+import { ids, number } from '../values.ts';
 import { companies, days, type Entries, goods, inPeriod, onDay, parties, since, until } from './entry.ts';
 import { billReports } from './bills.ts';
 import { balancesOn } from './balances.ts';
 import { accountRow, productRow } from './master-rows.ts';
-import { add, type Report, type Request, withNumbers } from './request.ts';
+import { add, only, type Report, type Request, round, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
 import { placeOf, vouchersOf } from './voucher-registers.ts';
 
@@ -74,15 +74,31 @@ const productList: Report = (request) => {
     const named = usedIDs(context.database, 'Product');
     return withNumbers(rows.filter(({ ProductID }) => !named.has(ProductID)));
   }
+  if (type === 'Margin Setup') {
+    const suppliers = ids(DTO.AccountIDs);
+    return rows
+      .filter(({ PreferedVendorID }) => !suppliers.length || suppliers.includes(PreferedVendorID))
+      .map((row) => ({
+        ...only('Group ProductName PreferedVendor PurchaseRate CostRate SalesRate MRP ProductID')(row),
+        ProfitPercent: row.SalesRate ? round(((row.SalesRate - row.CostRate) / row.SalesRate) * 100) : 0,
+        MarkupPercent: row.CostRate ? round(((row.SalesRate - row.CostRate) / row.CostRate) * 100) : 0,
+      }));
+  }
   if (type === 'Rate List') return rows.filter(({ Stock }) => !filled || Stock > 0);
   return withNumbers(rows.filter(({ ProductID }) => !isOn(DTO.ChkProductWise) || used.has(ProductID)));
 };
 
-const people: Report = ({ context: { store } }) =>
+/** Which of the trades a sales person serves, as the register types name them; all of them unless his record says one. */
+const trades = ['All', 'For Sales Only', 'For Purchase Only'];
+
+const people: Report = ({ DTO, context: { store } }) =>
   withNumbers(
     store
       .list('User')
       .filter(({ IsSalesPerson }) => IsSalesPerson)
+      .filter(
+        ({ SalesPersonType }) => !trades.indexOf(DTO.RegisterType) || trades[SalesPersonType] === DTO.RegisterType,
+      )
       .map(({ UserID, UserName, Address = {} }) => {
         const { Area = '', City = '', MobileNo = '', EMail = '' } = Address;
         return { UserID, UserName, Area, City, MobileNo, Email: EMail };
@@ -191,11 +207,11 @@ export const listReports = {
   ProductList: {
     rows: productList,
     options: [goods],
-    types: ['Complete List', 'Rate List', 'Unused Products'],
+    types: ['Complete List', 'Rate List', 'Margin Setup', 'Unused Products'],
     status: ['All', 'In Stock'],
     DTO: { ShowPurchaseRate: true, ShowCostRate: true, ShowSalesRate: true, ShowMRP: true },
   },
-  SalespersonAddressReport: { rows: people, options: [], types: ['All'] },
+  SalespersonAddressReport: { rows: people, options: [], types: trades },
   NewCustomers: { rows: newAccounts(accountGroups.customers), options: [since, until, companies, parties] },
   NewVendors: { rows: newAccounts(accountGroups.vendors), options: [since, until, companies, parties] },
   NoSalesCustomers: { rows: withoutSales, options: [...inPeriod, parties], parts: days, DTO: { DueDays: 30 } },

@@ -74,6 +74,7 @@ export function productRow({ store, place }: Context, product: Data): Data {
     MinWarehouseQty: here.MinWarehouseQty,
     InwardWarehouse: here.InwardWarehouseID,
     OutwardWarehouse: here.OutwardWarehouseID,
+    PreferedVendorID: here.SupplierAccountID,
     PreferedVendor: store.get('Account', here.SupplierAccountID)?.AccountName,
     Dis_1: here.DiscountRate,
     Dis_2: here.SchemeRate,

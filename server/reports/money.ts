@@ -111,14 +111,16 @@ const adjustments: Report = (request) => {
   const { accounts, context } = request;
   const places = placesOf(request);
   const settled = context.database.prepare(
-    `SELECT AccountID, RefNo, abs(Debit - Credit) AS Amount FROM bills WHERE VouID = ? AND RefVouID <> VouID`,
+    `SELECT AccountID, RefVouID, RefNo, abs(Debit - Credit) AS settled FROM bills WHERE VouID = ? AND RefVouID <> VouID`,
   );
   return vouchersOf(request).flatMap((voucher) =>
-    (settled.all(voucher.VouID) as Data[]).map(({ AccountID, RefNo, Amount }) => {
+    (settled.all(voucher.VouID) as Data[]).map(({ AccountID, RefVouID, RefNo, settled }) => {
       const { VouID, VoucherType, VouDate, DocNo, Remarks, LocationID } = voucher;
       const AccountName = accounts.get(AccountID)?.AccountName;
       const row = { ...places(LocationID), VouID, VoucherType, VouDate, RefNo: DocNo, AccountID, AccountName };
-      return { ...row, AdjReference: RefNo, Amount, Discount: 0, Remarks };
+      const own = (voucher.records.OutstandingList as Data[] | undefined)?.find((bill) => bill.RefVouID === RefVouID);
+      const Discount = number(own?.Discount);
+      return { ...row, AdjReference: RefNo, Amount: round(settled - Discount), Discount, Remarks };
     }),
   );
 };

@@ -5,6 +5,7 @@ import { RptDTO } from '../../src/app/core/records/report.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { listOf } from '../../src/app/shared/dialogs/search-kinds.ts';
 import { pagesOf } from '../../src/app/shared/report/option-pages.ts';
+import { isPivot } from '../../src/app/shared/report/pivot-fields.ts';
 import { booksBegin, companyVariables } from '../company.ts';
 import type { Context } from '../context.ts';
 import { moneyAccounts } from '../masters/accounts.ts';
@@ -33,6 +34,16 @@ export function rowCaptions(store: Store): Data {
 /** Settings of the book on which columns depend. Clients read them from what a report is asked for. */
 const habits = 'BusinessVertical MaintainInventoryByWeightForJewel SyncEnabled';
 
+/** Whoever arranges an analysis himself can have the groups of its lines added up. */
+const subtotals = { parts: { ProductWise: '' }, more: { ChkProductwiseText: 'Sub Totals' } };
+
+/** What is offered only where a business has something of the kind. */
+const missing = (store: Store): RegExp[] => [
+  ...(damageWarehouses(store).length ? [] : [/^Damage/]),
+  ...(store.has('Division') ? [] : [/^Division/]),
+  ...(store.has('CommodityCode') ? [] : [/Commodity Code/]),
+];
+
 /** The layout record of a screen and the parameters with which it begins. */
 export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Data; RegDTO: Data } {
   const { store, place } = context;
@@ -40,10 +51,10 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
     types = [],
     status = [],
     summary = [],
-    parts = {},
+    parts = isPivot(idOf(name)) ? subtotals.parts : {},
     options,
     views = [],
-    more,
+    more = isPivot(idOf(name)) ? subtotals.more : {},
     DTO,
     since,
     ahead = false,
@@ -54,7 +65,8 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
   const books = () => store.list('Company').map(({ CompanyID }) => booksBegin(store, CompanyID));
   const from = since === 'month' ? `${to.slice(0, 8)}01` : since === 'books' ? books().sort()[0] : first;
   const lists = (kind: string) => store.list(kind);
-  const hasDamage = damageWarehouses(store).length > 0;
+  const without = missing(store);
+  const offered = (entry: string) => !without.some((pattern) => pattern.test(entry));
   return {
     RDTO: {
       ...RptDTO(),
@@ -70,10 +82,10 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
     },
     RegDTO: {
       ...RegDTO(),
-      RegisterTypeCombo: types.filter((type) => hasDamage || !type.startsWith('Damage')),
+      RegisterTypeCombo: types.filter(offered),
       StatusCombo: status,
       SummaryCombo: summary,
-      SummaryButtonCombo: views.map(entry),
+      SummaryButtonCombo: views.filter(offered).map(entry),
       LayoutRegisterTypeVisible: !!types.length,
       LayoutRegisterTypeText: 'Register Type',
       LayoutStatusVisible: !!status.length,

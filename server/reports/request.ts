@@ -86,6 +86,7 @@ const accountOf = (account: Data, groups: ReadonlyMap<number, string>, subgroups
 
 const productOf = (product: Data) => {
   const { ProductID, ProductName, AliasName = '', PrintName = '', GroupName = '', UnitName = '' } = product;
+  const { Division, CommodityCode } = product;
   const { CategoryName = '', BrandName = '', Mfr = '', Drug = '', Packing = '', HSNCode = '' } = product;
   const { MRP, SalesRate, WholesaleRate, CostRate, PurchaseRate, GSTRate } = product;
   return {
@@ -99,6 +100,8 @@ const productOf = (product: Data) => {
     HSNCode,
     Category: CategoryName,
     Brand: BrandName,
+    Division,
+    CommodityCode,
     MfrName: Mfr,
     Drug,
     Packing,
@@ -208,12 +211,22 @@ export function inCompany(request: Request, company: number): Request {
 function goodsOf(context: Context, DTO: Data): Pick<Request, 'products' | 'someProducts'> {
   const own = ids(DTO.ProductIDs);
   const atPlace = productsAt(context);
+  const divisions = context.store.names('Division');
+  const isHere = ({ LocationID }: Data) => LocationID === context.place.LocationID;
   const fits = productFilter(DTO, context);
   const everything = context.store.list('Product');
   const products = everything.filter((product) => (!own.length || own.includes(product.ProductID)) && fits(product));
   return {
     products: new Map(
-      products.map((product) => [product.ProductID, productOf({ ...atPlace(product), GSTRate: product.GSTRate })]),
+      products.map((product) => [
+        product.ProductID,
+        productOf({
+          ...atPlace(product),
+          GSTRate: product.GSTRate,
+          Division: divisions.get(product.DivisionID) ?? '',
+          CommodityCode: (product.Details as Data[] | undefined)?.find(isHere)?.CommodityCode ?? '',
+        }),
+      ]),
     ),
     someProducts: products.length < everything.length,
   };

@@ -15,6 +15,7 @@ const fields: Record<string, string> = {
   'City Summary': 'City',
   'Country Summary': 'Country',
   'Brand Summary': 'Brand',
+  'Division Summary': 'Division',
   'Category Summary': 'Category',
   'Group Summary': 'Group',
   'Product Summary': 'ProductName',

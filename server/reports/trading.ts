@@ -41,7 +41,7 @@ const headings: Record<string, (line: Data) => string> = {
   'columnar (product category wise)': (line) => line.Category,
   'columnar (product brand wise)': (line) => line.Brand,
   'columnar (hsn code wise)': (line) => line.HSNCode,
-  'columnar (commodity code wise)': (line) => line.HSNCode,
+  'columnar (commodity code wise)': (line) => line.CommodityCode,
 };
 
 type Part = [heading: string, amount: number];
@@ -249,6 +249,7 @@ const registerOf = (type: VoucherType, ...own: Options[]): Entry => ({
     'Columnar (Product Category Wise)',
     'Columnar (Product Brand Wise)',
     'Columnar (HSN Code Wise)',
+    'Columnar (Commodity Code Wise)',
     'Columnar (Tender Summary)',
     'Daily Payment Summary',
     'Monthly Payment Summary',
@@ -265,6 +266,7 @@ const registerOf = (type: VoucherType, ...own: Options[]): Entry => ({
     'Group Summary',
     'Category Summary',
     'Brand Summary',
+    'Division Summary',
     'Product Summary',
     'Account Summary',
     'Voucher Types Summary',
@@ -276,7 +278,7 @@ const registerOf = (type: VoucherType, ...own: Options[]): Entry => ({
     'Ledger Entries',
   ],
   more: { IsTradingRegister: 1 },
-  DTO: { Status_Sort: 'Date,Invoice No', VoucherType: type },
+  DTO: { Status_Sort: 'Date,Invoice No', VoucherType: type, ShowBatch: true },
   since: 'month',
 });
 

@@ -1,4 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
+import { pharmacies } from '../../src/app/shared/report/conditions.ts';
+import type { Context } from '../context.ts';
+import { setup } from '../settings.ts';
 import { dayText } from '../time.ts';
 import { number } from '../values.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
@@ -115,6 +118,7 @@ export const tradeIn = (request: Request, types: readonly string[]): Data[] =>
 /** The item rows of vouchers with their party, product, taxes, cost and profit, in the order of the vouchers. */
 export function linesOf({ context, products, someProducts }: Request, vouchers: readonly Data[]): Data[] {
   const own = new Map(vouchers.map((voucher) => [voucher.VouID, { voucher, lines: [] as Data[] }]));
+  const datesOf = batchDates(context);
   // Their texts are long: each is read and dropped before the next.
   const items = eachWhere(
     context,
@@ -125,7 +129,9 @@ export function linesOf({ context, products, someProducts }: Request, vouchers: 
   for (const { VouID, data } of items) {
     const { voucher, lines } = own.get(VouID)!;
     const row = storedRow(data);
-    lines.push(lineOf(voucher, voucher.back ? negative(row) : row, products.get(row.ProductID) ?? {}));
+    lines.push(
+      lineOf(voucher, voucher.back ? negative(row) : row, products.get(row.ProductID) ?? {}, datesOf(row.BatchID)),
+    );
   }
   return [...own.values()].flatMap(({ lines }) => lines);
 }
@@ -138,7 +144,17 @@ const negative = (row: Data): Data => ({
   ...Object.fromEntries(counted.filter((field) => row[field]).map((field) => [field, -row[field]])),
 });
 
-function lineOf(voucher: Data, row: Data, product: Data): Data {
+/** When a batch was made and until when it may be sold, which pharmacies read beside its name. */
+function batchDates({ store }: Context): (batch: unknown) => Data {
+  if (setup(store).Company.BusinessVertical !== pharmacies) return () => ({});
+  const batches = new Map(store.list('Batch').map((batch) => [batch.BatchID, batch]));
+  return (id) => {
+    const { MfgDate, ExpiryDate } = batches.get(id) ?? {};
+    return { MfgDate, Expiry: ExpiryDate };
+  };
+}
+
+function lineOf(voucher: Data, row: Data, product: Data, dates: Data): Data {
   const [Qty, Free, Rate, GSTRate] = [row.Qty, row.Free, row.Rate, row.GSTRate].map(number);
   const CessRate = number(row.Tax3Rate);
   const [CGST, SGST, IGST, Cess] = [row.Tax1Amount, row.Tax2Amount, row.IGSTAmount, row.Tax3Amount].map(number);
@@ -147,7 +163,8 @@ function lineOf(voucher: Data, row: Data, product: Data): Data {
   const Discount = round(DiscountAmount + SchemeAmount + CDAmount + SPDAmount);
   const [TaxableAmount, NetAmount] = [number(row.TaxableAmount), number(row.NetAmount)];
   const { ProductID, ProductName, ProductCode, AliasName, PrintName, Group, UnitName, HSNCode } = product;
-  const { Category, Brand, MfrName, Drug, Packing, MRP, SalesRate, CostRate, PurchaseRate } = product;
+  const { Division, CommodityCode, Category, Brand, MfrName, Drug, Packing, MRP, SalesRate, CostRate, PurchaseRate } =
+    product;
   // What the goods had cost on that day; older rows know only what a piece did.
   const CostValue = round(number(row.CostValue) || number(row.CostRate || CostRate) * (Qty + Free));
   // Named for speed, as above.
@@ -161,6 +178,8 @@ function lineOf(voucher: Data, row: Data, product: Data): Data {
     Group,
     UnitName,
     HSNCode: row.HSNCode || HSNCode,
+    Division,
+    CommodityCode,
     Category,
     Brand,
     MfrName,
@@ -176,6 +195,8 @@ function lineOf(voucher: Data, row: Data, product: Data): Data {
     RefBillingID: row.RefBillingID,
     Batch: row.BatchName ?? '',
     BatchID: row.BatchID,
+    MfgDate: dates.MfgDate,
+    Expiry: dates.Expiry,
     Qty,
     Quantity: Qty,
     Free,

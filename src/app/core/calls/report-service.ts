@@ -30,6 +30,7 @@ const drillDownTargets: readonly Screen[] = [
   'ProductMaster',
   'ProductGroupWiseNormal',
   'AccountWiseNormal',
+  'DayBook',
 ];
 /** Those that phones can show. */
 const onPhones = drillDownTargets.slice(0, 6);

@@ -69,7 +69,12 @@ export function registerCommands(screen: RegisterComponent): Command[] {
     { caption: 'Show', run: () => screen.CmdShow() },
     { caption: 'Options', shown: () => part('Options')() && staff(), run: () => screen.OpenOptionsDialog() },
     { caption: 'Date', shown: part('DateRange'), run: () => screen.ShowDatepopup() },
-    { caption: caption('Resend'), shown: part('Resend'), run: gstFile },
+    {
+      caption: caption('Resend'),
+      shown: part('Resend'),
+      disabled: () => !isScreen(ScreenID, 'GSTReports'),
+      run: gstFile,
+    },
     { caption: 'All', shown: part('SelectAll'), run: () => screen.SelectedReportRows.set(screen.items()) },
     { caption: 'None', shown: part('SelectAll'), run: () => screen.SelectedReportRows.set([]) },
     { caption: caption('Edit'), shown: part('Edit'), run: deleteUnused },

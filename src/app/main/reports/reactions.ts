@@ -73,7 +73,11 @@ const accounts = (type: string, synced: boolean): Reaction => ({
   CmdEditText: 'Edit',
   ...(['Complete List', 'Duplicate Mobile', 'Credit Days/Limit', ''].includes(type) && { LayoutEfilingVisible: true }),
   ...(type === 'Address Book' && { LayoutEditVisible: false }),
-  ...(type === 'GST Details' && { LayoutResendVisible: true, LayoutProductWiseVisible: true }),
+  ...(type === 'GST Details' && {
+    LayoutResendVisible: true,
+    LayoutProductWiseVisible: true,
+    ChkProductwiseText: 'Without GST Number Only',
+  }),
   ...(type === 'Unused Accounts' && unused(synced)),
 });
 

@@ -90,7 +90,8 @@ export const user =
 // Conditions that several layouts share.
 export const gold = all(company('IsJewel'), company('GoldStockAccountID'));
 export const silver = all(company('IsJewel'), company('SilverStockAccountID'));
-export const pharma = is('BusinessVertical', 'PHARMA & HEALTHCARE');
+export const pharmacies = 'PHARMA & HEALTHCARE';
+export const pharma = is('BusinessVertical', pharmacies);
 export const costs = all(user('CanViewCostRate'), on('ShowProfits'));
 export const profits = all(user('CanViewProfits'), on('ShowProfits'));
 export const opening = all(off('ShowTransactions'), any(is('ReportType', 'Opening'), on('ShowOpeningBalance')));

@@ -122,7 +122,7 @@ const pending = documents('Total Pending Orders');
 
 const billsByAccount: Card = {
   asOn: true,
-  asks: { Status_Sort: 'Summary', SummaryOn: 'Summary', ShowOutstandingTillDate: true },
+  asks: { Status_Sort: 'Amount Wise', SummaryOn: 'Summary', ShowOutstandingTillDate: true },
   search: 'AccountName',
   opens: 'Account',
   headline: (rows) => checkCrDr(sum(rows, 'Balance')),

@@ -193,8 +193,6 @@ export const accounting: readonly Layout[] = [
       'Amount',
       'Discount',
       'Remarks',
-      'Amount',
-      'Discount',
     ],
     groupSums: ['Amount', 'Discount'],
   },

@@ -1,4 +1,4 @@
-import { all, not, screen, type } from '../conditions.ts';
+import { all, company, not, screen, type, user } from '../conditions.ts';
 import { type Layout, where } from '../layout.ts';
 import { place } from './runs.ts';
 
@@ -112,6 +112,22 @@ export const others: readonly Layout[] = [
         'MasterDiscountPercent',
         'DiscountDifference',
       ),
+    ],
+  },
+  {
+    id: 'margins',
+    when: all(screen('ExceptionsReport'), type('Margin Less Than', 'Margin More Than')),
+    ofBatches: true,
+    columns: [
+      ...place,
+      'SNo',
+      'ProductName',
+      where(company('HavingBatchProducts'), 'Batch'),
+      'Stock',
+      where(user('CanViewCostRate'), 'CostRate'),
+      'SalesRate',
+      where(user('CanViewProfits'), 'ProfitPercent'),
+      'AccountName',
     ],
   },
   {

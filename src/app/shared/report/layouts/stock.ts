@@ -295,7 +295,7 @@ export const stock: readonly Layout[] = [
   },
   {
     id: 'batch movement',
-    when: flag('ShowBatchMoveMent'),
+    when: all(flag('ShowBatchMoveMent'), off('ShowSummaryOnly')),
     columns: [
       ...place,
       ...batchGroups,
