@@ -19,6 +19,9 @@ export type Outcome = { reply: Uint8Array } | { refused: string } | { failed: st
 
 export const tooLarge = 'There is too much to show at once. Choose a shorter period.';
 
+/** A thread keeps the memory that it once took. One that made so many bytes ends, and another begins. */
+const mostKept = 10_000_000;
+
 /** Threads that make reports. Each makes one at a time; who comes when all are busy waits for the next one to be free. */
 export class ReportThreads {
   private readonly most = Math.max(2, Math.min(4, availableParallelism() - 1));
@@ -33,6 +36,10 @@ export class ReportThreads {
       this.all.set(thread, resolve);
       thread.postMessage(job);
     });
+    if ('reply' in outcome && outcome.reply.byteLength > mostKept) {
+      this.all.delete(thread);
+      void thread.terminate();
+    }
     this.release(thread);
     if ('refused' in outcome) throw new Refusal(outcome.refused);
     if ('failed' in outcome) throw new Error(outcome.failed);
@@ -56,7 +63,8 @@ export class ReportThreads {
   private start(): Worker {
     const thread = new Worker(new URL('report-thread.ts', import.meta.url), {
       execArgv: [],
-      resourceLimits: { maxOldGenerationSizeMb: Math.min(2048, Math.round(totalmem() / 2 ** 20 / 4)) },
+      // All of them together leave half of the machine to the server and to others.
+      resourceLimits: { maxOldGenerationSizeMb: Math.min(2048, Math.round(totalmem() / 2 ** 21 / this.most)) },
     });
     this.all.set(thread, () => undefined);
     // A thread that ends, whatever the reason, leaves no report without an answer.
@@ -79,5 +87,6 @@ export class ReportThreads {
     const next = this.waiting.shift();
     if (next) next(able ?? this.start());
     else if (able) this.idle.push(able);
+    else this.warm();
   }
 }

@@ -7,10 +7,10 @@ import { later } from '../time.ts';
 import { number } from '../values.ts';
 import { account, type Entries, type Entry, goods, inPeriod, options, parties, warehouses } from './entry.ts';
 import { postingsOf } from './ledger-entries.ts';
-import { add, monthOf, only, type Report, round, total, withNumbers } from './request.ts';
+import { add, filtersAccounts, only, type Report, round, total, withNumbers } from './request.ts';
 import { none } from './filters.ts';
 import { balancesOf } from './movements.ts';
-import { soldCosts, unboughtNote } from './sold.ts';
+import { costsByMonth, unboughtNote } from './sold.ts';
 import { choiceOfTrade, moving, posting, tradeFilters, tradeOf } from './trading.ts';
 import { chargesOf, linesOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
 
@@ -84,11 +84,9 @@ const businessSummary: Report = (request) => {
   const traded = vouchers.filter(({ VoucherType }) => [...sales, ...purchases].includes(VoucherType));
   const slim = traded.map(({ VouID, VoucherType, Month }) => ({ VouID, VoucherType, Month }));
   const lines = Map.groupBy(linesOf(request, slim), (line) => line.Month);
-  const counted = new Set(traded.map(({ VouID }) => VouID));
-  const costs = Map.groupBy(
-    soldCosts(request).filter(({ VouID }) => counted.has(VouID)),
-    ({ VouDate }) => monthOf(VouDate),
-  );
+  // What was sold has cost what the books say. Of a part of the vouchers only these themselves know it.
+  const whole = !request.vouchers.length && !filtersAccounts(request) && !request.someProducts;
+  const costs = whole ? costsByMonth(request) : undefined;
   const nominal = [...accounts].filter(([, { GroupID }]) => incomes.has(GroupID) || expenses.has(GroupID));
   const postings = Map.groupBy(postingsOf(request, new Map(nominal)), (posting) => posting.Month);
   const months = [...Map.groupBy(vouchers, (voucher) => voucher.Month)].map(([Month, own]): Data => {
@@ -111,7 +109,7 @@ const businessSummary: Report = (request) => {
       (postings.get(Month) ?? [])
         .filter(({ GroupID }) => groups.has(GroupID))
         .reduce((sum, { Debit, Credit }) => sum + Debit - Credit, 0);
-    const CostValue = round(add(costs.get(Month) ?? [], 'CostValue'));
+    const CostValue = costs ? (costs.get(Month) ?? 0) : item('CostValue', ...sales);
     return {
       Month,
       SalesQty: item('Qty', ...sales),

@@ -1,6 +1,8 @@
 import type { Data } from '../../src/app/kit/data.ts';
+import { later } from '../time.ts';
+import { stockWorth } from '../vouchers/worth.ts';
 import { rowsWhere } from './clauses.ts';
-import type { Request } from './request.ts';
+import { monthOf, type Request, round } from './request.ts';
 import { flowsOf } from './shelves.ts';
 
 /** Goods are sold once they have left; their bill may follow. */
@@ -53,6 +55,32 @@ export const soldCosts = (request: Request): Data[] =>
       CostValue: selling.includes(flow.VoucherType) ? flow.OutAmount - flow.InwAmount : flow.LateCost,
     }))
     .filter(({ CostValue }) => CostValue);
+
+/** What the goods have cost that went in each month of the period: what lay there and was bought, less what lies there then. */
+export function costsByMonth({ context, from, to }: Request): Map<string, number> {
+  const { database, place } = context;
+  const months = database
+    .prepare(
+      `SELECT substr(movements.VouDate, 1, 7) AS month,
+         sum(Cost) FILTER (WHERE VoucherType IN ('Purchase', 'Purchase Return')) AS bought
+       FROM movements JOIN vouchers USING (VouID)
+       WHERE movements.CompanyID = ? AND movements.VouDate BETWEEN ? AND ? GROUP BY month`,
+    )
+    .all(place.CompanyID, from, to)
+    .map(({ month, bought }) => {
+      const [first, end] = [`${month}-01`, `${month}-31`];
+      const days = [later(first < from ? from : first, -1), end > to ? to : end];
+      return { name: monthOf(first), bought: Number(bought), days };
+    });
+  const worth = stockWorth(
+    database,
+    place.CompanyID,
+    months.flatMap(({ days }) => days),
+  );
+  return new Map(
+    months.map(({ name, bought }, index) => [name, round(worth[2 * index] + bought - worth[2 * index + 1])]),
+  );
+}
 
 /**
  * A last line for reports that tell a profit: goods that were sold before their purchase was entered have cost nothing yet.

@@ -81,6 +81,12 @@ const accounts = (type: string, synced: boolean): Reaction => ({
   ...(type === 'Unused Accounts' && unused(synced)),
 });
 
+/** Some exceptions begin at a limit. */
+const limited = (type: string): Reaction => ({
+  LayoutSearchValueVisible: / (More|Less) Than$/.test(type),
+  LayoutSearchValueText: type.endsWith('Less Than') ? 'Less Than %' : 'More Than %',
+});
+
 /** Fits fields and buttons to the chosen register type. */
 export function react(screen: number, DTO: RptDTO, RDTO: Data): void {
   const { RegisterType } = DTO;
@@ -91,8 +97,8 @@ export function react(screen: number, DTO: RptDTO, RDTO: Data): void {
       ? products(RegisterType, synced)
       : isScreen(screen, 'AccountList')
         ? accounts(RegisterType, synced)
-        : isScreen(screen, 'ExceptionsReport') && RegisterType === 'Margin Less Than'
-          ? { LayoutSearchValueVisible: true }
+        : isScreen(screen, 'ExceptionsReport')
+          ? limited(RegisterType)
           : {};
   Object.assign(RDTO, changes);
   if (status !== undefined) DTO.Status_Sort = status;

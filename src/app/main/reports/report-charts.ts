@@ -34,12 +34,14 @@ const parts: Record<string, string> = {
 export class ReportCharts {
   readonly screen = input.required<number>();
   readonly rows = input.required<readonly Data[]>();
+  /** A last line can say something of the others; it has no figures. */
+  private readonly bars = computed(() => this.rows().filter((row) => row.Amount ?? row.TotalSale !== undefined));
   protected readonly months = computed(() => isScreen(this.screen(), 'BusinessSummary'));
-  protected readonly labels = computed(() => this.rows().map((row) => row.Month ?? row.Name ?? row.Description ?? ''));
+  protected readonly labels = computed(() => this.bars().map((row) => row.Month ?? row.Name ?? row.Description ?? ''));
   protected readonly top = computed<Series[]>(() => [
-    { name: 'Amount', values: this.rows().map((row) => ZeroIfNull(row.Amount)) },
+    { name: 'Amount', values: this.bars().map((row) => ZeroIfNull(row.Amount)) },
   ]);
   protected readonly series = computed<Series[]>(() =>
-    Object.entries(parts).map(([name, field]) => ({ name, values: this.rows().map((row) => ZeroIfNull(row[field])) })),
+    Object.entries(parts).map(([name, field]) => ({ name, values: this.bars().map((row) => ZeroIfNull(row[field])) })),
   );
 }

@@ -27,6 +27,8 @@ const linesOf = (rows: readonly Data[], side: 'Credit' | 'Debit'): Entry[] =>
       const group = ZeroIfNull(row[side]) ? null : /^(.*): ([\d,.]+)$/.exec(text);
       if (group) return { text: group[1], figures: [{ text: minus + group[2] }] };
       const isAccount = ZeroIfNull(row[side === 'Debit' ? 'DrAccountID' : 'CrAccountID']) > 0;
+      // A sentence tells something about the other lines.
+      if (/\.$/.test(text)) return { text, figures: [] };
       const amount = amountText(row[side]);
       return {
         text,

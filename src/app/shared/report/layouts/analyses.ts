@@ -60,6 +60,8 @@ export const analyses: readonly Layout[] = [
     when: screen('BusinessSummary'),
     columns: ['Month', ...monthly],
     totals: monthly,
+    widths: { Month: 260 },
+    wrap: true,
   },
   {
     id: 'monthly analysis',
