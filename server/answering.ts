@@ -10,14 +10,14 @@ import { sessionOperations } from './operations/session.ts';
 import { signInOperations } from './operations/sign-in.ts';
 import { signUpOperations } from './operations/sign-up.ts';
 import { receive } from './receiving.ts';
-import type { ReportThreads } from './report-threads.ts';
+import type { ReportMakers } from './report-makers.ts';
 import { demandPlace, demandSeries } from './rights.ts';
 import { once } from './tries.ts';
 
 /** What all operations share. */
 interface Means extends Pick<Context, 'files' | 'outbox'> {
   books: Books;
-  reports: ReportThreads;
+  reports: ReportMakers;
 }
 
 /** Answers a request from its first byte on: with the operation's reply, the bytes of one that was made elsewhere, or why not. */
@@ -59,7 +59,7 @@ async function carryOut(means: Means, operation: string, body: Data, from: strin
   return work(means, book, operation, body, contextOf(book, caller, body, means));
 }
 
-/** Writes within a transaction, and reads in a thread of its own. */
+/** Writes within a transaction, and reads in a process of its own. */
 async function work({ reports, files }: Means, book: Book, operation: string, body: Data, context: Context) {
   const handle = () => handlers[operation](body, context);
   // The session's own operations let a person choose another place, or leave, also while nothing can be written.

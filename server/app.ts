@@ -1,12 +1,13 @@
 import fastify, { type FastifyInstance } from 'fastify';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { Readable } from 'node:stream';
 import { answer } from './answering.ts';
 import type { Books } from './books.ts';
 import { makeFolder, removeOldFiles } from './files.ts';
 import { outboxIn } from './outbox.ts';
 import { protectPages, serveClient, servePrints } from './pages.ts';
-import { ReportThreads } from './report-threads.ts';
+import { ReportMakers } from './report-makers.ts';
 
 export interface Options {
   /** The folder of books, files and outgoing messages. Without one everything lives in memory. */
@@ -22,7 +23,7 @@ export async function buildServer(books: Books, { data, client, https }: Options
   const folder = data ?? join(process.env.TMPDIR ?? '/tmp', `zorvik-${process.pid}`);
   const [files, letters] = [join(folder, 'files'), join(folder, 'outbox')];
   for (const one of [files, letters]) makeFolder(one);
-  const means = { books, files, outbox: outboxIn(letters), reports: new ReportThreads() };
+  const means = { books, files, outbox: outboxIn(letters), reports: new ReportMakers() };
 
   // Before a server for many businesses stands a proxy on the same machine, which tells where requests come from.
   const server: FastifyInstance = fastify({ trustProxy: 'loopback', ...(https && { https }) });
@@ -34,7 +35,7 @@ export async function buildServer(books: Books, { data, client, https }: Options
   server.post<{ Params: { operation: string } }>('/api/:operation', async (request, reply) => {
     const answered = await answer(means, request.params.operation, request.raw, request.ip);
     reply.type('application/json; charset=utf-8').header('Cache-Control', 'no-store');
-    return answered instanceof Uint8Array ? answered : JSON.stringify(answered ?? null);
+    return answered instanceof Readable ? answered : JSON.stringify(answered ?? null);
   });
   server.get('/api/GetUserClaims', async () => ({}));
 

@@ -93,7 +93,7 @@ export const handlers: Record<string, Handler> = {
 };
 
 /**
- * Reports and prints read much and write nothing. They run in threads of their own, so that nobody waits for them, on a
+ * Reports and prints read much and write nothing. They run in processes of their own, so that nobody waits for them, on a
  * connection that can't write. What has to be written down about one is done afterwards, beside all other writing.
  */
 export const readers: ReadonlySet<string> = new Set([

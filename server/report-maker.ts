@@ -1,20 +1,21 @@
+import { Socket } from 'node:net';
 import { DatabaseSync } from 'node:sqlite';
-import { parentPort } from 'node:worker_threads';
 import type { Book } from './books.ts';
 import { Refusal } from './context.ts';
 import { contextOf } from './caller.ts';
 import { Failure, named } from './failures.ts';
 import { handlers } from './operations/handlers.ts';
-import { type Job, type Outcome, tooLarge } from './report-threads.ts';
+import { type Job, type Outcome, pipe, tooLarge } from './report-makers.ts';
 import { Store } from './store.ts';
 
 const books = new Map<string, Book>();
+const replies = new Socket({ fd: pipe });
 
 function open(file: string): Book {
   const known = books.get(file);
   if (known) return known;
   const database = new DatabaseSync(file, { readOnly: true });
-  // Reports read much of a book: all threads find it in memory, in place of copying it page by page.
+  // Reports read much of a book: all of them find it in memory, in place of copying it page by page.
   database.exec('PRAGMA mmap_size = 2000000000');
   const book = { database, store: new Store(database), file };
   books.set(file, book);
@@ -31,7 +32,9 @@ async function make({ file, operation, body, caller, files }: Job): Promise<Outc
   book.database.exec('BEGIN');
   try {
     const reply = await handlers[operation](body, contextOf(book, caller, body, { files, outbox }));
-    return { reply: new TextEncoder().encode(JSON.stringify(reply ?? null)) };
+    const text = Buffer.from(JSON.stringify(reply ?? null));
+    replies.write(text);
+    return { bytes: text.length };
   } catch (failure) {
     if (failure instanceof Refusal) return { refused: failure.message };
     // The longest text that there can be.
@@ -45,7 +48,4 @@ async function make({ file, operation, body, caller, files }: Job): Promise<Outc
   }
 }
 
-parentPort!.on('message', async (job: Job) => {
-  const outcome = await make(job);
-  parentPort!.postMessage(outcome, 'reply' in outcome ? [outcome.reply.buffer as ArrayBuffer] : []);
-});
+process.on('message', async (job: Job) => process.send!(await make(job)));

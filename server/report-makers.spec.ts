@@ -4,13 +4,14 @@ import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
 import { idOf } from '../src/app/core/constants/screens.ts';
 import type { Data } from '../src/app/kit/data.ts';
+import { ReportMakers } from './report-makers.ts';
 import { startTestServer } from './test-server.ts';
 
-// The first report waits for its thread, which takes a while on a busy machine.
+// The first report waits for its process, which takes a while on a busy machine.
 vi.setConfig({ testTimeout: 60_000 });
 
-// Only stored books are read by threads of their own.
-const folder = mkdtempSync(join(tmpdir(), 'zorvik-threads-'));
+// Only stored books are read by processes of their own.
+const folder = mkdtempSync(join(tmpdir(), 'zorvik-reports-'));
 const { book, call, data, signIn, stop } = await startTestServer(folder);
 afterAll(async () => {
   await stop();
@@ -39,4 +40,13 @@ test('a report shows what was saved a moment ago, and refuses as the server does
   await ask('CreateAndReturnAccountID', { AMDTO: { AccountName: 'Just Opened' } });
   expect((await report()).ReportData).toHaveLength(before + 1);
   expect(await report('clerk')).toEqual({ Message: 'Permission denied.' });
+});
+
+test('whoever asks for more than memory holds is told so, and takes nobody along', async () => {
+  const makers = new ReportMakers(12);
+  const caller = { kind: 'User', id: 1 } as const;
+  const job = { file: book.file!, operation: 'report', body: {}, caller, files: join(data, 'files') };
+  const asked = await Promise.allSettled([makers.run(job), makers.run(job)]);
+  for (const one of asked) expect(String((one as PromiseRejectedResult).reason)).toContain('Choose a shorter period.');
+  await makers.close();
 });
