@@ -1,3 +1,4 @@
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { partsOfMade } from '../masters/bill-of-materials.ts';
@@ -17,7 +18,7 @@ import { configured, dateOf, fieldOf, termsOf } from '../vouchers/state.ts';
 import { kindIn } from '../vouchers/series.ts';
 
 /** What follows from a typed row: its difference, if goods were counted, its price, and the side on which it stands. */
-function calculated(context: Context, state: Data, row: Data, changed?: string): Data {
+function calculated(context: Context, state: Data, row: BDDTO, changed?: string): Data {
   const kind = kindIn(context, state);
   const found = counted(context, kind, row, dateOf(state), state.TDTO?.VouID, changed);
   const priced = { ...found, ...price({ ...row, ...found }, termsOf(context, state), changed) };

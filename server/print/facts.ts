@@ -1,3 +1,4 @@
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import { stateCode } from '../../src/app/core/constants/states.ts';
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { figuresIn } from '../../src/app/core/money-text.ts';
@@ -26,7 +27,7 @@ export interface VoucherFacts {
   party: PartyHead | undefined;
   /** Name and messages of the series at this place. */
   series: Data;
-  rows: Data[];
+  rows: BDDTO[];
   amount: number;
   title: string;
   isInvoice: boolean;

@@ -1,3 +1,4 @@
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { number } from '../values.ts';
@@ -51,7 +52,7 @@ export function drawItems(paper: Paper, { context, voucher, rows, money, isUnder
   const figure = (
     title: string,
     width: number,
-    text: (row: Data) => string,
+    text: (row: BDDTO) => string,
     total = '',
   ): PrintColumn<Data> & Summed => ({
     title,
@@ -60,7 +61,7 @@ export function drawItems(paper: Paper, { context, voucher, rows, money, isUnder
     text,
     total,
   });
-  const amount = (title: string, width: number, of: (row: Data) => number) =>
+  const amount = (title: string, width: number, of: (row: BDDTO) => number) =>
     figure(title, width, (row) => (of(row) ? money(of(row)) : ''));
   const free = sum(rows, 'Free');
   const columns: (PrintColumn<Data> & Summed)[] = [
@@ -101,8 +102,11 @@ export function drawServices(paper: Paper, { rows, money }: VoucherFacts): void 
 }
 
 /** All that was taken off a row, the discounts of the whole bill included. */
-const discountOf = (row: Data): number =>
-  ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount'].reduce((all, field) => all + number(row[field]), 0);
+const discountOf = (row: BDDTO): number =>
+  (['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount'] as const).reduce(
+    (all, field) => all + number(row[field]),
+    0,
+  );
 
 /** The taxes by HSN code and rate, as a GST invoice has to show them. */
 export function drawTaxes(paper: Paper, { rows: items, interstate, isUnderLut, money }: VoucherFacts): void {

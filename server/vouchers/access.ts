@@ -1,5 +1,5 @@
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
-import type { VoucherRecords } from '../../src/app/core/records/voucher.ts';
+import type { BDDTO, VoucherRecords } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, type Place, Refusal } from '../context.ts';
 import { isBoundElsewhere } from '../rights.ts';
@@ -72,7 +72,7 @@ export function placeOf({ database, place }: Context, state: Data): Place {
   return { ...place, ...saved };
 }
 
-export const itemsOf = ({ database }: Context, id: number): Data[] =>
+export const itemsOf = ({ database }: Context, id: number): BDDTO[] =>
   database
     .prepare('SELECT data FROM items WHERE VouID = ? ORDER BY SNo')
     .all(id)
@@ -98,7 +98,7 @@ export function rowIDs(context: Context, before?: Data): (row: Data) => number {
   };
 }
 
-export const priced = (context: Context, state: Data, rows: readonly Data[]): Data[] => {
+export const priced = (context: Context, state: Data, rows: readonly BDDTO[]): BDDTO[] => {
   const terms = termsOf(context, state);
   return rows.map((row) => (Number(row.ProductID) > 0 ? { ...row, ...price(row, terms) } : row));
 };

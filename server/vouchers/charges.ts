@@ -1,3 +1,4 @@
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { isOn } from '../../src/app/kit/data.ts';
 import { divide } from '../../src/app/kit/numbers.ts';
@@ -11,7 +12,7 @@ import { sum } from './pricing.ts';
 export function sharesOfCharges(
   { store }: Context,
   series: number,
-  items: readonly Data[],
+  items: readonly BDDTO[],
   charges: readonly Data[],
 ): number[] {
   const signed = charges.map(({ AddLess, Amount }) => ({ Amount: number(Amount) * (AddLess === '-' ? -1 : 1) }));
@@ -23,7 +24,7 @@ export function sharesOfCharges(
 }
 
 /** All rows of a voucher, priced, and each with its share of the charges: a row that came or went changes those of the others. */
-export function pricedTogether(context: Context, state: Data, rows: readonly Data[]): Data[] {
+export function pricedTogether(context: Context, state: Data, rows: readonly BDDTO[]): BDDTO[] {
   const goods = priced(
     context,
     state,

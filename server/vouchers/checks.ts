@@ -221,7 +221,7 @@ function checkAmounts(
     );
     if (!isTaxed)
       throw new Refusal(`"${row.ProductName}" is taxed at ${GSTRate}% on this day. Please choose it again.`);
-    if (!(Math.abs(expected[index].NetAmount - number(row.NetAmount)) <= 0.05))
+    if (!(Math.abs(number(expected[index].NetAmount) - number(row.NetAmount)) <= 0.05))
       throw new Refusal('The rows are not calculated up to the end. Please check the voucher.');
   });
 }

@@ -1,3 +1,4 @@
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
@@ -95,7 +96,7 @@ export function withSameWorth(store: Store, series: number, state: Data): Data {
 }
 
 /** A row that came from another voucher, in the currency of this one. */
-export function rowIn(store: Store, row: Data, to: Currency): Data {
+export function rowIn(store: Store, row: BDDTO, to: Currency): Data {
   const from = currencyOf(store, row);
   return { ...(from.CurrencyID === to.CurrencyID ? row : times(row, from.ForexRate / to.ForexRate)), ...to };
 }

@@ -46,7 +46,7 @@ export function enteredGoods(
   return { items: withCostOfMade(kind, worth, expenses), ids };
 }
 
-function withIDs(context: Context, told: readonly Data[], before?: Data): { rows: Data[]; ids: Map<number, number> } {
+function withIDs(context: Context, told: readonly Data[], before?: Data): { rows: BDDTO[]; ids: Map<number, number> } {
   const idOf = rowIDs(context, before);
   const ids = new Map<number, number>();
   const rows = filled(told).map((row) => {
@@ -115,7 +115,7 @@ function costOf({ trade }: VoucherKind, row: BDDTO, ForexRate: number, before: B
 }
 
 /** Account holders say what they want and how much of it. Rates and discounts are the business's own. */
-const ordered = (context: Context, state: Data, rows: readonly Data[]): Data[] =>
+const ordered = (context: Context, state: Data, rows: readonly BDDTO[]): Data[] =>
   priced(
     context,
     state,

@@ -1,3 +1,4 @@
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
@@ -29,7 +30,7 @@ function usualMarkUp({ store, place }: Context, ProductID: unknown): number {
  * Cost, mark-up and sales rate of a row that is priced already. Of the last two, the one that somebody typed stays, and the
  * other follows. `NewRates` holds what is no more as it was before this purchase.
  */
-export function withMargin(context: Context, state: Data, row: Data, changed = ''): Data {
+export function withMargin(context: Context, state: Data, row: BDDTO, changed = ''): Data {
   if (!isMarginBased(context, kindIn(context, state)) || !number(row.ProductID)) return {};
   const { ForexRate } = currencyOf(context.store, state.TDTO);
   const paid = roundTo((number(row.TaxableAmount) * ForexRate) / (movedBy([row]) || 1), 2);

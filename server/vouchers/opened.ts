@@ -1,3 +1,4 @@
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import { isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { CommandFlag } from '../../src/app/core/records/voucher-flags.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
@@ -152,14 +153,14 @@ function takenGoods(context: Context, state: Data, voucher: StoredVoucher, isCop
   const items = itemsOf(context, voucher.VouID);
   const rows = items.flatMap((row) => {
     const taken = isCopy ? copied(context, state, voucher, row) : goneOn(context, state, row);
-    if (taken) ids.set(row.BillingID, taken.BillingID);
+    if (taken) ids.set(number(row.BillingID), taken.BillingID);
     return taken ? [{ ...taken, SNo: ids.size }] : [];
   });
   if (!rows.length && items.length) throw new Refusal(usedUp);
   return { rows: pricedTogether(context, state, rows), ids };
 }
 
-function goneOn(context: Context, state: Data, row: Data): Data | undefined {
+function goneOn(context: Context, state: Data, row: BDDTO): Data | undefined {
   const line = openLine(context, row.BillingID);
   return line.Pending > 0 ? takeOver(context, state, line, line.Pending) : undefined;
 }
@@ -168,7 +169,7 @@ function goneOn(context: Context, state: Data, row: Data): Data | undefined {
  * The same goods once more, also those that came back over the counter. Whether the old voucher is used up or cancelled does
  * not matter. Who may not change rates copies at those of today.
  */
-function copied(context: Context, state: Data, { kind, records }: StoredVoucher, row: Data): Data | undefined {
+function copied(context: Context, state: Data, { kind, records }: StoredVoucher, row: BDDTO): Data | undefined {
   if (!movedBy([row])) return undefined;
   const { Taxation } = records.BMDDTO;
   const [Pending, PendingFree] = [number(row.Qty), number(row.Free)];
@@ -185,7 +186,7 @@ function copied(context: Context, state: Data, { kind, records }: StoredVoucher,
 }
 
 /** Rows as they are stored, with a mark on those that other vouchers took over. */
-export function used(context: Context, rows: readonly Data[], kind: VoucherKind): Data[] {
+export function used(context: Context, rows: readonly BDDTO[], kind: VoucherKind): Data[] {
   const costs = seesCosts(context);
   return rows.map(({ CostRate, CostValue, MarkUp, NewRates: _, ...row }) => ({
     ...(costs || !isRemaking(kind) ? row : withoutWorth(row)),

@@ -73,10 +73,10 @@ export const invoicesBehind = ({ database }: Context, id: number): Data[] =>
     .all(id);
 
 /** The line with what is left of it. */
-export function openLine({ database, store, place }: Context, billingID: number, except = 0) {
+export function openLine({ database, store, place }: Context, billingID: unknown, except = 0) {
   const line = database
     .prepare(`${openLines} AND items.BillingID = :line`)
-    .get({ except, company: place.CompanyID, line: billingID });
+    .get({ except, company: place.CompanyID, line: number(billingID) });
   if (!line) throw new Refusal('This line does not exist any more.');
   const row = typedRowIn(line.data);
   const series = kindOfSeries(store, line.VoucherTypeID);
@@ -89,7 +89,7 @@ export function openLine({ database, store, place }: Context, billingID: number,
       `SELECT coalesce(sum(items.data ->> '$.Free'), 0) AS free FROM items JOIN vouchers USING (VouID)
        WHERE RefBillingID = ? AND NOT IsCancelled AND VouID <> ?`,
     )
-    .get(billingID, except)!;
+    .get(number(billingID), except)!;
   return {
     row,
     PendingFree: Math.max(0, roundTo((Number(row.Free) || 0) - Number(given.free), 4)),
@@ -116,14 +116,14 @@ export function foreignRows({ database, store }: Context, rows: readonly Data[],
 }
 
 /** How much of a line other vouchers have taken over. */
-export const takenOf = ({ database }: Context, billingID: number): number =>
+export const takenOf = ({ database }: Context, billingID: unknown): number =>
   Number(
     database
       .prepare(
         `SELECT round(coalesce(sum(Qty), 0), 4) AS taken FROM items JOIN vouchers USING (VouID)
          WHERE RefBillingID = ? AND NOT IsCancelled`,
       )
-      .get(billingID)!.taken,
+      .get(number(billingID))!.taken,
   );
 
 /**

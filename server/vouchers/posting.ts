@@ -182,7 +182,7 @@ export function cancel(database: DatabaseSync, id: number): void {
 }
 
 /** A row keeps what its goods have cost on this day: the profit of a bill is reckoned from it ever after. */
-const withCost = (row: Data, CostValue: number | undefined): Data =>
+const withCost = (row: BDDTO, CostValue: number | undefined): BDDTO =>
   CostValue === undefined
     ? row
     : { ...row, CostValue, CostRate: roundTo(CostValue / (movedBy([row]) || 1), 4) || number(row.CostRate) };
@@ -199,15 +199,15 @@ function storeItems(database: DatabaseSync, id: number, { items }: Voucher, cost
   items.forEach((given, index) => {
     const name = printed.get(number(given.ProductID))?.name;
     // Papers call the goods so ever after. Most names for printing are the usual one, which the row has already.
-    const PrintName = name && name !== given.ProductName ? name : undefined;
-    const row: Data = { ...withCost(given, costs?.get(number(given.BillingID))), PrintName };
+    const PrintName = name && name !== given.ProductName ? String(name) : undefined;
+    const row: BDDTO = { ...withCost(given, costs?.get(number(given.BillingID))), PrintName };
     const { BillingID, RefBillingID, ProductID, Qty = 0, Amount = 0, TaxableAmount = 0 } = row;
     insert.run(
-      BillingID,
+      BillingID!,
       id,
       index + 1,
-      Number(RefBillingID) || 0,
-      ProductID,
+      number(RefBillingID),
+      number(ProductID),
       Qty,
       Amount,
       TaxableAmount,

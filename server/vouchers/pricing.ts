@@ -1,3 +1,4 @@
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { Refusal } from '../context.ts';
@@ -20,7 +21,7 @@ const percent = (part: number, whole: number): number => (whole ? roundTo((part 
 /**
  * Prices one row: quantity, rate, discounts and taxes. `changed` names the field that the person typed last.
  */
-export function price(row: Data, { taxed: isTaxed, interstate, inclusive, ...bill }: Terms, changed = ''): Data {
+export function price(row: BDDTO, { taxed: isTaxed, interstate, inclusive, ...bill }: Terms, changed = ''): BDDTO {
   const quantity = number(row.Qty);
   const amount = money(quantity * number(row.Rate));
 
@@ -79,7 +80,7 @@ export function price(row: Data, { taxed: isTaxed, interstate, inclusive, ...bil
  * A discount or scheme of a row. What the person typed last stays as it is when the quantity or rate changes: a percentage,
  * an amount, or so much for each piece.
  */
-function reduction(base: number, row: Data, kind: 'Discount' | 'Scheme', changed: string, quantity = 0) {
+function reduction(base: number, row: BDDTO, kind: 'Discount' | 'Scheme', changed: string, quantity = 0) {
   const by: unknown = changed.startsWith(kind) ? changed : row[`${kind}By`];
   const [rate, before] = [number(row[`${kind}Rate`]), number(row[`${kind}Amount`])];
   if (by === `${kind}Amount`) return { by, rate: percent(before, base), amount: before };
@@ -92,7 +93,7 @@ function reduction(base: number, row: Data, kind: 'Discount' | 'Scheme', changed
 }
 
 /** What a bill comes to: its goods, their taxes and the charges. */
-export const totalOf = (items: readonly Data[], expenses: readonly Data[]): number =>
+export const totalOf = (items: readonly BDDTO[], expenses: readonly Data[]): number =>
   roundTo(
     sum(items, 'TaxableAmount') +
       items.reduce((total, row) => total + taxOf(row), 0) +
@@ -101,19 +102,19 @@ export const totalOf = (items: readonly Data[], expenses: readonly Data[]): numb
   );
 
 /** The cess on the goods of a row, whether this voucher bears it or not. Rows from before that was told apart bear theirs. */
-export const cessOf = ({ CessRate, Tax3Rate }: Data): number => number(CessRate ?? Tax3Rate);
+export const cessOf = ({ CessRate, Tax3Rate }: BDDTO): number => number(CessRate ?? Tax3Rate);
 
 /** What a row bears tax on: its goods, and its share of the charges where these are taxed. */
-export const taxableValue = (row: Data): number => money(number(row.TaxableAmount) + number(row.ExpenseAmount));
+export const taxableValue = (row: BDDTO): number => money(number(row.TaxableAmount) + number(row.ExpenseAmount));
 
-export const taxOf = (row: Data): number =>
+export const taxOf = (row: BDDTO): number =>
   money(number(row.Tax1Amount) + number(row.Tax2Amount) + number(row.Tax3Amount) + number(row.IGSTAmount));
 
 /**
  * The rows of a bill whose taxable value and tax come to whole rupees: the first row takes the difference of the value, the
  * first that is taxed that of the tax.
  */
-export function inWholeRupees(rows: readonly Data[]): Data[] {
+export function inWholeRupees(rows: readonly BDDTO[]): BDDTO[] {
   const missing = (value: number) => money(roundTo(value, 0) - value);
   const value = missing(sum(rows, 'TaxableAmount'));
   const tax = missing(money(rows.reduce((total, row) => total + taxOf(row), 0)));
@@ -123,8 +124,11 @@ export function inWholeRupees(rows: readonly Data[]): Data[] {
     const moreValue = index ? 0 : value;
     const moreTax = row === taxed ? tax : 0;
     const shares = number(row.IGSTAmount)
-      ? { IGSTAmount: money(row.IGSTAmount + moreTax) }
-      : moreTax && { Tax1Amount: money(row.Tax1Amount + half), Tax2Amount: money(row.Tax2Amount + tax - half) };
+      ? { IGSTAmount: money(number(row.IGSTAmount) + moreTax) }
+      : moreTax && {
+          Tax1Amount: money(number(row.Tax1Amount) + half),
+          Tax2Amount: money(number(row.Tax2Amount) + tax - half),
+        };
     const TaxableAmount = money(number(row.TaxableAmount) + moreValue);
     return { ...row, ...shares, TaxableAmount, NetAmount: money(number(row.NetAmount) + moreValue + moreTax) };
   });

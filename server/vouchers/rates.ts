@@ -1,3 +1,4 @@
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
@@ -125,7 +126,7 @@ export function rateFor(context: Context, state: Data, product: Data, { UnitID, 
  * Rows whose rate came from another price list or currency than the voucher now has. What somebody typed, or what came with an
  * order, is worth the same in another currency.
  */
-export function repriced(context: Context, state: Data, rows: readonly Data[]): Data[] {
+export function repriced(context: Context, state: Data, rows: readonly BDDTO[]): Data[] {
   const wanted = number(state.BMDDTO?.PricelistID);
   const currency = currencyOf(context.store, state.TDTO);
   // While nobody knows what the currency is worth, prices stay as they are. No save passes without it.

@@ -1,3 +1,4 @@
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import { directionOf, isRemaking, produced, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { madeAt, productionCost } from '../../src/app/core/session/production-cost.ts';
 import type { Data } from '../../src/app/kit/data.ts';
@@ -34,7 +35,7 @@ export function stockHere(context: Context, ProductID: unknown, day: string, exc
 }
 
 /** The quantity and value of a row on the side on which it stands. */
-export function onItsSide(kind: VoucherKind, row: Data): Data {
+export function onItsSide(kind: VoucherKind, row: BDDTO): Data {
   if (!isRemaking(kind)) return {};
   const direction = directionOf(kind, row);
   const [InwardQty, OutwardQty] = [direction === -1 ? number(row.Qty) : 0, direction === 1 ? number(row.Qty) : 0];
@@ -46,7 +47,7 @@ export function onItsSide(kind: VoucherKind, row: Data): Data {
  * What lay there of a product when it was counted. A row keeps that, so what is sold before the save or before a later edit
  * is neither lost nor found. On another date of the voucher other goods lay there.
  */
-function stockThen(context: Context, row: Data, day: string, except: unknown, isCountedNow = false): number {
+function stockThen(context: Context, row: BDDTO, day: string, except: unknown, isCountedNow = false): number {
   const { BillingID, ProductID, Stock, CountedOn } = row;
   const isSaved = context.database
     .prepare('SELECT 1 FROM items WHERE BillingID = ? AND VouID = ? AND ProductID = ?')
@@ -56,7 +57,7 @@ function stockThen(context: Context, row: Data, day: string, except: unknown, is
 }
 
 /** What a count finds too much or too little of a product, in the unit of its row. */
-const difference = (row: Data, counted: number, Stock: number): Data => {
+const difference = (row: BDDTO, counted: number, Stock: number): Data => {
   const missing = roundTo(counted - Stock / (number(row.Conversion) || 1), 4);
   return { Stock, Qty: Math.abs(missing), InwardOutward: missing < 0 ? 'Outward' : 'Inward' };
 };
@@ -65,7 +66,7 @@ const difference = (row: Data, counted: number, Stock: number): Data => {
 export function counted(
   context: Context,
   kind: VoucherKind,
-  row: Data,
+  row: BDDTO,
   day: string,
   except: unknown,
   changed?: string,
@@ -81,10 +82,10 @@ export function counted(
  * The rows of a count as they are saved. The same goods may lie on several shelves, each counted in a row of its own: the
  * first bears the difference of them all.
  */
-export function countedRows(context: Context, rows: readonly Data[], day: string, except: unknown): Data[] {
+export function countedRows(context: Context, rows: readonly BDDTO[], day: string, except: unknown): Data[] {
   const missing = rows.find((row) => !isCounted(row));
   if (missing) throw new Refusal(`Enter the counted quantity of "${missing.ProductName}".`);
-  const pieces = (row: Data) => number(row.CountedQty) * (number(row.Conversion) || 1);
+  const pieces = (row: BDDTO) => number(row.CountedQty) * (number(row.Conversion) || 1);
   const own = Map.groupBy(rows, (row) => number(row.ProductID));
   return rows.map((row) => {
     const same = own.get(number(row.ProductID))!;
@@ -103,10 +104,10 @@ const worths =
     .map((field) => [field, 0]);
 
 /** Their rows, and the batches of these, for people who may not know what goods cost. */
-export const withoutWorth = (row: Data): Data => ({ ...row, ...Object.fromEntries(worths) });
+export const withoutWorth = (row: BDDTO): Data => ({ ...row, ...Object.fromEntries(worths) });
 
 /** Who sees no rates leaves them empty: the row keeps the one that it had, or bears what its product costs. */
-export function withHiddenRate(context: Context, row: Data, saved: Data | undefined, day: string): Data {
+export function withHiddenRate(context: Context, row: BDDTO, saved: Data | undefined, day: string): Data {
   if (seesCosts(context) || number(row.Rate)) return row;
   if (saved && saved.ProductID === row.ProductID && saved.UnitID === row.UnitID) return { ...row, Rate: saved.Rate };
   const product = context.store.get('Product', row.ProductID);
@@ -116,7 +117,7 @@ export function withHiddenRate(context: Context, row: Data, saved: Data | undefi
 }
 
 /** Refuses rows that say not all: a quantity without a product, goods that neither come nor go, or none of them. */
-export function checkRemaking(kind: VoucherKind, rows: readonly Data[]): void {
+export function checkRemaking(kind: VoucherKind, rows: readonly BDDTO[]): void {
   rows.forEach((row, index) => {
     const quantity = number(row.Qty) || number(row.InwardQty) || number(row.OutwardQty) || number(row.CountedQty);
     if (!number(row.ProductID)) {
@@ -133,7 +134,7 @@ export function checkRemaking(kind: VoucherKind, rows: readonly Data[]): void {
 }
 
 /** The rows of a production with what its products cost; those of other documents as they are. */
-export function withCostOfMade(kind: VoucherKind, rows: Data[], expenses: readonly Data[]): Data[] {
+export function withCostOfMade(kind: VoucherKind, rows: BDDTO[], expenses: readonly Data[]): Data[] {
   if (!kind.parts) return rows;
   const charges = expenses.reduce((total, { AddLess, Amount }) => total + (AddLess === '-' ? -Amount : +Amount), 0);
   const { shares } = productionCost(rows, charges);
@@ -141,7 +142,7 @@ export function withCostOfMade(kind: VoucherKind, rows: Data[], expenses: readon
 }
 
 /** What a document of this kind is worth: a production what its products cost, others their larger side. */
-export const worthOfRows = (kind: VoucherKind, rows: readonly Data[]): number =>
+export const worthOfRows = (kind: VoucherKind, rows: readonly BDDTO[]): number =>
   kind.parts
     ? sum(
         rows.filter(({ ListName }) => ListName === produced),
@@ -153,7 +154,7 @@ export const worthOfRows = (kind: VoucherKind, rows: readonly Data[]): number =>
  * What the goods that come in have cost: what went out for them, and the charges. Where nothing went out, their own value
  * stands. Goods that a count has found have cost nothing.
  */
-export function costOfComing(kind: VoucherKind, rows: readonly Data[], gone: number, charges: number) {
+export function costOfComing(kind: VoucherKind, rows: readonly BDDTO[], gone: number, charges: number) {
   if (isCount(kind)) return undefined;
   if (kind.parts) {
     const { shares } = productionCost(rows, charges, gone);

@@ -17,7 +17,7 @@ const empty: Data = {
 };
 
 /** A row of goods as it is stored. */
-export const rowText = (row: Data): string =>
+export const rowText = (row: BDDTO): string =>
   JSON.stringify(Object.fromEntries(Object.entries(row).filter(([field, value]) => value !== empty[field])));
 
 /** A stored row with all its fields: whoever copies it over another one must not keep the old value of an empty one. */

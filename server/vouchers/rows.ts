@@ -1,3 +1,4 @@
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import { isRemaking, isReturn, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { isInBatches } from '../../src/app/core/constants/vocabulary.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
@@ -17,7 +18,7 @@ import { dateOf } from './state.ts';
 import { kindIn } from './series.ts';
 
 /** What a product brings into a row of this voucher, with the rate at which it is bought or sold there. */
-export function productRow(context: Context, state: Data, productID: unknown, row: Data = {}): Data {
+export function productRow(context: Context, state: Data, productID: unknown, row: BDDTO = {}): Data {
   const master = context.store.get('Product', productID);
   if (!master) throw new Refusal('This product does not exist.');
   const product = productsAt(context, dateOf(state))(master);
@@ -65,7 +66,7 @@ const insideRow = (context: Context, state: Data, { ProductID, CostRate, Purchas
 });
 
 /** What another unit that somebody chose for a row brings into it: how much it holds, and its own rates. */
-export function inUnit(context: Context, state: Data, row: Data): Data {
+export function inUnit(context: Context, state: Data, row: BDDTO): Data {
   if (number(row.RefBillingID)) throw new Refusal('This row keeps the unit of the document from which it came.');
   const product = context.store.get('Product', row.ProductID);
   if (!product) throw new Refusal('This product does not exist.');
@@ -80,7 +81,7 @@ export function inUnit(context: Context, state: Data, row: Data): Data {
 
 /** A line of an earlier voucher that is still open, as `openLine` answers it. */
 interface OpenLine {
-  row: Data;
+  row: BDDTO;
   kind: VoucherKind;
   inclusive: boolean;
   /** It was sold abroad or to an SEZ without tax. */
@@ -108,9 +109,9 @@ const goesBack = (context: Context, state: Data, source: VoucherKind): boolean =
   isReturn(kindIn(context, state)) && !isReturn(source);
 
 /** The rate and the amounts that somebody typed into a row, so many times higher. */
-const times = (line: Data, factor: number): Data =>
+const times = (line: BDDTO, factor: number): Data =>
   Object.fromEntries(
-    ['Rate', 'DiscountPerQty', 'DiscountAmount', 'SchemeAmount']
+    (['Rate', 'DiscountPerQty', 'DiscountAmount', 'SchemeAmount'] as const)
       .filter((field) => factor !== 1 && number(line[field]))
       .map((field) => [field, roundTo(number(line[field]) * factor, 4)]),
   );
@@ -152,18 +153,22 @@ export function takeOver(context: Context, state: Data, source: OpenLine, quanti
 }
 
 /** The part of a row's discounts. One that was typed as an amount for all pieces goes on as so much for each. */
-function discountTaken(line: Data, part: (whole: unknown, decimals: number) => number): Data {
+function discountTaken(line: BDDTO, part: (whole: unknown, decimals: number) => number): Data {
   const isForAll = line.DiscountBy === 'DiscountAmount';
   return {
     DiscountAmount: part(line.DiscountAmount, 2),
     SchemeAmount: part(line.SchemeAmount, 2),
-    ...(isForAll && { DiscountBy: 'DiscountPerQty', DiscountPerQty: roundTo(line.DiscountAmount / line.Qty, 4) }),
+    ...(isForAll && {
+      DiscountBy: 'DiscountPerQty',
+      DiscountPerQty: roundTo(number(line.DiscountAmount) / (line.Qty || 1), 4),
+    }),
   };
 }
 
 /** What a piece was really paid with: discounts of the whole bill are none of the new one, and its rates may hold tax. */
-function asPaid(line: Data, wasInclusive: boolean, isInclusive: boolean): Data {
-  const off = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount'].map((field) => number(line[field]));
+function asPaid(line: BDDTO, wasInclusive: boolean, isInclusive: boolean): Data {
+  const fields = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount'] as const;
+  const off = fields.map((field) => number(line[field]));
   const isSame = wasInclusive === isInclusive && !off[2] && !off[3];
   if (isSame) return {};
   const paid = isInclusive ? number(line.NetAmount) : number(line.TaxableAmount);

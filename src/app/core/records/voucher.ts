@@ -129,6 +129,8 @@ export interface BDDTO extends Partial<ReturnType<typeof rowFlags>> {
 
   ProductID?: number;
   ProductName?: string;
+  /** What papers call the goods, where that is another name. */
+  PrintName?: string;
   ProductCode?: string;
   HSNCode?: string;
   BatchID?: number;
