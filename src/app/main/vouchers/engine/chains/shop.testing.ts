@@ -1,0 +1,159 @@
+import { TestBed } from '@angular/core/testing';
+import type { DatabaseSync } from 'node:sqlite';
+import { Ask } from '../../../../core/ask.ts';
+import { AuthService } from '../../../../core/calls/auth-service.ts';
+import { post } from '../../../../core/calls/post.ts';
+import { idOf } from '../../../../core/constants/screens.ts';
+import { AppService } from '../../../../core/session/app-service.ts';
+import { Business } from '../../../../core/session/business.ts';
+import { Device } from '../../../../core/session/device.ts';
+import type { Data } from '../../../../kit/data.ts';
+import { Messages } from '../../../../kit/dialog/messages.ts';
+
+// The client is built for browsers, so the modules of Node are asked for at run time.
+const { spawn } = process.getBuiltinModule('node:child_process');
+const { mkdtempSync, readdirSync, rmSync } = process.getBuiltinModule('node:fs');
+const { tmpdir } = process.getBuiltinModule('node:os');
+const { join } = process.getBuiltinModule('node:path');
+const sqlite = process.getBuiltinModule('node:sqlite');
+
+/** A shop with a server of its own, in which a test works through the client's own engine. */
+export interface Shop {
+  /** What its books say, read past the server. */
+  books: DatabaseSync;
+  /** What the program has said since somebody looked last. */
+  said: string[];
+  dollar: number;
+  /** A price list on which all goods cost a fifth less. */
+  list: number;
+  vendor: number;
+  parties: Record<'at home' | 'elsewhere in India' | 'abroad', number>;
+  goods: Record<'plain' | 'in batches' | 'a service', number>;
+  close(): void;
+}
+
+/** Starts a server with the sample books, signs the administrator in, and enters what the bills need. */
+export async function openShop(): Promise<Shop> {
+  const folder = mkdtempSync(join(tmpdir(), 'zorvik-chains-'));
+  const server = spawn(process.execPath, ['server/main.ts', '--port', '0', '--data', folder]);
+  const output = await new Promise<string>((resolve, reject) => {
+    let text = '';
+    const read = (part: Buffer) => {
+      text += part;
+      if (/http:\/\/[\w.]+:\d+/.test(text)) resolve(text);
+    };
+    server.stdout.on('data', read);
+    server.stderr.on('data', read);
+    server.once('exit', () => reject(new Error(text)));
+  });
+  const said: string[] = [];
+  await signIn(output, said);
+  const book = readdirSync(folder).find((file) => file.endsWith('.book'))!;
+  const books = new sqlite.DatabaseSync(join(folder, book), { readOnly: true });
+  const close = () => {
+    books.close();
+    server.kill();
+    rmSync(folder, { recursive: true });
+  };
+  return { books, said, ...(await enterMasters(books)), close };
+}
+
+/** Signs in as the login page does. Boxes are answered with yes, and what they say is kept. */
+async function signIn(output: string, said: string[]): Promise<void> {
+  const messages = {
+    alert: async (text: string) => void said.push(text),
+    notice: () => undefined,
+    confirm: async () => true,
+    warn: async () => true,
+    offer: async () => false,
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: Device, useValue: { isPhone: () => false, isDesktop: () => true } },
+      { provide: Messages, useValue: messages },
+    ],
+  });
+  const [ask, app, auth] = [TestBed.inject(Ask), TestBed.inject(AppService), TestBed.inject(AuthService)];
+  const [, name = '', password = ''] = /administrator\s+(\S+)\s+(\S+)/i.exec(output) ?? [];
+  app.API_ENDPOINT = `${/http:\/\/[\w.]+:\d+/.exec(output)![0]}/`;
+  app.BookName = (await ask(auth.GetAPIURL()))!.ReportTypeCombo[0];
+  app.UserSessionID = (await ask(auth.ValidateLogin(name, password)))!.UserSessionID;
+  app.setUserVariables((await ask(auth.setUserVariables()))!);
+  app.SetCompanyIDAndName(1, '');
+  app.setLocationIDAndName(1, '');
+  app.SetCompanyVariables((await ask(auth.setCompanyVariables()))!);
+  await TestBed.inject(Business).renew();
+}
+
+/** Saves a record as its master does, and answers its id. */
+async function keep(books: DatabaseSync, operation: string, kind: string, name: string, body: Data): Promise<number> {
+  const reply = await post(TestBed.inject(AppService), operation, body);
+  expect(reply.Message ?? reply, name).toBe('');
+  return Number(books.prepare('SELECT id FROM records WHERE kind = ? AND name = ?').get(kind, name)!.id);
+}
+
+/** Goods, parties and a currency whose figures can be reckoned in one's head: all goods are sold at 100 and bear 18 %. */
+async function enterMasters(books: DatabaseSync): Promise<Omit<Shop, 'books' | 'said' | 'close'>> {
+  const CurrencyDTO = { CurrencyName: 'US Dollar', CurrencySymbol: '$', DefaultRate: 80 };
+  const dollar = await keep(books, 'SaveCurrency', 'Currency', 'US Dollar', { CurrencyDTO });
+  const party = (AccountName: string, State: string, Country = 'India', GroupID = 22) =>
+    keep(books, 'SaveAccountMaster', 'Account', AccountName, {
+      ScreenID: idOf('Customer'),
+      AMDTO: { AccountName, PrintName: AccountName, GroupID, AccountType: 'GENERAL', IsBillwiseOn: true },
+      ADDTO: {},
+      AADTO: { LocationName: 'Office', Street: 'Market Road', City: 'Town', PostalCode: '600001', State, Country },
+      SaveAll: true,
+    });
+  const rates = { PurchaseRate: 60, CostRate: 60, SalesRate: 100, MRP: 150 };
+  const product = (ProductName: string, more: Data = {}) =>
+    keep(books, 'SaveProduct', 'Product', ProductName, {
+      PMDTO: {
+        ProductName,
+        PrintName: ProductName,
+        AliasName: ProductName.toUpperCase(),
+        ProductType: 'GENERAL',
+        HSNCode: '85365090',
+        GroupName: 'Chains',
+        UnitID: 1,
+        GSTClassID: 4,
+        ...more,
+      },
+      PDJSON: '[]',
+      PUJSON: JSON.stringify([{ ProductUnitID: 1, UnitID: 1, Unit: 1, Conversion: 1, ...rates }]),
+      PULJSON: JSON.stringify([{ LocationID: 1, ProductUnitID: 1, ...rates }]),
+    });
+  const goods = {
+    plain: await product('Plain'),
+    'in batches': await product('Tracked', { ProductType: 'MANUAL TRACKING' }),
+    'a service': await product('Fitting', { NoInventory: true }),
+  };
+  await set('GlobalCompanySettings', 'EnablePriceList', true);
+  const list = await keep(books, 'SavePriceList', 'PriceList', 'Trade', {
+    PLMasterDTO: { PricelistName: 'Trade', AliasName: 'T', PricelistVoucherType: 'Sale' },
+    ListOfPLDetailsDTO: Object.values(goods).map((ProductID, index) => ({
+      SNo: index + 1,
+      ProductID,
+      ApplicableOn: 'SALES RATE',
+      Method: 'DISCOUNT %',
+      Rate1: 20,
+    })),
+  });
+  return {
+    dollar,
+    list,
+    vendor: await party('Works', 'Tamil Nadu', 'India', 25),
+    parties: {
+      'at home': await party('Home Stores', 'Tamil Nadu'),
+      'elsewhere in India': await party('Away Stores', 'Kerala'),
+      abroad: await party('Colombo Stores', '', 'Sri Lanka'),
+    },
+    goods,
+  };
+}
+
+/** Changes a switch in the settings; those of voucher types name theirs. */
+export async function set(SetupMode: string, Field: string, isOn: boolean, VoucherTypeID?: number): Promise<void> {
+  const CompanySettingComboList = [{ Field, SettingValue: isOn ? 'Yes' : 'No', IsChanged: true }];
+  const body = { SetupMode, VoucherTypeID, CompanySettingComboList };
+  await post(TestBed.inject(AppService), 'SaveCompanySettingComboValues', body);
+}
