@@ -89,7 +89,7 @@ test('bills that were not followed for a while come to what the ledger says', ()
     .prepare(
       `SELECT id, (SELECT round(sum(Debit - Credit), 2) FROM postings WHERE AccountID = id) AS ledger,
          (SELECT round(sum(Debit - Credit), 2) FROM bills WHERE AccountID = id) AS open
-       FROM records WHERE kind = 'Account' AND data ->> '$.IsBillwiseOn' AND ledger <> open`,
+       FROM records WHERE kind = 'Account' AND data ->> '$.IsBillwiseOn' AND ledger IS NOT open`,
     )
     .all();
   expect(apart).toEqual([]);
