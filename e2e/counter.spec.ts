@@ -167,6 +167,27 @@ test.describe('a cashier', () => {
     await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toHaveCount(0);
     await expect(page.getByLabel('Type')).toHaveValue('SALES');
   });
+
+  test('changes a paid bill until it is printed', async ({ page, user }) => {
+    const bulb = items(page).getByRole('row', { name: /LED Bulb 9 W/ });
+    await user.opens('/vouchers/pos');
+    await scan(page, 'EL-0912');
+    await expect(bulb).toBeVisible();
+    await user.press('F10');
+    await expect(bulb).toBeHidden();
+    await user.press('PageUp');
+    await expect(bulb).toBeVisible();
+    await user.press('F9');
+    await expect(page.getByRole('button', { name: 'Save' })).toBeVisible();
+    await user.press('F2');
+    await expect(page.getByRole('button', { name: 'Edit' })).toBeVisible();
+    await user.press('F11');
+    await expect(page.getByRole('dialog', { name: 'Print Options' })).toBeVisible();
+    await user.press('F11');
+    await expect(page.getByRole('dialog').locator('canvas').first()).toBeVisible();
+    await user.press('Escape', 'F9');
+    await user.reads('This bill is printed. Goods come back by a return');
+  });
 });
 
 test.describe('on a device that has the time of another country', () => {
