@@ -172,8 +172,14 @@ function textsOf(kind: string, master: Data): string[] {
 const withoutPostings =
   'SELECT VouID FROM vouchers WHERE NOT EXISTS (SELECT 1 FROM postings WHERE postings.VouID = vouchers.VouID)';
 
-/** The rows whose text holds one of the needles: a few candidates out of many. */
-function* candidates(database: DatabaseSync, kind: string, master: Data, needles = textsOf(kind, master)) {
+/** The masters, and with `papers` the vouchers too, whose text holds one of the needles: a few candidates out of many. */
+function* candidates(
+  database: DatabaseSync,
+  kind: string,
+  master: Data,
+  needles = textsOf(kind, master),
+  papers = true,
+) {
   const { among, inColumns } = namingOf(kind);
   const holds = needles.map(() => 'instr(data, ?)').join(' OR ');
   const own = `NOT (kind = ? AND id = ?)${among ? ` AND kind IN (${words(among).map((name) => `'${name}'`)})` : ''}`;
@@ -187,7 +193,9 @@ function* candidates(database: DatabaseSync, kind: string, master: Data, needles
   };
   const tables = [
     { table: 'records', where: own, values: [kind, master.id] },
-    ...(among || ofPeople.includes(kind) ? [] : ['vouchers', 'items'].map((table) => ({ table, ...vouchers }))),
+    ...(among || ofPeople.includes(kind) || !papers
+      ? []
+      : ['vouchers', 'items'].map((table) => ({ table, ...vouchers }))),
   ];
   for (const { table, where, values } of tables) {
     const key = { records: 'kind, id', vouchers: 'VouID', items: 'BillingID' }[table];
@@ -237,9 +245,8 @@ export function rename(database: DatabaseSync, kind: string, from: Data, to: Dat
   const isMerged = next.id !== old.id;
   // A new name concerns only what holds the old one.
   const needles = isMerged ? undefined : [JSON.stringify(old.name)];
-  for (const { table, place, record } of [...candidates(database, kind, old, needles)]) {
+  for (const { table, place, record } of [...candidates(database, kind, old, needles, isMerged)]) {
     const isPaper = table !== 'records';
-    if (isPaper && !isMerged) continue;
     // Papers go on calling sold goods as they did.
     if (table === 'items' && kind === 'Product') record.PrintName ??= record.ProductName;
     if (!mentions(record, kind, old, next, isPaper)) continue;

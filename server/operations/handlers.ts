@@ -106,6 +106,10 @@ export const readers: ReadonlySet<string> = new Set([
   'PrintReport',
   'PrintBarcodes',
   'PrintTestLabels',
+  'BarcodeReport',
+  'PriceListLoadAllProducts',
+  'ListReceivedCheques',
+  'LoadBankReconciliation',
 ]);
 export const afterwards: Record<string, Handler> = { PrintReport: printed, PrintBarcodes: countLabels };
 

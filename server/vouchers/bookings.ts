@@ -22,7 +22,8 @@ const length = 60;
 function booked({ database }: Context, person: number, from: string, to: string, except = 0): string[] {
   return database
     .prepare(
-      `SELECT items.data ->> '$.DeliveryDateTime' AS time FROM items JOIN vouchers USING (VouID)
+      // Unless it is named, the database takes another index, and reads every row that names no other document.
+      `SELECT items.data ->> '$.DeliveryDateTime' AS time FROM items INDEXED BY bookings JOIN vouchers USING (VouID)
        WHERE items.data ->> '$.DeliveryDateTime' > ? AND items.data ->> '$.DeliveryDateTime' < ?
          AND items.data ->> '$.DeliveryDateTime' IS NOT NULL AND RefBillingID = 0
          AND items.data ->> '$.SalesPersonUserID' = ? AND VouID <> ? AND NOT IsCancelled`,
