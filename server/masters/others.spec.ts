@@ -203,3 +203,19 @@ test('what is inactive is marked in lists to choose from, and what the books nee
   const ComboDTO = { ...store.find('ProjectTaskStatus', 'Closed'), IsInactive: true };
   expect(await ask('SaveCombo', { ComboDTO, ComboType: 'ProjectTaskStatus' })).toMatch(/stays active/);
 });
+
+test('banks that people typed are merged, in vouchers and accounts', async () => {
+  const receipt = database.prepare("SELECT VouID FROM vouchers WHERE VoucherType = 'Receipt' LIMIT 1").get()!.VouID;
+  database
+    .prepare("UPDATE vouchers SET data = json_set(data, '$.TDTO.BankName', 'Malligai') WHERE VouID = ?")
+    .run(receipt!);
+  store.put('Account', { ...store.get('Account', 106), Banks: [{ AccountBankID: 1, BankName: 'Malligai Bank' }] });
+  const banks = async (): Promise<Data[]> =>
+    (await ask('GetMultiSelectDataForOptions', { SearchString: 'BankName', RptDTO: {} })).OptionData;
+  const [from, to] = await banks();
+  expect([from.Description, to.Description]).toEqual(['Malligai', 'Malligai Bank']);
+  expect(reasonOf(await ask('MergeEntries', { MergeFromID: from.ID, MergeToID: to.ID, ComboType: 'BankName' }))).toBe(
+    '',
+  );
+  expect(await banks()).toEqual([to]);
+});

@@ -15,6 +15,11 @@ interface Naming {
   names?: string;
   /** The kinds of masters that do so; unless given, all of them, and vouchers too. */
   among?: string;
+  /**
+   * How vouchers follow. They are papers that others hold too: a new name changes none of them, and a merge only what names
+   * the master. An HSN code stays as it was declared, and banks that people typed are put right everywhere.
+   */
+  onPaper?: 'stays' | 'follows';
   /** Every voucher that posts or moves anything names it in a column as well, and is found by it. */
   inColumns?: true;
 }
@@ -32,6 +37,8 @@ const namings: Record<string, Naming> = {
   VoucherType: { among: 'Role', inColumns: true },
   Transport: { names: 'TransportName' },
   GSTClass: { ids: 'TaxClassID', among: 'Product ProductGroup HSNCode CommodityCode' },
+  HSNCode: { names: 'HSNCode', onPaper: 'stays' },
+  BankName: { names: 'BankName', onPaper: 'follows' },
   UnitName: { ids: 'UnitID AlternateUnitID ParentUnitID WarehouseUnitID OldUnitID', names: 'UnitName' },
   ProductGroup: { names: 'GroupName', among: 'Product' },
   ProductCategory: { names: 'CategoryName', among: 'Product' },
@@ -236,20 +243,18 @@ export function usedIDs(database: DatabaseSync, kind: string): ReadonlySet<unkno
   return used;
 }
 
-/**
- * Everything that named the first master names the second afterwards. Vouchers are papers that others hold too: a new name
- * changes none of them, and a merge only those parts that name the master by its id.
- */
+/** Everything that named the first master names the second afterwards, vouchers as far as they follow. */
 export function rename(database: DatabaseSync, kind: string, from: Data, to: Data): void {
   const [old, next] = [idAndName(kind, from), idAndName(kind, to)];
   const isMerged = next.id !== old.id;
+  const { onPaper } = namingOf(kind);
   // A new name concerns only what holds the old one.
   const needles = isMerged ? undefined : [JSON.stringify(old.name)];
-  for (const { table, place, record } of [...candidates(database, kind, old, needles, isMerged)]) {
+  for (const { table, place, record } of [...candidates(database, kind, old, needles, isMerged || onPaper === 'follows')]) {
     const isPaper = table !== 'records';
     // Papers go on calling sold goods as they did.
     if (table === 'items' && kind === 'Product') record.PrintName ??= record.ProductName;
-    if (!mentions(record, kind, old, next, isPaper)) continue;
+    if (!mentions(record, kind, old, next, isPaper && onPaper === 'stays')) continue;
     // Whoever has this master on the screen holds an old state of it from now on.
     if (table === 'records') record.Revision = (Number(record.Revision) || 0) + 1;
     const key = Object.keys(place)

@@ -1,5 +1,6 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context, Handler } from '../context.ts';
+import { gatherBanks } from '../masters/banks.ts';
 import { captionOf, customerCode } from '../masters/contracts.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { valuesOf } from '../masters/matrices.ts';
@@ -65,6 +66,7 @@ const listOf = (name: string) => (Object.hasOwn(lists, name) ? lists[name] : ([n
 
 function rows(context: Context, list: string, asked: Data = {}): Data[] {
   demandStaff(context);
+  if (list === 'BankName') gatherBanks(context);
   const [kind, filter] = listOf(list);
   return context.store.list(kind).filter(filter?.(asked, context) ?? (() => true));
 }
