@@ -20,7 +20,8 @@ test('two products may have a batch of one name, and each label finds its own', 
   expect(await save(first)).toBe('');
   expect(await save(first)).toBe(`"${first.ProductName}" has a batch "Z-77" already.`);
   expect(await save(second)).toBe('');
-  const context = { store } as Parameters<typeof findCode>[0];
+  const place = { CompanyID: 1, LocationID: 1 };
+  const context = { store, place } as Parameters<typeof findCode>[0];
   for (const product of [first, second]) {
     const batch = store.list('Batch', 'Z-77').find(({ ProductID }) => ProductID === product.ProductID)!;
     expect(batch).toMatchObject({ MarkUp: 20, Matrix6: 'Red' });

@@ -74,6 +74,19 @@ test('goods of a matrix come in by size and colour, and are found by them', asyn
   const bought = await ask('SaveVoucher', { VVDTO: state, BDList: [item], BatchInwardJSON: [red, blue] });
   expect(bought.Message).toBe('');
 
+  // A value that got another name since is still the same value, and its goods lie in the same batch.
+  const colour = store.find('Matrix2', 'Red')!;
+  expect(
+    await ask('SaveMatrixDetails', {
+      ComboDTO: { ...colour, ComboTypeID: store.find('MatrixList', 'Colour')!.ComboTypeID, ComboName: 'Crimson' },
+    }),
+  ).toBe('');
+  const again = await typed(
+    { SNo: 1, ProductID, BillingID, Qty: 5, Matrix1: valueOf(1, 'Large'), Matrix2: colour.ComboID },
+    'ML2',
+  );
+  expect(again).toMatchObject({ BatchID: store.find('Batch', 'Large / Red')!.BatchID });
+
   const list = async (more: Data) => {
     const RptDTO = { FromDate: dayText(today()), ToDate: dayText(today()), ...more };
     const { ReportData } = await ask('report', { ScreenID: idOf('BatchList'), RptDTO });

@@ -107,6 +107,10 @@ export function productsFor(context: Context, day = ''): (product: Data) => Data
   return (product) => ({ ...complete(product), CostRate: 0, PurchaseRate: 0 });
 }
 
+/** Whether a product is bought and sold no more, at all or at one location. */
+export const isGone = ({ IsInActive, Details = [] }: Data, LocationID: number): boolean =>
+  isOn(IsInActive) || isOn((Details as Data[]).find((row) => row.LocationID === LocationID)?.IsInactive);
+
 type Complete = (product: Data) => Data;
 const known = new WeakMap<Context, Map<string, Complete>>();
 
@@ -124,27 +128,35 @@ function completeAt({ store, place }: Context, day: string): Complete {
   const inUse = taxesInUse(store, day || today());
   const here = (row: Data) => row.LocationID === place.LocationID;
   return (product) => {
-    const { Details = [], Units: _, Rates = [], ...plain } = product;
+    const { Details: _, Units: __, Rates = [], ...plain } = product;
     const { ProductUnitID } = unitsOf(product)[0];
     const rates = (Rates as Data[]).find((row) => here(row) && row.ProductUnitID === ProductUnitID);
-    const inactive = (Details as Data[]).find(here)?.IsInactive;
     const { IGSTRate = product.GSTRate, Tax3Rate = 0 } = taxes.get(product.GSTClassID) ?? {};
     return {
       ...plain,
       ...(rates && { ...ratesIn(rates), WholesaleRate: rates.WholesaleRate }),
       ...inUse({ GSTRate: IGSTRate, Tax3Rate }),
-      IsInActive: product.IsInActive || !!inactive,
+      IsInActive: isGone(product, place.LocationID),
     };
   };
 }
 
+/** Codes that differ in capitals only are one code. */
+const plainCode = (code: unknown): string =>
+  String(code ?? '')
+    .trim()
+    .toLowerCase();
+
 /** Stores a product with its units, and its rates and details at each location. */
 export function saveProduct(context: Context, { PMDTO, PDJSON, PUJSON, PULJSON }: Data): Data {
   const { store, database } = context;
-  const code = String(PMDTO?.AliasName ?? '').trim();
-  const namesake = code && store.search('Product', code).find((other) => other.AliasName === code);
-  if (namesake && namesake.ProductID !== Number(PMDTO.ProductID))
-    throw new Refusal(`The code "${code}" belongs to "${namesake.ProductName}".`);
+  const code = plainCode(PMDTO?.AliasName);
+  const namesake =
+    code &&
+    store
+      .productsCoded(code)
+      .find((other) => other.ProductID !== Number(PMDTO.ProductID) && plainCode(other.AliasName) === code);
+  if (namesake) throw new Refusal(`The code "${namesake.AliasName}" belongs to "${namesake.ProductName}".`);
 
   const PULDTO = { MRP: (readJson(PULJSON) as Data[]).some((row) => number(row.MRP)) };
   const missing = neededInProducts(setup(store)).find(([, path]) => isEmpty(read({ ProductDTO: PMDTO, PULDTO }, path)));

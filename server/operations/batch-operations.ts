@@ -8,7 +8,7 @@ import { dimensionsOf, valueKey, valuesIn, valuesOf } from '../masters/matrices.
 import { productsFor, seesCosts } from '../masters/products.ts';
 import { number } from '../values.ts';
 import { placeOf, rowsOf } from '../vouchers/access.ts';
-import { checkStock, findBatch, isLockedFor, lotsOf, onlyWarehouse, splitsOfRow } from '../vouchers/batch-splits.ts';
+import { checkStock, findBatch, lockOf, lotsOf, onlyWarehouse, splitsOfRow } from '../vouchers/batch-splits.ts';
 import { currencyOf, exchanged, ownCurrency } from '../vouchers/currency.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
 import { movedBy, piecesOf, price, quantityOf, sum } from '../vouchers/pricing.ts';
@@ -172,7 +172,7 @@ export function inStock(context: Context, state: Data, row: Data, own: Data[]): 
     other.BatchID === lot.BatchID && other.QueryWarehouseID === lot.QueryWarehouseID;
   const known = seesCosts(context) ? {} : { CostRate: 0, PurchaseRate: 0, MarkUp: 0 };
   const kind = kindIn(context, state);
-  const isFree = ({ BatchID }: Data) => returned || !isLockedFor(kind, store.get('Batch', BatchID));
+  const isFree = ({ BatchID }: Data) => returned || !lockOf(kind, store.get('Batch', BatchID));
   const free = lots.filter((lot) => own.some(isSame(lot)) || isFree(lot));
   return free.map((lot, index) => ({
     ...BatchDTO(),

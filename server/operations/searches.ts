@@ -163,7 +163,7 @@ function* productsNamed(context: Context, part: string): Generator<Data> {
   for (const { ProductID, codes } of [...named.filter(begins), ...named.filter((own) => !begins(own))])
     yield { ...store.get('Product', ProductID), IsExact: codes.includes(part) };
   // The label of a batch names its product too.
-  const labelled = named.length ? undefined : findCode(context, part);
+  const labelled = named.length ? undefined : findCode(context, part, true);
   if (labelled && 'product' in labelled) yield { ...labelled.product, IsExact: true };
 }
 

@@ -1,5 +1,5 @@
 import { accountGroups } from '../../src/app/core/constants/account-groups.ts';
-import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { type Data, isOffered, isOn } from '../../src/app/kit/data.ts';
 import { locationCompanyOf } from '../company.ts';
 import { type Handler, Refusal } from '../context.ts';
 import { moneyAccounts } from '../masters/accounts.ts';
@@ -49,7 +49,7 @@ export const headerOperations: Record<string, Handler> = {
           return { LocationCompanyID, CompanyID, CompanyName };
         },
       ),
-      RemarksCombo: combo('Narration'),
+      RemarksCombo: combo('Narration').filter(isOffered),
       TransportCombo: store.list('Transport'),
       WarehouseCombo: warehousesAt(context),
       TaxCodeCombo: [],

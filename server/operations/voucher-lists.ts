@@ -2,6 +2,7 @@ import { kindOf, type VoucherKind, voucherKinds } from '../../src/app/core/const
 import type { VoucherType } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Handler } from '../context.ts';
+import { moneyAccounts } from '../masters/accounts.ts';
 import { atOwnLocations, demandVouchers, may } from '../rights.ts';
 import { dayOf } from '../time.ts';
 import { billingID, filled, rowsOf } from '../vouchers/access.ts';
@@ -9,7 +10,6 @@ import { pricedTogether } from '../vouchers/charges.ts';
 import { withCode } from '../vouchers/counter.ts';
 import { expensesOf } from '../vouchers/state.ts';
 import { kindsAsked, seriesOf, seriesFor } from '../vouchers/series.ts';
-import { moneyAccounts } from '../masters/accounts.ts';
 import { usualWarehouse, warehousesAt } from '../masters/warehouses.ts';
 
 /** The kinds whose rows are made like those of a type, so that a copy finds its place there. */

@@ -3,6 +3,8 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Place, Refusal } from '../context.ts';
 import { voucherSettings } from '../settings.ts';
+import { batchesOf } from '../masters/batches.ts';
+import { dimensionsOf } from '../masters/matrices.ts';
 import type { Store } from '../store.ts';
 import { number } from '../values.ts';
 import { placeOf } from './access.ts';
@@ -15,9 +17,20 @@ import { kindIn } from './series.ts';
  */
 const passing = ['Qty', 'Free', 'BillingID', 'SNo', 'Stock', 'Amount'];
 
-/** The batch that a product has under a name; another product may have one of the same name. */
-export const findBatch = (store: Store, { ProductID, BatchName }: Data): Data | undefined =>
-  store.list('Batch', BatchName).find((batch) => batch.ProductID === ProductID && batch.BatchName === BatchName);
+/**
+ * The batch that a product has under a name; another product may have one of the same name. Goods of a matrix are known by
+ * their values, which may have got other names since.
+ */
+export function findBatch(store: Store, batch: Data): Data | undefined {
+  const { ProductID, BatchName } = batch;
+  const lists = dimensionsOf(store, store.get('Product', ProductID) ?? {});
+  if (!lists.length)
+    return store
+      .list('Batch', BatchName)
+      .find((other) => other.ProductID === ProductID && other.BatchName === BatchName);
+  const isSame = (other: Data) => lists.every(({ Slot }) => other[`Matrix${Slot}`] === batch[`Matrix${Slot}`]);
+  return batchesOf(store, ProductID).find(isSame);
+}
 
 /** Gives the batches of a voucher their ids. Only goods that come in can bring new ones. */
 export function storeBatches(
@@ -82,9 +95,12 @@ export function lotsOf(context: Context, state: Data, { ProductID }: Data, empty
     ) as unknown as Lot[];
 }
 
-/** A locked batch is not sold. It can be sent back, moved and written off. */
-export const isLockedFor = (kind: VoucherKind, batch: Data | undefined): boolean =>
-  isOn(batch?.Locked) && kind.trade === 'sells' && kind.behaviour === 1 && !kind.internal;
+/** Why a batch can't leave: one that is locked or inactive is not sold. It can be sent back, moved and written off. */
+export function lockOf({ trade, behaviour, internal }: VoucherKind, batch: Data | undefined): string | undefined {
+  if (!batch || internal || trade !== 'sells' || behaviour !== 1) return undefined;
+  if (isOn(batch.Locked)) return `Batch "${batch.BatchName}" is locked.`;
+  return isOn(batch.IsInactive) ? `Batch "${batch.BatchName}" is inactive.` : undefined;
+}
 
 /** Refuses more of a batch than lies in its warehouse. `except` is the voucher in hand. */
 export function checkStock(

@@ -12,7 +12,7 @@ import { later, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { priced } from './access.ts';
 import { fitsStatType, statTypes } from './accounting-lists.ts';
-import { checkStock, isLockedFor, type Lot } from './batch-splits.ts';
+import { checkStock, lockOf, type Lot } from './batch-splits.ts';
 import { checkBookings } from './bookings.ts';
 import { currencyOf, isInWholeUnits } from './currency.ts';
 import { checkNotes, checkRefunds } from './payments.ts';
@@ -287,7 +287,8 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
       throw new Refusal(`"${row.ProductName}": a row takes its goods from one batch. Add a row for each.`);
     for (const { BatchID } of number(row.Qty) > 0 ? [row, ...own] : []) {
       const batch = BatchID && !had.has(BatchID) ? context.store.get('Batch', BatchID) : undefined;
-      if (isLockedFor(kind, batch)) throw new Refusal(`Batch "${batch!.BatchName}" is locked.`);
+      const lock = lockOf(kind, batch);
+      if (lock) throw new Refusal(lock);
     }
     // Older bills of the counter did not say from which warehouse a batch came.
     const old = own.length ? undefined : saved.get(row.BillingID);

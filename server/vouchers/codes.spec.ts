@@ -89,6 +89,36 @@ it('bills no batch that somebody has locked, but takes it back', async () => {
   store.put('Batch', single);
 });
 
+const elsewhere = { Details: [{ LocationID: 1, IsInactive: true }] };
+it.each<[what: string, kind: 'Product' | 'Batch', record: Data, change: Data, code: string, problem: string]>([
+  ['an article', 'Product', lamp, { IsInActive: true }, 'K-0', 'No product has the code "K-0".'],
+  ['one that this place has no more', 'Product', lamp, elsewhere, 'K-0', 'No product has the code "K-0".'],
+  ['the batch of one', 'Product', cable, { IsInActive: true }, 'w-77', 'No product has the code "w-77".'],
+  ['a batch', 'Batch', single, { IsInactive: true }, 'w-77', 'No product has the code "w-77".'],
+])('sells nothing that is inactive, and takes it back: %s', async (_, kind, record, change, code, problem) => {
+  store.put(kind, { ...record, ...change });
+  expect(await scan(code)).toBe(problem);
+  expect(await scan(code, { CmbTypeText: 'RETURN' })).toBe('');
+  store.put(kind, record);
+});
+
+it('takes codes that differ in capitals for one, but in older books the exact one wins', async () => {
+  const save = (ProductName: string, AliasName: string) =>
+    call('SaveProduct', { ...session, PMDTO: { ProductName, AliasName, ChargeType: 'OneTime' }, PUJSON: '[]' });
+  const refused = await save('Another lamp', 'k-0');
+  expect(refused.Message).toBe('The code "K-0" belongs to "Lamp of the counter".');
+  const twin = store.put('Product', { ...lamp, ProductID: 0, ProductName: 'Twin', AliasName: 'k-0', Barcode: '' });
+  for (const [code, { ProductID }] of [
+    ['K-0', lamp],
+    ['k-0', twin],
+  ] as const) {
+    rows = [];
+    await scan(code);
+    expect(rows).toMatchObject([{ ProductID }]);
+  }
+  store.remove('Product', twin.ProductID);
+});
+
 it('says why there is no batch to choose from, and lets the last of a batch come back', async () => {
   const batches = [batch('K-OLD', kit, 2), batch('K-NEW', kit, 2)].map(({ BatchID }) => BatchID);
   database.prepare('UPDATE movements SET QtyOut = QtyIn WHERE ProductID = ?').run(kit.ProductID);

@@ -1,6 +1,7 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
+import { isGone } from '../masters/products.ts';
 import { number } from '../values.ts';
 
 /** What a typed or scanned code stands for: an article, perhaps one batch of it; or why nobody can say. */
@@ -13,7 +14,7 @@ const same = (one: unknown, other: string): boolean =>
 
 /** Every batch of a name: two articles may have batches that are called alike. */
 const batchesNamed = ({ store }: Context, code: string): Data[] =>
-  store.list('Batch', code).filter(({ BatchName, IsInactive }) => same(BatchName, code) && !isOn(IsInactive));
+  store.list('Batch', code).filter(({ BatchName }) => same(BatchName, code));
 
 /** Labels of batches whose name alone would not do begin with the code of their article. */
 export const labelOf = (context: Context, product: Data, batch: Data): string =>
@@ -36,43 +37,53 @@ function batchesHere({ database, store, place }: Context, product: number): Data
 
 /**
  * Looks a code up: a product's code, barcode or exact name, a batch, or one of our own labels. Whoever scans an article
- * that is kept in batches gets the only one that lies here.
+ * that is kept in batches gets the only one that lies here. What is inactive is found for those alone who take it back.
  */
-export function findCode(context: Context, text: unknown): Found {
-  const { store } = context;
+export function findCode(context: Context, text: unknown, withInactive = false): Found {
+  const { store, place } = context;
   const typed = String(text ?? '').trim();
   const code = typed.toLowerCase();
   if (!code) return { problem: 'Enter a product code.' };
-  const batches = batchesNamed(context, code);
-  const products = store
-    .productsCoded(code)
-    .filter(({ IsInActive, IsInactive }) => !isOn(IsInActive) && !isOn(IsInactive));
-  const own = products.find(({ AliasName, Barcode }) => [AliasName, Barcode].some((name) => same(name, code)));
-  if (!own && batches.length === 1) {
-    const [batch] = batches;
-    const product = store.get('Product', batch.ProductID);
-    if (product) return { product, batch };
-  }
-  if (!own && batches.length > 1) {
-    const names = batches.map(({ ProductID }) => `"${store.get('Product', ProductID)?.ProductName}"`).join(', ');
+  const isSold = (product: Data | undefined): product is Data =>
+    !!product && (withInactive || !isGone(product, place.LocationID));
+  const isOffered = (batch: Data) => withInactive || !isOn(batch.IsInactive);
+
+  const products = store.productsCoded(code).filter(isSold);
+  // Older books may have two codes that differ in capitals only.
+  const codes = ({ AliasName, Barcode }: Data) => [AliasName, Barcode].map((own) => String(own ?? '').trim());
+  const own =
+    products.find((product) => codes(product).includes(typed)) ??
+    products.find((product) => codes(product).some((name) => same(name, code)));
+  const labelled = own
+    ? []
+    : batchesWith(context, code).filter(({ product, batch }) => isSold(product) && isOffered(batch));
+  if (labelled.length === 1) return labelled[0];
+  if (labelled.length) {
+    const names = labelled.map(({ product }) => `"${product.ProductName}"`).join(', ');
     return { problem: `Several products have a batch "${typed}": ${names}. Scan the label of the right one.` };
   }
-  const labelled = own ? undefined : ofLabel(context, code);
-  if (labelled) return labelled;
   const product = own ?? products.find(({ ProductName }) => same(ProductName, code));
   if (!product) return { problem: `No product has the code "${typed}".` };
-  const [only, another] = batchesHere(context, number(product.ProductID));
+  const [only, another] = batchesHere(context, number(product.ProductID)).filter(isOffered);
   return { product, batch: another ? undefined : only };
 }
 
-/** Product code and batch name with a blank between them. Either may hold blanks itself. */
-function ofLabel(context: Context, code: string): Found | undefined {
+/** The batches that a label can mean: those of its name, or the one that has the code of its product before its name. */
+function batchesWith(context: Context, code: string): { product: Data; batch: Data }[] {
+  const { store } = context;
+  const withProduct = (batch: Data) => {
+    const product = store.get('Product', batch.ProductID);
+    return product ? [{ product, batch }] : [];
+  };
+  const named = batchesNamed(context, code).flatMap(withProduct);
+  if (named.length) return named;
+  // Either part may hold blanks itself.
   for (let at = code.indexOf(' '); at > 0; at = code.indexOf(' ', at + 1)) {
     const [article, name] = [code.slice(0, at), code.slice(at + 1)];
-    for (const batch of batchesNamed(context, name)) {
-      const product = context.store.get('Product', batch.ProductID);
-      if (product && same(product.AliasName, article)) return { product, batch };
-    }
+    const found = batchesNamed(context, name)
+      .flatMap(withProduct)
+      .filter(({ product }) => same(product.AliasName, article));
+    if (found.length) return found.slice(0, 1);
   }
-  return undefined;
+  return [];
 }

@@ -7,7 +7,7 @@ import { mayChangeRates } from '../masters/roles.ts';
 import { fixedWarehouse, usualWarehouse } from '../masters/warehouses.ts';
 import { number } from '../values.ts';
 import { billingID } from './access.ts';
-import { isLockedFor, type Lot, lotsOf, splitsOfRow } from './batch-splits.ts';
+import { lockOf, type Lot, lotsOf, splitsOfRow } from './batch-splits.ts';
 import { findCode } from './codes.ts';
 import { piecesOf } from './pricing.ts';
 import { productRow } from './rows.ts';
@@ -28,17 +28,17 @@ type Outcome = Bill & ({ product: number } | { choose: number } | { problem: str
  */
 export function withCode(context: Context, state: Data, bill: Bill): Outcome {
   const { store } = context;
+  const comesBack = state.CmbTypeText === 'RETURN';
   const chosen = store.get('Batch', state.BatchID);
   const found = chosen
     ? { product: store.get('Product', chosen.ProductID)!, batch: chosen }
-    : findCode(context, state.TxtProductCodeText);
+    : findCode(context, state.TxtProductCodeText, comesBack);
   if ('problem' in found) return { ...bill, problem: found.problem };
 
   const { product, batch } = found;
-  const comesBack = state.CmbTypeText === 'RETURN';
   if (comesBack) refuseExchange(context, number(state.AMDto?.AccountID));
-  if (!comesBack && isLockedFor(kindIn(context, state), batch))
-    return { ...bill, problem: `Batch "${batch!.BatchName}" is locked.` };
+  const lock = comesBack ? undefined : lockOf(kindIn(context, state), batch);
+  if (lock) return { ...bill, problem: lock };
   const row: BDDTO = productRow(context, state, product.ProductID, { BatchID: batch?.BatchID });
   if (row.EnableBatchPopup && !batch) {
     const isHere = comesBack || lotsOf(context, state, row).some(({ BatchID }) => isFree(context, state, BatchID));
@@ -72,7 +72,7 @@ export function refuseExchange({ store, place }: Context, buyer: number): void {
 }
 
 const isFree = (context: Context, state: Data, BatchID: number): boolean =>
-  !isLockedFor(kindIn(context, state), context.store.get('Batch', BatchID));
+  !lockOf(kindIn(context, state), context.store.get('Batch', BatchID));
 
 /** The line on which an article is billed already, at the same rate; else a new one without a quantity. */
 function lineFor(context: Context, state: Data, rows: readonly BDDTO[], row: BDDTO, batch?: Data): BDDTO {

@@ -153,6 +153,9 @@ const all = Object.values(voucherKinds);
 export const isReturn = ({ trade, behaviour, internal }: VoucherKind): boolean =>
   !internal && (trade === 'sells' ? behaviour === -1 : trade === 'buys' && behaviour === 1);
 
+/** Whether goods can stand in it that are inactive: nobody buys or sells them, but they are sent back, moved and written off. */
+export const takesInactive = (kind: VoucherKind): boolean => !!kind.internal || isReturn(kind);
+
 /** Whether the rows say each for itself if goods come or go: journals of the stock, counts and productions. */
 export const isRemaking = ({ stock, behaviour }: VoucherKind): boolean => !!stock && !behaviour;
 

@@ -15,7 +15,8 @@ const takesMoney = ({ VVDTO }: Form) => isOn(VVDTO.AffectLedger);
 
 async function findProduct(form: Form): Promise<void> {
   if (viewing(form)) return;
-  const choice = await form.dialogs.open(productSearch, { ProductName: form.VVDTO.TxtProductCodeText });
+  const { TxtProductCodeText: ProductName, CmbTypeText } = form.VVDTO;
+  const choice = await form.dialogs.open(productSearch, { ProductName, IncludeInactive: CmbTypeText === 'RETURN' });
   if (choice) form.counter.take(choice.ProductName);
   else form.toFirstEditor();
 }

@@ -1,3 +1,4 @@
+import { takesInactive } from '../../../core/constants/voucher-kinds.ts';
 import type { ShownFlag } from '../../../core/records/voucher-flags.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
@@ -143,7 +144,8 @@ codes.MarkUp = 'ColMarkup';
 export async function chooseProduct(form: VoucherFormEngine, row: BDDTO, typed?: string, next = 'Qty'): Promise<void> {
   const { ProductBrandID } = form.VVDTO.TDTO;
   const ProductName = typed === undefined ? row.ProductName : '';
-  const choice = await form.dialogs.open(productSearch, { ...row, ProductBrandID, ProductName }, typed);
+  const filter = { ProductBrandID, ProductName, IncludeInactive: takesInactive(form.kind) };
+  const choice = await form.dialogs.open(productSearch, { ...row, ...filter }, typed);
   if (!choice) return;
   const { IsDivided, ...product } = choice;
   void form.rows.choose(row, product, IsDivided && form.kind.stock);
