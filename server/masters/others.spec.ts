@@ -219,3 +219,20 @@ test('banks that people typed are merged, in vouchers and accounts', async () =>
   );
   expect(await banks()).toEqual([to]);
 });
+
+test.each<[what: string, change: Data]>([
+  ['unit', { UnitID: entry('UnitName', 'KG') }],
+  ['way of being kept in batches', { MaintainBatchwise: true }],
+])('once a voucher has a product, its %s stays, also where the form was opened before', async (what, change) => {
+  const ProductID = product(`Settled by ${what}`);
+  const save = async (more: Data) => {
+    const { ProductDTO, PUCombo, PULCombo, PDetailsCombo } = await ask('FillProductDetails', { ProductID });
+    const [units, rates, details] = [PUCombo, PULCombo, PDetailsCombo].map((rows) => JSON.stringify(rows));
+    const body = { PMDTO: { ...ProductDTO, ...more }, PUJSON: units, PULJSON: rates, PDJSON: details };
+    return (await ask('SaveProduct', body)).Message;
+  };
+  expect(await save({ Remarks: 'before' })).toBe('');
+  await sell(ProductID, 50);
+  expect(await save({ Remarks: 'after' })).toBe('');
+  expect(await save(change)).toBe(`Vouchers have "Settled by ${what}" already, so its ${what} stays as it is.`);
+});

@@ -1,3 +1,5 @@
+import type { DatabaseSync } from 'node:sqlite';
+import { ProductTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { neededInProducts } from '../../src/app/core/mandatory-fields.ts';
 import { type Data, isEmpty, isOn, read } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
@@ -74,6 +76,9 @@ function keepCosts(context: Context, typed: Data, ...stored: readonly (Data | un
   return { ...typed, ...Object.fromEntries(costFields.map((field) => [field, typed[field] || known[field] || 0])) };
 }
 
+const isInVouchers = (database: DatabaseSync, productID: number): boolean =>
+  !!database.prepare('SELECT 1 FROM items WHERE ProductID = ? LIMIT 1').get(productID);
+
 /** A product in the parts that its screen shows, without costs for those who may not know them. */
 export function productParts(context: Context, complete: Data): Data {
   const { store, database } = context;
@@ -84,10 +89,9 @@ export function productParts(context: Context, complete: Data): Data {
   const { ProductUnitID } = units[0];
   const others = (Rates as Data[]).filter((row) => row.ProductUnitID !== ProductUnitID);
   const supplier = store.get('Account', Details[0]?.SupplierAccountID);
-  const used = database.prepare('SELECT 1 FROM items WHERE ProductID = ? LIMIT 1').get(product.ProductID);
   return {
     ProductDTO,
-    IsProductUsedInVouchers: !!used,
+    IsProductUsedInVouchers: isInVouchers(database, product.ProductID),
     IsProductUnitExist: units.length > 1,
     PDetailsCombo: everywhere(store, Details, {}),
     PULCombo: [...ratesEverywhere(store, product), ...others],
@@ -141,6 +145,21 @@ function completeAt({ store, place }: Context, day: string): Complete {
   };
 }
 
+/** What stays as it is once a voucher has the product, because quantities and batches in the books mean just that. */
+const settled: readonly [field: string, name: string, plain: (value: unknown) => unknown][] = [
+  ['UnitID', 'unit', number],
+  ['MatrixID', 'matrix', number],
+  ['MaintainBatchwise', 'way of being kept in batches', isOn],
+  ['ProductType', 'type', (type) => type || ProductTypes.GENERAL],
+];
+
+/** The form locks these fields, but it may have been opened before the first voucher was saved. */
+function refuseSettled({ database }: Context, before: Data, sent: Data): void {
+  const changed = settled.find(([field, , plain]) => field in sent && plain(sent[field]) !== plain(before[field]));
+  if (changed && isInVouchers(database, before.ProductID))
+    throw new Refusal(`Vouchers have "${before.ProductName}" already, so its ${changed[1]} stays as it is.`);
+}
+
 /** Codes that differ in capitals only are one code. */
 const plainCode = (code: unknown): string =>
   String(code ?? '')
@@ -163,6 +182,7 @@ export function saveProduct(context: Context, { PMDTO, PDJSON, PUJSON, PULJSON }
   if (missing) throw new Refusal(missing[0]);
 
   const before = store.get('Product', PMDTO?.ProductID);
+  if (before) refuseSettled(context, before, PMDTO);
   const units = before ? unitsOf(before) : [];
   const typed = (readJson(PUJSON) as Data[])
     .filter((row, index) => !index || Number(row.UnitID) > 0)
