@@ -1,6 +1,7 @@
 import type { Data } from '../src/app/kit/data.ts';
 import type { Place } from './context.ts';
 import { chargesCess } from './masters/gst.ts';
+import { accountGroups, groupsBelow } from './masters/groups.ts';
 import { usualWarehouse } from './masters/warehouses.ts';
 import { setup } from './settings.ts';
 import type { Store } from './store.ts';
@@ -53,6 +54,10 @@ export function companyAt(store: Store, place: Omit<Place, 'year'>): Data {
 export const booksBegin = (store: Store, companyID: unknown): string =>
   `${store.get('Company', companyID)?.FirstYear ?? yearOf(today())}-04-01`;
 
+/** Jewellers sell by weight, and their batches have weights. */
+const isJeweller = (store: Store): boolean =>
+  String(setup(store).Company.BusinessVertical ?? '').startsWith('JEWELLERY');
+
 /** The currencies in which vouchers and price lists can be written. */
 export const currenciesInUse = (store: Store): Data[] =>
   store.list('Currency').filter((currency) => !currency.IsInactive);
@@ -71,6 +76,8 @@ export function companyVariables(store: Store, { CompanyID, LocationID, year }: 
     LocationName: location.LocationName,
     LocationCompanyID: locationCompanyOf(store, { CompanyID, LocationID }),
     EnableTax3: chargesCess(store),
+    IsJewel: isJeweller(store),
+    ExpensesGroupIDs: [...groupsBelow(store, accountGroups.expenses)].join(),
     EnableMultiCurrency: currenciesInUse(store).length > 1,
     IsHeadOffice: !!location.IsHeadOffice,
     State,

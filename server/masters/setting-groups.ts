@@ -5,6 +5,7 @@ import {
   ProductTypes,
 } from '../../src/app/core/constants/vocabulary.ts';
 import { type Data, isOffered } from '../../src/app/kit/data.ts';
+import { batchDateFormats } from '../../src/app/shared/batches/batch-dates.ts';
 import type { Store } from '../store.ts';
 import { ledgersOf } from './groups.ts';
 import { salesPersons } from './users.ts';
@@ -61,6 +62,7 @@ const book: readonly Setting[] = [
       'The business carries goods for others: no location is a franchise, and consumers may need a GST number, too.',
     ],
     ['EnableMOPOptionsForAllBillTypes', 'Cash and credit bills can be paid in several ways, too.'],
+    ['EnableMultipleTrading', 'Products name the ledger in which they are bought or sold as "Stock Account".'],
     ['EnableMultipleUnit', 'A product can be bought and sold in several units.'],
     ['EnableMultipleWarehouse', 'A location keeps its stock in several warehouses.'],
     ['EnablePOS', 'Products have what the counter needs.'],
@@ -128,6 +130,18 @@ const book: readonly Setting[] = [
   ...rows('text', [
     ['GrossWeightCaption', 'What the column of weights is called.'],
     ['UnitCaption', 'What the column of units is called.', 'Unit Column Caption'],
+    ...[1, 2, 3, 4, 5].map((place): Line => [
+      `Cost${place}Caption`,
+      'A further cost of batches, such as freight, once it has a name.',
+      `Cost ${place} Caption`,
+    ]),
+  ]),
+  ...rows(batchDateFormats, [
+    [
+      'MfgExpiryDatePrintFormat',
+      'How the dates of batches are written. A month alone expires on its last day.',
+      'Mfg. And Expiry Date Format',
+    ],
   ]),
   ...rows(one(BusinessVerticals), [['BusinessVertical', 'The line of business.']]),
   ...rows(one(POSWorkflows), [

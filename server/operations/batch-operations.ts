@@ -53,6 +53,7 @@ export const batchOperations: Record<string, Handler> = {
         // Pharmacies tell the same goods of two makers apart.
         MfrVisible: !outward && setup(context.store).Company.BusinessVertical === 'PHARMA & HEALTHCARE',
         VoucherWiseWarehouseEnabled: !!onlyWarehouse(context, state),
+        ...(!outward && furtherCosts(context)),
         FreeVisible: !!state.FreeVisible,
         LblFreeVisible: !!state.FreeVisible,
         IsReadOnly: !state.CmdSaveVisible,
@@ -122,6 +123,18 @@ export const batchOperations: Record<string, Handler> = {
     return { BDDTO: { ...filled, ...price(filled, termsOf(context, state)) } };
   },
 };
+
+/** The columns of further costs that the business has given names. The others are called as they are at first. */
+function furtherCosts({ store }: Context): Data {
+  const { Company } = setup(store);
+  const named = [1, 2, 3, 4, 5].filter((place) => !['', `Cost${place}`].includes(Company[`Cost${place}Caption`] ?? ''));
+  return Object.fromEntries(
+    named.flatMap((place) => [
+      [`AddCost${place}Visible`, true],
+      [`AddCost${place}Caption`, Company[`Cost${place}Caption`]],
+    ]),
+  );
+}
 
 /** A column of the dialog in which the values of a matrix list are chosen. */
 const matrixColumn = ({ store }: Context, { Slot, ComboType }: Data): Data => ({
@@ -217,8 +230,11 @@ function begun(context: Context, state: Data, batch: Data): Data {
 function calculated(batch: Data, codes: Data, margin: number, worth: number): Data {
   const typed = (column: string) => codes.CurrentCol === codes[column];
   const rate = number(batch.PurchaseRate) * (1 - number(batch.Discount) / 100);
-  const isPaid = typed('ColRate') || typed('ColDiscount') || !number(batch.CostRate);
-  const cost = (isPaid && !typed('ColCostRate') && money(rate * worth)) || number(batch.CostRate);
+  const places = [1, 2, 3, 4, 5];
+  const further = places.reduce((total, place) => total + number(batch[`AdditionalCost${place}`]), 0);
+  const isFurther = places.some((place) => typed(`ColAddCost${place}`));
+  const isPaid = typed('ColRate') || typed('ColDiscount') || isFurther || !number(batch.CostRate);
+  const cost = (isPaid && !typed('ColCostRate') && money(rate * worth + further)) || number(batch.CostRate);
   // The business may say what is earned on new goods.
   const isEarned = margin && (typed('ColRate') || typed('ColCostRate'));
   const markUp = isEarned ? margin : number(batch.MarkUp);

@@ -31,7 +31,11 @@ const code = files.map((file) => readFileSync(file, 'utf8')).join('\n');
 
 test('every setting is read by something', () => {
   // Families of fields are read by the part of their names that changes.
-  const stem = (field: string) => field.replace(/^Account(\w+)Mandatory$/, '$1').replace(/^(DetailCustom)\d+$/, '$1');
+  const stem = (field: string) =>
+    field
+      .replace(/^Account(\w+)Mandatory$/, '$1')
+      .replace(/^(DetailCustom)\d+$/, '$1')
+      .replace(/^Cost\dCaption$/, 'Cost');
   const unread = [...Object.values(settingGroups).flat(), ...special]
     .map(({ field }) => stem(field))
     .filter((field) => !new RegExp(`\\b${field}(\\b|\\$)`).test(code));

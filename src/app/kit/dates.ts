@@ -27,6 +27,9 @@ export function dayText(value: unknown): string {
   return date ? `${two(date.getDate())}/${two(date.getMonth() + 1)}/${date.getFullYear()}` : '';
 }
 
+/** Month and year: 03/2026. */
+export const monthText = (value: unknown): string => dayText(value).slice(3);
+
 /** Day, month and year with dashes: 05-03-2026. */
 export const dashedDay = (value: unknown): string => dayText(value).replaceAll('/', '-');
 
@@ -71,4 +74,11 @@ export function readDay(text: string, from = openYear.begins(), today = new Date
   const year = given < 100 ? given + (2000 + given > today.getFullYear() + 50 ? 1900 : 2000) : given;
   const date = new Date(year, month - 1, day);
   return date.getDate() === day && date.getMonth() === month - 1 && year > 1900 && year < 2200 ? date : undefined;
+}
+
+/** The month that somebody typed: its first day, or its last where something ends with it. A whole day is taken as it is. */
+export function readMonth(text: string, ends = false): Date | undefined {
+  const alone = /^\s*\d{1,2}\D+\d+\s*$/.test(text);
+  const day = readDay(alone ? `1/${text}` : text);
+  return day && alone && ends ? new Date(day.getFullYear(), day.getMonth() + 1, 0) : day;
 }

@@ -1,5 +1,5 @@
 import type { Data } from '../data.ts';
-import { clockText, dayText, readClock, readDay, toDate } from '../dates.ts';
+import { clockText, dayText, monthText, readClock, readDay, readMonth, toDate } from '../dates.ts';
 import { amountText, fixedText, readNumber } from '../numbers.ts';
 import type { Field } from './field.ts';
 
@@ -28,6 +28,14 @@ const number: TextEditor = {
 
 const amount: TextEditor = { ...number, text: amountText };
 
+/** A month, as its first day or its last. */
+const month = (ends: boolean): TextEditor => ({
+  text: monthText,
+  value: (text) => (text.trim() === '' ? null : readMonth(text, ends)),
+  complaint: 'Enter a month as month/year',
+  keyboard: 'numeric',
+});
+
 export const textEditors: Record<string, TextEditor> = {
   text: plain,
   area: { ...plain, value: (text) => text.trimEnd() },
@@ -51,6 +59,8 @@ export const textEditors: Record<string, TextEditor> = {
     complaint: 'Enter a date as day/month/year',
     keyboard: 'numeric',
   },
+  month: month(false),
+  monthEnd: month(true),
   time: {
     text: clockText,
     value: (text) => (text.trim() === '' ? '' : readClock(text)),

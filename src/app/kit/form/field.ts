@@ -7,6 +7,8 @@ export type EditorKind =
   | 'number'
   | 'amount'
   | 'date'
+  | 'month'
+  | 'monthEnd'
   | 'time'
   | 'flag'
   | 'select'

@@ -1,11 +1,12 @@
 import type { Data } from '../data.ts';
 
 /**
- * What a column holds. It decides alignment, format, filter and, where the column can be edited, the editor. Pictures are
- * addresses, and only report grids show them.
+ * What a column holds. It decides alignment, format, filter and, where the column can be edited, the editor. A typed month is
+ * its first day, or its last. Pictures are addresses, and only report grids show them.
  */
 export type ColumnKind =
-  'text' | 'number' | 'amount' | 'quantity' | 'date' | 'month' | 'datetime' | 'flag' | 'picture' | 'button';
+  | ('text' | 'number' | 'amount' | 'quantity' | 'date' | 'month' | 'monthEnd')
+  | ('datetime' | 'flag' | 'picture' | 'button');
 
 /** Pairs of id and name, with the fields that hold them. */
 export interface Lookup {

@@ -12,6 +12,8 @@ it.each<[Column, typed: string, value: unknown, shown: string]>([
   [{ field: 'Date', kind: 'date' }, '', null, ''],
   [{ field: 'Expiry', kind: 'month' }, '3/27', new Date(2027, 2, 1), '03/2027'],
   [{ field: 'Expiry', kind: 'month' }, '31/3/2027', new Date(2027, 2, 31), '03/2027'],
+  [{ field: 'Expiry', kind: 'monthEnd' }, '2/28', new Date(2028, 1, 29), '02/2028'],
+  [{ field: 'Expiry', kind: 'monthEnd' }, '5/3/2027', new Date(2027, 2, 5), '03/2027'],
   [unit, 'box', 2, 'Box'],
   [unit, 'b', 2, 'Box'],
   [unit, 'ag', 4, 'Bag'],

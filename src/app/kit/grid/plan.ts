@@ -35,6 +35,7 @@ const widths: Record<ColumnKind, number> = {
   quantity: 58,
   date: 92,
   month: 74,
+  monthEnd: 74,
   datetime: 132,
   flag: 56,
   picture: 90,
@@ -47,6 +48,7 @@ const keyboards: Partial<Record<ColumnKind, Place['keyboard']>> = {
   quantity: 'decimal',
   date: 'numeric',
   month: 'numeric',
+  monthEnd: 'numeric',
 };
 
 export const keyboardOf = ({ kind }: Column): Place['keyboard'] => keyboards[kind ?? 'text'];

@@ -60,8 +60,7 @@ const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'bas
 /** What a column is sorted by: numbers and days by their value, everything else as it reads. */
 function sortKey(column: Column): (row: Data) => number | string {
   const { kind, field } = column;
-  if (kind === 'date' || kind === 'datetime' || kind === 'month')
-    return (row) => toDate(read(row, field))?.getTime() ?? -Infinity;
+  if (kind && /^date|^month/.test(kind)) return (row) => toDate(read(row, field))?.getTime() ?? -Infinity;
   if (kind && kind !== 'text' && !lookupOf(column)) return (row) => Number(read(row, field)) || 0;
   return (row) => cellText(column, row);
 }

@@ -1,5 +1,5 @@
 import { isOn } from '../data.ts';
-import { dayText, timeText } from '../dates.ts';
+import { dayText, monthText, timeText } from '../dates.ts';
 import { fixedText, roundTo, sidedText } from '../numbers.ts';
 import type { Column, ColumnKind } from './column.ts';
 
@@ -11,7 +11,8 @@ const kinds: Record<ColumnKind, (value: any, decimals?: number) => string> = {
   amount: (value, decimals = 2) => fixedText(value, decimals),
   quantity: (value, decimals = 4) => (typeof value === 'number' ? String(roundTo(value, decimals)) : plain(value)),
   date: dayText,
-  month: (value) => dayText(value).slice(3),
+  month: monthText,
+  monthEnd: monthText,
   datetime: timeText,
   flag: (value) => (isOn(value) ? 'Yes' : ''),
   picture: () => '',

@@ -1,5 +1,6 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { BatchDTO } from '../../core/records/masters.ts';
+import { AppService } from '../../core/session/app-service.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { isOn } from '../../kit/data.ts';
 import { bare } from '../../kit/live.ts';
@@ -7,6 +8,7 @@ import { chosen, flag, number } from '../record-screen/fields.ts';
 import type { RecordField } from '../record-screen/record-kind.ts';
 import { RecordPage } from '../record-screen/record-page.ts';
 import { RecordScreen } from '../record-screen/record-screen.ts';
+import { batchDateKind } from './batch-dates.ts';
 import { BatchRates } from './batch-rates.ts';
 
 type Screen = RecordScreen<BatchDTO>;
@@ -64,6 +66,7 @@ const jewelWholesale = (path: string, caption: string): RecordField<BatchDTO> =>
   template: `<app-record-page [screen]="screen" />`,
 })
 export class BatchMasterDialog {
+  private readonly company = inject(AppService).Company;
   protected readonly screen: Screen = new RecordScreen<BatchDTO>({
     screen: 'ProductMaster',
     title: 'Batch Master',
@@ -100,12 +103,12 @@ export class BatchMasterDialog {
           },
           {
             path: 'MfgDate',
-            editor: 'date',
+            editor: batchDateKind(this.company, 'MfgDate', 'date'),
             shown: (batch, screen) => isPharmacy(screen) || wants('EnableMfgDate')!(batch, screen),
           },
           {
             path: 'Expiry',
-            editor: 'date',
+            editor: batchDateKind(this.company, 'Expiry', 'date'),
             shown: (batch, screen) => isPharmacy(screen) || wants('EnableExpiryDate')!(batch, screen),
           },
           flag('Locked'),

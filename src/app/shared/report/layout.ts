@@ -1,4 +1,5 @@
 import type { Column } from '../../kit/grid/column.ts';
+import { batchDateKind } from '../batches/batch-dates.ts';
 import type { Condition, Shown } from './conditions.ts';
 import { definitionOf, type FieldName } from './fields.ts';
 
@@ -81,9 +82,11 @@ export function columnsOf(layout: Layout, shown: Shown): Column[] {
     const several = !['ShowCompany', 'ShowLocation', 'SalesPersonGroupID'].includes(level) || group !== undefined;
     const inGroup = mark === '+' || inGroups.includes(field);
     const inTotal = mark === '+' || inTotals.includes(field);
+    const isBatchDate = field === 'MfgDate' || field === 'Expiry';
     return {
       ...definition,
       field,
+      ...(isBatchDate && { kind: batchDateKind(shown.company, field, 'date') }),
       group,
       width: widths[field] ?? definition.width,
       ...(caption && { caption: fill(caption, shown) }),

@@ -1,6 +1,7 @@
 import type { BVDTO } from '../../../core/records/voucher-dialogs.ts';
-import { isOn } from '../../../kit/data.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
 import { type Column, type ColumnKind, leading, type Lookup } from '../../../kit/grid/column.ts';
+import { batchDateKind } from '../../../shared/batches/batch-dates.ts';
 import type { BatchesQuestion } from '../engine/questions.ts';
 
 type Lists = Pick<BatchesQuestion, 'warehouses' | 'packings' | 'makers'>;
@@ -42,7 +43,7 @@ const columns: readonly BatchColumn[] = [
   },
   { field: 'MfrID', caption: 'Mfr', flag: 'MfrVisible', code: 'ColMfr', wide: true, list: combo('makers') },
   { field: 'MfgDate', caption: 'MfgDate', kind: 'date', flag: 'MfgDateVisible', wide: true },
-  { field: 'Expiry', kind: 'month', flag: 'ExpiryDateVisible' },
+  { field: 'Expiry', kind: 'monthEnd', flag: 'ExpiryDateVisible' },
   {
     field: 'QueryWarehouseID',
     caption: 'Warehouse',
@@ -118,6 +119,7 @@ const columns: readonly BatchColumn[] = [
 export interface BatchGrid {
   lists: Lists;
   phone: boolean;
+  company: Data;
   /** The state as the server last sent it. */
   state: BVDTO;
   quantitiesLocked: boolean;
@@ -127,7 +129,7 @@ export interface BatchGrid {
 }
 
 /** The columns that the server asks for. */
-export function batchColumns({ lists, phone, state, quantitiesLocked, remove, changed }: BatchGrid): Column[] {
+export function batchColumns({ lists, phone, company, state, quantitiesLocked, remove, changed }: BatchGrid): Column[] {
   const inward = !state.IsOutward;
   const open = !state.IsReadOnly;
   const captionOf = (caption?: string) => (caption && caption in state ? String(state[caption]) : caption);
@@ -153,7 +155,7 @@ export function batchColumns({ lists, phone, state, quantitiesLocked, remove, ch
       const { field, kind, width, sum, list, code = `Col${field}` } = column;
       return {
         field,
-        kind,
+        kind: field === 'MfgDate' || field === 'Expiry' ? batchDateKind(company, field, kind as 'date') : kind,
         width,
         sum,
         caption: captionOf(column.caption),

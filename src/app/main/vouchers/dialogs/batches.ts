@@ -3,6 +3,7 @@ import { Ask } from '../../../core/ask.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { BatchDTO } from '../../../core/records/masters.ts';
 import { BVDTO } from '../../../core/records/voucher-dialogs.ts';
+import { AppService } from '../../../core/session/app-service.ts';
 import { Device } from '../../../core/session/device.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { Busy } from '../../../kit/busy.ts';
@@ -52,6 +53,7 @@ export class BatchInwardDialog {
   private readonly messages = inject(Messages);
   private readonly service = inject(VoucherService);
   private readonly phone = inject(Device).isPhone();
+  private readonly company = inject(AppService).Company;
   private readonly application = inject(ApplicationRef);
   private readonly grid = viewChild(EntryGrid);
   protected readonly state = live({
@@ -115,6 +117,7 @@ export class BatchInwardDialog {
     return batchColumns({
       lists: this.asked,
       phone: this.phone,
+      company: this.company,
       state: BVDTO,
       quantitiesLocked: BVDTO.IsOutward && isOn(BVDTO.SingleEntryselectionForConsignment),
       remove: (row) => this.RemoveItem(row),
