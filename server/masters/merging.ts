@@ -1,6 +1,5 @@
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import { isIndia, stateCode, stateName } from '../../src/app/core/constants/states.ts';
-import { isInBatches } from '../../src/app/core/constants/vocabulary.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
@@ -11,7 +10,7 @@ import { contractOf } from './contracts.ts';
 import { accountScreens, isInBalance } from './groups.ts';
 import { forget, refuseLockout } from './keeping.ts';
 import { rename } from './references.ts';
-import { unitsOf } from './products.ts';
+import { keepsBatches, unitsOf } from './products.ts';
 import { followBills } from '../vouchers/bills.ts';
 
 /** The place whose taxes follow from the name of a state or country; "" for names from which nothing follows. */
@@ -30,7 +29,7 @@ export function refuseOtherPlace(kind: string, from: unknown, to: unknown): void
 type Reason = string | false | undefined;
 
 function unlikeProducts({ store }: Context, from: Data, to: Data): Reason {
-  const [one, other] = [from, to].map((product) => isInBatches(product) || isOn(product.MaintainBatchwise));
+  const [one, other] = [from, to].map((product) => keepsBatches(store, product));
   if (one !== other) return `"${(one ? from : to).ProductName}" is kept in batches, and the other one is not.`;
   if (Number(from.MatrixID || 0) !== Number(to.MatrixID || 0)) return 'Their goods differ by other lists.';
   const [unit, otherUnit] = [from, to].map(

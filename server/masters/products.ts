@@ -1,5 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
-import { ProductTypes } from '../../src/app/core/constants/vocabulary.ts';
+import { isInBatches, ProductTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { neededInProducts } from '../../src/app/core/mandatory-fields.ts';
 import { type Data, isEmpty, isOn, read } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
@@ -115,6 +115,12 @@ export function productsFor(context: Context, day = ''): (product: Data) => Data
 export const isGone = ({ IsInActive, Details = [] }: Data, LocationID: number): boolean =>
   isOn(IsInActive) || isOn((Details as Data[]).find((row) => row.LocationID === LocationID)?.IsInactive);
 
+/** Whether the goods of a product, as it is stored, are known by their batches. The business can want that of all. */
+export const keepsBatches = (store: Store, product: Data): boolean =>
+  isInBatches({ ...product, MaintainBatchwise: isOn(product.MaintainBatchwise) || allInBatches(store) });
+
+const allInBatches = (store: Store): boolean => isOn(setup(store).Company.MaintainBatchwiseForAllProducts);
+
 type Complete = (product: Data) => Data;
 const known = new WeakMap<Context, Map<string, Complete>>();
 
@@ -131,6 +137,7 @@ function completeAt({ store, place }: Context, day: string): Complete {
   const taxes = ratesOn(store, day || today());
   const inUse = taxesInUse(store, day || today());
   const here = (row: Data) => row.LocationID === place.LocationID;
+  const everyBatch = allInBatches(store);
   return (product) => {
     const { Details: _, Units: __, Rates = [], ...plain } = product;
     const { ProductUnitID } = unitsOf(product)[0];
@@ -140,6 +147,7 @@ function completeAt({ store, place }: Context, day: string): Complete {
       ...plain,
       ...(rates && { ...ratesIn(rates), WholesaleRate: rates.WholesaleRate }),
       ...inUse({ GSTRate: IGSTRate, Tax3Rate }),
+      MaintainBatchwise: everyBatch || isOn(product.MaintainBatchwise),
       IsInActive: isGone(product, place.LocationID),
     };
   };

@@ -1,3 +1,4 @@
+import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
 import { directionOf, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import { BatchDTO } from '../../src/app/core/records/masters.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
@@ -8,7 +9,15 @@ import { dimensionsOf, valueKey, valuesIn, valuesOf } from '../masters/matrices.
 import { productsFor, seesCosts } from '../masters/products.ts';
 import { number } from '../values.ts';
 import { placeOf, rowsOf } from '../vouchers/access.ts';
-import { checkStock, findBatch, lockOf, lotsOf, onlyWarehouse, splitsOfRow } from '../vouchers/batch-splits.ts';
+import {
+  batchOf,
+  checkStock,
+  findBatch,
+  lockOf,
+  lotsOf,
+  onlyWarehouse,
+  splitsOfRow,
+} from '../vouchers/batch-splits.ts';
 import { currencyOf, exchanged, ownCurrency } from '../vouchers/currency.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
 import { movedBy, piecesOf, price, quantityOf, sum } from '../vouchers/pricing.ts';
@@ -20,6 +29,7 @@ import { numbered } from './voucher-dialogs.ts';
 
 const money = (value: number) => roundTo(value, 2);
 const isOutward = (context: Context, state: Data, row: Data) => directionOf(kindIn(context, state), row) === 1;
+const isBatch = ({ BatchID }: Data) => BatchID !== withoutBatch.BatchID;
 /** The dialog was told for which side it is when it opened. */
 const takesOut = (state: Data, { IsOutward }: Data) => IsOutward ?? state.VT?.Behaviour === 1;
 
@@ -85,7 +95,7 @@ export const batchOperations: Record<string, Handler> = {
     const chosen = rows.filter((batch) => movedBy([batch]) > 0);
     if (!takesOut(state, dialog)) for (const batch of chosen) checkCombination(context, batch);
     if (chosen.some((batch) => !batch.BatchName)) throw new Refusal('Every batch needs a name.');
-    const taken = chosen.map((batch) => ({
+    const taken = chosen.filter(isBatch).map((batch) => ({
       BatchID: number(batch.BatchID),
       WarehouseID: number(batch.QueryWarehouseID) || mainWarehouse,
       pieces: piecesOf(batch),
@@ -107,7 +117,8 @@ export const batchOperations: Record<string, Handler> = {
       Qty: quantity,
       Free: sum(own, 'Free', 4),
       BatchID: own.every((batch) => batch.BatchID === first.BatchID) ? number(first.BatchID) : 0,
-      BatchName: [...new Set(own.map((batch) => batch.BatchName))].join(', '),
+      // Papers name no batch for goods that have none.
+      BatchName: [...new Set(own.flatMap((batch) => (isBatch(batch) ? batch.BatchName : [])))].join(', '),
       MRP: first.MRP || row.MRP,
       SalesRate: first.SalesRate || row.SalesRate,
       // Each batch has its own rates.
@@ -189,7 +200,7 @@ export function inStock(context: Context, state: Data, row: Data, own: Data[]): 
   const free = lots.filter((lot) => own.some(isSame(lot)) || isFree(lot));
   return free.map((lot, index) => ({
     ...BatchDTO(),
-    ...toldBatch(context, state, store.get('Batch', lot.BatchID)!),
+    ...toldBatch(context, state, batchOf(store, lot.BatchID)!),
     Qty: 0,
     Free: 0,
     ...own.find(isSame(lot)),

@@ -1,3 +1,4 @@
+import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { batchesOf, photographOwner } from '../masters/batches.ts';
@@ -13,7 +14,7 @@ export const documentOperations: Record<string, Handler> = {
     demandStaff(context);
     const found = findCode(context, SearchString);
     if ('problem' in found) throw new Refusal(found.problem);
-    const { batch } = found;
+    const batch = found.batch?.BatchID === withoutBatch.BatchID ? undefined : found.batch;
     const { ProductID, ProductName, ...product } = productsFor(context)(found.product);
     if (!batch && batchesOf(context.store, ProductID).some(({ IsInactive }) => !isOn(IsInactive)))
       throw new Refusal(`"${ProductName}" is kept in batches. Scan the label of one.`);

@@ -1,3 +1,4 @@
+import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
@@ -58,8 +59,13 @@ export function splitsOfRow({ BMDDTO }: Data, row: Data, splits: readonly Data[]
   const own = splits.filter((split) => split.BillingID === BillingID);
   if (own.length || !number(BatchID) || !number(Qty)) return own;
   const QueryWarehouseID = number(BMDDTO?.FromWarehouseID) || mainWarehouse;
-  return [{ BillingID, ProductID, BatchID, BatchName, QueryWarehouseID, Qty, Free, Conversion }];
+  const named = BatchID === withoutBatch.BatchID ? withoutBatch : { BatchID, BatchName };
+  return [{ BillingID, ProductID, ...named, QueryWarehouseID, Qty, Free, Conversion }];
 }
+
+/** A batch as it is stored, or what stands for goods without one. */
+export const batchOf = (store: Store, BatchID: unknown): Data | undefined =>
+  BatchID === withoutBatch.BatchID ? withoutBatch : store.get('Batch', BatchID);
 
 /** So many pieces of a batch that lie in one warehouse. */
 export interface Lot {
@@ -75,15 +81,20 @@ export function onlyWarehouse(context: Context, state: Data): number {
   return isTransfer || isOn(settings.EnableVoucherWiseWarehouseSelection) ? number(state.BMDDTO?.FromWarehouseID) : 0;
 }
 
-/** Where the batches of a product lie at this location, without what the voucher in hand has taken; empty ones on demand. */
+/**
+ * Where the batches of a product lie at this location, without what the voucher in hand has taken; empty ones on demand. What
+ * lies there without one is a lot of its own.
+ */
 export function lotsOf(context: Context, state: Data, { ProductID }: Data, emptyToo = false): Lot[] {
   const { database } = context;
   const place = placeOf(context, state);
   return database
     .prepare(
-      `SELECT BatchID, WarehouseID, round(sum(QtyIn - QtyOut), 4) AS pieces FROM movements
-       WHERE CompanyID = ? AND ProductID = ? AND LocationID = ? AND VouID <> ? AND BatchID > 0 AND ? IN (0, WarehouseID)
-       GROUP BY BatchID, WarehouseID HAVING pieces > 0 OR ? ORDER BY BatchID, WarehouseID`,
+      `SELECT iif(BatchID, BatchID, ${withoutBatch.BatchID}) AS BatchID, WarehouseID,
+         round(sum(QtyIn - QtyOut), 4) AS pieces FROM movements
+       WHERE CompanyID = ? AND ProductID = ? AND LocationID = ? AND VouID <> ? AND ? IN (0, WarehouseID)
+       GROUP BY movements.BatchID, WarehouseID HAVING pieces > 0 OR (? AND movements.BatchID)
+       ORDER BY movements.BatchID, WarehouseID`,
     )
     .all(
       place.CompanyID,

@@ -1,3 +1,4 @@
+import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
 import { directionOf, follows, isRemaking, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import { isInBatches } from '../../src/app/core/constants/vocabulary.ts';
 import type { BDDTO, ItemField } from '../../src/app/core/records/voucher.ts';
@@ -127,7 +128,7 @@ function checkAccounts(voucher: Voucher, { store }: Context): void {
     Account: [AccountID, ContraID],
     User: [SalesPersonUserID],
     Warehouse: [FromWarehouseID, ToWarehouseID, ...splits.map((split) => split.WarehouseID)],
-    Batch: [...items, ...splits].map((row) => row.BatchID),
+    Batch: [...items, ...splits].map((row) => row.BatchID).filter((id) => id !== withoutBatch.BatchID),
   };
   for (const [kind, ids] of Object.entries(named))
     for (const id of new Set(ids))
@@ -267,6 +268,7 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
   const splits = Map.groupBy(voucher.splits, ({ BillingID }) => BillingID);
   const oneBatch = isOn(setup(context.store).Company.DisableMultipleBatchSelectionInOutward);
   const taken: Lot[] = [];
+  const complete = productsAt(context);
   const partsOf = dividedBy(voucher);
   const saved = new Map(((before?.items ?? []) as BDDTO[]).map((row) => [row.BillingID, row]));
   const had = new Set(
@@ -278,7 +280,7 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
     const own = splits.get(row.BillingID) ?? [];
     if (own.length && movedBy(own) !== movedBy([row]))
       throw new Refusal(`"${row.ProductName}" is not divided over warehouses or batches to the end.`);
-    const isTracked = isInBatches(context.store.get('Product', row.ProductID) ?? {});
+    const isTracked = isInBatches(complete(context.store.get('Product', row.ProductID) ?? {}));
     if (isTracked && !row.BatchID && !own.some((split) => split.BatchID))
       throw new Refusal(`Choose the batch of "${row.ProductName}".`);
     if (directionOf(kind, row) !== 1) continue;

@@ -1,8 +1,8 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
-import { isGone } from '../masters/products.ts';
-import { number } from '../values.ts';
+import { isGone, keepsBatches } from '../masters/products.ts';
 
 /** What a typed or scanned code stands for: an article, perhaps one batch of it; or why nobody can say. */
 export type Found = { product: Data; batch?: Data } | { problem: string };
@@ -23,16 +23,19 @@ export const labelOf = (context: Context, product: Data, batch: Data): string =>
     : String(batch.BatchName);
 
 /** The batches of an article that lie at this location. */
-function batchesHere({ database, store, place }: Context, product: number): Data[] {
+function batchesHere({ database, store, place }: Context, product: Data): Data[] {
+  if (!keepsBatches(store, product)) return [];
   const rows = database
     .prepare(
       `SELECT BatchID, sum(QtyIn - QtyOut) AS pieces FROM movements
-       WHERE CompanyID = ? AND ProductID = ? AND LocationID = ? AND BatchID > 0 GROUP BY BatchID`,
+       WHERE CompanyID = ? AND ProductID = ? AND LocationID = ? GROUP BY BatchID`,
     )
-    .all(place.CompanyID, product, place.LocationID);
+    .all(place.CompanyID, product.ProductID, place.LocationID);
   return rows
     .filter(({ pieces }) => roundTo(Number(pieces), 4) > 0)
-    .flatMap(({ BatchID }) => store.get('Batch', BatchID) ?? []);
+    .flatMap(({ BatchID }): Data | Data[] =>
+      BatchID ? (store.get('Batch', BatchID) ?? []) : [{ ...withoutBatch, ProductID: product.ProductID }],
+    );
 }
 
 /**
@@ -64,7 +67,7 @@ export function findCode(context: Context, text: unknown, withInactive = false):
   }
   const product = own ?? products.find(({ ProductName }) => same(ProductName, code));
   if (!product) return { problem: `No product has the code "${typed}".` };
-  const [only, another] = batchesHere(context, number(product.ProductID)).filter(isOffered);
+  const [only, another] = batchesHere(context, product).filter(isOffered);
   return { product, batch: another ? undefined : only };
 }
 

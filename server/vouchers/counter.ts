@@ -7,7 +7,7 @@ import { mayChangeRates } from '../masters/roles.ts';
 import { fixedWarehouse, usualWarehouse } from '../masters/warehouses.ts';
 import { number } from '../values.ts';
 import { billingID } from './access.ts';
-import { lockOf, type Lot, lotsOf, splitsOfRow } from './batch-splits.ts';
+import { batchOf, lockOf, type Lot, lotsOf, splitsOfRow } from './batch-splits.ts';
 import { findCode } from './codes.ts';
 import { piecesOf } from './pricing.ts';
 import { productRow } from './rows.ts';
@@ -29,10 +29,12 @@ type Outcome = Bill & ({ product: number } | { choose: number } | { problem: str
 export function withCode(context: Context, state: Data, bill: Bill): Outcome {
   const { store } = context;
   const comesBack = state.CmbTypeText === 'RETURN';
-  const chosen = store.get('Batch', state.BatchID);
-  const found = chosen
-    ? { product: store.get('Product', chosen.ProductID)!, batch: chosen }
-    : findCode(context, state.TxtProductCodeText, comesBack);
+  // The dialog that asked for the batch was about this product.
+  const chosen = { ProductID: state.ProductID, ...batchOf(store, state.BatchID) };
+  const found =
+    'BatchID' in chosen
+      ? { product: store.get('Product', chosen.ProductID)!, batch: chosen }
+      : findCode(context, state.TxtProductCodeText, comesBack);
   if ('problem' in found) return { ...bill, problem: found.problem };
 
   const { product, batch } = found;

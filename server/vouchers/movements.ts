@@ -186,6 +186,9 @@ const targetOf = ({ records }: Moving): number => number(records.BMDDTO?.ToWareh
 
 type PartsOf = (row: Data) => Part[];
 
+/** Stock knows goods without a batch by 0. */
+const batchIn = (BatchID: unknown): number => Math.max(0, number(BatchID));
+
 /** How the rows of a voucher are divided over warehouses and batches, as somebody typed it. */
 export function dividedBy(voucher: Moving): PartsOf {
   const { LocationID, kind, splits, records } = voucher;
@@ -195,11 +198,11 @@ export function dividedBy(voucher: Moving): PartsOf {
   return (row) => {
     const { BillingID, BatchID = 0, Conversion } = row;
     const parts = own.get(BillingID);
-    if (!parts) return [{ LocationID, WarehouseID: here, BatchID: number(BatchID), pieces: piecesOf(row) }];
+    if (!parts) return [{ LocationID, WarehouseID: here, BatchID: batchIn(BatchID), pieces: piecesOf(row) }];
     return parts.map((split) => ({
       LocationID,
       WarehouseID: number(split.WarehouseID) || here,
-      BatchID: number(split.BatchID ?? BatchID),
+      BatchID: batchIn(split.BatchID ?? BatchID),
       pieces: piecesOf({ ...split, Conversion }),
       rate: number(split.PurchaseRate),
     }));

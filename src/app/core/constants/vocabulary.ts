@@ -1,3 +1,5 @@
+import { type Data, isOn } from '../../kit/data.ts';
+
 /**
  * The words that client and server share. They are stored and sent exactly as written here: never reformat or translate
  * one.
@@ -310,9 +312,15 @@ export const batchTracked: readonly unknown[] = [
   ProductTypes.METAL,
 ];
 
-/** Whether the goods of a product are known by their batches. Those of a matrix have one for each combination. */
-export const isInBatches = ({ ProductType, MatrixID }: { ProductType?: unknown; MatrixID?: unknown }): boolean =>
-  batchTracked.includes(ProductType) || Number(MatrixID) > 0;
+/**
+ * Whether the goods of a product are known by their batches: by its type, by its matrix, which has one for each combination,
+ * or because people want it so. Services have none.
+ */
+export const isInBatches = ({ ProductType, MatrixID, MaintainBatchwise, NoInventory }: Data): boolean =>
+  batchTracked.includes(ProductType) || Number(MatrixID) > 0 || (isOn(MaintainBatchwise) && !isOn(NoInventory));
+
+/** Goods that came before their product was kept in batches. They stand among the batches and can be sold like these. */
+export const withoutBatch = { BatchID: -1, BatchName: 'Without batch' } as const;
 
 /** A company's line of business. */
 export const BusinessVerticals = {

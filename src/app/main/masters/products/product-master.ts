@@ -3,7 +3,7 @@ import { isInBatches } from '../../../core/constants/vocabulary.ts';
 import { addressOf } from '../../../core/constants/addresses.ts';
 import { AppService } from '../../../core/session/app-service.ts';
 import { HandOver, SESSION_REPORT_DATA } from '../../../core/session/hand-over.ts';
-import { type Data, isOn } from '../../../kit/data.ts';
+import { isOn } from '../../../kit/data.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { batchMaster } from '../../../shared/batches/batch-dialog.ts';
 import { changeRates } from '../../../shared/products/price-dialog.ts';
@@ -12,8 +12,6 @@ import type { ProductMasterFormDTO } from '../../../shared/products/product-reco
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 import { productGroups, productTabs } from './product-form.ts';
-
-const inBatches = (product: Data) => isInBatches(product) || isOn(product.MaintainBatchwise);
 
 /** Keeps the products with their units, and their rates and details at each location. */
 @Component({
@@ -42,7 +40,9 @@ export class ProductMasterComponent {
       {
         caption: 'Batches',
         look: 'plain',
-        shown: () => screen.id > 0 && inBatches(screen.DTO.ProductDTO),
+        shown: () =>
+          screen.id > 0 &&
+          (isInBatches(screen.DTO.ProductDTO) || isOn(this.app.Company.MaintainBatchwiseForAllProducts)),
         run: () => this.dialogs.open(batchMaster, { ProductID: screen.id }),
       },
       {

@@ -1,0 +1,96 @@
+import { afterAll, expect, test } from 'vitest';
+import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
+import { BVDTO } from '../../src/app/core/records/voucher-dialogs.ts';
+import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { startTestServer } from '../test-server.ts';
+import { today } from '../time.ts';
+
+const { book, ask, stop } = await startTestServer();
+afterAll(stop);
+const { store, database } = book;
+
+const { ProductID: _, ...known } = store.get('Product', 1)!;
+const ProductID: number = store.put('Product', {
+  ...known,
+  ProductName: 'Tablets',
+  AliasName: 'TAB',
+  Barcode: '',
+}).ProductID;
+
+/** Begins a voucher with one row of the article, as a screen does. */
+async function begin(series: string, AccountID: number): Promise<{ state: Data; row: Data }> {
+  const VT = store.find('VoucherType', series)!;
+  const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T06:00:00.000Z`, VouID: 0, AccountID };
+  let state: Data = await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT, TDTO } });
+  state.AMDto = { AccountID };
+  ({ VVDTO: state } = await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' }));
+  const BDJSON = JSON.stringify([{ SNo: 1, ProductID }]);
+  const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON, VVDTO: state });
+  return { state, row: { SNo: 1, ProductID, ...BDDTO } };
+}
+
+async function save({ state, row }: { state: Data; row: Data }, Qty: number, batches: Data[] = []): Promise<string> {
+  const BDJSON = JSON.stringify([{ ...row, Qty, Rate: 10 }]);
+  const { BDDTO } = await ask('CalculateAllValues', { BDJSON, VVDTO: state, StartsFromSpecificColum: 1 });
+  const item = { ...row, Qty, Rate: 10, ...BDDTO };
+  state.TDTO.Amount = Math.round(item.NetAmount);
+  return (await ask('SaveVoucher', { VVDTO: state, BDList: [item], BatchInwardJSON: batches })).Message;
+}
+
+const offered = async ({ state, row }: { state: Data; row: Data }): Promise<Data[]> =>
+  (await ask('LoadInitialBatchValues', { VVDTO: state, BVDTO: BVDTO(), BatchInwardJSON: '[]', BDJSON: [row] }))
+    .BatchCombo;
+const lying = () =>
+  database
+    .prepare('SELECT BatchID, sum(QtyIn - QtyOut) AS pieces FROM movements WHERE ProductID = ? GROUP BY BatchID')
+    .all(ProductID)
+    .map(({ BatchID, pieces }) => [store.get('Batch', BatchID)?.BatchName ?? '', pieces]);
+
+test('all products in batches: what came before stays sellable, and what comes now has one', async () => {
+  expect(await save(await begin('Purchase', 201), 10)).toBe('');
+  const setting = store.get('Setting', 1)!;
+  store.put('Setting', { ...setting, Company: { ...setting.Company, MaintainBatchwiseForAllProducts: true } });
+
+  const purchase = await begin('Purchase', 201);
+  expect(purchase.row.EnableBatchPopup).toBe(true);
+  expect(await save(purchase, 5)).toBe('Choose the batch of "Tablets".');
+  const { BillingID } = purchase.row;
+  const BatchName = 'T-27';
+  expect(await save(purchase, 5, [{ BillingID, ProductID, BatchName, Qty: 5, PurchaseRate: 10 }])).toBe('');
+
+  const sale = await begin('GST Invoice', 104);
+  const lots = await offered(sale);
+  expect(lots.map(({ BatchName, Stock }) => [BatchName, Stock])).toEqual([
+    [withoutBatch.BatchName, 10],
+    [BatchName, 5],
+  ]);
+  expect(await save(sale, 3)).toBe('Choose the batch of "Tablets".');
+  expect(
+    await save(sale, 3, [
+      { ...lots[0], Qty: 2 },
+      { ...lots[1], Qty: 1 },
+    ]),
+  ).toBe('');
+  expect(lying()).toEqual([
+    ['', 8],
+    [BatchName, 4],
+  ]);
+});
+
+test('the counter sells what has no batch as long as there is nothing else, and then asks', async () => {
+  const VT = store.list('VoucherType').find(({ Kind }) => Kind === 'Counter Sale')!;
+  const state = { ...VVDTO(), VT, TDTO: { VoucherTypeID: VT.VoucherTypeID } };
+  const scan = (more: Data) =>
+    ask('POSSelectProduct', {
+      VVDTO: { ...state, TxtProductCodeText: 'TAB', ...more },
+      BDListJSON: '[]',
+      BatchInwardJSON: '[]',
+    });
+  const { VVDTO: asked } = await scan({});
+  expect(asked).toMatchObject({ ShowBatchPopup: true, ProductID });
+  const chosen = await scan({ ProductID, BatchID: withoutBatch.BatchID, WarehouseID: 1 });
+  expect(chosen.BatchCombo).toMatchObject([{ BatchID: withoutBatch.BatchID, Qty: 1 }]);
+  database.prepare('UPDATE movements SET QtyOut = QtyIn WHERE ProductID = ? AND BatchID > 0').run(ProductID);
+  expect((await scan({})).BatchCombo).toMatchObject([{ BatchID: withoutBatch.BatchID, Qty: 1 }]);
+});
