@@ -7,6 +7,7 @@ import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import { openDatabase } from '../database.ts';
 import { startTestServer } from '../test-server.ts';
+import { Records } from './records.ts';
 import { type Step, steps } from './steps.ts';
 
 let folder: string;
@@ -137,4 +138,26 @@ test('a step that fails leaves the book as it was, with a copy beside it', () =>
     book.close();
   }
   expect(readdirSync(folder).filter((name) => name.endsWith('.book'))).toEqual(['Old.book']);
+});
+
+test('goods that moved in parts keep the places they need', () => {
+  const book = openDatabase(':memory:');
+  const product = (ProductID: number, Qty: number, Free: number) => {
+    const data = JSON.stringify({ ProductID, ProductName: `P${ProductID}`, Decimals: 1 });
+    book.prepare("INSERT INTO records VALUES ('Product', ?, ?, ?)").run(ProductID, `P${ProductID}`, data);
+    book
+      .prepare(
+        `INSERT INTO items (BillingID, VouID, SNo, RefBillingID, ProductID, Qty, Amount, TaxableAmount, TaxAmount, data)
+         VALUES (?, 1, 1, 0, ?, ?, 0, 0, 0, ?)`,
+      )
+      .run(ProductID, ProductID, Qty, JSON.stringify({ Free }));
+  };
+  book.exec('PRAGMA foreign_keys = OFF');
+  product(901, 2, 0);
+  product(902, 2.125, 0);
+  product(903, 2, 0.25);
+  steps.quantityPlaces(new Records(book));
+  const kept = book.prepare("SELECT data ->> '$.Decimals' AS places FROM records WHERE kind = 'Product' AND id > 900");
+  expect(kept.all().map(({ places }) => places)).toEqual([1, 3, 2]);
+  book.close();
 });

@@ -45,6 +45,7 @@ import { offeredPriceLists } from './offered-price-lists.ts';
 import { priceRows } from './price-rows.ts';
 import { productCodes } from './product-codes.ts';
 import { productMark } from './product-mark.ts';
+import { quantityPlaces } from './quantity-places.ts';
 import type { Records } from './records.ts';
 import { restaurantTables } from './restaurant-tables.ts';
 import { seriesPrefixes } from './series-prefixes.ts';
@@ -109,4 +110,5 @@ export const steps = {
   lyingGoods,
   movingDays,
   followedBills,
+  quantityPlaces,
 } satisfies Record<string, Step>;
