@@ -20,8 +20,8 @@ const removeLedger = async (AccountID: number) => reasonOf(await ask('DeleteAcco
 const mergeLedgers = async (MergeFromID: number, MergeToID: number) =>
   reasonOf(await ask('MergeEntries', { MergeFromID, MergeToID, ComboType: 'AccountName' }));
 
-/** Sells one piece of an article for a rate, as a screen does. Answers the id of the invoice. */
-async function sell(ProductID: number, Rate: number): Promise<number> {
+/** Sells an article for a rate, as a screen does. Answers the id of the invoice. */
+async function sell(ProductID: number, Rate: number, Qty = 1): Promise<number> {
   const VT = store.find('VoucherType', 'GST Invoice')!;
   const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T06:00:00.000Z`, VouID: 0, AccountID: 104 };
   let state: Data = await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT, TDTO } });
@@ -29,7 +29,7 @@ async function sell(ProductID: number, Rate: number): Promise<number> {
   ({ VVDTO: state } = await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' }));
   const row = { SNo: 1, ProductID };
   const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: JSON.stringify([row]), VVDTO: state });
-  const typed = { ...row, ...BDDTO, Qty: 1, Rate };
+  const typed = { ...row, ...BDDTO, Qty, Rate };
   const BDJSON = JSON.stringify([typed]);
   const reply = await ask('CalculateAllValues', { BDJSON, VVDTO: state, StartsFromSpecificColum: 1 });
   const sold = { ...typed, ...reply.BDDTO };
@@ -235,4 +235,20 @@ test.each<[what: string, change: Data]>([
   await sell(ProductID, 50);
   expect(await save({ Remarks: 'after' })).toBe('');
   expect(await save(change)).toBe(`Vouchers have "Settled by ${what}" already, so its ${what} stays as it is.`);
+});
+
+test('a sale begins as the product says for the place, in its own ledger, and in parts as small as it allows', async () => {
+  const Sales = await ledger('Sales Of Lamps', 15);
+  const setting = store.get('Setting', 1)!;
+  store.put('Setting', { ...setting, Company: { ...setting.Company, EnableMultipleTrading: true } });
+  const Details = [{ LocationID: 1, DiscountRate: 10, POSAlertMessage: 'Ask for the old lamp.' }];
+  const ProductID = product('Special', { AliasName: 'SP-1', TradingAccountID: Sales, Decimals: 0, Details });
+  expect(posted(await sell(ProductID, 200), Sales)).toBe(-180);
+  await expect(sell(ProductID, 200, 1.5)).rejects.toThrow(/"Special" is counted in whole numbers/);
+
+  const VT = store.find('VoucherType', 'Counter Sale')!;
+  const VVDTO = { VT, TDTO: { VoucherTypeID: VT.VoucherTypeID }, TxtProductCodeText: 'SP-1' };
+  const scanned = await ask('POSSelectProduct', { VVDTO, BDListJSON: '[]', BatchInwardJSON: '[]' });
+  expect(scanned.VVDTO).toMatchObject({ ErrorMessage: '', POSAlertMessage: 'Ask for the old lamp.' });
+  expect(scanned.BDCombo).toMatchObject([{ DiscountRate: 10 }]);
 });

@@ -111,9 +111,13 @@ export function productsFor(context: Context, day = ''): (product: Data) => Data
   return (product) => ({ ...complete(product), CostRate: 0, PurchaseRate: 0 });
 }
 
+/** What a product has for itself at a location: its usual discounts, limits, shelves and so on. */
+export const detailsAt = ({ Details = [] }: Data, LocationID: number): Data =>
+  (Details as Data[]).find((row) => row.LocationID === LocationID) ?? {};
+
 /** Whether a product is bought and sold no more, at all or at one location. */
-export const isGone = ({ IsInActive, Details = [] }: Data, LocationID: number): boolean =>
-  isOn(IsInActive) || isOn((Details as Data[]).find((row) => row.LocationID === LocationID)?.IsInactive);
+export const isGone = (product: Data, LocationID: number): boolean =>
+  isOn(product.IsInActive) || isOn(detailsAt(product, LocationID).IsInactive);
 
 /** Whether the goods of a product, as it is stored, are known by their batches. The business can want that of all. */
 export const keepsBatches = (store: Store, product: Data): boolean =>

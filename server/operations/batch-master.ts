@@ -2,6 +2,7 @@ import type { Handler } from '../context.ts';
 import { batchesOf, batchRates, saveBatch, toldBatch } from '../masters/batches.ts';
 import { entriesOf } from '../masters/lookups.ts';
 import { valuesOf } from '../masters/matrices.ts';
+import { detailsAt } from '../masters/products.ts';
 import { demand, demandStaff } from '../rights.ts';
 import { number } from '../values.ts';
 
@@ -19,6 +20,7 @@ export const batchMasterOperations: Record<string, Handler> = {
       Message: '',
       ProductID: product?.ProductID ?? 0,
       ProductName: product?.ProductName ?? '',
+      Markup: number(detailsAt(product ?? {}, context.place.LocationID).DefaultMarkup),
       BatchCombo: batchesOf(store, product?.ProductID).map(({ BatchID, BatchName }) => ({ BatchID, BatchName })),
       BatchCategoryCombo: entriesOf(store, 'BatchCategory'),
       ProductPackingCombo: entriesOf(store, 'Packing'),

@@ -2,7 +2,7 @@ import { ProductTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { isOn } from '../../src/app/kit/data.ts';
 import type { Handler } from '../context.ts';
 import { gstClasses } from '../masters/gst.ts';
-import { accountGroups, groupsBelow } from '../masters/groups.ts';
+import { accountGroups, groupsBelow, tradingAccounts } from '../masters/groups.ts';
 import { drop } from '../masters/keeping.ts';
 import { choicesOf, entriesOf, taxedEntries } from '../masters/lookups.ts';
 import { productParts, saveProduct } from '../masters/products.ts';
@@ -63,7 +63,7 @@ export const productOperations: Record<string, Handler> = {
       ProductionProductTypeCombo: ['Finished Goods', 'Semi Finished', 'Raw Material'],
       PMCustomDTO: [],
       WarehouseCombo: store.list('Warehouse'),
-      TradingAccountCombo: [],
+      TradingAccountCombo: isOn(setup(store).Company.EnableMultipleTrading) ? tradingAccounts(store) : [],
       GSTClassesCombo: classes,
       TaxClassesCombo: classes.map(({ GSTClassID, GSTClass, IsInactive }) => ({
         TaxClassID: GSTClassID,

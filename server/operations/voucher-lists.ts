@@ -3,6 +3,7 @@ import type { VoucherType } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Handler } from '../context.ts';
 import { moneyAccounts } from '../masters/accounts.ts';
+import { detailsAt } from '../masters/products.ts';
 import { atOwnLocations, demandVouchers, may } from '../rights.ts';
 import { dayOf } from '../time.ts';
 import { billingID, filled, rowsOf } from '../vouchers/access.ts';
@@ -97,7 +98,9 @@ export const voucherListOperations: Record<string, Handler> = {
       return { ...answer, VVDTO: { ...state, ErrorMessage: billed.problem, TxtProductCodeText: '' } };
     if ('choose' in billed)
       return { ...answer, VVDTO: { ...state, ErrorMessage: '', ShowBatchPopup: true, ProductID: billed.choose } };
-    const done = { ErrorMessage: '', ShowBatchPopup: false, BatchID: 0, WarehouseID: 0 };
+    const product = context.store.get('Product', billed.product) ?? {};
+    const { POSAlertMessage = '' } = detailsAt(product, context.place.LocationID);
+    const done = { ErrorMessage: '', ShowBatchPopup: false, BatchID: 0, WarehouseID: 0, POSAlertMessage };
     return {
       ...answer,
       VVDTO: { ...state, ...done, ProductID: billed.product, TxtProductCodeText: '', TxtRateText: '' },

@@ -71,6 +71,7 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   checkSplits(voucher, context, before);
   checkRates(voucher, context, before);
   checkDiscounts(voucher, context, before);
+  checkPlaces(voucher, context, before);
   if (kind.rows === 'items' && items.length && !kind.internal) checkAmounts(voucher, context, before);
 
   if (!voucher.reopens) checkBills(voucher, context, before);
@@ -298,6 +299,21 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
     if (!isKept) taken.push(...partsOf(row).filter(({ BatchID }) => BatchID));
   }
   checkStock(context, voucher, taken, before?.VouID);
+}
+
+/** Products say in how small parts they are traded. What a row had already, or another document, it may keep. */
+function checkPlaces({ kind, items }: Voucher, { store }: Context, before?: Data): void {
+  if (kind.internal) return;
+  const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
+  for (const row of items) {
+    const { Decimals, ProductName } = store.get('Product', row.ProductID) ?? {};
+    const isTyped = !number(row.RefBillingID) && saved.get(row.BillingID)?.Qty !== row.Qty;
+    if (!isTyped || Decimals === undefined || Decimals === null || Decimals === '') continue;
+    if ([row.Qty, row.Free].every((quantity) => roundTo(number(quantity), number(Decimals)) === number(quantity)))
+      continue;
+    const parts = number(Decimals) ? `with ${number(Decimals)} places after the point at most` : 'in whole numbers';
+    throw new Refusal(`"${ProductName}" is counted ${parts}. Its "Decimals" say so.`);
+  }
 }
 
 /**

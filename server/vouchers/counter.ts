@@ -1,3 +1,4 @@
+import { takesInactive } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
@@ -29,15 +30,16 @@ type Outcome = Bill & ({ product: number } | { choose: number } | { problem: str
 export function withCode(context: Context, state: Data, bill: Bill): Outcome {
   const { store } = context;
   const comesBack = state.CmbTypeText === 'RETURN';
-  // The dialog that asked for the batch was about this product.
-  const chosen = { ProductID: state.ProductID, ...batchOf(store, state.BatchID) };
+  const chosen = batchOf(store, state.BatchID);
   const found =
-    'BatchID' in chosen
-      ? { product: store.get('Product', chosen.ProductID)!, batch: chosen }
-      : findCode(context, state.TxtProductCodeText, comesBack);
+    chosen && 'ProductID' in chosen
+      ? { product: store.get('Product', chosen.ProductID)! }
+      : findCode(context, state.TxtProductCodeText, comesBack || takesInactive(kindIn(context, state)));
   if ('problem' in found) return { ...bill, problem: found.problem };
 
-  const { product, batch } = found;
+  const { product } = found;
+  // Goods without a batch are known by the code of their product alone.
+  const batch = chosen ? { ...chosen, ProductID: product.ProductID } : 'batch' in found ? found.batch : undefined;
   if (comesBack) refuseExchange(context, number(state.AMDto?.AccountID));
   const lock = comesBack ? undefined : lockOf(kindIn(context, state), batch);
   if (lock) return { ...bill, problem: lock };

@@ -4,8 +4,10 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { ledgerOf, ratesOn } from '../masters/gst.ts';
+import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { unitOf } from '../masters/units.ts';
 import { setup } from '../settings.ts';
+import type { Store } from '../store.ts';
 import { number } from '../values.ts';
 import { filled, priced, rowIDs } from './access.ts';
 import { isInWholeUnits } from './currency.ts';
@@ -58,6 +60,13 @@ function withIDs(context: Context, told: readonly Data[], before?: Data): { rows
   return { rows, ids };
 }
 
+/** The ledger that a product names for itself, on the side of the trade to which it belongs; 0 where it names none. */
+function ownLedger(store: Store, { trade }: VoucherKind, { TradingAccountID }: Data): number {
+  if (!isOn(setup(store).Company.EnableMultipleTrading) || !TradingAccountID) return 0;
+  const side = groupsBelow(store, trade === 'sells' ? accountGroups.sales : accountGroups.purchase);
+  return side.has(store.get('Account', TradingAccountID)?.GroupID) ? number(TradingAccountID) : 0;
+}
+
 /** Completes the rows of a voucher one by one: what they cost, in which ledger they stand, and whether they lie on a shelf. */
 function completion(context: Context, head: Head, terms: Terms, saved: ReadonlyMap<unknown, BDDTO>) {
   const { store } = context;
@@ -71,7 +80,10 @@ function completion(context: Context, head: Head, terms: Terms, saved: ReadonlyM
     const product = store.get('Product', row.ProductID);
     if (!product) throw new Refusal('This product does not exist.');
     // A row may come from another voucher, with the ledger of that one.
-    const ledger = ledgerOfTheirs || ledgerOf(rates.get(product.GSTClassID), kind, terms.interstate);
+    const ledger =
+      ledgerOfTheirs ||
+      ownLedger(store, kind, product) ||
+      ledgerOf(rates.get(product.GSTClassID), kind, terms.interstate);
     return {
       ...row,
       CostRate: number(row.CostRate) || costOf(kind, row, currency.ForexRate, before, product),

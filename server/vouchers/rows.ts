@@ -5,9 +5,9 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { underLut } from '../masters/gst-party.ts';
-import { productsAt, seesCosts } from '../masters/products.ts';
+import { detailsAt, productsAt, seesCosts } from '../masters/products.ts';
 import { unitNames, unitOf } from '../masters/units.ts';
-import { setup } from '../settings.ts';
+import { setup, voucherSettings } from '../settings.ts';
 import { number } from '../values.ts';
 import { billingID } from './access.ts';
 import { currencyOf, rowIn } from './currency.ts';
@@ -42,10 +42,7 @@ export function productRow(context: Context, state: Data, productID: unknown, ro
     SalesRate,
     MRP,
     CostRate: buys || !seesCosts(context) ? 0 : CostRate,
-    DiscountBy: '',
-    DiscountRate: 0,
-    SchemeBy: '',
-    SchemeRate: 0,
+    ...beginning(context, state, master),
     ...rateFor(context, state, master, { BatchID: row.BatchID }),
     ...(isRemaking(kind) && insideRow(context, state, product)),
     ...(tellsStock(context) && { Stock: stockHere(context, ProductID, dateOf(state), state.TDTO?.VouID) }),
@@ -57,6 +54,21 @@ export function productRow(context: Context, state: Data, productID: unknown, ro
 /** Whether rows say how much there is of their goods. Customers learn it from the search alone. */
 const tellsStock = ({ store, caller }: Context): boolean =>
   caller.kind === 'User' && isOn(setup(store).Company.ShowStockBalanceInProductSearchList);
+
+/** With which discounts a row of a sale begins, and with which mark-up one of a purchase. The product says so for each place. */
+function beginning(context: Context, state: Data, product: Data): Data {
+  const kind = kindIn(context, state);
+  const { DiscountRate, SchemeRate, DefaultMarkup } = detailsAt(product, context.place.LocationID);
+  const isSold = kind.trade === 'sells' && !isReturn(kind);
+  const hasScheme = isOn(voucherSettings(context.store, state.VT?.VoucherTypeID).ApplyProductWiseDiscount2);
+  return {
+    DiscountBy: '',
+    DiscountRate: isSold ? number(DiscountRate) : 0,
+    SchemeBy: '',
+    SchemeRate: isSold && hasScheme ? number(SchemeRate) : 0,
+    ...(kind.trade === 'buys' && !kind.internal && number(DefaultMarkup) && { MarkUp: number(DefaultMarkup) }),
+  };
+}
 
 /** Goods that stay in the business come at their cost, with what lies of them at this location. */
 const insideRow = (context: Context, state: Data, { ProductID, CostRate, PurchaseRate }: Data): Data => ({

@@ -183,6 +183,7 @@ export class BatchMasterDialog {
     loaded: (batch, { lists }) => {
       batch.ProductID ||= lists?.ProductID;
       batch.ProductName ||= lists?.ProductName;
+      batch.Markup ||= lists?.Markup;
     },
     fill: (id, { masters }) => masters.FillBatchMaster(id),
     taken: ({ BatchTable, PDTO }) => ({

@@ -55,8 +55,10 @@ export class VoucherCounter {
     form.VVDTO.TxtProductCodeText = '';
     form.offerRow();
     if (!done) return problem || `${code} is not on the bill.`;
-    const { ErrorMessage, ShowBatchPopup, ProductID } = form.VVDTO;
+    const { ErrorMessage, ShowBatchPopup, ProductID, POSAlertMessage } = form.VVDTO;
     Object.assign(form.VVDTO, { ErrorMessage: '', ShowBatchPopup: false });
+    // What people want to know of an article stops no scan.
+    if (!ErrorMessage && !isOn(ShowBatchPopup) && POSAlertMessage) form.messages.notice(POSAlertMessage);
     if (ErrorMessage || !isOn(ShowBatchPopup)) return ErrorMessage;
     const batch = await form.stock.pickBatch(ProductID);
     return batch && this.bill(code, batch);
