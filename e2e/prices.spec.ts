@@ -85,6 +85,7 @@ test('dealers are invoiced at the prices of their list', async ({ page, user }) 
 test('an invoice in dollars is priced in dollars, and comes back as it was typed', async ({ page, user }) => {
   await begin(user, '/masters/currencies', 'Currency Name');
   await user.type({ 'Currency Name': 'US Dollar', Symbol: '$', 'Default Rate': '83' });
+  await page.getByLabel('Symbol After Amount').check();
   await user.press('F10');
   await user.isTold('Record Saved Successfully');
 
@@ -102,6 +103,7 @@ test('an invoice in dollars is priced in dollars, and comes back as it was typed
   await user.type({ 'Forex Rate': '80' });
   await expect(items).toContainText('0.81');
   await expect(page.getByLabel('Forex Total')).toHaveValue('849.60');
+  await expect(page.getByLabel('Total Value')).toHaveValue('10.62$');
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
   await user.reads('Confirm Print ?', 'Cancel');

@@ -61,7 +61,9 @@ export class FieldBox {
     () => this.allLocked() || !!this.editor()?.fixed || !!this.field().locked?.(this.record()),
   );
   readonly value = computed(() => read(this.record(), this.field().path));
-  private readonly text = computed(() => this.editor().text(this.value(), this.field()));
+  private readonly text = computed(
+    () => this.field().text?.(this.record(), this.value()) ?? this.editor().text(this.value(), this.field()),
+  );
   /** What stands in the box. While somebody is typing, no answer of the server changes it. */
   protected readonly shown = linkedSignal<{ text: string; typed: boolean }, string>({
     source: () => ({ text: this.text(), typed: this.typed() && !this.unread() }),

@@ -60,6 +60,8 @@ export interface Field<Record = any> {
   locked?: (record: Record) => unknown;
   /** Marked beside its caption; what a save demands is checked there. */
   required?: boolean;
+  /** How the value reads where its record says more of that than the kind of its editor. */
+  text?: (record: Record, value: any) => string;
   /** Dates: a day that is typed without its year is the first one since this day; else it lies in the open year. */
   since?: (record: Record) => unknown;
   /** What is wrong with a typed value. It then stays in its box, and the record keeps the old one. */

@@ -1,3 +1,4 @@
+import { figuresIn } from '../../../core/money-text.ts';
 import type { ShownFlag } from '../../../core/records/voucher-flags.ts';
 import type { VoucherState } from '../../../core/records/voucher-state.ts';
 import type { BMDDTO, BMDTO, TDTO } from '../../../core/records/voucher.ts';
@@ -5,6 +6,7 @@ import { type Data, isOn } from '../../../kit/data.ts';
 import type { Choices, Field, Group } from '../../../kit/form/field.ts';
 import { PickBox } from '../../../shared/pick-box.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+import { currencyOf, inCurrency } from './in-currency.ts';
 import { mayChangeRates } from './item-columns.ts';
 import type { Table } from './layout.ts';
 
@@ -266,6 +268,8 @@ export const headerFields = {
     path: 'VVDTO.TDTO.Amount',
     caption: 'Voucher Amount',
     editor: 'final',
+    // People type over it, so it holds figures alone.
+    text: (form, amount) => figuresIn(currencyOf(form), amount),
     shown: (form) => staff(form) && priced(form),
     locked: viewing,
   },
@@ -283,6 +287,7 @@ const total = (path: VoucherPath, caption: string, shown?: VoucherField['shown']
   caption,
   shown,
   editor: 'total',
+  text: inCurrency,
 });
 
 const discount = (kind: 'CD' | 'SPD', what: string, flag: ShownFlag): VoucherField[] => [
@@ -358,7 +363,8 @@ export const finalTotals: Group = {
       commit: (form) => form.totals.roundOffTyped(),
     },
     headerFields.advance,
-    total('VVDTO.ForexTotal', 'Forex Total', shows('LblForexTotalVisible')),
+    // The books count in the company's currency.
+    { ...total('VVDTO.ForexTotal', 'Forex Total', shows('LblForexTotalVisible')), text: undefined },
   ],
 };
 

@@ -31,6 +31,7 @@ import { BriefList } from './brief-list.ts';
 import { commandsOf } from './commands.ts';
 import { headerFields } from './header-fields.ts';
 import type { Pane, VoucherLayout } from './layout.ts';
+import { inCurrency } from './in-currency.ts';
 import { nameOf, rowDialog } from './row-dialog.ts';
 import { startVoucher } from './start.ts';
 import { VoucherPane } from './voucher-pane.ts';
@@ -91,7 +92,7 @@ export class VoucherPage implements HoldsWork {
   protected readonly commands = commandsOf(this.VForm, this.layout.commands);
 
   protected readonly phone = inject(Device).isPhone;
-  protected readonly amountText = amountText;
+  protected readonly inCurrency = inCurrency;
   /** The bar of a phone tells it on the same terms as the pane of a desktop. */
   protected readonly showsAmount = headerFields.amount.shown;
   protected readonly rowName = this.layout.rows && nameOf(this.layout.rows);
