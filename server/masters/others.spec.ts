@@ -2,6 +2,7 @@ import { afterAll, expect, test } from 'vitest';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { defaultLedgers, ledgerPurposes } from '../settings.ts';
+import { kindOf } from '../store.ts';
 import { startTestServer } from '../test-server.ts';
 import { today } from '../time.ts';
 
@@ -251,4 +252,110 @@ test('a sale begins as the product says for the place, in its own ledger, and in
   const scanned = await ask('POSSelectProduct', { VVDTO, BDListJSON: '[]', BatchInwardJSON: '[]' });
   expect(scanned.VVDTO).toMatchObject({ ErrorMessage: '', POSAlertMessage: 'Ask for the old lamp.' });
   expect(scanned.BDCombo).toMatchObject([{ DiscountRate: 10 }]);
+});
+
+/** Masters that the bill below names, by the field of their name, and how their screens send them. */
+const named: [
+  kind: string,
+  find: () => Data,
+  name: string,
+  save: (record: Data) => Promise<unknown>,
+  remove: (record: Data) => Promise<unknown>,
+][] = [
+  ...(['ProductGroup', 'ProductBrand', 'UnitName', 'HSNCode', 'City'] as const).map((kind): (typeof named)[number] => [
+    kind,
+    () =>
+      store.find(
+        kind,
+        { ProductGroup: 'Test goods', ProductBrand: 'Test brand', UnitName: 'PCS', HSNCode: '85395000', City: 'Karur' }[
+          kind
+        ],
+      )!,
+    'ComboName',
+    (ComboDTO) => ask('SaveCombo', { ComboDTO, ComboType: kind }),
+    ({ ComboID }) => ask('DeleteCombo', { ComboID, ComboType: kind }),
+  ]),
+  [
+    'Transport',
+    () => store.find('Transport', 'Test lorries')!,
+    'TransportName',
+    (TransportDTO) => ask('SaveTransport', { TransportDTO }),
+    ({ TransportID }) => ask('DeleteTransport', { TransportID }),
+  ],
+  [
+    'User',
+    () => store.find('User', 'Test seller')!,
+    'UserName',
+    (UserDTO) => ask('SaveUserMaster', { UserDTO, UADTO: {}, IsFromSalesperson: true }),
+    ({ UserID }) => ask('DeleteUserMaster', { IDFieldValue: UserID }),
+  ],
+  [
+    'Warehouse',
+    () => store.get('Warehouse', 1)!,
+    'WarehouseName',
+    (WarehouseDTO) => ask('SaveWarehouse', { WarehouseDTO }),
+    ({ WarehouseID }) => ask('DeleteWarehouse', { WarehouseID }),
+  ],
+  [
+    'Account',
+    () => store.get('Account', defaultLedgers(store).CGST)!,
+    'AccountName',
+    (AMDTO) => ask('SaveAccountMaster', { AMDTO, ADDTO: {}, SaveAll: true }),
+    (AMDTO) => ask('DeleteAccount', { AMDTO }),
+  ],
+  [
+    'Account',
+    () => store.get('Account', 104)!,
+    'AccountName',
+    (AMDTO) => ask('SaveAccountMaster', { AMDTO, ADDTO: AMDTO.Detail, SaveAll: true }),
+    (AMDTO) => ask('DeleteAccount', { AMDTO }),
+  ],
+];
+
+test('whatever a bill names can be renamed, closed and merged, not deleted, and the next bill is the same', async () => {
+  store.put('Transport', { TransportName: 'Test lorries' });
+  const seller = store.put('User', { UserName: 'Test seller', IsSalesPerson: true });
+  for (const [kind, name] of [
+    ['ProductGroup', 'Test goods'],
+    ['ProductBrand', 'Test brand'],
+    ['HSNCode', '85395000'],
+    ['City', 'Karur'],
+  ])
+    entry(kind, name);
+  const party = store.get('Account', 104)!;
+  const Addresses = [{ ...party.Addresses[0], City: 'Karur', TransportName: 'Test lorries' }];
+  store.put('Account', { ...party, SalesPersonUserID: seller.UserID, Addresses });
+  const ProductID = product('Named', {
+    GroupName: 'Test goods',
+    BrandName: 'Test brand',
+    HSNCode: '85395000',
+    Decimals: undefined,
+  });
+
+  const billed = async () => {
+    const VouID = await sell(ProductID, 100);
+    return database.prepare('SELECT Debit, Credit FROM postings WHERE VouID = ? ORDER BY Debit, Credit').all(VouID);
+  };
+  const before = await billed();
+  for (const [kind, find, name, save, remove] of named) {
+    const record = find();
+    expect([kind, reasonOf(await remove(record))]).toEqual([kind, expect.stringMatching(/cannot be deleted/)]);
+    const changed = { ...record, [name]: `${record[name]} II` };
+    expect([kind, reasonOf(await save(changed))]).toEqual([kind, '']);
+    expect([kind, await billed()]).toEqual([kind, before]);
+    const { id } = kindOf(kind);
+    const stored = store.get(kind, record[id])!;
+    expect([
+      kind,
+      reasonOf(await save({ ...stored, IsInactive: true, ...(kind === 'Account' && { IsInActive: true }) })),
+    ]).toEqual([kind, '']);
+    expect([kind, await billed()]).toEqual([kind, before]);
+    // The party itself has to stay for the next bill.
+    if (record.AccountID === 104) continue;
+    const twin = store.put(kind, { ...record, [id]: undefined, [name]: `${record[name]} III`, IsFixed: false });
+    const ComboType = { User: 'SalesPerson', Account: 'AccountName' }[kind] ?? kind;
+    const merged = await ask('MergeEntries', { MergeFromID: record[id], MergeToID: twin[id], ComboType });
+    expect([kind, reasonOf(merged)]).toEqual([kind, record.IsFixed ? expect.stringMatching(/part of the system/) : '']);
+    expect([kind, await billed()]).toEqual([kind, before]);
+  }
 });
