@@ -3,7 +3,7 @@ import type { Place } from './context.ts';
 import { chargesCess } from './masters/gst.ts';
 import { accountGroups, groupsBelow } from './masters/groups.ts';
 import { usualWarehouse } from './masters/warehouses.ts';
-import { setup } from './settings.ts';
+import { isJeweller, setup } from './settings.ts';
 import type { Store } from './store.ts';
 import { dayText, today, yearOf } from './time.ts';
 import { ledgers } from './vouchers/ledgers.ts';
@@ -53,10 +53,6 @@ export function companyAt(store: Store, place: Omit<Place, 'year'>): Data {
 /** The first day of a company's books. What they begin with is there the day before. */
 export const booksBegin = (store: Store, companyID: unknown): string =>
   `${store.get('Company', companyID)?.FirstYear ?? yearOf(today())}-04-01`;
-
-/** Jewellers sell by weight, and their batches have weights. */
-const isJeweller = (store: Store): boolean =>
-  String(setup(store).Company.BusinessVertical ?? '').startsWith('JEWELLERY');
 
 /** The currencies in which vouchers and price lists can be written. */
 export const currenciesInUse = (store: Store): Data[] =>

@@ -26,6 +26,10 @@ export const setup = (store: Store): { Company: Data; PMSetup: Data; AMSetup: Da
   ...store.get('Setting', 1),
 });
 
+/** Jewellers sell by weight, and their batches have weights. */
+export const isJeweller = (store: Store): boolean =>
+  String(setup(store).Company.BusinessVertical ?? '').startsWith('JEWELLERY');
+
 /** The settings for products. Whoever has made a matrix wants products to have one, unless he says otherwise. */
 export const productSetup = (store: Store): Data => ({
   EnableMatrix: store.has('Matrix'),

@@ -36,15 +36,21 @@ function purchaseOf({ database, store }: Context, BatchID: unknown): Data {
   return { PurchaseQty, AccountName, DocNo: DocNo || FullNo, VouDate: dayText(VouDate) };
 }
 
-/** A batch as its screen shows it, which writes "Markup" where vouchers write "MarkUp". */
+/** A batch as its screen shows it, which writes "Markup" and "Weight" where vouchers write "MarkUp" and "GrossWeight". */
 export function toldBatch(context: Context, batch: Data): Data {
   const hidden = seesCosts(context) ? {} : Object.fromEntries(costs.map((field) => [field, 0]));
-  const { MarkUp, ExpiryDate, ...record } = { ...batch, ...hidden } as Data;
-  return { ...record, Markup: MarkUp, Expiry: batch.Expiry ?? ExpiryDate, ...purchaseOf(context, batch.BatchID) };
+  const { MarkUp, GrossWeight: Weight, ExpiryDate, ...record } = { ...batch, ...hidden } as Data;
+  return {
+    ...record,
+    Markup: MarkUp,
+    Weight,
+    Expiry: batch.Expiry ?? ExpiryDate,
+    ...purchaseOf(context, batch.BatchID),
+  };
 }
 
 /** Stores a batch. Two products may have batches of one name, one product may not. */
-export function saveBatch(context: Context, { Markup, ...sent }: Data): void {
+export function saveBatch(context: Context, { Markup, Weight: GrossWeight, ...sent }: Data): void {
   const { store } = context;
   const before = store.get('Batch', sent.BatchID);
   const BatchName = String(sent.BatchName ?? '').trim();
@@ -55,7 +61,7 @@ export function saveBatch(context: Context, { Markup, ...sent }: Data): void {
     (other) => other.BatchID !== before?.BatchID && String(other.BatchName).toLowerCase() === BatchName.toLowerCase(),
   );
   if (same) throw new Refusal(`"${product.ProductName}" has a batch "${same.BatchName}" already.`);
-  const batch: Data = { ...sent, MarkUp: number(Markup), ProductID, BatchName };
+  const batch: Data = { ...sent, MarkUp: number(Markup), GrossWeight, ProductID, BatchName };
   for (const field of ['MfgDate', 'Expiry']) if (batch[field]) batch[field] = dayOf(batch[field]);
   if (batch.Expiry) batch.ExpiryDate = batch.Expiry;
   for (const field of ofPurchase) delete batch[field];

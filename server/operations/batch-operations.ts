@@ -22,8 +22,9 @@ import { currencyOf, exchanged, ownCurrency } from '../vouchers/currency.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
 import { movedBy, piecesOf, price, quantityOf, sum } from '../vouchers/pricing.ts';
 import { rateFor } from '../vouchers/rates.ts';
-import { setup } from '../settings.ts';
+import { isJeweller, setup } from '../settings.ts';
 import { dateOf, termsOf } from '../vouchers/state.ts';
+import { weightsOf } from '../vouchers/weights.ts';
 import { kindIn } from '../vouchers/series.ts';
 import { numbered } from './voucher-dialogs.ts';
 
@@ -64,6 +65,7 @@ export const batchOperations: Record<string, Handler> = {
         MfrVisible: !outward && setup(context.store).Company.BusinessVertical === 'PHARMA & HEALTHCARE',
         VoucherWiseWarehouseEnabled: !!onlyWarehouse(context, state),
         ...(!outward && furtherCosts(context)),
+        ...(isJeweller(context.store) && shown('GrossWeight', 'StoneWeight', 'Touch')),
         FreeVisible: !!state.FreeVisible,
         LblFreeVisible: !!state.FreeVisible,
         IsReadOnly: !state.CmdSaveVisible,
@@ -123,6 +125,7 @@ export const batchOperations: Record<string, Handler> = {
       BatchName: [...new Set(own.flatMap((batch) => (isBatch(batch) ? batch.BatchName : [])))].join(', '),
       MRP: first.MRP || row.MRP,
       SalesRate: first.SalesRate || row.SalesRate,
+      ...weightsOf(context.store, own),
       // Each batch has its own rates.
       MarkUpBy: '',
       NewRates: undefined,
@@ -252,8 +255,10 @@ function calculated(batch: Data, codes: Data, margin: number, worth: number): Da
   const isEarned = margin && (typed('ColRate') || typed('ColCostRate'));
   const markUp = isEarned ? margin : number(batch.MarkUp);
   const sales = isEarned || typed('ColMarkUp') ? money(cost * (1 + markUp / 100)) : number(batch.SalesRate);
+  const isWeighed = typed('ColGrossWeight') || typed('ColStoneWeight');
   return {
     ...batch,
+    ...(isWeighed && { NetWeight: roundTo(number(batch.GrossWeight) - number(batch.StoneWeight), 4) }),
     Amount: money(number(batch.Qty) * rate),
     CostRate: cost,
     SalesRate: sales,

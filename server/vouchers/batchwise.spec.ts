@@ -94,3 +94,18 @@ test('the counter sells what has no batch as long as there is nothing else, and 
   database.prepare('UPDATE movements SET QtyOut = QtyIn WHERE ProductID = ? AND BatchID > 0').run(ProductID);
   expect((await scan({})).BatchCombo).toMatchObject([{ BatchID: withoutBatch.BatchID, Qty: 1 }]);
 });
+
+test('a jeweller sells by weight: rows weigh what the pieces of their batches do', async () => {
+  const setting = store.get('Setting', 1)!;
+  store.put('Setting', { ...setting, Company: { ...setting.Company, BusinessVertical: 'JEWELLERY (RETAIL)' } });
+  const ring = store.put('Batch', { ProductID, BatchName: 'Ring 7', GrossWeight: 8.25, NetWeight: 8 });
+  const { state, row } = await begin('GST Invoice', 104);
+  expect(state.GrossWeightVisible).toBe(true);
+  const batch = { ...ring, BillingID: row.BillingID, Qty: 2 };
+  const { BDDTO } = await ask('BatchAfterUpdateBehaviourWise', {
+    VVDTO: state,
+    BDJSON: [row],
+    BatchInwardJSON: [batch],
+  });
+  expect(BDDTO).toMatchObject({ Qty: 2, GrossWeight: 16.5, NetWeight: 16 });
+});

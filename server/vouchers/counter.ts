@@ -13,6 +13,7 @@ import { findCode } from './codes.ts';
 import { piecesOf } from './pricing.ts';
 import { productRow } from './rows.ts';
 import { kindIn } from './series.ts';
+import { weightsOf } from './weights.ts';
 
 /** A bill at the counter: its rows, and how these are divided over batches. */
 export interface Bill {
@@ -64,8 +65,10 @@ export function withCode(context: Context, state: Data, bill: Bill): Outcome {
   const before = isDivided ? [...others, ...splitsOfRow(state, line, bill.batches)] : bill.batches;
   const batches = batch && isDivided ? withPieces(context, state, before, counted, batch, count) : before;
   if (!batches) return { ...bill, problem: notEnough(context, state, batch!) };
+  const own = batches.filter((split) => split.BillingID === counted.BillingID);
+  const weighed: BDDTO = { ...counted, ...weightsOf(store, own) };
   const isNew = !bill.rows.includes(line);
-  const rows = isNew ? [...bill.rows, counted] : bill.rows.map((other) => (other === line ? counted : other));
+  const rows = isNew ? [...bill.rows, weighed] : bill.rows.map((other) => (other === line ? weighed : other));
   return { rows, batches, product: product.ProductID };
 }
 

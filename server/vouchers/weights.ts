@@ -1,0 +1,20 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import { isJeweller } from '../settings.ts';
+import type { Store } from '../store.ts';
+import { number } from '../values.ts';
+import { piecesOf } from './pricing.ts';
+
+/** Jewellers sell by weight: a row weighs as much as the pieces that it takes of its batches. */
+export function weightsOf(store: Store, splits: readonly Data[]): Data {
+  if (!isJeweller(store) || !splits.length) return {};
+  const sum = (field: string) =>
+    roundTo(
+      splits.reduce((total, split) => {
+        const batch = store.get('Batch', split.BatchID) ?? split;
+        return total + piecesOf(split) * number(batch[field]);
+      }, 0),
+      4,
+    );
+  return { GrossWeight: sum('GrossWeight'), NetWeight: sum('NetWeight') };
+}
