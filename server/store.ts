@@ -124,7 +124,7 @@ export class Store {
 
   /** The accounts whose holder signs in with this name. */
   accountsNamed(login: string): Data[] {
-    return this.sql("SELECT data FROM records WHERE kind = 'Account' AND data ->> '$.Login' = ? COLLATE NOCASE")
+    return this.sql("SELECT data FROM records WHERE kind = 'Account' AND (data ->> '$.Login') = ? COLLATE NOCASE")
       .all(login)
       .map((row) => JSON.parse(row.data as string));
   }

@@ -33,6 +33,7 @@ import { gstParty } from './gst-party.ts';
 import { gstPlaces } from './gst-places.ts';
 import { gstTrade } from './gst-trade.ts';
 import { listNumbers } from './list-numbers.ts';
+import { loginIndex } from './login-index.ts';
 import { logs } from './logs.ts';
 import { lots } from './lots.ts';
 import { madeFrom } from './made-from.ts';
@@ -111,4 +112,5 @@ export const steps = {
   movingDays,
   followedBills,
   quantityPlaces,
+  loginIndex,
 } satisfies Record<string, Step>;
