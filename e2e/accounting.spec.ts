@@ -28,6 +28,11 @@ test('money that came in is entered with the keyboard, and opened from the list 
   await expect(page.getByRole('combobox', { name: 'Bank Name' })).toHaveValue('Ponni Bank');
   await expect(page.getByLabel('Amount', { exact: true })).toHaveValue('2,500.00');
   await checkPage(page, 'receipt');
+
+  // Whoever puts the names of banks in order finds it among them.
+  await user.opens('/masters/mergeBankNames');
+  await user.press('F8');
+  await expect(page.getByRole('dialog').getByRole('gridcell', { name: 'Ponni Bank' })).toBeVisible();
 });
 
 test('an amount is not lost with the window, even while the cursor is still in it', async ({ page, user }) => {

@@ -30,7 +30,7 @@ type Reason = string | false | undefined;
 
 function unlikeProducts({ store }: Context, from: Data, to: Data): Reason {
   const [one, other] = [from, to].map((product) => keepsBatches(store, product));
-  if (one !== other) return `"${(one ? from : to).ProductName}" is kept in batches, and the other one is not.`;
+  if (one !== other) return 'Only one of them is kept in batches.';
   if (Number(from.MatrixID || 0) !== Number(to.MatrixID || 0)) return 'Their goods differ by other lists.';
   const [unit, otherUnit] = [from, to].map(
     (product) => store.get('UnitName', unitsOf(product)[0].UnitID)?.ComboName ?? '',
@@ -40,7 +40,7 @@ function unlikeProducts({ store }: Context, from: Data, to: Data): Reason {
 
 function unlikeAccounts({ store }: Context, from: Data, to: Data): Reason {
   const [one, other] = [from, to].map(({ GroupID }) => accountScreens(store, GroupID)[0] === 'OtherAccounts');
-  if (one !== other) return `"${(one ? to : from).AccountName}" is a customer or vendor, and the other one is not.`;
+  if (one !== other) return 'Only one of them is a customer or vendor.';
   if (isInBalance(store, from.GroupID) !== isInBalance(store, to.GroupID))
     return 'One of them stands in the balance sheet, the other one in profit and loss.';
   const [contract, otherContract] = [from, to].map(({ AccountID }) => contractOf(store, AccountID));
