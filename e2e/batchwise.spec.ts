@@ -49,4 +49,14 @@ test('all products go into batches: old stock stays sellable, and new goods expi
   await expect(batches).toBeHidden();
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
+
+  // The counter asks only where there is something to choose.
+  await user.opens('/vouchers/pos');
+  await expect(page.getByLabel('Product Code')).toBeFocused();
+  await page.keyboard.type('EL-0912', { delay: 60 });
+  await user.press('Enter');
+  const billed = page.getByRole('grid', { name: 'Items' }).getByRole('row', { name: /LED Bulb 9 W/ });
+  await expect(billed).toBeVisible();
+  await user.press('F10');
+  await expect(billed).toBeHidden();
 });
