@@ -250,7 +250,9 @@ export function rename(database: DatabaseSync, kind: string, from: Data, to: Dat
   const { onPaper } = namingOf(kind);
   // A new name concerns only what holds the old one.
   const needles = isMerged ? undefined : [JSON.stringify(old.name)];
-  for (const { table, place, record } of [...candidates(database, kind, old, needles, isMerged || onPaper === 'follows')]) {
+  for (const { table, place, record } of [
+    ...candidates(database, kind, old, needles, isMerged || onPaper === 'follows'),
+  ]) {
     const isPaper = table !== 'records';
     // Papers go on calling sold goods as they did.
     if (table === 'items' && kind === 'Product') record.PrintName ??= record.ProductName;

@@ -72,7 +72,9 @@ export class GSTMasterComponent {
             caption: 'GST Class',
             editor: 'select',
             list: GSTClassNames,
-            commit: () => this.FillDetails(),
+            finds: true,
+            // The rates that were typed belong to the letter before.
+            commit: async (_, __, screen) => (await screen.mayLeave()) && this.FillDetails(),
           },
           { path: 'GSTCDTO.IsDefault', editor: 'flag' },
         ],
