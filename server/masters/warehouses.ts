@@ -1,6 +1,6 @@
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import type { Context } from '../context.ts';
+import { type Context, Refusal } from '../context.ts';
 import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { number } from '../values.ts';
@@ -16,12 +16,33 @@ export const warehousesAt = ({ store, place }: Context, location = place.Locatio
 
 /**
  * The warehouse of a location in which goods lie of which nobody says more: its default one, else the first of its own, else
- * one that serves all locations. 0 where there is none.
+ * one that serves all locations. Damaged goods lie apart. 0 where there is none.
  */
 export function usualWarehouse(store: Store, LocationID: number): number {
-  const open = warehousesOf(store, LocationID).sort((one, other) => one.WarehouseID - other.WarehouseID);
+  const open = warehousesOf(store, LocationID)
+    .filter(({ SetAsDefault, IsDamageWarehouse }) => isOn(SetAsDefault) || !isOn(IsDamageWarehouse))
+    .sort((one, other) => one.WarehouseID - other.WarehouseID);
   const usual = open.find(({ SetAsDefault }) => isOn(SetAsDefault)) ?? open.find((own) => own.LocationID) ?? open[0];
   return usual?.WarehouseID ?? 0;
+}
+
+/** The same for goods that move now. A location without any gets one: else its goods would lie at another location. */
+export function warehouseInUse(store: Store, LocationID: number): number {
+  const WarehouseName = store.get('Location', LocationID)?.LocationName;
+  return usualWarehouse(store, LocationID) || store.put('Warehouse', { WarehouseName, LocationID }).WarehouseID;
+}
+
+/** A warehouse that served all locations can't become that of one while goods of another lie in it. */
+export function refuseStrangeGoods(
+  { store, database }: Context,
+  { WarehouseID, WarehouseName, LocationID }: Data,
+): void {
+  if (!LocationID) return;
+  const other = database
+    .prepare('SELECT LocationID FROM lying WHERE WarehouseID = ? AND LocationID <> ? AND Qty <> 0 LIMIT 1')
+    .get(number(WarehouseID), number(LocationID));
+  const place = other && store.get('Location', other.LocationID)?.LocationName;
+  if (place) throw new Refusal(`Goods of "${place}" lie in "${WarehouseName}". Transfer them first.`);
 }
 
 /** The warehouse that a product names for what comes in or goes out here, where the business keeps to that. */

@@ -11,6 +11,7 @@ import { isUsed } from '../masters/references.ts';
 import { onlyDefault, refuseLoop } from '../masters/record-rules.ts';
 import { roleAsTold, toldRole } from '../masters/roles.ts';
 import { staffOf } from '../masters/users.ts';
+import { refuseStrangeGoods } from '../masters/warehouses.ts';
 import { demand, demandStaff } from '../rights.ts';
 import { kindOf, type kinds } from '../store.ts';
 import { ids, number } from '../values.ts';
@@ -92,6 +93,7 @@ const masters: { [Kind in keyof typeof kinds]?: Master } = {
     remove: 'DeleteWarehouse',
     prepare: (warehouse, context) => {
       refuseLoop(context, 'Warehouse', 'ParentWarehouseID', warehouse);
+      refuseStrangeGoods(context, warehouse);
       return onlyDefault('Warehouse', 'SetAsDefault', 'LocationID')(warehouse, context);
     },
   },

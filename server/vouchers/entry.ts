@@ -5,7 +5,7 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
-import { usualWarehouse } from '../masters/warehouses.ts';
+import { warehouseInUse } from '../masters/warehouses.ts';
 import { defaultLedgers, setup } from '../settings.ts';
 import { later, yearOf } from '../time.ts';
 import { number } from '../values.ts';
@@ -149,7 +149,7 @@ function billedLater({ store, database }: Context, kind: VoucherKind, before?: D
 /** Goods of which nobody says more go into the default warehouse, and leave it. What was saved stays where it is. */
 function withWarehouse({ store, place }: Context, kind: VoucherKind, BMDDTO: BMDDTO, isNew: boolean): BMDDTO {
   const isOpen = isNew && kind.stock && kind.name !== 'Stock Transfer';
-  const FromWarehouseID = number(BMDDTO?.FromWarehouseID) || (isOpen ? usualWarehouse(store, place.LocationID) : 0);
+  const FromWarehouseID = number(BMDDTO?.FromWarehouseID) || (isOpen ? warehouseInUse(store, place.LocationID) : 0);
   return { ...BMDDTO, ...(FromWarehouseID && { FromWarehouseID }) };
 }
 

@@ -126,6 +126,23 @@ it('goods lie in a warehouse of their place, and a closed one takes in no more',
   await expect(save('Stock Journal', [row(lamp, 'Inward', 2)], there)).rejects.toThrow('"Annexe" is closed');
 });
 
+it('a warehouse for all becomes that of one place when no other has goods in it; the others then get their own', async () => {
+  const [lamp, shop] = [product(48), store.put('Location', { LocationName: 'Shop' }).LocationID];
+  store.put('LocationCompany', { CompanyID: 2, LocationID: shop, LocationCompanyName: 'Shop' });
+  const shared = store.put('Warehouse', { WarehouseName: 'Yard' });
+  const WarehouseDTO = { ...shared, LocationID: 1 };
+  await begin(lamp, 5, 48, shop);
+  database.prepare('UPDATE movements SET WarehouseID = ? WHERE ProductID = ?').run(shared.WarehouseID, lamp);
+  expect(await ask('SaveWarehouse', { WarehouseDTO })).toMatch('Goods of "Shop" lie in "Yard"');
+  database.prepare('DELETE FROM movements WHERE ProductID = ?').run(lamp);
+  expect(await ask('SaveWarehouse', { WarehouseDTO })).toBe('');
+  for (const other of store.list('Warehouse'))
+    if (!other.LocationID) store.put('Warehouse', { ...other, LocationID: 1 });
+  await begin(lamp, 5, 48, shop);
+  const { WarehouseID } = database.prepare('SELECT WarehouseID FROM movements WHERE ProductID = ?').get(lamp)!;
+  expect(store.get('Warehouse', WarehouseID)).toMatchObject({ WarehouseName: 'Shop', LocationID: shop });
+});
+
 it('a count is what was counted, at the time when it was counted', async () => {
   const lamp = product(48);
   await begin(lamp, 100, 48);

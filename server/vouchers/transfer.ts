@@ -2,7 +2,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { locationCompanyOf } from '../company.ts';
-import { usualWarehouse } from '../masters/warehouses.ts';
+import { warehouseInUse } from '../masters/warehouses.ts';
 import { billingID } from './access.ts';
 import { numberFor } from './numbers.ts';
 import { post, type Voucher } from './posting.ts';
@@ -22,7 +22,7 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
   const { TDTO, BMDTO, BMDDTO, ...records } = sent.records;
   // Over there people read from where the goods come.
   const LocationTransferID = locationCompanyOf(store, sent);
-  const ToWarehouseID = BMDDTO?.ToWarehouseID || usualWarehouse(store, place.LocationID);
+  const ToWarehouseID = BMDDTO?.ToWarehouseID || warehouseInUse(store, place.LocationID);
   const rows = new Map(sent.items.map((row) => [row.BillingID, billingID(context)]));
   const received = (row: Data): Data => ({ ...row, BillingID: rows.get(row.BillingID) });
   post(database, {
