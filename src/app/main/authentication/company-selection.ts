@@ -53,7 +53,8 @@ export class CompanySelectionComponent {
   protected async SelectCompanyLocation(event: Event): Promise<void> {
     event.preventDefault();
     if (this.CompanyID() > 0 && this.LocationID() > 0) await this.busy.during(() => this.FillCompanyVariable());
-    else await this.messages.alert('Company / Location is required.');
+    // The first of each list is chosen already, so one of them is empty.
+    else await this.messages.alert('Company / Location is required. Those where you work are closed.');
   }
 
   /** The server's record replaces the names, and says whether the location belongs to the company. */
