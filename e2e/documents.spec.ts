@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Data } from '../src/app/kit/data.ts';
-import { expect, test, type User } from './journey.ts';
+import { checkPage, expect, test, type User } from './journey.ts';
 import { find, findParty } from './voucher.ts';
 
 test.use({ person: 'administrator' });
@@ -123,6 +123,30 @@ test('two copies of an invoice take two sheets', async ({ page, user, context })
   await printer.setContent((await sent.jsonValue())!);
   const file = await printer.pdf({ preferCSSPageSize: true });
   expect(file.toString('latin1').match(/\/Type \/Page\b/g)).toHaveLength(2);
+});
+
+test('two orders with different discounts are billed together if somebody says so', async ({ page, user }) => {
+  for (const discount of ['10', '0']) {
+    await writes(page, user, 'saleOrder', 'mullai');
+    await item(page, 'wall fan', '2');
+    await user.type({ 'Cash Disc %': discount });
+    await user.press('F10');
+    await user.isTold('Voucher saved successfully');
+  }
+  await writes(page, user, 'saleInvoice', 'mullai');
+  const open = page.getByRole('dialog', { name: 'Pending Details' });
+  await expect(open).toContainText('Wall Fan');
+  await page.keyboard.type('2', { delay: 80 });
+  await user.press('ArrowDown');
+  await page.keyboard.type('2', { delay: 80 });
+  await user.press('F10');
+  // The second order has no discount. Whoever says no can still leave it out.
+  await user.reads(/Bill them together.*has another cash discount/, 'Cancel');
+  await expect(open).toBeVisible();
+  await user.press('F10');
+  await user.reads('Bill them together', 'Yes');
+  await expect(page.getByLabel('Cash Disc %')).toHaveValue('10.00');
+  await checkPage(page, 'invoice-of-two-orders');
 });
 
 test('an order goes on as an invoice, and turning the page shows what was saved', async ({ page, user }) => {

@@ -50,7 +50,7 @@ export function withSourceTerms(context: Context, state: Data, isEmpty: boolean,
     .map(({ name, terms }) => ({ name, differing: fields.filter((field) => terms[field] !== own[field]) }))
     .filter(({ differing }) => differing.length)
     .map(({ name, differing }) => `${name} has another ${differing.map((field) => captions[field]).join(' and ')}.`);
-  return { state: taken, Question: others.join(' ') };
+  return { state: taken, Question: others.length ? `${others.join(' ')} This bill keeps its own.` : '' };
 }
 
 /** The state with some terms of a document. What this kind of voucher does not know, such as other currencies, stays out. */
