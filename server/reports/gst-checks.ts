@@ -3,6 +3,7 @@ import { companyAt } from '../company.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Place } from '../context.ts';
 import { mainAddress } from '../masters/addresses.ts';
+import { isUnderGST } from '../masters/gst.ts';
 import { numberOfPlace } from '../masters/gst-party.ts';
 import type { Store } from '../store.ts';
 import { dayOf, yearOf } from '../time.ts';
@@ -44,7 +45,7 @@ export function faultyLines(request: Request, lines: readonly GstLine[]): [text:
   const { store, place } = request.context;
   const accounts = new Map(store.list('Account').map((account) => [account.AccountID, account]));
   const own = numberOfPlace(store, place);
-  const ownProblem = ownNumberProblem(store, place);
+  const ownProblem = isUnderGST(store) && ownNumberProblem(store, place);
   const { uncoded, mixed } = faultyGoods(request);
   const repeated = repeatedNumbers(request);
   const isNamed = ({ AccountID, AccountName }: GstLine) => {
