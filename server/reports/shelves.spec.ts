@@ -89,6 +89,8 @@ test('all books name one worth of the goods, wherever they lie and whatever happ
       );
       if (kind.unbilled && !VouID) notes.push(BillingID);
     }
+    const merging = { MergeFromID: 2, MergeToID: 1, ComboType: 'Warehouse' };
+    if (step === 135) expect(await call('MergeEntries', { ...session, ...merging })).toMatchObject({ Message: '' });
     const places = 'CompanyID, ProductID, BatchID, LocationID, WarehouseID';
     const kept = database.prepare(`SELECT * FROM lying WHERE Qty OR Owned ORDER BY ${places}`).all();
     const afresh = `SELECT ${places}, round(sum(QtyIn - QtyOut), 4) AS Qty, round(sum(Owned), 4) AS Owned

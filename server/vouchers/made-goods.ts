@@ -27,6 +27,9 @@ export function touchedBy(database: DatabaseSync, id: number): Touched | undefin
   return { CompanyID, day, products: rows.map(({ ProductID }) => ProductID) };
 }
 
+/** Goods are made in so many stages on one day at most. Without an end, goods that become each other would never be done. */
+const stages = 10;
+
 /** A production or stock journal, with what it was made from. */
 interface Making {
   VouID: number;
@@ -62,7 +65,7 @@ export function followCosts(database: DatabaseSync, touched: (Touched | undefine
       sameDay.filter(({ uses }) => uses.some((product) => products.has(product)));
     let stale = using(changed).filter(({ VouID }) => VouID !== except);
     // One may use what another of the same day has made, in whatever order they were written.
-    for (let round = 0; stale.length && round < sameDay.length; round++) {
+    for (let round = 0; stale.length && round < stages; round++) {
       const made = new Set(stale.flatMap(({ VouID }) => reckon(database, VouID)));
       for (const product of made) changed.add(product);
       stale = using(made);

@@ -5,6 +5,7 @@ import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startTestServer } from '../test-server.ts';
 import { dayText, later, today, yearOf } from '../time.ts';
+import { followCosts } from './made-goods.ts';
 import { stockWorth } from './worth.ts';
 
 const { book, call, signIn, stop } = await startTestServer();
@@ -295,6 +296,17 @@ it.each([7, 19])(
         moved.delete(id);
       }
     }
+
+    const costs = () =>
+      database
+        .prepare(
+          `SELECT BillingID, Cost FROM movements JOIN vouchers USING (VouID)
+           WHERE VoucherType IN ('Production', 'Stock Journal') AND Cost IS NOT NULL ORDER BY BillingID`,
+        )
+        .all();
+    const kept = costs();
+    followCosts(database, [{ CompanyID: 2, day: today(), products: goods }], 0);
+    expect(costs()).toEqual(kept);
 
     const day = dayText(today());
     const RptDTO = { FromDate: day, ToDate: day, ProductIDs: goods.join(), IncludeNilStock: true };
