@@ -112,11 +112,30 @@ test.describe('a clerk whose rights the server does not tell', () => {
     test(`reads why at ${address}, and can do nothing there`, async ({ page, user, line }) => {
       await line.lose('GetRoleScreenSettings');
       await page.goto(address);
-      await user.reads('Unable to connect to server.');
+      await user.reads('Unable to connect to server.', address === '/masters/customers' ? 'OK' : 'Cancel');
       await expect(page).toHaveURL(address);
       await user.press('F10');
       if (address !== '/vouchers/ledger') await user.reads('Permission denied.');
     });
+});
+
+test.describe('a screen that is opened while the line is down', () => {
+  test.use({ person: 'administrator' });
+
+  test('opens whole when it is back', async ({ page, user, line }) => {
+    const unheard = ['LoadVoucherComboValues', 'GetMaximumVouNo'];
+    for (const operation of unheard) await line.cut(operation);
+    const opening = user.opens('/vouchers/saleInvoice');
+    for (const operation of unheard) {
+      const box = page.getByRole('alertdialog');
+      await expect(box).toContainText('Unable to connect to server.');
+      await line.mend(operation);
+      await box.getByRole('button', { name: 'Try again' }).click();
+    }
+    await opening;
+    await expect(page.getByLabel('Account Name')).toBeFocused();
+    await expect(page.getByLabel('Invoice No', { exact: true })).not.toHaveValue(/^0?$/);
+  });
 });
 
 test.describe('a dialog whose files cannot be fetched', () => {

@@ -149,7 +149,7 @@ test('a company is chosen again when the first choice is refused', async ({ page
   await page.goto('/');
   await line.lose('GetLocationList');
   await user.signIn('clerk');
-  await user.reads('Unable to connect to server.');
+  await user.reads('Unable to connect to server.', 'Cancel');
   await user.click('Try again');
   // There is one location only, which needs no choice.
   await expect(page.getByLabel('Location')).toBeHidden();

@@ -15,7 +15,7 @@ export interface AskOptions {
   failure?: string;
   /** How to read the reply where a screen reads it otherwise than the operation table says. */
   reply?: ReplyKind;
-  /** The screen can't open without this reply: an ended session leads back to sign-in. */
+  /** The screen can't open without this reply: a lost one can be asked for again, and an ended session leads to sign-in. */
   opening?: boolean;
   /** Takes the reason of a refusal or failure in place of the message box, and what the server sent along with it. */
   refused?: (reason: string, icon: 'warning' | 'error', reply?: Data) => unknown;
@@ -97,7 +97,12 @@ export const Ask = new InjectionToken<Ask>('ask', {
       return sent;
     };
 
-    return async (call, { cover = true, failure = lostConnection, reply: kind = call.reply, ...options } = {}) => {
+    /** Nobody can work on a screen that is half there. */
+    const wantsAgain = (reason: string) =>
+      messages.confirm(reason, 'This screen needs it to open.', ['Try again', 'Cancel']);
+
+    const ask: Ask = async (call, how = {}) => {
+      const { cover = true, failure = lostConnection, reply: kind = call.reply, ...options } = how;
       if (options.latest) newest.set(options.latest, call);
       const overtaken = () => options.latest !== undefined && newest.get(options.latest) !== call;
 
@@ -109,6 +114,8 @@ export const Ask = new InjectionToken<Ask>('ask', {
       );
       if (overtaken()) return undefined;
       if (outcome.reason === undefined) return isRecord(outcome.reply) ? live(outcome.reply) : outcome.reply;
+      if (options.opening && !options.refused && outcome.icon === 'error')
+        return (await wantsAgain(outcome.reason)) ? ask(call, how) : undefined;
       const ended = isEnded(outcome.reason);
       if ((ended && options.opening) || outcome.reason === 'Invalid Subdomain')
         void router.navigateByUrl('/auth/login');
@@ -117,5 +124,6 @@ export const Ask = new InjectionToken<Ask>('ask', {
       else void messages.alert(outcome.reason, outcome.icon);
       return undefined;
     };
+    return ask;
   },
 });

@@ -97,7 +97,7 @@ export class VoucherStart {
       }
     }
     if (form.kind.rows === 'balances') await this.LoadOpeningBalanceReport();
-    await this.FillVouNo();
+    await this.FillVouNo(true);
     if (form.isReceiptOrPayment()) await form.header.TxtVouDate_Changed();
   }
 
@@ -114,12 +114,12 @@ export class VoucherStart {
   }
 
   /** Fetches the next number, and with it the state that says what the screen shows. False when there was none. */
-  async FillVouNo(): Promise<boolean> {
+  async FillVouNo(opening = false): Promise<boolean> {
     const { form } = this;
     // What is still being filled in would be lost: the reply replaces the state.
     await form.rows.calculated();
     const call: Call = form.service.GetMaximumVouNo(form.VVDTO, form.PDCMode, isOn(form.VVDTO.IsPOSMode));
-    const state = await form.ask(call, { turn: form });
+    const state = await form.ask(call, { turn: form, opening });
     if (!state) return false;
     const seller = state.TDTO.SalesPersonUserID;
     form.VVDTO = state;
