@@ -30,6 +30,10 @@ export const setup = (store: Store): { Company: Data; PMSetup: Data; AMSetup: Da
 export const isJeweller = (store: Store): boolean =>
   String(setup(store).Company.BusinessVertical ?? '').startsWith('JEWELLERY');
 
+/** Whether goods are weighed, by all or by jewellers. */
+export const weighsGoods = (store: Store): boolean =>
+  isOn(setup(store).Company.GrossWeightRequired) || isJeweller(store);
+
 /** The settings for products. Whoever has made a matrix wants products to have one, unless he says otherwise. */
 export const productSetup = (store: Store): Data => ({
   EnableMatrix: store.has('Matrix'),

@@ -12,8 +12,8 @@ const { book, ask, call, stop } = await startTestServer();
 afterAll(stop);
 const { store } = book;
 
-/** The year-end screen keeps the first for itself. Nothing switches the others on yet. */
-const notSet = ['IsYearEndDone', 'EnableMultipleTrading', 'ExpensesGroupIDs', 'IsJewel'];
+/** The year-end screen keeps this for itself. */
+const notSet = ['IsYearEndDone'];
 
 /** Changes one setting as the grid does: by its caption. */
 async function set(SetupMode: string, VoucherTypeID: unknown, name: string, SettingValue: unknown): Promise<any> {

@@ -3,7 +3,7 @@ import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { damageWarehouses } from '../masters/warehouses.ts';
 import { later } from '../time.ts';
 import { isBoundElsewhere } from '../rights.ts';
-import { setup } from '../settings.ts';
+import { weighsGoods } from '../settings.ts';
 import { ids } from '../values.ts';
 import { keyOf, ownedOn, paisa, worthOfGoods } from '../vouchers/worth.ts';
 import { among, type Clause, eachWhere, rowsWhere } from './clauses.ts';
@@ -98,7 +98,7 @@ export function shelvesOf(request: Request): Shelf[] {
   const company = context.place.CompanyID;
   const chosen = chosenOf(request);
   const counts = DTO.ExcludeStockTransferEntries ? ` AND NOT ${transferred}` : '';
-  const isWeighed = isOn(setup(context.store).Company.GrossWeightRequired);
+  const isWeighed = weighsGoods(context.store);
   const [weighed, ...days] = isWeighed ? weightSums(from) : [''];
   const [source, ...values] = isWeighed ? ['movements'] : sincePeriod(company, from);
   const rows = rowsWhere(

@@ -6,7 +6,7 @@ import type { Context } from '../context.ts';
 import { chargesCess, isUnderGST } from '../masters/gst.ts';
 import { seesCosts } from '../masters/products.ts';
 import { mayChangeRates } from '../masters/roles.ts';
-import { isJeweller, setup } from '../settings.ts';
+import { setup, weighsGoods } from '../settings.ts';
 import { number } from '../values.ts';
 import { currencyIn } from './currency.ts';
 import { isMarginBased } from './margins.ts';
@@ -30,13 +30,12 @@ export function columnsShown(context: Context, state: Data, layout: Layout): Rec
   const { kind, settings, trades, interstate } = layout;
   const goods = kind.rows === 'items';
   const taxed = trades && showsTaxes(context, state.TDTO?.VouID);
-  const weighs = goods && isOn(setup(context.store).Company.GrossWeightRequired);
   // What becomes something else is worth what it has cost.
   const isPriced = !isOn(settings.HideRateAndAmountOptions) && (!isRemaking(kind) || seesCosts(context));
   return {
     ...all(true, 'QtyVisible', 'UnitIDVisible', 'ProductCodeVisible', 'HSNCodeVisible'),
-    ...all(weighs, 'UnitVisible', 'GrossWeightVisible'),
-    ...(goods && isJeweller(context.store) && { GrossWeightVisible: true }),
+    UnitVisible: goods && isOn(setup(context.store).Company.GrossWeightRequired),
+    GrossWeightVisible: goods && weighsGoods(context.store),
     ...all(isPriced, 'RateVisible', 'BasicAmountVisible'),
     DiscountAmountVisible: trades,
     ...all(taxed && !interstate, 'Tax1RateVisible', 'Tax1AmountVisible', 'Tax2RateVisible', 'Tax2AmountVisible'),
