@@ -7,6 +7,7 @@ import { defaultLedgers } from '../settings.ts';
 import { startTestServer } from '../test-server.ts';
 import { ledgers } from '../vouchers/ledgers.ts';
 import { post, type Voucher } from '../vouchers/posting.ts';
+import { add } from './request.ts';
 
 const day = (date: string) => vi.useFakeTimers({ now: Date.parse(`${date}T06:00:00Z`), toFake: ['Date'] });
 
@@ -128,4 +129,16 @@ test('closing a year takes two entries, and taking them away undoes it', async (
   expect(await statement('BalanceSheet', 2027)).not.toHaveProperty('Profit Brought Forward');
   for (const id of entries) database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(id);
   expect([await statement('BalanceSheet', 2026), await statement('ProfitLoss', 2027)]).toEqual(before);
+});
+
+test.each<[Screen, string?]>([
+  ['PendingSalesOrder', 'PendingSOrder'],
+  ['PendingPurchaseOrder', 'PendingPOrder'],
+  ['PendingSalesChallan'],
+])('%s still lists in a new year what was open at the end of the last', async (screen, figure) => {
+  const asked = { ScreenID: idOf(screen), Company: { CompanyID: 1, LocationID: 1, YearFrom: '2027-04-01T00:00:00' } };
+  const { RDTO } = await ask('LoadReportComboValues', { ...asked, RptDTO: {} });
+  const { ReportData } = await ask('report', { ...asked, RptDTO: RDTO });
+  expect(ReportData.length).toBeGreaterThan(0);
+  if (figure) expect((await ask('GetDashboardCardSummary', asked))[figure]).toBe(add(ReportData, 'Amount'));
 });
