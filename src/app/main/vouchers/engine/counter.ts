@@ -55,6 +55,7 @@ export class VoucherCounter {
     form.VVDTO.TxtProductCodeText = '';
     form.offerRow();
     if (!done) return problem || `${code} is not on the bill.`;
+    form.stock.takeMore();
     const { ErrorMessage, ShowBatchPopup, ProductID, POSAlertMessage } = form.VVDTO;
     Object.assign(form.VVDTO, { ErrorMessage: '', ShowBatchPopup: false });
     // What people want to know of an article stops no scan.

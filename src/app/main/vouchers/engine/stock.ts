@@ -6,6 +6,7 @@ import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { bare, live } from '../../../kit/live.ts';
 import type { BatchesQuestion } from './questions.ts';
+import { belongs } from './splits.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 const weighedByPiece = ['METAL', 'BEADING', 'METAL SHEET'];
@@ -78,6 +79,17 @@ export class VoucherStock {
       makers: form.MfrList,
       take,
     };
+  }
+
+  /** One more piece of a row that is divided over warehouses comes from where most of it does. */
+  takeMore(): void {
+    const { BDList, StockLedgerList } = this.form;
+    for (const row of BDList) {
+      const splits = StockLedgerList.filter((split) => belongs(split, row));
+      const rest = splits.reduce((left, split) => left - ZeroIfNull(split.Qty), ZeroIfNull(row.Qty));
+      const [most] = splits.toSorted((one, other) => ZeroIfNull(other.Qty) - ZeroIfNull(one.Qty));
+      if (most) most.Qty = RoundValue(ZeroIfNull(most.Qty) + rest, 4);
+    }
   }
 
   /** Asks which batch of a scanned article leaves, and from where. The article has no row yet, only its id. */
