@@ -109,3 +109,32 @@ test('a jeweller sells by weight: rows weigh what the pieces of their batches do
   });
   expect(BDDTO).toMatchObject({ Qty: 2, GrossWeight: 16.5, NetWeight: 16 });
 });
+
+test('older vouchers are changed, and their goods come back, without a batch', async () => {
+  const setting = store.get('Setting', 1)!;
+  const everyBatch = (MaintainBatchwiseForAllProducts: boolean) =>
+    store.put('Setting', { ...setting, Company: { ...setting.Company, MaintainBatchwiseForAllProducts } });
+  everyBatch(false);
+  const sale = await begin('GST Invoice', 104);
+  expect(await save(sale, 2)).toBe('');
+  everyBatch(true);
+  const sold = database
+    .prepare('SELECT VouID, BillingID FROM items WHERE ProductID = ? ORDER BY VouID DESC')
+    .get(ProductID)!;
+  const before = lying()[0][1];
+
+  const { state } = await begin('Sales Return', 104);
+  const taken = { VVDTO: state, ListOfRData: [{ BillingID: sold.BillingID, ImportQty: 1 }], BDJSON: [] };
+  const { BDCombo, BatchCombo } = await ask('PendingItemsValidateAndProceed', taken);
+  expect(BatchCombo).toMatchObject([{ ...withoutBatch, Qty: 1 }]);
+  state.TDTO.Amount = Math.round(BDCombo[0].NetAmount);
+  expect((await ask('SaveVoucher', { VVDTO: state, BDList: BDCombo, BatchInwardJSON: BatchCombo })).Message).toBe('');
+  expect(lying()[0]).toEqual(['', Number(before) + 1]);
+
+  const { VVDTO: shown, VMDTO } = await ask('FillVoucherDetails', {
+    VVDTO: { ...VVDTO(), TDTO: { VouID: sold.VouID } },
+  });
+  const { BDList } = await ask('EditVoucher', { VouID: sold.VouID });
+  const changed = { ...shown, TDTO: { ...VMDTO.T, Remarks: 'changed' }, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD };
+  expect((await ask('SaveVoucher', { VVDTO: changed, BDList })).Message).toBe('');
+});

@@ -272,6 +272,7 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
   const complete = productsAt(context);
   const partsOf = dividedBy(voucher);
   const saved = new Map(((before?.items ?? []) as BDDTO[]).map((row) => [row.BillingID, row]));
+  const divided = new Set(((before?.records.BIList ?? []) as Data[]).map((split) => split.BillingID));
   const had = new Set(
     [...(before?.items ?? []), ...(before?.records.BIList ?? [])].map(({ BatchID }: Data) => BatchID),
   );
@@ -282,7 +283,9 @@ function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
     if (own.length && movedBy(own) !== movedBy([row]))
       throw new Refusal(`"${row.ProductName}" is not divided over warehouses or batches to the end.`);
     const isTracked = isInBatches(complete(context.store.get('Product', row.ProductID) ?? {}));
-    if (isTracked && !row.BatchID && !own.some((split) => split.BatchID))
+    // Older vouchers are from before their goods were kept in batches.
+    const hadNone = saved.has(row.BillingID) && !saved.get(row.BillingID)!.BatchID && !divided.has(row.BillingID);
+    if (isTracked && !hadNone && !row.BatchID && !own.some((split) => split.BatchID))
       throw new Refusal(`Choose the batch of "${row.ProductName}".`);
     if (directionOf(kind, row) !== 1) continue;
     const batches = new Set(own.map(({ BatchID }) => BatchID));

@@ -1,7 +1,9 @@
+import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
+import { keepsBatches } from '../masters/products.ts';
 import { warehousesAt } from '../masters/warehouses.ts';
 import { number } from '../values.ts';
 import { openParts } from './movements.ts';
@@ -18,15 +20,15 @@ export function splitsBack(context: Context, row: BDDTO): Data[] {
   const here = new Set(warehousesAt(context).map(({ WarehouseID }) => WarehouseID));
   let [quantity, free] = [number(row.Qty), number(row.Free)];
   const parts = openParts(database, RefBillingID, piecesOf(row));
-  if (!parts.some(({ BatchID }) => BatchID)) return [];
+  if (!parts.some(({ BatchID }) => BatchID) && !keepsBatches(store, store.get('Product', ProductID) ?? {})) return [];
   return parts.map(({ BatchID, WarehouseID, pieces }) => {
     const part = roundTo(pieces / Conversion, 4);
     const Qty = Math.min(part, quantity);
     const Free = Math.min(roundTo(part - Qty, 4), free);
     quantity = roundTo(quantity - Qty, 4);
     free = roundTo(free - Free, 4);
-    const { BatchName = '' } = store.get('Batch', BatchID) ?? {};
+    const batch = BatchID ? { BatchID, BatchName: store.get('Batch', BatchID)?.BatchName ?? '' } : withoutBatch;
     const QueryWarehouseID = here.has(WarehouseID) ? WarehouseID : 0;
-    return { BillingID, ProductID, BatchID, BatchName, QueryWarehouseID, Qty, Free, Conversion };
+    return { BillingID, ProductID, ...batch, QueryWarehouseID, Qty, Free, Conversion };
   });
 }
