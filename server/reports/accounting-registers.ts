@@ -3,6 +3,7 @@ import { defaultLedgers } from '../settings.ts';
 import { dayText } from '../time.ts';
 import { number } from '../values.ts';
 import { statTypes } from '../vouchers/accounting-lists.ts';
+import { seriesUnder } from '../vouchers/series.ts';
 import { account, type Entries, type Entry, inPeriod, parties } from './entry.ts';
 import { among, rowsWhere } from './clauses.ts';
 import { postingsOf } from './ledger-entries.ts';
@@ -54,9 +55,16 @@ const postDated =
 
 /** The post-dated cheques that are not passed yet, whatever day they bear. */
 export function pendingCheques(request: Request): Data[] {
-  const everything = { ...request, from: '0000-01-01', to: '9999-12-31', vouchers: [], DTO: {} };
-  const cheques = vouchersOf(everything, ['PDC Receipt', 'PDC Payment']);
-  if (!cheques.length) return [];
+  const { context, companies } = request;
+  // There are few of them among all receipts and payments.
+  const found = rowsWhere(
+    context,
+    ['SELECT VouID FROM vouchers'],
+    [among('VoucherTypeID', seriesUnder(context, 'PDC Receipt', 'PDC Payment')), among('CompanyID', companies)],
+  );
+  if (!found.length) return [];
+  const VouIDs = found.map(({ VouID }) => VouID).join();
+  const cheques = vouchersOf({ ...request, vouchers: [], DTO: { VouIDs } }, ['PDC Receipt', 'PDC Payment']);
   const passed = passedOf(request, cheques);
   return cheques.filter(({ VouID }) => !passed.has(VouID));
 }

@@ -40,41 +40,52 @@ const reckoned = [ledgers.stock, ledgers.broughtForward, ledgers.openingDifferen
  * year in which the report begins. What earlier years left stands in "Profit Brought Forward", the goods with their worth
  * at the start of the year in "Stock".
  */
-export function balancesOn(request: Request, day: string, only = request.accounts): Map<number, number> {
+export const balancesOn = (request: Request, day: string, only = request.accounts): Map<number, number> =>
+  balancesOnDays(request, [day], only)[0];
+
+/** The balances at the end of some days. The book is read once for all of them. */
+export function balancesOnDays(
+  request: Request,
+  days: readonly string[],
+  only = request.accounts,
+): Map<number, number>[] {
   const { context, accounts } = request;
   const { database, store, place } = context;
   const start = yearStart(request);
   const reckons = reckoned.some((id) => only.has(id));
   const some = !reckons && only.size < accounts.size;
+  const before = later(start, -1);
+  const until = (name: string) => `sum((Debit - Credit) * (VouDate <= ?)) AS ${name}`;
+  const sums = days.map((_, index) => `${until(`balance${index}`)}, ${until(`earlier${index}`)}`);
   const rows = rowsWhere(
     context,
+    [`SELECT AccountID, ${sums.join()} FROM postings`, ...days.flatMap((day) => [day, day < before ? day : before])],
     [
-      'SELECT AccountID, sum(Debit - Credit) AS balance, sum((Debit - Credit) * (VouDate < ?)) AS earlier FROM postings',
-      start,
-    ],
-    [
-      ['CompanyID = ? AND VouDate <= ?', place.CompanyID, day],
+      ['CompanyID = ? AND VouDate <= ?', place.CompanyID, [...days].sort().at(-1)!],
       ...(some ? [among('AccountID', only.keys())] : []),
       ...counted(request, 'postings'),
     ],
     'GROUP BY AccountID',
   );
   const nominal = groupsBelow(store, accountGroups.income, accountGroups.expenses);
-  let profit = 0;
-  const balances = new Map<number, number>();
-  for (const { AccountID, balance, earlier } of rows) {
-    const begins = nominal.has(accounts.get(AccountID)?.GroupID);
-    if (begins) profit -= earlier;
-    balances.set(AccountID, round(begins ? balance - earlier : balance));
-  }
-  if (!reckons) return balances;
   // Goods belong to the whole company. Some of its vouchers alone say nothing of their worth.
-  const whole = !request.vouchers.length;
-  const add = (id: number, amount: number) => balances.set(id, round((balances.get(id) ?? 0) + amount));
-  const days = [start, booksBegin(store, place.CompanyID)].map((day) => later(day, -1));
-  const [worth, opening] = whole ? stockWorth(database, place.CompanyID, days) : [0, 0];
-  add(ledgers.stock, worth);
-  add(ledgers.openingDifference, -opening);
-  add(ledgers.broughtForward, opening - worth - round(profit));
-  return balances;
+  const whole = reckons && !request.vouchers.length;
+  const [worth, opening] = whole
+    ? stockWorth(database, place.CompanyID, [before, later(booksBegin(store, place.CompanyID), -1)])
+    : [0, 0];
+  return days.map((_, index) => {
+    let profit = 0;
+    const balances = new Map<number, number>();
+    for (const { AccountID, [`balance${index}`]: balance, [`earlier${index}`]: earlier } of rows) {
+      const begins = nominal.has(accounts.get(AccountID)?.GroupID);
+      if (begins) profit -= earlier;
+      balances.set(AccountID, round(begins ? balance - earlier : balance));
+    }
+    if (!reckons) return balances;
+    const add = (id: number, amount: number) => balances.set(id, round((balances.get(id) ?? 0) + amount));
+    add(ledgers.stock, worth);
+    add(ledgers.openingDifference, -opening);
+    add(ledgers.broughtForward, opening - worth - round(profit));
+    return balances;
+  });
 }

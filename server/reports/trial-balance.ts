@@ -4,7 +4,7 @@ import { accountGroups, groupPlaces, groupsBelow } from '../masters/groups.ts';
 import { later } from '../time.ts';
 import { seriesUnder } from '../vouchers/series.ts';
 import { type Entries, type Entry, inPeriod, options, parties } from './entry.ts';
-import { balancesOn } from './balances.ts';
+import { balancesOnDays } from './balances.ts';
 import { among, rowsWhere } from './clauses.ts';
 import { none } from './filters.ts';
 import { sidesOf } from './ledger-entries.ts';
@@ -51,7 +51,7 @@ function inOrder({ DTO, context }: Request, rows: Data[]): Data[] {
 const trialBalance: Report = (request) => {
   const { DTO, name, chosenAccounts, context, from, to } = request;
   const place = placeOf(request);
-  const [openings, closings] = [balancesOn(request, later(from, -1)), balancesOn(request, to)];
+  const [openings, closings] = balancesOnDays(request, [later(from, -1), to]);
   const moved = sidesOf(request);
   // An account that came to nothing shows only where its way there does.
   const wide = isOn(DTO.ShowTransactions) || isOn(DTO.ShowOpeningBalance) || DTO.ReportType === 'Opening';
