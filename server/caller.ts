@@ -20,7 +20,9 @@ export function contextOf(
   { files, outbox }: Pick<Context, 'files' | 'outbox'>,
 ): Context {
   const isAdmin = caller.kind === 'User' && !!store.get('User', caller.id)?.IsAdmin;
-  const { CompanyID = 0, LocationID = 0, YearFrom } = body.Company ?? {};
+  const { CompanyID = 0, LocationID = 0, YearFrom, IsRunningYear } = body.Company ?? {};
+  // Who stays signed in over 31 March goes on in the new year, unless he has chosen to work in an earlier one.
+  const year = yearOf(typeof YearFrom === 'string' && !IsRunningYear ? YearFrom : today());
   return {
     database,
     store,
@@ -28,6 +30,6 @@ export function contextOf(
     isAdmin,
     files,
     outbox,
-    place: { CompanyID, LocationID, year: yearOf(typeof YearFrom === 'string' ? YearFrom : today()) },
+    place: { CompanyID, LocationID, year },
   };
 }

@@ -81,6 +81,7 @@ export function companyVariables(store: Store, { CompanyID, LocationID, year }: 
     GSTNo,
     CompanyCount: store.list('Company').length,
     LocationCount: store.list('Location').length,
+    IsRunningYear: year === yearOf(today()),
     FinYear: `${year}-${String(year + 1).slice(2)}`,
     DefaultWarehouseID: usualWarehouse(store, LocationID),
     HavingBatchProducts: store.has('Batch'),

@@ -78,3 +78,19 @@ test('each company keeps its closing stock at a place, once', async () => {
   for (const pair of here) expect(await save(pair)).toBe('');
   expect(await save(here[0])).toMatch(/exists already/);
 });
+
+test('who stays signed in over 31 March goes on in the new year, unless he had chosen an earlier one', async () => {
+  const own = await ask('GetCompanyVariable', {});
+  const { FinYear: earlier, ...company } = await ask('GoPreviousYear', { Company: own });
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${thisYear + 1}-04-01T01:00:00Z`) });
+  const session = await signIn('administrator');
+  const later = async (Company: Data) => (await call('GetOtherCompanyVariable', { ...session, Company })).YearFrom;
+  const years = [await later(own), await later(company)];
+  vi.useRealTimers();
+  expect([own.YearFrom, earlier, ...years]).toEqual([
+    `${thisYear}-04-01T00:00:00`,
+    `${thisYear - 1}-${String(thisYear).slice(2)}`,
+    `${thisYear + 1}-04-01T00:00:00`,
+    `${thisYear - 1}-04-01T00:00:00`,
+  ]);
+});

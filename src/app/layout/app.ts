@@ -1,6 +1,7 @@
 import { Component, DOCUMENT, effect, inject } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { AppService } from '../core/session/app-service.ts';
+import { Business } from '../core/session/business.ts';
 import { Device } from '../core/session/device.ts';
 import { tellCutTexts } from '../kit/cut-texts.ts';
 import { Overlays } from '../kit/dialog/overlays.ts';
@@ -28,6 +29,8 @@ export class AppComponent {
       this.keepsFiles = true;
       void keepAllFiles();
     });
+    const business = inject(Business);
+    setInterval(() => business.followYear(), 60_000);
     this.dress(inject(LayoutConfig));
   }
 

@@ -102,6 +102,8 @@ export interface Company extends Data {
   IsJewel?: boolean;
   IsTextTileStore?: boolean;
   IsYearEndDone?: boolean;
+  /** The year in which he works is the one that runs, not an earlier one that he chose. */
+  IsRunningYear?: boolean;
   LinkStockInwardWithPurchase?: boolean;
   LocationCompanyID?: number;
   LocationCount?: number;

@@ -1,6 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { Ask, type AskOptions } from '../ask.ts';
 import { AuthService } from '../calls/auth-service.ts';
+import { isOn } from '../../kit/data.ts';
+import { thisDay, toDate } from '../../kit/dates.ts';
 import { AppService } from './app-service.ts';
 
 const quietly: AskOptions = { cover: false, refused: () => undefined };
@@ -23,5 +25,12 @@ export class Business {
     if (company) session.SetCompanyVariables(company);
     if (products) session.SetPMSetup(products);
     if (accounts) session.SetAMSetup(accounts);
+  }
+
+  /** Who works in the running year goes on in the next one when it ends, without signing in again. */
+  followYear(): void {
+    const { IsRunningYear, YearTo } = this.session.Company;
+    const last = toDate(YearTo);
+    if (isOn(IsRunningYear) && last && last < thisDay()) void this.renew();
   }
 }

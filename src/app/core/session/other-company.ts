@@ -35,8 +35,8 @@ export class OtherCompany {
     const { home, session } = this;
     if (!home) return;
     this.home = undefined;
-    const { YearFrom } = session.Company;
-    session.SetCompanyVariables({ ...home, YearFrom });
+    const { YearFrom, IsRunningYear } = session.Company;
+    session.SetCompanyVariables({ ...home, YearFrom, IsRunningYear });
     // He has gone on to another year meanwhile.
     if (YearFrom !== home.YearFrom) void this.business.renew();
   }

@@ -3,11 +3,11 @@ import { isOn } from '../../../kit/data.ts';
 import { thisDay, toDate } from '../../../kit/dates.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
-/** The date of a new voucher: today, but in a year that is over its last day. Opening documents are there from the first. */
+/** The date of a new voucher: today, but in an earlier year its last day. Opening documents are there from the first. */
 export function newDate({ company, kind }: VoucherFormEngine): Date {
   const [first, last, today] = [toDate(company.YearFrom), toDate(company.YearTo), thisDay()];
   if (first && kind.opening) return first;
-  return last && last < today ? last : today;
+  return last && last < today && !isOn(company.IsRunningYear) ? last : today;
 }
 
 const isOneOf = (text: string, ...others: string[]) => others.includes(text);
