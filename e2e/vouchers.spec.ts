@@ -281,3 +281,13 @@ test('a due date is never before its voucher', async ({ page, user }) => {
   await user.press('Tab');
   await expect(due).toHaveValue(new RegExp(`${before.getFullYear() + 1}$`));
 });
+
+test('a page that was left open over night begins with the new day', async ({ page, user }) => {
+  await page.clock.install();
+  await user.opens('/vouchers/saleInvoice');
+  const date = page.getByLabel('Date', { exact: true });
+  const today = await date.inputValue();
+  await page.clock.fastForward('24:00:00');
+  await expect(date).not.toHaveValue(today);
+  await expect(page.getByLabel('Account Name')).toBeFocused();
+});

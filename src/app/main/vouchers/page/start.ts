@@ -3,7 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import { addressOf } from '../../../core/constants/addresses.ts';
 import { kindsOfScreen, type VoucherKind, voucherKinds } from '../../../core/constants/voucher-kinds.ts';
 import { isOn } from '../../../kit/data.ts';
-import { toDate } from '../../../kit/dates.ts';
+import { thisDay, toDate } from '../../../kit/dates.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { askInDialogs } from '../dialogs/questions.ts';
 import { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
@@ -22,7 +22,11 @@ export function startVoucher({ begin }: VoucherLayout): VoucherFormEngine {
   Object.assign(form, { ScreenTitle, IsTouchPOS, PDCMode: !!kind?.postDated });
   Object.assign(form.VVDTO, { ScreenID, IsPOSMode: !!kind?.pos });
   begin?.(form);
-  inject(DestroyRef).onDestroy(() => form.otherCompany.leave());
+  const followed = followDays(form);
+  inject(DestroyRef).onDestroy(() => {
+    clearInterval(followed);
+    form.otherCompany.leave();
+  });
 
   const leave = async (address: string, reason?: string) => {
     if (reason) await form.messages.alert(reason);
@@ -35,6 +39,18 @@ export function startVoucher({ begin }: VoucherLayout): VoucherFormEngine {
   } else if (kind.opening && isAfterBeginYear(form)) void leave(home, tooLate(kind));
   else void load(form, leave);
   return form;
+}
+
+/** A page that was left open over night begins with the new day, unless somebody has begun a voucher or set its date. */
+function followDays(form: VoucherFormEngine): ReturnType<typeof setInterval> {
+  let day = Number(thisDay());
+  return setInterval(() => {
+    const before = day;
+    day = Number(thisDay());
+    const { IsNew, TDTO } = form.VVDTO;
+    const isBlank = isOn(IsNew) && !TDTO.AccountID && !form.isUnsaved();
+    if (day !== before && isBlank && Number(toDate(TDTO.VouDate)) === before) void form.clearing.CmdNew_Click();
+  }, 5000);
 }
 
 const tooLate = ({ rows, type }: VoucherKind): string =>
