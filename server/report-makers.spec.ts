@@ -42,6 +42,16 @@ test('a report shows what was saved a moment ago, and refuses as the server does
   expect(await report('clerk')).toEqual({ Message: 'Permission denied.' });
 });
 
+test('nothing is kept of what was refused', async () => {
+  const warned = vi.fn();
+  process.on('warning', warned);
+  for (let n = 0; n < 12; n++) await ask('report', { ScreenID: idOf('AccountList'), RptDTO: {} }, 'clerk');
+  await new Promise((resolve) => setImmediate(resolve));
+  // The system warns of listeners that nobody takes away.
+  expect(warned).not.toHaveBeenCalled();
+  process.off('warning', warned);
+});
+
 test('whoever asks for more than memory holds is told so, and takes nobody along', async () => {
   const makers = new ReportMakers(12);
   const caller = { kind: 'User', id: 1 } as const;

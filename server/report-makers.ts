@@ -26,6 +26,9 @@ export const tooLarge = 'There is too much to show at once. Choose a shorter per
 /** A process keeps the memory that it once took. One that made so many bytes ends, and another begins. */
 const mostKept = 10_000_000;
 
+/** A process that makes nothing at the moment. */
+const nobody = (): void => undefined;
+
 /**
  * Processes that make reports. Each makes one at a time; who comes when all are busy waits for the next one to be free. One
  * that runs out of memory takes nobody along.
@@ -51,7 +54,13 @@ export class ReportMakers {
     const outcome = await new Promise<Outcome>((resolve) => {
       let [due, come] = [Infinity, 0];
       const reply = maker.stdio[pipe] as Readable;
-      const isWhole = () => come >= due && (reply.off('data', take), resolve({ bytes: due }));
+      // Nothing stays that holds the job, however it ends.
+      const settle = (outcome: Outcome) => {
+        reply.off('data', take);
+        if (this.all.has(maker)) this.all.set(maker, nobody);
+        resolve(outcome);
+      };
+      const isWhole = () => come >= due && settle({ bytes: due });
       const take = (part: Buffer) => {
         parts.push(part);
         come += part.length;
@@ -59,11 +68,11 @@ export class ReportMakers {
       };
       reply.on('data', take);
       this.all.set(maker, (outcome) => {
-        if (!('bytes' in outcome)) return resolve(outcome);
+        if (!('bytes' in outcome)) return settle(outcome);
         due = outcome.bytes;
         isWhole();
       });
-      maker.send(job, (failure) => failure && resolve({ failed: String(failure.stack) }));
+      maker.send(job, (failure) => failure && settle({ failed: String(failure.stack) }));
     });
     if ('bytes' in outcome && outcome.bytes > mostKept) {
       this.all.delete(maker);
@@ -97,7 +106,7 @@ export class ReportMakers {
       // Whatever a shop has to know comes back as an outcome.
       stdio: ['ignore', 'ignore', 'ignore', 'ipc', 'pipe'],
     });
-    this.all.set(maker, () => undefined);
+    this.all.set(maker, nobody);
     maker.on('message', (outcome: Outcome) => this.all.get(maker)?.(outcome));
     // One that ends, whatever the reason, leaves no report without an answer.
     const end = (outcome: Outcome) => {
