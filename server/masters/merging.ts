@@ -9,6 +9,7 @@ import { batchesOf } from './batches.ts';
 import { contractOf } from './contracts.ts';
 import { accountScreens, isInBalance } from './groups.ts';
 import { forget, refuseLockout } from './keeping.ts';
+import { handOverEntries } from './merged-entries.ts';
 import { rename } from './references.ts';
 import { keepsBatches, unitsOf } from './products.ts';
 import { followBills } from '../vouchers/bills.ts';
@@ -87,6 +88,7 @@ const parts: Record<string, (store: Store, from: Data, to: Data) => [kind: strin
 
 function fold(context: Context, kind: string, from: Data, to: Data): void {
   for (const [part, own, other] of parts[kind]?.(context.store, from, to) ?? []) fold(context, part, own, other);
+  if (kind === 'Account') handOverEntries(context, from, to);
   rename(context.database, kind, from, to);
   forget(context, kind, from[kindOf(kind).id]);
 }

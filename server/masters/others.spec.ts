@@ -359,3 +359,20 @@ test('whatever a bill names can be renamed, closed and merged, not deleted, and 
     expect([kind, await billed()]).toEqual([kind, before]);
   }
 });
+
+test('a merged customer leaves his addresses, and old bills go on naming theirs', async () => {
+  const ProductID = product('Delivered');
+  const VouID = await sell(ProductID, 100);
+  const old = store.get('Account', 104)!;
+  const { AccountID } = store.put('Account', {
+    ...old,
+    AccountID: 0,
+    AccountName: 'Palakkad Lamps',
+    Addresses: [{ AccountAddressID: 1, City: 'Palakkad', State: 'Kerala', IsPrimary: true }],
+  });
+  expect(await mergeLedgers(104, AccountID)).toBe('');
+  const { Addresses } = store.get('Account', AccountID)!;
+  expect(Addresses.map(({ City }: Data) => City)).toEqual(['Palakkad', old.Addresses[0].City]);
+  const head = database.prepare("SELECT data ->> '$.BMDTO.BillingAddressID' AS id FROM vouchers WHERE VouID = ?");
+  expect(head.get(VouID)!.id).toBe(Addresses[1].AccountAddressID);
+});
