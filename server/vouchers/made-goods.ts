@@ -2,6 +2,7 @@ import type { DatabaseSync } from 'node:sqlite';
 import { kindOf } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { Store } from '../store.ts';
+import { number } from '../values.ts';
 import { type Moving, type Part, storeMovements } from './movements.ts';
 import { storedRow } from './row-texts.ts';
 
@@ -78,11 +79,13 @@ function reckon(database: DatabaseSync, id: number): number[] {
   const moved = database.prepare('SELECT * FROM movements WHERE VouID = ? ORDER BY MovementID');
   const before = moved.all(id) as Data[];
   database.prepare('DELETE FROM movements WHERE VouID = ?').run(id);
-  // Goods stay where they were put.
+  // Goods stay where they were put, and batches of one row share its cost as they did.
   const parts = Map.groupBy(before, ({ BillingID }) => BillingID);
-  storeMovements(database, id, voucherOf(database, id), ({ BillingID }) =>
-    (parts.get(BillingID) ?? []).map((row) => ({ ...row, pieces: row.QtyIn + row.QtyOut }) as unknown as Part),
-  );
+  const asBefore = (row: Data): Part => {
+    const pieces = row.QtyIn + row.QtyOut;
+    return { ...(row as Part), pieces, rate: number(row.Cost) / (pieces || 1) };
+  };
+  storeMovements(database, id, voucherOf(database, id), ({ BillingID }) => (parts.get(BillingID) ?? []).map(asBefore));
   const after = moved.all(id) as Data[];
   return before.filter(({ Cost }, index) => Cost !== after[index].Cost).map(({ ProductID }) => ProductID);
 }

@@ -42,7 +42,7 @@ export interface Goods {
 }
 
 /** What was bought of some goods up to the end of a day, the newest first; returns stand before their purchase. */
-export function boughtUntil(database: DatabaseSync, company: number) {
+function boughtUntil(database: DatabaseSync, company: number) {
   const rows = database.prepare(
     `SELECT Owned, Cost FROM movements
      WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND VouDate <= ? AND Cost IS NOT NULL
