@@ -69,7 +69,10 @@ const book: readonly Setting[] = [
     ['EnablePriceList', 'Customers can have price lists.'],
     ['EnableProduction', 'Products can be made of others.'],
     ['EnableRoundOffInReceiptPayment', 'A rest below one rupee is rounded off when a bill is settled.'],
-    ['EnableSessionsAndDayClosing', 'The head office says which locations keep sessions, and registers show them.'],
+    [
+      'EnableSessionsAndDayClosing',
+      'Registers show where a voucher was written, and for locations that keep sessions who had signed in there, and when.',
+    ],
     ['EnableSubLocations', 'Locations say whether they have others below them.'],
     ['EnableTDS', 'Accounts name what tax is deducted at the source.'],
     ['EnableWholesaleManagement', 'Lists show wholesale rates.'],
@@ -109,7 +112,7 @@ const book: readonly Setting[] = [
     ],
     ['ShowStockBalanceInProductSearchList', 'The product search shows what is in stock.'],
     ['SyncEnabled', 'The head office says which locations are synchronised.'],
-    ['TareWeightRequired', 'Registers of sales show what the packing weighs.'],
+    ['TareWeightRequired', 'The trading history has a column for what the packing weighs. No voucher asks for it.'],
   ]),
   ...rows(ledger, [
     [

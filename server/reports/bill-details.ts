@@ -1,12 +1,13 @@
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { timeText } from '../../src/app/kit/dates.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { number } from '../values.ts';
 import { among, rowsWhere } from './clauses.ts';
 
 /*
- * What stands beside a bill when a report is asked for it: its goods, and the vouchers that settled it. Both are read for
- * the shown vouchers at once.
+ * What stands beside a bill when a report is asked for it: its goods, the vouchers that settled it, and where it was written.
+ * All is read for the shown vouchers at once.
  */
 
 /** The goods of some vouchers in words, "LED Bulb 9 W × 12, MCB 32 A × 4", and how many pieces they are. */
@@ -28,6 +29,28 @@ export function goodsOf(context: Context, vouchers: Iterable<number>): Map<numbe
           4,
         ),
       },
+    ]),
+  );
+}
+
+/** Where some vouchers were written, and since when who wrote them had been signed in, for locations that keep sessions. */
+export function sessionsOf(context: Context, vouchers: Iterable<number>): Map<number, Data> {
+  const keeping = new Set(
+    context.store.list('Location').flatMap((one) => (isOn(one.MaintainSessions) ? [one.LocationID] : [])),
+  );
+  const rows = rowsWhere(
+    context,
+    [
+      `SELECT actions.VouID, LocationID, sign_ins.At, sign_ins.Person, Workstation
+       FROM actions JOIN vouchers USING (VouID) JOIN sign_ins ON SignInID = (
+         SELECT SignInID FROM sign_ins WHERE UserID = actions.UserID AND At <= actions.At ORDER BY SignInID DESC LIMIT 1)`,
+    ],
+    [among('actions.VouID', vouchers), ["Action = 'Saved'"]],
+  );
+  return new Map(
+    rows.map(({ VouID, LocationID, At, Person, Workstation: WorkStation }) => [
+      VouID,
+      { WorkStation, SessionDetails: keeping.has(LocationID) ? `${Person}, since ${timeText(At)}` : '' },
     ]),
   );
 }

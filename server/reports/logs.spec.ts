@@ -8,7 +8,7 @@ afterAll(stop);
 const sessions = [await signIn('administrator'), await signIn('clerk'), await signIn('customer')];
 const ask = (operation: string, body: Data) =>
   call(operation, { ...body, ...sessions[0], Company: { CompanyID: 1, LocationID: 1 } });
-const run = (screen: Screen) => ask('report', { ScreenID: idOf(screen), RptDTO: {} });
+const run = (screen: Screen, RptDTO: Data = {}) => ask('report', { ScreenID: idOf(screen), RptDTO });
 
 test('logs tell who signed in and what was written to whom, and no codes', async () => {
   const signIns = (await run('UserLoggedInReport')).ReportData;
@@ -23,4 +23,26 @@ test('logs tell who signed in and what was written to whom, and no codes', async
   const { ReportData } = await run('EmailCommunicationReport');
   expect(ReportData).toMatchObject([{ Email: 'office@example.in', MailSubject: 'Invoice', Message: 'Dear customer,' }]);
   expect((await run('GiftVoucherReport')).Message).toBe('No gift vouchers are kept here.');
+});
+
+test('registers tell at which computer a voucher was written, and in whose session', async () => {
+  const { database, store } = book;
+  const { VouID } = database.prepare("SELECT max(VouID) AS VouID FROM vouchers WHERE VoucherType = 'Sale'").get()!;
+  database
+    .prepare("INSERT INTO sign_ins (At, UserID, Person, Workstation) VALUES ('2001-01-01T09:05:00', 2, 'Arun', 'Till')")
+    .run();
+  database
+    .prepare(
+      "INSERT INTO actions (VouID, At, Action, Person, Remarks, UserID) VALUES (?, '2001-01-01T10:00:00', 'Saved', 'Arun', '', 2)",
+    )
+    .run(VouID);
+  const settings = store.get('Setting', 1)!;
+  store.put('Setting', { ...settings, Company: { ...settings.Company, EnableSessionsAndDayClosing: true } });
+  const written = async () =>
+    (await run('SalesRegister', { RegisterType: 'General Register' })).ReportData.find(
+      (row: Data) => row.VouID === VouID,
+    );
+  expect(await written()).toMatchObject({ WorkStation: 'Till', SessionDetails: '' });
+  store.put('Location', { ...store.get('Location', 1), MaintainSessions: true });
+  expect(await written()).toMatchObject({ WorkStation: 'Till', SessionDetails: 'Arun, since 01/01/2001 09:05' });
 });

@@ -1,9 +1,11 @@
 import type { VoucherType } from '../../src/app/core/constants/vocabulary.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
 import { trading as layouts } from '../../src/app/shared/report/layouts/trading.ts';
 import type { Shown } from '../../src/app/shared/report/conditions.ts';
 import { fieldsOf } from '../../src/app/shared/report/layout.ts';
 import { addressLines, addressOf } from '../masters/addresses.ts';
+import { setup } from '../settings.ts';
 import { dayText } from '../time.ts';
 import { number } from '../values.ts';
 import { advanceOf } from '../vouchers/advance.ts';
@@ -19,7 +21,7 @@ import {
   product,
   warehouses,
 } from './entry.ts';
-import { goodsOf, settlementsOf } from './bill-details.ts';
+import { goodsOf, sessionsOf, settlementsOf } from './bill-details.ts';
 import { forexOf } from './forex.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { billsOf, linesOf, plain, signOf, tradeIn, vouchersOf } from './voucher-registers.ts';
@@ -94,7 +96,8 @@ function withDetails(request: Request, vouchers: Data[]): Data[] {
   const goods = isOn(DTO.ShowProductDetails) ? goodsOf(context, shown) : undefined;
   const settled = isOn(DTO.ShowAdjustment) ? settlementsOf(context, shown) : undefined;
   const addressed = isOn(DTO.ShowBillingAddress) || isOn(DTO.ShowShippingAddress);
-  if (!goods && !settled && !addressed && !isOn(DTO.ShowRefNo)) return vouchers;
+  const sessions = isOn(setup(context.store).Company.EnableSessionsAndDayClosing) && sessionsOf(context, shown);
+  if (!goods && !settled && !addressed && !sessions && !isOn(DTO.ShowRefNo)) return vouchers;
   return vouchers.map((voucher) => {
     const { BMDTO = {}, BMDDTO = {}, BMPList = [] } = voucher.records;
     // What stays owed, or is settled by credit notes, goes to no account.
@@ -107,6 +110,7 @@ function withDetails(request: Request, vouchers: Data[]): Data[] {
     return {
       ...voucher,
       Reference: BMDDTO.Reference ?? '',
+      ...(sessions && sessions.get(voucher.VouID)),
       ...(party && {
         BillingAddress: addressText(BMDTO.BillingAddressID),
         ShippingAddress: addressText(BMDTO.ShippingAddressID),
@@ -189,6 +193,8 @@ const history: Report = (request) => {
     ...line,
     ...forex(line.VouID, {}),
     GroupName: line.Group,
+    // What a piece of jewellery weighs besides its metal.
+    StoneWeight: roundTo(line.GrossWeight - line.NetWeight, 4),
     ProdDisc: line.DiscountAmount,
     ProdSchm: line.SchemeAmount,
     CashDisc: line.CDAmount,
