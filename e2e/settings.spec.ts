@@ -31,6 +31,10 @@ test('a setting is found, changed by keyboard, and counts at once', async ({ pag
   await page.getByRole('gridcell', { name: 'Account Alias Mandatory' }).click();
   await expect(page.getByText('An account is not saved without this field.')).toBeVisible();
   await page.keyboard.press('ArrowRight');
+  // What is no choice is not left out silently.
+  await page.keyboard.type('often');
+  await user.press('Enter', 'F10');
+  await expect(page.getByText('Choose from the list')).toBeVisible();
   await page.keyboard.type('Y');
   await user.press('F10');
   await user.isTold('Settings saved successfully.');
