@@ -35,7 +35,7 @@ export function makeLargeBook(folder: string, vouchers: number): void {
   const shifted: Record<string, string> = {
     VouID: `VouID + ?1 * ${voucher}`,
     VouNo: `VouNo + ?1 * ${voucher}`,
-    FullNo: "FullNo || '/' || ?1",
+    FullNo: "FullNo || '/' || CAST(?1 AS INTEGER)",
     LocationID: `1 + ?1 % ${places}`,
     FinYear: `FinYear - ?1 % ${years}`,
     VouDate: day('VouDate'),

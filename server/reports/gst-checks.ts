@@ -8,7 +8,7 @@ import { numberOfPlace } from '../masters/gst-party.ts';
 import type { Store } from '../store.ts';
 import { dayOf, yearOf } from '../time.ts';
 import { type GstLine, isZeroRated, sells, signOf, underOneNumber } from './gst-lines.ts';
-import { rowsWhere } from './clauses.ts';
+import { type Clause, rowsWhere } from './clauses.ts';
 import { type Request, round } from './request.ts';
 
 /** From this value on an invoice to an unregistered buyer has to name him and his address. */
@@ -109,15 +109,19 @@ function faultyGoods(request: Request): Record<'uncoded' | 'mixed', ReadonlySet<
   return { uncoded: vouchers(({ code }) => !/^\d{4,8}$/.test(code)), mixed: vouchers(({ isBack }) => isBack) };
 }
 
+/** The financial years that a period touches, by their days: these have an index. */
+export const inYears = ({ from, to }: Request): Clause => [
+  'VouDate BETWEEN ? AND ?',
+  `${yearOf(from)}-04-01`,
+  `${yearOf(to) + 1}-03-31`,
+];
+
 /** Invoices and notes that share their number with another one of the same kind and year. */
 function repeatedNumbers(request: Request): ReadonlySet<number> {
   const rows = rowsWhere(
     request.context,
     ['SELECT VouID, GSTTrade, FullNo, FinYear FROM vouchers'],
-    [
-      ["GSTTrade IN ('Sale', 'Sale Return') AND FinYear BETWEEN ? AND ?", yearOf(request.from), yearOf(request.to)],
-      ...underOneNumber(request),
-    ],
+    [["GSTTrade IN ('Sale', 'Sale Return')"], inYears(request), ...underOneNumber(request)],
   );
   const same = Map.groupBy(rows, ({ GSTTrade, FullNo, FinYear }) => [GSTTrade, FullNo, FinYear].join());
   return new Set([...same.values()].filter((own) => own.length > 1).flatMap((own) => own.map(({ VouID }) => VouID)));

@@ -1,8 +1,8 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { numberOfPlace, type Trade } from '../masters/gst-party.ts';
-import { later, yearOf } from '../time.ts';
-import { faultyLines, ownNumberProblem } from './gst-checks.ts';
+import { later } from '../time.ts';
+import { faultyLines, inYears, ownNumberProblem } from './gst-checks.ts';
 import { type CodedGoods, goodsOf } from './gst-goods.ts';
 import { type GstLine, gstLines, sells, signOf, underOneNumber } from './gst-lines.ts';
 import { sectionOf, sections } from './gst-sections.ts';
@@ -174,7 +174,8 @@ function documents(request: Request): Data[] {
       ...ours.flatMap(([, ...values]) => values),
     ],
     [
-      ['CompanyID = ? AND FinYear = ?', context.place.CompanyID, yearOf(from)],
+      ['CompanyID = ?', context.place.CompanyID],
+      inYears(request),
       [
         `(VoucherType, Frame) IN (SELECT VoucherType, Frame FROM vouchers
            WHERE GSTTrade IN ('Sale', 'Sale Return') AND VouDate BETWEEN ? AND ?)`,
