@@ -18,7 +18,7 @@ import { nextNumber } from '../vouchers/numbers.ts';
 import { foreignRows, pendingLines } from '../vouchers/pending.ts';
 import { pricedTogether } from '../vouchers/charges.ts';
 import { withTerms } from '../vouchers/party-terms.ts';
-import { repriced, usualList, withPrices } from '../vouchers/rates.ts';
+import { repriced, usualList, withPartyPrices } from '../vouchers/rates.ts';
 import {
   balanceOf,
   configured,
@@ -107,7 +107,7 @@ export const headerOperations: Record<string, Handler> = {
       ? shown
       : isAdjustment
         ? withAmountOnAccount(context, shown, shown.TDTO.VouID)
-        : withPrices(context, shown);
+        : withPartyPrices(context, shown, VVDTO.BMDDTO?.PartyTerms);
     const addresses = (account.Addresses ?? []) as Data[];
     const foreign = keepRows ? [] : foreignRows(context, rowsOf(BDJSON), account.AccountID);
     return {

@@ -103,7 +103,11 @@ test('rows follow another party and another list, but for typed rates', async ()
   expect(rates(reply)).toEqual([64.8, 60]);
   const BMDDTO = { ...reply.VVDTO.BMDDTO, PricelistID: cheap };
   const recalculate = { VVDTO: { ...reply.VVDTO, BMDDTO }, BDListJSON: JSON.stringify(reply.BDCombo) };
-  expect(rates(await ask('ReCalculateAllDetails', recalculate))).toEqual([50, 60]);
+  const chosen = await ask('ReCalculateAllDetails', recalculate);
+  expect(rates(chosen)).toEqual([50, 60]);
+  // Whoever corrects the party keeps the list that he chose himself, and loses that of the former one.
+  expect(rates(await choose(chosen.VVDTO, other, chosen.BDCombo))).toEqual([50, 60]);
+  expect(rates(await choose(reply.VVDTO, other, reply.BDCombo))).toEqual([72, 60]);
 });
 
 test('a customer list holds for the one whom it names, in its time', async () => {

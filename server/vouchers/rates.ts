@@ -56,11 +56,24 @@ export function usualList(context: Context, state: Data): number {
   return [...ofParty, ofSeries].find((list) => holds(context, state, list))?.PricelistID ?? 0;
 }
 
-/** A voucher with the price list of its party. */
-export const withPrices = (context: Context, state: Data): Data => ({
-  ...state,
-  BMDDTO: { ...state.BMDDTO, PricelistID: usualList(context, state) },
-});
+/** A voucher with the price list of its party. It remembers the list, to tell it from one that somebody chose. */
+export function withPrices(context: Context, state: Data): Data {
+  const PricelistID = usualList(context, state);
+  const PartyTerms = { ...state.BMDDTO?.PartyTerms, PricelistID };
+  return { ...state, BMDDTO: { ...state.BMDDTO, PricelistID, PartyTerms } };
+}
+
+/**
+ * A voucher whose party was chosen anew. The list that the last party brought gives way to this one's; one that somebody
+ * chose stays as long as it holds. `last` is what the last party brought, if there was one.
+ */
+export function withPartyPrices(context: Context, state: Data, last?: Data): Data {
+  const usual = withPrices(context, state);
+  const PricelistID = number(state.BMDDTO?.PricelistID);
+  const isChosen = !!last && PricelistID !== number(last.PricelistID);
+  const stays = isChosen && holds(context, state, context.store.get('PriceList', PricelistID));
+  return stays ? { ...usual, BMDDTO: { ...usual.BMDDTO, PricelistID } } : usual;
+}
 
 /** A voucher of another date, with the list that its party has then. One that somebody chose stays as long as it holds. */
 export function datedAnew(context: Context, state: Data, before: unknown): Data {
