@@ -51,6 +51,18 @@ test('who may not change rates takes back what was sold with a discount of the w
   ).toMatch(/cannot change the rate/);
 });
 
+test('goods that come back do not bring the tax on their freight along', async () => {
+  const ExpensesCombo = [{ OtherCharges: 'Freight', AccountID: 1, AddLess: '+', Amount: 80 }];
+  const sold = begin('GST Invoice', { BMDTO: { CDRate: 5 }, BMDDTO: { Taxation: 1 }, ExpensesCombo });
+  const row = await fill(sold, { Rate: 100, ExpenseAmount: 80 });
+  expect(row.NetAmount).toBeCloseTo(380 + 80 * 0.18, 1);
+  sold.TDTO.Amount = 474;
+  const { Message, Transaction } = await ask('SaveVoucher', { VVDTO: sold, BDList: [row] });
+  expect(Message).toBe('');
+  const { BDCombo } = await take(begin('Sales Return'), lineOf(Transaction.VouID), 1);
+  expect(BDCombo[0].NetAmount).toBeCloseTo(95, 1);
+});
+
 test('free pieces are given once, and the last part brings what is left of them', async () => {
   const order = begin('Sales Order');
   const id = lineOf((await save(order, [await fill(order, { Qty: 10, Free: 3 })])).Transaction.VouID);

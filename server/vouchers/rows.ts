@@ -183,7 +183,10 @@ function asPaid(line: BDDTO, wasInclusive: boolean, isInclusive: boolean): Data 
   const off = fields.map((field) => number(line[field]));
   const isSame = wasInclusive === isInclusive && !off[2] && !off[3];
   if (isSame) return {};
-  const paid = isInclusive ? number(line.NetAmount) : number(line.TaxableAmount);
+  // The tax on a share of the charges belongs to these, which stay paid.
+  const taxes = ['Tax1Rate', 'Tax2Rate', 'Tax3Rate', 'IGSTRate'] as const;
+  const onCharges = taxes.reduce((total, rate) => total + (number(line.ExpenseAmount) * number(line[rate])) / 100, 0);
+  const paid = isInclusive ? number(line.NetAmount) - onCharges : number(line.TaxableAmount);
   const none = { DiscountBy: '', DiscountRate: 0, DiscountPerQty: 0, SchemeBy: '', SchemeRate: 0 };
   return { ...none, DiscountAmount: 0, SchemeAmount: 0, Rate: roundTo(paid / (line.Qty || 1), 4) };
 }
