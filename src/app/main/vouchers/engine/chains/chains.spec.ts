@@ -1,4 +1,4 @@
-import { type Chain, cents, chains, names, reckon } from './mechanisms.testing.ts';
+import { type Chain, cents, chains, names, reckon, returned } from './mechanisms.testing.ts';
 import { goOn, stockUp, write } from './clerk.testing.ts';
 import { openShop, set, type Shop } from './shop.testing.ts';
 
@@ -27,7 +27,18 @@ const state = () => ({
   money: ledger('Cash', 'Malligai Bank Current A/c'),
   taxes: ledger('CGST', 'SGST', 'IGST'),
   stock: sum('SELECT sum(QtyIn - QtyOut) FROM movements'),
+  cost: sum(`SELECT sum(items.data ->> '$.CostValue' * iif(VoucherType = 'Sale Return', -1, 1))
+             FROM items JOIN vouchers USING (VouID) WHERE NOT IsCancelled AND VoucherType IN ('Sale', 'Sale Return')`),
+  late: sum('SELECT count(*) FROM bills WHERE DueDate > VouDate'),
 });
+
+/** What each piece has cost that so many sold ones take along, free ones included, in the order in which they come back. */
+function costOfEach({ goods, free }: Chain, sold: number): number[] {
+  const pieces = sold && sold + Number(free === 'a piece');
+  const dearer = goods === 'in two batches' ? sold - 2 : 0;
+  const each = goods === 'in batches' || goods === 'in two batches' ? 50 : 60;
+  return Array.from({ length: pieces }, (_, index) => (index < pieces - dearer ? each : 70));
+}
 
 /** What the books should say in the end, by what was reckoned for the bill and for the piece that came back. */
 function expected(chain: Chain): ReturnType<typeof state> {
@@ -35,16 +46,25 @@ function expected(chain: Chain): ReturnType<typeof state> {
   const left = chain.then === 'made smaller' ? 3 : chain.then === 'cancelled' ? 0 : 4;
   const none = { taxes: 0, total: 0 };
   const bill = left ? reckon(chain, left) : none;
-  const back = chain.then === 'partly returned' ? reckon(chain, 1, false) : none;
-  const total = cents(cents(bill.total * worth) - cents(back.total * worth));
+  const back = returned(chain).map((pieces) => reckon(chain, pieces, false));
+  const less = (field: 'taxes' | 'total') =>
+    cents(back.reduce((rest, part) => rest - cents(part[field] * worth), cents(bill[field] * worth)));
+  const total = less('total');
   const owed = chain.paid === 'later' ? total : 0;
+  const costs = costOfEach(chain, left);
+  const free = Number(chain.free === 'a piece');
+  const pieces = returned(chain).reduce((sum, some) => sum + some, 0);
+  const came = pieces === 4 ? 4 + free : pieces;
+  const size = chain.goods === 'a service' ? 0 : chain.goods === 'in boxes' ? 5 : 1;
   return {
     owed,
     open: owed,
     money: total - owed,
-    taxes: -cents(cents(bill.taxes * worth) - cents(back.taxes * worth)) + 0,
+    taxes: -less('taxes') + 0,
     // What a delivery note took away stays away, whatever becomes of the bill.
-    stock: chain.goods === 'a service' ? 0 : Number(back !== none) - (chain.rows === 'delivered' ? 4 : left),
+    stock: size * (came - (chain.rows === 'delivered' ? 4 + free : costs.length)) + 0,
+    cost: size * costs.slice(came).reduce((sum, cost) => sum + cost, 0),
+    late: 0,
   };
 }
 

@@ -4,11 +4,11 @@ import { VoucherService } from '../../../../core/calls/voucher-service.ts';
 import { idOf } from '../../../../core/constants/screens.ts';
 import { type KindName, voucherKinds } from '../../../../core/constants/voucher-kinds.ts';
 import { BatchDTO } from '../../../../core/records/masters.ts';
-import type { Data } from '../../../../kit/data.ts';
+import { type Data, isOn } from '../../../../kit/data.ts';
 import { bare } from '../../../../kit/live.ts';
 import type { Questions } from '../questions.ts';
 import { VoucherFormEngine } from '../voucher-form-engine.ts';
-import type { Chain } from './mechanisms.testing.ts';
+import { type Chain, returned } from './mechanisms.testing.ts';
 import type { Shop } from './shop.testing.ts';
 
 /** Opens the screen of a document, as its page does. */
@@ -23,7 +23,7 @@ async function open(name: KindName, questions: Partial<Questions> = {}): Promise
 }
 
 /** What a clerk answers when the program asks. All open lines are taken over, or so many pieces of them. */
-function answers(pieces: number, takesOver = false): Partial<Questions> {
+function answers(chain: Chain | undefined, pieces: number, takesOver = false): Partial<Questions> {
   const [ask, service] = [TestBed.inject(Ask), TestBed.inject(VoucherService)];
   return {
     pending: async ({ state, lines, rows }) => {
@@ -38,9 +38,9 @@ function answers(pieces: number, takesOver = false): Partial<Questions> {
       const own = batches.filter((batch) => batch.BillingID === row.BillingID);
       const opened = await ask(service.LoadInitialBatchValues(state, { IsPOSMode: !!picks }, own, [row]));
       const chosen: Data[] = bare(opened!.BatchCombo);
-      // A purchase brings two new batches, a sale takes from the first that has enough.
+      // A purchase brings two new batches, a sale takes from one that has enough, or from both.
       const list = opened!.BVDTO.IsOutward
-        ? [{ ...chosen.find((batch) => batch.Stock >= pieces), Qty: picks ? 1 : pieces }]
+        ? taken(chain!, chosen, picks ? 1 : pieces)
         : [50, 70].map((PurchaseRate, index) => ({
             ...BatchDTO(),
             ProductID: row.ProductID,
@@ -69,7 +69,24 @@ function answers(pieces: number, takesOver = false): Partial<Questions> {
   };
 }
 
-const codes = { plain: 'PLAIN', 'in batches': 'TRACKED', 'a service': 'FITTING' };
+/** So many pieces of the batches that lie there, and what is free with them. */
+function taken({ goods, free }: Chain, lying: readonly Data[], pieces: number): Data[] {
+  const [first, second] = lying.filter((batch) => batch.Stock >= pieces);
+  const Free = free === 'a piece' ? 1 : 0;
+  if (goods === 'in batches' || pieces === 1) return [{ ...first, Qty: pieces, Free }];
+  return [
+    { ...first, Qty: 2, Free },
+    { ...second, Qty: pieces - 2 },
+  ];
+}
+
+const codes = {
+  plain: 'PLAIN',
+  'in batches': 'TRACKED',
+  'in two batches': 'TRACKED',
+  'in boxes': 'PACKED',
+  'a service': 'FITTING',
+};
 const billTypes = { later: 'CREDIT', 'in cash': 'CASH', 'by card': 'OTHERS' } as const;
 
 /** Writes a document with so many pieces, as a clerk types it, up to the save. */
@@ -80,10 +97,13 @@ async function type(
   pieces: number,
   isNew = true,
 ): Promise<VoucherFormEngine> {
-  const form = await open(name, answers(pieces, !isNew));
+  const form = await open(name, answers(chain, pieces, !isNew));
   const { rows, header, discounts } = form;
   const settled = () => rows.calculated();
-  await form.loading.chooseParty({ AccountID: shop.parties[chain.party] });
+  const party = { AccountID: shop.parties[chain.party] };
+  const isMistaken = chain.chosen === 'after another party';
+  if (isMistaken) await form.loading.chooseParty({ AccountID: shop.stranger });
+  if (!isMistaken || !isNew) await form.loading.chooseParty(party);
   if (form.kind.ledger && !form.kind.pos) {
     form.VVDTO.BMDTO.BillType = billTypes[chain.paid];
     header.BillTypeChanged();
@@ -111,12 +131,19 @@ async function type(
   } else await rows.choose(form.BDList[0], { ProductID: shop.goods[chain.goods] });
   await settled();
   const row = form.BDList[0];
+  if (chain.goods === 'in boxes') {
+    rows.CalculateAllValues(row, (target) => (target.UnitID = shop.box), form.VVDTO.ColUnitID);
+    await settled();
+  }
   if (chain.price === 'typed') {
     const Rate = chain.currency === 'dollars' ? 1.5 : 120;
     rows.CalculateAllValues(row, (target) => (target.Rate = Rate), form.VVDTO.ColRate);
     await settled();
   }
+  const isDivided = isOn(row.EnableBatchPopup);
+  if (isDivided && (row.Qty !== pieces || form.kind.pos)) await form.stock.OpenPopup(row);
   if (row.Qty !== pieces) rows.ColQtyChanged(row, (target) => (target.Qty = pieces));
+  if (chain.free === 'a piece' && !isDivided) rows.ColQtyChanged(row, (target) => (target.Free = 1));
   if (chain.discount === 'on the row')
     rows.CalculateAllValues(row, (target) => (target.DiscountRate = 10), form.VVDTO.ColDiscountRate);
   await settled();
@@ -124,6 +151,7 @@ async function type(
     form.VVDTO.BMDTO.CDRate = 5;
     await discounts.rateChanged('CD');
   }
+  if (isMistaken) await form.loading.chooseParty(party);
   return form;
 }
 
@@ -153,7 +181,7 @@ export async function write(shop: Shop, chain: Chain): Promise<number> {
     const first = await type(shop, 'Sale', chain, pieces);
     addCharges(first, chain);
     const source = await save(shop, first);
-    const copy = await open('Sale', answers(pieces));
+    const copy = await open('Sale', answers(chain, pieces));
     const how = { ImportMode: true, CopyMode: true, ImportVouID: source, ImportVoucherType: '' };
     await copy.loading.FillDetails(source, how);
     const id = await save(shop, copy);
@@ -171,10 +199,10 @@ export async function write(shop: Shop, chain: Chain): Promise<number> {
 
 /** Does with a bill what is done afterwards. */
 export async function goOn(shop: Shop, chain: Chain, id: number): Promise<void> {
-  if (chain.then === 'partly returned')
-    return void (await save(shop, await type(shop, 'Sale Return', chain, 1, false)));
+  for (const pieces of returned(chain)) await save(shop, await type(shop, 'Sale Return', chain, pieces, false));
+  if (returned(chain).length) return;
   if (chain.then === 'nothing') return;
-  const form = await open(chain.rows === 'scanned' ? 'Counter Sale' : 'Sale', answers(3));
+  const form = await open(chain.rows === 'scanned' ? 'Counter Sale' : 'Sale', answers(chain, 3));
   await form.loading.FillDetails(id);
   if (chain.then === 'cancelled') return form.commands.cancelVoucher();
   await form.commands.CmdEdit_Click();
@@ -187,13 +215,13 @@ export async function goOn(shop: Shop, chain: Chain, id: number): Promise<void> 
 
 /** Buys what the bills sell: goods in batches come in two, which cost 50 and 70. */
 export async function stockUp(shop: Shop): Promise<void> {
-  for (const goods of ['plain', 'in batches'] as const) {
-    const form = await open('Purchase', answers(1000));
+  for (const goods of ['plain', 'in batches', 'in boxes'] as const) {
+    const form = await open('Purchase', answers(undefined, 1000));
     await form.loading.chooseParty({ AccountID: shop.vendor });
     form.VVDTO.TDTO.DocNo = goods;
     const [row] = form.BDList;
     await form.rows.choose(row, { ProductID: shop.goods[goods] });
-    if (goods === 'plain') form.rows.ColQtyChanged(row, (target) => (target.Qty = 1000));
+    if (goods !== 'in batches') form.rows.ColQtyChanged(row, (target) => (target.Qty = 1000));
     await form.rows.calculated();
     form.InvoiceAmount = form.TotalValue;
     form.header.InvoiceAmountChanged();

@@ -6,12 +6,14 @@ const mechanisms = {
   party: ['at home', 'elsewhere in India', 'abroad'],
   tax: ['on top', 'in the rates', 'under LUT'],
   currency: ['rupees', 'dollars'],
-  goods: ['plain', 'in batches', 'a service'],
+  goods: ['plain', 'in batches', 'in two batches', 'in boxes', 'a service'],
+  free: ['nothing', 'a piece'],
+  chosen: ['at once', 'after another party'],
   price: ['usual', 'of a list', 'typed'],
   discount: ['none', 'on the row', 'on the bill'],
   charges: ['none', 'freight', 'taxed freight', 'a rebate'],
   paid: ['later', 'in cash', 'by card'],
-  then: ['nothing', 'made smaller', 'partly returned', 'cancelled'],
+  then: ['nothing', 'made smaller', 'partly returned', 'returned in two parts', 'cancelled'],
 } as const;
 type Mechanisms = typeof mechanisms;
 export type Chain = { [Name in keyof Mechanisms]: Mechanisms[Name][number] };
@@ -64,10 +66,17 @@ export function reckon({ tax, currency, price, discount, charges, party }: Chain
   const charge =
     !withCharges || charges === 'none' ? 0 : (charges === 'a rebate' ? -1 : 1) * (currency === 'dollars' ? 1 : 80);
   const off = discount === 'on the row' ? 0.1 : discount === 'on the bill' ? 0.05 : 0;
-  const value = cents(pieces * rate) - cents(pieces * rate * off);
+  const valueOf = (some: number) => cents(some * rate) - cents(some * rate * off);
+  // What comes back of a bill with a discount of its own is worth its part of the four pieces.
+  const isPart = !withCharges && discount === 'on the bill';
+  const value = isPart ? cents((valueOf(4) / 4) * pieces) : valueOf(pieces);
   const taxable = cents(tax === 'in the rates' ? value / 1.18 : value);
   const base = taxable + (charges === 'taxed freight' && withCharges ? charge : 0);
   const taxes = tax === 'under LUT' ? 0 : party === 'at home' ? 2 * cents(base * 0.09) : cents(base * 0.18);
   const total = cents(taxable + taxes + charge);
   return { taxes: cents(taxes), total: currency === 'rupees' ? Math.round(total) : total };
 }
+
+/** How many of four pieces come back, time after time. */
+export const returned = ({ then }: Chain): number[] =>
+  then === 'partly returned' ? [1] : then === 'returned in two parts' ? [1, 3] : [];

@@ -9,6 +9,7 @@ import { Business } from '../../../../core/session/business.ts';
 import { Device } from '../../../../core/session/device.ts';
 import type { Data } from '../../../../kit/data.ts';
 import { Messages } from '../../../../kit/dialog/messages.ts';
+import type { Chain } from './mechanisms.testing.ts';
 
 // The client is built for browsers, so the modules of Node are asked for at run time.
 const { spawn } = process.getBuiltinModule('node:child_process');
@@ -27,8 +28,12 @@ export interface Shop {
   /** A price list on which all goods cost a fifth less. */
   list: number;
   vendor: number;
+  /** Somebody who is chosen by mistake, and has terms of his own. */
+  stranger: number;
+  /** Of which five pieces make one. */
+  box: number;
   parties: Record<'at home' | 'elsewhere in India' | 'abroad', number>;
-  goods: Record<'plain' | 'in batches' | 'a service', number>;
+  goods: Record<Chain['goods'], number>;
   close(): void;
 }
 
@@ -96,16 +101,17 @@ async function keep(books: DatabaseSync, operation: string, kind: string, name: 
 async function enterMasters(books: DatabaseSync): Promise<Omit<Shop, 'books' | 'said' | 'close'>> {
   const CurrencyDTO = { CurrencyName: 'US Dollar', CurrencySymbol: '$', DefaultRate: 80 };
   const dollar = await keep(books, 'SaveCurrency', 'Currency', 'US Dollar', { CurrencyDTO });
-  const party = (AccountName: string, State: string, Country = 'India', GroupID = 22) =>
+  const party = (AccountName: string, State: string, Country = 'India', GroupID = 22, terms: Data = {}) =>
     keep(books, 'SaveAccountMaster', 'Account', AccountName, {
       ScreenID: idOf('Customer'),
       AMDTO: { AccountName, PrintName: AccountName, GroupID, AccountType: 'GENERAL', IsBillwiseOn: true },
-      ADDTO: {},
+      ADDTO: terms,
       AADTO: { LocationName: 'Office', Street: 'Market Road', City: 'Town', PostalCode: '600001', State, Country },
       SaveAll: true,
     });
   const rates = { PurchaseRate: 60, CostRate: 60, SalesRate: 100, MRP: 150 };
-  const product = (ProductName: string, more: Data = {}) =>
+  const units = [{ ProductUnitID: 1, UnitID: 1, Unit: 1, Conversion: 1, ...rates }];
+  const product = (ProductName: string, more: Data = {}, boxes: Data[] = []) =>
     keep(books, 'SaveProduct', 'Product', ProductName, {
       PMDTO: {
         ProductName,
@@ -119,18 +125,24 @@ async function enterMasters(books: DatabaseSync): Promise<Omit<Shop, 'books' | '
         ...more,
       },
       PDJSON: '[]',
-      PUJSON: JSON.stringify([{ ProductUnitID: 1, UnitID: 1, Unit: 1, Conversion: 1, ...rates }]),
+      PUJSON: JSON.stringify([...units, ...boxes]),
       PULJSON: JSON.stringify([{ LocationID: 1, ProductUnitID: 1, ...rates }]),
     });
+  await set('GlobalCompanySettings', 'EnableMultipleUnit', true);
+  for (const series of [1, 2, 3, 4, 6]) await set('VoucherSettings', 'FreeQtyRequired', true, series);
+  const box = Number(books.prepare("SELECT id FROM records WHERE kind = 'UnitName' AND name = 'BOX'").get()!.id);
+  const tracked = await product('Tracked', { ProductType: 'MANUAL TRACKING' });
   const goods = {
     plain: await product('Plain'),
-    'in batches': await product('Tracked', { ProductType: 'MANUAL TRACKING' }),
+    'in batches': tracked,
+    'in two batches': tracked,
+    'in boxes': await product('Packed', {}, [{ UnitID: box, ParentUnitID: 1, Unit: 5, SalesRate: 100 }]),
     'a service': await product('Fitting', { NoInventory: true }),
   };
   await set('GlobalCompanySettings', 'EnablePriceList', true);
   const list = await keep(books, 'SavePriceList', 'PriceList', 'Trade', {
     PLMasterDTO: { PricelistName: 'Trade', AliasName: 'T', PricelistVoucherType: 'Sale' },
-    ListOfPLDetailsDTO: Object.values(goods).map((ProductID, index) => ({
+    ListOfPLDetailsDTO: [...new Set(Object.values(goods))].map((ProductID, index) => ({
       SNo: index + 1,
       ProductID,
       ApplicableOn: 'SALES RATE',
@@ -141,6 +153,8 @@ async function enterMasters(books: DatabaseSync): Promise<Omit<Shop, 'books' | '
   return {
     dollar,
     list,
+    box,
+    stranger: await party('Stranger', '', 'Sri Lanka', 22, { CreditDays: 45, CDRate: 7 }),
     vendor: await party('Works', 'Tamil Nadu', 'India', 25),
     parties: {
       'at home': await party('Home Stores', 'Tamil Nadu'),
