@@ -18,7 +18,7 @@ import {
   onlyWarehouse,
   splitsOfRow,
 } from '../vouchers/batch-splits.ts';
-import { currencyOf, exchanged, ownCurrency } from '../vouchers/currency.ts';
+import { batchIn, currencyOf, exchanged, ownCurrency } from '../vouchers/currency.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
 import { movedBy, piecesOf, price, quantityOf, sum } from '../vouchers/pricing.ts';
 import { rateFor } from '../vouchers/rates.ts';
@@ -40,6 +40,7 @@ export const batchOperations: Record<string, Handler> = {
     const own = splitsOfRow(state, row, rowsOf(BatchInwardJSON));
     const product = context.store.get('Product', row.ProductID) ?? {};
     const outward = isOutward(context, state, row);
+    const currency = currencyOf(context.store, state.TDTO);
     const asksFor = outward ? [] : dimensionsOf(context.store, product);
     const shown = (...names: string[]) => Object.fromEntries(names.map((name) => [`${name}Visible`, true]));
     const dated = { MfgDateVisible: !!product.HasMfgDate, ExpiryDateVisible: !!product.HasExpiryDate };
@@ -70,7 +71,9 @@ export const batchOperations: Record<string, Handler> = {
         LblFreeVisible: !!state.FreeVisible,
         IsReadOnly: !state.CmdSaveVisible,
       },
-      BatchCombo: outward ? inStock(context, state, row, own) : own,
+      BatchCombo: outward
+        ? inStock(context, state, row, own)
+        : own.map((batch) => batchIn(context.store, batch, currency)),
     };
   },
 
@@ -96,7 +99,8 @@ export const batchOperations: Record<string, Handler> = {
   BatchValidateAndProceed: ({ VVDTO: state, BVDTO: dialog, BatchInwardJSON, BDJSON }, context) => {
     const rows = rowsOf(BDJSON);
     if (dialog.IsPOSMode) return { Message: '', BatchCombo: rows.slice(dialog.CurrentIndex).slice(0, 1) };
-    const chosen = rows.filter((batch) => movedBy([batch]) > 0);
+    const currency = currencyOf(context.store, state.TDTO);
+    const chosen = rows.filter((batch) => movedBy([batch]) > 0).map((batch): Data => ({ ...batch, ...currency }));
     if (!takesOut(state, dialog)) for (const batch of chosen) checkCombination(context, batch);
     if (chosen.some((batch) => !batch.BatchName)) throw new Refusal('Every batch needs a name.');
     const taken = chosen.filter(isBatch).map((batch) => ({
@@ -135,7 +139,8 @@ export const batchOperations: Record<string, Handler> = {
     const buys = kind.trade === 'buys';
     const isTyped = buys && !isOutward(context, state, row);
     const rate = buys ? quantity && money(worth / quantity) : salesRate(context, state, row, filled, first);
-    if (rate && (isTyped || !buys || isReturn(kind) || !state.DontUpdateRates)) filled.Rate = rate;
+    if (rate && (isTyped || !buys || isReturn(kind) || !state.DontUpdateRates))
+      Object.assign(filled, { Rate: rate, ...(isTyped && { IsRateTyped: true }) });
     return { BDDTO: { ...filled, ...price(filled, termsOf(context, state)) } };
   },
 };

@@ -16,7 +16,7 @@ import { kindIn } from './series.ts';
  * Fields that belong to one voucher: how much of a batch it moves, and in which row. The batch itself is stored without
  * them, with what stays true of it, such as its name and expiry date.
  */
-const passing = ['Qty', 'Free', 'BillingID', 'SNo', 'Stock', 'Amount'];
+const passing = ['Qty', 'Free', 'BillingID', 'SNo', 'Stock', 'Amount', 'CurrencyID', 'ForexRate'];
 
 /**
  * The batch that a product has under a name; another product may have one of the same name. Goods of a matrix are known by

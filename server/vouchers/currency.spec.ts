@@ -118,6 +118,25 @@ test('a new batch that was bought in dollars costs and sells in rupees', async (
   expect((await ask('BatchCellValueChanged', again)).BatchDTO).toMatchObject({ PurchaseRate: 130.12, CostRate: 10800 });
 });
 
+test('what was typed for batches is worth the same when the purchase turns out to be in dollars', async () => {
+  const vendor = store.find('Account', 'Vel Lamps And Fittings')!.AccountID;
+  const state = await begin(vendor, 'Purchase');
+  const row = { BillingID: 1, ProductID: 56, PricelistID: 0 };
+  const typed = { BillingID: 1, ProductID: 56, BatchName: 'At last', Qty: 2, PurchaseRate: 8300, CostRate: 8300 };
+  const BDJSON = JSON.stringify([typed]);
+  const { BatchCombo } = await ask('BatchValidateAndProceed', { VVDTO: state, BVDTO: { IsOutward: false }, BDJSON });
+  const BatchInwardJSON = JSON.stringify(BatchCombo);
+  const filling = { VVDTO: state, BDJSON: JSON.stringify([row]), BatchInwardJSON };
+  const { BDDTO } = await ask('BatchAfterUpdateBehaviourWise', filling);
+  expect(BDDTO.Rate).toBe(8300);
+
+  const VVDTO = { ...state, TDTO: { ...state.TDTO, ...inDollars } };
+  const { BDCombo } = await ask('ReCalculateAllDetails', { VVDTO, BDListJSON: JSON.stringify([BDDTO]) });
+  expect(BDCombo[0]).toMatchObject({ Rate: 100, Amount: 200 });
+  const opened = await ask('LoadInitialBatchValues', { ...filling, VVDTO, BVDTO: {} });
+  expect(opened.BatchCombo).toMatchObject([{ PurchaseRate: 100, CostRate: 8300 }]);
+});
+
 test('a party brings its currency, prices follow, and an order goes on in it', async () => {
   const order = await begin(abroad, 'Sales Order');
   expect(order.TDTO).toMatchObject(inDollars);

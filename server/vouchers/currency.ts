@@ -101,6 +101,19 @@ export function rowIn(store: Store, row: BDDTO, to: Currency): Data {
   return { ...(from.CurrencyID === to.CurrencyID ? row : times(row, from.ForexRate / to.ForexRate)), ...to };
 }
 
+/**
+ * What was typed for goods that come in, in the currency that their voucher has now. Older vouchers do not say in which one it
+ * was typed: it was theirs.
+ */
+export function batchIn(store: Store, batch: Data, to: Currency): Data {
+  // As long as nobody knows what the currency is worth, amounts stay as they are.
+  if (!(to.ForexRate > 0)) return batch;
+  const from = batch.CurrencyID ? currencyOf(store, batch) : to;
+  const money = ['PurchaseRate', 'Amount'].filter((field) => number(batch[field]));
+  const amounts = money.map((field) => [field, exchanged(number(batch[field]), from, to)]);
+  return { ...batch, ...Object.fromEntries(amounts), ...to };
+}
+
 /** The voucher as the books count it. */
 export function inBooks(voucher: Voucher): Voucher {
   const { records } = voucher;

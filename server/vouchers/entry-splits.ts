@@ -4,6 +4,7 @@ import type { Context } from '../context.ts';
 import { fixedWarehouse } from '../masters/warehouses.ts';
 import { rowsOf } from './access.ts';
 import { storeBatches } from './batch-splits.ts';
+import { batchIn } from './currency.ts';
 import type { Head } from './entry.ts';
 import type { Goods } from './entry-goods.ts';
 
@@ -21,7 +22,8 @@ export function enteredSplits(context: Context, { kind, currency }: Head, body: 
     rowsOf(list).map((split) => ({ ...split, BillingID: ids.get(split.BillingID) ?? 0 }));
   const warehouses: Data[] = splitsOf(body.WarehouseInwardJSON);
   const direction = ({ BillingID }: Data) => directionOf(kind, items.find((row) => row.BillingID === BillingID) ?? {});
-  const batches = storeBatches(context, splitsOf(body.BatchInwardJSON), direction, currency.ForexRate);
+  const typed = splitsOf(body.BatchInwardJSON).map((batch) => batchIn(context.store, batch, currency));
+  const batches = storeBatches(context, typed, direction, currency.ForexRate);
   const isSplit = (id: unknown) => [...warehouses, ...batches].some((split) => split.BillingID === id);
   const fixed = items.flatMap(({ BillingID, ProductID, Qty, Free }) => {
     const product = context.store.get('Product', ProductID)!;
