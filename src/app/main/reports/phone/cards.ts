@@ -172,7 +172,8 @@ const stockSummary: Card = {
   opens: 'Product',
   entries: withPlaces((row) => ({
     row,
-    text: short(row.ProductName),
+    // Two wires may differ in their last word.
+    text: String(row.ProductName ?? ''),
     figures: [{ text: row.ClSpl ?? String(ZeroIfNull(row.Stock)), tone: 'bad' }],
     detail: `Rate: ${fixedText(ZeroIfNull(row.ClRate), 2)}`,
     beside: fixedText(ZeroIfNull(row.ClAmount), 2),
