@@ -27,11 +27,17 @@ function pairUp(store: Store): void {
     }
 }
 
+const hasVouchers = ({ database }: Context, id: unknown, kind: 'Company' | 'Location' = 'Company'): boolean =>
+  !!database.prepare(`SELECT 1 FROM vouchers WHERE ${kind}ID = ? LIMIT 1`).get(Number(id) || 0);
+
 /** Ends a place of work: the pairs that it is part of go with it. Whoever works there now keeps it. */
 function end(context: Context, kind: 'Company' | 'Location', asked: unknown): void {
+  demand(context, 'CanDelete');
   const { store, place, database } = context;
   const id = Number(asked);
   if (id === place[`${kind}ID`]) throw new Refusal(`You work at this ${kind.toLowerCase()} and cannot take it away.`);
+  if (hasVouchers(context, id, kind))
+    throw new Refusal(`"${store.names(kind).get(id)}" has vouchers and cannot be deleted.`);
   transaction(database, () => {
     for (const pair of store.list('LocationCompany'))
       if (pair[`${kind}ID`] === id) {
@@ -48,9 +54,6 @@ function refuseOwnPlace({ place }: Context, kind: 'Company' | 'Location', record
   if (record.IsInactive && Number(record[`${kind}ID`]) === place[`${kind}ID`])
     throw new Refusal(`You work at this ${kind.toLowerCase()}, so it stays active.`);
 }
-
-const hasVouchers = ({ database }: Context, companyID: unknown): boolean =>
-  !!database.prepare('SELECT 1 FROM vouchers WHERE CompanyID = ? LIMIT 1').get(Number(companyID) || 0);
 
 /** The year in which the books of a company begin. Two fields tell it until there are vouchers: the changed one counts. */
 function firstYear(context: Context, { CompanyID, FinancialYearFrom }: Data, { BeginDate }: Data): number {
