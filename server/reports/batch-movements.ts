@@ -1,11 +1,12 @@
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { ids } from '../values.ts';
 import { batchesOf } from './batch-filter.ts';
-import { among } from './clauses.ts';
-import { movementsOf, quantity } from './movements.ts';
+import { among, rowsWhere } from './clauses.ts';
+import { quantity } from './movements.ts';
 import { add, type Request, round } from './request.ts';
-import { type Shelf, shelvesOf } from './shelves.ts';
-import { beginning, pricesPaid, selling, soldCosts } from './sold.ts';
+import { type Flow, flowsOf, type Shelf, shelvesOf } from './shelves.ts';
+import { beginning, salesOf, selling } from './sold.ts';
+import { signOf } from './voucher-registers.ts';
 
 /** A batch at a place, or goods without any: with which movement they came, and what is left. */
 export interface Batch {
@@ -21,10 +22,10 @@ export interface Batch {
 const keyOf = ({ LocationID, ProductID, BatchID }: Data): string => [LocationID, ProductID, BatchID].join();
 
 /**
- * Batches of which something lies there, in the order in which they came. That takes as long as there are such batches, and not
- * as long as the book is old.
+ * Finds the movement with which goods came to a place, or the first of them that went. More of a batch can come later; whoever
+ * asks for the batches of a purchase sees what that one brought.
  */
-export function lyingBatches(request: Request, tracked: boolean): Batch[] {
+function beginnings(request: Request): (goods: Shelf) => Data {
   const { context, DTO, to } = request;
   const { database, place } = context;
   const [warehouses, asked] = [ids(DTO.WarehouseIDs), batchesOf(request)];
@@ -41,58 +42,98 @@ export function lyingBatches(request: Request, tracked: boolean): Batch[] {
     return ({ ProductID, BatchID, LocationID }: Shelf): Data | undefined =>
       statement.get(place.CompanyID, ProductID, BatchID, LocationID, to, ...values);
   };
-  // More of a batch can come later. Whoever asks for the batches of a purchase sees what that one brought.
   const [ofAsked, inward, any] = [first(['QtyIn > 0'], among('VouID', asked ?? [])), first(['QtyIn > 0']), first()];
-  const order = ({ VouDate, VouID, MovementID }: Data) => [VouDate, VouID, MovementID];
-  return [...Map.groupBy(shelvesOf({ ...request, from: to }), keyOf).values()]
-    .map((shelves) => ({ shelves, Stock: quantity(add(shelves, 'ClQty')) }))
-    .filter(({ shelves: [{ BatchID }], Stock }) => Stock && (BatchID || !tracked))
-    .map(({ shelves, Stock }) => {
+  return (goods) => (asked?.length && ofAsked(goods)) || inward(goods) || any(goods)!;
+}
+
+/** In the order in which they came. */
+function inOrder(batches: Batch[]): Batch[] {
+  const order = ({ first: { VouDate, VouID, MovementID } }: Batch) => [VouDate, VouID, MovementID];
+  return batches.sort((one, other) => {
+    const [own, others] = [order(one), order(other)];
+    const differing = own.findIndex((value, index) => value !== others[index]);
+    return differing < 0 ? 0 : own[differing] < others[differing] ? -1 : 1;
+  });
+}
+
+/** The goods of each place, those in batches by their batch. */
+const goodsIn = (shelves: readonly Shelf[], tracked: boolean): [string, Shelf[]][] => [
+  ...Map.groupBy(
+    shelves.filter(({ BatchID }) => BatchID || !tracked),
+    keyOf,
+  ),
+];
+
+/**
+ * Batches of which something lies there. That takes as long as there are such batches, and not as long as the book is old.
+ */
+export function lyingBatches(request: Request, tracked: boolean): Batch[] {
+  const beginningOf = beginnings(request);
+  return inOrder(
+    goodsIn(shelvesOf({ ...request, from: request.to }), tracked).flatMap(([, shelves]) => {
+      const Stock = quantity(add(shelves, 'ClQty'));
+      if (!Stock) return [];
       const ClAmount = round(add(shelves, 'ClAmount'));
-      const [began, came] = [any(shelves[0])!, (asked?.length && ofAsked(shelves[0])) || inward(shelves[0])];
-      return { began, first: came ?? began, Stock, ClAmount, CostRate: round(ClAmount / Stock) };
-    })
-    .sort((one, other) => {
-      const [own, others] = [order(one.began), order(other.began)];
-      const differing = own.findIndex((value, index) => value !== others[index]);
-      return differing < 0 ? 0 : own[differing] < others[differing] ? -1 : 1;
-    });
+      return { first: beginningOf(shelves[0]), Stock, ClAmount, CostRate: round(ClAmount / Stock) };
+    }),
+  );
+}
+
+/** What moves goods that were neither bought nor sold, such as returns, transfers and productions; few products know it. */
+const otherwise = (type: string): boolean => !['Sale', 'Sale Challan', 'Purchase', 'Purchase Challan'].includes(type);
+
+/** What moved otherwise until now, with its worth. */
+function otherFlows(request: Request): Flow[] {
+  const { context, products } = request;
+  const types = rowsWhere(context, ['SELECT DISTINCT VoucherType FROM vouchers'], [['VoucherType IS NOT NULL']]);
+  const others = types.map(({ VoucherType }) => VoucherType).filter(otherwise);
+  const chosen = rowsWhere(
+    context,
+    ['SELECT DISTINCT ProductID FROM vouchers JOIN movements USING (VouID)'],
+    [among('VoucherType', others)],
+  ).map(({ ProductID }): number => ProductID);
+  return flowsOf(
+    request,
+    ({ VoucherType }) => otherwise(VoucherType),
+    chosen.filter((id) => products.has(id)),
+  );
 }
 
 /** All batches that ever moved, with what was sold of them. */
 export function movedBatches(request: Request, tracked: boolean): Batch[] {
-  const shelves = Map.groupBy(shelvesOf({ ...request, from: beginning }), keyOf);
-  const groups = Map.groupBy(movementsOf(request, '', tracked), keyOf);
-  const costs = Map.groupBy(soldCosts(request), keyOf);
-  const prices = pricesPaid(request);
-  const asked = batchesOf(request);
-  return [...groups].map(([batchAtPlace, own]) => {
-    const inward = own.filter(({ QtyIn }) => QtyIn);
-    const first = inward.find(({ VouID }) => asked?.includes(VouID)) ?? inward[0] ?? own[0];
-    const lying = shelves.get(batchAtPlace) ?? [];
-    const [came, went] = [add(own, 'QtyIn'), add(own, 'QtyOut')];
-    const Stock = quantity(came - went);
-    // What went back to a supplier, to another place or into other goods was neither sold nor is it there.
-    const sold = own.filter(({ VoucherType }) => selling.includes(VoucherType));
-    const SalesQty = quantity(add(sold, 'QtyOut') - add(sold, 'QtyIn'));
-    const [worth, ClAmount] = [round(add(lying, 'InwAmount')), round(add(lying, 'ClAmount'))];
-    const CostValue = round(add(costs.get(batchAtPlace) ?? [], 'CostValue'));
-    const SalesValue = round(
-      sold.reduce(
-        (sum, { BillingID, QtyIn, QtyOut }) => sum + (prices.get(BillingID)?.price ?? 0) * (QtyOut - QtyIn),
-        0,
-      ),
-    );
-    const CostRate = round(Stock ? ClAmount / Stock : came ? worth / came : 0);
-    const PurchaseValue = round(CostValue + ClAmount);
-    const Profit = round(SalesValue - CostValue);
-    const InwQty = quantity(Stock + SalesQty);
-    return {
-      first,
-      Stock,
-      ClAmount,
-      CostRate,
-      sold: { InwQty, SalesQty, PurchaseValue, CostValue, SalesValue, Profit },
-    };
-  });
+  const { DTO } = request;
+  const since = { ...request, from: beginning, DTO: { ...DTO, ExcludeStockTransferEntries: false } };
+  const beginningOf = beginnings(request);
+  const flows = Map.groupBy(otherFlows(since), keyOf);
+  const bills = Map.groupBy(salesOf(since), keyOf);
+  return inOrder(
+    goodsIn(shelvesOf(since), tracked).map(([key, shelves]) => {
+      const [others, billed] = [flows.get(key) ?? [], bills.get(key) ?? []];
+      const back = others.filter(({ VoucherType }) => selling.includes(VoucherType));
+      const uncounted = isOn(DTO.ExcludeStockTransferEntries)
+        ? others.filter(({ VoucherType }) => VoucherType === 'Stock Transfer')
+        : [];
+      const Stock = quantity(add(shelves, 'ClQty') - add(uncounted, 'QtyIn') + add(uncounted, 'QtyOut'));
+      const ClAmount = round(add(shelves, 'ClAmount'));
+      // What went back to a supplier, to another place or into other goods was neither sold nor is it there.
+      const SalesQty = quantity(add(shelves, 'OutQty') - add(others, 'QtyOut') - add(back, 'QtyIn'));
+      const CostValue = round(add(shelves, 'OutAmount') - add(others, 'OutAmount') - add(back, 'InwAmount'));
+      const SalesValue = round(add(billed, 'TaxableAmount', signOf));
+      const [came, worth] = [add(shelves, 'InwQty'), add(shelves, 'InwAmount')];
+      return {
+        first: beginningOf(shelves[0]),
+        Stock,
+        ClAmount,
+        CostRate: round(Stock ? ClAmount / Stock : came ? worth / came : 0),
+        sold: {
+          InwQty: quantity(Stock + SalesQty),
+          SalesQty,
+          PurchaseValue: round(CostValue + ClAmount),
+          CostValue,
+          SalesValue,
+          Profit: round(SalesValue - CostValue),
+        },
+      };
+    }),
+  );
 }

@@ -22,7 +22,7 @@ export const rateOf = ({ DTO }: Request, product: Data): number | undefined =>
   DTO.ValuationBy in rates ? number(product[rates[DTO.ValuationBy]]) : undefined;
 
 /** The chosen locations and warehouses, as far as the caller works there; all of these unless some were chosen. */
-function atPlaces({ DTO, context }: Request): Clause[] {
+export function atPlaces({ DTO, context }: Request): Clause[] {
   const [locations, warehouses] = [ids(DTO.LocationIDs), ids(DTO.WarehouseIDs)];
   return [
     [atOwnLocations(context, 'movements.LocationID')],

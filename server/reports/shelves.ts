@@ -56,7 +56,7 @@ export const weightsOf = (shelves: readonly Shelf[]): Weights =>
   shelves[0]?.ClGWgt === undefined ? {} : Object.fromEntries(weights.map((field) => [field, add(shelves, field)]));
 
 /** One movement of goods with what came in or went out by it, and the voucher to which it belongs. */
-export type Flow = Data & { InwAmount: number; OutAmount: number; LateCost: number };
+export type Flow = Data & { InwAmount: number; OutAmount: number };
 
 const transfers = ['Stock Transfer', 'Location Outward', 'Location Inward'];
 const transferred = `VouID IN (SELECT VouID FROM vouchers WHERE VoucherType IN ('${transfers.join("', '")}'))`;
@@ -207,15 +207,12 @@ export function flowsOf(request: Request, fits?: (flow: Data) => unknown, chosen
     const { Owned, Cost } = row;
     const isBefore = row.VouDate < from;
     if (!isBefore) pieces = roundTo(pieces + Owned, 4);
-    const before = Cost === null || isBefore ? 0 : pile.worth(pieces - Owned);
     if (Cost !== null) pile.buy(row);
     if (isBefore || !shown(row) || (fits && !fits(row))) continue;
     const change =
       Cost ?? (transfers.includes(row.VoucherType) ? pile.part(pieces, Owned) : pile.change(pieces, Owned));
     row.InwAmount = Owned > 0 ? change : 0;
     row.OutAmount = Owned < 0 ? -change : 0;
-    // Of goods that were sold before they were bought the cost is known only now.
-    row.LateCost = Cost === null ? 0 : roundTo(Cost - pile.worth(pieces) + before, 2);
     flows.push(row as Flow);
   }
   return flows;

@@ -2,8 +2,8 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { later } from '../time.ts';
 import { stockWorth } from '../vouchers/worth.ts';
 import { rowsWhere } from './clauses.ts';
+import { atPlaces } from './movements.ts';
 import { monthOf, type Request, round } from './request.ts';
-import { flowsOf } from './shelves.ts';
 
 /** Goods are sold once they have left; their bill may follow. */
 export const selling = ['Sale', 'Sale Challan', 'Sale Return', 'Sale Challan Return'];
@@ -41,20 +41,34 @@ export const pricesPaid = ({ context, to }: Request): Map<number, Price> =>
     ).map(({ row, price, billed }) => [row, { price, billed }]),
   );
 
+/** What a row is let off altogether. */
+const letOff = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount']
+  .map((field) => `coalesce(items.data ->> '$.${field}', 0)`)
+  .join(' + ');
+
 /**
- * What goods have cost that were sold until now, less those that came back. Of goods that were sold before they were bought,
- * the purchase tells it.
+ * What the bills of the period say of sales and returns, by the place, product and batch from which their goods came. Discounts
+ * take time to read.
  */
-export const soldCosts = (request: Request): Data[] =>
-  flowsOf(
-    { ...request, from: beginning },
-    ({ Cost, VoucherType }) => Cost !== null || VoucherType === 'Sale' || VoucherType === 'Sale Return',
-  )
-    .map((flow): Data => ({
-      ...flow,
-      CostValue: selling.includes(flow.VoucherType) ? flow.OutAmount - flow.InwAmount : flow.LateCost,
-    }))
-    .filter(({ CostValue }) => CostValue);
+export const salesOf = (request: Request, discounts = false): Data[] =>
+  rowsWhere(
+    request.context,
+    [
+      `SELECT LocationID, ProductID, BatchID, VoucherType, sum(TaxableAmount * part) AS TaxableAmount,
+         sum(Discount * part) AS Discount FROM (
+           SELECT movements.*, VoucherType, TaxableAmount, ${discounts ? letOff : 0} AS Discount, coalesce(
+             abs(Owned) / (SELECT nullif(sum(abs(Owned)), 0) FROM movements AS whole WHERE whole.BillingID = items.BillingID), 1
+           ) AS part
+           FROM vouchers JOIN items USING (VouID) JOIN movements ON movements.BillingID = items.BillingID
+           WHERE VoucherType IN ('Sale', 'Sale Return') AND NOT IsCancelled AND vouchers.CompanyID = ?
+             AND vouchers.VouDate BETWEEN ? AND ?) AS movements`,
+      request.context.place.CompanyID,
+      request.from,
+      request.to,
+    ],
+    atPlaces(request),
+    'GROUP BY LocationID, ProductID, BatchID, VoucherType',
+  );
 
 /** What the goods have cost that went in each month of the period: what lay there and was bought, less what lies there then. */
 export function costsByMonth({ context, from, to }: Request): Map<string, number> {

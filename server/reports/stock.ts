@@ -1,16 +1,15 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { damageWarehouses } from '../masters/warehouses.ts';
 import { daysBetween, dayText, later } from '../time.ts';
-import { atOwnLocations } from '../rights.ts';
-import { ids, number } from '../values.ts';
+import { number } from '../values.ts';
 import { worthOn } from '../vouchers/worth.ts';
 import { days, type Entries, goods, lying, options, product, since } from './entry.ts';
 import { batches } from './batch-reports.ts';
 import { atLocation as shelf, balancesOf, lastSales, quantity, rateOf } from './movements.ts';
-import { among, rowsWhere } from './clauses.ts';
 import { reorder } from './reorder.ts';
 import { add, monthOf, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { flowsOf, type Shelf, shelvesOf, weights, weightsOf } from './shelves.ts';
+import { salesOf } from './sold.ts';
 import { besideMovements, besideStock, inUnits } from './stock-columns.ts';
 import { placeOf, placesOf, signOf } from './voucher-registers.ts';
 
@@ -234,34 +233,6 @@ const parts: Record<string, string[]> = {
 const sales = ['Sale', 'Sale Challan'];
 const isRemade = ({ VoucherType }: Data): boolean => VoucherType === 'Stock Journal' || VoucherType === 'Production';
 
-/** What a row is let off altogether. */
-const discounts = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount']
-  .map((field) => `coalesce(items.data ->> '$.${field}', 0)`)
-  .join(' + ');
-
-/** The warehouse that the goods of a row left: with the row itself, or before with a delivery note. */
-const warehouseOfRow = `coalesce((SELECT WarehouseID FROM movements WHERE BillingID = items.BillingID),
-  (SELECT WarehouseID FROM movements WHERE BillingID = items.RefBillingID))`;
-
-/** What the bills of the period say of sales and returns, by location and product. */
-const salesOf = ({ DTO, context, from, to }: Request): Data[] => {
-  const warehouses = ids(DTO.WarehouseIDs);
-  return rowsWhere(
-    context,
-    [
-      `SELECT LocationID, ProductID, VoucherType, sum(TaxableAmount) AS TaxableAmount, sum(${discounts}) AS Discount
-       FROM vouchers JOIN items USING (VouID)`,
-    ],
-    [
-      ["VoucherType IN ('Sale', 'Sale Return') AND VouDate BETWEEN ? AND ?", from, to],
-      ['CompanyID = ? AND NOT IsCancelled', context.place.CompanyID],
-      [atOwnLocations(context)],
-      ...(warehouses.length ? [among(warehouseOfRow, warehouses)] : []),
-    ],
-    'GROUP BY LocationID, ProductID, VoucherType',
-  );
-};
-
 /** What came in and went out by each kind of voucher, and what was earned by it. */
 const stockAndSales: Report = (request) => {
   const { products, context } = request;
@@ -271,7 +242,7 @@ const stockAndSales: Report = (request) => {
     flowsOf(request, ({ VoucherType }) => !sales.includes(VoucherType)),
     shelf,
   );
-  const billed = Map.groupBy(salesOf(request), shelf);
+  const billed = Map.groupBy(salesOf(request, true), shelf);
   return [...Map.groupBy(shelvesOf(request), shelf)].map(([key, shelves]) => {
     const product = products.get(shelves[0].ProductID)!;
     const row: Data = { ...places(shelves[0].LocationID), ...product, ...valued(request, product, shelves) };
