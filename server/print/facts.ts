@@ -1,12 +1,11 @@
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import { stateCode } from '../../src/app/core/constants/states.ts';
-import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { figuresIn } from '../../src/app/core/money-text.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { companyAt, locationCompanyOf } from '../company.ts';
 import type { Context } from '../context.ts';
 import { isUnderGST } from '../masters/gst.ts';
-import { mayGoUntaxed, type Party, taxesOf, underLut } from '../masters/gst-party.ts';
+import { mayGoUntaxed, taxesOf, underLut } from '../masters/gst-party.ts';
 import { businessHead, type BusinessHead, keptHead, partyHead, type PartyHead } from '../masters/paper-heads.ts';
 import { seriesAt } from '../settings.ts';
 import { itemsOf, type StoredVoucher } from '../vouchers/access.ts';
@@ -57,19 +56,10 @@ export function factsOf(context: Context, voucher: StoredVoucher, format: Data):
   const { VoucherTypeID, CompanyID, LocationID, IsCancelled, records, kind } = voucher;
   const { VoucherName } = store.get('VoucherType', VoucherTypeID)!;
   const rows = itemsOf(context, voucher.VouID);
-  const isTaxed = rows.some(taxOf);
-  const underGST = isUnderGST(store) || isTaxed;
-  const isInvoice = kind.type === 'Sale';
   const business = keptHead<BusinessHead>(database, voucher.BusinessHead) ?? businessHead(store, voucher);
-  const buyer = voucher as unknown as Party;
-  const taxation = records.BMDDTO?.Taxation;
-  const isUnderLut = kind.trade === 'sells' && taxation === underLut && mayGoUntaxed(buyer);
-  const { CurrencyID, ForexRate } = currencyOf(store, records.TDTO);
-  const currency = store.get('Currency', CurrencyID) ?? {};
-  const isForeign = CurrencyID !== ownCurrency(store);
-  // Goods that carry no tax go on a bill of supply.
-  const invoice = isTaxed || isUnderLut ? 'TAX INVOICE' : underGST ? 'BILL OF SUPPLY' : 'INVOICE';
-  const title = format.PrintTitle || (isInvoice ? invoice : VoucherName.toUpperCase());
+  const taxes = taxesIn(context, voucher, rows, business);
+  const isInvoice = kind.type === 'Sale';
+  const title = format.PrintTitle || (isInvoice ? invoiceTitle(taxes, rows) : VoucherName.toUpperCase());
   return {
     context,
     voucher,
@@ -84,15 +74,36 @@ export function factsOf(context: Context, voucher: StoredVoucher, format: Data):
     title: IsCancelled ? `${title} - CANCELLED` : title,
     isInvoice,
     isMoney: kind.rows !== 'items',
-    underGST,
-    isUnderLut,
-    interstate: rows.some((row) => number(row.IGSTAmount)) || (!isTaxed && isAcross(buyer, business, kind)),
-    currency,
-    foreign: isForeign ? { own: store.get('Currency', ownCurrency(store)) ?? {}, ForexRate } : undefined,
-    money: (amount) => figuresIn(currency, amount),
+    ...taxes,
+    ...moneyIn(context, records.TDTO),
   };
 }
 
-/** Which tax there would be, on a bill that bears none. */
-const isAcross = (buyer: Party, { state }: BusinessHead, kind: VoucherKind): boolean =>
-  taxesOf(buyer, stateCode(state), kind).interstate;
+type Taxes = Pick<VoucherFacts, 'underGST' | 'isUnderLut' | 'interstate'>;
+
+function taxesIn({ store }: Context, voucher: StoredVoucher, rows: BDDTO[], { state }: BusinessHead): Taxes {
+  const { kind, records } = voucher;
+  const isTaxed = rows.some(taxOf);
+  // A bill that bears no tax says all the same which one there would be.
+  const wouldCross = () => taxesOf(voucher, stateCode(state), kind).interstate;
+  return {
+    underGST: isUnderGST(store) || isTaxed,
+    isUnderLut: kind.trade === 'sells' && records.BMDDTO?.Taxation === underLut && mayGoUntaxed(voucher),
+    interstate: isTaxed ? rows.some((row) => number(row.IGSTAmount)) : wouldCross(),
+  };
+}
+
+/** Goods that carry no tax go on a bill of supply. */
+const invoiceTitle = ({ underGST, isUnderLut }: Taxes, rows: BDDTO[]): string =>
+  rows.some(taxOf) || isUnderLut ? 'TAX INVOICE' : underGST ? 'BILL OF SUPPLY' : 'INVOICE';
+
+function moneyIn({ store }: Context, TDTO: Data): Pick<VoucherFacts, 'currency' | 'foreign' | 'money'> {
+  const { CurrencyID, ForexRate } = currencyOf(store, TDTO);
+  const recordOf = (id: number): Data => store.get('Currency', id) ?? {};
+  const [own, currency] = [ownCurrency(store), recordOf(CurrencyID)];
+  return {
+    currency,
+    foreign: CurrencyID === own ? undefined : { own: recordOf(own), ForexRate },
+    money: (amount) => figuresIn(currency, amount),
+  };
+}

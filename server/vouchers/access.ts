@@ -2,6 +2,7 @@ import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts'
 import type { BDDTO, VoucherRecords } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, type Place, Refusal } from '../context.ts';
+import type { PartyKind } from '../masters/gst-party.ts';
 import { isBoundElsewhere } from '../rights.ts';
 import { readJson } from '../time.ts';
 import { readTyped } from './currency.ts';
@@ -40,7 +41,7 @@ interface VoucherRow {
   PrintCount: number;
   LogTime: string;
   GSTNo: string;
-  PartyKind: string;
+  PartyKind: PartyKind;
   StateCode: string;
   /** See masters/paper-heads.ts. */
   BusinessHead: number | null;
