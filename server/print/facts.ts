@@ -5,7 +5,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { companyAt, locationCompanyOf } from '../company.ts';
 import type { Context } from '../context.ts';
 import { isUnderGST } from '../masters/gst.ts';
-import { mayGoUntaxed, taxesOf, underLut } from '../masters/gst-party.ts';
+import { mayGoUntaxed, taxesOf, tradeOf, underLut } from '../masters/gst-party.ts';
 import { businessHead, type BusinessHead, keptHead, partyHead, type PartyHead } from '../masters/paper-heads.ts';
 import { seriesAt } from '../settings.ts';
 import { itemsOf, type StoredVoucher } from '../vouchers/access.ts';
@@ -58,7 +58,8 @@ export function factsOf(context: Context, voucher: StoredVoucher, format: Data):
   const rows = itemsOf(context, voucher.VouID);
   const business = keptHead<BusinessHead>(database, voucher.BusinessHead) ?? businessHead(store, voucher);
   const taxes = taxesIn(context, voucher, rows, business);
-  const isInvoice = kind.type === 'Sale';
+  // A service is sold by a journal.
+  const isInvoice = tradeOf(kind, records.TDTO?.GSTStatType) === 'Sale';
   const title = format.PrintTitle || (isInvoice ? invoiceTitle(taxes, rows) : VoucherName.toUpperCase());
   return {
     context,

@@ -40,7 +40,7 @@ export function drawRemade(paper: Paper, { context, voucher: { kind }, rows: ite
     quantity('In', 'InwardQty'),
     quantity('Out', 'OutwardQty'),
   ];
-  const lists = [...Map.groupBy(items, ({ ListName }) => (kind.parts ? String(ListName) : undefined))];
+  const lists = [...Map.groupBy(items, ({ ListName }) => (kind.parts ? (ListName ?? '') : undefined))];
   paper.table(
     columns,
     lists.map(([heading, rows]) => ({ heading, rows })),

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { afterAll, expect, test } from 'vitest';
+import { accountGroups } from '../../src/app/core/constants/account-groups.ts';
 import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
@@ -61,7 +62,8 @@ async function pagesOf(VouID: number): Promise<string[]> {
 const customer = 103;
 const bank = 9;
 const inGroup = (GroupID: number): number => store.list('Account').find((one) => one.GroupID === GroupID)!.AccountID;
-const [vendor, expense] = [inGroup(25), inGroup(16)];
+const [vendor, expense] = [inGroup(accountGroups.vendors), inGroup(accountGroups.otherExpenses)];
+const income = store.put('Account', { AccountName: 'Repairs', GroupID: accountGroups.otherIncome }).AccountID;
 const abroad = store.put('Account', {
   ...store.get('Account', customer),
   AccountID: 0,
@@ -101,6 +103,12 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
       ),
     ['Repair of the lift', 'Other expenses 50.00', 'Total 1,230.00', 'Place of supply Tamil Nadu (33)'],
     ['undefined', 'Round off'],
+  ],
+  [
+    'a service that was sold',
+    () => save('GST Outward', { AccountID: customer, ContraID: income, GSTStatType: 8 }, { BDList: [service] }),
+    ['TAX INVOICE', 'Original for recipient', 'Repair of the lift', 'Total 1,180.00'],
+    ['GST OUTWARD'],
   ],
   [
     'a bill under reverse charge',
