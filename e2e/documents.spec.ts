@@ -81,8 +81,13 @@ test('a purchase is saved only with the amount on the supplier’s bill', async 
   await page.getByLabel('Invoice Amt').fill('8733.50');
   await user.press('Tab');
   await expect(page.getByLabel('Round Off')).toHaveValue('1.50');
+  const scrolled = () => page.getByRole('grid', { name: 'Items' }).evaluate((table) => table.scrollLeft);
+  await page.getByRole('grid', { name: 'Items' }).evaluate((table) => (table.scrollLeft = 40));
+  expect(await scrolled()).toBeGreaterThan(0);
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
+  // The next purchase begins at its first column.
+  await expect.poll(scrolled).toBe(0);
 });
 
 test('a printed invoice is shown, and sent to the customer', async ({ page, user }) => {

@@ -139,6 +139,8 @@ export class EntryGrid {
   });
 
   private held?: EntryRow;
+  /** Other rows have taken the table, and nobody has looked at them yet: they are shown from their first column on. */
+  private isAnew = false;
   /** The row of which the screen was told last. */
   private told?: Data;
   protected events?: EntryEvents;
@@ -255,6 +257,7 @@ export class EntryGrid {
     const { row: before, at: old, column } = this.place();
     const row = this.current();
     const at = row ? this.atOf(row) : 0;
+    this.isAnew ||= !!before && row !== before;
     this.events?.beforeOrder();
     if (row === before && at !== old && this.window.shows(old)) this.window.shift(at - old);
     if (row !== before || at !== old) this.place.set({ row, at, column });
@@ -266,6 +269,12 @@ export class EntryGrid {
     this.window.settle();
     const row = this.current();
     if (row !== this.held?.row()) this.hold(this.drawnRow(row));
+    const table = this.view().nativeElement;
+    // Whoever types on in the table is not taken away from his column.
+    if (this.isAnew && !table.contains(table.ownerDocument.activeElement)) {
+      this.isAnew = false;
+      table.scrollLeft = 0;
+    }
     // The cell with the focus has left the page, because its row is gone or it can no longer be typed into; or it has
     // got an editor.
     const focused = this.events?.focused;
