@@ -82,6 +82,7 @@ test('a purchase is saved only with the amount on the supplier’s bill', async 
   await user.press('Tab');
   await expect(page.getByLabel('Round Off')).toHaveValue('1.50');
   const scrolled = () => page.getByRole('grid', { name: 'Items' }).evaluate((table) => table.scrollLeft);
+  await page.setViewportSize({ width: 1200, height: 768 });
   await page.getByRole('grid', { name: 'Items' }).evaluate((table) => (table.scrollLeft = 40));
   expect(await scrolled()).toBeGreaterThan(0);
   await user.press('F10');

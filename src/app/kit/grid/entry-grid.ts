@@ -181,9 +181,8 @@ export class EntryGrid {
     this.application.tick();
     // Whoever is led to a row has to see it, whatever was looked for.
     if (row && this.atOf(row) < 0) this.showAll();
-    const { row: last, column } = this.place();
     const place = this.plan().places.findIndex((place) => place.column.field === field);
-    this.reach(row ?? this.current(), !field && row && live(row) === last ? column : place);
+    this.reach(row ?? this.current(), !field && row && live(row) === this.told ? this.place().column : place);
   }
 
   /** Empties the filter boxes. */
