@@ -483,18 +483,6 @@ it('keeps ledgers, open bills and the bank in step, whatever happens to vouchers
   const done = new Set<string>();
   for (let step = 0; step < 300; step++) {
     const [name, act] = oneOf(Object.entries(actions))!;
-    if (step > 160)
-      console.log(
-        step,
-        name,
-        database
-          .prepare(
-            "SELECT bills.VouID, v.FullNo AS v, RefType, r.FullNo AS r, Debit - Credit AS a FROM bills JOIN vouchers v ON v.VouID = bills.VouID JOIN vouchers r ON r.VouID = RefVouID WHERE RefVouID IN (SELECT VouID FROM vouchers WHERE FullNo = 'JV-0008' AND CompanyID = 2) OR bills.VouID IN (SELECT VouID FROM vouchers WHERE FullNo = 'JV-0008' AND CompanyID = 2)",
-          )
-          .all()
-          .map((x) => Object.values(x).join(' '))
-          .join('; '),
-      );
     const reply = await act(oneOf(parties)!).catch((failure: Error) => ({ Message: failure.message }));
     if (reply && !(reply as Data).Message) done.add(name);
     expect(parties.map(openBills), `${step} ${name}`).toEqual(parties.map(balance));
