@@ -118,7 +118,10 @@ test("an account holder's password is never told, and an empty one keeps the old
   expect(JSON.stringify([AMTable, store.get('Account', id)])).not.toContain('kavithai');
   await save({ ...DetailsDTO, AccountUserName: 'newer' }, id);
   expect([await signsIn('new'), await signsIn('newer')]).toEqual([false, true]);
-  await save({ AccountUserName: '' }, id);
+  // Merged into another account, its holder goes on with that one.
+  expect(reasonOf(await ask('MergeEntries', { MergeFromID: id, MergeToID: 108, ComboType: 'AccountName' }))).toBe('');
+  expect(await signsIn('newer')).toBe(true);
+  await save({ AccountUserName: '' }, 108);
   expect(await signsIn('newer')).toBe(false);
 });
 

@@ -1,5 +1,7 @@
+import type { DatabaseSync } from 'node:sqlite';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
+import { hasPassword } from '../secrets.ts';
 import { number } from '../values.ts';
 import { entryKinds } from './accounts.ts';
 import { addressOf } from './addresses.ts';
@@ -28,7 +30,8 @@ export function handOverEntries({ store, database }: Context, from: Data, to: Da
     }
     return [list, entries];
   });
-  store.put('Account', { ...to, ...Object.fromEntries(lists), Revision: number(to.Revision) + 1 });
+  const login = handOverLogin(database, from, to);
+  store.put('Account', { ...to, ...Object.fromEntries(lists), ...login, Revision: number(to.Revision) + 1 });
   if (!places.size) return;
 
   const move = database.prepare(
@@ -46,4 +49,11 @@ export function handOverEntries({ store, database }: Context, from: Data, to: Da
     );
     move.run(billing, shipping, VouID);
   }
+}
+
+/** Who signed in with the account that goes signs in with the one that stays, unless that has a holder already. */
+function handOverLogin(database: DatabaseSync, { AccountID, Login }: Data, to: Data): Data {
+  if (!Login || hasPassword(database, 'Account', to.AccountID)) return {};
+  database.prepare("UPDATE secrets SET id = ? WHERE kind = 'Account' AND id = ?").run(to.AccountID, AccountID);
+  return { Login };
 }
