@@ -66,6 +66,14 @@ describe('a report is shown in one way', () => {
     ['GSTReports', { RegisterType: 'GSTR-1', Status_Sort: 'B2C (SMall) Invoices (7)' }, 'GST invoices'],
   ])('%s %j', (screen, DTO, id) => expect(shown(screen, DTO, [{}]).ids).toEqual([id]));
 
+  test.each<[Screen, string]>([
+    ['BillsReceivable', 'Dr'],
+    ['BillsPayable', 'Cr'],
+  ])('what is open in %s stands on the side %s', (screen, side) => {
+    const { columns } = shown(screen, { SummaryOn: 'Detailed' }, [{}]);
+    expect(columns.find(({ field }) => field === 'Balance')!.sides![0]).toBe(side);
+  });
+
   test('a hidden column still groups', () => {
     const { columns } = shown('Ledger', { ShowMonthlyTotal: true, ShowDailyTotal: true }, [{}]);
     const levels = columns.filter(({ group }) => group !== undefined).map(({ field, group }) => [field, group]);

@@ -1,3 +1,4 @@
+import { idOf } from '../../core/constants/screens.ts';
 import type { Column } from '../../kit/grid/column.ts';
 import { batchDateKind } from '../batches/batch-dates.ts';
 import type { Condition, Shown } from './conditions.ts';
@@ -66,6 +67,10 @@ export const fieldsOf = ({ columns }: Pick<Part, 'columns'>): string[] =>
     typeof entry === 'string' ? definitionOf(/^[^+^@]+/.exec(entry)![0] as FieldName).field : fieldsOf(entry),
   );
 
+/** What is above zero, and what below: among the bills that the business has to pay, what it owes stands above. */
+const sidesOf = (screen: number): [above: string, below: string] =>
+  screen === idOf('BillsPayable') ? ['Cr', 'Dr'] : ['Dr', 'Cr'];
+
 /** The columns of a layout for the report on the screen. Hidden ones may still group. */
 export function columnsOf(layout: Layout, shown: Shown): Column[] {
   const { groupSums = [], totals = [], customTotals = {}, widths = {}, sort } = layout;
@@ -95,7 +100,7 @@ export function columnsOf(layout: Layout, shown: Shown): Column[] {
       ...(mark === '^' && { pinned: 'left' }),
       ...(sort === field && { sort: 'asc' }),
       ...(lookup && { lookup: () => ({ rows: shown.RDTO[lookup.list] ?? [], id: lookup.value, name: lookup.text }) }),
-      ...(drCr && { sides: ['Dr', 'Cr'] }),
+      ...(drCr && { sides: sidesOf(shown.screen) }),
       shown: visible && several,
     };
   };

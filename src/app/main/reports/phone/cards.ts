@@ -120,34 +120,39 @@ const documents = (caption: string): Card => ({
 const register = documents('Total Amount');
 const pending = documents('Total Pending Orders');
 
-const billsByAccount: Card = {
-  asOn: true,
-  asks: { Status_Sort: 'Amount Wise', SummaryOn: 'Summary', ShowOutstandingTillDate: true },
-  search: 'AccountName',
-  opens: 'Account',
-  headline: (rows) => checkCrDr(sum(rows, 'Balance')),
-  entries: each((row) => ({
-    row,
-    text: short(row.AccountName),
-    figures: [sided(row.Balance)],
-    detail: [row.City, row.PhoneNos].filter(Boolean).join(' '),
-    more: [`O/D: ${ZeroIfNull(row.OD)}   No Of Bills: ${ZeroIfNull(row.Bills)}`, ...remarks(row)],
-  })),
-};
-const billsOfAccount: Card = {
-  about: 'Account',
-  asOn: true,
-  asks: { SummaryOn: 'Detailed', ShowOutstandingTillDate: true },
-  opens: 'voucher',
-  entries: each((row) => ({
-    row,
-    text: row.ReferenceNo || row.DocNo,
-    figures: [sided(row.Balance)],
-    detail: joined(shortDay(row.VouDate), row.Type, row.SalesPerson),
-    beside: checkCrDr(row.RunTotal),
-  })),
-  totals: (rows) => [{ caption: 'Total Outstanding', figure: sided(sum(rows, 'Balance')) }],
-};
+/** Open bills, counted by those who owe them: what the business owes stands on the other side of its books. */
+const openBills = (side: 1 | -1): { byAccount: Card; ofAccount: Card } => ({
+  byAccount: {
+    asOn: true,
+    asks: { Status_Sort: 'Amount Wise', SummaryOn: 'Summary', ShowOutstandingTillDate: true },
+    search: 'AccountName',
+    opens: 'Account',
+    headline: (rows) => checkCrDr(side * sum(rows, 'Balance')),
+    entries: each((row) => ({
+      row,
+      text: short(row.AccountName),
+      figures: [sided(side * ZeroIfNull(row.Balance))],
+      detail: [row.City, row.PhoneNos].filter(Boolean).join(' '),
+      more: [`O/D: ${ZeroIfNull(row.OD)}   No Of Bills: ${ZeroIfNull(row.Bills)}`, ...remarks(row)],
+    })),
+  },
+  ofAccount: {
+    about: 'Account',
+    asOn: true,
+    asks: { SummaryOn: 'Detailed', ShowOutstandingTillDate: true },
+    opens: 'voucher',
+    entries: each((row) => ({
+      row,
+      text: row.ReferenceNo || row.DocNo,
+      figures: [sided(side * ZeroIfNull(row.Balance))],
+      detail: joined(shortDay(row.VouDate), row.Type, row.SalesPerson),
+      beside: checkCrDr(side * ZeroIfNull(row.RunTotal)),
+    })),
+    totals: (rows) => [{ caption: 'Total Outstanding', figure: sided(side * sum(rows, 'Balance')) }],
+  },
+});
+const receivable = openBills(1);
+const payable = openBills(-1);
 
 const trialBalance: Card = {
   asks: { ShowIndianStyle: false },
@@ -219,8 +224,8 @@ const profitLoss: Card = {
 const cards: Partial<Record<Screen, Card>> = {
   Ledger: ledger,
   DayBook: dayBook,
-  BillsReceivable: billsByAccount,
-  BillsPayable: billsByAccount,
+  BillsReceivable: receivable.byAccount,
+  BillsPayable: payable.byAccount,
   TrialBalance: trialBalance,
   ProfitLoss: profitLoss,
   StockSummary: stockSummary,
@@ -234,5 +239,6 @@ const cards: Partial<Record<Screen, Card>> = {
 export function cardOf(screen: number, ofAccount: boolean): Card {
   const name = (Object.keys(cards) as Screen[]).find((name) => idOf(name) === screen);
   const card = (name && cards[name]) ?? register;
-  return card === billsByAccount && ofAccount ? billsOfAccount : card;
+  const bills = [receivable, payable].find(({ byAccount }) => byAccount === card);
+  return bills && ofAccount ? bills.ofAccount : card;
 }
