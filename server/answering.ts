@@ -23,7 +23,7 @@ interface Means extends Pick<Context, 'files' | 'outbox'> {
 /** Answers a request from its first byte on: with the operation's reply, the bytes of one that was made elsewhere, or why not. */
 export async function answer(means: Means, operation: string, request: Readable, from: string): Promise<unknown> {
   try {
-    return await receive(request, personIn(means.books), (body) => carryOut(means, operation, body, from));
+    return await receive(request, senderIn(means.books), (body) => carryOut(means, operation, body, from));
   } catch (failure) {
     if (failure instanceof Refusal) return refusalReply(operation, failure.message, failure.more);
     const reason = named(failure);
@@ -34,11 +34,11 @@ export async function answer(means: Means, operation: string, request: Readable,
   }
 }
 
-/** Whose session this is, in whichever book. */
-const personIn = (books: Books) => (session: string) => {
+/** Who sends with a session, in whichever book. Several counters of a shop may share one name, and don't wait for each other. */
+const senderIn = (books: Books) => (session: string) => {
   for (const name of books.names) {
     const caller = callerOf(books.open(name)!, session);
-    if (caller) return `${name} ${caller.kind} ${caller.id}`;
+    if (caller) return caller.kind === 'User' ? session : `${name} ${caller.id}`;
   }
   return undefined;
 };

@@ -10,23 +10,23 @@ const [small, most] = [100_000, 32 * 1024 * 1024];
 /** How long a large request may bring nothing before it is given up, in milliseconds. */
 const patience = 10_000;
 
-/** Memory lasts for one large request of everybody at a time, from its first byte to its answer. */
+/** Memory lasts for one large request of each sender at a time, from its first byte to its answer. */
 const turns = new Turns();
 
 /**
  * Receives a request and does what it asks for. A large one has to name a session that lives before it is read, and comes
- * after the other large ones of the same person. `personOf` tells whose session it is.
+ * after the other large ones of the same sender. `senderOf` tells who that is.
  */
 export async function receive<Reply>(
   request: Readable,
-  personOf: (session: string) => string | undefined,
+  senderOf: (session: string) => string | undefined,
   work: (body: Data) => Promise<Reply>,
 ): Promise<Reply> {
   // Looking through bytes takes a tenth of the time that a text would take.
-  const personIn = (bytes: Buffer) => {
+  const senderIn = (bytes: Buffer) => {
     const at = bytes.indexOf('"UserSessionID"');
     const [, session] = /^"UserSessionID"\s*:\s*"([\w-]+)"/.exec(bytes.toString('utf8', at, at + 200)) ?? [];
-    return at >= 0 && session ? personOf(session) : undefined;
+    return at >= 0 && session ? senderOf(session) : undefined;
   };
   const chunks: Buffer[] = [];
   const isAll = await take(request, small, chunks);
@@ -34,14 +34,14 @@ export async function receive<Reply>(
   if (isAll) return work(read(begin.toString() || '{}'));
 
   // The client names the session first. Whoever names it further behind waits for all others that do so.
-  return turns.take(personIn(begin) ?? 'unknown', async () => {
+  return turns.take(senderIn(begin) ?? 'unknown', async () => {
     if (!(await take(request, most, chunks))) {
       // The rest comes and is forgotten: the browser's next request follows on the same connection.
       request.resume();
       throw new Refusal('This is too large to be sent at once.');
     }
     const all = Buffer.concat(chunks);
-    if (!personIn(all)) throw new Refusal('Invalid user session. Please sign in again.');
+    if (!senderIn(all)) throw new Refusal('Invalid user session. Please sign in again.');
     return work(read(all.toString()));
   });
 }
