@@ -17,7 +17,7 @@ test.each([
   ['who was signed out', { UserSessionID: 'gone', ...picture }, /^Invalid user session/],
   ['a customer with a picture', { ...customer, ...picture }, undefined],
   ['a customer who says only at the end who he is', { ...picture, ...customer }, undefined],
-  ['a customer with more rows than anybody types', { ...customer, ...empty(600_000) }, /too much/],
+  ['a customer with more rows than anybody types', { ...customer, ...empty(800_000) }, /too much/],
   ['a customer with more than memory should hold', { ...customer, Picture: 'x'.repeat(34_000_000) }, /too large/],
 ])('large requests: %s', async (_, body, refusal) => {
   const reply = await call('GetUserVariable', body);

@@ -12,8 +12,11 @@ export const localTime = (moment: Date): string => parts.format(moment).replace(
 export const dayOf = (value: unknown): string =>
   typeof value !== 'string' || value.startsWith('0001') ? '' : value.slice(0, 10);
 
-/** A voucher of 5,000 rows stays below it, and what is read holds others up for a moment only. */
-const mostValues = 1_000_000;
+/**
+ * What is read holds others up for a moment only. A voucher of 5,000 rows in batches stays below: it has 230 values for each,
+ * because the rows are sent as a list and as its text.
+ */
+const mostValues = 1_500_000;
 
 /** How many values a text can hold at most: each follows a comma or the beginning of a list or record. */
 function valuesIn(text: string): number {
