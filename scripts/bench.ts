@@ -229,6 +229,7 @@ async function largeBooks(): Promise<Figure[]> {
     await measure('a save', () => book.save());
     await measure('the sales register', book.register);
     await measure('a save beside it', () => book.save(book.register));
+    await measure('a save beside large requests', () => book.save(book.flood), 500);
     const [, , home] = book.tasks.find(([task]) => task === 'home page')!;
     await measure('home page after a sale', async () => (await book.save(), home()), 450);
     await book.stop();

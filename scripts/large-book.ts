@@ -177,5 +177,13 @@ export async function openLargeBook(vouchers: number) {
     await other;
     return time;
   };
-  return { save, register, tasks, stop };
+  /** The largest requests that somebody can send who has not signed in. */
+  const flood = async () => {
+    const body = `{"a":[${'{},'.repeat(10_000_000)}{}]}`;
+    const request = { method: 'POST', headers: { 'Content-Type': 'application/json' }, body };
+    await Promise.all(
+      Array.from({ length: 8 }, async () => (await fetch(`${address}/api/SaveVoucher`, request)).text()),
+    );
+  };
+  return { save, register, flood, tasks, stop };
 }
