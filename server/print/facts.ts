@@ -43,6 +43,7 @@ export interface VoucherFacts {
   foreign: ForeignCurrency | undefined;
   /** An amount as its currency is written. */
   money: (amount: unknown) => string;
+  rate: (each: unknown) => string;
 }
 
 interface ForeignCurrency {
@@ -98,7 +99,7 @@ function taxesIn({ store }: Context, voucher: StoredVoucher, rows: BDDTO[], { st
 const invoiceTitle = ({ underGST, isUnderLut }: Taxes, rows: BDDTO[]): string =>
   rows.some(taxOf) || isUnderLut ? 'TAX INVOICE' : underGST ? 'BILL OF SUPPLY' : 'INVOICE';
 
-function moneyIn({ store }: Context, TDTO: Data): Pick<VoucherFacts, 'currency' | 'foreign' | 'money'> {
+function moneyIn({ store }: Context, TDTO: Data): Pick<VoucherFacts, 'currency' | 'foreign' | 'money' | 'rate'> {
   const { CurrencyID, ForexRate } = currencyOf(store, TDTO);
   const recordOf = (id: number): Data => store.get('Currency', id) ?? {};
   const [own, currency] = [ownCurrency(store), recordOf(CurrencyID)];
@@ -106,5 +107,7 @@ function moneyIn({ store }: Context, TDTO: Data): Pick<VoucherFacts, 'currency' 
     currency,
     foreign: CurrencyID === own ? undefined : { own: recordOf(own), ForexRate },
     money: (amount) => figuresIn(currency, amount),
+    // A piece can cost a part of the smallest coin.
+    rate: (each) => figuresIn(Number.isInteger(each) ? currency : { ...currency, DecimalPlaces: 2 }, each),
   };
 }

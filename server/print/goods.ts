@@ -48,7 +48,7 @@ export function drawRemade(paper: Paper, { context, voucher: { kind }, rows: ite
 }
 
 /** What is sold or bought, with its prices. What stays with the business has none. */
-export function drawItems(paper: Paper, { context, voucher, rows, money, isUnderLut }: VoucherFacts): void {
+export function drawItems(paper: Paper, { context, voucher, rows, money, rate, isUnderLut }: VoucherFacts): void {
   const figure = (
     title: string,
     width: number,
@@ -74,7 +74,7 @@ export function drawItems(paper: Paper, { context, voucher, rows, money, isUnder
   ];
   if (!voucher.kind.internal)
     columns.push(
-      figure('Rate', 58, (row) => money(row.Rate)),
+      figure('Rate', 58, (row) => rate(row.Rate)),
       amount('Discount', 52, discountOf),
       figure('Taxable', 70, (row) => money(row.TaxableAmount), money(sum(rows, 'TaxableAmount'))),
       figure('GST %', 36, (row) => plain(isUnderLut ? 0 : row.GSTRate)),

@@ -1,4 +1,5 @@
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
+import { placesOf } from '../../src/app/core/money-text.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
@@ -35,6 +36,12 @@ export function currencyOf(store: Store, { CurrencyID, ForexRate }: Data = {}): 
   return isForeign
     ? { CurrencyID: number(CurrencyID), ForexRate: number(ForexRate) }
     : { CurrencyID: own, ForexRate: 1 };
+}
+
+/** To how many places amounts in the currency of a header count. The books know two, whatever is shown of them. */
+export function placesIn(store: Store, header?: Data): number {
+  const { CurrencyID } = currencyOf(store, header);
+  return CurrencyID === ownCurrency(store) ? 2 : Math.min(2, placesOf(store.get('Currency', CurrencyID)));
 }
 
 /** The currency that a header names, where vouchers of this series can be written in others than the company's. */

@@ -79,6 +79,18 @@ it('charges one tax across the border, and takes it out of inclusive rates', () 
   });
 });
 
+it('counts whole coins where a currency has no smaller ones, so that the printed amounts add up', () => {
+  const row = { Qty: 3, Rate: 3316.67, GSTRate: 18, DiscountRate: 1 };
+  expect(price(row, { ...terms, places: 0 }, 'DiscountRate')).toMatchObject({
+    Amount: 9950,
+    DiscountAmount: 100,
+    TaxableAmount: 9850,
+    Tax1Amount: 887,
+    Tax2Amount: 887,
+    NetAmount: 11624,
+  });
+});
+
 it('keeps the books balanced and the stock equal to its movements, whatever happens to vouchers', () => {
   const { database, store } = new Books().open('Marudham Traders')!;
   const one = (sql: string) => Number(Object.values(database.prepare(sql).get()!)[0]);

@@ -13,6 +13,8 @@ export interface Terms {
   cashDiscount: number;
   specialDiscount: number;
   taxed: boolean;
+  /** To how many places its currency counts; two unless given. */
+  places?: number;
 }
 
 const money = (value: number): number => roundTo(value, 2);
@@ -21,26 +23,31 @@ const percent = (part: number, whole: number): number => (whole ? roundTo((part 
 /**
  * Prices one row: quantity, rate, discounts and taxes. `changed` names the field that the person typed last.
  */
-export function price(row: BDDTO, { taxed: isTaxed, interstate, inclusive, ...bill }: Terms, changed = ''): BDDTO {
+export function price(
+  row: BDDTO,
+  { taxed: isTaxed, interstate, inclusive, places = 2, ...bill }: Terms,
+  changed = '',
+): BDDTO {
+  const coins = (value: number): number => roundTo(value, places);
   const quantity = number(row.Qty);
-  const amount = money(quantity * number(row.Rate));
+  const amount = coins(quantity * number(row.Rate));
 
-  const discount = reduction(amount, row, 'Discount', changed, quantity);
-  const scheme = reduction(amount - discount.amount, row, 'Scheme', changed);
+  const discount = reduction(amount, row, 'Discount', changed, coins, quantity);
+  const scheme = reduction(amount - discount.amount, row, 'Scheme', changed, coins);
   const afterItem = amount - discount.amount - scheme.amount;
-  const cash = money((afterItem * bill.cashDiscount) / 100);
-  const special = money(((afterItem - cash) * bill.specialDiscount) / 100);
+  const cash = coins((afterItem * bill.cashDiscount) / 100);
+  const special = coins(((afterItem - cash) * bill.specialDiscount) / 100);
 
   const gst = isTaxed ? number(row.GSTRate) : 0;
   const value = afterItem - cash - special;
   if (amount > 0 && value < 0) throw new Refusal('The discounts are more than the amount.');
   const cessRate = isTaxed ? cessOf(row) : 0;
-  const taxable = money(inclusive ? value / (1 + (gst + cessRate) / 100) : value);
+  const taxable = coins(inclusive ? value / (1 + (gst + cessRate) / 100) : value);
   // A share of the bill's expenses is taxed with the row; the expenses themselves are added once, to the bill.
   const taxed = taxable + number(row.ExpenseAmount);
-  const half = money((taxed * gst) / 200);
-  const integrated = money((taxed * gst) / 100);
-  const cess = money((taxed * cessRate) / 100);
+  const half = coins((taxed * gst) / 200);
+  const integrated = coins((taxed * gst) / 100);
+  const cess = coins((taxed * cessRate) / 100);
   const taxes = (interstate ? integrated : 2 * half) + cess;
 
   const cost = number(row.CostRate);
@@ -70,7 +77,7 @@ export function price(row: BDDTO, { taxed: isTaxed, interstate, inclusive, ...bi
     Tax3Amount: cess,
     IGSTRate: interstate ? gst : 0,
     IGSTAmount: interstate ? integrated : 0,
-    NetAmount: money(taxable + taxes),
+    NetAmount: coins(taxable + taxes),
     MarkUp: markUp,
     ...(changed === 'MarkUp' && { SalesRate: money(cost * (1 + markUp / 100)) }),
   };
@@ -80,16 +87,23 @@ export function price(row: BDDTO, { taxed: isTaxed, interstate, inclusive, ...bi
  * A discount or scheme of a row. What the person typed last stays as it is when the quantity or rate changes: a percentage,
  * an amount, or so much for each piece.
  */
-function reduction(base: number, row: BDDTO, kind: 'Discount' | 'Scheme', changed: string, quantity = 0) {
+function reduction(
+  base: number,
+  row: BDDTO,
+  kind: 'Discount' | 'Scheme',
+  changed: string,
+  coins: typeof money,
+  quantity = 0,
+) {
   const by: unknown = changed.startsWith(kind) ? changed : row[`${kind}By`];
   const [rate, before] = [number(row[`${kind}Rate`]), number(row[`${kind}Amount`])];
   if (by === `${kind}Amount`) return { by, rate: percent(before, base), amount: before };
   if (by === 'DiscountPerQty') {
-    const amount = money(number(row.DiscountPerQty) * quantity);
+    const amount = coins(number(row.DiscountPerQty) * quantity);
     return { by, rate: percent(amount, base), amount };
   }
   // An amount from which the rate was rounded says more than the rate.
-  return { by, rate, amount: rate && percent(before, base) === rate ? before : money((base * rate) / 100) };
+  return { by, rate, amount: rate && percent(before, base) === rate ? before : coins((base * rate) / 100) };
 }
 
 /** What a bill comes to: its goods, their taxes and the charges. */

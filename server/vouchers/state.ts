@@ -13,7 +13,7 @@ import { may, type Right, seesBalance } from '../rights.ts';
 import { seriesAt, setup, voucherSettings } from '../settings.ts';
 import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
-import { withSameWorth } from './currency.ts';
+import { placesIn, withSameWorth } from './currency.ts';
 import type { Terms } from './pricing.ts';
 import { kindIn, kindOfSeries } from './series.ts';
 import { columnsShown, customColumns, fieldsShown, hasSpecialDiscount } from './shown.ts';
@@ -104,6 +104,7 @@ export function termsOf(context: Context, state: Data): Terms {
     inclusive: BMDDTO.Taxation === 1,
     cashDiscount: Number(BMDTO.CDRate) || 0,
     specialDiscount: Number(BMDTO.SPDRate) || 0,
+    places: placesIn(context.store, state.TDTO),
   };
 }
 
