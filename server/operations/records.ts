@@ -42,6 +42,9 @@ const masters: { [Kind in keyof typeof kinds]?: Master } = {
     prepare: (currency, { store }) => {
       if (isOn(currency.IsInactive) && number(currency.CurrencyID) === ownCurrency(store))
         throw new Refusal('The books are kept in this currency, so it stays active.');
+      // Some take it for the name of the smaller coin.
+      if (String(currency.DecimalSymbol ?? '').trim().length > 1)
+        throw new Refusal('The decimal symbol is one sign, such as the point in 1.50.');
       return currency;
     },
   },

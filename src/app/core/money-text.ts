@@ -24,7 +24,8 @@ export const placesOf = ({ DecimalPlaces }: Data = {}): number =>
  */
 export function figuresIn(currency: Data = {}, amount: unknown): string {
   const text = formatOf(isOn(currency.ShowAmountInMillions) ? 'en-US' : 'en-IN', placesOf(currency));
-  const symbol = String(currency.DecimalSymbol ?? '').trim() || '.';
+  const typed = String(currency.DecimalSymbol ?? '').trim();
+  const symbol = typed.length === 1 ? typed : '.';
   return text
     .formatToParts(Number(amount) || 0)
     .map(({ type, value }) => {
