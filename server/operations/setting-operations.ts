@@ -45,7 +45,7 @@ const rowsOf = (store: Store, settings: readonly Setting[], values: Data): Data[
       Description: setting.says,
       Field: setting.field,
     }))
-    .sort((one, other) => one.SettingName.localeCompare(other.SettingName))
+    .sort((one, other) => one.SettingName.localeCompare(other.SettingName, 'en', { numeric: true }))
     .map((row, index) => ({ SerialNo: index + 1, ...row }));
 
 /** The values that the person changed, as they are stored. */
