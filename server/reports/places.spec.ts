@@ -49,3 +49,9 @@ test('lists tell the prices of the place where one works', async () => {
   expect(await rates('ProductList', { RegisterType: 'Rate List' })).toMatchObject({ SalesRate: 196, WsRate: 150 });
   expect(await rates('StockSummary', { ValuationBy: 'Sales Rate' })).toMatchObject({ ClRate: 196 });
 });
+
+test('a report that knows no company has each row once, however many are chosen', async () => {
+  const contracts = await run('ContractAnalysis');
+  expect(contracts).not.toEqual([]);
+  expect(await run('ContractAnalysis', { CompanyIDs: '1,2' })).toEqual(contracts);
+});

@@ -205,7 +205,9 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
     const sold = database.prepare('SELECT data FROM items WHERE VouID = ? ORDER BY SNo').all(bill.VouID);
     const items = sold.slice(0, lines).map(({ data }) => {
       const { BillingID, DiscountAmount: _, ...row }: Data = JSON.parse(String(data));
-      const line: Data = { ...row, BillingID: ++billing, RefBillingID: BillingID, Qty: Math.min(2, row.Qty) };
+      const Qty = Math.min(2, row.Qty);
+      const weights = { GrossWeight: Qty, NetWeight: Qty };
+      const line: Data = { ...row, ...weights, BillingID: ++billing, RefBillingID: BillingID, Qty };
       return { ...line, ...price(line, terms) };
     });
     post(database, voucher(name, day, party, { items, Amount: Math.round(sum(items, 'NetAmount')) }));
