@@ -43,14 +43,15 @@ function wanted(request: Request): Clause[] {
   ];
 }
 
-/** The movements of goods with their vouchers, up to the end of the period; of all goods or only those with batches. */
-export const movementsOf = (request: Request, since = '', batches = false): Data[] =>
+/** The movements of goods with their vouchers, up to the end of the period. */
+export const movementsOf = (request: Request, since = ''): Data[] =>
   rowsWhere(
     request.context,
     [
-      'SELECT movements.*, VoucherType, FullNo, AccountID, SalesPersonUserID FROM movements JOIN vouchers USING (VouID)',
+      `SELECT VouID, BillingID, ProductID, BatchID, movements.LocationID, movements.VouDate, QtyIn, QtyOut, VoucherType, FullNo,
+         AccountID, SalesPersonUserID FROM movements JOIN vouchers USING (VouID)`,
     ],
-    [...wanted(request), ['movements.VouDate >= ?', since], ...(batches ? [['BatchID <> 0'] as Clause] : [])],
+    [...wanted(request), ['movements.VouDate >= ?', since]],
     'ORDER BY movements.VouDate, VouID, MovementID',
   );
 
