@@ -18,6 +18,8 @@ interface Settlement {
 /** How the money of a voucher comes, and which bills it settles. */
 export class VoucherPayments {
   private readonly form: VoucherFormEngine;
+  /** Whether the person is being asked which bills an amount settles. */
+  isAsking = false;
 
   constructor(form: VoucherFormEngine) {
     this.form = form;
@@ -107,7 +109,9 @@ export class VoucherPayments {
     const state = party === form.VVDTO.AMDto ? form.VVDTO : { ...bare(form.VVDTO), AMDto: party };
     const { SalesPersonList: salesPersons } = form;
     const locked = form.isOnlyShown();
-    return form.questions.bills({ state, locked, amount, entry, references, salesPersons, paying }, typed);
+    this.isAsking = true;
+    const question = { state, locked, amount, entry, references, salesPersons, paying };
+    return form.questions.bills(question, typed).finally(() => (this.isAsking = false));
   }
 }
 

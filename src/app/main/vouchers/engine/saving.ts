@@ -28,7 +28,8 @@ export class VoucherSaving {
 
   async CmdSave_Click(): Promise<void> {
     const { form } = this;
-    if (form.DisableBtnSave) return;
+    // Whoever saves while the cursor is still in an amount says first which bills it settles.
+    if (form.DisableBtnSave || form.payments.isAsking) return;
     // The stat type may have changed since the last amount was typed.
     if (form.isGstJournal() && !form.isOnlyShown()) form.rowKind.sum();
     const early = earlyProblem(form);
