@@ -77,10 +77,13 @@ export class Form {
     const from = event.target as HTMLElement;
     if (event.defaultPrevented || !from.matches('input, select, textarea') || from.closest('[role=toolbar]')) return;
     this.settle();
-    const editors = [...this.element.querySelectorAll<HTMLElement>(editable)].filter(
-      (editor) => editor === from || (editor.checkVisibility() && !isPassed(editor, from)),
+    // Tab also leads to what can only be read, and from there Enter goes on.
+    const next = [...this.element.querySelectorAll<HTMLElement>(editable)].find(
+      (editor) =>
+        from.compareDocumentPosition(editor) & Node.DOCUMENT_POSITION_FOLLOWING &&
+        editor.checkVisibility() &&
+        !isPassed(editor, from),
     );
-    const next = editors[editors.indexOf(from) + 1];
     if (!next) return this.past.emit(event);
     event.preventDefault();
     enterEditor(next);
