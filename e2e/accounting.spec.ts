@@ -143,8 +143,15 @@ test('opening balances are saved while the next one is typed', async ({ page, us
     await saved;
   }
   const rows = page.getByRole('grid', { name: 'Opening Balances' }).getByRole('row');
+  const amount = rows.filter({ hasText: 'Rent' }).getByRole('gridcell').nth(4);
+  await amount.click();
+  await page.keyboard.type('750');
+  const corrected = page.waitForResponse(/SaveVoucher/);
+  await user.press('Enter', 'Enter');
+  await corrected;
   await page.reload();
   await expect(rows.filter({ hasText: /Rent|Capital/ })).toHaveCount(2);
+  await expect(amount).toHaveText('750.00');
 });
 
 test('a cheque for later waits, becomes a receipt, and comes back', async ({ page, user }) => {

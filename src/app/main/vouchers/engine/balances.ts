@@ -35,11 +35,13 @@ export class VoucherBalances {
     this.more();
   }
 
-  /** Whoever goes on to the next row has done with those above it. */
+  /** Whoever goes on to another row has done with this one, be it new or corrected. */
+  finish(row: Balance): void {
+    if (row.IsTyped && row.AccountID && ZeroIfNull(row.Amount) && !row.State) void this.save(row);
+  }
+
   more(): void {
-    const { OBList } = this.form;
-    for (const row of OBList as Balance[])
-      if (!row.VouID && row.AccountID && ZeroIfNull(row.Amount) && !row.State) void this.save(row);
+    for (const row of this.form.OBList) this.finish(row);
     this.offer();
   }
 
@@ -117,6 +119,8 @@ export class VoucherBalances {
       if (reply !== 'Voucher Deleted Successfully.') return form.messages.alert(String(reply?.Message ?? reply));
       form.messages.notice(reply);
     } else if (!row.AccountID) return;
+    // The person leaves this row, too. It must not come back.
+    row.IsTyped = false;
     form.OBList.splice(form.OBList.indexOf(row), 1);
     form.OBList.forEach((other, index) => (other.SNo = index + 1));
     this.more();

@@ -25,6 +25,8 @@ export interface RowKind<Row extends Data = any> {
   most?: number;
   /** A row was entered in a form of its own, and belongs to the voucher now. */
   entered?: (row: Row) => unknown;
+  /** The person went on to another row. */
+  left?: (row: Row) => unknown;
   /** Brings totals and amount up to date after rows have changed. */
   sum: () => void;
   /** What the row still lacks before it can belong to the voucher. */
@@ -138,6 +140,7 @@ const balances = (form: Form): RowKind => ({
   sum: () => undefined,
   complaint: (row) => form.balances.problemOf(row) || undefined,
   entered: (row) => row.IsTyped && form.balances.save(row),
+  left: (row) => form.balances.finish(row),
   state: (row) => row.State ?? settledState,
   locked: () => false,
   unsaved: () => form.OBList.some(({ IsTyped }) => IsTyped),

@@ -178,6 +178,13 @@ export class VoucherPage implements HoldsWork {
     if (row) this.grid()?.focusCell(row, this.layout.rows!.first);
   }
 
+  protected enterRow(row: Data): void {
+    const { VForm } = this;
+    const left = VForm.row;
+    VForm.row = row;
+    if (left) VForm.rowKind.left?.(left);
+  }
+
   /** Enter was pressed behind the last row of a list: the next list follows. */
   protected pastRows(): void {
     const { parts = [] } = this.VForm.rowKind;
