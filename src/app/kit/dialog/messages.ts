@@ -40,6 +40,14 @@ export class Messages {
     return (await this.dialogs.open(messageBox, { title, text, icon: 'warning', buttons }))?.button === 0;
   }
 
+  /**
+   * Browsers open windows and hand over files only right after a touch or key. Where the last one was too long ago, because
+   * the file took its time, this asks for another.
+   */
+  async ready(file: string, next: string): Promise<boolean> {
+    return navigator.userActivation.isActive || this.confirm(`${file} is ready.`, '', [next, 'Cancel']);
+  }
+
   /** A question that comes every time. Typing on means no, and nothing of it is lost. */
   async offer(title: string, text: string, buttons: readonly [string, string] = ['Yes', 'Cancel']): Promise<boolean> {
     const answer = await this.dialogs.open(offerBox, { title, text, icon: 'warning', buttons, passes: true });

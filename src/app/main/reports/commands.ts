@@ -51,7 +51,8 @@ export function registerCommands(screen: RegisterComponent): Command[] {
     const question = 'Select <<Yes>> For QRMP JSON and <<No>> For Complete JSON';
     const quarterly = asks && (await messages.confirm('QRMP File?', question, ['Yes', 'No']));
     const reply = await ask(reports.CmdResendClick(ScreenID, state.DTO, quarterly));
-    if (reply) window.open(app.GetDownloadLink(reply.APIURL), '_blank', 'noopener');
+    if (reply && (await messages.ready('The file', 'Download')))
+      window.open(app.GetDownloadLink(reply.APIURL), '_blank', 'noopener');
   };
   /** Only tells why accounts could not be filed: there is no service yet that takes them. */
   const checkAccounts = async () => {

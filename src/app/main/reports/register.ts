@@ -262,7 +262,7 @@ export class RegisterComponent {
   async PrintReport(): Promise<void> {
     if (!(await this.rights.allows('CanPrint'))) return;
     const file = await this.run.print();
-    if (file) window.open(file, '_blank', 'noopener');
+    if (file && (await this.messages.ready('The report', 'Open'))) window.open(file, '_blank', 'noopener');
   }
 
   async ExportAsExcel(): Promise<void> {

@@ -159,9 +159,7 @@ export class MobileRegisterComponent {
       (reply) => (reply.ok ? reply.blob() : undefined),
       () => undefined,
     );
-    // Browsers hand over only right after a touch. One that was long ago needs another.
-    const isRecent = navigator.userActivation.isActive;
-    if (!isRecent && !(await this.messages.confirm('The ledger is ready.', '', ['Share', 'Cancel']))) return;
+    if (!(await this.messages.ready('The ledger', 'Share'))) return;
     const files = content ? [new File([content], `${this.title()}.pdf`, { type: 'application/pdf' })] : [];
     if (!files.length || !navigator.canShare?.({ files })) return void window.open(address, '_blank', 'noopener');
     // Whoever closes the list of programs has changed their mind.
