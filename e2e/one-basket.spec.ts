@@ -108,7 +108,7 @@ const desk = async (page: Page, user: User) => {
   await page.keyboard.press('ArrowDown');
   await page.keyboard.type('1');
   await page.keyboard.press('Enter');
-  await expect(batches(page)).toBeHidden();
+  await expect(items(page)).toContainText('2026-A, G-1');
   await types(page, fan, 'Disc %', '20');
   await addsFreight(page);
   await user.press('F10');
@@ -122,10 +122,12 @@ const counter = (address: string) => async (page: Page, user: User) => {
   await page.getByLabel('Account Name').press('v');
   await find(page, 'aari');
   await scan(page, 'FN-0401', 'EL-1214', 'BA-1501');
+  await expect(batches(page)).toBeVisible();
   await page.keyboard.type('2');
   await page.keyboard.press('Enter');
   await expect(batches(page)).toBeHidden();
   await scan(page, 'G-1');
+  await expect(items(page).getByText(battery)).toHaveCount(2);
   await types(page, fan, 'Disc %', '5');
   await types(page, fan, 'Qty', '4');
   await types(page, bulb, 'Qty', '12');
@@ -147,6 +149,7 @@ const phone = async (page: Page, user: User) => {
     await user.click('+ Add Product');
     await find(page, name);
     if (name === 'tubular') {
+      await expect(batches(page)).toBeVisible();
       await page.keyboard.type('2');
       await page.keyboard.press('ArrowDown');
       await page.keyboard.type('1');
