@@ -23,6 +23,7 @@ test.each([
   ['முருகன் Stores', ['Mukta-Regular', 'MuktaMalar-Regular']],
   ['श्री Stores', ['Mukta-Regular', 'Mukta-Regular']],
   ['Resistor 47 Ω', ['LiberationSans', 'Mukta-Regular']],
+  ['Pipe ⌀ 20', ['Mukta-Regular']],
 ])('%s is written in fonts that have its letters', async (name, fonts) => {
   const paper = new Paper('Names');
   paper.page();

@@ -25,7 +25,7 @@ const scripts = [
     script: 'signs',
     font: (name: 'text' | 'bold') =>
       `pdfjs-dist/standard_fonts/LiberationSans-${name === 'text' ? 'Regular' : 'Bold'}.ttf`,
-    letters: /[\u0370-\u052f\u2032\u2033\u2100-\u2121\u2123-\u2190\u2192\u2194-\u2211\u2213\u2214\u2216-\u22ff]/u,
+    letters: /[\u0370-\u052f\u2032\u2033\u2100-\u2121\u2123-\u2190\u2192\u2194-\u2211\u2213\u2214\u2216-\u2300]/u,
   },
 ];
 
@@ -45,7 +45,8 @@ export function registerFonts(file: PdfFile): void {
 /** The parts of a text that one font can write. Marks that only join letters stay with those before them. */
 function partsOf(text: string): { script: string; text: string }[] {
   const parts: { script: string; text: string }[] = [];
-  for (const letter of text) {
+  // No font has the sign for a diameter; its twin is a letter.
+  for (const letter of text.replaceAll('\u2300', 'Ø')) {
     const last = parts.at(-1);
     const script = scripts.find(({ letters }) => letters.test(letter))?.script ?? '';
     if (last && (last.script === script || /[\u200c\u200d]/.test(letter))) last.text += letter;
