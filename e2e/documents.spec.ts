@@ -171,6 +171,7 @@ test('an order goes on as an invoice, and turning the page shows what was saved'
 
 test('a purchase that is changed keeps its batches, each of them once', async ({ page, user }) => {
   const batches = page.getByRole('grid', { name: 'Batches' });
+  const batch = batches.locator('kit-entry-row');
   await writes(page, user, 'purchase', 'kaveri');
   await page.getByLabel('Invoice No', { exact: true }).last().fill('KS-2011');
   await page.getByLabel('Account Name').focus();
@@ -179,10 +180,10 @@ test('a purchase that is changed keeps its batches, each of them once', async ({
   await page.keyboard.type('LOT 7', { delay: 80 });
   await user.press('Enter');
   await page.keyboard.type('10');
-  await batches.getByLabel('P.Rate').fill('100');
+  await batch.first().getByLabel('P.Rate').fill('100');
   // A second batch of which only the rate was typed is not lost without a word.
   await user.press('ArrowDown');
-  await batches.getByLabel('P.Rate').fill('90');
+  await batch.nth(1).getByLabel('P.Rate').fill('90');
   await user.press('F10');
   await user.reads('Row 2 is not complete.');
   await batches.getByRole('button', { name: 'Delete Row' }).last().click();
