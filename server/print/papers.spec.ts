@@ -84,7 +84,7 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
     () =>
       save('Receipt', { AccountID: customer, ContraID: bank, Amount: 5, ChequeNo: '118119', BankName: 'Ponni Bank' }),
     ['Through Malligai Bank Current A/c', 'Cheque 118119, Ponni Bank'],
-    ['Place of supply'],
+    ['Place of supply', 'Payment within the days agreed'],
   ],
   [
     'a credit note',
@@ -132,7 +132,7 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
   [
     'pieces that are free',
     () => save('Sale', { AccountID: customer }, { goods: [[1, 10, 2]] }),
-    ['Qty Free Unit', '10 2 PCS'],
+    ['Qty Free Unit', '10 2 PCS', 'Payment within the days agreed'],
     [],
   ],
   [

@@ -95,11 +95,13 @@ function drawFoot(paper: Paper, facts: VoucherFacts): void {
 function textsBelow(facts: VoucherFacts): { text: string; bold?: boolean; size?: number }[] {
   const { voucher, format, company, series, isInvoice, underGST, isUnderLut } = facts;
   const owesTax = isReverseCharge(facts);
+  const isOffered = voucher.kind.trade === 'sells' && voucher.kind.behaviour === 1;
   const small = [
     isInvoice && isUnderLut && lutNote,
     ((isInvoice && underGST) || owesTax) && `Tax is payable on reverse charge: ${owesTax ? 'Yes' : 'No'}`,
     format.Declaration || (isInvoice && usualDeclaration),
-    ...remarks.map((field) => company[field]),
+    // They tell customers how to pay, which nobody wants to read on a receipt or a vendor's bill.
+    ...(isOffered ? remarks.map((field) => company[field]) : []),
   ];
   const texts: { text?: string; bold?: boolean; size?: number }[] = [
     { text: voucher.records.TDTO?.Remarks },
