@@ -38,7 +38,8 @@ export async function answer(means: Means, operation: string, request: Readable,
 const senderIn = (books: Books) => (session: string) => {
   for (const name of books.names) {
     const caller = callerOf(books.open(name)!, session);
-    if (caller) return caller.kind === 'User' ? session : `${name} ${caller.id}`;
+    const isStaff = caller?.kind === 'User';
+    if (caller) return { name: isStaff ? session : `${name} ${caller.id}`, isStaff };
   }
   return undefined;
 };

@@ -5,7 +5,13 @@ import { readJson } from './time.ts';
 import { Turns } from './turns.ts';
 
 /** What strangers may send, in bytes, and whoever has signed in. Pictures and long vouchers are large. */
-const [small, most] = [100_000, 32 * 1024 * 1024];
+const [tiny, most] = [10_000, 32 * 1024 * 1024];
+
+/** Customers send orders, of some hundred rows at most. */
+const mostOfCustomers = 300_000;
+
+/** Requests up to this size are answered as they come. */
+const small = 100_000;
 
 /** How long a large request may bring nothing before it is given up, in milliseconds. */
 const patience = 10_000;
@@ -13,17 +19,23 @@ const patience = 10_000;
 /** Memory lasts for one large request of each sender at a time, from its first byte to its answer. */
 const turns = new Turns();
 
+/** Who sends with a session that lives. */
+export interface Sender {
+  name: string;
+  isStaff: boolean;
+}
+
 /**
- * Receives a request and does what it asks for. A large one has to name a session that lives before it is read, and comes
- * after the other large ones of the same sender. `senderOf` tells who that is.
+ * Receives a request and does what it asks for. What is larger than a sign-in has to name a session that lives before it is
+ * read, and a large one comes after the other large ones of the same sender. `senderOf` tells who that is.
  */
 export async function receive<Reply>(
   request: Readable,
-  senderOf: (session: string) => string | undefined,
+  senderOf: (session: string) => Sender | undefined,
   work: (body: Data) => Promise<Reply>,
 ): Promise<Reply> {
   // Looking through bytes takes a tenth of the time that a text would take.
-  const senderIn = (bytes: Buffer) => {
+  const findSender = (bytes: Buffer) => {
     const at = bytes.indexOf('"UserSessionID"');
     const [, session] = /^"UserSessionID"\s*:\s*"([\w-]+)"/.exec(bytes.toString('utf8', at, at + 200)) ?? [];
     return at >= 0 && session ? senderOf(session) : undefined;
@@ -31,24 +43,32 @@ export async function receive<Reply>(
   const chunks: Buffer[] = [];
   const isAll = await take(request, small, chunks);
   const begin = Buffer.concat(chunks);
-  if (isAll) return work(read(begin.toString() || '{}'));
+  if (isAll) {
+    if (begin.length > tiny) demandSender(findSender(begin));
+    return work(read(begin.toString() || '{}'));
+  }
 
   // The client names the session first. Whoever names it further behind waits for all others that do so.
-  return turns.take(senderIn(begin) ?? 'unknown', async () => {
+  return turns.take(findSender(begin)?.name ?? 'unknown', async () => {
     if (!(await take(request, most, chunks))) {
       // The rest comes and is forgotten: the browser's next request follows on the same connection.
       request.resume();
       throw new Refusal('This is too large to be sent at once.');
     }
     const all = Buffer.concat(chunks);
-    if (!senderIn(all)) throw new Refusal('Invalid user session. Please sign in again.');
-    return work(read(all.toString()));
+    const { isStaff } = demandSender(findSender(all));
+    return work(read(all.toString(), isStaff ? undefined : mostOfCustomers));
   });
 }
 
-function read(text: string): Data {
+function demandSender(sender: Sender | undefined): Sender {
+  if (!sender) throw new Refusal('Invalid user session. Please sign in again.');
+  return sender;
+}
+
+function read(text: string, mostValues?: number): Data {
   try {
-    return readJson(text);
+    return readJson(text, mostValues);
   } catch (failure) {
     throw failure instanceof SyntaxError ? new Refusal('This request cannot be read.') : failure;
   }
