@@ -114,6 +114,11 @@ export function demandSeries(context: Context, voucher: Data | null | undefined)
 /** Refuses to work for a company or at a location that the caller's record does not name. */
 export function demandPlace(context: Context): void {
   const { CompanyID, LocationID } = context.place;
+  const company = context.store.get('Company', CompanyID);
+  const location = context.store.get('Location', LocationID);
+  // Whoever is in the middle of his work there reads why he can't go on.
+  if (company?.IsInactive) throw new Refusal(`"${company.CompanyName}" is closed.`);
+  if (location?.IsInactive) throw new Refusal(`"${location.LocationName}" is closed.`);
   const mayWork =
     (!CompanyID || workplaces(context, 'Company').some((one) => one.CompanyID === CompanyID)) &&
     (!LocationID || workplaces(context, 'Location').some((one) => one.LocationID === LocationID));

@@ -20,6 +20,8 @@ test('a closed place is not offered, and customers sign in at the first that is 
   expect(await place()).toBe(1);
   expect(await close(true)).toBe('');
   expect(await place()).toBe(2);
+  const here = await ask('LoadVoucherComboValues', { Company: { CompanyID: 1, LocationID: 1 }, VoucherType: 'Sale' });
+  expect(here.Message).toBe('"Madurai Main" is closed.');
   // Nobody sends goods there either.
   const { LocationTransferCombo } = await ask('LoadVoucherComboValues', {
     Company: { CompanyID: 1, LocationID: 2 },
