@@ -72,6 +72,26 @@ test('twenty bills are scanned in a row without a look at the screen, and each h
   }
 });
 
+test('a bill that lacks an article is not closed before the cashier knows', async ({ page, user }) => {
+  await user.opens('/vouchers/pos');
+  await expect(page.getByLabel('Product Code')).toBeFocused();
+  await page.route('**/api/POSSelectProduct', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 700));
+    await route.continue();
+  });
+  await scan(page, 'EL-0912', 'XX-0000', 'FN-1201');
+  await page.keyboard.press('F10');
+  await scan(page, 'EL-1214');
+  // One box follows the other.
+  await expect(page.getByRole('alertdialog')).toContainText('XX-0000');
+  await user.click('OK');
+  await user.reads('These are not on this bill. Scan them again for the next one: EL-1214');
+  await expect(items(page)).toContainText(/LED Bulb 9 W.*Ceiling Fan/);
+  await expect(items(page)).not.toContainText('LED Bulb 12 W');
+  await user.press('F10');
+  await expect(items(page)).not.toContainText('Ceiling Fan');
+});
+
 const items = (page: Page) => page.getByRole('grid', { name: 'Items' });
 const payments = (page: Page) => page.getByRole('dialog', { name: 'Payment Details' });
 

@@ -111,9 +111,14 @@ export class Keys {
     return this.kept.length > 0;
   }
 
-  /** Something came up that the keys typed so far were not meant for. */
+  /** Whether a code from a scanner has yet to be taken. */
+  hasCodes(): boolean {
+    return this.kept.some(isCode);
+  }
+
+  /** Something came up that the keys typed so far were not meant for. A code still stands for its goods. */
   forget(): void {
-    this.kept.length = 0;
+    this.kept.splice(0, this.kept.length, ...this.kept.filter(isCode));
   }
 
   /** Puts a text before the keys that wait: they were typed after it. */
@@ -188,7 +193,7 @@ export class Keys {
     if (this.isCovered()) this.later = setTimeout(() => this.handOn(), 10);
     else
       for (const next of this.kept.splice(0)) {
-        if (typeof next === 'string') this.take(next);
+        if (isCode(next)) this.take(next);
         else typeAgain(next);
       }
   }
@@ -223,6 +228,8 @@ export class Keys {
     release();
   }
 }
+
+const isCode = (kept: KeyboardEvent | string): kept is string => typeof kept === 'string';
 
 const keysOf = (text: string): KeyboardEvent[] => [...text].map((key) => new KeyboardEvent('keydown', { key }));
 

@@ -9,6 +9,8 @@ export class VoucherCounter {
   private readonly form: VoucherFormEngine;
   private readonly waiting: string[] = [];
   private work?: Promise<void>;
+  /** Why codes are not on the bill, until the person is told. */
+  private problems: string[] = [];
   /** What was scanned since this bill was closed; undefined while it is open. */
   private next?: string[];
 
@@ -30,14 +32,20 @@ export class VoucherCounter {
 
   private async billAll(): Promise<void> {
     const { form, waiting } = this;
-    const problems: string[] = [];
     while (waiting.length) {
       const problem = await this.bill(waiting.shift()!);
-      if (problem) problems.push(problem);
+      if (problem) this.problems.push(problem);
     }
     form.toFirstEditor();
     // Nobody waits for the answer: the next code may be there already.
-    if (problems.length) void form.messages.alert(problems.join('\n'));
+    if (!form.keys.hasCodes()) void this.tell();
+  }
+
+  /** Says what is not on the bill. Answers whether there was anything to say. */
+  private async tell(): Promise<boolean> {
+    const problems = this.problems.splice(0);
+    if (problems.length) await this.form.messages.alert(problems.join('\n'));
+    return problems.length > 0;
   }
 
   /** Answers why the code is not on the bill, if it is not. Where a product has several batches, one is picked first. */
@@ -88,7 +96,8 @@ export class VoucherCounter {
     const release = this.form.keys.hold({ untilDialog: true });
     try {
       await this.work;
-      await work();
+      // A bill that lacks something is not closed before the person knows.
+      if (!(await this.tell())) await work();
     } finally {
       const codes = this.next;
       this.next = undefined;
