@@ -23,10 +23,16 @@ export async function typeRow(page: Page, product: string, quantity: string, dis
   await page.keyboard.press('ArrowDown');
 }
 
-/** What a scanner does: it types faster than anybody, ends with Enter, and waits for no answer between its keys. */
+/**
+ * What a scanner does: it types faster than anybody, ends with Enter, and waits for no answer between its keys. The page's
+ * clock stands still meanwhile, because a busy machine hands on the keys as slowly as a person would type them.
+ */
 export async function scan(page: Page, ...codes: string[]): Promise<void> {
+  await page.clock.install();
   for (const code of codes) {
+    await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
     await Promise.all([...code, 'Enter'].flatMap((key) => [page.keyboard.down(key), page.keyboard.up(key)]));
+    await page.clock.resume();
     await page.waitForTimeout(200);
   }
 }
