@@ -127,6 +127,8 @@ export class PickBox {
     const name = typed === undefined ? this.name() : '';
     const choice = await (picks[kind] ?? fromList(kind))(this.dialogs, name, filter?.(this.record()) ?? {}, typed);
     if (choice) await commit?.(this.record(), choice);
-    searched?.(this.record());
+    // Whoever has gone elsewhere in the meantime stays there.
+    const isHere = [this.box().nativeElement, document.body].includes(document.activeElement as HTMLElement);
+    if (isHere) searched?.(this.record());
   }
 }
