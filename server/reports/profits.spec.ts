@@ -51,6 +51,15 @@ test('stock and sales, batch movement and track report tell one profit of each p
   book.database
     .prepare("UPDATE items SET TaxableAmount = 1, data = json_set(data, '$.TaxableAmount', 1) WHERE BillingID = ?")
     .run(cheap.BillingID);
+  // Another was sold where none of its kind ever came, because nobody entered that it was sent there.
+  const { BillingID } = book.database
+    .prepare(
+      `SELECT BillingID FROM movements JOIN vouchers USING (VouID)
+       WHERE VoucherType = 'Sale' AND ProductID IN (
+         SELECT ProductID FROM movements GROUP BY ProductID HAVING max(LocationID) = 1 AND sum(QtyIn - QtyOut) > 0)`,
+    )
+    .get()!;
+  book.database.prepare('UPDATE movements SET LocationID = 2 WHERE BillingID = ?').run(BillingID);
 
   const stock = await run('StockAndSales');
   const [batches, track] = [await run('BatchMovement', { Status_Sort: 'All' }), await run('TrackReport')];

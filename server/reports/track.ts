@@ -1,12 +1,13 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { daysBetween, dayText } from '../time.ts';
+import { keyOf } from '../vouchers/worth.ts';
 import { batchFilter } from './batch-filter.ts';
 import { add, type Report, type Request, round, withNumbers } from './request.ts';
 import { among, rowsWhere } from './clauses.ts';
 import { batchMovement, ofBatches, withQuantities } from './batch-reports.ts';
 import { type Entry, goods, lying, product, productSummary, since } from './entry.ts';
 import { movementsOf, quantity } from './movements.ts';
-import { flowsOf } from './shelves.ts';
+import { flowsOf, type Shelf } from './shelves.ts';
 import { beginning, pricesPaid, selling } from './sold.ts';
 import { placesOf } from './voucher-registers.ts';
 
@@ -71,6 +72,31 @@ function paired(moves: readonly Data[]): Pair[] {
 }
 
 /**
+ * What pieces had cost that met nothing at their place: as much as those that lie too many elsewhere, because nobody entered that
+ * they were sent there. Where none lie, it is not known yet.
+ */
+function costsOfUnmet(pairs: readonly Pair[], worth: ReadonlyMap<number, number>): Map<Pair, number> {
+  const costs = new Map<Pair, number>();
+  for (const own of Map.groupBy(pairs, ({ came, went }) => keyOf((came ?? went) as Shelf)).values()) {
+    const lying = own.flatMap(({ came, went, pieces }) => (went ? [] : { move: came!, left: pieces })).reverse();
+    for (const pair of own) {
+      if (pair.came) continue;
+      let [cost, rest] = [0, pair.pieces];
+      while (rest > 0 && lying.length) {
+        const lot = lying.at(-1)!;
+        const pieces = Math.min(rest, lot.left);
+        cost += pieces * (worth.get(lot.move.BillingID) ?? 0);
+        rest = quantity(rest - pieces);
+        lot.left = quantity(lot.left - pieces);
+        if (!lot.left) lying.pop();
+      }
+      costs.set(pair, cost);
+    }
+  }
+  return costs;
+}
+
+/**
  * Follows goods from purchase to sale: a row for each part of a purchase that one sale took, one for what came back from a
  * customer, and one for what remains.
  */
@@ -86,12 +112,12 @@ const track: Report = (request) => {
   const wants = batchFilter(request);
 
   /** What left the shelf, or came back to it when the pieces are below zero. */
-  const leaving = (move: Data, pieces: number, came?: Data): Data => {
+  const leaving = (move: Data, pieces: number, cost: number, came?: Data): Data => {
     const sold = selling.includes(move.VoucherType);
     // What waits for its bill has brought nothing yet, and cost nothing.
     const { price, billed } = (sold && prices.get(move.BillingID)) || { price: 0, billed: sold ? 0 : 1 };
     const SalesValue = round(pieces * price);
-    const CostValue = round(pieces * billed * (worth.get(came?.BillingID) ?? 0));
+    const CostValue = round(billed * cost);
     const Profit = sold ? round(SalesValue - CostValue) : 0;
     return {
       OutDate: dayText(move.VouDate),
@@ -110,7 +136,12 @@ const track: Report = (request) => {
   };
 
   const goods = ({ LocationID, ProductID, BatchID }: Data) => [LocationID, ProductID, BatchID].join();
-  const rows = [...Map.groupBy(moves, goods).values()].flatMap((own) => {
+  const followed = [...Map.groupBy(moves, goods).values()].map((own) => ({ own, pairs: paired(own) }));
+  const unmet = costsOfUnmet(
+    followed.flatMap(({ pairs }) => pairs.filter(({ came, went }) => !came || !went)),
+    worth,
+  );
+  const rows = followed.flatMap(({ own, pairs }) => {
     const { ProductID, ProductCode, ProductName, SalesRate } = products.get(own[0].ProductID)!;
     const { LocationID, BatchID } = own[0];
     const shared = {
@@ -129,13 +160,14 @@ const track: Report = (request) => {
         wants({ ...move, SalesRate, ProfitPercent: 0 }, accounts.get(move.AccountID)),
     );
     return [
-      ...paired(own).flatMap(({ came, went, pieces }): Data[] => {
+      ...pairs.flatMap((pair): Data[] => {
+        const { came, went, pieces } = pair;
         if (went && went.VouDate < from) return [];
         const PurchaseRate = round(worth.get(came?.BillingID) ?? 0);
         const ProfitPercent = SalesRate ? round(((SalesRate - PurchaseRate) / SalesRate) * 100) : 0;
         const batch = { BatchID, VouID: came?.VouID, VouDate: came?.VouDate, SalesRate, ProfitPercent };
         if (!wants(batch, accounts.get(came?.AccountID))) return [];
-        const value = round(pieces * (worth.get(came?.BillingID) ?? 0));
+        const value = round(unmet.get(pair) ?? pieces * (worth.get(came?.BillingID) ?? 0));
         return [
           {
             ...shared,
@@ -148,14 +180,17 @@ const track: Report = (request) => {
               InVouID: came.VouID,
             }),
             ...(went
-              ? leaving(went, pieces, came)
+              ? leaving(went, pieces, value, came)
               : { CostValue: value, OD: to < '9999' ? daysBetween(came!.VouDate, to) : 0 }),
             ClQty: !went ? pieces : came ? 0 : -pieces,
-            ClAmount: went ? 0 : value,
+            ClAmount: !went ? value : came ? 0 : -value,
           },
         ];
       }),
-      ...back.map((move) => ({ ...shared, ...leaving(move, -move.QtyIn, move) })),
+      ...back.map((move) => {
+        const cost = -move.QtyIn * (worth.get(move.BillingID) ?? 0);
+        return { ...shared, ...leaving(move, -move.QtyIn, cost, move) };
+      }),
     ];
   });
   return withNumbers(rows);
