@@ -92,6 +92,20 @@ test('a bill that lacks an article is not closed before the cashier knows', asyn
   await expect(items(page)).not.toContainText('Ceiling Fan');
 });
 
+test('who closes a bill under a message does not put the next customer’s goods on it', async ({ page, user }) => {
+  await user.opens('/vouchers/pos');
+  await expect(page.getByLabel('Product Code')).toBeFocused();
+  await scan(page, 'XX-0000', 'EL-0912');
+  await expect(page.getByRole('alertdialog')).toContainText('XX-0000');
+  await page.keyboard.press('F10');
+  await scan(page, 'EL-1214');
+  await user.click('OK');
+  await user.reads('These are not on this bill. Scan them again for the next one: EL-1214');
+  await expect(items(page)).not.toContainText('LED Bulb 12 W');
+  await user.press('F10');
+  await expect(items(page)).not.toContainText('LED Bulb 9 W');
+});
+
 const items = (page: Page) => page.getByRole('grid', { name: 'Items' });
 const payments = (page: Page) => page.getByRole('dialog', { name: 'Payment Details' });
 

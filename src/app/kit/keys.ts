@@ -54,6 +54,8 @@ export class Keys {
   private later?: ReturnType<typeof setTimeout>;
   /** The command that was given last, until something else is pressed. */
   private given?: string;
+  /** The command that a box on top kept from the page. Until that is answered, whoever does not look takes it for done. */
+  unheard?: string;
   /** Codes from a scanner, which types faster than people do. */
   readonly scans = new Scans(
     (events) => this.handOver(events),
@@ -88,6 +90,7 @@ export class Keys {
   close(layer: KeyLayer): void {
     const at = this.layers.indexOf(layer);
     if (at > 0) this.layers.splice(at, 1);
+    if (this.layers.length === 1) this.unheard = undefined;
   }
 
   /** Keeps the keys until the answer is called, as while a dialog loads. */
@@ -118,6 +121,8 @@ export class Keys {
 
   /** Something came up that the keys typed so far were not meant for. A code still stands for its goods. */
   forget(): void {
+    const command = this.kept.find((next) => !isCode(next) && /^F\d/.test(next.key)) as KeyboardEvent | undefined;
+    this.unheard = command && nameOf(command);
     this.kept.splice(0, this.kept.length, ...this.kept.filter(isCode));
   }
 
@@ -160,7 +165,9 @@ export class Keys {
     const left = [...this.holds].filter(({ leaves }) => leaves === event.key);
     if (left.length) {
       for (const hold of left) this.holds.delete(hold);
-      return this.forget();
+      this.forget();
+      this.unheard = undefined;
+      return;
     }
     event.preventDefault();
     event.stopImmediatePropagation();
@@ -210,6 +217,7 @@ export class Keys {
     // The browser's own action must not run either: F5 would reload the page.
     event.preventDefault();
     event.stopImmediatePropagation();
+    if (!action) this.unheard = key;
     if (!action || event.repeat) return;
     void this.perform(action);
   }

@@ -11,8 +11,12 @@ export class VoucherCounter {
   private work?: Promise<void>;
   /** Why codes are not on the bill, until the person is told. */
   private problems: string[] = [];
+  /** Ends when the person has read it. */
+  private told?: Promise<void>;
   /** What was scanned since this bill was closed; undefined while it is open. */
   private next?: string[];
+  /** What was scanned after a bill that a message has kept open. */
+  private readonly apart: string[] = [];
 
   constructor(form: VoucherFormEngine) {
     this.form = form;
@@ -21,8 +25,17 @@ export class VoucherCounter {
   /** From the moment when somebody pays or saves, codes belong to the next bill. */
   take(code: string): void {
     if (!code.trim()) return;
+    if (!this.next && this.form.keys.unheard === 'F10') return void this.keepApart(code.trim());
     (this.next ?? this.waiting).push(code.trim());
     if (!this.next) void this.billed();
+  }
+
+  /** Whoever has closed the bill goes on with the next customer, and has yet to read why this one is still there. */
+  private async keepApart(code: string): Promise<void> {
+    const { form, apart } = this;
+    if (apart.push(code) > 1) return;
+    while (form.keys.unheard) await new Promise((resolve) => setTimeout(resolve, 50));
+    await form.messages.alert(notBilled(apart.splice(0)));
   }
 
   private billed(): Promise<void> {
@@ -41,11 +54,12 @@ export class VoucherCounter {
     if (!form.keys.hasCodes()) void this.tell();
   }
 
-  /** Says what is not on the bill. Answers whether there was anything to say. */
-  private async tell(): Promise<boolean> {
+  /** Says what is not on the bill. Answers nothing where there is nothing to read. */
+  private tell(): Promise<void> | undefined {
     const problems = this.problems.splice(0);
-    if (problems.length) await this.form.messages.alert(problems.join('\n'));
-    return problems.length > 0;
+    if (problems.length)
+      this.told = this.form.messages.alert(problems.join('\n')).finally(() => (this.told = undefined));
+    return this.told;
   }
 
   /** Answers why the code is not on the bill, if it is not. Where a product has several batches, one is picked first. */
@@ -97,7 +111,7 @@ export class VoucherCounter {
     try {
       await this.work;
       // A bill that lacks something is not closed before the person knows.
-      if (!(await this.tell())) await work();
+      await (this.tell() ?? work());
     } finally {
       const codes = this.next;
       this.next = undefined;
@@ -113,7 +127,9 @@ export class VoucherCounter {
     if (!form.rows.filled().length) {
       this.waiting.push(...codes);
       void this.billed();
-    } else
-      void form.messages.alert(`These are not on this bill. Scan them again for the next one: ${codes.join(', ')}`);
+    } else void form.messages.alert(notBilled(codes));
   }
 }
+
+const notBilled = (codes: readonly string[]): string =>
+  `These are not on this bill. Scan them again for the next one: ${codes.join(', ')}`;
