@@ -1,5 +1,6 @@
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { dashedDay } from '../../src/app/kit/dates.ts';
 import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { dayOf, later, today } from '../time.ts';
@@ -39,7 +40,7 @@ function marksOf(store: Store, classID: unknown, day: string): string[] {
   const [last, before] = ratesOf(store, classID)
     .filter((row) => dayOf(row.ApplicableFrom) <= day)
     .reverse();
-  const until = last && later(dayOf(last.ApplicableFrom), -1).split('-').reverse().join('-');
+  const until = last && dashedDay(later(dayOf(last.ApplicableFrom), -1));
   return [
     ...(Number(last?.Tax3Rate) ? [`cess ${last.Tax3Rate}%`] : []),
     ...(before && before.IGSTRate !== last.IGSTRate ? [`${before.IGSTRate}% until ${until}`] : []),

@@ -1,5 +1,6 @@
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { dayText } from '../../src/app/kit/dates.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import { companyAt } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
@@ -19,7 +20,6 @@ import {
 import { entriesOf } from '../masters/lookups.ts';
 import { staffOf } from '../masters/users.ts';
 import { demand, may } from '../rights.ts';
-import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
 import { noteMessage } from '../vouchers/log.ts';
 import { billCharge } from '../vouchers/charge-bills.ts';
@@ -126,10 +126,10 @@ function remind(context: Context, { ScreenID, ListOfDeletedIDs }: Data, way: 'SM
     const to = way === 'SMS' ? MobileNo : EMail;
     const missing = way === 'SMS' ? 'mobile number' : 'e-mail address';
     if (!to) throw new Refusal(`${captionOf(store, contract)} has no ${missing}. Nothing was sent.`);
-    const lines = own.map(({ ReminderStartDate, Remarks, AmountDue }) => {
-      const day = dayOf(ReminderStartDate).split('-').reverse().join('/');
-      return `${day}  ${Remarks ?? ''}  ${amountText(AmountDue)}`;
-    });
+    const lines = own.map(
+      ({ ReminderStartDate, Remarks, AmountDue }) =>
+        `${dayText(ReminderStartDate)}  ${Remarks ?? ''}  ${amountText(AmountDue)}`,
+    );
     const { PrintName = '' } = companyAt(store, place);
     const text = `Dear ${ContactPerson || 'customer'},\n\nthis is due:\n${lines.join('\n')}\n\n${PrintName}\n`;
     const subject = `Payment due to ${PrintName}`;

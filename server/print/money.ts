@@ -1,12 +1,12 @@
 import { GSTStatTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { figuresIn, moneyText } from '../../src/app/core/money-text.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { dayText } from '../../src/app/kit/dates.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { number } from '../values.ts';
 import { sum, taxOf } from '../vouchers/pricing.ts';
 import type { VoucherFacts } from './facts.ts';
 import type { Paper, PrintColumn } from './paper.ts';
-import { dayText } from './voucher-header.ts';
 import { inWords } from './words.ts';
 
 /** Both sides of a journal, the ledger of a note with its amount, or the bills that money paid. */

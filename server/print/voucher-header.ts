@@ -1,6 +1,7 @@
 import { stateCode, stateName } from '../../src/app/core/constants/states.ts';
 import { isReturn, type KindName } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BMDDTO } from '../../src/app/core/records/voucher.ts';
+import { dayText } from '../../src/app/kit/dates.ts';
 import type { Context } from '../context.ts';
 import { abroad } from '../masters/gst-party.ts';
 import { dayOf } from '../time.ts';
@@ -9,8 +10,6 @@ import type { StoredVoucher } from '../vouchers/access.ts';
 import { dueDay } from '../vouchers/bills.ts';
 import { invoicesBehind } from '../vouchers/pending.ts';
 import type { VoucherFacts } from './facts.ts';
-
-export const dayText = (text: string): string => text.slice(0, 10).split('-').reverse().join('/');
 
 /** What others sent to the business, on paper of its own. */
 const incoming: readonly KindName[] = [

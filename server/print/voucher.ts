@@ -1,5 +1,6 @@
 import { isRemaking } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { dayText } from '../../src/app/kit/dates.ts';
 import type { Context } from '../context.ts';
 import type { StoredVoucher } from '../vouchers/access.ts';
 import { advanceOf } from '../vouchers/advance.ts';
@@ -7,7 +8,7 @@ import { factsOf, type VoucherFacts } from './facts.ts';
 import { drawItems, drawRemade, drawServices, drawTaxes } from './goods.ts';
 import { drawMoney, drawSum, isReverseCharge } from './money.ts';
 import { Paper } from './paper.ts';
-import { dayText, headerBlocks } from './voucher-header.ts';
+import { headerBlocks } from './voucher-header.ts';
 
 /** What a company wants to have written below its papers at a location. */
 const remarks = ['Remarks', 'Remarks1', 'Remarks2', 'Remarks3', 'Remarks4', 'Remarks5'];

@@ -1,4 +1,5 @@
 import type { Data } from '../../src/app/kit/data.ts';
+import { dashedDay } from '../../src/app/kit/dates.ts';
 import { type Context, Refusal } from '../context.ts';
 import { numberOfPlace, type Trade } from '../masters/gst-party.ts';
 import { later } from '../time.ts';
@@ -9,7 +10,6 @@ import { sectionOf, sections } from './gst-sections.ts';
 import { rowsWhere } from './clauses.ts';
 import { add, type Request, round } from './request.ts';
 
-const day = (text: string) => text.slice(0, 10).split('-').reverse().join('-');
 const groups = <Row>(rows: readonly Row[], key: (row: Row) => unknown): Row[][] => [...Map.groupBy(rows, key).values()];
 
 /** Taxes under the names of the portal. Notes tell them without a sign; sums take it into account. */
@@ -35,19 +35,19 @@ const supply = (lines: readonly GstLine[]) =>
 
 const invoice = ([first]: readonly GstLine[]): Data => ({
   inum: first.DocNo,
-  idt: day(first.VouDate),
+  idt: dashedDay(first.VouDate),
   val: first.VoucherAmount,
 });
 /** An export can be told before its shipping bill is known. */
 const shipping = ([{ BMDDTO }]: readonly GstLine[]): Data => {
   const { PortCode, ShippingBillNo, ShippingBillDate } = BMDDTO;
   if (!ShippingBillNo || !ShippingBillDate) return {};
-  return { sbpcode: PortCode?.toUpperCase(), sbnum: ShippingBillNo, sbdt: day(ShippingBillDate) };
+  return { sbpcode: PortCode?.toUpperCase(), sbnum: ShippingBillNo, sbdt: dashedDay(ShippingBillDate) };
 };
 const note = ([first]: readonly GstLine[]): Data => ({
   ntty: 'C',
   nt_num: first.DocNo,
-  nt_dt: day(first.VouDate),
+  nt_dt: dashedDay(first.VouDate),
   val: first.VoucherAmount,
 });
 const toRegistered = (lines: readonly GstLine[]): Data => ({

@@ -1,4 +1,5 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { dayText as shortDay } from '../../src/app/kit/dates.ts';
 import { damageWarehouses } from '../masters/warehouses.ts';
 import { daysBetween, dayText, later } from '../time.ts';
 import { number } from '../values.ts';
@@ -195,7 +196,7 @@ const register: Report = (request) => {
           BatchID: 0,
           VoucherType: '',
           VNo: '',
-          Description: period === 7 ? monthOf(group[0].day) : group[0].day.split('-').reverse().join('/'),
+          Description: period === 7 ? monthOf(group[0].day) : shortDay(group[0].day),
           ...Object.fromEntries(flowing.map((field) => [field, add(group, field)])),
         }));
     const balanced = shown

@@ -1,3 +1,4 @@
+import { dashedDay } from '../../src/app/kit/dates.ts';
 import type { Context } from '../context.ts';
 import { localTime } from '../time.ts';
 
@@ -13,9 +14,8 @@ export function lastWritten({ database }: Context, id: number): { entry: number;
     .get(id);
   if (!row) return { entry: 0, person: '', text: '' };
   const [person, at] = [String(row.Person), String(row.At)];
-  const day = at.slice(0, 10).split('-').reverse().join('-');
   const verb = row.Action === 'Saved' ? 'Entered' : 'Edited';
-  return { entry: Number(row.ActionID), person, text: `${verb} by ${person} on ${day} ${clock(at)}` };
+  return { entry: Number(row.ActionID), person, text: `${verb} by ${person} on ${dashedDay(at)} ${clock(at)}` };
 }
 
 /** "03:05 PM" */
