@@ -1,5 +1,6 @@
 import { GSTStatTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { figuresIn, moneyText } from '../../src/app/core/money-text.ts';
+import { signedCharge } from '../../src/app/core/session/values.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { dayText } from '../../src/app/kit/dates.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
@@ -49,9 +50,10 @@ export function drawMoney(paper: Paper, facts: VoucherFacts): void {
 
 /** What is added to the goods or services, or taken off, by its caption. */
 function chargesOf({ voucher: { records } }: VoucherFacts): [string, number][] {
-  const listed = ((records.ExpensesCombo ?? []) as Data[]).map(
-    ({ OtherCharges, AddLess, Amount }): [string, number] => [OtherCharges, AddLess === '-' ? -Amount : +Amount],
-  );
+  const listed = ((records.ExpensesCombo ?? []) as Data[]).map((charge): [string, number] => [
+    charge.OtherCharges,
+    signedCharge(charge),
+  ]);
   // GST journals have one box for them all.
   return [...listed, ['Other expenses', number(records.BMDTO?.Expenses)] as [string, number]].filter(
     ([, value]) => value,

@@ -1,3 +1,4 @@
+import { sumOfCharges } from '../../src/app/core/session/values.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { pharmacies } from '../../src/app/shared/report/conditions.ts';
 import type { Context } from '../context.ts';
@@ -230,8 +231,7 @@ function lineOf(voucher: Data, row: Data, product: Data, dates: Data): Data {
 }
 
 /** What a bill charges besides its goods, such as freight, less what it lets off. */
-export const chargesOf = ({ records }: Data): number =>
-  round(add(records.ExpensesCombo ?? [], 'Amount', ({ AddLess }) => (AddLess === '-' ? -1 : 1)));
+export const chargesOf = ({ records }: Data): number => round(sumOfCharges(records.ExpensesCombo ?? []));
 
 /**
  * Vouchers with what belongs to the whole bill: discounts, taxes, cost and profit. Their lines go along, but say nothing

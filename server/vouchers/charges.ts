@@ -1,7 +1,8 @@
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
+import { sumOfCharges } from '../../src/app/core/session/values.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { isOn } from '../../src/app/kit/data.ts';
-import { divide } from '../../src/app/kit/numbers.ts';
+import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { voucherSettings } from '../settings.ts';
 import { number } from '../values.ts';
@@ -15,10 +16,9 @@ export function sharesOfCharges(
   items: readonly BDDTO[],
   charges: readonly Data[],
 ): number[] {
-  const signed = charges.map(({ AddLess, Amount }) => ({ Amount: number(Amount) * (AddLess === '-' ? -1 : 1) }));
   const isTaxed = isOn(voucherSettings(store, series).EnableTaxOnExpenses) && sum(items, 'TaxableAmount') > 0;
   return divide(
-    isTaxed ? Math.max(0, sum(signed, 'Amount')) : 0,
+    isTaxed ? Math.max(0, roundTo(sumOfCharges(charges), 2)) : 0,
     items.map((row) => Math.max(0, number(row.TaxableAmount))),
   );
 }

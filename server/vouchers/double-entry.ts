@@ -1,4 +1,5 @@
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { signedCharge } from '../../src/app/core/session/values.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { number } from '../values.ts';
@@ -41,7 +42,7 @@ function ofItems(voucher: Voucher): Posting[] {
     ...taxesOn(voucher),
     ...expenses.map((expense) => ({
       AccountID: expense.AccountID ?? ledgers.expenses,
-      amount: expense.AddLess === '-' ? -expense.Amount : number(expense.Amount),
+      amount: signedCharge(expense),
     })),
   ];
   const rounded = roundTo(Amount - given.reduce((total, { amount }) => total + amount, 0), 2);

@@ -1,5 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite';
 import { directionOf, isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { sumOfCharges } from '../../src/app/core/session/values.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { number } from '../values.ts';
@@ -167,11 +168,7 @@ function costsOfSold(database: DatabaseSync, voucher: Moving, sold: readonly Sol
 /** The day from which on the goods of a voucher count. */
 const dayOfEntry = ({ EntryDate, VouDate }: Moving): string => EntryDate ?? VouDate;
 
-const chargesOf = ({ expenses }: Moving): number =>
-  roundTo(
-    expenses.reduce((total, { AddLess, Amount }) => total + (AddLess === '-' ? -Amount : +Amount), 0),
-    2,
-  );
+const chargesOf = ({ expenses }: Moving): number => roundTo(sumOfCharges(expenses), 2);
 
 /** What was paid for each row: its taxable value and a share of the bill's charges, whatever ledger these go to. */
 export function paidFor(voucher: Moving): number[] {

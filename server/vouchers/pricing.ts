@@ -1,4 +1,5 @@
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
+import { sumOfCharges } from '../../src/app/core/session/values.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { Refusal } from '../context.ts';
@@ -109,9 +110,7 @@ function reduction(
 /** What a bill comes to: its goods, their taxes and the charges. */
 export const totalOf = (items: readonly BDDTO[], expenses: readonly Data[]): number =>
   roundTo(
-    sum(items, 'TaxableAmount') +
-      items.reduce((total, row) => total + taxOf(row), 0) +
-      expenses.reduce((total, { AddLess, Amount }) => total + number(Amount) * (AddLess === '-' ? -1 : 1), 0),
+    sum(items, 'TaxableAmount') + items.reduce((total, row) => total + taxOf(row), 0) + sumOfCharges(expenses),
     2,
   );
 

@@ -1,6 +1,7 @@
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import { directionOf, isRemaking, produced, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { madeAt, productionCost } from '../../src/app/core/session/production-cost.ts';
+import { sumOfCharges } from '../../src/app/core/session/values.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
@@ -136,8 +137,7 @@ export function checkRemaking(kind: VoucherKind, rows: readonly BDDTO[]): void {
 /** The rows of a production with what its products cost; those of other documents as they are. */
 export function withCostOfMade(kind: VoucherKind, rows: BDDTO[], expenses: readonly Data[]): Data[] {
   if (!kind.parts) return rows;
-  const charges = expenses.reduce((total, { AddLess, Amount }) => total + (AddLess === '-' ? -Amount : +Amount), 0);
-  const { shares } = productionCost(rows, charges);
+  const { shares } = productionCost(rows, sumOfCharges(expenses));
   return rows.map((row) => (row.ListName === produced ? { ...row, ...madeAt(row, shares.get(row)!) } : row));
 }
 

@@ -1,3 +1,4 @@
+import type { Data } from '../../kit/data.ts';
 import { amountText, roundTo, sidedText } from '../../kit/numbers.ts';
 
 /*
@@ -11,6 +12,12 @@ export function ZeroIfNull(value: unknown): number {
 }
 
 export const RoundValue = (value: unknown, decimals: number): number => roundTo(ZeroIfNull(value), decimals);
+
+/** What a charge such as freight adds to a voucher. One that is taken off is below zero. */
+export const signedCharge = ({ AddLess, Amount }: Data): number => ZeroIfNull(Amount) * (AddLess === '-' ? -1 : 1);
+
+export const sumOfCharges = (charges: readonly Data[]): number =>
+  charges.reduce((total, charge) => total + signedCharge(charge), 0);
 
 /** An amount with its side: "1234.50 Cr". */
 export const checkCrDr = (amount: unknown): string => sidedText(ZeroIfNull(amount), ['Dr', 'Cr']);

@@ -1,4 +1,5 @@
 import type { Data } from '../../kit/data.ts';
+import { sumOfCharges } from '../../core/session/values.ts';
 import { roundTo } from '../../kit/numbers.ts';
 import { amount, area, bar, button, date, flag, list, listing, type Outline, section, text } from './outline.ts';
 
@@ -40,12 +41,7 @@ export const voucherOutlines = {
         { AddLess: '+', OtherCharges: 'Loading' },
         { AddLess: '-', OtherCharges: 'Advance Paid' },
       ].map((row) => ({ ...row, Amount: 0 }));
-      const worth = ({ AddLess, Amount }: Data) => (AddLess === '-' ? -Amount : Amount);
-      const changed = () =>
-        (record.Amount = roundTo(
-          rows.reduce((sum, row) => sum + worth(row), 0),
-          2,
-        ));
+      const changed = () => (record.Amount = roundTo(sumOfCharges(rows), 2));
       return [
         {
           caption: 'Other Charges',

@@ -1,8 +1,9 @@
+import { GSTStatTypes } from '../../../core/constants/vocabulary.ts';
 import { isRemaking } from '../../../core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { thisDay, toDate } from '../../../kit/dates.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
-import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { RoundValue, sumOfCharges, ZeroIfNull } from '../../../core/session/values.ts';
 import { sumRemaking } from './remaking.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
@@ -17,10 +18,7 @@ export class VoucherTotals {
   }
 
   GetTotalExpenses(): number {
-    return this.form.VVDTO.ExpensesCombo.reduce(
-      (total, { AddLess, Amount }) => total + ZeroIfNull(Amount) * (AddLess === '-' ? -1 : 1),
-      0,
-    );
+    return sumOfCharges(this.form.VVDTO.ExpensesCombo);
   }
 
   /** The amount of an accounting voucher is typed, or comes from its ledger rows. */
@@ -165,7 +163,10 @@ export class VoucherTotals {
     const { BDList, VVDTO } = this.form;
     const sum = (field: ItemField) => BDList.reduce((total, row) => total + ZeroIfNull(row[field]), 0);
     // Under reverse charge the tax is not owed to the other party.
-    const taxes = VVDTO.TDTO.GSTStatType === 6 ? [] : (['Tax1Amount', 'Tax2Amount', 'IGSTAmount'] as const);
+    const taxes =
+      VVDTO.TDTO.GSTStatType === GSTStatTypes.ReverseCharge
+        ? []
+        : (['Tax1Amount', 'Tax2Amount', 'IGSTAmount'] as const);
     const shown = taxes.filter((field) => isOn(VVDTO[`${field}Visible`]));
     VVDTO.TDTO.Amount = RoundValue(
       sum('TaxableAmount') +
