@@ -205,7 +205,8 @@ test('a purchase that is changed keeps its batches, each of them once', async ({
   await user.press('F10');
   await expect(page.getByLabel('Account Name')).toHaveValue('');
 
-  await writes(page, user, 'saleInvoice', 'kanc');
+  // Nothing that he ordered is open, which would be asked about first.
+  await writes(page, user, 'saleInvoice', 'neela');
   await product(page, 'BA-1501');
   await expect(batches.getByRole('row', { name: /LOT 7/ })).toContainText('12');
 });
