@@ -9,10 +9,15 @@ async function chooseAccount(form: Form, row: LedgerEntryDTO, next: string, type
   const asked = { ...row.AccountDTO, VoucherType: form.VoucherType, AccountName };
   const choice = await form.dialogs.open(accountSearch, asked, typed);
   if (!choice) return;
-  if (choice.AccountID !== row.AccountID) form.payments.forgetBills(String(row.SNo));
+  const isOther = choice.AccountID !== row.AccountID;
+  if (isOther) form.payments.forgetBills(String(row.SNo));
   row.AccountDTO = { ...row.AccountDTO, ...choice };
   await form.loading.FillJournalDetails(row);
   form.toRow(row, next);
+  // An amount that stood there already settles bills of this account now.
+  if (!isOther || !(row.Debit || row.Credit)) return;
+  form.row = row;
+  await form.payments.ShowBillwise();
 }
 
 export const deleteColumn = (form: Form): Column => ({
