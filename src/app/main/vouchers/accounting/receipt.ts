@@ -1,9 +1,21 @@
+import type { Data } from '../../../kit/data.ts';
+import type { Field } from '../../../kit/form/field.ts';
 import { headerFields } from '../page/header-fields.ts';
-import type { VoucherLayout } from '../page/layout.ts';
+import type { Form, VoucherLayout } from '../page/layout.ts';
 import { moneyFields } from './fields.ts';
 
 const { company, series, number, date, party, balance, remarks, amount } = headerFields;
 const { cashOrBank, cashOrBankBalance, city, bankName, chequeNo, discount, statType, billwise } = moneyFields;
+
+/** An amount that was typed before settles bills of whoever is chosen now. */
+const payer: Field<Form> = {
+  ...party,
+  commit: async (form, choice?: Data) => {
+    const before = form.VVDTO.AMDto.AccountID;
+    await form.loading.chooseParty(choice);
+    if (form.VVDTO.AMDto.AccountID !== before) await form.payments.ShowBillwise();
+  },
+};
 
 /** Money that comes in or goes out: receipts and payments, dated today or later. */
 export const receipt: VoucherLayout = {
@@ -12,7 +24,7 @@ export const receipt: VoucherLayout = {
       at: 'left',
       groups: [{ columns: 1, fields: [company, series, number, cashOrBank, cashOrBankBalance, date] }],
     },
-    { groups: [{ columns: 2, fields: [party, city, balance, billwise, statType] }] },
+    { groups: [{ columns: 2, fields: [payer, city, balance, billwise, statType] }] },
     {
       at: 'right',
       labels: 'above',
