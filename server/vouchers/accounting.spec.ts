@@ -478,7 +478,7 @@ it('keeps ledgers, open bills and the bank in step, whatever happens to vouchers
 
   const settledTwice = database.prepare(
     `SELECT AccountID, RefVouID, sum((Debit - Credit) * (VouID = RefVouID)) AS worth, sum(Debit - Credit) AS open
-     FROM bills GROUP BY 1, 2 HAVING worth * open < -0.001`,
+     FROM bills GROUP BY 1, 2 HAVING worth * open < -0.001 OR abs(open) > abs(worth) + 0.001`,
   );
   const done = new Set<string>();
   for (let step = 0; step < 300; step++) {

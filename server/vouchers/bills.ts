@@ -73,7 +73,10 @@ export const billsNamed = (database: DatabaseSync, id: number): OwnBill[] =>
     .all(id)
     .map(({ bill, party }) => ({ bill: Number(bill), party: Number(party) }));
 
-/** What was paid of bills beyond what they have become stands on account: that of the last payment first. */
+/**
+ * What was paid of bills beyond what they have become stands on account, and so does what opened them further than they were:
+ * that of the last voucher first.
+ */
 export function giveBack(database: DatabaseSync, bills: readonly OwnBill[]): void {
   for (const own of bills) giveBackOf(database, own);
 }
@@ -88,8 +91,11 @@ function giveBackOf(database: DatabaseSync, { bill: id, party }: OwnBill): void 
     .map((row) => ({ ...row, amount: Number(row.amount), isBill: row.VouID === id }));
   const total = (wanted: typeof rows) => wanted.reduce((sum, { amount }) => sum + amount, 0);
   const worth = total(rows.filter(({ isBill }) => isBill));
-  let over = roundTo(total(rows), 2);
-  if (Math.sign(over) === Math.sign(worth)) return;
+  // What is open lies between nothing and all of it. More than that is open where a payment that came back is gone.
+  const open = total(rows);
+  const [least, most] = [Math.min(worth, 0), Math.max(worth, 0)];
+  let over = roundTo(open - Math.min(Math.max(open, least), most), 2);
+  if (!over) return;
   const change = database.prepare('UPDATE bills SET Debit = max(0, ?2), Credit = max(0, -?2) WHERE BillID = ?1');
   const insert = database.prepare(insertion);
   for (const { BillID, VouID, FullNo, VouDate, DueDate, amount, isBill } of rows as Data[]) {
