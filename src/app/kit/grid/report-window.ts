@@ -20,6 +20,12 @@ interface Report {
   ticks: Signal<boolean>;
 }
 
+/** The font of an element by its parts: as a whole, browsers don't tell one with figures of equal width. */
+function fontOf(element: HTMLElement): string {
+  const { fontWeight, fontSize, fontFamily } = getComputedStyle(element);
+  return `${fontWeight} ${fontSize} ${fontFamily}`;
+}
+
 /** The window onto a report: only the lines in it are drawn, however many there are. */
 export function reportWindow({ view, lines, plan, uneven, ticks }: Report) {
   const room = lineRoom(view);
@@ -30,7 +36,7 @@ export function reportWindow({ view, lines, plan, uneven, ticks }: Report) {
 
   // The height of a wrapped text follows from the tracks as the browser laid them out.
   const tracks = signal('');
-  const widthOf = computed(() => measure(size() && getComputedStyle(view().nativeElement).font));
+  const widthOf = computed(() => measure(size() && fontOf(view().nativeElement)));
   const tops = computed(() => {
     if (!uneven() || !tracks()) return undefined;
     const rooms = tracks()
