@@ -19,6 +19,9 @@ export interface Batch {
   sold?: Data;
 }
 
+/** What each of the pieces has cost that are worth something together. */
+const costOf = (worth: number, pieces: number): number => (pieces > 0 ? round(worth / pieces) : 0);
+
 const keyOf = ({ LocationID, ProductID, BatchID }: Data): string => [LocationID, ProductID, BatchID].join();
 
 /**
@@ -74,7 +77,7 @@ export function lyingBatches(request: Request, tracked: boolean): Batch[] {
       const Stock = quantity(add(shelves, 'ClQty'));
       if (!Stock) return [];
       const ClAmount = round(add(shelves, 'ClAmount'));
-      return { first: beginningOf(shelves[0]), Stock, ClAmount, CostRate: round(ClAmount / Stock) };
+      return { first: beginningOf(shelves[0]), Stock, ClAmount, CostRate: costOf(ClAmount, add(shelves, 'Owned')) };
     }),
   );
 }
@@ -124,7 +127,7 @@ export function movedBatches(request: Request, tracked: boolean): Batch[] {
         first: beginningOf(shelves[0]),
         Stock,
         ClAmount,
-        CostRate: round(Stock ? ClAmount / Stock : came ? worth / came : 0),
+        CostRate: costOf(ClAmount, add(shelves, 'Owned')) || costOf(worth, came),
         sold: {
           InwQty: quantity(Stock + SalesQty),
           SalesQty,

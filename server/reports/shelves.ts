@@ -29,6 +29,8 @@ export interface Shelf extends Weights {
   OutAmount: number;
   ClQty: number;
   ClAmount: number;
+  /** The pieces that are worth this: goods on a note change hands only with their bill. */
+  Owned: number;
   /** What goods of which none went are worth less, because others of them were bought at other prices. */
   Revaluation: number;
 }
@@ -127,10 +129,18 @@ export function shelvesOf(request: Request): Shelf[] {
           own.map((row) => Math.max(0, roundTo(row[field], 4))),
         ),
       );
-      return own.map(({ before: _, after: __, went, ...row }, index) => {
+      return own.map(({ before: _, after: Owned, went, ...row }, index) => {
         const [OpAmount, ClAmount, InwAmount] = [opening[index], closing[index], came.get(shelfOf(row)) ?? 0];
         const rest = roundTo(OpAmount + InwAmount - ClAmount, 2);
-        return { ...row, OpAmount, InwAmount, OutAmount: went ? rest : 0, ClAmount, Revaluation: went ? 0 : rest };
+        return {
+          ...row,
+          Owned,
+          OpAmount,
+          InwAmount,
+          OutAmount: went ? rest : 0,
+          ClAmount,
+          Revaluation: went ? 0 : rest,
+        };
       });
     })
     .filter(isShown(request)) as Shelf[];
