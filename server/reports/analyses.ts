@@ -3,16 +3,15 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { divide } from '../../src/app/kit/numbers.ts';
 import { fieldsOf } from '../../src/app/shared/report/pivot-fields.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
-import { later } from '../time.ts';
 import { number } from '../values.ts';
 import { account, type Entries, type Entry, goods, inPeriod, options, parties, warehouses } from './entry.ts';
 import { postingsOf } from './ledger-entries.ts';
 import { add, filtersAccounts, only, type Report, round, total, withNumbers } from './request.ts';
 import { none } from './filters.ts';
-import { balancesOf } from './movements.ts';
+import { shelvesOf } from './shelves.ts';
 import { costsByMonth, unboughtNote } from './sold.ts';
 import { choiceOfTrade, moving, posting, tradeFilters, tradeOf } from './trading.ts';
-import { chargesOf, linesOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
+import { chargesOf, linesOf, plain, signOf, tradeIn, vouchersOf } from './voucher-registers.ts';
 
 const money = ['BasicAmount', 'Discount', 'TaxableAmount', 'TaxAmount', 'NetAmount', 'CostValue', 'Profit'];
 const sums = ['Qty', 'Free', 'GrossWeight', ...money];
@@ -155,8 +154,10 @@ const topList: Report = (request) => {
 
 /** What vendors supplied, and what became of it: purchases, sales and what is left of their products. */
 const vendors: Report = (request) => {
-  const { DTO, name, from, to } = request;
-  const type = name === 'PurchaseVsSales' ? 'Product Summary' : String(DTO.RegisterType || 'Vendor (Product Wise)');
+  const { DTO, name } = request;
+  // The columns of the screen follow the type, also where nobody can choose one.
+  if (name === 'PurchaseVsSales') DTO.RegisterType = 'Product Summary';
+  const type = String(DTO.RegisterType || 'Vendor (Product Wise)');
   const bought = linesOf(request, vouchersOf(request, purchases));
   const everybody = { ...request, chosenAccounts: request.accounts };
   const sold = total(
@@ -166,7 +167,7 @@ const vendors: Report = (request) => {
     signOf,
   );
   const soldOf = new Map(sold.map((line) => [line.ProductID, line]));
-  const [before, stock] = [balancesOf(everybody, later(from, -1)), balancesOf(everybody, to)];
+  const stock = Map.groupBy(shelvesOf(request), ({ ProductID }) => ProductID);
   // What was there, is sold and left of a product belongs to the vendors in the shares in which they supplied it.
   const deliveries = bought.filter((line) => signOf(line) > 0);
   const supplied = new Map(
@@ -175,22 +176,25 @@ const vendors: Report = (request) => {
   const rows = bought.map((line) => {
     const share = signOf(line) > 0 && supplied.get(line.ProductID) ? line.Qty / supplied.get(line.ProductID) : 0;
     const { Qty = 0, TaxableAmount = 0, CostValue = 0 } = soldOf.get(line.ProductID) ?? {};
-    const [opening, left] = [before, stock].map((pieces) => (pieces.get(line.ProductID) ?? 0) * share);
+    const lying = stock.get(line.ProductID) ?? [];
+    const [OpQty, OpAmount, ClQty, ClAmount] = (['OpQty', 'OpAmount', 'ClQty', 'ClAmount'] as const).map(
+      (field) => add(lying, field) * share,
+    );
     const back = signOf(line) < 0;
     return {
       ...line,
-      OpQty: opening,
-      OpAmount: opening * line.CostRate,
+      OpQty,
+      OpAmount,
       PurchaseQty: back ? 0 : line.Qty,
       PurchaseValue: back ? 0 : line.TaxableAmount,
       PurchaseReturnQty: back ? line.Qty : 0,
       PurchaseReturnValue: back ? line.TaxableAmount : 0,
       SalesQty: Qty * share,
       SalesValue: TaxableAmount * share,
-      ClQty: left,
-      ClAmount: left * line.CostRate,
+      ClQty,
+      ClAmount,
       Profit: (TaxableAmount - CostValue) * share,
-      ExpectedProfit: left * (line.SalesRate - line.CostRate),
+      ExpectedProfit: ClQty * line.SalesRate - ClAmount,
     } as Data;
   });
   const fields: Record<string, string[]> = {
@@ -231,8 +235,9 @@ const withShares = (lines: readonly Data[]): Data[] =>
       BMPList.filter((row: Data) => row.AccountID),
       'Amount',
     );
+    const sign = own[0].back ? -1 : 1;
     const [paid, charges, freight] = [received, chargesOf(own[0]), number(BMDDTO.FreightAmount)].map((amount) =>
-      divide(amount, weights),
+      divide(amount * sign, weights),
     );
     return own.map((line, index) => ({
       ...line,
@@ -242,18 +247,17 @@ const withShares = (lines: readonly Data[]): Data[] =>
     }));
   });
 
-/** The lines with the fields that the analysis on the screen can turn around; returns count against the trade. */
+/** The lines with the fields that the analysis on the screen can turn around. */
 const pivot =
   (...types: string[]): Report =>
   (request) => {
-    const lines = withShares(linesOf(request, vouchersOf(request, types)));
+    const lines = withShares(linesOf(request, tradeIn(request, types)));
     const first = plain(lines.slice(0, 1));
     const shown = new Set(fieldsOf(idOf(request.name), first).map(({ field }) => field));
     const fields = Object.keys(first[0] ?? {}).filter((field) => shown.has(field));
     return lines.map((line) => {
-      const sign = signOf(line);
       const row: Data = {};
-      for (const field of fields) row[field] = sign < 0 && measures.has(field) ? -line[field] : line[field];
+      for (const field of fields) row[field] = line[field];
       return row;
     });
   };
@@ -262,17 +266,6 @@ const inBatches =
   (...types: string[]): Report =>
   (request) =>
     pivot(...types)(request).filter((line) => line.Batch);
-const billFigures = ['AmountReceived', 'Expenses', 'FreightAmount'];
-const measures = new Set([
-  ...sums,
-  ...billFigures,
-  'Quantity',
-  'Amount',
-  'TotalDiscount',
-  'SGSTAmount',
-  'CGSTAmount',
-  'IGSTAmount',
-]);
 
 const bySalesPerson: Report = (request) =>
   total(

@@ -73,7 +73,26 @@ describe.each([
       closing,
     ]);
     expect(sum(register, 'OutAmount')).toBe(sum(stock, 'OutAmount'));
+    const supplied = (await run('PurchaseVsSales')).ReportData;
+    expect(sum(supplied, 'ClAmount')).toBe(closing);
   });
+});
+
+test('an analysis takes all figures of what came back off the sales', async () => {
+  const lines: Data[] = JSON.parse((await run('SmartSalesAnalysis')).Matrix1Text);
+  expect(lines.some(({ Quantity }) => Quantity < 0)).toBe(true);
+  // In the sample nothing else is let off, and each piece weighs one.
+  expect(sum(lines, 'DiscountAmount')).toBe(sum(lines, 'TotalDiscount'));
+  expect(sum(lines, 'NetWeight')).toBe(sum(lines, 'Quantity'));
+});
+
+test('goods that left on a delivery note make those that remain no dearer', async () => {
+  const pending = (await run('PendingSalesChallan', { RegisterType: 'Product Wise Details' })).ReportData;
+  const batches: Data[] = (await run('BatchMovement', { Status_Sort: 'All' })).ReportData;
+  const left = batches.filter(({ ProductID }) => pending.some((line: Data) => line.ProductID === ProductID));
+  expect(left).not.toEqual([]);
+  // The sample buys all goods at one price.
+  expect(left.map(({ CostRate }) => CostRate)).toEqual(left.map(({ PurchaseRate }) => PurchaseRate));
 });
 
 test.each(['BillsReceivable', 'BillsPayable'] as const)('%s tells how old its open bills are', async (screen) => {

@@ -3,10 +3,9 @@ import { dayText as shortDay } from '../../src/app/kit/dates.ts';
 import { damageWarehouses } from '../masters/warehouses.ts';
 import { daysBetween, dayText, later } from '../time.ts';
 import { number } from '../values.ts';
-import { worthOn } from '../vouchers/worth.ts';
 import { days, type Entries, goods, lying, options, product, since } from './entry.ts';
 import { batches } from './batch-reports.ts';
-import { atLocation as shelf, balancesOf, lastSales, quantity, rateOf } from './movements.ts';
+import { atLocation as shelf, lastSales, quantity, rateOf } from './movements.ts';
 import { reorder } from './reorder.ts';
 import { add, monthOf, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { flowsOf, type Shelf, shelvesOf, weights, weightsOf } from './shelves.ts';
@@ -281,17 +280,16 @@ const stockAndSales: Report = (request) => {
 
 /** Goods that lie there and were not sold for some time. */
 const notMoving: Report = (request) => {
-  const { DTO, context, products, to } = request;
-  const stock = balancesOf(request, to);
-  const worth = worthOn(context.database, context.place.CompanyID, [to]);
+  const { DTO, products, to } = request;
+  const shelves = Map.groupBy(shelvesOf(request), ({ ProductID }) => ProductID);
   const last = lastSales(request);
   const place = placeOf(request);
   return withNumbers(
     [...products.values()]
       .map((product) => {
         const { ProductID } = product;
-        const Stock = stock.get(ProductID) ?? 0;
-        const [Amount] = worth.get(ProductID) ?? [0];
+        const own = shelves.get(ProductID) ?? [];
+        const [Stock, Amount] = [add(own, 'ClQty'), round(add(own, 'ClAmount'))];
         const day = last.get(ProductID);
         const more = day ? { LastSalesDate: dayText(day), Days: daysBetween(day, to) } : { Days: null };
         return { ...place, ...product, Stock, Rate: Stock ? round(Amount / Stock) : 0, Amount, ...more } as Data;
