@@ -239,3 +239,19 @@ test('typing goes on after the batches of a row, and another product there has n
   expect((await saved).postDataJSON().BDList[0]).toMatchObject({ BatchID: 0, BatchName: '', RefBillingID: 0 });
   await user.isTold('Voucher saved successfully');
 });
+
+test('whoever clicks into another row before the batches are asked for types there', async ({ page, user, line }) => {
+  await writes(page, user, 'saleInvoice', 'periyar');
+  await item(page, 'wall fan', '3');
+  await page.keyboard.press('ArrowDown');
+  await line.delay('FillVoucherProductDetails', 900);
+  await find(page, 'tubular');
+  await page.keyboard.type('2');
+  const fan = page.getByRole('grid', { name: 'Items' }).locator('kit-entry-row').first();
+  await fan.getByRole('gridcell', { name: '0.00', exact: true }).first().click();
+  await page.keyboard.type('10', { delay: 80 });
+  await page.keyboard.press('Enter');
+  await user.press('F10');
+  await user.reads('Choose the batch of "Tubular Battery 150 Ah".');
+  await expect(fan.getByRole('gridcell', { name: '10.00', exact: true })).toBeVisible();
+});

@@ -24,11 +24,13 @@ export class KeyLayer {
 }
 
 /** Why keys wait. */
-interface Hold {
+export interface Hold {
   /** This key acts at once, and takes back what was typed before it. */
   leaves?: string;
   /** They are meant for a dialog that is about to open. Whoever clicks first has gone elsewhere. */
   untilDialog?: boolean;
+  /** Somebody has clicked elsewhere: the dialog would take what is typed there by now. */
+  isLeft?: boolean;
 }
 
 /** The layer in which a component stands; a dialog provides its own. */
@@ -67,9 +69,13 @@ export class Keys {
     window.addEventListener('keydown', (event) => this.before(event), { capture: true });
     window.addEventListener('keydown', (event) => this.after(event));
     // What was typed before a tap reaches its editor before the tap does anything.
-    const tap = () => {
+    const tap = ({ pointerType, target }: PointerEvent) => {
       this.given = undefined;
       this.scans.end();
+      // Fingers tap twice without a thought, and whoever clicks into the same row still means it.
+      const row = this.document.activeElement?.closest('[role=row]');
+      const isElsewhere = pointerType === 'mouse' && !row?.contains(target as Node);
+      for (const hold of this.holds) hold.isLeft ||= isElsewhere;
       if (this.endHolds()) this.handOn();
     };
     window.addEventListener('pointerdown', tap, { capture: true });

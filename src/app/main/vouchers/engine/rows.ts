@@ -8,6 +8,7 @@ import { BDDTO, type ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { lacksQty } from '../../../core/voucher-rules.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
+import type { Hold } from '../../../kit/keys.ts';
 import { bare, copy, live } from '../../../kit/live.ts';
 import { divide } from '../../../kit/numbers.ts';
 import { askForLine, type LineAnswer, LineReplay, type LineState } from './line-replay.ts';
@@ -99,11 +100,12 @@ export class VoucherRows {
    * divided, what is typed waits for the dialog that asks for its batches or warehouses.
    */
   async choose(row: BDDTO, product: Partial<BDDTO>, isDivided = false): Promise<void> {
-    const release = isDivided ? this.form.keys.hold({ untilDialog: true }) : undefined;
-    await this.fill(row, product).finally(release);
+    const hold: Hold = { untilDialog: true };
+    const release = isDivided ? this.form.keys.hold(hold) : undefined;
+    await this.fill(row, product, hold).finally(release);
   }
 
-  private async fill(row: BDDTO, product: Partial<BDDTO>): Promise<void> {
+  private async fill(row: BDDTO, product: Partial<BDDTO>, hold: Hold): Promise<void> {
     const { form, document } = this;
     const before = row.ProductID;
     const changed = !!before && before !== product.ProductID;
@@ -115,7 +117,8 @@ export class VoucherRows {
     if (row.EnableBatchPopup !== true && row.EnableWarehousePopup !== true) return;
     // Of many products that were chosen at once, each asks when the one before it has its answer.
     const asked = this.asking.then(async () => {
-      if (document === this.document) await form.stock.OpenPopup(row);
+      // Whoever has clicked elsewhere types there. The save asks for what is missing.
+      if (document === this.document && !hold.isLeft) await form.stock.OpenPopup(row, '', hold);
     });
     this.asking = asked.catch(() => undefined);
     await asked;

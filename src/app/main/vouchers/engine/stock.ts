@@ -4,6 +4,7 @@ import type { BatchDTO } from '../../../core/records/masters.ts';
 import { BDDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
+import type { Hold } from '../../../kit/keys.ts';
 import { bare, live } from '../../../kit/live.ts';
 import type { BatchesQuestion } from './questions.ts';
 import { belongs } from './splits.ts';
@@ -21,8 +22,11 @@ export class VoucherStock {
     this.form = form;
   }
 
-  /** Asks for the quantities of a row that is divided. What was typed to come here is the first of them. */
-  async OpenPopup(row: BDDTO, text = ''): Promise<void> {
+  /**
+   * Asks for the quantities of a row that is divided. What was typed to come here is the first of them. A question that
+   * comes by itself stays away from those who have left the row meanwhile.
+   */
+  async OpenPopup(row: BDDTO, text = '', hold: Hold = {}): Promise<void> {
     const { form } = this;
     // A row asks by itself once it has its product. Whoever types its quantity just then means the same question.
     if (this.coming?.row === bare(row)) {
@@ -37,6 +41,10 @@ export class VoucherStock {
     await form.busy.during(form.rows.loadProduct(row.ProductID!));
     if (this.coming === coming) this.coming = undefined;
     const typed = coming.typed || undefined;
+    if (hold.isLeft) {
+      if (typed) form.rows.ColQtyChanged(row, (target) => (target.Qty = ZeroIfNull(typed)));
+      return;
+    }
     form.VVDTO.PDto = form.rows.GetPDTO(row.ProductID);
     if (isOn(row.EnableWarehousePopup)) await this.divide(row, typed);
     else if (isOn(row.EnableBatchPopup)) await this.chooseBatches(row, typed);
