@@ -35,6 +35,16 @@ test('the next try replaces a wrong password, and going back does not end the se
   await expect(page.locator('footer')).toContainText('Madurai Main');
 });
 
+test('who works at several places says where he is before any screen opens', async ({ page, user }) => {
+  await page.goto('/auth/login');
+  await user.signIn('administrator');
+  await expect(page).toHaveURL(/companyselection/);
+  await page.goto('/vouchers/saleInvoice');
+  await expect(page).toHaveURL(/companyselection/);
+  await user.click('Proceed');
+  await expect(page).toHaveURL(/dashboards/);
+});
+
 test('Enter sends what was typed, however slowly the page is drawn', async ({ page, user }) => {
   await page.clock.install();
   await page.goto('/', { waitUntil: 'networkidle' });

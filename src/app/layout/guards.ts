@@ -22,8 +22,11 @@ export const setupKnown: CanActivateFn = async () => {
   const session = inject(AppService);
   const auth = inject(AuthService);
   const ask = inject(Ask);
-  const home = inject(Router).parseUrl('/dashboards/project');
+  const router = inject(Router);
+  const home = router.parseUrl('/dashboards/project');
 
+  // Who works at several places has to say first where he is. A bookmark would open books that belong to none.
+  if (!session.IsAccountLogin && !session.Company.LocationID) return router.parseUrl('/auth/companyselection');
   if (!Object.keys(session.PMSetup).length) {
     const setup = await ask(auth.setProductSetupVariables(), { opening: true });
     if (!setup) return home;
