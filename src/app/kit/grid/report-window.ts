@@ -8,7 +8,7 @@ import { lineAt, measure, topsOf } from './wrap.ts';
 const beyond = 8;
 /** Between two lines of a text that wraps, as in the stylesheet; and what a cell keeps beside its text. */
 const textLine = 19;
-const padding = 16;
+const padding = 15;
 
 interface Report {
   view: Signal<ElementRef<HTMLElement>>;
@@ -18,12 +18,6 @@ interface Report {
   uneven: Signal<boolean>;
   /** Whether a column of check boxes stands before all others. */
   ticks: Signal<boolean>;
-}
-
-/** The font of an element by its parts: as a whole, browsers don't tell one with figures of equal width. */
-function fontOf(element: HTMLElement): string {
-  const { fontWeight, fontSize, fontFamily } = getComputedStyle(element);
-  return `${fontWeight} ${fontSize} ${fontFamily}`;
 }
 
 /** The window onto a report: only the lines in it are drawn, however many there are. */
@@ -36,7 +30,11 @@ export function reportWindow({ view, lines, plan, uneven, ticks }: Report) {
 
   // The height of a wrapped text follows from the tracks as the browser laid them out.
   const tracks = signal('');
-  const widthOf = computed(() => measure(size() && fontOf(view().nativeElement)));
+  const widthOf = computed(() => {
+    // Letters are larger where fingers touch them, which may change with the window.
+    size();
+    return measure(view().nativeElement);
+  });
   const tops = computed(() => {
     if (!uneven() || !tracks()) return undefined;
     const rooms = tracks()

@@ -20,16 +20,25 @@ export function linesIn(text: string, room: number, widthOf: (part: string) => n
   return count;
 }
 
-/** Measures texts in a font. Figures are all as wide as the widest one. */
-export function measure(font: string): (part: string) => number {
+/** Measures texts as they stand in a table, whose figures are all equally wide. */
+export function measure(table: HTMLElement): (part: string) => number {
   const pen = document.createElement('canvas').getContext('2d')!;
-  pen.font = font;
+  // Browsers don't tell such a font as a whole, and no pen draws figures like that.
+  const { fontWeight, fontSize, fontFamily } = getComputedStyle(table);
+  pen.font = `${fontWeight} ${fontSize} ${fontFamily}`;
+  const figures = document.createElement('span');
+  figures.style.position = 'absolute';
+  figures.textContent = '0'.repeat(20);
+  table.append(figures);
+  const figure = figures.getBoundingClientRect().width / 20;
+  figures.remove();
+
   const known = new Map<string, number>();
   return (part) => {
-    const text = part.replace(/\d/g, '0');
-    const width = known.get(text) ?? pen.measureText(text).width;
-    known.set(text, width);
-    return width;
+    const letters = part.replace(/\d/g, '');
+    const width = known.get(letters) ?? pen.measureText(letters).width;
+    known.set(letters, width);
+    return width + (part.length - letters.length) * figure;
   };
 }
 
