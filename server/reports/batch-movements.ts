@@ -108,7 +108,7 @@ export function movedBatches(request: Request, tracked: boolean): Batch[] {
   const since = { ...request, from: beginning, DTO: { ...DTO, ExcludeStockTransferEntries: false } };
   const beginningOf = beginnings(request);
   const flows = Map.groupBy(otherFlows(since), keyOf);
-  const bills = Map.groupBy(salesOf(since), keyOf);
+  const bills = Map.groupBy(salesOf(since, isOn(DTO.ShowSummaryOnly)), keyOf);
   return inOrder(
     goodsIn(shelvesOf(since), tracked).map(([key, shelves]) => {
       const [others, billed] = [flows.get(key) ?? [], bills.get(key) ?? []];
@@ -134,6 +134,7 @@ export function movedBatches(request: Request, tracked: boolean): Batch[] {
           PurchaseValue: round(CostValue + ClAmount),
           CostValue,
           SalesValue,
+          Discount: round(add(billed, 'Discount', signOf)),
           Profit: round(SalesValue - CostValue),
         },
       };

@@ -77,7 +77,7 @@ export const batchMovement: Report = (request) => {
     status === 'Pending' ? Stock > 0 : !status.startsWith('Sold') || SalesQty > 0,
   );
   if (!isOn(request.DTO.ShowSummaryOnly)) return withNumbers(shown);
-  const fields = 'InwQty SalesQty ClQty CostValue SalesValue ClAmount Profit ExpectedProfit'.split(' ');
+  const fields = 'InwQty SalesQty ClQty CostValue SalesValue ClAmount Profit Discount ExpectedProfit'.split(' ');
   return [...Map.groupBy(shown, ({ ProductID }) => ProductID).values()].map((own) => ({
     ...own[0],
     VouID: 0,

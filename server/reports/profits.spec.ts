@@ -67,6 +67,8 @@ test('stock and sales, batch movement and track report tell one profit of each p
   expect(byProduct(batches, 'Profit')).toEqual(byProduct(stock, 'Profit'));
   expect(byProduct(track, 'Profit')).toEqual(byProduct(stock, 'Profit'));
   expect(byProduct(track, 'SalesValue')).toEqual(byProduct(batches, 'SalesValue'));
+  const products = await run('BatchMovement', { Status_Sort: 'All', ShowSummaryOnly: true });
+  expect(byProduct(products, 'Discount')).toEqual(byProduct(stock, 'Discount'));
 });
 
 test('what was sold below its cost is found by what the goods had cost', async () => {
