@@ -21,7 +21,7 @@ export function tablesOf(shown: Shown, rows: readonly Data[]): Table[] {
 }
 
 /**
- * A column for every field of the rows but ids; figures are summed, rates are not. Companies and locations head their rows
+ * A column for every field of the rows but ids; figures are summed, but for rates and the like. Companies and locations head their rows
  * where there are several.
  */
 function ownColumns(rows: readonly Data[]): Column[] {
@@ -33,7 +33,7 @@ function ownColumns(rows: readonly Data[]): Column[] {
     .filter(([field, value]) => !/ID$|^(Company|Location)(Name)?$/.test(field) && typeof value !== 'object')
     .map(([field, value]) => {
       const { drCr: _, lookup: __, ...column } = definitionOf(field as FieldName);
-      const figure = typeof value === 'number' && !/Rate|SNo|Days|^OD$/.test(field);
+      const figure = typeof value === 'number' && !/Rate|MRP|Percent|SNo|Days|^OD$/.test(field);
       return { ...column, ...(figure && { kind: column.kind ?? ('amount' as const), sum: true }) };
     });
   return [...heads, ...own];
