@@ -19,23 +19,23 @@ export const dayOf = (value: unknown): string =>
 const mostValues = 1_500_000;
 
 /**
- * How many values a text can hold at most: each follows a comma or the beginning of a list or record. An instant takes as long
- * to read as ten others.
+ * Whether a text may hold more values than that: each follows a comma or the beginning of a list or record. An instant takes as
+ * long to read as ten others.
  */
-function valuesIn(text: string): number {
+function holdsMoreThan(most: number, text: string): boolean {
   let count = 0;
-  for (let at = 0; at < text.length; at++) {
+  for (let at = 0; at < text.length && count <= most; at++) {
     const letter = text.charCodeAt(at);
     if (letter === comma || letter === listBegins || letter === recordBegins) count++;
     else if (letter === quote && text.charCodeAt(at - 1) === zone) count += 10;
   }
-  return count;
+  return count > most;
 }
 const [comma, listBegins, recordBegins, quote, zone] = [...',[{"Z'].map((letter) => letter.charCodeAt(0));
 
 /** Reads a request. Instants become business time, so that whatever is stored or sent back names the day that was meant. */
 export function readJson(text: string, most = mostValues): any {
-  if (valuesIn(text) > most) throw new Refusal('This is too much at once. Send it in smaller parts.');
+  if (holdsMoreThan(most, text)) throw new Refusal('This is too much at once. Send it in smaller parts.');
   return inBusinessTime(JSON.parse(text));
 }
 
