@@ -115,6 +115,16 @@ export function productsFor(context: Context, day = ''): (product: Data) => Data
 export const detailsAt = ({ Details = [] }: Data, LocationID: number): Data =>
   (Details as Data[]).find((row) => row.LocationID === LocationID) ?? {};
 
+/** The same for lists. Where a location has nothing for itself, they tell what holds at the first one. */
+export const detailsShown = (product: Data, LocationID: number): Data => {
+  const own = detailsAt(product, LocationID);
+  return own.LocationID ? own : (product.Details?.[0] ?? {});
+};
+
+/** What is usually added to the cost of a product at a location, in per cent. */
+export const usualMarkUp = (store: Store, product: Data, LocationID: number): number =>
+  number(detailsAt(product, LocationID).DefaultMarkup) || number(setup(store).Company.DefaultMargin);
+
 /** Whether a product is bought and sold no more, at all or at one location. */
 export const isGone = (product: Data, LocationID: number): boolean =>
   isOn(product.IsInActive) || isOn(detailsAt(product, LocationID).IsInactive);

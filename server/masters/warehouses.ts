@@ -4,6 +4,7 @@ import { type Context, Refusal } from '../context.ts';
 import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { number } from '../values.ts';
+import { detailsAt } from './products.ts';
 
 /** The warehouses in which a location keeps its goods. One that names no location serves them all. */
 const warehousesOf = (store: Store, location: unknown): Data[] =>
@@ -52,7 +53,7 @@ export function fixedWarehouse(
   { trade, behaviour, internal }: VoucherKind,
 ): number {
   const { FixInwardWarehouseAsPerProductMaster, FixOutwardWarehouseAsPerProductMaster } = setup(store).Company;
-  const details = ((product.Details ?? []) as Data[]).find((row) => row.LocationID === place.LocationID) ?? {};
+  const details = detailsAt(product, place.LocationID);
   const isOpen = (id: unknown) => warehousesOf(store, place.LocationID).some(({ WarehouseID }) => WarehouseID === id);
   const named = (id: unknown) => (isOpen(id) ? number(id) : 0);
   if (internal) return 0;

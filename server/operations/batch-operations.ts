@@ -6,7 +6,7 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { entriesOf } from '../masters/lookups.ts';
 import { dimensionsOf, valueKey, valuesIn, valuesOf } from '../masters/matrices.ts';
-import { detailsAt, productsFor, seesCosts } from '../masters/products.ts';
+import { productsFor, seesCosts, usualMarkUp } from '../masters/products.ts';
 import { number } from '../values.ts';
 import { placeOf, rowsOf } from '../vouchers/access.ts';
 import {
@@ -88,8 +88,7 @@ export const batchOperations: Record<string, Handler> = {
     const named = codes.CurrentCol === codes.ColBatchName || batch.BatchName !== typed.BatchName;
     const known = named && batch.BatchName && (findBatch(context.store, batch) ?? begun(context, state, batch));
     const product = context.store.get('Product', batch.ProductID) ?? {};
-    const usual = number(detailsAt(product, context.place.LocationID).DefaultMarkup);
-    const margin = number(batch.BatchID) ? 0 : usual || number(setup(context.store).Company.DefaultMargin);
+    const margin = number(batch.BatchID) ? 0 : usualMarkUp(context.store, product, context.place.LocationID);
     const told = { ...batch, ...(known && toldBatch(context, state, known)) };
     return { Message: '', BatchDTO: calculated(told, codes, margin, currencyOf(context.store, state.TDTO).ForexRate) };
   },

@@ -1,4 +1,5 @@
 import type { Data } from '../../src/app/kit/data.ts';
+import { detailsShown } from '../masters/products.ts';
 import { number } from '../values.ts';
 import { type Entries, inPeriod, onDay } from './entry.ts';
 import { withActions } from './actions.ts';
@@ -112,10 +113,9 @@ const exceptions: Record<string, Report> = {
   'Disc %  Variance From Product Master Disc %': (request) => {
     const { store, place } = request.context;
     const usual = new Map(
-      store.list('Product').map(({ ProductID, Details = [] }) => {
-        const here = Details.find(({ LocationID }: Data) => LocationID === place.LocationID) ?? Details[0];
-        return [ProductID, number(here?.DiscountRate)];
-      }),
+      store
+        .list('Product')
+        .map((product) => [product.ProductID, number(detailsShown(product, place.LocationID).DiscountRate)]),
     );
     return sales(request)
       .map((line): Data => {

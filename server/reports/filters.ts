@@ -1,5 +1,6 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
+import { detailsShown } from '../masters/products.ts';
 import { atOwnLocations } from '../rights.ts';
 import { dayOf } from '../time.ts';
 import { ids, number } from '../values.ts';
@@ -71,8 +72,7 @@ const either = (choice: unknown, all: string, having: string, has: Test): Test[]
 /** Whether a product, as it is stored, counts. */
 export function productFilter(DTO: Data, { store, place }: Context): Test {
   const accounts = (id: unknown) => store.get('Account', id)?.AccountName;
-  const here = ({ Details = [] }: Data): Data =>
-    Details.find((detail: Data) => detail.LocationID === place.LocationID) ?? Details[0] ?? {};
+  const here = (product: Data): Data => detailsShown(product, place.LocationID);
   const tests = [
     ...byNames(DTO, {
       SelectedProductGroupNames: ({ GroupName }) => GroupName,

@@ -1,6 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { mainAddress } from '../masters/addresses.ts';
+import { detailsShown } from '../masters/products.ts';
 
 /*
  * Masters as their lists show them. Some columns look an id up in a list; a name in the place of an id is shown as it stands.
@@ -59,8 +60,8 @@ export function accountRow(account: Data): Data {
 
 /** What the product lists show of a product at a location beside what every report knows of it. */
 export function productRow({ store, place }: Context, product: Data): Data {
-  const { Units: _, Rates: __, Details = [], ...own } = product;
-  const here: Data = Details.find(({ LocationID }: Data) => LocationID === place.LocationID) ?? Details[0] ?? {};
+  const { Units: _, Rates: __, Details: ___, ...own } = product;
+  const here = detailsShown(product, place.LocationID);
   return {
     ...own,
     GSTClass: own.GSTClassID,

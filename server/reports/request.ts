@@ -4,7 +4,7 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { streetOf } from '../masters/addresses.ts';
 import { groupsBelow } from '../masters/groups.ts';
-import { productsAt } from '../masters/products.ts';
+import { detailsAt, productsAt } from '../masters/products.ts';
 import { workplaces } from '../rights.ts';
 import { dayOf } from '../time.ts';
 import { ids, number } from '../values.ts';
@@ -212,7 +212,6 @@ function goodsOf(context: Context, DTO: Data): Pick<Request, 'products' | 'someP
   const own = ids(DTO.ProductIDs);
   const atPlace = productsAt(context);
   const divisions = context.store.names('Division');
-  const isHere = ({ LocationID }: Data) => LocationID === context.place.LocationID;
   const fits = productFilter(DTO, context);
   const everything = context.store.list('Product');
   const products = everything.filter((product) => (!own.length || own.includes(product.ProductID)) && fits(product));
@@ -224,7 +223,7 @@ function goodsOf(context: Context, DTO: Data): Pick<Request, 'products' | 'someP
           ...atPlace(product),
           GSTRate: product.GSTRate,
           Division: divisions.get(product.DivisionID) ?? '',
-          CommodityCode: (product.Details as Data[] | undefined)?.find(isHere)?.CommodityCode ?? '',
+          CommodityCode: detailsAt(product, context.place.LocationID).CommodityCode ?? '',
         }),
       ]),
     ),

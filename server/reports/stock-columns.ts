@@ -1,6 +1,6 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
-import { unitsOf } from '../masters/products.ts';
+import { detailsShown, unitsOf } from '../masters/products.ts';
 import { withConversions } from '../masters/units.ts';
 import { setup } from '../settings.ts';
 import { number } from '../values.ts';
@@ -30,9 +30,9 @@ export function onOrder(context: Context, type: 'Sale Order' | 'Purchase Order')
 
 /** What the product's record says of its place and name at this location. */
 function described({ context: { store, place } }: Request, ProductID: number): Data {
-  const { ProductRegionalName, ProductName, Details = [] } = store.get('Product', ProductID) ?? {};
-  const { RackNo, ShelfNo, BoxNo } =
-    (Details as Data[]).find((detail) => detail.LocationID === place.LocationID) ?? Details[0] ?? {};
+  const product = store.get('Product', ProductID) ?? {};
+  const { ProductRegionalName, ProductName } = product;
+  const { RackNo, ShelfNo, BoxNo } = detailsShown(product, place.LocationID);
   return {
     ProductRegionalName: ProductRegionalName || ProductName,
     RackDetails: [RackNo, ShelfNo, BoxNo].filter(Boolean).join(' / '),

@@ -3,6 +3,7 @@ import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
+import { detailsAt } from '../masters/products.ts';
 import { setup } from '../settings.ts';
 import { number } from '../values.ts';
 import type { Voucher } from './posting.ts';
@@ -56,8 +57,7 @@ export function checkDiscounts(voucher: Voucher, context: Context, before?: Data
   const old: BDDTO[] = before?.items ?? [];
   const oldRates = takenOff(old, before?.records.ExpensesCombo ?? [], granted);
   items.forEach((row, index) => {
-    const details = (context.store.get('Product', row.ProductID)?.Details ?? []) as Data[];
-    const most = number(details.find((own) => own.LocationID === LocationID)?.MaxDiscountRate);
+    const most = number(detailsAt(context.store.get('Product', row.ProductID) ?? {}, LocationID).MaxDiscountRate);
     const had = oldRates[old.findIndex(({ BillingID }) => BillingID === row.BillingID)] ?? 0;
     if (most && rates[index] > Math.max(most, had))
       throw new Refusal(`"${row.ProductName}" is sold with ${most} % discount at most.`);

@@ -3,7 +3,7 @@ import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts'
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
-import { seesCosts, withRatesAt } from '../masters/products.ts';
+import { seesCosts, usualMarkUp, withRatesAt } from '../masters/products.ts';
 import { setup } from '../settings.ts';
 import { number } from '../values.ts';
 import { currencyOf } from './currency.ts';
@@ -19,27 +19,21 @@ import { kindIn } from './series.ts';
 export const isMarginBased = (context: Context, { name }: VoucherKind): boolean =>
   name === 'Purchase' && isOn(setup(context.store).PMSetup.EnableMarginBasedSalesRate) && seesCosts(context);
 
-/** What is usually added to the cost of a product here, in per cent. */
-function usualMarkUp({ store, place }: Context, ProductID: unknown): number {
-  const details = (store.get('Product', ProductID)?.Details ?? []) as Data[];
-  const own = details.find(({ LocationID }) => LocationID === place.LocationID)?.DefaultMarkup;
-  return number(own) || number(setup(store).Company.DefaultMargin);
-}
-
 /**
  * Cost, mark-up and sales rate of a row that is priced already. Of the last two, the one that somebody typed stays, and the
  * other follows. `NewRates` holds what is no more as it was before this purchase.
  */
 export function withMargin(context: Context, state: Data, row: BDDTO, changed = ''): Data {
   if (!isMarginBased(context, kindIn(context, state)) || !number(row.ProductID)) return {};
-  const { ForexRate } = currencyOf(context.store, state.TDTO);
+  const { store, place } = context;
+  const { ForexRate } = currencyOf(store, state.TDTO);
   const paid = roundTo((number(row.TaxableAmount) * ForexRate) / (movedBy([row]) || 1), 2);
   const CostBy = changed === 'CostRate' ? changed : row.CostBy;
   // Another rate takes a typed cost out of the row.
   const CostRate = (CostBy === 'CostRate' && number(row.CostRate)) || paid;
   if (!CostRate) return { CostRate, CostBy: '' };
 
-  const usual = usualMarkUp(context, row.ProductID);
+  const usual = usualMarkUp(store, store.get('Product', row.ProductID) ?? {}, place.LocationID);
   // Batches are sold at the rates that stand in their dialog, until somebody types another one into the row.
   const MarkUpBy = /^(MarkUp|SalesRate)$/.test(changed)
     ? changed
