@@ -1,10 +1,12 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startTestServer } from '../test-server.ts';
 import { remove } from '../vouchers/posting.ts';
 import { add, total } from './request.ts';
 
+// In the first days of a year the sample has too little to tell.
+vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
 const { call, signIn, stop, book } = await startTestServer();
 afterAll(stop);
 const session = { ...(await signIn('administrator')), Company: { CompanyID: 1, LocationID: 1 } };

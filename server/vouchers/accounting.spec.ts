@@ -500,9 +500,12 @@ it('keeps ledgers, open bills and the bank in step, whatever happens to vouchers
 it('depreciation is a tenth in a leap year too, and is entered in the year that was chosen', async () => {
   const asset = account(9, { Detail: { DepreciationRate: 10 } });
   await save('Journal', {}, { LedgerList: [entry(1, asset, 1000), entry(2, bank, -1000)] });
-  const RptDTO = { FromDate: '2027-04-01', ToDate: '2028-03-31', VouDate: today(), AccountIDs: String(asset) };
+  // The next year to come whose February has a day more.
+  const leap = Math.ceil((yearOf(today()) + 2) / 4) * 4;
+  const period = { FromDate: `${leap - 1}-04-01`, ToDate: `${leap}-03-31` };
+  const RptDTO = { ...period, VouDate: today(), AccountIDs: String(asset) };
   const { ReportData, RDTO } = await ask('report', { ScreenID: idOf('DepreciationChart'), RptDTO });
-  expect([ReportData[0].Depreciation, RDTO.VouDate]).toEqual([100, '2028-03-31T00:00:00']);
+  expect([ReportData[0].Depreciation, RDTO.VouDate]).toEqual([100, `${period.ToDate}T00:00:00`]);
 });
 
 it('closes a year with two entries, and takes both back', async () => {

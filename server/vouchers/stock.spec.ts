@@ -1,4 +1,4 @@
-import { afterAll, expect, it } from 'vitest';
+import { afterAll, expect, it, vi } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
@@ -8,6 +8,8 @@ import { dayText, later, today, yearOf } from '../time.ts';
 import { followCosts } from './made-goods.ts';
 import { stockWorth } from './worth.ts';
 
+// Some goods are made the day before, which has to lie in the same year.
+vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
 const { book, call, signIn, stop } = await startTestServer();
 afterAll(stop);
 const { database, store } = book;
