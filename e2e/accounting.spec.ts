@@ -227,6 +227,30 @@ test('a post-dated cheque keeps its bills when somebody adds a remark', async ({
   await expect(settled).toHaveValue(/^\d+ · On account 0.00$/);
 });
 
+test('bills that could not be fetched are asked for again, and none is passed over', async ({ page, user, line }) => {
+  await user.opens('/vouchers/receipt');
+  await find(page, 'neelavathi');
+  await page.getByLabel('Amount', { exact: true }).fill('2000');
+  await line.cut('GetOutstandingAdjustmentList');
+  await user.press('Tab');
+  const box = page.getByRole('alertdialog');
+  await expect(box).toContainText('Unable to connect to server.');
+  await line.mend('GetOutstandingAdjustmentList');
+  await box.getByRole('button', { name: 'Try again' }).click();
+  const bills = page.getByRole('dialog', { name: /Outstanding/ });
+  await expect(bills.getByRole('row', { name: /Sale/ }).first()).toBeVisible();
+  await page.keyboard.type('2000');
+  await user.press('F10');
+  await expect(bills).toBeHidden();
+
+  // Whoever goes on without them is back in the receipt, where "Billwise" brings them.
+  await line.cut('GetOutstandingAdjustmentList');
+  await user.click('Billwise');
+  await user.reads('Unable to connect to server.', 'Cancel');
+  await expect(bills).toBeHidden();
+  await expect(page.getByLabel('Amount', { exact: true })).toHaveValue('2,000.00');
+});
+
 test('another bank drops no pending entry that was typed', async ({ page, user }) => {
   await user.opens('/vouchers/pendingBRS');
   await expect(page.getByLabel('Company')).toHaveValue(/./);

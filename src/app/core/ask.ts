@@ -17,6 +17,8 @@ export interface AskOptions {
   reply?: ReplyKind;
   /** The screen can't open without this reply: a lost one can be asked for again, and an ended session leads to sign-in. */
   opening?: boolean;
+  /** A dialog can't open without this reply: a lost one can be asked for again, and the work beneath stays as it is. */
+  needed?: boolean;
   /** Takes the reason of a refusal or failure in place of the message box, and what the server sent along with it. */
   refused?: (reason: string, icon: 'warning' | 'error', reply?: Data) => unknown;
   /** Requests with the same name here overtake each other: only the newest one's reply counts. */
@@ -114,7 +116,7 @@ export const Ask = new InjectionToken<Ask>('ask', {
       );
       if (overtaken()) return undefined;
       if (outcome.reason === undefined) return isRecord(outcome.reply) ? live(outcome.reply) : outcome.reply;
-      if (options.opening && !options.refused && outcome.icon === 'error')
+      if ((options.opening || options.needed) && !options.refused && outcome.icon === 'error')
         return (await wantsAgain(outcome.reason)) ? ask(call, how) : undefined;
       const ended = isEnded(outcome.reason);
       if ((ended && options.opening) || outcome.reason === 'Invalid Subdomain')

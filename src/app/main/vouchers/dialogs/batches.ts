@@ -144,8 +144,9 @@ export class BatchInwardDialog {
     // A quantity that was typed before, or ordered, has yet to be divided.
     const TxtQtyText = this.sum('Qty') || ZeroIfNull(row.Qty);
     Object.assign(state.BVDTO, { TxtQtyText, TxtFreeText: this.sum('Free') });
-    const reply = await this.ask(this.service.LoadInitialBatchValues(asked.state, state.BVDTO, state.BatchList, [row]));
-    if (!reply) return;
+    const call = this.service.LoadInitialBatchValues(asked.state, state.BVDTO, state.BatchList, [row]);
+    const reply = await this.ask(call, { needed: true });
+    if (!reply) return this.dialog.cancel();
     state.BVDTO = reply.BVDTO;
     state.BatchList = reply.BatchCombo ?? [];
     const single = asked.picks && state.BatchList.length === 1;

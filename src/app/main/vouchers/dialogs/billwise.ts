@@ -161,8 +161,9 @@ export class AdjustmentDialog {
     });
     if (ZeroIfNull(TDTO.VouID) > 0) this.fillReference();
     const call = this.service.GetOutstandingAdjustmentList(state.AVDTO, TDTO.VouID ?? 0, asked.references);
-    const reply = await this.ask(call);
-    if (!reply) return;
+    const reply = await this.ask(call, { needed: true });
+    // An empty list would read as if nothing were owed.
+    if (!reply) return this.dialog.cancel();
     state.OutstandingList = reply.OutstandingCombo ?? [];
     state.AVDTO = reply.AVDTO;
     this.grid()?.focusCell(undefined, 'AdjustedAmount');

@@ -109,8 +109,8 @@ export class MopListDialog {
     const advance = isOn(VVDTO.LblAdvanceVisible) && !isOn(VVDTO.AffectLedger);
     state.MVDTO.TxtAmountText = ZeroIfNull(advance ? VVDTO.BMDDTO.Advance : VVDTO.TDTO.Amount);
     state.MVDTO.TxtBalanceVisible = true;
-    const reply = await this.ask(this.service.LoadInitialMOPValues(state.MVDTO, VVDTO, payments));
-    if (!reply) return;
+    const reply = await this.ask(this.service.LoadInitialMOPValues(state.MVDTO, VVDTO, payments), { needed: true });
+    if (!reply) return this.dialog.cancel();
     Object.assign(state.MVDTO, bare(reply.MVDTO));
     state.ListOfBMPDTO = this.turned(reply.BMPCombo ?? []);
     this.CalculateBalance();

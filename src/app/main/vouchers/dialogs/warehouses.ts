@@ -105,8 +105,10 @@ export class WarehouseInwardDialog {
 
   private async load(): Promise<void> {
     const { asked, state } = this;
-    const reply = await this.ask(this.service.GetWarehouseDetails(asked.state, asked.row, state.rows));
-    if (reply) state.rows = reply.SLCombo ?? [];
+    const call = this.service.GetWarehouseDetails(asked.state, asked.row, state.rows);
+    const reply = await this.ask(call, { needed: true });
+    if (!reply) return this.dialog.cancel();
+    state.rows = reply.SLCombo ?? [];
   }
 
   private CalculateBalance(): void {

@@ -94,7 +94,9 @@ export class MobileBulkProductDialog {
   }
 
   private async load(): Promise<void> {
-    const products: Data[] = (await this.ask(this.masters.getProductList(this.DTO))) ?? [];
+    const products: Data[] | undefined = await this.ask(this.masters.getProductList(this.DTO), { needed: true });
+    // Those that are shown already stay.
+    if (!products) return this.loaded() ? undefined : this.dialog.cancel();
     for (const product of products) this.known.set(product.ProductID, product);
     this.products.set(products);
   }
