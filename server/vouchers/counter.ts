@@ -10,6 +10,7 @@ import { number } from '../values.ts';
 import { billingID } from './access.ts';
 import { batchOf, lockOf, type Lot, lotsOf, splitsOfRow } from './batch-splits.ts';
 import { findCode } from './codes.ts';
+import { hasMoved } from './movements.ts';
 import { piecesOf } from './pricing.ts';
 import { productRow } from './rows.ts';
 import { kindIn } from './series.ts';
@@ -81,7 +82,10 @@ export function refuseExchange({ store, place }: Context, buyer: number): void {
 const isFree = (context: Context, state: Data, BatchID: number): boolean =>
   !lockOf(kindIn(context, state), context.store.get('Batch', BatchID));
 
-/** The line on which an article is billed already, at the same rate; else a new one without a quantity. */
+/**
+ * The line on which an article is billed already, at the same rate; else a new one without a quantity. Goods that left with
+ * a note stay by themselves: there are no more of them.
+ */
 function lineFor(context: Context, state: Data, rows: readonly BDDTO[], row: BDDTO, batch?: Data): BDDTO {
   const comesBack = state.CmbTypeText === 'RETURN';
   const typed = number(state.TxtRateText);
@@ -93,7 +97,8 @@ function lineFor(context: Context, state: Data, rows: readonly BDDTO[], row: BDD
       number(other.BatchID) === BatchID &&
       number(other.Rate) === Rate &&
       Math.sign(number(other.Qty)) === (comesBack ? -1 : 1) &&
-      !other.DeliveryDateTime,
+      !other.DeliveryDateTime &&
+      !hasMoved(context.database, other.RefBillingID, kindIn(context, state)),
   );
   return (
     known ?? {

@@ -84,6 +84,17 @@ test('a discount on all pieces of an order is shared when some of them are bille
   expect((await calculate(state, { ...BDCombo[0], Qty: 2 })).DiscountAmount).toBe(20);
 });
 
+test('a scanned article does not join those that left with a delivery note', async () => {
+  const note = begin('Delivery Note');
+  const id = lineOf((await save(note, [await fill(note, { Qty: 2 })])).Transaction.VouID);
+  const { VVDTO: state, BDCombo } = await take(begin('Counter Sale'), id, 2);
+  const VVDTO = { ...state, TxtProductCodeText: store.get('Product', bulb)!.AliasName };
+  const scanned = await ask('POSSelectProduct', { VVDTO, BDListJSON: JSON.stringify(BDCombo), BatchInwardJSON: '[]' });
+  expect(scanned.BDCombo).toMatchObject([{ Qty: 2, RefBillingID: id }, { Qty: 1 }]);
+  const again = { VVDTO, BDListJSON: JSON.stringify(scanned.BDCombo), BatchInwardJSON: '[]' };
+  expect((await ask('POSSelectProduct', again)).BDCombo.map(({ Qty }: Data) => Qty)).toEqual([2, 2]);
+});
+
 test('a copy of a counter bill has what was brought back on it', async () => {
   // What a registered buyer brings back needs a credit note.
   const state = begin('Counter Sale', { IsPOSMode: true, AMDto: { AccountID: 111 } });
