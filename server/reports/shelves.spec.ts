@@ -115,7 +115,7 @@ test('all books name one worth of the goods, wherever they lie and whatever happ
         await run('BalanceSheet', period),
         await run('ProfitLoss', period),
       ];
-      const register = await run('StockRegister', period);
+      const register = await run('StockRegister', { ...period, ShowAmount: true });
       const summary = await run('StockSummary', { ...period, RegisterType: 'Detailed Stock Summary' });
       expect([sum(trial, 'OpeningDr'), sum(trial, 'ClosingDr')]).toEqual([
         sum(trial, 'OpeningCr'),

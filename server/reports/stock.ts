@@ -207,7 +207,8 @@ const register: Report = (request) => {
       })
       .filter((row) => !only || row[`${only}Qty`] || row[`${only}Amount`]);
     const last = { ...shared, Description: 'Revaluation', InwQty: 0, OutQty: 0, OutAmount: rest, ClQty };
-    return inUnits(request, [...(wasThere(shelves[0]) ? [first] : []), ...balanced, ...(rest && !only ? [last] : [])]);
+    const isTold = rest && !only && isOn(DTO.ShowAmount);
+    return inUnits(request, [...(wasThere(shelves[0]) ? [first] : []), ...balanced, ...(isTold ? [last] : [])]);
   });
 };
 

@@ -157,7 +157,7 @@ describe('whatever is saved, edited, cancelled and deleted', () => {
     };
     const total = (rows: Data[], field: string) =>
       rows.reduce((sum, row) => Math.round((sum + (Number(row[field]) || 0)) * 100) / 100, 0);
-    const [register, trial] = [await run('StockRegister'), await run('TrialBalance')];
+    const [register, trial] = [await run('StockRegister', { ShowAmount: true }), await run('TrialBalance')];
     expect(total(trial, 'ClosingDr')).toBe(total(trial, 'ClosingCr'));
     return [
       total(await run('StockSummary', { RegisterType: 'Closing Stock Summary' }), 'ClAmount'),

@@ -64,6 +64,11 @@ describe('a report', () => {
     expect(lines.flatMap(({ group }) => group?.text ?? [])).toEqual(['Madurai', 'Dindigul', 'Theni']);
   });
 
+  it('has no line for sums that nobody sees', () => {
+    const lines = linesOf(rows, [party, { ...amount, shown: false }], [party]);
+    expect(lines.filter(({ sums }) => sums)).toEqual([]);
+  });
+
   it('may add up other fields in its last line than in its columns', () => {
     const due: Column = { field: 'Tax', sum: true, totalOf: 'Due' };
     const taxes = [{ Side: 'Sales', Tax: 18, Due: 18 }, { Side: 'Purchases', Tax: 5, Due: -5 }]; // prettier-ignore

@@ -1,7 +1,7 @@
 import { type Data, read } from '../data.ts';
 import { toDate } from '../dates.ts';
 import { bare } from '../live.ts';
-import { captionOf, cellText, lookupOf } from './cell-text.ts';
+import { captionOf, cellText, isShown, lookupOf } from './cell-text.ts';
 import type { Column } from './column.ts';
 
 /** Typed under the headers: a part of the text, or a comparison such as "> 500". */
@@ -131,7 +131,7 @@ export function linesOf(
 ): readonly Line[] {
   if (!groups.length) return rows.map((row) => ({ row }));
 
-  const summed = columns.filter(({ sum }) => sum && sum !== 'total');
+  const summed = columns.filter((column) => column.sum && column.sum !== 'total' && isShown(column));
   const lines: Line[] = [];
   const place = (own: readonly Data[], level: number, above: string): void => {
     const column = groups[level];
