@@ -113,3 +113,21 @@ test('an invoice in dollars is priced in dollars, and comes back as it was typed
   await expect(items).toContainText('9.00');
   await checkPage(page, 'invoice-in-dollars');
 });
+
+test('an invoice in yen has no cents, in its rows and below them', async ({ page, user }) => {
+  await begin(user, '/masters/currencies', 'Currency Name');
+  await user.type({ 'Currency Name': 'Yen', Symbol: '¥', 'Decimal Places': '0', 'Default Rate': '0.5' });
+  await user.press('F10');
+  await user.isTold('Record Saved Successfully');
+  await begin(user, '/vouchers/saleInvoice', 'Account Name');
+  await findParty(page, 'periyar');
+  const items = page.getByRole('grid', { name: 'Items' });
+  await items.getByRole('gridcell').nth(3).focus();
+  await findGoods(page, 'led bulb 9');
+  await page.keyboard.type('3', { delay: 40 });
+  await user.press('Enter');
+  await page.getByLabel('Currency', { exact: true }).focus();
+  await user.choose({ Currency: '¥' });
+  await expect(items.getByRole('gridcell', { name: '432', exact: true }).first()).toBeVisible();
+  await expect(page.getByLabel('Total Value')).toHaveValue('¥510');
+});

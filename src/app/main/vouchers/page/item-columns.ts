@@ -2,10 +2,12 @@ import { takesInactive } from '../../../core/constants/voucher-kinds.ts';
 import type { ShownFlag } from '../../../core/records/voucher-flags.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { placesOf } from '../../../core/money-text.ts';
 import { isOn } from '../../../kit/data.ts';
 import type { Column, ColumnKind } from '../../../kit/grid/column.ts';
 import { productSearch } from '../../../shared/dialogs/searches.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
+import { currencyOf } from './in-currency.ts';
 
 /** A column of the item rows. What a plain one needs fits into a few words. */
 type ItemColumn = ItemColumnParts &
@@ -188,6 +190,10 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
       // Some captions come with the voucher's settings, after the columns were made.
       get caption() {
         return typeof caption === 'function' ? caption(form) : caption;
+      },
+      // Amounts are written as their currency is: a yen has no cents.
+      get decimals() {
+        return field.endsWith('Amount') ? placesOf(currencyOf(form)) : undefined;
       },
       shown: () =>
         (!flag || isOn(form.VVDTO[flag])) &&
