@@ -73,43 +73,8 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
     const touched = touchedBy(database, voucher.VouID ?? 0);
     const named = billsNamed(database, voucher.VouID ?? 0);
     if (voucher.VouID) database.prepare('DELETE FROM vouchers WHERE VouID = ?').run(voucher.VouID);
-    const { VoucherTypeID, kind, CompanyID, LocationID, FinYear, VouDate, VouNo, records } = voucher;
-    const sides = sidesOf(database, voucher, before);
-    const id = Number(
-      database
-        .prepare(
-          `INSERT INTO vouchers (VouID, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo,
-             FullNo, Frame, AccountID, ContraID, SalesPersonUserID, Amount, SourceVouID, PrintCount, LogTime, GSTNo, PartyKind,
-             StateCode, BusinessHead, PartyHead, GSTTrade, data)
-           VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-        )
-        .run(
-          voucher.VouID ?? null,
-          VoucherTypeID,
-          kind.type,
-          CompanyID,
-          LocationID,
-          FinYear,
-          VouDate,
-          VouNo,
-          voucher.FullNo ?? String(VouNo),
-          voucher.Frame ?? '#',
-          voucher.AccountID,
-          voucher.ContraID,
-          voucher.SalesPersonUserID,
-          voucher.Amount,
-          voucher.SourceVouID ?? null,
-          before?.PrintCount ?? 0,
-          voucher.LogTime ?? before?.LogTime ?? localTime(new Date()),
-          sides.GSTNo,
-          sides.PartyKind,
-          sides.StateCode,
-          sides.BusinessHead,
-          sides.PartyHead,
-          tradeOf(kind, records.TDTO?.GSTStatType),
-          JSON.stringify(records),
-        ).lastInsertRowid,
-    );
+    const { kind } = voucher;
+    const id = storeHeader(database, voucher, before);
     const costs = kind.stock ? storeMovements(database, id, voucher) : undefined;
     storeItems(database, id, voucher, costs);
     followCosts(database, [touched, touchedBy(database, id)], id);
@@ -126,6 +91,47 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
     giveBack(database, [...named, ...billsNamed(database, id)]);
     return id;
   });
+}
+
+/** Stores what the whole voucher is, and answers its id: a changed one keeps that. `before` is what it was until then. */
+function storeHeader(database: DatabaseSync, voucher: Voucher, before?: Data): number {
+  const { VoucherTypeID, kind, CompanyID, LocationID, FinYear, VouDate, VouNo, records } = voucher;
+  const sides = sidesOf(database, voucher, before);
+  return Number(
+    database
+      .prepare(
+        `INSERT INTO vouchers (VouID, VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo,
+           FullNo, Frame, AccountID, ContraID, SalesPersonUserID, Amount, SourceVouID, PrintCount, LogTime, GSTNo, PartyKind,
+           StateCode, BusinessHead, PartyHead, GSTTrade, data)
+         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      )
+      .run(
+        voucher.VouID ?? null,
+        VoucherTypeID,
+        kind.type,
+        CompanyID,
+        LocationID,
+        FinYear,
+        VouDate,
+        VouNo,
+        voucher.FullNo ?? String(VouNo),
+        voucher.Frame ?? '#',
+        voucher.AccountID,
+        voucher.ContraID,
+        voucher.SalesPersonUserID,
+        voucher.Amount,
+        voucher.SourceVouID ?? null,
+        before?.PrintCount ?? 0,
+        voucher.LogTime ?? before?.LogTime ?? localTime(new Date()),
+        sides.GSTNo,
+        sides.PartyKind,
+        sides.StateCode,
+        sides.BusinessHead,
+        sides.PartyHead,
+        tradeOf(kind, records.TDTO?.GSTStatType),
+        JSON.stringify(records),
+      ).lastInsertRowid,
+  );
 }
 
 /** What the party is to GST, and how papers name it and the business. */
