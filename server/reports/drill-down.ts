@@ -71,8 +71,19 @@ function daysOf({ RegisterType, ReportView }: Data, { VouID, VouDate }: Data): D
   return { FromDate: dayText(monthly ? `${month}01` : day), ToDate: dayText(monthly ? `${month}${last}` : day) };
 }
 
-/** The report behind a row: the ledger of its account, the register of its product, or the next smaller part. */
-export function drillDown(name: Screen, DTO: Data, row: Data, { store }: Context): Target {
+/** The row that somebody has chosen, and how a report is opened for it. */
+interface Chosen {
+  name: Screen;
+  DTO: Data;
+  row: Data;
+  /** By which field an analysis has added the row up. */
+  field?: string;
+  days?: Data;
+  open: (screen: Screen, parameters: Data) => Target;
+  ledger: (account: number, name: string) => Target;
+}
+
+function chosenIn(name: Screen, DTO: Data, row: Data, { store }: Context): Chosen {
   const [[field] = []] = isAnalysis(name) ? dimensionsOf(name) : [];
   // Where several companies or places stand below each other, the row belongs to one of them.
   const several = ids(DTO.CompanyIDs).length > 0 || isOn(DTO.MergeAllLocationCompanies);
@@ -97,48 +108,57 @@ export function drillDown(name: Screen, DTO: Data, row: Data, { store }: Context
       AccountGroupIDs: String(store.get('Account', id)?.GroupID ?? ''),
       ...days,
     });
+  return { name, DTO, row, field, days, open, ledger };
+}
 
+/** Behind the lines of a return stand its vouchers or goods. */
+function behindReturn({ name, DTO, row, open }: Chosen): Target | undefined {
   if (name === 'GSTForm3B') return open('GSTForm3B', { ReportType: row.Description, ScreenTitle: 'GST 3B Details' });
-  if (name === 'GSTReports') {
-    const { RegisterType, Status_Sort } = DTO;
-    // What the tax should be stands beside what it is.
-    if (RegisterType === 'Mismatch / Exceptions' && row.Description === miscalculated)
-      return open('GSTForm3B', { RegisterType: calculations, ScreenTitle: calculations });
-    const hsn = Status_Sort === 'HSN Code Summary';
-    const ReportType = hsn ? row.HSNCode : row.GSTNo || row.Description;
-    const ScreenTitle = hsn ? 'HSN Details' : 'GST Voucher Details';
-    return open('GSTDetails', { RegisterType, ReportType, ScreenTitle });
-  }
+  if (name !== 'GSTReports') return undefined;
+  const { RegisterType, Status_Sort } = DTO;
+  // What the tax should be stands beside what it is.
+  if (RegisterType === 'Mismatch / Exceptions' && row.Description === miscalculated)
+    return open('GSTForm3B', { RegisterType: calculations, ScreenTitle: calculations });
+  const hsn = Status_Sort === 'HSN Code Summary';
+  const ReportType = hsn ? row.HSNCode : row.GSTNo || row.Description;
+  const ScreenTitle = hsn ? 'HSN Details' : 'GST Voucher Details';
+  return open('GSTDetails', { RegisterType, ReportType, ScreenTitle });
+}
 
-  // Where both sides stand in one row, the chosen column tells which is meant.
+/** Where both sides stand in one row, the chosen column tells which is meant. */
+function behindSide({ DTO, row, ledger }: Chosen): Target | undefined {
   const side = /^(Credit|Debit)/.exec(DTO.ColumnName ?? '')?.[1];
-  if (side) {
-    const [id, text] = side === 'Credit' ? ['CrAccountID', 'CreditDescription'] : ['DrAccountID', 'DebitDescription'];
-    if (number(row[id])) return ledger(row[id], row[text]);
-  }
-  if (field) {
-    const parameter = filters[field];
-    const next = /^(Group|Category|Brand|MfrName|Drug)$/.test(field) ? 'ProductGroupWiseNormal' : 'AccountWiseNormal';
-    if (parameter) return open(next, { [parameter]: row.F1, Status_Sort: 'Detailed' });
-    if (field === 'SalesPerson') {
-      const seller = { SalesPersonUserIDs: String(row.SalesPersonUserID), SelectedSalesPersonNames: row.F1 };
-      return open(next, { ...seller, Status_Sort: 'Detailed' });
-    }
-    if (field === 'GroupName') {
-      return open(next, { ...groupOf(row.GroupID, row.F1), Status_Sort: 'Detailed' });
-    }
-    if (field === 'AccountName') return ledger(row.AccountID, row.AccountName);
-  }
-  const { AccountID, ProductID, GroupID, GroupName } = row;
+  if (!side) return undefined;
+  const [id, text] = side === 'Credit' ? ['CrAccountID', 'CreditDescription'] : ['DrAccountID', 'DebitDescription'];
+  return number(row[id]) ? ledger(row[id], row[text]) : undefined;
+}
+
+/** Behind a sum of an analysis stand the accounts or products that make it up. */
+function behindSum({ row, field = '', open, ledger }: Chosen): Target | undefined {
+  const next = /^(Group|Category|Brand|MfrName|Drug)$/.test(field) ? 'ProductGroupWiseNormal' : 'AccountWiseNormal';
+  const detailed = (parameters: Data) => open(next, { ...parameters, Status_Sort: 'Detailed' });
+  if (filters[field]) return detailed({ [filters[field]]: row.F1 });
+  if (field === 'SalesPerson')
+    return detailed({ SalesPersonUserIDs: String(row.SalesPersonUserID), SelectedSalesPersonNames: row.F1 });
+  if (field === 'GroupName') return detailed(groupOf(row.GroupID, row.F1));
+  return field === 'AccountName' ? ledger(row.AccountID, row.AccountName) : undefined;
+}
+
+/** Behind a product or an account stands what became of it, and behind a line of a list its master. */
+function behindRecord({ name, row, days, open, ledger }: Chosen): Target | undefined {
+  const { AccountID, AccountName, ProductID, ProductName } = row;
   if (name === 'AccountList') return open('AccountMaster', { AccountIDs: String(AccountID) });
   if (name === 'ProductList') return open('ProductMaster', { ProductIDs: String(ProductID) });
   if (number(ProductID))
-    return open('StockRegister', { ProductIDs: String(ProductID), SelectedProductNames: row.ProductName, ...days });
-  if (number(AccountID) && (name === 'BillsReceivable' || name === 'BillsPayable')) {
-    const chosen = { AccountIDs: String(AccountID), SelectedAccountNames: row.AccountName };
-    return open('PendingBills', { ...chosen, SummaryOn: 'Detailed' });
-  }
-  if (number(AccountID)) return ledger(AccountID, row.AccountName ?? row.Name);
+    return open('StockRegister', { ProductIDs: String(ProductID), SelectedProductNames: ProductName, ...days });
+  if (!number(AccountID)) return undefined;
+  if (name !== 'BillsReceivable' && name !== 'BillsPayable') return ledger(AccountID, AccountName ?? row.Name);
+  const chosen = { AccountIDs: String(AccountID), SelectedAccountNames: AccountName };
+  return open('PendingBills', { ...chosen, SummaryOn: 'Detailed' });
+}
+
+/** Behind a line that adds up others stand these. */
+function behindOthers({ name, DTO, row, days, open }: Chosen): Target | undefined {
   if (name === 'TopNReports') {
     const ofGoods = DTO.RegisterType === 'Product Groups';
     const parameter = filters[ofGoods ? 'Group' : 'City'];
@@ -148,11 +168,20 @@ export function drillDown(name: Screen, DTO: Data, row: Data, { store }: Context
   if (name === 'Daily') return open('DayBook', { FromDate: row.VouDate, ToDate: row.VouDate });
   // A day or a month leads to its vouchers.
   if (days) return open(name, { RegisterType: entryOf(name).types?.find((type) => !/ly /.test(type)), ...days });
+  if (!number(row.GroupID)) return undefined;
   const mark = { 'City Wise': 'SelectedCityNames', 'SubGroup Wise': 'SelectedSubGroupNames' }[DTO.Grouping as string];
-  const group = number(GroupID) && groupOf(GroupID, GroupName);
+  const group = groupOf(row.GroupID, row.GroupName);
+  if (!mark) return open('TrialBalance', { ...group, Status_Sort: 'Detailed' });
   // What has no city stands by its group.
-  if (group && mark)
-    return open(name, { ...(row.Heading === none && group), [mark]: row.Heading, Status_Sort: 'Detailed' });
-  if (group) return open('TrialBalance', { ...group, Status_Sort: 'Detailed' });
+  return open(name, { ...(row.Heading === none && group), [mark]: row.Heading, Status_Sort: 'Detailed' });
+}
+
+/** The report behind a row: the ledger of its account, the register of its product, or the next smaller part. */
+export function drillDown(name: Screen, DTO: Data, row: Data, context: Context): Target {
+  const chosen = chosenIn(name, DTO, row, context);
+  for (const behind of [behindReturn, behindSide, behindSum, behindRecord, behindOthers]) {
+    const target = behind(chosen);
+    if (target) return target;
+  }
   return { ScreenID: 0, RDTO: {} };
 }
