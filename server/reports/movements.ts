@@ -3,7 +3,7 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import { atOwnLocations } from '../rights.ts';
 import { ids, number } from '../values.ts';
 import { among, type Clause, rowsWhere } from './clauses.ts';
-import { type Request } from './request.ts';
+import { type Request, round } from './request.ts';
 
 /** Quantities count to four places. */
 export const quantity = (value: number): number => roundTo(value, 4);
@@ -20,6 +20,10 @@ export const valuations = ['FIFO', ...Object.keys(rates)];
 /** The rate of a product by which the report wants its goods counted; undefined where it asks for their worth. */
 export const rateOf = ({ DTO }: Request, product: Data): number | undefined =>
   DTO.ValuationBy in rates ? number(product[rates[DTO.ValuationBy]]) : undefined;
+
+/** The rate on one side of a row: "Inw" for what came, "Out" for what went, and so on. */
+export const rateIn = (row: Data, side: string): number =>
+  row[`${side}Qty`] ? round(row[`${side}Amount`] / row[`${side}Qty`]) : 0;
 
 /** The chosen locations and warehouses, as far as the caller works there; all of these unless some were chosen. */
 export function atPlaces({ DTO, context }: Request): Clause[] {

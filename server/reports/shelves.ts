@@ -57,6 +57,12 @@ const weightSums = (from: string): Clause => [
 export const weightsOf = (shelves: readonly Shelf[]): Weights =>
   shelves[0]?.ClGWgt === undefined ? {} : Object.fromEntries(weights.map((field) => [field, add(shelves, field)]));
 
+/** What the goods of a movement weighed. */
+export const weightsIn = ({ QtyIn, GrossWeight, NetWeight }: Data): Data =>
+  QtyIn
+    ? { InGWgt: GrossWeight, InNWgt: NetWeight, OutGWgt: 0, OutNWgt: 0 }
+    : { InGWgt: 0, InNWgt: 0, OutGWgt: GrossWeight, OutNWgt: NetWeight };
+
 /** One movement of goods with what came in or went out by it, and the voucher to which it belongs. */
 export type Flow = Data & { InwAmount: number; OutAmount: number };
 

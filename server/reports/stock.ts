@@ -1,16 +1,16 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { dayText as shortDay } from '../../src/app/kit/dates.ts';
 import { damageWarehouses } from '../masters/warehouses.ts';
 import { daysBetween, dayText, later } from '../time.ts';
 import { number } from '../values.ts';
 import { days, type Entries, goods, lying, options, product, since } from './entry.ts';
 import { batches } from './batch-reports.ts';
-import { atLocation as shelf, lastSales, quantity, rateOf } from './movements.ts';
+import { atLocation as shelf, lastSales, quantity, rateIn, rateOf } from './movements.ts';
 import { reorder } from './reorder.ts';
-import { add, monthOf, only, type Report, type Request, round, total, withNumbers } from './request.ts';
-import { flowsOf, type Shelf, shelvesOf, weights, weightsOf } from './shelves.ts';
+import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
+import { flowsOf, type Shelf, shelvesOf, weights, weightsIn, weightsOf } from './shelves.ts';
 import { salesOf } from './sold.ts';
 import { besideMovements, besideStock, inUnits } from './stock-columns.ts';
+import { stockRegister } from './stock-register.ts';
 import { placeOf, placesOf, signOf } from './voucher-registers.ts';
 
 const summary: Report = (request) => {
@@ -131,95 +131,6 @@ const byWarehouse = (rows: readonly Data[]): Data[] =>
       Stock: add(own, 'Stock'),
     };
   });
-
-/** Every movement of a product with the stock after it; or its months or days, as the view asks. */
-const register: Report = (request) => {
-  const { DTO, accounts, products, from } = request;
-  const places = placesOf(request);
-  const warehouses = request.context.store.names('Warehouse');
-  const period = [undefined, 7, 10][number(DTO.ReportView)];
-  const only = { 'Inward Vouchers Only': 'Inw', 'Outward Vouchers Only': 'Out' }[DTO.Vouchers as string];
-  const moved = Map.groupBy(besideMovements(request, flowsOf(request)), shelf);
-  const earlier = request.context.database.prepare(
-    'SELECT 1 FROM movements WHERE CompanyID = ? AND ProductID = ? AND LocationID = ? AND VouDate < ? LIMIT 1',
-  );
-  const wasThere = ({ ProductID, LocationID }: Shelf) =>
-    earlier.get(request.context.place.CompanyID, ProductID, LocationID, from);
-  return [...Map.groupBy(shelvesOf(request), shelf)].flatMap(([key, shelves]) => {
-    const { ProductID, ProductName, UnitName, HSNCode } = products.get(shelves[0].ProductID)!;
-    const shared = { ...places(shelves[0].LocationID), ProductID, ProductName, UnitName, HSNCode };
-    const [OpAmount, ClAmount] = [round(add(shelves, 'OpAmount')), round(add(shelves, 'ClAmount'))];
-    let ClQty = add(shelves, 'OpQty');
-    const { OpGWgt = 0, OpNWgt = 0 } = weightsOf(shelves);
-    let [ClGWgt, ClNWgt] = [OpGWgt, OpNWgt];
-    const first = {
-      ...shared,
-      VouDate: dayText(from),
-      Description: 'Opening Stock',
-      InwQty: Math.max(0, ClQty),
-      InwAmount: OpAmount,
-      ClQty,
-      OutQty: Math.max(0, -ClQty),
-      OutAmount: 0,
-      ...{ InGWgt: OpGWgt, InNWgt: OpNWgt, ClGWgt, ClNWgt },
-    };
-    const rows = (moved.get(key) ?? []).map((flow): Data => {
-      const { VouDate, VoucherType, FullNo, VouID, AccountID, WarehouseID, QtyIn, QtyOut, InwAmount, OutAmount } = flow;
-      const { Batch, BatchID, TaxAmount } = flow;
-      return {
-        ...shared,
-        Batch,
-        BatchID,
-        TaxAmount,
-        VouID,
-        day: VouDate,
-        VouDate: dayText(VouDate),
-        VoucherType,
-        VNo: FullNo,
-        Description: accounts.get(AccountID)?.AccountName ?? VoucherType,
-        Warehouse: warehouses.get(WarehouseID),
-        InwQty: QtyIn,
-        InwAmount,
-        OutQty: QtyOut,
-        OutAmount,
-        ...weightsIn(flow),
-      };
-    });
-    // What came and went explains what lies there now, but for goods that others of them made dearer or cheaper.
-    const rest = round(OpAmount + add(rows, 'InwAmount') - add(rows, 'OutAmount') - ClAmount);
-    const shown: Data[] = !period
-      ? rows
-      : [...Map.groupBy(rows, ({ day }) => day.slice(0, period)).values()].map((group) => ({
-          ...group[0],
-          VouID: 0,
-          BatchID: 0,
-          VoucherType: '',
-          VNo: '',
-          Description: period === 7 ? monthOf(group[0].day) : shortDay(group[0].day),
-          ...Object.fromEntries(flowing.map((field) => [field, add(group, field)])),
-        }));
-    const balanced = shown
-      .map(({ day: _, ...row }): Data => {
-        ClQty = quantity(ClQty + row.InwQty - row.OutQty);
-        ClGWgt = quantity(ClGWgt + row.InGWgt - row.OutGWgt);
-        ClNWgt = quantity(ClNWgt + row.InNWgt - row.OutNWgt);
-        return { ...row, ClGWgt, ClNWgt, InwRate: rateIn(row, 'Inw'), OutRate: rateIn(row, 'Out'), ClQty };
-      })
-      .filter((row) => !only || row[`${only}Qty`] || row[`${only}Amount`]);
-    const last = { ...shared, Description: 'Revaluation', InwQty: 0, OutQty: 0, OutAmount: rest, ClQty };
-    const isTold = rest && !only && isOn(DTO.ShowAmount);
-    return inUnits(request, [...(wasThere(shelves[0]) ? [first] : []), ...balanced, ...(isTold ? [last] : [])]);
-  });
-};
-
-const flowing = ['InwQty', 'InwAmount', 'OutQty', 'OutAmount', 'InGWgt', 'InNWgt', 'OutGWgt', 'OutNWgt'];
-/** What the goods of a movement weighed. */
-const weightsIn = ({ QtyIn, GrossWeight, NetWeight }: Data): Data =>
-  QtyIn
-    ? { InGWgt: GrossWeight, InNWgt: NetWeight, OutGWgt: 0, OutNWgt: 0 }
-    : { InGWgt: 0, InNWgt: 0, OutGWgt: GrossWeight, OutNWgt: NetWeight };
-const rateIn = (row: Data, side: string): number =>
-  row[`${side}Qty`] ? round(row[`${side}Amount`] / row[`${side}Qty`]) : 0;
 
 /** The parts of this report, and the vouchers that each of them counts. Whatever else went out was sold. */
 const parts: Record<string, string[]> = {
@@ -376,7 +287,7 @@ export const stockReports = {
     options: lying,
   },
   StockRegister: {
-    rows: register,
+    rows: stockRegister,
     options: [
       ...moving,
       options(
