@@ -62,12 +62,14 @@ const pending =
         return plain(withNumbers(lines.map((line) => ({ ...line, ...made([line]) }))));
       case 'Product Summary':
         return plain(
-          withNumbers(total(lines, ({ AccountID, ProductID }) => `${AccountID} ${ProductID}`, ['PendingQty'])),
+          withNumbers(
+            total(lines, ({ AccountID, ProductID }) => `${AccountID} ${ProductID}`, ['PendingQty', 'PendingAmount']),
+          ),
         ).map((row) => ({
           ...row,
           VouID: 0,
           Qty: row.PendingQty,
-          Amount: round(row.PendingQty * row.Rate),
+          Amount: row.PendingAmount,
           Shortage: Math.max(0, row.PendingQty - row.Stock),
         }));
       default:

@@ -86,6 +86,15 @@ test('an analysis takes all figures of what came back off the sales', async () =
   expect(sum(lines, 'NetWeight')).toBe(sum(lines, 'Quantity'));
 });
 
+test('open orders amount to the same by voucher and by product', async () => {
+  const amounts = ['Voucher Wise Details', 'Product Summary'].map(async (RegisterType) =>
+    sum((await run('PendingSalesOrder', { RegisterType })).ReportData, 'Amount'),
+  );
+  const [byVoucher, byProduct] = await Promise.all(amounts);
+  expect(byVoucher).toBeGreaterThan(0);
+  expect(byProduct).toBe(byVoucher);
+});
+
 test('goods that left on a delivery note make those that remain no dearer', async () => {
   const pending = (await run('PendingSalesChallan', { RegisterType: 'Product Wise Details' })).ReportData;
   const batches: Data[] = (await run('BatchMovement', { Status_Sort: 'All' })).ReportData;

@@ -316,7 +316,7 @@ export const stockReports = {
     rows: reorder,
     options: [...moving, goods, options('ShowProductCode ShowSalesOrderQty ShowPurchaseOrderQty ShowMRP ProductSort')],
     types: ['On Turnover', 'On Minimum Qty', 'On Miximum Qty'],
-    DTO: { ShowMRP: true, ShowPurchaseOrderQty: true },
+    DTO: { ShowMRP: true, ShowPurchaseOrderQty: true, ShowSalesOrderQty: true },
   },
   NonMovingProducts: { rows: notMoving, options: [...lying, goods], parts: days, DTO: { DueDays: 30 } },
 } satisfies Entries;
