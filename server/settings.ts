@@ -1,3 +1,4 @@
+import { jewellers } from '../src/app/core/constants/vocabulary.ts';
 import { kindOf } from '../src/app/core/constants/voucher-kinds.ts';
 import { VoucherSettingsDTO, VTLocDTO, VTPDTO } from '../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../src/app/kit/data.ts';
@@ -27,8 +28,7 @@ export const setup = (store: Store): { Company: Data; PMSetup: Data; AMSetup: Da
 });
 
 /** Jewellers sell by weight, and their batches have weights. */
-export const isJeweller = (store: Store): boolean =>
-  String(setup(store).Company.BusinessVertical ?? '').startsWith('JEWELLERY');
+export const isJeweller = (store: Store): boolean => jewellers.includes(setup(store).Company.BusinessVertical);
 
 /** Whether goods are weighed, by all or by jewellers. */
 export const weighsGoods = (store: Store): boolean =>

@@ -1,4 +1,4 @@
-import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
+import { isPharmacy, withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
 import { directionOf, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import { BatchDTO } from '../../src/app/core/records/masters.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
@@ -63,7 +63,7 @@ export const batchOperations: Record<string, Handler> = {
           ...(outward ? ['Stock'] : ['Rate', 'Amount', 'CostRate', 'MarkUp']),
         ),
         // Pharmacies tell the same goods of two makers apart.
-        MfrVisible: !outward && setup(context.store).Company.BusinessVertical === 'PHARMA & HEALTHCARE',
+        MfrVisible: !outward && isPharmacy(setup(context.store).Company),
         VoucherWiseWarehouseEnabled: !!onlyWarehouse(context, state),
         ...(!outward && furtherCosts(context)),
         ...(isJeweller(context.store) && shown('GrossWeight', 'StoneWeight', 'Touch')),

@@ -1,6 +1,6 @@
+import { isPharmacy } from '../../src/app/core/constants/vocabulary.ts';
 import { sumOfCharges } from '../../src/app/core/session/values.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { pharmacies } from '../../src/app/shared/report/conditions.ts';
 import type { Context } from '../context.ts';
 import { setup } from '../settings.ts';
 import { dayText } from '../time.ts';
@@ -147,7 +147,7 @@ const negative = (row: Data): Data => ({
 
 /** When a batch was made and until when it may be sold, which pharmacies read beside its name. */
 function batchDates({ store }: Context): (batch: unknown) => Data {
-  if (setup(store).Company.BusinessVertical !== pharmacies) return () => ({});
+  if (!isPharmacy(setup(store).Company)) return () => ({});
   const batches = new Map(store.list('Batch').map((batch) => [batch.BatchID, batch]));
   return (id) => {
     const { MfgDate, ExpiryDate } = batches.get(id) ?? {};

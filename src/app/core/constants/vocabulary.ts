@@ -377,6 +377,13 @@ export const BusinessVerticals = {
   CUSTOMS_CLEARANCE: 'CUSTOMS CLEARANCE',
 } as const;
 export type BusinessVertical = ValueOf<typeof BusinessVerticals>;
+export const isPharmacy = ({ BusinessVertical }: Data): boolean =>
+  BusinessVertical === BusinessVerticals.PHARMA_AND_HEALTHCARE;
+/** Those who sell by weight. Fashion jewellery is sold by the piece. */
+export const jewellers: readonly unknown[] = [
+  BusinessVerticals.JEWELLERY_RETAIL,
+  BusinessVerticals.JEWELLERY_WHOLESALE,
+];
 
 /** What happens when an account exceeds a limit. */
 export const ExceedActions = { Allow: 'Allow', Alert: 'Alert', Block: 'Block', AccountWise: 'AccountWise' } as const;

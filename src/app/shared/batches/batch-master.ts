@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { isPharmacy } from '../../core/constants/vocabulary.ts';
 import { BatchDTO } from '../../core/records/masters.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
@@ -19,7 +20,6 @@ const wants =
   (_, { app }) =>
     switches.some((name) => isOn(app.PMSetup[name]));
 const sellsWholesale: Shown = (_, { app }) => isOn(app.Company.EnableWholesaleManagement);
-const isPharmacy = ({ app }: Screen) => app.Company.BusinessVertical === 'PHARMA & HEALTHCARE';
 
 const rates = new BatchRates();
 
@@ -99,17 +99,17 @@ export class BatchMasterDialog {
           number('CommissionPercentage', 'Comm%'),
           {
             ...chosen('MfrID', 'ProductMfrCombo', 'ComboID', 'Mfr'),
-            shown: (_, screen) => isPharmacy(screen),
+            shown: (_, screen) => isPharmacy(screen.app.Company),
           },
           {
             path: 'MfgDate',
             editor: batchDateKind(this.company, 'MfgDate', 'date'),
-            shown: (batch, screen) => isPharmacy(screen) || wants('EnableMfgDate')!(batch, screen),
+            shown: (batch, screen) => isPharmacy(screen.app.Company) || wants('EnableMfgDate')!(batch, screen),
           },
           {
             path: 'Expiry',
             editor: batchDateKind(this.company, 'Expiry', 'date'),
-            shown: (batch, screen) => isPharmacy(screen) || wants('EnableExpiryDate')!(batch, screen),
+            shown: (batch, screen) => isPharmacy(screen.app.Company) || wants('EnableExpiryDate')!(batch, screen),
           },
           flag('Locked'),
           flag('IsInactive', 'Inactive'),

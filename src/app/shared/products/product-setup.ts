@@ -1,10 +1,6 @@
-import { BusinessVerticals } from '../../core/constants/vocabulary.ts';
-import type { Company } from '../../core/records/session.ts';
+import { BusinessVerticals, isPharmacy } from '../../core/constants/vocabulary.ts';
 import type { AppService } from '../../core/session/app-service.ts';
 import { isOn } from '../../kit/data.ts';
-
-export const isPharmacy = ({ BusinessVertical }: Company): boolean =>
-  BusinessVertical === BusinessVerticals.PHARMA_AND_HEALTHCARE;
 
 /** Which parts of the product form a company uses. */
 export function productSetup({ Company: company, PMSetup: setup }: AppService) {

@@ -1,4 +1,5 @@
 import type { AskOptions } from '../../../core/ask.ts';
+import { jewellers } from '../../../core/constants/vocabulary.ts';
 import { isRemaking } from '../../../core/constants/voucher-kinds.ts';
 import type { Call } from '../../../core/calls/call.ts';
 import { fresh } from '../../../core/records/fresh.ts';
@@ -29,8 +30,6 @@ const untied = {
   EnableBatchPopup: false,
   EnableWarehousePopup: false,
 };
-
-const jewellers = ['JEWELLERY (WHOLESALE)', 'JEWELLERY (RETAIL)'];
 
 /** The item rows. People type, the server calculates, and neither waits for the other. */
 export class VoucherRows {

@@ -1,3 +1,4 @@
+import { BusinessVerticals } from '../../../core/constants/vocabulary.ts';
 import {
   all,
   any,
@@ -156,7 +157,7 @@ export const stock: readonly Layout[] = [
         all(
           profits,
           any(
-            company('BusinessVertical', 'PHARMA & HEALTHCARE'),
+            company('BusinessVertical', BusinessVerticals.PHARMA_AND_HEALTHCARE),
             company('MaintainBatchwiseForAllProducts'),
             company('IsTextTileStore'),
           ),
