@@ -10,6 +10,12 @@ export const ids = (text: unknown): number[] =>
     .map(Number)
     .filter(Boolean);
 
+/** Compares two lists by the first of their values that differ, as a sort wants it. */
+export function compareLists(one: readonly any[], other: readonly any[]): number {
+  const at = one.findIndex((value, index) => value !== other[index]);
+  return at < 0 ? 0 : one[at] < other[at] ? -1 : 1;
+}
+
 /** These fields of a record, as far as it has them. */
 export const only = (fields: string, record: Data = {}): Data =>
   Object.fromEntries(

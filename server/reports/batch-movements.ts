@@ -1,8 +1,8 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { ids } from '../values.ts';
+import { compareLists, ids } from '../values.ts';
 import { batchesOf } from './batch-filter.ts';
 import { among, rowsWhere } from './clauses.ts';
-import { quantity } from './movements.ts';
+import { batchAt, quantity } from './movements.ts';
 import { add, type Request, round } from './request.ts';
 import { type Flow, flowsOf, type Shelf, shelvesOf } from './shelves.ts';
 import { beginning, salesOf, selling } from './sold.ts';
@@ -21,8 +21,6 @@ export interface Batch {
 
 /** What each of the pieces has cost that are worth something together. */
 const costOf = (worth: number, pieces: number): number => (pieces > 0 ? round(worth / pieces) : 0);
-
-const keyOf = ({ LocationID, ProductID, BatchID }: Data): string => [LocationID, ProductID, BatchID].join();
 
 /**
  * Finds the movement with which goods came to a place, or the first of them that went. More of a batch can come later; whoever
@@ -52,18 +50,14 @@ function beginnings(request: Request): (goods: Shelf) => Data {
 /** In the order in which they came. */
 function inOrder(batches: Batch[]): Batch[] {
   const order = ({ first: { VouDate, VouID, MovementID } }: Batch) => [VouDate, VouID, MovementID];
-  return batches.sort((one, other) => {
-    const [own, others] = [order(one), order(other)];
-    const differing = own.findIndex((value, index) => value !== others[index]);
-    return differing < 0 ? 0 : own[differing] < others[differing] ? -1 : 1;
-  });
+  return batches.sort((one, other) => compareLists(order(one), order(other)));
 }
 
 /** The goods of each place, those in batches by their batch. */
 const goodsIn = (shelves: readonly Shelf[], tracked: boolean): [string, Shelf[]][] => [
   ...Map.groupBy(
     shelves.filter(({ BatchID }) => BatchID || !tracked),
-    keyOf,
+    batchAt,
   ),
 ];
 
@@ -107,8 +101,8 @@ export function movedBatches(request: Request, tracked: boolean): Batch[] {
   const { DTO } = request;
   const since = { ...request, from: beginning, DTO: { ...DTO, ExcludeStockTransferEntries: false } };
   const beginningOf = beginnings(request);
-  const flows = Map.groupBy(otherFlows(since), keyOf);
-  const bills = Map.groupBy(salesOf(since, isOn(DTO.ShowSummaryOnly)), keyOf);
+  const flows = Map.groupBy(otherFlows(since), batchAt);
+  const bills = Map.groupBy(salesOf(since, isOn(DTO.ShowSummaryOnly)), batchAt);
   return inOrder(
     goodsIn(shelvesOf(since), tracked).map(([key, shelves]) => {
       const [others, billed] = [flows.get(key) ?? [], bills.get(key) ?? []];

@@ -73,6 +73,9 @@ export const lastSales = (request: Request): Map<number, string> =>
 /** Goods at a location, by both ids. */
 export const atLocation = ({ LocationID, ProductID }: Data): string => `${LocationID} ${ProductID}`;
 
+/** The same for each batch of them. Goods without any are one more. */
+export const batchAt = (goods: Data): string => `${atLocation(goods)} ${goods.BatchID}`;
+
 /** The stock of each product at each place that the report asks for, at the end of a day. */
 export const stockAt = (request: Request, day: string): Data[] =>
   rowsWhere(

@@ -1,5 +1,6 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
+import { compareLists } from '../values.ts';
 import { paisa } from '../vouchers/worth.ts';
 
 /** Pieces that were bought together, less what went back of them; and how many came up to them, and for how much. */
@@ -79,7 +80,5 @@ export class Pile {
 /** The order of what was bought: by day, voucher and row, each purchase before what went back of it. */
 function standsBefore(row: Data, other: Data): boolean {
   const order = ({ LotDate, LotVouID, LotRow, Owned }: Data) => [LotDate, LotVouID, LotRow, -Owned];
-  const [own, others] = [order(row), order(other)];
-  const first = own.findIndex((value, index) => value !== others[index]);
-  return first >= 0 && own[first] < others[first];
+  return compareLists(order(row), order(other)) < 0;
 }

@@ -6,7 +6,7 @@ import { add, type Report, type Request, round, withNumbers } from './request.ts
 import { among, rowsWhere } from './clauses.ts';
 import { batchMovement, ofBatches, withQuantities } from './batch-reports.ts';
 import { type Entry, goods, lying, product, productSummary, since } from './entry.ts';
-import { movementsOf, quantity } from './movements.ts';
+import { batchAt, movementsOf, quantity } from './movements.ts';
 import { flowsOf, type Shelf } from './shelves.ts';
 import { beginning, pricesPaid, selling } from './sold.ts';
 import { placesOf } from './voucher-registers.ts';
@@ -96,23 +96,12 @@ function costsOfUnmet(pairs: readonly Pair[], worth: ReadonlyMap<number, number>
   return costs;
 }
 
-/**
- * Follows goods from purchase to sale: a row for each part of a purchase that one sale took, one for what came back from a
- * customer, and one for what remains.
- */
-const track: Report = (request) => {
-  const { DTO, accounts, context, products, from, to } = request;
-  if (isOn(DTO.ShowSummaryOnly)) return batchMovement(request);
-  const places = placesOf(request);
-  const name = (id: number) => accounts.get(id)?.AccountName ?? '';
-  const batches = context.store.names('Batch');
+/** Tells of what left the shelf, or of what came back to it when the pieces are below zero. */
+function leavings(request: Request) {
+  const { accounts, context } = request;
   const users = context.store.names('User');
-  const moves = movementsOf(request);
-  const [worth, prices] = [worthOfPieces(request, moves), pricesPaid(request)];
-  const wants = batchFilter(request);
-
-  /** What left the shelf, or came back to it when the pieces are below zero. */
-  const leaving = (move: Data, pieces: number, cost: number, came?: Data): Data => {
+  const prices = pricesPaid(request);
+  return (move: Data, pieces: number, cost: number, came?: Data): Data => {
     const sold = selling.includes(move.VoucherType);
     // What waits for its bill has brought nothing yet, and cost nothing.
     const { price, billed } = (sold && prices.get(move.BillingID)) || { price: 0, billed: sold ? 0 : 1 };
@@ -123,7 +112,7 @@ const track: Report = (request) => {
       OutDate: dayText(move.VouDate),
       OutInvNo: move.FullNo,
       OutVouID: move.VouID,
-      Customer: name(move.AccountID),
+      Customer: accounts.get(move.AccountID)?.AccountName ?? '',
       SalesPerson: users.get(move.SalesPersonUserID) ?? '',
       SalesRate: round(price),
       SalesQty: sold ? pieces : 0,
@@ -134,9 +123,24 @@ const track: Report = (request) => {
       OD: came ? daysBetween(came.VouDate, move.VouDate) : 0,
     };
   };
+}
 
-  const goods = ({ LocationID, ProductID, BatchID }: Data) => [LocationID, ProductID, BatchID].join();
-  const followed = [...Map.groupBy(moves, goods).values()].map((own) => ({ own, pairs: paired(own) }));
+/**
+ * Follows goods from purchase to sale: a row for each part of a purchase that one sale took, one for what came back from a
+ * customer, and one for what remains.
+ */
+const track: Report = (request) => {
+  const { DTO, accounts, context, products, from, to } = request;
+  if (isOn(DTO.ShowSummaryOnly)) return batchMovement(request);
+  const places = placesOf(request);
+  const name = (id: number) => accounts.get(id)?.AccountName ?? '';
+  const batches = context.store.names('Batch');
+  const moves = movementsOf(request);
+  const worth = worthOfPieces(request, moves);
+  const leaving = leavings(request);
+  const wants = batchFilter(request);
+
+  const followed = [...Map.groupBy(moves, batchAt).values()].map((own) => ({ own, pairs: paired(own) }));
   const unmet = costsOfUnmet(
     followed.flatMap(({ pairs }) => pairs.filter(({ came, went }) => !came || !went)),
     worth,
