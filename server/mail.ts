@@ -5,7 +5,7 @@ import { personOf } from './masters/roles.ts';
 import type { Store } from './store.ts';
 
 /** Who writes. Answers go to `replyTo`, if that is another address. */
-export interface Sender {
+interface Sender {
   name: string;
   address: string;
   replyTo?: string;

@@ -20,7 +20,7 @@ const patience = 10_000;
 const turns = new Turns();
 
 /** Who sends with a session that lives. */
-export interface Sender {
+interface Sender {
   name: string;
   isStaff: boolean;
 }

@@ -44,7 +44,7 @@ const everywhere = (store: Store, rows: readonly Data[], common: Data): Data[] =
 ];
 
 /** The rates of a product in its own unit at every location. */
-export function ratesEverywhere(store: Store, product: Data): Data[] {
+function ratesEverywhere(store: Store, product: Data): Data[] {
   const { ProductUnitID } = unitsOf(product)[0];
   const own = ((product.Rates ?? []) as Data[]).filter((row) => row.ProductUnitID === ProductUnitID);
   return everywhere(store, own, { ProductUnitID, ...ratesIn(product) });

@@ -11,7 +11,7 @@ import { ledgersOf } from './groups.ts';
 import { salesPersons } from './users.ts';
 
 /** Records of the book, one of which can be chosen by its name. The field keeps its id. */
-export interface Chosen {
+interface Chosen {
   kind: 'Account' | 'User';
   among: (store: Store) => Data[];
 }

@@ -193,7 +193,7 @@ function salesRate(context: Context, state: Data, before: Data, row: Data, { Bat
  * The batches that can leave, by warehouse, with what is chosen of them already. A customer can bring back to the counter
  * what was the last of its batch.
  */
-export function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] {
+function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] {
   const { store } = context;
   const returned = state.CmbTypeText === 'RETURN';
   const lots = lotsOf(context, state, row, returned).map(({ BatchID, WarehouseID, pieces }) => ({

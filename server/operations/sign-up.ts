@@ -16,7 +16,7 @@ import type { Store } from '../store.ts';
 import { localTime } from '../time.ts';
 
 /** Somebody who has not signed in, at the book that takes in new customers. */
-export interface Visitor extends Pick<Context, 'database' | 'store' | 'outbox'> {
+interface Visitor extends Pick<Context, 'database' | 'store' | 'outbox'> {
   /** The network address of his machine. */
   from: string;
 }

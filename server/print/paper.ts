@@ -11,7 +11,7 @@ export interface PrintColumn<Row> {
 }
 
 /** Rows that belong together, with the line above them and the sums below. */
-export interface PrintGroup<Row> {
+interface PrintGroup<Row> {
   heading?: string;
   rows: readonly Row[];
   sums?: readonly string[];

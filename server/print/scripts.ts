@@ -4,7 +4,7 @@ import type PDFDocument from 'pdfkit';
 export type PdfFile = InstanceType<typeof PDFDocument>;
 
 /** How a text is written. Without a width it stands on one line. */
-export interface TextStyle {
+interface TextStyle {
   size: number;
   bold?: boolean;
   width?: number;

@@ -21,7 +21,7 @@ function unitCode(store: Store, id: unknown): string {
 }
 
 /** Whether a code stands for a service, which has no quantity. */
-export const isService = (HSNCode: unknown): boolean => String(HSNCode ?? '').startsWith('99');
+const isService = (HSNCode: unknown): boolean => String(HSNCode ?? '').startsWith('99');
 
 /** Goods under one code, counted in their product's first unit, at one rate; returns count against them. */
 export interface CodedGoods extends Data {

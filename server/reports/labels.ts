@@ -29,7 +29,7 @@ export const labelLayout = (store: Store): Data =>
   );
 
 /** The code on a label, by which the counter finds the article and the batch. */
-export const codeOn = (context: Context, product: Data, batch?: Data): string =>
+const codeOn = (context: Context, product: Data, batch?: Data): string =>
   batch ? labelOf(context, product, batch) : String(product.AliasName || product.Barcode || product.ProductName);
 
 interface Goods {

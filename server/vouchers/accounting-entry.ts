@@ -10,7 +10,7 @@ import { onAccount } from './pending.ts';
 import { sum, taxOf } from './pricing.ts';
 
 /** What a voucher without goods says in place of them. */
-export interface AccountingPart {
+interface AccountingPart {
   Amount: number;
   /** Fields of the header that are known better than the request tells them. */
   header: Data;

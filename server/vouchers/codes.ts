@@ -5,7 +5,7 @@ import type { Context } from '../context.ts';
 import { isGone, keepsBatches } from '../masters/products.ts';
 
 /** What a typed or scanned code stands for: an article, perhaps one batch of it; or why nobody can say. */
-export type Found = { product: Data; batch?: Data } | { problem: string };
+type Found = { product: Data; batch?: Data } | { problem: string };
 
 const same = (one: unknown, other: string): boolean =>
   String(one ?? '')

@@ -9,7 +9,7 @@ import type { Voucher } from './posting.ts';
 import { sum } from './pricing.ts';
 
 /** One side of a voucher in the ledger; a positive amount is a debit. */
-export interface Posting {
+interface Posting {
   AccountID: number;
   amount: number;
 }
@@ -112,7 +112,7 @@ export const postingsOf = (voucher: Voucher): Posting[] =>
   sides[voucher.kind.rows](voucher).map(({ AccountID, amount }) => ({ AccountID, amount: roundTo(amount, 2) }));
 
 /** A party whose bills are followed: what it owes by a voucher, and which bills that settles. */
-export interface Debt {
+interface Debt {
   AccountID: number;
   owed: number;
   references: Data[];

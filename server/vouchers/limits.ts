@@ -22,7 +22,7 @@ export function parties(store: Store): (account: Data) => boolean {
 }
 
 /** Refuses accounts that are nobody to trade with, and those with whom the business has stopped to. */
-export function refuseStranger({ store }: Context, kind: VoucherKind, account: Data): void {
+function refuseStranger({ store }: Context, kind: VoucherKind, account: Data): void {
   if (kind.rows !== 'items' || kind.internal) return;
   const { AccountName, Detail = {} } = account;
   if (!parties(store)(account)) throw new Refusal(`"${AccountName}" is no customer or vendor.`);

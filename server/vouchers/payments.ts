@@ -42,7 +42,7 @@ export const chargeRate = (mode: Data, kind: VoucherKind): number =>
 export const asTaken = (row: Data): Data => ({ ...row, Amount: roundTo(number(row.Amount) + number(row.SCAmount), 2) });
 export const asKept = (row: Data): Data => ({ ...row, Amount: roundTo(number(row.Amount) - number(row.SCAmount), 2) });
 
-export interface Payer {
+interface Payer {
   kind: VoucherKind;
   AccountID: number;
 }

@@ -6,7 +6,7 @@ import { amountText, fixedText } from '../../../kit/numbers.ts';
 import { profitAndLoss, profitOf } from './profit-and-loss.ts';
 
 /** A figure at the right of a line, green for what is owed to the business or came in, red for the opposite. */
-export interface Figure {
+interface Figure {
   text: string;
   tone?: 'good' | 'bad';
 }

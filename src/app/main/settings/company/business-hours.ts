@@ -11,7 +11,7 @@ interface Hours {
 }
 
 /** "9", "930" and "9.30" are times of day too. Anything else is no time, and answers undefined. */
-export function timeOfDay(text: unknown): string | undefined {
+function timeOfDay(text: unknown): string | undefined {
   const [, hours, minutes = '0'] = /^\s*(\d{1,2})(?:[:. ]?(\d{2}))?\s*$/.exec(String(text ?? '')) ?? [];
   if (hours === undefined || Number(hours) > 23 || Number(minutes) > 59) return undefined;
   return `${hours.padStart(2, '0')}:${minutes.padStart(2, '0')}`;

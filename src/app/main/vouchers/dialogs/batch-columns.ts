@@ -116,7 +116,7 @@ const columns: readonly BatchColumn[] = [
   { field: 'AccountName', flag: 'ShowPurchaseDetails' },
 ];
 
-export interface BatchGrid {
+interface BatchGrid {
   lists: Lists;
   phone: boolean;
   company: Data;

@@ -92,4 +92,4 @@ export interface Table {
 }
 
 /** A command of all vouchers, by its name, or one of the screen's own. */
-export type CommandOf = CommandName | ((form: Form) => Command);
+type CommandOf = CommandName | ((form: Form) => Command);
