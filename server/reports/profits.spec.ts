@@ -1,8 +1,11 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { defaultLedgers } from '../settings.ts';
 import { startTestServer } from '../test-server.ts';
-import { remove } from '../vouchers/posting.ts';
+import { today, yearOf } from '../time.ts';
+import { post, remove } from '../vouchers/posting.ts';
 import { add, total } from './request.ts';
 
 // In the first days of a year the sample has too little to tell.
@@ -71,6 +74,52 @@ test('stock and sales, batch movement and track report tell one profit of each p
   expect(byProduct(track, 'SalesValue')).toEqual(byProduct(batches, 'SalesValue'));
   const products = await run('BatchMovement', { Status_Sort: 'All', ShowSummaryOnly: true });
   expect(byProduct(products, 'Discount')).toEqual(byProduct(stock, 'Discount'));
+});
+
+test('the track report takes what went back to a supplier off the purchase that it names', async () => {
+  const { ProductID } = book.store.put('Product', {
+    ...book.store.get('Product', 1),
+    ProductID: 0,
+    ProductName: 'Lamp',
+  });
+  const year = yearOf(today());
+  const trade: [KindName, pieces: number, rate: number, purchase?: number][] = [
+    ['Purchase', 100, 100],
+    ['Purchase', 50, 10],
+    ['Purchase Return', 20, 100, 0],
+    ['Sale', 110, 150],
+  ];
+  trade.forEach(([name, Qty, Rate, purchase], index) => {
+    const row = (index: number) => 2_000_000 + index;
+    const RefBillingID = purchase === undefined ? 0 : row(purchase);
+    const VouDate = `${year}-04-1${index}`;
+    post(book.database, {
+      VoucherTypeID: book.store.find('VoucherType', voucherKinds[name].series)!.VoucherTypeID,
+      kind: voucherKinds[name],
+      CompanyID: 1,
+      LocationID: 1,
+      FinYear: year,
+      VouDate,
+      VouNo: 9000 + index,
+      AccountID: 102,
+      ContraID: 0,
+      SalesPersonUserID: 0,
+      Amount: Qty * Rate,
+      billwise: false,
+      DueDate: VouDate,
+      records: { TDTO: {}, BMDTO: {}, BMDDTO: { FromWarehouseID: 1 } },
+      items: [{ BillingID: row(index), RefBillingID, ProductID, Qty, Free: 0, TaxableAmount: Qty * Rate }],
+      entries: [],
+      payments: [],
+      expenses: [],
+      references: [],
+      splits: [],
+      defaults: defaultLedgers(book.store),
+    });
+  });
+  const asked = { ProductIDs: String(ProductID), Status_Sort: 'All' };
+  for (const screen of ['StockAndSales', 'BatchMovement', 'TrackReport'] as const)
+    expect([screen, add(await run(screen, asked), 'Profit')]).toEqual([screen, 8200]);
 });
 
 test('what was sold below its cost is found by what the goods had cost', async () => {

@@ -7,6 +7,7 @@ import { among, rowsWhere } from './clauses.ts';
 import { batchMovement, ofBatches, withQuantities } from './batch-reports.ts';
 import { type Entry, goods, lying, product, productSummary, since } from './entry.ts';
 import { batchAt, movementsOf, quantity } from './movements.ts';
+import { type Pair, paired, returnedOf } from './pairs.ts';
 import { flowsOf, type Shelf } from './shelves.ts';
 import { beginning, pricesPaid, selling } from './sold.ts';
 import { placesOf } from './voucher-registers.ts';
@@ -28,47 +29,6 @@ function worthOfPieces(request: Request, moves: readonly Data[]): Map<number, nu
   return new Map(
     [...worth].map(([row, own]) => [row, add(own, 'InwAmount') / (add(moved.get(row) ?? [], 'QtyIn') || Infinity)]),
   );
-}
-
-/** Pieces that came or went together, and how many of them have not met the others yet. */
-interface Lot {
-  move: Data;
-  left: number;
-}
-interface Pair {
-  came?: Data;
-  went?: Data;
-  pieces: number;
-}
-
-/**
- * Pairs what came with what went: first in, first out. What a customer brought back goes first again, and what goes back to a
- * supplier came last. Goods can go before somebody enters that they came. Answers also what met nothing.
- */
-function paired(moves: readonly Data[]): Pair[] {
-  const [shelf, waiting]: [Lot[], Lot[]] = [[], []];
-  const pairs: Pair[] = [];
-  for (const move of moves) {
-    const comes = move.QtyIn > 0;
-    const lot = { move, left: comes ? move.QtyIn : move.QtyOut };
-    const others = comes ? waiting : shelf;
-    const at = move.VoucherType === 'Purchase Return' ? -1 : 0;
-    for (let other = others.at(at); other && lot.left > 0; other = others.at(at)) {
-      const pieces = Math.min(lot.left, other.left);
-      pairs.push({ came: comes ? move : other.move, went: comes ? other.move : move, pieces });
-      lot.left = quantity(lot.left - pieces);
-      other.left = quantity(other.left - pieces);
-      if (!other.left) others.splice(at, 1);
-    }
-    if (!lot.left) continue;
-    if (comes && selling.includes(move.VoucherType)) shelf.unshift(lot);
-    else (comes ? shelf : waiting).push(lot);
-  }
-  return [
-    ...pairs,
-    ...waiting.map(({ move, left }) => ({ went: move, pieces: left })),
-    ...shelf.map(({ move, left }) => ({ came: move, pieces: left })),
-  ];
 }
 
 /**
@@ -136,11 +96,12 @@ const track: Report = (request) => {
   const name = (id: number) => accounts.get(id)?.AccountName ?? '';
   const batches = context.store.names('Batch');
   const moves = movementsOf(request);
+  const returned = returnedOf(request, moves);
   const worth = worthOfPieces(request, moves);
   const leaving = leavings(request);
   const wants = batchFilter(request);
 
-  const followed = [...Map.groupBy(moves, batchAt).values()].map((own) => ({ own, pairs: paired(own) }));
+  const followed = [...Map.groupBy(moves, batchAt).values()].map((own) => ({ own, pairs: paired(own, returned) }));
   const unmet = costsOfUnmet(
     followed.flatMap(({ pairs }) => pairs.filter(({ came, went }) => !came || !went)),
     worth,

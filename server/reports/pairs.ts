@@ -1,0 +1,75 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { among, rowsWhere } from './clauses.ts';
+import { quantity } from './movements.ts';
+import type { Request } from './request.ts';
+import { selling } from './sold.ts';
+
+/** Pieces that came or went together, and how many of them have not met the others yet. */
+interface Lot {
+  move: Data;
+  left: number;
+}
+export interface Pair {
+  came?: Data;
+  went?: Data;
+  pieces: number;
+}
+
+/** The rows with which goods came that went back to a supplier: those of the purchase that a return names, or of its note. */
+export function returnedOf({ context }: Request, moves: readonly Data[]): Map<number, number[]> {
+  const returns = moves
+    .filter(({ VoucherType }) => VoucherType === 'Purchase Return')
+    .map(({ BillingID }) => BillingID);
+  return new Map(
+    rowsWhere(
+      context,
+      [
+        `SELECT BillingID AS row, RefBillingID AS bill,
+           (SELECT RefBillingID FROM items AS billed WHERE billed.BillingID = items.RefBillingID) AS note FROM items`,
+      ],
+      [among('BillingID', returns)],
+    ).map(({ row, bill, note }) => [row, [bill, note]]),
+  );
+}
+
+/**
+ * Pairs what came with what went: first in, first out. What a customer brought back goes first again. What goes back to a
+ * supplier belongs to the purchase that it names, whatever was sold in between; else it came last. Goods can go before
+ * somebody enters that they came. Answers also what met nothing.
+ */
+export function paired(moves: readonly Data[], returned: ReadonlyMap<number, number[]>): Pair[] {
+  const [shelf, waiting]: [Lot[], Lot[]] = [[], []];
+  const pairs: Pair[] = [];
+  const lots = moves.map((move): Lot => ({ move, left: move.QtyIn || move.QtyOut }));
+  for (const went of lots) {
+    const named = returned.get(went.move.BillingID) ?? [];
+    for (const came of named.length ? lots : []) {
+      const pieces = named.includes(came.move.BillingID) ? Math.min(went.left, came.left) : 0;
+      if (!pieces) continue;
+      pairs.push({ came: came.move, went: went.move, pieces });
+      went.left = quantity(went.left - pieces);
+      came.left = quantity(came.left - pieces);
+    }
+  }
+  for (const lot of lots) {
+    const { move } = lot;
+    const comes = move.QtyIn > 0;
+    const others = comes ? waiting : shelf;
+    const at = move.VoucherType === 'Purchase Return' ? -1 : 0;
+    for (let other = others.at(at); other && lot.left > 0; other = others.at(at)) {
+      const pieces = Math.min(lot.left, other.left);
+      pairs.push({ came: comes ? move : other.move, went: comes ? other.move : move, pieces });
+      lot.left = quantity(lot.left - pieces);
+      other.left = quantity(other.left - pieces);
+      if (!other.left) others.splice(at, 1);
+    }
+    if (!lot.left) continue;
+    if (comes && selling.includes(move.VoucherType)) shelf.unshift(lot);
+    else (comes ? shelf : waiting).push(lot);
+  }
+  return [
+    ...pairs,
+    ...waiting.map(({ move, left }) => ({ went: move, pieces: left })),
+    ...shelf.map(({ move, left }) => ({ came: move, pieces: left })),
+  ];
+}
