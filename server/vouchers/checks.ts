@@ -1,7 +1,6 @@
 import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
-import { directionOf, follows, isRemaking, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
-import { isInBatches } from '../../src/app/core/constants/vocabulary.ts';
-import type { BDDTO, ItemField } from '../../src/app/core/records/voucher.ts';
+import { follows, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
+import type { ItemField } from '../../src/app/core/records/voucher.ts';
 import { isExchanged, voucherRules } from '../../src/app/core/voucher-rules.ts';
 import { type Data, isOn, words } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
@@ -13,7 +12,6 @@ import { later, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { priced } from './access.ts';
 import { fitsStatType, statTypes } from './accounting-lists.ts';
-import { checkStock, lockOf, type Lot } from './batch-splits.ts';
 import { checkBookings } from './bookings.ts';
 import { currencyOf, isInWholeUnits } from './currency.ts';
 import { checkNotes, checkRefunds } from './payments.ts';
@@ -23,12 +21,12 @@ import { refuseExchange } from './counter.ts';
 import { checkDiscounts } from './discounts.ts';
 import { keepRules } from './demands.ts';
 import { checkLimits } from './limits.ts';
-import { dividedBy, hasMoved } from './movements.ts';
 import { debtsOf, postingsOf, settledBy } from './double-entry.ts';
 import type { Voucher } from './posting.ts';
-import { cessOf, inWholeRupees, movedBy, quantityOf, sum, totalOf } from './pricing.ts';
+import { cessOf, inWholeRupees, quantityOf, sum, totalOf } from './pricing.ts';
 import { rateFor, usualList } from './rates.ts';
 import { priceTaken } from './rows.ts';
+import { checkSplits } from './split-checks.ts';
 import { configured, refuseBorder } from './state.ts';
 import { mayChangeRates, personOf, scopeOf } from '../masters/roles.ts';
 
@@ -260,48 +258,6 @@ function checkLines(voucher: Voucher, context: Context, before?: Data): void {
   const [foreign] = foreignRows(context, fresh, voucher.AccountID);
   if (foreign)
     throw new Refusal(`"${foreign.ProductName}" comes from ${foreign.Source}. Delete the row, or choose that party.`);
-}
-
-/** Goods that move are divided over their warehouses or batches without a rest; some have to be. */
-function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
-  const { items, kind } = voucher;
-  if (!kind.stock) return;
-  const splits = Map.groupBy(voucher.splits, ({ BillingID }) => BillingID);
-  const oneBatch = isOn(setup(context.store).Company.DisableMultipleBatchSelectionInOutward);
-  const taken: Lot[] = [];
-  const complete = productsAt(context);
-  const partsOf = dividedBy(voucher);
-  const saved = new Map(((before?.items ?? []) as BDDTO[]).map((row) => [row.BillingID, row]));
-  const divided = new Set(((before?.records.BIList ?? []) as Data[]).map((split) => split.BillingID));
-  const had = new Set(
-    [...(before?.items ?? []), ...(before?.records.BIList ?? [])].map(({ BatchID }: Data) => BatchID),
-  );
-  for (const row of items) {
-    // What was counted and found right stays where it is.
-    if (hasMoved(context.database, row.RefBillingID, kind) || (isRemaking(kind) && !movedBy([row]))) continue;
-    const own = splits.get(row.BillingID) ?? [];
-    if (own.length && movedBy(own) !== movedBy([row]))
-      throw new Refusal(`"${row.ProductName}" is not divided over warehouses or batches to the end.`);
-    const isTracked = isInBatches(complete(context.store.get('Product', row.ProductID) ?? {}));
-    // Older vouchers are from before their goods were kept in batches.
-    const hadNone = saved.has(row.BillingID) && !saved.get(row.BillingID)!.BatchID && !divided.has(row.BillingID);
-    if (isTracked && !hadNone && !row.BatchID && !own.some((split) => split.BatchID))
-      throw new Refusal(`Choose the batch of "${row.ProductName}".`);
-    if (directionOf(kind, row) !== 1) continue;
-    const batches = new Set(own.map(({ BatchID }) => BatchID));
-    if (oneBatch && batches.size > 1 && ![...batches].every((id) => had.has(id)))
-      throw new Refusal(`"${row.ProductName}": a row takes its goods from one batch. Add a row for each.`);
-    for (const { BatchID } of number(row.Qty) > 0 ? [row, ...own] : []) {
-      const batch = BatchID && !had.has(BatchID) ? context.store.get('Batch', BatchID) : undefined;
-      const lock = lockOf(kind, batch);
-      if (lock) throw new Refusal(lock);
-    }
-    // Older bills of the counter did not say from which warehouse a batch came.
-    const old = own.length ? undefined : saved.get(row.BillingID);
-    const isKept = old?.BatchID === row.BatchID && number(row.Qty) <= number(old?.Qty);
-    if (!isKept) taken.push(...partsOf(row).filter(({ BatchID }) => BatchID));
-  }
-  checkStock(context, voucher, taken, before?.VouID);
 }
 
 /** Products say in how small parts they are traded. What a row had already, or another document, it may keep. */

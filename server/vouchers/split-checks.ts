@@ -1,0 +1,83 @@
+import { isInBatches } from '../../src/app/core/constants/vocabulary.ts';
+import { directionOf, isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../context.ts';
+import { productsAt } from '../masters/products.ts';
+import { setup } from '../settings.ts';
+import { number } from '../values.ts';
+import { checkStock, lockOf, type Lot } from './batch-splits.ts';
+import { dividedBy, hasMoved } from './movements.ts';
+import type { Voucher } from './posting.ts';
+import { movedBy } from './pricing.ts';
+
+/** What a voucher was before it was changed. It may keep that, whatever holds for new ones. */
+interface Earlier {
+  rows: ReadonlyMap<unknown, BDDTO>;
+  /** The rows that were divided over batches. */
+  divided: ReadonlySet<unknown>;
+  batches: ReadonlySet<unknown>;
+}
+
+function earlierIn(before?: Data): Earlier {
+  const rows: BDDTO[] = before?.items ?? [];
+  const splits: Data[] = before?.records.BIList ?? [];
+  return {
+    rows: new Map(rows.map((row) => [row.BillingID, row])),
+    divided: new Set(splits.map(({ BillingID }) => BillingID)),
+    batches: new Set([...rows, ...splits].map(({ BatchID }: Data) => BatchID)),
+  };
+}
+
+function refuseUndivided(context: Context, row: BDDTO, own: readonly Data[], earlier: Earlier): void {
+  if (own.length && movedBy(own) !== movedBy([row]))
+    throw new Refusal(`"${row.ProductName}" is not divided over warehouses or batches to the end.`);
+  const isTracked = isInBatches(productsAt(context)(context.store.get('Product', row.ProductID) ?? {}));
+  // Older vouchers are from before their goods were kept in batches.
+  const old = earlier.rows.get(row.BillingID);
+  const hadNone = old && !old.BatchID && !earlier.divided.has(row.BillingID);
+  if (isTracked && !hadNone && !row.BatchID && !own.some((split) => split.BatchID))
+    throw new Refusal(`Choose the batch of "${row.ProductName}".`);
+}
+
+/** Refuses batches that may not leave, and more than one of them where the business wants a row for each. */
+function refuseBatches(
+  { store }: Context,
+  kind: VoucherKind,
+  row: BDDTO,
+  own: readonly Data[],
+  earlier: Earlier,
+): void {
+  const batches = new Set(own.map(({ BatchID }) => BatchID));
+  const isNew = batches.size > 1 && ![...batches].every((id) => earlier.batches.has(id));
+  if (isNew && isOn(setup(store).Company.DisableMultipleBatchSelectionInOutward))
+    throw new Refusal(`"${row.ProductName}": a row takes its goods from one batch. Add a row for each.`);
+  for (const { BatchID } of number(row.Qty) > 0 ? [row, ...own] : []) {
+    const batch = BatchID && !earlier.batches.has(BatchID) ? store.get('Batch', BatchID) : undefined;
+    const lock = lockOf(kind, batch);
+    if (lock) throw new Refusal(lock);
+  }
+}
+
+/** Goods that move are divided over their warehouses or batches without a rest; some have to be. */
+export function checkSplits(voucher: Voucher, context: Context, before?: Data): void {
+  const { items, kind } = voucher;
+  if (!kind.stock) return;
+  const earlier = earlierIn(before);
+  const splits = Map.groupBy(voucher.splits, ({ BillingID }) => BillingID);
+  const partsOf = dividedBy(voucher);
+  const taken: Lot[] = [];
+  for (const row of items) {
+    // What was counted and found right stays where it is.
+    if (hasMoved(context.database, row.RefBillingID, kind) || (isRemaking(kind) && !movedBy([row]))) continue;
+    const own = splits.get(row.BillingID) ?? [];
+    refuseUndivided(context, row, own, earlier);
+    if (directionOf(kind, row) !== 1) continue;
+    refuseBatches(context, kind, row, own, earlier);
+    // Older bills of the counter did not say from which warehouse a batch came.
+    const old = own.length ? undefined : earlier.rows.get(row.BillingID);
+    const isKept = old?.BatchID === row.BatchID && number(row.Qty) <= number(old?.Qty);
+    if (!isKept) taken.push(...partsOf(row).filter(({ BatchID }) => BatchID));
+  }
+  checkStock(context, voucher, taken, before?.VouID);
+}
