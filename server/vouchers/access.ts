@@ -21,7 +21,7 @@ export const typeOf = (context: Context, state: Data): Data => {
   return type;
 };
 
-/** The columns of a voucher's table. */
+/** A voucher as its table has it. */
 interface VoucherRow {
   VouID: number;
   VoucherTypeID: number;
