@@ -138,6 +138,20 @@ test.describe('a screen that is opened while the line is down', () => {
   });
 });
 
+test.describe('lists that do not come while the line is down', () => {
+  test.use({ person: 'administrator' });
+
+  test('are asked for again where the screen has a bar of its own, too', async ({ page, user, line }) => {
+    await line.cut('LoadVoucherComboValues');
+    await user.opens('/vouchers/bank_Reconciliation');
+    await user.reads('Unable to connect to server.');
+    await line.mend('LoadVoucherComboValues');
+    await user.click('Try Again');
+    await user.choose({ 'Bank Name': 'Cash' });
+    await expect(page.getByRole('button', { name: 'Try Again' })).toBeHidden();
+  });
+});
+
 test.describe('a dialog whose files cannot be fetched', () => {
   test.use({ person: 'administrator' });
 

@@ -17,7 +17,7 @@ export interface AskOptions {
   reply?: ReplyKind;
   /** The screen can't open without this reply: a lost one can be asked for again, and an ended session leads to sign-in. */
   opening?: boolean;
-  /** A dialog can't open without this reply: a lost one can be asked for again, and the work beneath stays as it is. */
+  /** Like `opening`, for dialogs and lists: a lost reply can be asked for again, but nothing leads away from other work. */
   needed?: boolean;
   /** Takes the reason of a refusal or failure in place of the message box, and what the server sent along with it. */
   refused?: (reason: string, icon: 'warning' | 'error', reply?: Data) => unknown;

@@ -33,7 +33,13 @@ export function recordCommands(screen: RecordScreen): Command[] {
   const { kind, device, rights } = screen;
   // Whose rights are not known yet is told when he tries.
   const mayDelete = () => rights.may('CanDelete') || rights.isUnanswered;
-  if (kind.bar) return [...kind.bar(screen)];
+  const tryAgain: Command = {
+    caption: 'Try Again',
+    icon: 'refresh',
+    shown: () => screen.lost || screen.listless,
+    run: () => Promise.all([screen.listless && screen.loadLists(), screen.lost && screen.FillDetails()]),
+  };
+  if (kind.bar) return [...kind.bar(screen), tryAgain];
   return [
     {
       caption: 'Save',
@@ -44,12 +50,7 @@ export function recordCommands(screen: RecordScreen): Command[] {
       shown: () => screen.BDTO.ShowSaveButton && !screen.lost,
       run: () => screen.CmdSave_Click(),
     },
-    {
-      caption: 'Try Again',
-      icon: 'refresh',
-      shown: () => screen.lost || screen.listless,
-      run: () => Promise.all([screen.listless && screen.loadLists(), screen.lost && screen.FillDetails()]),
-    },
+    tryAgain,
     {
       caption: 'Edit',
       key: 'F9',

@@ -57,7 +57,8 @@ export class CompanySettingsComponent {
   }
 
   private async load(): Promise<void> {
-    const reply = await this.ask(this.masters.LoadCompanySettingComboValues(this.group, this.whose));
+    const call = this.masters.LoadCompanySettingComboValues(this.group, this.whose);
+    const reply = await this.ask(call, { needed: true });
     if (reply) this.rows.set(reply.CompanySettingsCombo ?? []);
   }
 

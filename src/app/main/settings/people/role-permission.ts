@@ -130,7 +130,8 @@ export class RolePermissionComponent {
   ];
 
   constructor() {
-    void this.ask(this.masters.LoadRoleScreenSettingComboValues()).then((reply) => reply && this.lists.set(reply));
+    const call = this.masters.LoadRoleScreenSettingComboValues();
+    void this.ask(call, { needed: true }).then((reply) => reply && this.lists.set(reply));
   }
 
   /** The chosen role takes the place of another one, unless that would lose what was typed. */

@@ -64,7 +64,7 @@ export class RoleSpecialPermissionComponent {
 
   constructor() {
     const call = this.masters.LoadRoleSpecialPermissionsComboValues();
-    void this.ask(call).then((reply) => reply && this.lists.set(reply));
+    void this.ask(call, { needed: true }).then((reply) => reply && this.lists.set(reply));
   }
 
   /** The chosen role takes the place of another one, unless that would lose what was typed. */

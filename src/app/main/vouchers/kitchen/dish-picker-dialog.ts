@@ -85,7 +85,9 @@ export class KotProductPickerDialog {
     inject(Router)
       .events.pipe(takeUntilDestroyed())
       .subscribe((event) => event instanceof NavigationEnd && this.dialog.cancel());
-    void this.ask(this.masters.getProductList(RptDTO())).then((products) => this.products.set(products ?? []));
+    void this.ask(this.masters.getProductList(RptDTO()), { needed: true }).then((products) =>
+      products ? this.products.set(products) : this.dialog.cancel(),
+    );
   }
 
   protected showProductList(group: string): void {
