@@ -90,6 +90,8 @@ test('a price that did not come is told in its row, and Back closes what is open
   await user.click('Navigation');
   await user.click('Sales');
   await page.getByRole('link', { name: /^Sale( Invoice)?$/ }).click();
+  // Nobody can add anything before the voucher has its number.
+  await expect(page.getByLabel('Invoice No')).not.toHaveValue('');
   await line.cut('CalculateAllValues');
   await user.click('+ Add Product');
   await page.keyboard.type('wall fan');
