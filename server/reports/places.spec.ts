@@ -41,6 +41,15 @@ test.each<[Screen, Data?]>([
   if (screen !== 'ExceptionsReport') expect(own.filter((row) => values.some((field) => row[field]))).toEqual([]);
 });
 
+test('goods that do not move are worth what of them lies at the chosen place', async () => {
+  const there = { LocationIDs: '2' };
+  const summary = await run('StockSummary', { ...there, RegisterType: 'Closing Stock Summary' });
+  const worth = new Map(summary.map(({ ProductID, ClAmount }) => [ProductID, ClAmount]));
+  const still = await run('NonMovingProducts', there);
+  expect(still).not.toEqual([]);
+  expect(still.map(({ Amount }) => Amount)).toEqual(still.map(({ ProductID }) => worth.get(ProductID)));
+});
+
 test('lists tell the prices of the place where one works', async () => {
   const product = store.get('Product', 1)!;
   const Rates = [{ LocationID: 1, ProductUnitID: 1, SalesRate: 196, WholesaleRate: 150, MRP: 245, CostRate: 148 }];
