@@ -209,6 +209,7 @@ export const listReports = {
     options: [goods],
     types: ['Complete List', 'Rate List', 'Margin Setup', 'Unused Products'],
     status: ['All', 'In Stock'],
+    more: { LayoutAccountNameText: 'Account Name' },
     DTO: { ShowPurchaseRate: true, ShowCostRate: true, ShowSalesRate: true, ShowMRP: true },
   },
   SalespersonAddressReport: { rows: people, options: [], types: trades },
