@@ -1,13 +1,14 @@
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import { sumOfCharges } from '../../src/app/core/session/values.ts';
-import type { Data } from '../../src/app/kit/data.ts';
-import { isOn } from '../../src/app/kit/data.ts';
+import { chargesGoWithGoods } from '../../src/app/core/voucher-rules.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
-import { voucherSettings } from '../settings.ts';
+import { setup, voucherSettings } from '../settings.ts';
 import { number } from '../values.ts';
 import { priced } from './access.ts';
 import { sum } from './pricing.ts';
+import { kindOfSeries } from './series.ts';
 
 /** What each row bears of the charges, such as freight, where these are taxed with the goods. */
 export function sharesOfCharges(
@@ -16,7 +17,10 @@ export function sharesOfCharges(
   items: readonly BDDTO[],
   charges: readonly Data[],
 ): number[] {
-  const isTaxed = isOn(voucherSettings(store, series).EnableTaxOnExpenses) && sum(items, 'TaxableAmount') > 0;
+  const isTaxed =
+    isOn(voucherSettings(store, series).EnableTaxOnExpenses) &&
+    !chargesGoWithGoods(kindOfSeries(store, series), setup(store).Company) &&
+    sum(items, 'TaxableAmount') > 0;
   return divide(
     isTaxed ? Math.max(0, roundTo(sumOfCharges(charges), 2)) : 0,
     items.map((row) => Math.max(0, number(row.TaxableAmount))),

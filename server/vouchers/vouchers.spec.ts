@@ -479,6 +479,24 @@ test('charges on a sale bear the tax of its goods', async () => {
   expect(shares(back.BDCombo)).toEqual([0]);
 });
 
+test('freight that goes to the ledgers of bought goods bears no tax with them', async () => {
+  const settings = store.get('Setting', 1)!;
+  const { VoucherTypeID } = store.find('VoucherType', 'Purchase')!;
+  const own = store.get('VoucherSettings', VoucherTypeID);
+  onTestFinished(() => {
+    store.put('Setting', settings);
+    if (own) store.put('VoucherSettings', own);
+    else store.remove('VoucherSettings', VoucherTypeID);
+  });
+  const Company = { ...settings.Company, EnableMultipleTrading: true, PostPurchaseExpensesToTradingAccount: true };
+  store.put('Setting', { ...settings, Company });
+  store.put('VoucherSettings', { ...own, VoucherTypeID, EnableTaxOnExpenses: true });
+  const body = await type('Purchase', 201, { goods: [[1, 10, { Rate: 100 }]] });
+  Object.assign(body.VVDTO.ExpensesCombo[0], { AddLess: '+', Amount: 100 });
+  body.VVDTO.TDTO.Amount = 1280;
+  expect((await ask('SaveVoucher', body)).Message).toBe('');
+});
+
 test('a row in boxes costs and moves what the boxes hold', async () => {
   const unit = (name: string) =>
     (store.find('UnitName', name) ?? store.put('UnitName', { ComboName: name, PrintName: name })).ComboID;

@@ -54,6 +54,13 @@ export const needsParty = ({ internal, rows, ledger }: VoucherKind, isCounter: b
 export const tellsPayments = ({ trade, ledger }: VoucherKind, company: Data): boolean =>
   trade === 'sells' && !!ledger && isOn(company.ShowProductGroupTaxSummaryInDayGlance);
 
+/** Whether what a purchase charges goes to the ledgers that its goods name. It then bears no tax together with them. */
+export const chargesGoWithGoods = ({ trade, behaviour }: VoucherKind, company: Data): boolean =>
+  trade === 'buys' &&
+  behaviour === -1 &&
+  isOn(company.EnableMultipleTrading) &&
+  isOn(company.PostPurchaseExpensesToTradingAccount);
+
 /** Whether goods that come back are exchanged: nothing is paid out, and they stand to the credit of the party. */
 export const isExchanged = ({ name }: VoucherKind, party: unknown, company: Data): boolean => {
   const exchange = ZeroIfNull(company.ExchangeAccountID);

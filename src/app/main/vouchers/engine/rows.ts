@@ -7,7 +7,7 @@ import { PMDTO } from '../../../core/records/masters.ts';
 import type { Day } from '../../../core/records/presets.ts';
 import { BDDTO, type ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
-import { lacksQty } from '../../../core/voucher-rules.ts';
+import { chargesGoWithGoods, lacksQty } from '../../../core/voucher-rules.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import type { Hold } from '../../../kit/keys.ts';
 import { bare, copy, live } from '../../../kit/live.ts';
@@ -167,11 +167,7 @@ export class VoucherRows {
   shareExpenses(): void {
     const { form } = this;
     const { company, VVDTO } = form;
-    const toTrading =
-      isOn(company.EnableMultipleTrading) &&
-      isOn(company.PostPurchaseExpensesToTradingAccount) &&
-      !isOn(VVDTO.MainTransactionTypeIsSales) &&
-      form.behaviour === -1;
+    const toTrading = chargesGoWithGoods(form.kind, company);
     const rows = this.filled();
     const expenses = Math.max(0, form.totals.GetTotalExpenses());
     const taxed = isOn(VVDTO.VSets?.EnableTaxOnExpenses);
