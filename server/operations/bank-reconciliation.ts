@@ -1,4 +1,5 @@
 import type { Data } from '../../src/app/kit/data.ts';
+import { dashedDay } from '../../src/app/kit/dates.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
@@ -100,6 +101,7 @@ export const reconciliationOperations: Record<string, Handler> = {
         ...row,
         VouDate: dayText(day),
         BRSBankDate: bankDay ? dayText(bankDay) : null,
+        StoredBankDate: bankDay ? dayText(bankDay) : null,
         DrAmount: Math.max(0, amount),
         CrAmount: Math.max(0, -amount),
       })),
@@ -111,18 +113,25 @@ export const reconciliationOperations: Record<string, Handler> = {
     };
   },
 
-  /** An empty date takes the old one away. */
+  /** An empty date takes the old one away. Each comes with the one that was shown: what somebody else has typed since stays. */
   SaveBankDates: ({ AccountID, BankDateList }, context) => {
     demand(context, 'CanEdit', 'BankReconciliation');
     const { database, store } = context;
     const bank = bankIn(context, AccountID);
     const known = new Map(entriesOf(context, bank, '9999-12-31').map((entry) => [entry.VouID, entry]));
-    for (const { VouID, BRSBankDate } of BankDateList as Data[]) {
+    for (const { VouID, BRSBankDate, StoredBankDate } of BankDateList as Data[]) {
       const day = dayOf(BRSBankDate);
       const entry = known.get(VouID);
       if (!entry) throw new Refusal('An entry does not exist any more. Press Show again.');
       if (day && (later(day, 0) !== day || day > today()))
         throw new Refusal(`${entry.AccountName}: the bank cannot have had this yet.`);
+      // The same day again is a save whose reply was lost, or two people who agree.
+      if (StoredBankDate !== undefined && entry.bankDay !== dayOf(StoredBankDate) && entry.bankDay !== day) {
+        const typed = entry.bankDay ? `typed ${dashedDay(entry.bankDay)}` : 'taken the date away';
+        throw new Refusal(
+          `Somebody else has ${typed} for "${entry.AccountName}". Enter the same, or press Show again.`,
+        );
+      }
       if (VouID < 0) store.put('PendingCheque', { ...store.get('PendingCheque', -VouID), BankDate: day });
       else if (day) database.prepare('INSERT OR REPLACE INTO bank_dates VALUES (?, ?, ?)').run(VouID, bank, day);
       else database.prepare('DELETE FROM bank_dates WHERE VouID = ? AND AccountID = ?').run(VouID, bank);

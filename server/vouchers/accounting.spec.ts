@@ -385,7 +385,14 @@ it('names what waits between the books and the bank, through every edit of a vou
     450,
   ]);
   expect((await load('All')).ReportData).toHaveLength(3);
-  await ask('SaveBankDates', { AccountID: own, BankDateList: [{ VouID: receipt, BRSBankDate: null }] });
+  const taken = { VouID: receipt, BRSBankDate: null };
+  // Whoever still sees it without a date does not undo the one that somebody else has typed.
+  const other = { ...taken, BRSBankDate: `${year}-04-02T00:00:00`, StoredBankDate: null };
+  expect((await ask('SaveBankDates', { AccountID: own, BankDateList: [other] })).Message).toContain(
+    'Somebody else has typed',
+  );
+  expect((await load('All')).ReportData[1].BRSBankDate).toContain(today());
+  await ask('SaveBankDates', { AccountID: own, BankDateList: [taken] });
   expect((await load('Pending Only')).ReportData).toHaveLength(3);
 });
 

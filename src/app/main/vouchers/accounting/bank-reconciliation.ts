@@ -114,7 +114,7 @@ export class BankReconciliationComponent {
     save: ({ AccountID }, { changed }) =>
       this.vouchers.SaveBankDates(
         AccountID,
-        [...changed].map(({ VouID, BRSBankDate }) => ({ VouID, BRSBankDate })),
+        [...changed].map(({ VouID, BRSBankDate, StoredBankDate }) => ({ VouID, BRSBankDate, StoredBankDate })),
       ),
     saved: (_, screen) => {
       screen.messages.notice('Bank dates saved successfully');
