@@ -78,6 +78,28 @@ test('all products in batches: what came before stays sellable, and what comes n
   ]);
 });
 
+test('batches follow the one warehouse of their voucher, also when it is named after them', async () => {
+  const series = ['Purchase', 'GST Invoice'].map((name) => store.find('VoucherType', name)!.VoucherTypeID);
+  const namesOne = (isOn: boolean) => {
+    for (const VoucherTypeID of series)
+      store.put('VoucherSettings', { VoucherTypeID, EnableVoucherWiseWarehouseSelection: isOn });
+  };
+  namesOne(true);
+  const lot = { ProductID, BatchName: 'T-28', PurchaseRate: 10, QueryWarehouseID: 1 };
+  const from = async (name: string, party: number, warehouse: number, batch: Data) => {
+    const { state, row } = await begin(name, party);
+    state.BMDDTO.FromWarehouseID = warehouse;
+    return save({ state, row }, 1, [{ ...lot, ...batch, BillingID: row.BillingID, Qty: 1 }]);
+  };
+  expect(await from('Purchase', 201, 2, {})).toBe('');
+  const { BatchID } = store.find('Batch', lot.BatchName)!;
+  expect(await from('GST Invoice', 104, 1, { BatchID, QueryWarehouseID: 2 })).toBe(
+    'Only 0 of batch "T-28" are in stock.',
+  );
+  expect(await from('GST Invoice', 104, 2, { BatchID })).toBe('');
+  namesOne(false);
+});
+
 test('the counter sells what has no batch as long as there is nothing else, and then asks', async () => {
   const VT = store.list('VoucherType').find(({ Kind }) => Kind === 'Counter Sale')!;
   const state = { ...VVDTO(), VT, TDTO: { VoucherTypeID: VT.VoucherTypeID } };

@@ -56,7 +56,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
 
   const accounting = kind.rows === 'items' ? undefined : accountingPart(context, body, head, before);
   const goods = enteredGoods(context, head, body.BDList ?? [], expenses, before);
-  const splits = enteredSplits(context, head, body, goods);
+  const splits = enteredSplits(context, head, body, goods, before);
   const payments = paymentsIn(body, context, head, before);
   const Amount = accounting?.Amount ?? amountOf(context, head, goods.items, expenses);
   // Credit notes are used up only by a bill that they pay still.
