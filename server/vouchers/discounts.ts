@@ -1,5 +1,6 @@
 import { isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
+import { discountForAll } from '../../src/app/core/voucher-rules.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
@@ -17,7 +18,7 @@ interface Granted {
 
 function grantedIn({ store }: Context, { kind, AccountID }: Voucher): Granted {
   const { CDRate, SPDRate } = store.get('Account', AccountID)?.Detail ?? {};
-  const everybody = kind.type === 'Sale' ? number(setup(store).Company.FixedCashDiscountForPOS) : 0;
+  const everybody = discountForAll(kind.type, kind.name === 'Sale Challan', setup(store).Company);
   return { CDRate: Math.max(number(CDRate), everybody), SPDRate: number(SPDRate) };
 }
 

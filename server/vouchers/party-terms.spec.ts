@@ -67,6 +67,22 @@ test('what a party brought goes when another one is chosen, and what somebody ty
   expect(brought((await ask('LoadVoucherAccountComboValues', asked)).VVDTO)).toEqual([7, 0, '33X', false]);
 });
 
+test('a delivery note of the counter has the discount that the shop grants everybody, beyond all limits', async () => {
+  const [setting, product] = [store.get('Setting', 1)!, store.get('Product', 1)!];
+  onTestFinished(() => void (store.put('Setting', setting), store.put('Product', product)));
+  const shop = { FixedCashDiscountForPOS: 10, POSWorkFlowSetup: 'Hold And Save' };
+  store.put('Setting', { ...setting, Company: { ...setting.Company, ...shop } });
+  store.put('Product', { ...product, Details: [{ LocationID: 1, MaxDiscountRate: 5 }] });
+  const series = store.find('VoucherType', 'Delivery Note')!;
+  const bill = await begin([plain]);
+  const note = { ...bill, VT: series, BMDTO: { ...bill.BMDTO, CDRate: 10 } };
+  const row = { SNo: 1, ProductID: 1, Qty: 3 };
+  const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: JSON.stringify([row]), VVDTO: note });
+  const TDTO = { ...bill.TDTO, VoucherTypeID: series.VoucherTypeID, Amount: Math.round(BDDTO.NetAmount) };
+  const { Message } = await ask('SaveVoucher', { VVDTO: { ...note, TDTO }, BDList: [{ ...row, ...BDDTO }] });
+  expect(Message).toBe('');
+});
+
 test('goods that came from a document of one party are not billed to another', async () => {
   const series = store.find('VoucherType', 'Delivery Note')!;
   const note = await begin([plain]);

@@ -1,7 +1,7 @@
 import { type Data, isOn } from '../kit/data.ts';
 import { roundTo } from '../kit/numbers.ts';
 import { isRemaking, type VoucherKind } from './constants/voucher-kinds.ts';
-import { GSTStatTypes } from './constants/vocabulary.ts';
+import { GSTStatTypes, POSWorkflows } from './constants/vocabulary.ts';
 import type { BDDTO, BMDDTO, TDTO } from './records/voucher.ts';
 import { ZeroIfNull } from './session/values.ts';
 
@@ -53,6 +53,12 @@ export const needsParty = ({ internal, rows, ledger }: VoucherKind, isCounter: b
 /** Whether each bill says how it was paid, also one on credit. */
 export const tellsPayments = ({ trade, ledger }: VoucherKind, company: Data): boolean =>
   trade === 'sells' && !!ledger && isOn(company.ShowProductGroupTaxSummaryInDayGlance);
+
+/** The cash discount that a shop grants everybody, in per cent. Whether delivery notes of the counter have it is its choice. */
+export const discountForAll = (type: string, isCounterNote: boolean, company: Data): number =>
+  type === 'Sale' || (isCounterNote && company.POSWorkFlowSetup !== POSWorkflows.DirectSave)
+    ? Math.max(0, ZeroIfNull(company.FixedCashDiscountForPOS))
+    : 0;
 
 /** Whether what a purchase charges goes to the ledgers that its goods name. It then bears no tax together with them. */
 export const chargesGoWithGoods = ({ trade, behaviour }: VoucherKind, company: Data): boolean =>

@@ -1,4 +1,5 @@
 import { ZeroIfNull } from '../../../core/session/values.ts';
+import { discountForAll } from '../../../core/voucher-rules.ts';
 import { isOn } from '../../../kit/data.ts';
 import { thisDay, toDate } from '../../../kit/dates.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
@@ -143,9 +144,8 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
 
 /** A shop may grant everybody the same cash discount. */
 export function fixedCashDiscount({ VVDTO, company, VoucherType }: VoucherFormEngine): void {
-  const rate = ZeroIfNull(company.FixedCashDiscountForPOS);
-  const applies = VoucherType === 'Sale' || (isOn(VVDTO.DCMode) && company.POSWorkFlowSetup !== 'Direct Save');
-  if (applies && isOn(VVDTO.CDApplicable) && rate > 0) VVDTO.BMDTO.CDRate = rate;
+  const rate = discountForAll(VoucherType, isOn(VVDTO.DCMode), company);
+  if (isOn(VVDTO.CDApplicable) && rate) VVDTO.BMDTO.CDRate = rate;
 }
 
 export function shownByRules(form: VoucherFormEngine): void {
