@@ -94,6 +94,7 @@ test('a price that did not come is told in its row, and Back closes what is open
   await expect(page.getByLabel('Invoice No')).not.toHaveValue('');
   await line.cut('CalculateAllValues');
   await user.click('+ Add Product');
+  await expect(page.getByRole('dialog', { name: 'Product Search' }).getByRole('combobox')).toBeFocused();
   await page.keyboard.type('wall fan');
   await page.getByRole('dialog').getByText('Wall Fan').first().tap();
   const row = page.getByRole('dialog', { name: 'Product Details' });
