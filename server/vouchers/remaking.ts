@@ -49,10 +49,10 @@ export function onItsSide(kind: VoucherKind, row: BDDTO): Data {
  * is neither lost nor found. On another date of the voucher other goods lay there.
  */
 function stockThen(context: Context, row: BDDTO, day: string, except: unknown, isCountedNow = false): number {
-  const { BillingID, ProductID, Stock, CountedOn } = row;
+  const { BillingID, OldBillingID, ProductID, Stock, CountedOn } = row;
   const isSaved = context.database
     .prepare('SELECT 1 FROM items WHERE BillingID = ? AND VouID = ? AND ProductID = ?')
-    .get(number(BillingID), number(except), number(ProductID));
+    .get(number(OldBillingID || BillingID), number(except), number(ProductID));
   const isKept = isSaved ? (CountedOn ?? day) === day : !isCountedNow && CountedOn === day;
   return isKept ? number(Stock) : stockHere(context, ProductID, day, except);
 }

@@ -157,8 +157,16 @@ it('a count is what was counted, at the time when it was counted', async () => {
   const id = await save('Physical Stock', [{ ...typed, ...BDDTO }]);
   expect(lying(lamp)).toBe(85);
   // It was mistyped: so many were there then.
-  const { VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), TDTO: { VouID: id } } });
-  await save('Physical Stock', [{ ...VMDTO.BDList[0], CountedQty: 96 }], { id });
+  const { BDList } = await ask('EditVoucher', { VouID: id });
+  const edited = { ...state, TDTO: { ...state.TDTO, VouID: id } };
+  const { ColQty } = await ask('GetMaximumVouNo', { VVDTO: state });
+  const corrected = { ...BDList[0], CountedQty: 96 };
+  const reply = await ask('CalculateAllValues', {
+    BDJSON: [corrected],
+    VVDTO: edited,
+    StartsFromSpecificColum: ColQty,
+  });
+  await save('Physical Stock', [{ ...corrected, ...reply.BDDTO }], { id });
   expect(lying(lamp)).toBe(86);
 });
 
