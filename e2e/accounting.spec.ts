@@ -52,6 +52,9 @@ test('a service without its amount yet is given up only on purpose', async ({ pa
   const rows = page.getByRole('grid', { name: 'Taxes' });
   await rows.getByRole('gridcell').nth(1).click();
   await page.keyboard.type('Consulting');
+  await user.press('Enter');
+  await expect(rows.getByLabel('HSNCode')).toBeFocused();
+  await user.press('ArrowLeft');
   // The cursor is still in the cell when somebody leaves by a key of the browser.
   await page.goForward();
   await user.reads('What was typed will be lost.', 'Cancel');

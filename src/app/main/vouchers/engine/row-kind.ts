@@ -165,6 +165,9 @@ export const rowKinds: Record<VoucherKind['rows'], (form: Form) => RowKind> = {
   none,
 };
 
+/** Whether nothing at all was typed into a row, not even what does not count by itself. */
+export const isUntouched = ({ isBlank, isBegun }: RowKind, row: Data): boolean => isBlank(row) && !isBegun?.(row);
+
 /** Puts a row behind those of its list, before a blank one. */
 export function joinRow({ list, isBlank, number, parts = [] }: RowKind, row: Data): void {
   const rows = list();

@@ -30,7 +30,7 @@ import { VoucherParts } from './parts.ts';
 import { VoucherPayments } from './payments.ts';
 import { VoucherPrinting } from './printing.ts';
 import type { Questions } from './questions.ts';
-import { type RowKind, rowKinds } from './row-kind.ts';
+import { isUntouched, type RowKind, rowKinds } from './row-kind.ts';
 import { VoucherRows } from './rows.ts';
 import { VoucherSaving } from './saving.ts';
 import { VoucherStart } from './start.ts';
@@ -264,8 +264,7 @@ export class VoucherFormEngine {
     const { rowKind, VVDTO } = this;
     if (rowKind.unsaved) return !!rowKind.unsaved();
     if (ZeroIfNull(VVDTO.TDTO.VouID) > 0) return isOn(VVDTO.CmdCancelEditVisible);
-    const isTyped = (row: Data) => !rowKind.isBlank(row) || !!rowKind.isBegun?.(row);
-    return ZeroIfNull(VVDTO.TDTO.Amount) !== 0 || rowKind.list().some(isTyped);
+    return ZeroIfNull(VVDTO.TDTO.Amount) !== 0 || rowKind.list().some((row) => !isUntouched(rowKind, row));
   }
 
   /** Whether something else may take the screen: what was typed is given up only on purpose. */

@@ -27,6 +27,7 @@ import { Tabs } from '../../../kit/page/tabs.ts';
 import { stopBeside } from '../../../kit/type-again.ts';
 import { type HoldsWork, OpenRecords } from '../../../shared/holds-work.ts';
 import { HeadTitleComponent } from '../../../shared/head-title.ts';
+import { isUntouched } from '../engine/row-kind.ts';
 import { BriefList } from './brief-list.ts';
 import { commandsOf } from './commands.ts';
 import { headerFields } from './header-fields.ts';
@@ -101,6 +102,9 @@ export class VoucherPage implements HoldsWork {
     const { list, isBlank, parts } = this.VForm.rowKind;
     return list().filter((row) => !isBlank(row) && (!parts || row.ListName === this.part()));
   });
+
+  /** Enter leaves the table from such a row. Where something stands, it goes on to the next cell. */
+  protected readonly untouched = (row: Data) => isUntouched(this.VForm.rowKind, row);
 
   private readonly chosenPart = signal('');
   /** The list in hand, where the rows fall into several: the cursor's, and on phones the one that was chosen. */
