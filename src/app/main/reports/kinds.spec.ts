@@ -6,6 +6,7 @@ import type { Data } from '../../kit/data.ts';
 import { columnsOf } from '../../shared/report/layout.ts';
 import { meetPlaces, noPlaces, registerOf } from '../../shared/report/kinds.ts';
 import { layouts } from '../../shared/report/layouts/index.ts';
+import { tablesOf } from '../../shared/report/tables.ts';
 import { painterOf } from './paint.ts';
 
 const bank = 17;
@@ -54,6 +55,18 @@ test('once two companies were seen, a screen stays grouped by company', () => {
   expect(run('Marudham').ShowCompany).toBe(-1);
   expect(run('Marudham', 'Kurinji').ShowCompany).toBe(0);
   expect(run('Marudham').ShowCompany).toBe(0);
+});
+
+test('a jeweller reads balances in gold once there are any', () => {
+  const [screen, company] = [idOf('TrialBalance'), { IsJewel: true, GoldStockAccountID: 5 }];
+  const register = registerOf(screen, RptDTO(), RegDTO(), company, noPlaces());
+  const all = { screen, title: '', DTO: RptDTO(), RDTO: RegDTO(), register, company, user: {} };
+  const golden = (rows: Data[]) =>
+    tablesOf(all, rows).flatMap(({ columns }) =>
+      columns.filter(({ field, shown: visible }) => visible && /^Gold/.test(field)).map(({ field }) => field),
+    );
+  expect(golden([{ ClosingDr: 10, GoldClosingDr: 0 }])).toEqual([]);
+  expect(golden([{ ClosingDr: 10 }, { GoldClosingDr: 2 }])).toEqual(['GoldClosingDr']);
 });
 
 describe('a report is shown in one way', () => {

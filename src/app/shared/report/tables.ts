@@ -1,3 +1,4 @@
+import { ZeroIfNull } from '../../core/session/values.ts';
 import type { Data } from '../../kit/data.ts';
 import type { Column } from '../../kit/grid/column.ts';
 import type { Shown } from './conditions.ts';
@@ -16,9 +17,16 @@ const ownLayout: Layout = { id: 'own columns', when: () => true, columns: [] };
 /** The tables that show a report, one below the other. Rows that no layout fits show whatever they hold. */
 export function tablesOf(shown: Shown, rows: readonly Data[]): Table[] {
   const fitting = layouts.filter(({ when }) => when(shown));
-  if (fitting.length) return fitting.map((layout) => ({ layout, columns: columnsOf(layout, shown) }));
+  if (fitting.length)
+    return fitting.map((layout) => ({ layout, columns: withoutEmpty(columnsOf(layout, shown), rows) }));
   return [{ layout: ownLayout, columns: ownColumns(rows) }];
 }
+
+/** What only some jewellers keep. These columns show where a row has such a value. */
+const rare = /^(Gold|Silver|MakingCharges|Stone|TareWeight)|Fine(Weight)?$/;
+
+const withoutEmpty = (columns: Column[], rows: readonly Data[]): Column[] =>
+  columns.filter(({ field }) => !rare.test(field) || rows.some((row) => ZeroIfNull(row[field]) !== 0));
 
 /**
  * A column for every field of the rows but ids; figures are summed, but for rates and the like. Companies and locations head their rows
