@@ -8,7 +8,7 @@ import { entriesOf } from '../masters/lookups.ts';
 import { dimensionsOf, valueKey, valuesIn, valuesOf } from '../masters/matrices.ts';
 import { productsFor, seesCosts, usualMarkUp } from '../masters/products.ts';
 import { number } from '../values.ts';
-import { placeOf, rowsOf } from '../vouchers/access.ts';
+import { placeOf, rowsOf, stored } from '../vouchers/access.ts';
 import {
   batchOf,
   checkStock,
@@ -26,6 +26,7 @@ import { isJeweller, setup } from '../settings.ts';
 import { dateOf, termsOf } from '../vouchers/state.ts';
 import { weightsOf } from '../vouchers/weights.ts';
 import { kindIn } from '../vouchers/series.ts';
+import { batchesIn, refuseSeveral } from '../vouchers/split-checks.ts';
 import { numbered } from './voucher-dialogs.ts';
 
 const money = (value: number) => roundTo(value, 2);
@@ -42,6 +43,7 @@ export const batchOperations: Record<string, Handler> = {
     const outward = isOutward(context, state, row);
     const currency = currencyOf(context.store, state.TDTO);
     const asksFor = outward ? [] : dimensionsOf(context.store, product);
+    const { Company, PMSetup } = setup(context.store);
     const shown = (...names: string[]) => Object.fromEntries(names.map((name) => [`${name}Visible`, true]));
     const dated = { MfgDateVisible: !!product.HasMfgDate, ExpiryDateVisible: !!product.HasExpiryDate };
     return {
@@ -63,7 +65,8 @@ export const batchOperations: Record<string, Handler> = {
           ...(outward ? ['Stock'] : ['Rate', 'Amount', 'CostRate', 'MarkUp']),
         ),
         // Pharmacies tell the same goods of two makers apart.
-        MfrVisible: !outward && isPharmacy(setup(context.store).Company),
+        MfrVisible: !outward && isPharmacy(Company),
+        AvgWgtVisible: isOn(PMSetup.EnableMetal) || isOn(PMSetup.EnableMetalSheets),
         VoucherWiseWarehouseEnabled: !!onlyWarehouse(context, state),
         ...(!outward && furtherCosts(context)),
         ...(isJeweller(context.store) && shown('GrossWeight', 'StoneWeight', 'Touch')),
@@ -107,7 +110,11 @@ export const batchOperations: Record<string, Handler> = {
       WarehouseID: number(batch.QueryWarehouseID) || mainWarehouse,
       pieces: piecesOf(batch),
     }));
-    if (takesOut(state, dialog)) checkStock(context, placeOf(context, state), taken, number(state.TDTO?.VouID));
+    const VouID = number(state.TDTO?.VouID);
+    if (takesOut(state, dialog)) {
+      refuseSeveral(context, chosen, batchesIn(VouID ? stored(context, VouID) : undefined));
+      checkStock(context, placeOf(context, state), taken, VouID);
+    }
     const BillingID = rows[0]?.BillingID;
     const others = rowsOf(BatchInwardJSON).filter((batch) => batch.BillingID !== BillingID);
     return { Message: '', BatchCombo: [...others, ...chosen] };

@@ -213,6 +213,9 @@ it('takes the goods of a row from one batch, where the business says so', async 
   const settings = store.get('Setting', 1)!;
   const Company = { ...settings.Company, DisableMultipleBatchSelectionInOutward: true };
   store.put('Setting', { ...settings, Company });
+  // The dialog says so at once, not only when the bill is saved.
+  const asked = { VVDTO: { ...state, TDTO: {} }, BVDTO: { IsOutward: true }, BDJSON: both };
+  expect((await call('BatchValidateAndProceed', { ...session, ...asked })).Message).toMatch(/one batch/);
   expect((await save(both)).Message).toMatch(/one batch/);
   store.put('Setting', settings);
   expect((await save(both)).Message).toBe('');

@@ -19,13 +19,17 @@ interface Earlier {
   batches: ReadonlySet<unknown>;
 }
 
+/** All batches that a saved voucher names. */
+export const batchesIn = (saved?: Data): ReadonlySet<unknown> =>
+  new Set([...(saved?.items ?? []), ...(saved?.records.BIList ?? [])].map(({ BatchID }: Data) => BatchID));
+
 function earlierIn(before?: Data): Earlier {
   const rows: BDDTO[] = before?.items ?? [];
   const splits: Data[] = before?.records.BIList ?? [];
   return {
     rows: new Map(rows.map((row) => [row.BillingID, row])),
     divided: new Set(splits.map(({ BillingID }) => BillingID)),
-    batches: new Set([...rows, ...splits].map(({ BatchID }: Data) => BatchID)),
+    batches: batchesIn(before),
   };
 }
 
@@ -40,20 +44,20 @@ function refuseUndivided(context: Context, row: BDDTO, own: readonly Data[], ear
     throw new Refusal(`Choose the batch of "${row.ProductName}".`);
 }
 
-/** Refuses batches that may not leave, and more than one of them where the business wants a row for each. */
-function refuseBatches(
-  { store }: Context,
-  kind: VoucherKind,
-  row: BDDTO,
-  own: readonly Data[],
-  earlier: Earlier,
-): void {
+/** Refuses more than one batch in a row where the business wants a row for each, unless the voucher had them already. */
+export function refuseSeveral({ store }: Context, own: readonly Data[], earlier: ReadonlySet<unknown>): void {
   const batches = new Set(own.map(({ BatchID }) => BatchID));
-  const isNew = batches.size > 1 && ![...batches].every((id) => earlier.batches.has(id));
-  if (isNew && isOn(setup(store).Company.DisableMultipleBatchSelectionInOutward))
-    throw new Refusal(`"${row.ProductName}": a row takes its goods from one batch. Add a row for each.`);
+  const isNew = batches.size > 1 && ![...batches].every((id) => earlier.has(id));
+  if (!isNew || !isOn(setup(store).Company.DisableMultipleBatchSelectionInOutward)) return;
+  const { ProductName } = store.get('Product', own[0].ProductID) ?? {};
+  throw new Refusal(`"${ProductName}": a row takes its goods from one batch. Add a row for each.`);
+}
+
+/** Refuses batches that may not leave. */
+function refuseBatches(context: Context, kind: VoucherKind, row: BDDTO, own: readonly Data[], earlier: Earlier): void {
+  refuseSeveral(context, own, earlier.batches);
   for (const { BatchID } of number(row.Qty) > 0 ? [row, ...own] : []) {
-    const batch = BatchID && !earlier.batches.has(BatchID) ? store.get('Batch', BatchID) : undefined;
+    const batch = BatchID && !earlier.batches.has(BatchID) ? context.store.get('Batch', BatchID) : undefined;
     const lock = lockOf(kind, batch);
     if (lock) throw new Refusal(lock);
   }
