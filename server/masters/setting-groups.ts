@@ -105,14 +105,20 @@ const book: readonly Setting[] = [
     ],
     ['ProductsApplicableInAllLocations', 'A new product is offered at every location.'],
     ['ShowPrimaryUnitInInventory', 'Stock reports count in the first unit of a product.'],
-    ['ShowProductGroupTaxSummaryInDayGlance', 'Every invoice says how it was paid.'],
+    [
+      'ShowProductGroupTaxSummaryInDayGlance',
+      'An invoice is saved only when its payments add up to its total, also one on credit.',
+    ],
     [
       'ShowStockAndSalesInBillwisePaymentVoucher',
       'Paying a bill shows what of its goods is in stock, and what was sold, at cost.',
     ],
     ['ShowStockBalanceInProductSearchList', 'The product search shows what is in stock.'],
     ['SyncEnabled', 'The head office says which locations are synchronised.'],
-    ['TareWeightRequired', 'The trading history has a column for what the packing weighs. No voucher asks for it.'],
+    [
+      'TareWeightRequired',
+      'The trading history shows what the packing weighs, where that is known. Vouchers do not ask for it yet.',
+    ],
   ]),
   ...rows(ledger, [
     [
@@ -120,8 +126,16 @@ const book: readonly Setting[] = [
       'Goods that come back to this ledger are exchanged: nothing is paid out.',
       'Exchange Account',
     ],
-    ['GoldStockAccountID', 'A jeweller who names this ledger reads balances in gold, too.', 'Gold Stock Account'],
-    ['SilverStockAccountID', 'A jeweller who names this ledger reads balances in silver, too.', 'Silver Stock Account'],
+    [
+      'GoldStockAccountID',
+      'Kept for balances in gold, which reports of a jeweller show once there are any. Vouchers post none yet.',
+      'Gold Stock Account',
+    ],
+    [
+      'SilverStockAccountID',
+      'Kept for balances in silver, which reports of a jeweller show once there are any. Vouchers post none yet.',
+      'Silver Stock Account',
+    ],
   ]),
   ...rows(seller, [['SalespersonID', 'Who stands in new vouchers as sales person.', 'Sales Person']]),
   ...rows('number', [
@@ -168,8 +182,8 @@ const products: readonly Setting[] = [
     ['EnableManualAutotracking', 'Products can be tracked by numbers that people type.'],
     ['EnableMarginBasedSalesRate', 'The sales rate follows from cost and margin.'],
     ['EnableMatrix', 'Products can come in sizes, colours and the like.'],
-    ['EnableMetal', 'Batches of metal show how much a piece weighs.'],
-    ['EnableMetalSheets', 'Batches of sheets show how much a piece weighs.'],
+    ['EnableMetal', 'Batches say what a piece weighs, as metal needs it.'],
+    ['EnableMetalSheets', 'Batches say what a piece weighs, as metal sheets need it.'],
     ['EnableMfgDate', 'Products have a date of manufacture.'],
     ['EnableMRP', 'Products have a highest price.', 'Enable MRP'],
     ['EnableNoInventoryProducts', 'Products can be without stock, such as services.'],
