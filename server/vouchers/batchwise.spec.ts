@@ -38,9 +38,10 @@ async function save({ state, row }: { state: Data; row: Data }, Qty: number, bat
   return (await ask('SaveVoucher', { VVDTO: state, BDList: [item], BatchInwardJSON: batches })).Message;
 }
 
-const offered = async ({ state, row }: { state: Data; row: Data }): Promise<Data[]> =>
-  (await ask('LoadInitialBatchValues', { VVDTO: state, BVDTO: BVDTO(), BatchInwardJSON: '[]', BDJSON: [row] }))
-    .BatchCombo;
+/** Opens the dialog in which the row is divided over batches. */
+const divide = ({ state, row }: { state: Data; row: Data }): Promise<Data> =>
+  ask('LoadInitialBatchValues', { VVDTO: state, BVDTO: BVDTO(), BatchInwardJSON: '[]', BDJSON: [row] });
+const offered = async (voucher: { state: Data; row: Data }): Promise<Data[]> => (await divide(voucher)).BatchCombo;
 const lying = () =>
   database
     .prepare('SELECT BatchID, sum(QtyIn - QtyOut) AS pieces FROM movements WHERE ProductID = ? GROUP BY BatchID')
@@ -98,6 +99,20 @@ test('batches follow the one warehouse of their voucher, also when it is named a
   );
   expect(await from('GST Invoice', 104, 2, { BatchID })).toBe('');
   namesOne(false);
+});
+
+test('a purchase of metal asks what a piece weighs, and a sale tells it', async () => {
+  const setting = store.get('Setting', 1)!;
+  const purchase = await begin('Purchase', 201);
+  expect((await divide(purchase)).BVDTO.AvgWgtVisible).toBe(false);
+  store.put('Setting', { ...setting, PMSetup: { ...setting.PMSetup, EnableMetal: true } });
+  expect((await divide(purchase)).BVDTO.AvgWgtVisible).toBe(true);
+  const { BillingID } = purchase.row;
+  const batch = { BillingID, ProductID, BatchName: 'T-29', Qty: 5, PurchaseRate: 10, AvgWeight: 2.5 };
+  expect(await save(purchase, 5, [batch])).toBe('');
+  const lots = await offered(await begin('GST Invoice', 104));
+  expect(lots.find(({ BatchName }) => BatchName === 'T-29')).toMatchObject({ AvgWeight: 2.5 });
+  store.put('Setting', setting);
 });
 
 test('the counter sells what has no batch as long as there is nothing else, and then asks', async () => {
