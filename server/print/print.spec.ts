@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { getDocument, OPS, Util } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { expect, test, vi } from 'vitest';
 import { startTestServer } from '../test-server.ts';
 import { printLabels } from './labels.ts';
@@ -31,6 +32,25 @@ test.each([
   const file = (await paper.bytes()).toString('latin1');
   const used = [...file.matchAll(/\/FontName \/[A-Z]+\+([\w-]+)/g)].map(([, font]) => font);
   expect(used.sort()).toEqual(fonts);
+});
+
+test('a text of several scripts is searched and copied where it stands', async () => {
+  const paper = new Paper('Names');
+  paper.page();
+  paper.text('முருகன் Stores');
+  const file = await getDocument({ data: new Uint8Array(await paper.bytes()), verbosity: 0 }).promise;
+  const { fnArray, argsArray } = await (await file.getPage(1)).getOperatorList();
+  let place = [1, 0, 0, 1, 0, 0];
+  const outer: number[][] = [];
+  const places = new Map<number, number[]>();
+  fnArray.forEach((step, index) => {
+    if (step === OPS.save) outer.push(place);
+    if (step === OPS.restore) place = outer.pop()!;
+    if (step === OPS.transform) place = Util.transform(place, argsArray[index]);
+    places.set(step, place);
+  });
+  expect(places.get(OPS.showText)).toBeDefined();
+  expect(places.get(OPS.endMarkedContent)).toEqual(places.get(OPS.showText));
 });
 
 test.each(['10µF', 'A½', 'விளக்கு', ''])('no label bears bars that scanners read otherwise than %j', async (code) => {

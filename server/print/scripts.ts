@@ -104,7 +104,19 @@ export function write(file: PdfFile, text: string, x: number, y: number, style: 
       use(file, style, part.script).text(part.text, at, y + index * height + lower, { lineBreak: false });
       at += file.widthOfString(part.text);
     }
-    file.endMarkedContent();
+    endSpan(file, style.size);
     file.y = y + (index + 1) * height;
   });
+}
+
+/**
+ * Ends a text that is told apart from its signs. Viewers put what is searched and copied where the coordinates and the font
+ * of its end say, so these are the ones of the text once more.
+ */
+function endSpan(file: PdfFile, size: number): void {
+  const [font] = Object.keys((file.page as unknown as { fonts: object }).fonts);
+  file.save().transform(1, 0, 0, -1, 0, file.page.height);
+  file.addContent(`BT /${font} ${size} Tf () Tj ET`);
+  file.endMarkedContent();
+  file.restore();
 }
