@@ -36,10 +36,15 @@ const chart: Report = (request) => {
   const place = placeOf(request);
   const values = balancesOn(request, to);
   const changes = Map.groupBy(postingsOf(request, chosenAccounts), ({ AccountID }) => AccountID as number);
+  const isEntry = ({ VoucherType, Remarks }: Data) => VoucherType === 'Journal' && Remarks === remark;
+  const worthOf = (rows: readonly Data[]) => add(rows, 'Debit') - add(rows, 'Credit');
+  /** The value at the end, as if no depreciation had been entered yet: the chart reads the same before and after that. */
+  const valueOf = (AccountID: number): number =>
+    round((values.get(AccountID) ?? 0) - worthOf((changes.get(AccountID) ?? []).filter(isEntry)));
   /** The value of an account on each day of the period, added up. */
   const valueDays = (AccountID: number): number => {
-    const own = changes.get(AccountID) ?? [];
-    const before = (values.get(AccountID) ?? 0) - add(own, 'Debit') + add(own, 'Credit');
+    const own = (changes.get(AccountID) ?? []).filter((row) => !isEntry(row));
+    const before = valueOf(AccountID) - worthOf(own);
     const since = own.map(({ Debit, Credit, day }) => (Debit - Credit) * (daysBetween(day, to) + 1));
     return since.reduce((sum, part) => sum + part, before * (daysBetween(from, to) + 1));
   };
@@ -53,7 +58,7 @@ const chart: Report = (request) => {
       .list('Account')
       .filter(({ AccountID, Detail }) => number(Detail?.DepreciationRate) && chosenAccounts.has(AccountID))
       .map(({ AccountID, Detail }): Data => {
-        const OpeningValue = values.get(AccountID) ?? 0;
+        const OpeningValue = valueOf(AccountID);
         const RatePercent = number(Detail.DepreciationRate);
         const Depreciation = round((valueDays(AccountID) * RatePercent) / (100 * days));
         const { AccountName, GroupName } = chosenAccounts.get(AccountID)!;

@@ -308,7 +308,8 @@ test('depreciation is entered once for a period, and the books still balance', a
     .run(van.AccountID, payment.VouID);
   const ScreenID = idOf('DepreciationChart');
   const { RDTO } = await ask('LoadReportComboValues', { ScreenID, RptDTO: {} });
-  const [{ Depreciation }] = (await run('DepreciationChart')).ReportData;
+  const [{ LastEntryDate: _, ...shown }] = (await run('DepreciationChart')).ReportData;
+  const { Depreciation } = shown;
   // It was bought in the course of the period.
   const days = daysBetween(String(payment.VouDate), today()) + 1;
   expect(Depreciation).toBeCloseTo((Number(payment.Amount) * 0.15 * days) / 365, 2);
@@ -318,6 +319,7 @@ test('depreciation is entered once for a period, and the books still balance', a
   expect((await enter('clerk')).Message).toBe('Permission denied.');
   expect((await enter('administrator')).Message).toBe('');
   expect((await enter('administrator')).Message).toMatch(/already/);
+  expect((await run('DepreciationChart')).ReportData, 'after it was entered').toMatchObject([shown]);
   const trial: Data[] = (await run('TrialBalance', { Status_Sort: 'Detailed' })).ReportData;
   expect(trial.find((row) => row.AccountName === 'Depreciation')!.ClosingDr).toBe(Depreciation);
   expect(sum(trial, 'ClosingDr')).toBe(sum(trial, 'ClosingCr'));
