@@ -55,13 +55,16 @@ export function balancesOnDays(
   const reckons = reckoned.some((id) => only.has(id));
   const some = !reckons && only.size < accounts.size;
   const before = later(start, -1);
-  const until = (name: string) => `sum((Debit - Credit) * (VouDate <= ?)) AS ${name}`;
-  const sums = days.map((_, index) => `${until(`balance${index}`)}, ${until(`earlier${index}`)}`);
+  const earlierThan = (day: string) => (day < before ? day : before);
+  // Reports ask for few different days, and the last one is all that the condition lets through.
+  const [last, ...others] = [...new Set([...days, ...days.map(earlierThan)])].sort().reverse();
+  const until = (day: string) => `until ${day}`;
+  const sums = others.map((day) => `sum((Debit - Credit) * (VouDate <= ?)) AS "${until(day)}"`);
   const rows = rowsWhere(
     context,
-    [`SELECT AccountID, ${sums.join()} FROM postings`, ...days.flatMap((day) => [day, day < before ? day : before])],
+    [`SELECT ${['AccountID', `sum(Debit - Credit) AS "${until(last)}"`, ...sums].join()} FROM postings`, ...others],
     [
-      ['CompanyID = ? AND VouDate <= ?', place.CompanyID, [...days].sort().at(-1)!],
+      ['CompanyID = ? AND VouDate <= ?', place.CompanyID, last],
       ...(some ? [among('AccountID', only.keys())] : []),
       ...counted(request, 'postings'),
     ],
@@ -73,10 +76,10 @@ export function balancesOnDays(
   const [worth, opening] = whole
     ? stockWorth(database, place.CompanyID, [before, later(booksBegin(store, place.CompanyID), -1)])
     : [0, 0];
-  return days.map((_, index) => {
+  return days.map((day) => {
     let profit = 0;
     const balances = new Map<number, number>();
-    for (const { AccountID, [`balance${index}`]: balance, [`earlier${index}`]: earlier } of rows) {
+    for (const { AccountID, [until(day)]: balance, [until(earlierThan(day))]: earlier } of rows) {
       const begins = nominal.has(accounts.get(AccountID)?.GroupID);
       if (begins) profit -= earlier;
       balances.set(AccountID, round(begins ? balance - earlier : balance));
