@@ -1,8 +1,21 @@
-import { checkPage, expect, test } from './journey.ts';
+import type { Locator, Page } from '@playwright/test';
+import { checkPage, expect, test, type User } from './journey.ts';
 import { begin, find, search } from './record.ts';
 import { find as findGoods, findParty } from './voucher.ts';
 
 test.use({ person: 'administrator' });
+
+/** Begins an invoice of so many bulbs. Answers its rows. */
+async function billBulbs(page: Page, user: User, quantity: string): Promise<Locator> {
+  await begin(user, '/vouchers/saleInvoice', 'Account Name');
+  await findParty(page, 'periyar');
+  const items = page.getByRole('grid', { name: 'Items' });
+  await items.getByRole('gridcell').nth(3).focus();
+  await findGoods(page, 'led bulb 9');
+  await page.keyboard.type(quantity, { delay: 40 });
+  await user.press('Enter');
+  return items;
+}
 
 test('a price list is typed with the keyboard alone, and its rows keep what is theirs', async ({ page, user }) => {
   await begin(user, '/masters/pricelist', 'Pricelist Name');
@@ -89,13 +102,7 @@ test('an invoice in dollars is priced in dollars, and comes back as it was typed
   await user.press('F10');
   await user.isTold('Record Saved Successfully');
 
-  await begin(user, '/vouchers/saleInvoice', 'Account Name');
-  await findParty(page, 'periyar');
-  const items = page.getByRole('grid', { name: 'Items' });
-  await items.getByRole('gridcell').nth(3).focus();
-  await findGoods(page, 'led bulb 9');
-  await page.keyboard.type('10', { delay: 40 });
-  await user.press('Enter');
+  const items = await billBulbs(page, user, '10');
   // Whoever chooses the currency has left the rate as it was.
   await page.getByLabel('Currency', { exact: true }).focus();
   await user.choose({ Currency: '$' });
@@ -119,13 +126,7 @@ test('an invoice in yen has no cents, in its rows and below them', async ({ page
   await user.type({ 'Currency Name': 'Yen', Symbol: '¥', 'Decimal Places': '0', 'Default Rate': '0.5' });
   await user.press('F10');
   await user.isTold('Record Saved Successfully');
-  await begin(user, '/vouchers/saleInvoice', 'Account Name');
-  await findParty(page, 'periyar');
-  const items = page.getByRole('grid', { name: 'Items' });
-  await items.getByRole('gridcell').nth(3).focus();
-  await findGoods(page, 'led bulb 9');
-  await page.keyboard.type('3', { delay: 40 });
-  await user.press('Enter');
+  const items = await billBulbs(page, user, '3');
   await page.getByLabel('Currency', { exact: true }).focus();
   await user.choose({ Currency: '¥' });
   await expect(items.getByRole('gridcell', { name: '432', exact: true }).first()).toBeVisible();
