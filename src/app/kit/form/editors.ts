@@ -1,6 +1,7 @@
 import type { Data } from '../data.ts';
-import { clockText, dayText, monthText, readClock, readDay, readMonth, toDate } from '../dates.ts';
-import { amountText, fixedText, readNumber } from '../numbers.ts';
+import { clockText, dayText, monthText, readClock, toDate } from '../dates.ts';
+import { amountText, fixedText } from '../numbers.ts';
+import { dateReader, monthReader, numberReader } from '../readers.ts';
 import type { Field } from './field.ts';
 
 /** What a kind of text box knows: how a value reads, how a typed text is understood, and what stands in an empty one. */
@@ -20,21 +21,12 @@ const plain: TextEditor = { text: (value) => (value ?? '') + '', value: (text) =
 
 const number: TextEditor = {
   text: (value, field) => (field.decimals === undefined ? (value ?? '') + '' : fixedText(value, field.decimals)),
-  value: readNumber,
-  complaint: 'Enter a number',
+  ...numberReader,
   keyboard: 'decimal',
   right: true,
 };
 
 const amount: TextEditor = { ...number, text: amountText };
-
-/** A month, as its first day or its last. */
-const month = (ends: boolean): TextEditor => ({
-  text: monthText,
-  value: (text) => (text.trim() === '' ? null : readMonth(text, ends)),
-  complaint: 'Enter a month as month/year',
-  keyboard: 'numeric',
-});
 
 export const textEditors: Record<string, TextEditor> = {
   text: plain,
@@ -55,12 +47,12 @@ export const textEditors: Record<string, TextEditor> = {
   final: amount,
   date: {
     text: dayText,
-    value: (text, { since }, record) => (text.trim() === '' ? null : readDay(text, since?.(record))),
-    complaint: 'Enter a date as day/month/year',
+    ...dateReader,
+    value: (text, { since }, record) => dateReader.value(text, since?.(record)),
     keyboard: 'numeric',
   },
-  month: month(false),
-  monthEnd: month(true),
+  month: { text: monthText, ...monthReader(), keyboard: 'numeric' },
+  monthEnd: { text: monthText, ...monthReader(true), keyboard: 'numeric' },
   time: {
     text: clockText,
     value: (text) => (text.trim() === '' ? '' : readClock(text)),

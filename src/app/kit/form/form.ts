@@ -90,8 +90,13 @@ export class Form {
   }
 }
 
-/** The first editor on the screen whose text could not be understood. A command that stores things goes there instead. */
-export function unreadEditor(document: Document): HTMLElement | undefined {
+/**
+ * Goes to the first editor on the screen whose text could not be understood. Answers whether there is one: a command that stores
+ * things waits until it is put right.
+ */
+export function goToUnread(document: Document): boolean {
   const wrong = [...document.querySelectorAll<HTMLElement>(':is(input, textarea, [tabindex])[aria-invalid="true"]')];
-  return wrong.find((editor) => !editor.closest('[inert]'));
+  const first = wrong.find((editor) => !editor.closest('[inert]'));
+  first?.focus();
+  return !!first;
 }

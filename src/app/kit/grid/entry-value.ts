@@ -1,6 +1,5 @@
 import { type Data, isOffered } from '../data.ts';
-import { readDay, readMonth } from '../dates.ts';
-import { readNumber } from '../numbers.ts';
+import { dateReader, monthReader, numberReader } from '../readers.ts';
 import { lookupOf } from './cell-text.ts';
 import type { Column, ColumnKind, Lookup } from './column.ts';
 
@@ -17,16 +16,13 @@ export function matches({ rows, name }: Lookup, text: string): readonly Data[] {
   return [0, 1, 2].flatMap((wanted) => offered.filter((entry) => rank(entry) === wanted));
 }
 
-const day = (text: string) => (text.trim() === '' ? null : readDay(text));
-const month = (text: string, ends = false) => (text.trim() === '' ? null : readMonth(text, ends));
-
 const readers: Partial<Record<ColumnKind, { value: (text: string) => unknown; complaint: string }>> = {
-  number: { value: readNumber, complaint: 'Enter a number' },
-  amount: { value: readNumber, complaint: 'Enter a number' },
-  quantity: { value: readNumber, complaint: 'Enter a number' },
-  date: { value: day, complaint: 'Enter a date as day/month/year' },
-  month: { value: (text) => month(text), complaint: 'Enter a month as month/year' },
-  monthEnd: { value: (text) => month(text, true), complaint: 'Enter a month as month/year' },
+  number: numberReader,
+  amount: numberReader,
+  quantity: numberReader,
+  date: dateReader,
+  month: monthReader(),
+  monthEnd: monthReader(true),
 };
 
 /** Understands a text that was typed into a column; answers what is wrong with it if that fails. */

@@ -7,7 +7,7 @@ import { AppService } from '../../core/session/app-service.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
 import type { Group } from '../../kit/form/field.ts';
-import { Form, unreadEditor } from '../../kit/form/form.ts';
+import { Form, goToUnread } from '../../kit/form/form.ts';
 import { commitFocused } from '../../kit/keys.ts';
 import { live } from '../../kit/live.ts';
 import type { Command } from '../../kit/page/command.ts';
@@ -90,7 +90,7 @@ export class DateFilterDialog {
   protected finish(event: Event): void {
     event.preventDefault();
     commitFocused(this.document);
-    if (!unreadEditor(this.document)) this.submit();
+    if (!goToUnread(this.document)) this.submit();
   }
 
   private submit(): void {

@@ -22,7 +22,7 @@ import { type Data, isEmpty, read, write } from '../../kit/data.ts';
 import { DIALOG } from '../../kit/dialog/dialog.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
-import { editable, enterEditor, unreadEditor } from '../../kit/form/form.ts';
+import { editable, enterEditor, goToUnread } from '../../kit/form/form.ts';
 import type { EntryGrid } from '../../kit/grid/entry-grid.ts';
 import { bare, copy, live } from '../../kit/live.ts';
 import { mergeEntries } from '../dialogs/searches.ts';
@@ -447,9 +447,7 @@ export class RecordScreen<Record extends Data = any> {
   private isUnread(): boolean {
     // What the key has just taken over from its editor has to be on the page.
     this.application.tick();
-    const editor = unreadEditor(this.document);
-    editor?.focus();
-    return !!editor;
+    return goToUnread(this.document);
   }
 
   private focus(selector: string): boolean {

@@ -6,7 +6,7 @@ import type { RptDTO } from '../../core/records/report.ts';
 import { Business } from '../../core/session/business.ts';
 import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
-import { unreadEditor } from '../../kit/form/form.ts';
+import { goToUnread } from '../../kit/form/form.ts';
 import type { Command } from '../../kit/page/command.ts';
 import { Commands } from '../../kit/page/commands.ts';
 import { HeadTitleComponent } from '../head-title.ts';
@@ -63,8 +63,7 @@ export class CompanySettingsComponent {
   }
 
   private async save(): Promise<void> {
-    const unread = unreadEditor(document);
-    if (unread) return unread.focus();
+    if (goToUnread(document)) return;
     const changed = this.rows().filter((row) => row.IsChanged);
     const call = this.masters.SaveCompanySettingComboValues(changed, this.group, this.whose);
     if ((await this.ask(call)) === undefined) return;

@@ -5,7 +5,7 @@ import type { Data } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import type { Field, Group } from '../../../kit/form/field.ts';
-import { Form, unreadEditor } from '../../../kit/form/form.ts';
+import { Form, goToUnread } from '../../../kit/form/form.ts';
 import { live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
@@ -85,8 +85,7 @@ export class RoleSpecialPermissionComponent {
   }
 
   private async save(): Promise<void> {
-    const unread = unreadEditor(document);
-    if (unread) return unread.focus();
+    if (goToUnread(document)) return;
     const call = this.masters.SaveRoleSpecialPermissions(this.DTO.SelectedRoleID, this.rows());
     if ((await this.ask(call)) === undefined) return;
     this.rows.update((rows) => rows.map((row) => ({ ...row, IsChanged: false })));

@@ -12,7 +12,7 @@ import { toDate } from '../../../kit/dates.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import type { Group } from '../../../kit/form/field.ts';
-import { Form, unreadEditor } from '../../../kit/form/form.ts';
+import { Form, goToUnread } from '../../../kit/form/form.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { bare, copy, live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
@@ -243,8 +243,7 @@ export class BatchInwardDialog {
   protected readonly Proceed = async (): Promise<void> => {
     const { asked, busy, service, state } = this;
     if (busy.covered()) return;
-    const unread = unreadEditor(document);
-    if (unread) return unread.focus();
+    if (goToUnread(document)) return;
     const [refused] = await busy.during(this.replay.settled());
     if (refused) {
       await this.messages.alert(`Row ${refused.SNo}: ${this.replay.stateOf(refused).refused}`);

@@ -11,7 +11,7 @@ import { dayText } from '../../../kit/dates.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import type { Group } from '../../../kit/form/field.ts';
-import { Form, unreadEditor } from '../../../kit/form/form.ts';
+import { Form, goToUnread } from '../../../kit/form/form.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { live } from '../../../kit/live.ts';
@@ -200,8 +200,7 @@ export class AdjustmentDialog {
   }
 
   private async Proceed(): Promise<void> {
-    const unread = unreadEditor(document);
-    if (unread) return unread.focus();
+    if (goToUnread(document)) return;
     const { asked, service, state } = this;
     const { AVDTO, OutstandingList } = state;
     const call = service.SaveAdjustmentDetails(AVDTO, asked.state, OutstandingList, asked.references);

@@ -3,7 +3,7 @@ import type { BMDDTO } from '../../../core/records/voucher.ts';
 import { toDate } from '../../../kit/dates.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import type { Field, Group } from '../../../kit/form/field.ts';
-import { Form, unreadEditor } from '../../../kit/form/form.ts';
+import { Form, goToUnread } from '../../../kit/form/form.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import type { OtherDetailsQuestion } from '../engine/questions.ts';
@@ -76,8 +76,6 @@ export class OtherDetailsDialog {
   ];
 
   private Proceed(): void {
-    const unread = unreadEditor(document);
-    if (unread) unread.focus();
-    else this.dialog.proceed(true);
+    if (!goToUnread(document)) this.dialog.proceed(true);
   }
 }

@@ -7,7 +7,7 @@ import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import type { Group } from '../../../kit/form/field.ts';
-import { Form, unreadEditor } from '../../../kit/form/form.ts';
+import { Form, goToUnread } from '../../../kit/form/form.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { bare, live } from '../../../kit/live.ts';
@@ -158,8 +158,7 @@ export class MopListDialog {
   }
 
   private async SaveDetails(): Promise<void> {
-    const unread = unreadEditor(document);
-    if (unread) return unread.focus();
+    if (goToUnread(document)) return;
     const { asked, service, state } = this;
     const payments = this.turned(state.ListOfBMPDTO);
     const reply = await this.ask(service.SaveMOPDetails(state.MVDTO, asked.state, payments));

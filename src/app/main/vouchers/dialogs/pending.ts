@@ -5,7 +5,7 @@ import { Device } from '../../../core/session/device.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
-import { unreadEditor } from '../../../kit/form/form.ts';
+import { goToUnread } from '../../../kit/form/form.ts';
 import { type Column, leading } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import type { Command } from '../../../kit/page/command.ts';
@@ -73,8 +73,7 @@ export class PendingDetailsDialog {
   }
 
   protected readonly Proceed = async (): Promise<void> => {
-    const unread = unreadEditor(this.document);
-    if (unread) return unread.focus();
+    if (goToUnread(this.document)) return;
     const { state, lines, rows } = this.dialog.data;
     const reply = await this.ask(this.service.PendingItemsValidateAndProceed(state, lines, rows));
     if (!reply) return;

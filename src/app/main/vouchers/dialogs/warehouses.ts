@@ -8,7 +8,7 @@ import { isOn } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import type { Group } from '../../../kit/form/field.ts';
-import { Form, unreadEditor } from '../../../kit/form/form.ts';
+import { Form, goToUnread } from '../../../kit/form/form.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { copy, live } from '../../../kit/live.ts';
@@ -126,8 +126,7 @@ export class WarehouseInwardDialog {
   };
 
   private async Proceed(): Promise<void> {
-    const unread = unreadEditor(document);
-    if (unread) return unread.focus();
+    if (goToUnread(document)) return;
     const { messages, state } = this;
     const splits = state.rows.filter((split) => ZeroIfNull(split.Qty) > 0 || ZeroIfNull(split.Free) > 0);
     if (state.UnAdjQty !== 0) return messages.alert('Invalid Qty');

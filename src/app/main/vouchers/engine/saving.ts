@@ -2,7 +2,7 @@ import { saveKey } from '../../../core/calls/save-key.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { tellsPayments } from '../../../core/voucher-rules.ts';
 import { isOn } from '../../../kit/data.ts';
-import { unreadEditor } from '../../../kit/form/form.ts';
+import { goToUnread } from '../../../kit/form/form.ts';
 import { differ, earlyProblem, paidFor, placeOf, problemOf, sum } from './saving-rules.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
@@ -36,8 +36,7 @@ export class VoucherSaving {
     if (early) return this.tell(early);
     if (form.isGstJournal() && this.lacksReferences()) return form.payments.ShowBillwise();
     if (form.isOnlyShown()) return;
-    const unread = unreadEditor(document);
-    if (unread) return unread.focus();
+    if (goToUnread(document)) return;
 
     form.DisableBtnSave = true;
     try {

@@ -2,7 +2,7 @@ import { ApplicationRef, Component, DestroyRef, ElementRef, inject } from '@angu
 import { type Data, read } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import type { Field, Group } from '../../../kit/form/field.ts';
-import { editable, enterEditor, Form, unreadEditor } from '../../../kit/form/form.ts';
+import { editable, enterEditor, Form, goToUnread } from '../../../kit/form/form.ts';
 import { alignOf, aloneText, captionOf, isShown, lookupOf } from '../../../kit/grid/cell-text.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { columnIn, putInto, type Use, useOf } from '../../../kit/grid/entry-cell.ts';
@@ -149,8 +149,7 @@ export class RowForm {
   /** Closes the form. A new row joins the voucher only now, and not before it has what it needs. */
   protected async proceed(event?: Event): Promise<void> {
     event?.preventDefault();
-    const unread = unreadEditor(document);
-    if (unread) return unread.focus();
+    if (goToUnread(document)) return;
     const { form, row } = this;
     const { rowKind, messages } = form;
     const complaint = rowKind.complaint?.(row);
