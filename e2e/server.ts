@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process';
+import { execFileSync, spawn } from 'node:child_process';
 import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
@@ -12,6 +12,8 @@ export interface Server {
   people: Record<Person, { name: string; password: string }>;
   /** The last letter or message that the server would have sent. */
   lastLetter(): Promise<string>;
+  /** What the process takes of the machine, in MB. */
+  memory(): number;
   stop(): Promise<void>;
 }
 
@@ -50,6 +52,7 @@ export async function startServer(fill: (folder: string) => void = () => undefin
       const letters = (await readdir(join(folder, 'outbox'))).sort();
       return readFile(join(folder, 'outbox', letters.at(-1)!), 'utf8');
     },
+    memory: () => Number(execFileSync('ps', ['-o', 'rss=', '-p', String(child.pid)])) / 1000,
     async stop() {
       child.kill();
       await ended;

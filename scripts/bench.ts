@@ -229,7 +229,15 @@ async function largeBooks(): Promise<Figure[]> {
     await measure('a save', () => book.save());
     await measure('the sales register', book.register);
     await measure('a save beside it', () => book.save(book.register));
+    const before = book.memory();
     await measure('a save beside large requests', () => book.save(book.flood), 500);
+    await new Promise((resolve) => setTimeout(resolve, 10_000));
+    const kept = {
+      what: `${vouchers / 1000},000 vouchers: memory kept of them`,
+      here: book.memory() - before,
+      aim: 100,
+    };
+    figures.push({ ...kept, unit: 'MB' });
     const [, , home] = book.tasks.find(([task]) => task === 'home page')!;
     await measure('home page after a sale', async () => (await book.save(), home()), 450);
     await book.stop();

@@ -109,7 +109,7 @@ export function makeLargeBook(folder: string, vouchers: number): void {
 
 /** A server with a large book, and what people do there; each answers the milliseconds that it took. */
 export async function openLargeBook(vouchers: number) {
-  const { address, people, stop } = await startServer((folder) => makeLargeBook(folder, vouchers));
+  const { address, people, memory, stop } = await startServer((folder) => makeLargeBook(folder, vouchers));
   const session: Data = { BookName: 'Marudham Traders', Company: { CompanyID: 1, LocationID: 1 } };
   const ask = async (operation: string, body: Data): Promise<any> => {
     const request = { method: 'POST', headers: { 'Content-Type': 'application/json' } };
@@ -119,8 +119,10 @@ export async function openLargeBook(vouchers: number) {
     });
     return reply.json();
   };
-  const { name, password } = people.administrator;
-  session.UserSessionID = (await ask('ValidateLogin', { UserName: name, Password: password })).UserSessionID;
+  const signIn = async ({ name, password }: { name: string; password: string }): Promise<string> =>
+    (await ask('ValidateLogin', { UserName: name, Password: password })).UserSessionID;
+  const customer = await signIn(people.customer);
+  session.UserSessionID = await signIn(people.administrator);
 
   const { YearFrom, YearTo } = await ask('GetCompanyVariable', {});
   const SalesRegister = { ScreenID: idOf('SalesRegister') };
@@ -177,13 +179,16 @@ export async function openLargeBook(vouchers: number) {
     await other;
     return time;
   };
-  /** The largest requests that somebody can send who has not signed in. */
+  /** The largest requests of people who have not signed in, and of a customer: a picture with a long list. */
   const flood = async () => {
-    const body = `{"a":[${'{},'.repeat(10_000_000)}{}]}`;
-    const request = { method: 'POST', headers: { 'Content-Type': 'application/json' }, body };
-    await Promise.all(
-      Array.from({ length: 8 }, async () => (await fetch(`${address}/api/SaveVoucher`, request)).text()),
-    );
+    const list = (records: number) => `"a":[${'{},'.repeat(records)}{}]}`;
+    const bodies = [
+      `{${list(10_000_000)}`,
+      `{"BookName":"${session.BookName}","UserSessionID":"${customer}","b":"${'x'.repeat(30_000_000)}",${list(149_000)}`,
+    ];
+    const request = { method: 'POST', headers: { 'Content-Type': 'application/json' } };
+    const send = async (body: string) => (await fetch(`${address}/api/GetUserVariable`, { ...request, body })).text();
+    await Promise.all(Array.from({ length: 16 }, (_, at) => send(bodies[at % 2]!)));
   };
-  return { save, register, flood, tasks, stop };
+  return { save, register, flood, tasks, memory, stop };
 }

@@ -18,7 +18,7 @@ test.each([
   ['a stranger with more than a name', { Picture: 'x'.repeat(20_000) }, /^Invalid user session/],
   ['who was signed out', { UserSessionID: 'gone', ...picture }, /^Invalid user session/],
   ['a customer with a picture', { ...customer, ...picture }, undefined],
-  ['a customer who says only at the end who he is', { ...picture, ...customer }, undefined],
+  ['a customer who says only at the end who he is', { ...picture, ...customer }, /^Invalid user session/],
   ['a customer with more rows than anybody types', { ...customer, ...empty(200_000) }, /too much/],
   ['a customer with more moments than anybody types', { ...customer, ...moments(30_000) }, /too much/],
   ['a clerk with a long voucher', { ...clerk, ...empty(700_000) }, undefined],

@@ -1,6 +1,7 @@
 import type { Readable } from 'node:stream';
 import type { Data } from '../src/app/kit/data.ts';
 import { Refusal } from './context.ts';
+import { giveBackMemory } from './memory.ts';
 import { readJson } from './time.ts';
 import { Turns } from './turns.ts';
 
@@ -26,45 +27,43 @@ interface Sender {
 }
 
 /**
- * Receives a request and does what it asks for. What is larger than a sign-in has to name a session that lives before it is
- * read, and a large one comes after the other large ones of the same sender. `senderOf` tells who that is.
+ * Receives a request and does what it asks for. What is larger than a sign-in has to name a session that lives, and a large one
+ * has to name it at its beginning, as the client does: nothing more is kept of what a stranger sends. It comes after the other
+ * large ones of the same sender. `senderOf` tells who that is.
  */
 export async function receive<Reply>(
   request: Readable,
   senderOf: (session: string) => Sender | undefined,
   work: (body: Data) => Promise<Reply>,
 ): Promise<Reply> {
-  // Looking through bytes takes a tenth of the time that a text would take.
-  const findSender = (bytes: Buffer) => {
-    const at = bytes.indexOf('"UserSessionID"');
-    const [, session] = /^"UserSessionID"\s*:\s*"([\w-]+)"/.exec(bytes.toString('utf8', at, at + 200)) ?? [];
-    return at >= 0 && session ? senderOf(session) : undefined;
-  };
   const chunks: Buffer[] = [];
   const isAll = await take(request, small, chunks);
-  const begin = Buffer.concat(chunks);
-  if (isAll) {
-    if (begin.length > tiny) demandSender(findSender(begin));
-    return work(read(begin.toString() || '{}'));
+  const begin = Buffer.concat(chunks).subarray(0, small);
+  if (isAll && begin.length <= tiny) return work(read(begin.toString() || '{}'));
+
+  // Looking through bytes takes a tenth of the time that a text would take.
+  const at = begin.indexOf('"UserSessionID"');
+  const [, session] = /^"UserSessionID"\s*:\s*"([\w-]+)"/.exec(begin.toString('utf8', at, at + 200)) ?? [];
+  const sender = at >= 0 && session ? senderOf(session) : undefined;
+  if (!sender) {
+    forget(request);
+    throw new Refusal('Invalid user session. Please sign in again.');
   }
+  if (isAll) return work(read(begin.toString()));
 
-  // The client names the session first. Whoever names it further behind waits for all others that do so.
-  return turns.take(findSender(begin)?.name ?? 'unknown', async () => {
-    if (!(await take(request, most, chunks))) {
-      // The rest comes and is forgotten: the browser's next request follows on the same connection.
-      request.resume();
-      throw new Refusal('This is too large to be sent at once.');
-    }
-    const all = Buffer.concat(chunks);
-    const { isStaff } = demandSender(findSender(all));
-    return work(read(all.toString(), isStaff ? undefined : mostOfCustomers));
-  });
+  return turns
+    .take(sender.name, async () => {
+      if (!(await take(request, most, chunks))) {
+        forget(request);
+        throw new Refusal('This is too large to be sent at once.');
+      }
+      return work(read(Buffer.concat(chunks).toString(), sender.isStaff ? undefined : mostOfCustomers));
+    })
+    .finally(giveBackMemory);
 }
 
-function demandSender(sender: Sender | undefined): Sender {
-  if (!sender) throw new Refusal('Invalid user session. Please sign in again.');
-  return sender;
-}
+/** The rest comes and is forgotten: the browser's next request follows on the same connection. */
+const forget = (request: Readable) => void request.resume();
 
 function read(text: string, mostValues?: number): Data {
   try {
