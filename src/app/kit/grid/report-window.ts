@@ -1,4 +1,4 @@
-import { afterRenderEffect, computed, type ElementRef, type Signal, signal } from '@angular/core';
+import { afterNextRender, afterRenderEffect, computed, type ElementRef, type Signal, signal } from '@angular/core';
 import { lineRoom } from './line-room.ts';
 import type { Plan } from './plan.ts';
 import type { Line } from './report-rows.ts';
@@ -56,16 +56,19 @@ export function reportWindow({ view, lines, plan, uneven, ticks }: Report) {
     },
   });
 
+  const follow = () => {
+    const { scrollTop } = view().nativeElement;
+    const known = tops();
+    first.set(known ? lineAt(known, scrollTop) : Math.floor(scrollTop / height()));
+  };
+  // A listener in the template would check the whole table at each event, also while the same lines stay in view.
+  afterNextRender(() => view().nativeElement.addEventListener('scroll', follow, { passive: true }));
+
   return {
     start,
     drawn,
     count,
     topOf,
-    scroll(): void {
-      const { scrollTop } = view().nativeElement;
-      const known = tops();
-      first.set(known ? lineAt(known, scrollTop) : Math.floor(scrollTop / height()));
-    },
     /** Scrolls as far as needed for a line to be seen. */
     reveal: (line: number) => room.reveal(topOf(line), topOf(line + 1) - topOf(line)),
   };
