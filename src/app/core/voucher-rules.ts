@@ -3,7 +3,7 @@ import { roundTo } from '../kit/numbers.ts';
 import { isRemaking, type VoucherKind } from './constants/voucher-kinds.ts';
 import { GSTStatTypes, POSWorkflows } from './constants/vocabulary.ts';
 import type { BDDTO, BMDDTO, TDTO } from './records/voucher.ts';
-import { ZeroIfNull } from './session/values.ts';
+import { sum, ZeroIfNull } from './session/values.ts';
 
 /*
  * What a voucher must be before it is saved. Screens say it first and lead to the field where it is mended. The server asks
@@ -35,8 +35,6 @@ export interface VoucherRule {
 }
 
 const rule = (message: string, isBroken: VoucherRule['isBroken']): VoucherRule => ({ message, isBroken });
-const sum = (rows: readonly Data[], field: string): number =>
-  rows.reduce((total, row) => total + ZeroIfNull(row[field]), 0);
 
 /** Whether a row lacks the quantity that it needs. Goods that become others say it in their own way. */
 export const lacksQty = ({ kind, settings }: Pick<JudgedVoucher, 'kind' | 'settings'>, { Qty, Free }: BDDTO): boolean =>

@@ -13,6 +13,10 @@ export function ZeroIfNull(value: unknown): number {
 
 export const RoundValue = (value: unknown, decimals: number): number => roundTo(ZeroIfNull(value), decimals);
 
+/** What a field of some rows adds up to. */
+export const sum = (rows: readonly Data[], field: string): number =>
+  rows.reduce((total, row) => total + ZeroIfNull(row[field]), 0);
+
 /** What a charge such as freight adds to a voucher. One that is taken off is below zero. */
 export const signedCharge = ({ AddLess, Amount }: Data): number => ZeroIfNull(Amount) * (AddLess === '-' ? -1 : 1);
 

@@ -3,7 +3,7 @@ import { HandOver, SESSION_VOUID } from '../../core/session/hand-over.ts';
 import { RegDTO } from '../../core/records/report-layout.ts';
 import { RptDTO } from '../../core/records/report.ts';
 import { AppService } from '../../core/session/app-service.ts';
-import { ZeroIfNull } from '../../core/session/values.ts';
+import { sum, ZeroIfNull } from '../../core/session/values.ts';
 import { type Data, isOn } from '../../kit/data.ts';
 import { type Column, leading } from '../../kit/grid/column.ts';
 import { useKeys } from '../../kit/keys.ts';
@@ -109,7 +109,7 @@ export class BarcodePrintingComponent {
       void this.show();
     },
     message: ({ Rows, RegDTO }) => {
-      const labels = Rows.reduce((total, row) => total + ZeroIfNull(row.PrintCopies), 0);
+      const labels = sum(Rows, 'PrintCopies');
       const sheets = Math.ceil(labels / (RegDTO.LabelsOnSheet || 1));
       return labels ? `${counted(labels, 'Label')}, ${counted(sheets, 'Sheet')}` : '';
     },

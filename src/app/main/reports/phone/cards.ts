@@ -1,5 +1,5 @@
 import { idOf, type Screen } from '../../../core/constants/screens.ts';
-import { checkCrDr, ZeroIfNull } from '../../../core/session/values.ts';
+import { checkCrDr, sum, ZeroIfNull } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
 import { dashedDay } from '../../../kit/dates.ts';
 import { amountText, fixedText } from '../../../kit/numbers.ts';
@@ -49,8 +49,6 @@ const short = (value: unknown): string => {
   return text.length > 20 ? `${text.slice(0, 20)}..` : text;
 };
 const joined = (...parts: unknown[]): string => parts.filter(Boolean).join(' | ');
-const sum = (rows: readonly Data[], field: string): number =>
-  rows.reduce((total, row) => total + ZeroIfNull(row[field]), 0);
 const remarks = ({ Remarks }: Data): string[] => (Remarks ? [`Remarks: ${Remarks}`] : []);
 
 const sided = (amount: unknown): Figure => {

@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import type { Day } from '../../../core/records/presets.ts';
-import { balanceText, RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { balanceText, RoundValue, sum } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
 import { dashedDay, thisDay, toDate } from '../../../kit/dates.ts';
 import type { Column } from '../../../kit/grid/column.ts';
@@ -50,10 +50,9 @@ const columns: Column[] = [
 function waiting({ Entries, Unlisted, ToDate }: Reconciliation) {
   const last = toDate(ToDate)?.getTime() ?? Infinity;
   const open = bare(Entries).filter(({ BRSBankDate }) => !((toDate(BRSBankDate)?.getTime() ?? Infinity) <= last));
-  const sum = (field: string) => open.reduce((total, row) => total + ZeroIfNull(row[field]), 0);
   return {
-    Receipts: RoundValue(sum('DrAmount') + Unlisted.Receipts, 2),
-    Payments: RoundValue(sum('CrAmount') + Unlisted.Payments, 2),
+    Receipts: RoundValue(sum(open, 'DrAmount') + Unlisted.Receipts, 2),
+    Payments: RoundValue(sum(open, 'CrAmount') + Unlisted.Payments, 2),
   };
 }
 

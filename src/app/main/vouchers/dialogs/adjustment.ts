@@ -1,5 +1,5 @@
 import type { AVDTO } from '../../../core/records/voucher-dialogs.ts';
-import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
 
 export type AdjustmentField = 'AdjustedAmount' | 'Discount' | 'Excess';
@@ -22,8 +22,6 @@ export function settle(row: Data): void {
   row.AdjExcess = (adjusted + ZeroIfNull(row.Excess)) * against;
   row.Difference = adjusted ? ZeroIfNull(row.Pending) + row.TotalAdj : 0;
 }
-
-const sum = (rows: readonly Data[], field: string) => rows.reduce((total, row) => total + ZeroIfNull(row[field]), 0);
 
 /** What is still to be adjusted. */
 export function summarize(state: AVDTO, rows: readonly Data[]): void {

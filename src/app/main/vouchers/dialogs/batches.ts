@@ -5,7 +5,7 @@ import { BatchDTO } from '../../../core/records/masters.ts';
 import { BVDTO } from '../../../core/records/voucher-dialogs.ts';
 import { AppService } from '../../../core/session/app-service.ts';
 import { Device } from '../../../core/session/device.ts';
-import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
 import { Busy } from '../../../kit/busy.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
@@ -133,10 +133,7 @@ export class BatchInwardDialog {
   }
 
   private sum(field: 'Qty' | 'Free'): number {
-    return RoundValue(
-      this.state.BatchList.reduce((total, row) => total + ZeroIfNull(row[field]), 0),
-      4,
-    );
+    return RoundValue(sum(this.state.BatchList, field), 4);
   }
 
   private async load(): Promise<void> {

@@ -3,7 +3,7 @@ import { Component, inject, viewChild } from '@angular/core';
 import { Ask } from '../../../core/ask.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { SLDTO } from '../../../core/records/voucher.ts';
-import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
@@ -16,11 +16,7 @@ import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import type { WarehousesQuestion } from '../engine/questions.ts';
 
-const total = (rows: readonly SLDTO[], field: 'Qty' | 'Free') =>
-  RoundValue(
-    rows.reduce((sum, row) => sum + ZeroIfNull(row[field]), 0),
-    4,
-  );
+const total = (rows: readonly SLDTO[], field: 'Qty' | 'Free') => RoundValue(sum(rows, field), 4);
 
 /** Divides the quantity of an item row over the warehouses: out of those with stock, or into any. */
 @Component({

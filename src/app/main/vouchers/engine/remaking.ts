@@ -1,6 +1,6 @@
 import { isRemaking, produced } from '../../../core/constants/voucher-kinds.ts';
 import { madeAt, productionCost } from '../../../core/session/production-cost.ts';
-import { sum } from './saving-rules.ts';
+import { sum } from '../../../core/session/values.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** Documents that turn goods into others are worth their larger side, productions their cost. Nothing is rounded off. */

@@ -1,6 +1,6 @@
 import type { VoucherKind } from '../../../core/constants/voucher-kinds.ts';
 import { type BDDTO, LedgerEntryDTO } from '../../../core/records/voucher.ts';
-import { ZeroIfNull } from '../../../core/session/values.ts';
+import { sum, ZeroIfNull } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
 import type { LineState } from './line-replay.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
@@ -89,10 +89,9 @@ const hasNoAccount = (row: Data) => !row.AccountID;
 /** Entries of the ledger. Journals have as many as are needed, and each is a debit or a credit. */
 const ledger = (form: Form): RowKind<LedgerEntryDTO> => {
   const list = () => form.LedgerList;
-  const total = (field: 'Debit' | 'Credit') => list().reduce((sum, row) => sum + ZeroIfNull(row[field]), 0);
   /** A new entry takes the side that is short. */
   const make = () => {
-    const DrCr = total('Debit') > total('Credit') ? 'Cr' : 'Dr';
+    const DrCr = sum(list(), 'Debit') > sum(list(), 'Credit') ? 'Cr' : 'Dr';
     return { ...LedgerEntryDTO(), SNo: list().length + 1, DrCr } as const;
   };
   const more = () => void (list().some(hasNoAccount) || list().push(make()));
@@ -114,7 +113,7 @@ const ledger = (form: Form): RowKind<LedgerEntryDTO> => {
       more();
     },
     number,
-    sum: () => void (form.VVDTO.TDTO.Amount = total('Credit')),
+    sum: () => void (form.VVDTO.TDTO.Amount = sum(list(), 'Credit')),
     complaint: (row) => (hasNoAccount(row) ? 'Account is required.' : undefined),
   };
 };

@@ -1,14 +1,11 @@
 import { type JudgedVoucher, type VoucherRule, voucherRules } from '../../../core/voucher-rules.ts';
-import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
-import { type Data, isOn } from '../../../kit/data.ts';
+import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
+import { isOn } from '../../../kit/data.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** The last entry names the field in which the person mends it, or leads there. */
 type Place = string | ((form: VoucherFormEngine) => void);
 type Rule = [message: string, broken: (form: VoucherFormEngine) => unknown, place?: Place];
-
-export const sum = (rows: readonly Data[], field: string) =>
-  rows.reduce((total, row) => total + ZeroIfNull(row[field]), 0);
 
 /** Money counts as equal when it is so in the currency's own decimals. */
 export const differ = (form: VoucherFormEngine, one: number, other: number) =>

@@ -1,9 +1,9 @@
 import { saveKey } from '../../../core/calls/save-key.ts';
-import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
 import { tellsPayments } from '../../../core/voucher-rules.ts';
 import { isOn } from '../../../kit/data.ts';
 import { goToUnread } from '../../../kit/form/form.ts';
-import { differ, earlyProblem, paidFor, placeOf, problemOf, sum } from './saving-rules.ts';
+import { differ, earlyProblem, paidFor, placeOf, problemOf } from './saving-rules.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** Saves the voucher. */

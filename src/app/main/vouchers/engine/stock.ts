@@ -2,7 +2,7 @@ import { isInBatches } from '../../../core/constants/vocabulary.ts';
 import { directionOf } from '../../../core/constants/voucher-kinds.ts';
 import type { BatchDTO } from '../../../core/records/masters.ts';
 import { BDDTO } from '../../../core/records/voucher.ts';
-import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
+import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import type { Hold } from '../../../kit/keys.ts';
 import { bare, live } from '../../../kit/live.ts';
@@ -62,9 +62,8 @@ export class VoucherStock {
     const locked = form.isOnlyShown();
     const divided = await form.questions.warehouses({ state, locked, row, splits, warehouses }, typed);
     if (divided) {
-      const sum = (field: 'Qty' | 'Free') => divided.reduce((total, split) => total + ZeroIfNull(split[field]), 0);
       form.StockLedgerList = [...form.StockLedgerList.filter(isOther), ...divided];
-      Object.assign(row, { Qty: RoundValue(sum('Qty'), 4), Free: RoundValue(sum('Free'), 4) });
+      Object.assign(row, { Qty: RoundValue(sum(divided, 'Qty'), 4), Free: RoundValue(sum(divided, 'Free'), 4) });
     }
     this.recalculate(row);
   }

@@ -3,7 +3,7 @@ import { isRemaking } from '../../../core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { thisDay, toDate } from '../../../kit/dates.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
-import { RoundValue, sumOfCharges, ZeroIfNull } from '../../../core/session/values.ts';
+import { RoundValue, sum, sumOfCharges, ZeroIfNull } from '../../../core/session/values.ts';
 import { sumRemaking } from './remaking.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
@@ -27,20 +27,20 @@ export class VoucherTotals {
     if (form.IsAccountingVoucher()) return;
     const decimals = form.company.CurrencyDecimal ?? 2;
     const rows = form.BDList.filter((row) => ZeroIfNull(row.ProductID) > 0 && ZeroIfNull(row.Amount) !== 0);
-    const sum = (...fields: ItemField[]) =>
+    const addUp = (...fields: ItemField[]) =>
       rows.reduce(
         (total, row) => fields.reduce((part, field) => RoundValue(part + ZeroIfNull(row[field]), decimals), total),
         0,
       );
 
-    form.SubTotal = rows.reduce((total, row) => total + ZeroIfNull(row.Amount), 0);
-    form.TaxableAmount = sum('TaxableAmount');
-    form.TotalTax = sum(...taxFields);
-    form.DiscountAmount = sum('DiscountAmount');
-    form.SchemeAmount = sum('SchemeAmount');
+    form.SubTotal = sum(rows, 'Amount');
+    form.TaxableAmount = addUp('TaxableAmount');
+    form.TotalTax = addUp(...taxFields);
+    form.DiscountAmount = addUp('DiscountAmount');
+    form.SchemeAmount = addUp('SchemeAmount');
     const { VVDTO } = form;
-    VVDTO.TxtCDAmount = sum('CDAmount');
-    VVDTO.TxtSPDAmount = sum('SPDAmount');
+    VVDTO.TxtCDAmount = addUp('CDAmount');
+    VVDTO.TxtSPDAmount = addUp('SPDAmount');
     form.TotalDiscount = RoundValue(
       form.DiscountAmount + form.SchemeAmount + VVDTO.TxtCDAmount + VVDTO.TxtSPDAmount,
       decimals,
@@ -161,7 +161,6 @@ export class VoucherTotals {
 
   UpdateGSTVoucherSummary(): void {
     const { BDList, VVDTO } = this.form;
-    const sum = (field: ItemField) => BDList.reduce((total, row) => total + ZeroIfNull(row[field]), 0);
     // Under reverse charge the tax is not owed to the other party.
     const taxes =
       VVDTO.TDTO.GSTStatType === GSTStatTypes.ReverseCharge
@@ -169,10 +168,10 @@ export class VoucherTotals {
         : (['Tax1Amount', 'Tax2Amount', 'IGSTAmount'] as const);
     const shown = taxes.filter((field) => isOn(VVDTO[`${field}Visible`]));
     VVDTO.TDTO.Amount = RoundValue(
-      sum('TaxableAmount') +
+      sum(BDList, 'TaxableAmount') +
         ZeroIfNull(VVDTO.BMDTO.Round) +
         ZeroIfNull(VVDTO.BMDTO.Expenses) +
-        shown.reduce((total, field) => total + sum(field), 0),
+        shown.reduce((total, field) => total + sum(BDList, field), 0),
       2,
     );
   }

@@ -11,7 +11,7 @@ import {
 } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { Device } from '../../../core/session/device.ts';
-import { ZeroIfNull } from '../../../core/session/values.ts';
+import { sum } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { editable, enterEditor } from '../../../kit/form/form.ts';
@@ -53,7 +53,7 @@ function fitting(commands: readonly Command[]): readonly Command[] {
 
 /** What the rows of a list are worth together, for its heading. */
 const worthOf = (rows: readonly Data[]): string => {
-  const worth = rows.reduce((total, row) => total + ZeroIfNull(row.Amount), 0);
+  const worth = sum(rows, 'Amount');
   return worth ? amountText(worth) : '';
 };
 
