@@ -15,6 +15,44 @@ export interface Pair {
   pieces: number;
 }
 
+/**
+ * Leaves out what came back of a delivery note, or went back of a receipt note, together with so many pieces of that note: they
+ * were never sold or bought.
+ */
+export function withoutReturned({ context }: Request, moves: readonly Data[]): readonly Data[] {
+  const back = moves.filter(({ VoucherType }) => VoucherType.endsWith('Challan Return'));
+  if (!back.length) return moves;
+  const notes = new Map(
+    rowsWhere(
+      context,
+      ['SELECT BillingID, RefBillingID FROM items'],
+      [
+        ['RefBillingID > 0'],
+        among(
+          'BillingID',
+          back.map(({ BillingID }) => BillingID),
+        ),
+      ],
+    ).map(({ BillingID, RefBillingID }) => [BillingID, RefBillingID]),
+  );
+  // Of each row and batch, as it can hold several.
+  const returned = new Map<string, number>();
+  const count = (row: number, { BatchID }: Data, more: number): number => {
+    const pieces = quantity((returned.get(`${row} ${BatchID}`) ?? 0) + more);
+    returned.set(`${row} ${BatchID}`, pieces);
+    return pieces;
+  };
+  for (const move of back) count(notes.get(move.BillingID), move, move.QtyIn + move.QtyOut);
+  return moves.flatMap((move) => {
+    if (notes.has(move.BillingID)) return [];
+    const pieces = Math.min(count(move.BillingID, move, 0), move.QtyIn + move.QtyOut);
+    if (!pieces) return [move];
+    count(move.BillingID, move, -pieces);
+    const [QtyIn, QtyOut] = [move.QtyIn, move.QtyOut].map((own) => quantity(Math.max(0, own - pieces)));
+    return QtyIn || QtyOut ? [{ ...move, QtyIn, QtyOut }] : [];
+  });
+}
+
 /** The rows with which goods came that went back to a supplier: those of the purchase that a return names, or of its note. */
 export function returnedOf({ context }: Request, moves: readonly Data[]): Map<number, number[]> {
   const returns = moves

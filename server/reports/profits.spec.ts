@@ -76,22 +76,20 @@ test('stock and sales, batch movement and track report tell one profit of each p
   expect(byProduct(products, 'Discount')).toEqual(byProduct(stock, 'Discount'));
 });
 
-test('the track report takes what went back to a supplier off the purchase that it names', async () => {
-  const { ProductID } = book.store.put('Product', {
+/** A step with goods of one kind; the last number says which of the steps before it the document names. */
+type Step = [name: KindName, pieces: number, rate: number, named?: number];
+
+/** Enters one step a day, with a product of their own, and answers its id. */
+function trade(steps: readonly Step[]): number {
+  const product = {
     ...book.store.get('Product', 1),
     ProductID: 0,
-    ProductName: 'Lamp',
-  });
+    ProductName: `Lamp ${book.store.list('Product').length}`,
+  };
+  const { ProductID } = book.store.put('Product', product);
   const year = yearOf(today());
-  const trade: [KindName, pieces: number, rate: number, purchase?: number][] = [
-    ['Purchase', 100, 100],
-    ['Purchase', 50, 10],
-    ['Purchase Return', 20, 100, 0],
-    ['Sale', 110, 150],
-  ];
-  trade.forEach(([name, Qty, Rate, purchase], index) => {
-    const row = (index: number) => 2_000_000 + index;
-    const RefBillingID = purchase === undefined ? 0 : row(purchase);
+  const row = (index: number) => 1000 * ProductID + 2_000_000 + index;
+  steps.forEach(([name, Qty, Rate, named], index) => {
     const VouDate = `${year}-04-1${index}`;
     post(book.database, {
       VoucherTypeID: book.store.find('VoucherType', voucherKinds[name].series)!.VoucherTypeID,
@@ -100,7 +98,7 @@ test('the track report takes what went back to a supplier off the purchase that 
       LocationID: 1,
       FinYear: year,
       VouDate,
-      VouNo: 9000 + index,
+      VouNo: 100 * ProductID + index,
       AccountID: 102,
       ContraID: 0,
       SalesPersonUserID: 0,
@@ -108,7 +106,16 @@ test('the track report takes what went back to a supplier off the purchase that 
       billwise: false,
       DueDate: VouDate,
       records: { TDTO: {}, BMDTO: {}, BMDDTO: { FromWarehouseID: 1 } },
-      items: [{ BillingID: row(index), RefBillingID, ProductID, Qty, Free: 0, TaxableAmount: Qty * Rate }],
+      items: [
+        {
+          BillingID: row(index),
+          RefBillingID: named === undefined ? 0 : row(named),
+          ProductID,
+          Qty,
+          Free: 0,
+          TaxableAmount: Qty * Rate,
+        },
+      ],
       entries: [],
       payments: [],
       expenses: [],
@@ -117,9 +124,57 @@ test('the track report takes what went back to a supplier off the purchase that 
       defaults: defaultLedgers(book.store),
     });
   });
-  const asked = { ProductIDs: String(ProductID), Status_Sort: 'All' };
-  for (const screen of ['StockAndSales', 'BatchMovement', 'TrackReport'] as const)
-    expect([screen, add(await run(screen, asked), 'Profit')]).toEqual([screen, 8200]);
+  return ProductID;
+}
+
+test.each<[what: string, steps: Step[], told: { CostValue: number; Profit: number; ClQty: number; ClAmount: number }]>([
+  [
+    'what went back to a supplier is taken off the purchase that it names',
+    [
+      ['Purchase', 100, 100],
+      ['Purchase', 50, 10],
+      ['Purchase Return', 20, 100, 0],
+      ['Sale', 110, 150],
+    ],
+    { CostValue: 8300, Profit: 8200, ClQty: 20, ClAmount: 200 },
+  ],
+  [
+    'what is out on a note belongs to the business until it is billed',
+    [
+      ['Purchase', 10, 100],
+      ['Sale Challan', 4, 150],
+      ['Sale', 3, 150, 1],
+    ],
+    { CostValue: 300, Profit: 150, ClQty: 6, ClAmount: 700 },
+  ],
+  [
+    'what came back from a note has cost what it did before',
+    [
+      ['Purchase', 10, 100],
+      ['Sale Challan', 4, 150],
+      ['Sale Challan Return', 2, 150, 1],
+      ['Sale', 3, 150],
+    ],
+    { CostValue: 300, Profit: 150, ClQty: 5, ClAmount: 700 },
+  ],
+  [
+    'what went back of a receipt note was never bought',
+    [
+      ['Purchase', 10, 50],
+      ['Purchase Challan', 10, 100],
+      ['Purchase Challan Return', 3, 100, 1],
+      ['Purchase', 7, 100, 1],
+      ['Sale', 12, 150],
+    ],
+    { CostValue: 700, Profit: 1100, ClQty: 5, ClAmount: 500 },
+  ],
+])('batch movement and track report agree with the books: %s', async (_, steps, told) => {
+  const asked = { ProductIDs: String(trade(steps)), Status_Sort: 'All' };
+  for (const screen of ['StockAndSales', 'BatchMovement', 'TrackReport'] as const) {
+    const rows = await run(screen, asked);
+    const sums = Object.keys(told).map((field) => [field, add(rows, field)]);
+    expect([screen, Object.fromEntries(sums)]).toEqual([screen, told]);
+  }
 });
 
 test('what was sold below its cost is found by what the goods had cost', async () => {

@@ -18,10 +18,10 @@ interface Price {
 }
 
 /**
- * Prices by the row with which goods left: that of their bill, or that of a delivery note before it. Free pieces make the
- * others of their row cheaper.
+ * Prices by the row with which goods left in the period: that of their bill, or that of a delivery note before it. Free pieces
+ * make the others of their row cheaper.
  */
-export const pricesPaid = ({ context, to }: Request): Map<number, Price> =>
+export const pricesPaid = ({ context, from, to }: Request): Map<number, Price> =>
   new Map(
     rowsWhere(
       context,
@@ -32,10 +32,12 @@ export const pricesPaid = ({ context, to }: Request): Map<number, Price> =>
                SELECT BillingID, RefBillingID, TaxableAmount, sum(QtyIn + QtyOut) AS moved, sum(abs(Owned)) AS owned
                FROM vouchers JOIN items USING (VouID) JOIN movements USING (BillingID)
                WHERE VoucherType IN ('Sale', 'Sale Return') AND vouchers.CompanyID = ? AND vouchers.VouDate <= ?
+                 AND (vouchers.VouDate >= ? OR RefBillingID > 0)
                GROUP BY BillingID)
              GROUP BY row))`,
         context.place.CompanyID,
         to,
+        from,
       ],
       [['pieces > 0']],
     ).map(({ row, price, billed }) => [row, { price, billed }]),

@@ -2,33 +2,50 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { daysBetween, dayText } from '../time.ts';
 import { keyOf } from '../vouchers/worth.ts';
 import { batchFilter } from './batch-filter.ts';
-import { add, type Report, type Request, round, withNumbers } from './request.ts';
+import { type Report, type Request, round, withNumbers } from './request.ts';
 import { among, rowsWhere } from './clauses.ts';
 import { batchMovement, ofBatches, withQuantities } from './batch-reports.ts';
 import { type Entry, goods, lying, product, productSummary, since } from './entry.ts';
 import { batchAt, movementsOf, quantity } from './movements.ts';
-import { type Pair, paired, returnedOf } from './pairs.ts';
+import { type Pair, paired, returnedOf, withoutReturned } from './pairs.ts';
 import { flowsOf, type Shelf } from './shelves.ts';
 import { beginning, pricesPaid, selling } from './sold.ts';
 import { placesOf } from './voucher-registers.ts';
 
-/**
- * What a piece was worth when it came, by the row with which it did: that of its bill, or that of a note before it. What came
- * back from a customer is worth what it had cost.
- */
+/** What rows were worth with which goods came: what was paid for them, or what had been paid for those that came back. */
+function worthOfRows(request: Request): Map<number, number> {
+  const { context, to } = request;
+  const rows = rowsWhere(
+    context,
+    ['SELECT ProductID, BillingID, Cost FROM movements'],
+    [['CompanyID = ? AND VouDate <= ? AND Owned > 0', context.place.CompanyID, to]],
+  );
+  const isPaid = ({ Cost }: Data) => Cost !== null;
+  // Few goods come without a price, and only for these the whole history has to be read.
+  const others = new Set(rows.filter((row) => !isPaid(row)).map(({ ProductID }): number => ProductID));
+  const flows = flowsOf({ ...request, from: beginning }, ({ Cost, Owned }) => Cost === null && Owned > 0, [...others]);
+  const worth = new Map<number, number>();
+  const count = (row: number, more: number) => worth.set(row, (worth.get(row) ?? 0) + more);
+  for (const { BillingID, Cost } of rows.filter(isPaid)) count(BillingID, Cost);
+  for (const { BillingID, InwAmount } of flows) count(BillingID, InwAmount);
+  return worth;
+}
+
+/** What a piece was worth when it came, by the row with which it did: that of its bill, or that of a note before it. */
 function worthOfPieces(request: Request, moves: readonly Data[]): Map<number, number> {
-  const flows = flowsOf({ ...request, from: beginning }, ({ Cost, Owned }) => Cost !== null || Owned > 0);
-  const bills = flows.filter(({ QtyIn }) => !QtyIn).map(({ BillingID }) => BillingID);
-  const notes = new Map(
-    rowsWhere(request.context, ['SELECT BillingID, RefBillingID FROM items'], [among('BillingID', bills)]).map(
-      ({ BillingID, RefBillingID }) => [BillingID, RefBillingID],
-    ),
+  const pieces = new Map<number, number>();
+  for (const { BillingID, QtyIn } of moves) if (QtyIn) pieces.set(BillingID, (pieces.get(BillingID) ?? 0) + QtyIn);
+  const rows = worthOfRows(request);
+  const billed = rowsWhere(
+    request.context,
+    ['SELECT BillingID, RefBillingID FROM items'],
+    [among('RefBillingID', pieces.keys()), among('BillingID', rows.keys())],
   );
-  const moved = Map.groupBy(moves, ({ BillingID }) => BillingID as number);
-  const worth = Map.groupBy(flows, ({ BillingID }): number => notes.get(BillingID) ?? BillingID);
-  return new Map(
-    [...worth].map(([row, own]) => [row, add(own, 'InwAmount') / (add(moved.get(row) ?? [], 'QtyIn') || Infinity)]),
-  );
+  for (const { BillingID, RefBillingID } of billed) {
+    if (pieces.has(BillingID)) continue;
+    rows.set(RefBillingID, (rows.get(RefBillingID) ?? 0) + rows.get(BillingID)!);
+  }
+  return new Map([...pieces].map(([row, count]) => [row, (rows.get(row) ?? 0) / count]));
 }
 
 /**
@@ -63,23 +80,24 @@ function leavings(request: Request) {
   const prices = pricesPaid(request);
   return (move: Data, pieces: number, cost: number, came?: Data): Data => {
     const sold = selling.includes(move.VoucherType);
-    // What waits for its bill has brought nothing yet, and cost nothing.
-    const { price, billed } = (sold && prices.get(move.BillingID)) || { price: 0, billed: sold ? 0 : 1 };
+    const { price, billed } = (sold && prices.get(move.BillingID)) || { price: 0, billed: 0 };
     const SalesValue = round(pieces * price);
     const CostValue = round(billed * cost);
-    const Profit = sold ? round(SalesValue - CostValue) : 0;
+    const Profit = round(SalesValue - CostValue);
     return {
       OutDate: dayText(move.VouDate),
       OutInvNo: move.FullNo,
       OutVouID: move.VouID,
       Customer: accounts.get(move.AccountID)?.AccountName ?? '',
       SalesPerson: users.get(move.SalesPersonUserID) ?? '',
-      SalesRate: round(price),
+      SalesRate: billed ? round(price / billed) : 0,
       SalesQty: sold ? pieces : 0,
       SalesValue,
       CostValue,
       Profit,
       ProfitPercent: SalesValue ? round((Profit / SalesValue) * 100) : 0,
+      // What waits for its bill has brought nothing yet, and still belongs to the business.
+      ClAmount: round((sold ? cost - CostValue : 0) - (came ? 0 : cost)),
       OD: came ? daysBetween(came.VouDate, move.VouDate) : 0,
     };
   };
@@ -95,7 +113,7 @@ const track: Report = (request) => {
   const places = placesOf(request);
   const name = (id: number) => accounts.get(id)?.AccountName ?? '';
   const batches = context.store.names('Batch');
-  const moves = movementsOf(request);
+  const moves = withoutReturned(request, movementsOf(request));
   const returned = returnedOf(request, moves);
   const worth = worthOfPieces(request, moves);
   const leaving = leavings(request);
@@ -146,9 +164,8 @@ const track: Report = (request) => {
             }),
             ...(went
               ? leaving(went, pieces, value, came)
-              : { CostValue: value, OD: to < '9999' ? daysBetween(came!.VouDate, to) : 0 }),
+              : { ClAmount: value, OD: to < '9999' ? daysBetween(came!.VouDate, to) : 0 }),
             ClQty: !went ? pieces : came ? 0 : -pieces,
-            ClAmount: !went ? value : came ? 0 : -value,
           },
         ];
       }),
