@@ -43,7 +43,7 @@ export async function startTestServer(folder?: string) {
     async ask(operation: string, body: Data, role = 'administrator'): Promise<any> {
       const session = sessions.get(role) ?? signIn(role);
       sessions.set(role, session);
-      return call(operation, { Company: { CompanyID: 1, LocationID: 1 }, ...body, ...(await session) });
+      return call(operation, { ...(await session), Company: { CompanyID: 1, LocationID: 1 }, ...body });
     },
     async stop() {
       await server.close();
