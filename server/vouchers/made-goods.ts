@@ -2,9 +2,9 @@ import type { DatabaseSync } from 'node:sqlite';
 import { kindOf } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { Store } from '../store.ts';
-import { number } from '../values.ts';
-import { type Moving, type Part, storeMovements } from './movements.ts';
+import { costsNow, type Moving } from './movements.ts';
 import { storedRow } from './row-texts.ts';
+import { worthsInTurn } from './worth.ts';
 
 /*
  * Goods that were made cost what went into them. That is stored when they are made, so here alone late entries are followed:
@@ -58,6 +58,7 @@ export function followCosts(database: DatabaseSync, touched: (Touched | undefine
   if (!all.length) return;
   const [first] = all.map(({ day }) => day).sort();
   const changed = new Set(all.flatMap(({ products }) => products));
+  const reckon = reckoner(database, all[0].CompanyID);
   for (const sameDay of Map.groupBy(
     makingsSince(database, all[0].CompanyID, first),
     ({ VouDate }) => VouDate,
@@ -67,27 +68,26 @@ export function followCosts(database: DatabaseSync, touched: (Touched | undefine
     let stale = using(changed).filter(({ VouID }) => VouID !== except);
     // One may use what another of the same day has made, in whatever order they were written.
     for (let round = 0; stale.length && round < stages; round++) {
-      const made = new Set(stale.flatMap(({ VouID }) => reckon(database, VouID)));
+      const made = new Set(stale.flatMap(({ VouID }) => reckon(VouID)));
       for (const product of made) changed.add(product);
       stale = using(made);
     }
   }
 }
 
-/** Writes the movements of a voucher anew. Answers the products that have another cost now. */
-function reckon(database: DatabaseSync, id: number): number[] {
-  const moved = database.prepare('SELECT * FROM movements WHERE VouID = ? ORDER BY MovementID');
-  const before = moved.all(id) as Data[];
-  database.prepare('DELETE FROM movements WHERE VouID = ?').run(id);
-  // Goods stay where they were put, and batches of one row share its cost as they did.
-  const parts = Map.groupBy(before, ({ BillingID }) => BillingID);
-  const asBefore = (row: Data): Part => {
-    const pieces = row.QtyIn + row.QtyOut;
-    return { ...(row as Part), pieces, rate: number(row.Cost) / (pieces || 1) };
+/** Reckons vouchers anew, one after the other, the earliest first. Answers the products that have another cost now. */
+function reckoner(database: DatabaseSync, CompanyID: number): (id: number) => number[] {
+  const movements = database.prepare('SELECT * FROM movements WHERE VouID = ? ORDER BY MovementID');
+  const correct = database.prepare('UPDATE movements SET Cost = ? WHERE MovementID = ?');
+  const worths = worthsInTurn(database, CompanyID);
+  return (id) => {
+    const costs = costsNow(voucherOf(database, id), movements.all(id) as Data[], (goods, day) =>
+      worths(goods, day, id),
+    );
+    const changed = [...costs].filter(([{ Cost }, cost]) => Cost !== cost);
+    for (const [{ MovementID }, cost] of changed) correct.run(cost, MovementID);
+    return changed.map(([{ ProductID }]) => ProductID);
   };
-  storeMovements(database, id, voucherOf(database, id), ({ BillingID }) => (parts.get(BillingID) ?? []).map(asBefore));
-  const after = moved.all(id) as Data[];
-  return before.filter(({ Cost }, index) => Cost !== after[index].Cost).map(({ ProductID }) => ProductID);
 }
 
 /** A stored voucher, as far as it makes goods move. */

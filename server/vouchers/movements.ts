@@ -1,6 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
 import { directionOf, isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { sumOfCharges } from '../../src/app/core/session/values.ts';
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { number } from '../values.ts';
@@ -8,7 +9,7 @@ import type { Lot } from './batch-splits.ts';
 import type { Voucher } from './posting.ts';
 import { piecesOf, sum } from './pricing.ts';
 import { costOfComing } from './remaking.ts';
-import { type Goods, worthAt } from './worth.ts';
+import { type Goods, type Worth, worthAt } from './worth.ts';
 
 /** Where goods lie of which nobody said more. */
 export const mainWarehouse = 1;
@@ -61,9 +62,34 @@ export function storeMovements(
     moving.filter((row) => directionOf(kind, row) === 1),
     false,
   );
-  const gone = [...costs.values()].reduce((total, cost) => total + cost, 0);
-  const paid = costOfComing(kind, come, roundTo(gone, 2), chargesOf(voucher));
-  return new Map([...costs, ...store(come, true, paid)]);
+  return new Map([...costs, ...store(come, true, paidWith(costs, voucher, come))]);
+}
+
+/** What goods that come have cost, when others went for them. */
+function paidWith(gone: ReadonlyMap<number, number>, voucher: Moving, come: readonly BDDTO[]): number[] | undefined {
+  const total = [...gone.values()].reduce((all, cost) => all + cost, 0);
+  return costOfComing(voucher.kind, come, roundTo(total, 2), chargesOf(voucher));
+}
+
+/**
+ * What the goods that a production or stock journal has brought cost by now, by their movements; `moved` are all that it has
+ * stored, and `worths` tells what its material is worth without them.
+ */
+export function costsNow(voucher: Moving, moved: readonly Data[], worths: Worths): Map<Data, number> {
+  const rows = new Map(voucher.items.map((row) => [row.BillingID, row]));
+  const gone = moved.filter(({ Owned }) => Owned < 0);
+  const sold = gone.map(({ BillingID, BatchID, Owned: owned }) => ({ row: rows.get(BillingID)!, BatchID, owned }));
+  const come = voucher.items.filter((row) => piecesOf(row) && directionOf(voucher.kind, row) === -1);
+  const paid = paidWith(costsOfSold(worths, voucher, sold, false), voucher, come) ?? [];
+  const parts = Map.groupBy(moved, ({ BillingID }) => BillingID);
+  return new Map(
+    come.flatMap((row, index) => {
+      // Batches of one row share its cost as they did.
+      const own = parts.get(row.BillingID) ?? [];
+      const weights = own.every(({ Cost }) => Cost) ? own.map(({ Cost }) => Cost) : own.map(({ QtyIn }) => QtyIn);
+      return divide(paid[index], weights).map((cost, at) => [own[at], cost] as const);
+    }),
+  );
 }
 
 /** Where pieces of a row go: in or out, and whether they move now or had moved with a note. `cost` is what was paid for them. */
@@ -128,7 +154,8 @@ function storeRows(
     });
     if (paid) costs.set(row.BillingID, paid[index]);
   });
-  return new Map([...costs, ...costsOfSold(database, voucher, sold, inward)]);
+  const worths: Worths = (goods, day) => worthAt(database, voucher.CompanyID, goods, day);
+  return new Map([...costs, ...costsOfSold(worths, voucher, sold, inward)]);
 }
 
 /** Batches in one row share what was paid for it by their own rates, other goods by their pieces. */
@@ -143,12 +170,15 @@ interface Sold {
   owned: number;
 }
 
+/** How many pieces of some goods there are at the end of a day, and what so many of them would be worth. */
+type Worths = (goods: Goods, day: string) => Worth;
+
 /** What the goods of each row have cost: so much less is there now, or so much more. */
-function costsOfSold(database: DatabaseSync, voucher: Moving, sold: readonly Sold[], inward: boolean) {
+function costsOfSold(worths: Worths, voucher: Moving, sold: readonly Sold[], inward: boolean) {
   const costs = new Map<number, number>();
   for (const own of Map.groupBy(sold, ({ row, BatchID }) => `${row.ProductID} ${BatchID}`).values()) {
     const [{ row: first, BatchID }] = own;
-    const worth = worthAt(database, voucher.CompanyID, { ProductID: first.ProductID, BatchID }, dayOfEntry(voucher));
+    const worth = worths({ ProductID: first.ProductID, BatchID }, dayOfEntry(voucher));
     let pieces = worth.pieces - own.reduce((total, { owned }) => total + owned, 0);
     for (const { row, owned } of own) {
       const before = pieces;

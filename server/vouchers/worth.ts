@@ -41,21 +41,30 @@ export interface Goods {
   BatchID: number;
 }
 
-/** What was bought of some goods up to the end of a day, the newest first; returns stand before their purchase. */
+/**
+ * What was bought of some goods up to the end of a day, the newest first; returns stand before their purchase. `except` is a
+ * voucher whose goods do not count yet.
+ */
 function boughtUntil(database: DatabaseSync, company: number) {
   const rows = database.prepare(
     `SELECT Owned, Cost FROM movements
-     WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND VouDate <= ? AND Cost IS NOT NULL
+     WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND VouDate <= ? AND LotVouID <> ? AND Cost IS NOT NULL
      ORDER BY LotDate DESC, LotVouID DESC, LotRow DESC, Owned`,
   );
   // There can be many thousands of them, and lists are read twice as fast as records.
   rows.setReturnArrays(true);
-  return ({ ProductID, BatchID }: Goods, day: string): Iterable<Bought> =>
-    rows.iterate(company, ProductID, BatchID, day) as unknown as Iterable<Bought>;
+  return ({ ProductID, BatchID }: Goods, day: string, except = 0): Iterable<Bought> =>
+    rows.iterate(company, ProductID, BatchID, day, except) as unknown as Iterable<Bought>;
 }
 
 /** How many pieces of some goods a company owns at the end of a day, and what so many of them would be worth then. */
-export function worthAt(database: DatabaseSync, company: number, goods: Goods, day: string) {
+export interface Worth {
+  pieces: number;
+  of: (count: number) => number;
+}
+
+/** The worth of some goods, reckoned from what lies there now. */
+export function worthAt(database: DatabaseSync, company: number, goods: Goods, day: string): Worth {
   const { pieces } = database
     .prepare(
       // An article that sells every day has moved a hundred thousand times, but seldom since the day of the voucher.
@@ -67,6 +76,35 @@ export function worthAt(database: DatabaseSync, company: number, goods: Goods, d
     .get(company, goods.ProductID, goods.BatchID, day)!;
   const bought = boughtUntil(database, company);
   return { pieces: Number(pieces), of: (count: number) => worthOf(count, bought(goods, day)) };
+}
+
+/**
+ * The same for one voucher after the other, the earliest first: pieces are counted on from the day before, or a year of them
+ * would be counted for each. What the voucher `except` brings does not count yet.
+ */
+export function worthsInTurn(database: DatabaseSync, company: number) {
+  const counted = new Map<string, { pieces: number; until: string }>();
+  const moved = database.prepare(
+    `SELECT coalesce(sum(Owned), 0) AS pieces FROM movements
+     WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND VouDate > ? AND VouDate <= ?`,
+  );
+  const brought = database.prepare(
+    `SELECT coalesce(sum(Owned), 0) AS pieces FROM movements
+     WHERE VouID = ? AND ProductID = ? AND BatchID = ? AND Owned > 0`,
+  );
+  const bought = boughtUntil(database, company);
+  const piecesOn = (goods: Goods, day: string): number => {
+    const last = counted.get(keyOf(goods));
+    if (!last) return worthAt(database, company, goods, day).pieces;
+    if (last.until === day) return last.pieces;
+    return last.pieces + Number(moved.get(company, goods.ProductID, goods.BatchID, last.until, day)!.pieces);
+  };
+  return (goods: Goods, day: string, except: number): Worth => {
+    const pieces = toPieces(piecesOn(goods, day));
+    counted.set(keyOf(goods), { pieces, until: day });
+    const own = Number(brought.get(except, goods.ProductID, goods.BatchID)!.pieces);
+    return { pieces: toPieces(pieces - own), of: (count) => worthOf(count, bought(goods, day, except)) };
+  };
 }
 
 /** Rows of a statement as lists, one at a time: these are read twice as fast as records, and there can be many thousands. */
