@@ -2,7 +2,7 @@ import type { Readable } from 'node:stream';
 import type { Data } from '../src/app/kit/data.ts';
 import { Refusal } from './context.ts';
 import { giveBackMemory } from './memory.ts';
-import { readJson } from './time.ts';
+import { readJson } from './json.ts';
 import { Turns } from './turns.ts';
 
 /** What strangers may send, in bytes, and whoever has signed in. Pictures and long vouchers are large. */

@@ -1,21 +1,16 @@
 import type { DatabaseSync } from 'node:sqlite';
-import { isInBatches, ProductTypes } from '../../src/app/core/constants/vocabulary.ts';
-import { neededInProducts } from '../../src/app/core/mandatory-fields.ts';
-import { type Data, isEmpty, isOn, read } from '../../src/app/kit/data.ts';
-import { type Context, Refusal } from '../context.ts';
-import { transaction } from '../database.ts';
+import { isInBatches } from '../../src/app/core/constants/vocabulary.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import type { Context } from '../context.ts';
 import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
-import { readJson, today } from '../time.ts';
+import { today } from '../time.ts';
 import { number } from '../values.ts';
 import { ratesOn, taxesInUse } from './gst.ts';
-import { keep } from './keeping.ts';
-import { learn } from './lookups.ts';
 import { personOf } from './roles.ts';
-import { withConversions } from './units.ts';
 
 export const rateFields = ['PurchaseRate', 'CostRate', 'SalesRate', 'MRP'];
-const ratesIn = (record: Data): Data =>
+export const ratesIn = (record: Data): Data =>
   Object.fromEntries(rateFields.map((field) => [field, Number(record[field]) || 0]));
 
 /** The product's own unit is the first of its units. */
@@ -66,17 +61,11 @@ export function withRatesAt(store: Store, product: Data, location: number, rates
   };
 }
 
-const costFields = ['CostRate', 'PurchaseRate'];
+export const costFields = ['CostRate', 'PurchaseRate'];
 const withoutCosts = (row: Data): Data => ({ ...row, ...Object.fromEntries(costFields.map((field) => [field, 0])) });
 
-/** Rates that came back from somebody who may not know costs: what he left empty stays as it was. */
-function keepCosts(context: Context, typed: Data, ...stored: readonly (Data | undefined)[]): Data {
-  if (seesCosts(context)) return typed;
-  const known = stored.find(Boolean) ?? {};
-  return { ...typed, ...Object.fromEntries(costFields.map((field) => [field, typed[field] || known[field] || 0])) };
-}
-
-const isInVouchers = (database: DatabaseSync, productID: number): boolean =>
+/** Whether any voucher has the product. */
+export const isInVouchers = (database: DatabaseSync, productID: number): boolean =>
   !!database.prepare('SELECT 1 FROM items WHERE ProductID = ? LIMIT 1').get(productID);
 
 /** A product in the parts that its screen shows, without costs for those who may not know them. */
@@ -165,83 +154,4 @@ function completeAt({ store, place }: Context, day: string): Complete {
       IsInActive: isGone(product, place.LocationID),
     };
   };
-}
-
-/** What stays as it is once a voucher has the product, because quantities and batches in the books mean just that. */
-const settled: readonly [field: string, name: string, plain: (value: unknown) => unknown][] = [
-  ['UnitID', 'unit', number],
-  ['MatrixID', 'matrix', number],
-  ['MaintainBatchwise', 'way of being kept in batches', isOn],
-  ['ProductType', 'type', (type) => type || ProductTypes.GENERAL],
-];
-
-/** The form locks these fields, but it may have been opened before the first voucher was saved. */
-function refuseSettled({ database }: Context, before: Data, sent: Data): void {
-  const changed = settled.find(([field, , plain]) => field in sent && plain(sent[field]) !== plain(before[field]));
-  if (changed && isInVouchers(database, before.ProductID))
-    throw new Refusal(`Vouchers have "${before.ProductName}" already, so its ${changed[1]} stays as it is.`);
-}
-
-/** Codes that differ in capitals only are one code. */
-const plainCode = (code: unknown): string =>
-  String(code ?? '')
-    .trim()
-    .toLowerCase();
-
-/** Stores a product with its units, and its rates and details at each location. */
-export function saveProduct(context: Context, { PMDTO, PDJSON, PUJSON, PULJSON }: Data): Data {
-  const { store, database } = context;
-  const code = plainCode(PMDTO?.AliasName);
-  const namesake =
-    code &&
-    store
-      .productsCoded(code)
-      .find((other) => other.ProductID !== Number(PMDTO.ProductID) && plainCode(other.AliasName) === code);
-  if (namesake) throw new Refusal(`The code "${namesake.AliasName}" belongs to "${namesake.ProductName}".`);
-
-  const PULDTO = { MRP: (readJson(PULJSON) as Data[]).some((row) => number(row.MRP)) };
-  const missing = neededInProducts(setup(store)).find(([, path]) => isEmpty(read({ ProductDTO: PMDTO, PULDTO }, path)));
-  if (missing) throw new Refusal(missing[0]);
-
-  const before = store.get('Product', PMDTO?.ProductID);
-  if (before) refuseSettled(context, before, PMDTO);
-  const units = before ? unitsOf(before) : [];
-  const typed = (readJson(PUJSON) as Data[])
-    .filter((row, index) => !index || Number(row.UnitID) > 0)
-    .map((row) =>
-      keepCosts(
-        context,
-        row,
-        units.find((unit) => unit.ProductUnitID === row.ProductUnitID),
-      ),
-    );
-  if (typed.some((row) => row.ParentUnitID && row.ParentUnitID === row.UnitID))
-    throw new Refusal('Invalid Parent Unit.');
-  let last = Math.max(0, ...typed.map((row) => Number(row.ProductUnitID) || 0));
-  const Units = withConversions(
-    typed.map((row, index) => ({ ...row, SNo: index + 1, ProductUnitID: Number(row.ProductUnitID) || ++last })),
-  );
-  const first = Units[0]?.ProductUnitID;
-  const Rates = (readJson(PULJSON) as Data[])
-    .map((row): Data => ({ ...row, ProductUnitID: Number(row.ProductUnitID) || first }))
-    .map((row) => {
-      const isSame = (other: Data) => other.LocationID === row.LocationID && other.ProductUnitID === row.ProductUnitID;
-      return keepCosts(context, row, before?.Rates?.find(isSame), row.ProductUnitID === first ? before : undefined);
-    });
-  const common = Rates.find((row) => row.ProductUnitID === first) ?? PMDTO;
-
-  return transaction(database, () => {
-    const { GroupName, CategoryName, BrandName, HSNCode, Packing, Drug, Mfr, GSTClassID, UnitID } = PMDTO;
-    learn(store, { ProductGroup: GroupName, ProductCategory: CategoryName, ProductBrand: BrandName });
-    learn(store, { HSNCode, Packing, Drug, Mfr });
-    const Details = readJson(PDJSON) as Data[];
-    for (const { CommodityCode, ProductSection, ProductSubSection } of Details)
-      learn(store, { CommodityCode, ProductSection, ProductSubSection });
-    const own = {
-      ...ratesIn(common),
-      UnitName: store.get('UnitName', UnitID)?.ComboName ?? '',
-      GSTRate: ratesOn(store).get(GSTClassID)?.IGSTRate ?? 0,
-    };
-    return keep(context, 'Product', { ...PMDTO, ...own, Units, Rates, Details }, ['ProductMaster']);
-  });
 }

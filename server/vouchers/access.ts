@@ -4,7 +4,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, type Place, Refusal } from '../context.ts';
 import type { PartyKind } from '../masters/gst-party.ts';
 import { isBoundElsewhere } from '../rights.ts';
-import { readJson } from '../time.ts';
+import { readJson } from '../json.ts';
 import { readTyped } from './currency.ts';
 import { price } from './pricing.ts';
 import { typedRowIn } from './row-texts.ts';
