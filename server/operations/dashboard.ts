@@ -1,18 +1,23 @@
-import { roundTo } from '../../src/app/kit/numbers.ts';
 import { checkCrDr } from '../../src/app/core/session/values.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context, Handler } from '../context.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
+import { personOf } from '../masters/roles.ts';
 import { balancesOn, stockValues } from '../reports/balances.ts';
-import { requestOf } from '../reports/request.ts';
+import { type Request, requestOf } from '../reports/request.ts';
 import { demand } from '../rights.ts';
+import type { Store } from '../store.ts';
 import { dayText, later, today } from '../time.ts';
 import { openQuantities } from '../vouchers/pending.ts';
 import { seriesUnder } from '../vouchers/series.ts';
 import { balanceOf } from '../vouchers/state.ts';
-import { personOf } from '../masters/roles.ts';
+
+/** A condition on vouchers, with its values. */
+type Whose = [condition: string, ...values: number[]];
 
 /** Whose figures may be seen: an account holder's own, a sales person's own, or those of the whole business. */
-const whose = (context: Context): [condition: string, ...values: number[]] => {
+const whose = (context: Context): Whose => {
   const { caller, store, isAdmin } = context;
   if (caller.kind === 'Account') return ['AccountID = ?', caller.id];
   demand(context, 'CanView', 'BusinessSummary');
@@ -20,106 +25,121 @@ const whose = (context: Context): [condition: string, ...values: number[]] => {
   return own ? ['SalesPersonUserID = ?', caller.id] : ['1 = 1'];
 };
 
+/** The first and the last day of the financial year in which the person works. */
+const daysOf = ({ place: { year } }: Context) => [`${year}-04-01`, `${year + 1}-03-31`] as const;
+
+/** Answers what the vouchers of a type come to, from a day of the year on until another one. */
+function totalsOf(context: Context, [condition, ...values]: Whose) {
+  const { CompanyID, year } = context.place;
+  const [first, last] = daysOf(context);
+  const query = context.database.prepare(
+    `SELECT coalesce(sum(Amount), 0) AS total FROM vouchers
+     WHERE VoucherTypeID IN (SELECT value FROM json_each(?)) AND CompanyID = ? AND FinYear = ?
+       AND VouDate BETWEEN ? AND ? AND ${condition}`,
+  );
+  return (type: string, from: string = first, to: string = last): number => {
+    const series = JSON.stringify(seriesUnder(context, type));
+    return roundTo(Number(query.get(series, CompanyID, year, from, to, ...values)!.total), 2);
+  };
+}
+
+/** The vouchers that were written last. */
+function recentVouchers(context: Context, [condition, ...values]: Whose): Data[] {
+  const { database, place, store } = context;
+  return database
+    .prepare(
+      `SELECT VoucherType, AccountID, VouDate, LogTime, Amount, SalesPersonUserID, data FROM vouchers
+       WHERE CompanyID = ? AND VouDate <= ? AND ${condition} ORDER BY VouDate DESC, VouID DESC LIMIT 20`,
+    )
+    .all(place.CompanyID, daysOf(context)[1], ...values)
+    .map((row) => ({
+      AccountName: store.get('Account', row.AccountID)?.AccountName ?? '',
+      Amount: row.Amount,
+      VouDate: dayText(String(row.VouDate)),
+      VouTime: String(row.LogTime).slice(11, 16),
+      VoucherType: row.VoucherType,
+      SalesPerson: store.get('User', row.SalesPersonUserID)?.UserName ?? '',
+      Remarks: JSON.parse(String(row.data)).TDTO?.Remarks ?? '',
+    }));
+}
+
+/** What is still to come of all orders until the end of the year, as the list behind the card adds it up. */
+function pendingWorth(context: Context, type: string): number {
+  const open = openQuantities(context, type);
+  const worth = context.database
+    .prepare(
+      `SELECT BillingID, items.data->>'$.NetAmount' / Qty AS each FROM items JOIN vouchers USING (VouID)
+       WHERE VoucherType = ? AND CompanyID = ? AND VouDate <= ?`,
+    )
+    .all(type, context.place.CompanyID, daysOf(context)[1])
+    .map(({ BillingID, each }) => roundTo(Number(each) * Math.max(0, open.get(Number(BillingID)) ?? 0), 2));
+  return roundTo(
+    worth.reduce((sum, amount) => sum + amount, 0),
+    2,
+  );
+}
+
+/** What stands on the accounts of a group, and what a ledger has to be asked for to explain it. */
+function groupCard(store: Store, accounts: Request['accounts'], balances: ReadonlyMap<number, number>, id: number) {
+  const groups = groupsBelow(store, id);
+  const own = [...accounts.values()].filter(({ AccountID, GroupID }) => groups.has(GroupID) && balances.get(AccountID));
+  const balance = own.reduce((sum, { AccountID }) => sum + balances.get(AccountID)!, 0);
+  // The ledger of a single account tells more than that of its group.
+  const [one] = own.length === 1 ? own : [];
+  return {
+    balance: roundTo(balance, 2),
+    asked: {
+      AccountIDs: one ? String(one.AccountID) : '',
+      SelectedAccountNames: one?.AccountName ?? '',
+      AccountGroupIDs: String(id),
+      SelectedAccountGroupNames: one ? '' : store.get('AccountGroup', id)?.GroupName,
+    },
+  };
+}
+
 export const dashboardOperations: Record<string, Handler> = {
   /** All figures are those of the financial year that the person works in. In an earlier one no day is today. */
   GetDashboardCardSummary: (_, context) => {
-    const { database, place, store, caller, isAdmin } = context;
-    const [condition, ...values] = whose(context);
+    const { store, caller, isAdmin } = context;
+    const visible = whose(context);
+    const total = totalsOf(context, visible);
+    const [, last] = daysOf(context);
     const now = today();
-    const [first, last] = [`${place.year}-04-01`, `${place.year + 1}-03-31`];
-    const total = (type: string, from: string, to = last): number =>
-      roundTo(
-        Number(
-          database
-            .prepare(
-              `SELECT coalesce(sum(Amount), 0) AS total FROM vouchers
-               WHERE VoucherTypeID IN (SELECT value FROM json_each(?)) AND CompanyID = ? AND FinYear = ? AND VouDate BETWEEN ? AND ? AND ${condition}`,
-            )
-            .get(JSON.stringify(seriesUnder(context, type)), place.CompanyID, place.year, from, to, ...values)!.total,
-        ),
-        2,
-      );
     const monday = later(now, -((new Date(`${now}T00:00:00Z`).getUTCDay() + 6) % 7));
-    const recent = database
-      .prepare(
-        `SELECT VoucherType, AccountID, VouDate, LogTime, Amount, SalesPersonUserID, data FROM vouchers
-         WHERE CompanyID = ? AND VouDate <= ? AND ${condition} ORDER BY VouDate DESC, VouID DESC LIMIT 20`,
-      )
-      .all(place.CompanyID, last, ...values)
-      .map((row) => ({
-        AccountName: store.get('Account', row.AccountID)?.AccountName ?? '',
-        Amount: row.Amount,
-        VouDate: dayText(String(row.VouDate)),
-        VouTime: String(row.LogTime).slice(11, 16),
-        VoucherType: row.VoucherType,
-        SalesPerson: store.get('User', row.SalesPersonUserID)?.UserName ?? '',
-        Remarks: JSON.parse(String(row.data)).TDTO?.Remarks ?? '',
-      }));
     const sales = {
       TodaySale: total('Sale', now, now),
       ThisWeekSale: total('Sale', monday, now),
       ThisMonthSale: total('Sale', `${now.slice(0, 8)}01`, now),
-      TotalSale: total('Sale', first),
-      RecentTransactions: recent,
+      TotalSale: total('Sale'),
+      RecentTransactions: recentVouchers(context, visible),
     };
     if (caller.kind === 'Account') return { ...sales, AccountBalance: checkCrDr(balanceOf(context, caller.id, last)) };
-    if (values.length) return sales;
+    const isWholeBusiness = visible.length === 1;
+    if (!isWholeBusiness) return sales;
 
     const request = requestOf('StockSummary', {}, context);
     const balances = balancesOn(request, last);
-    const group = (id: number): number => {
-      const groups = groupsBelow(store, id);
-      const own = [...balances].filter(([account]) => groups.has(request.accounts.get(account)?.GroupID));
-      return roundTo(
-        own.reduce((sum, [, balance]) => sum + balance, 0),
-        2,
-      );
-    };
-    /** What a ledger has to be asked for to explain the balance of a group: its account, or the group where it has several. */
-    const accountsIn = (id: number) => {
-      const groups = groupsBelow(store, id);
-      const own = [...request.accounts.values()].filter(
-        ({ AccountID, GroupID }) => groups.has(GroupID) && balances.get(AccountID),
-      );
-      const [one] = own.length === 1 ? own : [];
-      return {
-        AccountIDs: one ? String(one.AccountID) : '',
-        SelectedAccountNames: one?.AccountName ?? '',
-        AccountGroupIDs: String(id),
-        SelectedAccountGroupNames: one ? '' : store.get('AccountGroup', id)?.GroupName,
-      };
-    };
+    const [debtors, creditors, cash, bank] = [
+      accountGroups.customers,
+      accountGroups.vendors,
+      accountGroups.cash,
+      accountGroups.bank,
+    ].map((group) => groupCard(store, request.accounts, balances, group));
     const hidesStock = !isAdmin && personOf(context).CannotViewStockValues;
-    const debtors = group(accountGroups.customers);
-    /** What is still to come of all orders until now, as the list behind the card adds it up. */
-    const pending = (type: string): number => {
-      const open = openQuantities(context, type);
-      const lines = database
-        .prepare(
-          `SELECT BillingID, items.data->>'$.NetAmount' / Qty AS each FROM items JOIN vouchers USING (VouID)
-           WHERE VoucherType = ? AND CompanyID = ? AND VouDate <= ?`,
-        )
-        .all(type, place.CompanyID, last)
-        .map(({ BillingID, each }) => roundTo(Number(each) * Math.max(0, open.get(Number(BillingID)) ?? 0), 2));
-      return roundTo(
-        lines.reduce((sum, amount) => sum + amount, 0),
-        2,
-      );
-    };
     return {
       ...sales,
-      Purchase: total('Purchase', first),
-      Receipts: total('Receipt', first),
-      Payments: total('Payment', first),
+      Purchase: total('Purchase'),
+      Receipts: total('Receipt'),
+      Payments: total('Payment'),
       // The home page shows this one as it comes.
-      Debtors: debtors && debtors.toLocaleString('en-US', { minimumFractionDigits: 2 }),
-      Creditors: -group(accountGroups.vendors),
-      CashBalance: group(accountGroups.cash),
-      CashAccounts: accountsIn(accountGroups.cash),
-      BankBalance: group(accountGroups.bank),
-      BankAccounts: accountsIn(accountGroups.bank),
-      PendingSOrder: pending('Sale Order'),
-      PendingPOrder: pending('Purchase Order'),
+      Debtors: debtors.balance && debtors.balance.toLocaleString('en-US', { minimumFractionDigits: 2 }),
+      Creditors: -creditors.balance,
+      CashBalance: cash.balance,
+      CashAccounts: cash.asked,
+      BankBalance: bank.balance,
+      BankAccounts: bank.asked,
+      PendingSOrder: pendingWorth(context, 'Sale Order'),
+      PendingPOrder: pendingWorth(context, 'Purchase Order'),
       StockValue: hidesStock ? 0 : stockValues(request, [last])[0],
     };
   },
@@ -134,7 +154,7 @@ export const dashboardOperations: Record<string, Handler> = {
            WHERE VoucherType = 'Sale' AND CompanyID = ? AND VouDate BETWEEN ? AND ? AND ${condition}
            GROUP BY month ORDER BY month`,
         )
-        .all(place.CompanyID, `${place.year}-04-01`, `${place.year + 1}-03-31`, ...values)
+        .all(place.CompanyID, ...daysOf(context), ...values)
         .map(({ month, Amount }) => [String(month), Number(Amount)]),
     );
     // Months without a sale have their place too, up to the last one with any.
