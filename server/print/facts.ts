@@ -5,7 +5,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { companyAt, locationCompanyOf } from '../company.ts';
 import type { Context } from '../context.ts';
 import { isUnderGST } from '../masters/gst.ts';
-import { mayGoUntaxed, taxesOf, tradeOf, underLut } from '../masters/gst-party.ts';
+import { mayGoUntaxed, taxesOf, type Trade, tradeOf, underLut } from '../masters/gst-party.ts';
 import { businessHead, type BusinessHead, keptHead, partyHead, type PartyHead } from '../masters/paper-heads.ts';
 import { seriesAt } from '../settings.ts';
 import { itemsOf, type StoredVoucher } from '../vouchers/access.ts';
@@ -60,8 +60,10 @@ export function factsOf(context: Context, voucher: StoredVoucher, format: Data):
   const business = keptHead<BusinessHead>(database, voucher.BusinessHead) ?? businessHead(store, voucher);
   const taxes = taxesIn(context, voucher, rows, business);
   // A service is sold by a journal.
-  const isInvoice = tradeOf(kind, records.TDTO?.GSTStatType) === 'Sale';
-  const title = format.PrintTitle || (isInvoice ? invoiceTitle(taxes, rows) : VoucherName.toUpperCase());
+  const trade = tradeOf(kind, records.TDTO?.GSTStatType);
+  const isInvoice = trade === 'Sale';
+  const lawful = isInvoice ? invoiceTitle(taxes, rows) : taxes.underGST && notes[trade];
+  const title = format.PrintTitle || lawful || VoucherName.toUpperCase();
   return {
     context,
     voucher,
@@ -94,6 +96,9 @@ function taxesIn({ store }: Context, voucher: StoredVoucher, rows: BDDTO[], { st
     interstate: isTaxed ? rows.some((row) => number(row.IGSTAmount)) : wouldCross(),
   };
 }
+
+/** What GST wants the papers to be called by which something is taken back. */
+const notes: Partial<Record<Trade | '', string>> = { 'Sale Return': 'CREDIT NOTE', 'Purchase Return': 'DEBIT NOTE' };
 
 /** Goods that carry no tax go on a bill of supply. */
 const invoiceTitle = ({ underGST, isUnderLut }: Taxes, rows: BDDTO[]): string =>

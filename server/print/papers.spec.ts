@@ -105,6 +105,12 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
     ['undefined', 'Round off'],
   ],
   [
+    'what was brought back',
+    () => save('Sale Return', { AccountID: customer }, { goods: [[1, 1]] }),
+    ['CREDIT NOTE'],
+    ['SALES RETURN'],
+  ],
+  [
     'a service that was sold',
     () => save('GST Outward', { AccountID: customer, ContraID: income, GSTStatType: 8 }, { BDList: [service] }),
     ['TAX INVOICE', 'Original for recipient', 'Repair of the lift', 'Total 1,180.00'],

@@ -20,12 +20,19 @@ const lutNote =
   'Supply meant for export / supply to SEZ unit or SEZ developer for authorised operations under bond or letter of ' +
   'undertaking without payment of integrated tax';
 
-/** Whom each copy of a GST invoice is for has to stand on it. */
-const invoiceCopies: Record<string, string> = {
-  Original: 'Original for recipient',
-  Duplicate: 'Duplicate for transporter',
-  Triplicate: 'Triplicate for supplier',
+/** Whom the first copies are for, which has to stand on those of a GST invoice and of a delivery note. */
+const receivers = {
+  goods: ['recipient', 'transporter', 'supplier'],
+  service: ['recipient', 'supplier'],
+  delivery: ['consignee', 'transporter', 'consigner'],
 };
+
+/** What a copy is called. */
+function nameOf(copy: string, { voucher: { kind }, isInvoice }: VoucherFacts): string {
+  const paper = isInvoice ? (kind.rows === 'taxes' ? 'service' : 'goods') : kind.name === 'Sale Challan' && 'delivery';
+  const receiver = paper && receivers[paper][['Original', 'Duplicate', 'Triplicate'].indexOf(copy)];
+  return receiver ? `${copy} for ${receiver}` : copy;
+}
 
 /**
  * Draws a voucher as the customer gets it, once for each copy. The print format of its series has titles and a declaration
@@ -49,11 +56,12 @@ export async function printVoucher(
 }
 
 /** Begins the first page of a copy. Business and title stand on each page of it, number and date on all but the first. */
-function beginCopy(paper: Paper, { voucher, business, title, isInvoice }: VoucherFacts, copy: string): void {
+function beginCopy(paper: Paper, facts: VoucherFacts, copy: string): void {
+  const { voucher, business, title } = facts;
   let page = 0;
   paper.heading = () => {
     page++;
-    paper.text((isInvoice && invoiceCopies[copy]) || copy, { right: true, size: 8 });
+    paper.text(nameOf(copy, facts), { right: true, size: 8 });
     paper.text(business.name, { bold: true, size: 16, center: true });
     for (const line of business.lines) paper.text(line, { center: true });
     paper.text(title, { bold: true, size: 12, center: true });
