@@ -1,5 +1,5 @@
 import PDFDocument from 'pdfkit';
-import { heightOf, linesOf, registerFonts, write } from './scripts.ts';
+import { heightOf, linesOf, registerFonts, widthOf, write } from './scripts.ts';
 
 /** A column of a printed table. */
 export interface PrintColumn<Row> {
@@ -24,22 +24,25 @@ const [upright, lying] = [595.28, 841.89];
 /** The smallest letters that people read without a glass, as a share of the usual ones. */
 const smallest = 0.65;
 
-/** How much room a table needs beside its column without a width. */
-const takenBy = (columns: readonly PrintColumn<any>[]): number =>
-  columns.reduce((sum, { width = 0 }) => sum + width, 0) + (columns.every(({ width }) => width) ? 0 : 90);
+/** How large the letters of a table usually are. */
+const letters = 8.5;
+
+/** How much room columns of these widths need, with some for the one that has none. */
+const takenBy = (widths: readonly (number | undefined)[]): number =>
+  widths.reduce<number>((sum, width = 0) => sum + width, 0) + (widths.every(Boolean) ? 0 : 90);
 
 /** An A4 sheet on which text and tables are put from the top down. */
 export class Paper {
   readonly file: InstanceType<typeof PDFDocument>;
   readonly width: number;
-  /** Drawn at the top of every page. */
+  /** Drawn at the top of every page. It ends with a rule. */
   heading: () => void = () => undefined;
   /** Where the page begins below its heading. */
   private top = 0;
 
   /** A sheet on which wide tables are to come lies on its side. */
   constructor(title: string, tables: readonly (readonly PrintColumn<any>[])[] = []) {
-    const isWide = tables.some((columns) => takenBy(columns) > upright - 2 * margin);
+    const isWide = tables.some((columns) => takenBy(columns.map(({ width }) => width)) > upright - 2 * margin);
     this.width = (isWide ? lying : upright) - 2 * margin;
     const layout = isWide ? 'landscape' : 'portrait';
     this.file = new PDFDocument({ size: 'A4', layout, margin, autoFirstPage: false });
@@ -141,11 +144,20 @@ export class Paper {
   /** Draws a table. Its head stands once on every page, whatever its groups are. */
   table<Row>(columns: readonly PrintColumn<Row>[], groups: readonly PrintGroup<Row>[]): void {
     const { file } = this;
-    const fixed = columns.reduce((sum, { width = 0 }) => sum + width, 0);
+    const written = groups.map(({ heading, rows, sums }) => ({
+      heading,
+      lines: rows.map((row, index) => columns.map(({ text }) => text(row, index))),
+      sums,
+    }));
+    const usual = this.wideEnough(
+      columns,
+      written.flatMap(({ lines, sums }) => (sums ? [...lines, sums] : lines)),
+    );
+    const fixed = usual.reduce<number>((sum, width = 0) => sum + width, 0);
     // Where the columns need more than there is, all of them and their letters become smaller.
-    const scale = Math.min(1, this.width / takenBy(columns));
-    const widths = columns.map(({ width }) => (width ? width * scale : this.width - fixed * scale));
-    const size = 8.5 * Math.max(scale, smallest);
+    const scale = Math.min(1, this.width / takenBy(usual));
+    const widths = usual.map((width) => (width ? width * scale : this.width - fixed * scale));
+    const size = letters * Math.max(scale, smallest);
     const styleOf = (index: number, bold: boolean) =>
       ({ size, bold, width: widths[index] - 6, align: columns[index].right ? 'right' : 'left' }) as const;
     const rowHeight = (texts: readonly string[], bold: boolean) =>
@@ -161,29 +173,44 @@ export class Paper {
     };
     const titles = columns.map(({ title }) => title);
     const head = () => {
-      this.rule();
+      // The heading of a page ends with a rule of its own.
+      if (file.y > this.top) this.rule();
       draw(titles, true);
       this.rule();
     };
-    const line = (texts: readonly string[], bold = false) => {
-      if (this.room(rowHeight(texts, bold) + 2)) head();
+    const line = (texts: readonly string[], { bold = false, below = 0 } = {}) => {
+      if (this.room(rowHeight(texts, bold) + 2 + below)) head();
       draw(texts, bold);
     };
 
     this.room(rowHeight(titles, true) + 40);
     head();
-    for (const { heading, rows, sums } of groups) {
+    for (const { heading, lines, sums } of written) {
+      // Sums never stand on a page without one of the rows that they add up.
+      const belowLast = sums ? rowHeight(sums, true) + 8 : 0;
       if (heading) {
         // A heading never stands at the foot of a page without a row.
-        if (this.room(40)) head();
+        if (this.room(40 + (lines.length === 1 ? belowLast : 0))) head();
         this.text(heading, { bold: true, size: 10 });
       }
-      rows.forEach((row, index) => line(columns.map(({ text }) => text(row, index))));
-      if (rows.length) this.rule();
+      lines.forEach((texts, index) => line(texts, { below: index === lines.length - 1 ? belowLast : 0 }));
+      if (lines.length) this.rule();
       if (!sums) continue;
-      line(sums, true);
+      line(sums, { bold: true });
       this.rule();
     }
+  }
+
+  /** A figure that breaks reads as two others: its column becomes as wide as the longest one needs. */
+  private wideEnough(
+    columns: readonly PrintColumn<any>[],
+    lines: readonly (readonly string[])[],
+  ): (number | undefined)[] {
+    return columns.map(({ width, right }, index) => {
+      if (!width || !right) return width;
+      const longest = lines.reduce((most, { [index]: text }) => (text.length > most.length ? text : most), '');
+      return Math.max(width, widthOf(this.file, longest, { size: letters, bold: true }) + 6 / smallest);
+    });
   }
 
   /** The finished file. */

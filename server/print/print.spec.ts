@@ -91,3 +91,20 @@ test('every kind of voucher prints, a sheet for each copy', async () => {
   }
   await stop();
 }, 60_000);
+
+test('figures are never broken, and sums never stand on a page without a row, however long the table is', async () => {
+  const columns = [
+    { title: 'Goods', text: () => 'Lamp' },
+    { title: 'Amount', width: 40, right: true, text: () => '98,76,54,321.05' },
+  ];
+  const sums = ['Total', '12,34,56,78,901.00'];
+  for (let count = 44; count < 54; count++) {
+    const paper = new Paper('Lamps');
+    paper.page();
+    paper.table(columns, [{ heading: 'Shop', rows: Array(count).fill(0), sums }]);
+    const file = await getDocument({ data: new Uint8Array(await paper.bytes()), verbosity: 0 }).promise;
+    const { items } = await (await file.getPage(file.numPages)).getTextContent();
+    const texts = items.flatMap((item) => ('str' in item && item.str.trim() ? item.str : []));
+    expect(texts.slice(-4)).toEqual(['Lamp', '98,76,54,321.05', ...sums]);
+  }
+});

@@ -57,14 +57,18 @@ export async function printReport(request: Request, title: string, RDTO: Data, r
     title,
     tables.map(({ printed }) => printed),
   );
+  let page = 0;
   paper.heading = () => {
+    page++;
     paper.text(company.CompanyName, { bold: true, size: 15, center: true });
     paper.text(DTO.SelectedAccountNames ? `${title}: ${DTO.SelectedAccountNames}` : title, {
       bold: true,
       size: 11,
       center: true,
     });
-    paper.text(`From ${dashedDay(DTO.FromDate)} to ${dashedDay(DTO.ToDate)}`, { center: true });
+    const period = `From ${dashedDay(DTO.FromDate)} to ${dashedDay(DTO.ToDate)}`;
+    paper.text(page > 1 ? `${period}, page ${page}` : period, { center: true });
+    paper.rule();
   };
   paper.page();
   for (const { columns, visible, printed } of tables) {
