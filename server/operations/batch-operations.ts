@@ -13,7 +13,10 @@ import {
   batchOf,
   checkStock,
   findBatch,
+  inOneWarehouse,
+  isSameLot,
   lockOf,
+  type Lot,
   lotsOf,
   onlyWarehouse,
   splitsOfRow,
@@ -38,11 +41,18 @@ const takesOut = (state: Data, { IsOutward }: Data) => IsOutward ?? state.VT?.Be
 export const batchOperations: Record<string, Handler> = {
   LoadInitialBatchValues: ({ VVDTO: state, BVDTO: asked, BatchInwardJSON, BDJSON }, context) => {
     const [row] = rowsOf(BDJSON);
-    const own = splitsOfRow(state, row, rowsOf(BatchInwardJSON));
+    const VouID = number(state.TDTO?.VouID);
+    const own = splitsOfRow(state, row, rowsOf(BatchInwardJSON)).map(
+      inOneWarehouse(context, state, [row], VouID ? stored(context, VouID) : undefined),
+    );
     const product = context.store.get('Product', row.ProductID) ?? {};
     const outward = isOutward(context, state, row);
     const currency = currencyOf(context.store, state.TDTO);
     const asksFor = outward ? [] : dimensionsOf(context.store, product);
+    const BatchCombo = outward
+      ? inStock(context, state, row, own)
+      : own.map((batch) => batchIn(context.store, batch, currency));
+    const only = onlyWarehouse(context, state);
     const { Company, PMSetup } = setup(context.store);
     const shown = (...names: string[]) => Object.fromEntries(names.map((name) => [`${name}Visible`, true]));
     const dated = { MfgDateVisible: !!product.HasMfgDate, ExpiryDateVisible: !!product.HasExpiryDate };
@@ -67,16 +77,15 @@ export const batchOperations: Record<string, Handler> = {
         // Pharmacies tell the same goods of two makers apart.
         MfrVisible: !outward && isPharmacy(Company),
         AvgWgtVisible: isOn(PMSetup.EnableMetal) || isOn(PMSetup.EnableMetalSheets),
-        VoucherWiseWarehouseEnabled: !!onlyWarehouse(context, state),
+        // Older vouchers may have taken a batch from elsewhere.
+        VoucherWiseWarehouseEnabled: !!only && BatchCombo.every((batch) => batch.QueryWarehouseID === only),
         ...(!outward && furtherCosts(context)),
         ...(isJeweller(context.store) && shown('GrossWeight', 'StoneWeight', 'Touch')),
         FreeVisible: !!state.FreeVisible,
         LblFreeVisible: !!state.FreeVisible,
         IsReadOnly: !state.CmdSaveVisible,
       },
-      BatchCombo: outward
-        ? inStock(context, state, row, own)
-        : own.map((batch) => batchIn(context.store, batch, currency)),
+      BatchCombo,
     };
   },
 
@@ -203,26 +212,22 @@ function salesRate(context: Context, state: Data, before: Data, row: Data, { Bat
 function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] {
   const { store } = context;
   const returned = state.CmbTypeText === 'RETURN';
-  const lots = lotsOf(context, state, row, returned).map(({ BatchID, WarehouseID, pieces }) => ({
-    BatchID,
-    QueryWarehouseID: WarehouseID,
-    Stock: pieces,
-  }));
-  const isSame = (lot: Data) => (other: Data) =>
-    other.BatchID === lot.BatchID && other.QueryWarehouseID === lot.QueryWarehouseID;
+  const lots = lotsOf(context, state, row, returned, own);
   const known = seesCosts(context) ? {} : { CostRate: 0, PurchaseRate: 0, MarkUp: 0 };
   const kind = kindIn(context, state);
   const isFree = ({ BatchID }: Data) => returned || !lockOf(kind, store.get('Batch', BatchID));
-  const free = lots.filter((lot) => own.some(isSame(lot)) || isFree(lot));
+  const chosenOf = (lot: Lot) => own.find((batch) => isSameLot(lot, batch));
+  const free = lots.filter((lot) => chosenOf(lot) || isFree(lot));
   return free.map((lot, index) => ({
     ...BatchDTO(),
     ...toldBatch(context, state, batchOf(store, lot.BatchID)!),
     Qty: 0,
     Free: 0,
-    ...own.find(isSame(lot)),
-    ...lot,
+    ...chosenOf(lot),
+    BatchID: lot.BatchID,
+    QueryWarehouseID: lot.WarehouseID,
     // The dialog counts in the unit of the row.
-    Stock: roundTo(lot.Stock / (number(row.Conversion) || 1), 4),
+    Stock: roundTo(lot.pieces / (number(row.Conversion) || 1), 4),
     Conversion: number(row.Conversion) || 1,
     ...known,
     SNo: index + 1,

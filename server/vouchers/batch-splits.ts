@@ -82,17 +82,46 @@ export function onlyWarehouse(context: Context, state: Data): number {
 }
 
 /**
- * Where the batches of a product lie at this location, without what the voucher in hand has taken; empty ones on demand. What
- * lies there without one is a lot of its own.
+ * Where a voucher names one warehouse for all its goods, batches follow that, also those that were chosen before somebody
+ * named another. What comes from a document that moved goods is where that says, and a saved voucher stays as it was until
+ * its warehouse changes.
  */
-export function lotsOf(context: Context, state: Data, { ProductID }: Data, emptyToo = false): Lot[] {
+export function inOneWarehouse(
+  context: Context,
+  state: Data,
+  items: readonly Data[],
+  before?: Data,
+): (batch: Data) => Data {
+  const WarehouseID = kindIn(context, state).name === 'Location Inward' ? 0 : onlyWarehouse(context, state);
+  if (!WarehouseID || before?.records.BMDDTO?.FromWarehouseID === WarehouseID) return (batch) => batch;
+  const moved = context.database.prepare('SELECT 1 FROM movements WHERE BillingID = ? LIMIT 1');
+  const sources = new Map(items.map((row) => [row.BillingID, number(row.RefBillingID)]));
+  return (batch) =>
+    moved.get(sources.get(batch.BillingID) ?? 0) ? batch : { ...batch, QueryWarehouseID: WarehouseID };
+}
+
+export const isSameLot = (lot: Lot, batch: Data): boolean =>
+  batch.BatchID === lot.BatchID && batch.QueryWarehouseID === lot.WarehouseID;
+
+/**
+ * Where the batches of a product lie at this location, without what the voucher in hand has taken; empty ones on demand. What
+ * lies there without one is a lot of its own. `own` are batches that stay where they are, whatever warehouse the voucher names.
+ */
+export function lotsOf(
+  context: Context,
+  state: Data,
+  { ProductID }: Data,
+  emptyToo = false,
+  own: readonly Data[] = [],
+): Lot[] {
   const { database } = context;
   const place = placeOf(context, state);
-  return database
+  const only = onlyWarehouse(context, state);
+  const lots = database
     .prepare(
       `SELECT iif(BatchID, BatchID, ${withoutBatch.BatchID}) AS BatchID, WarehouseID,
          round(sum(QtyIn - QtyOut), 4) AS pieces FROM movements
-       WHERE CompanyID = ? AND ProductID = ? AND LocationID = ? AND VouID <> ? AND ? IN (0, WarehouseID)
+       WHERE CompanyID = ? AND ProductID = ? AND LocationID = ? AND VouID <> ?
        GROUP BY movements.BatchID, WarehouseID HAVING pieces > 0 OR (? AND movements.BatchID)
        ORDER BY movements.BatchID, WarehouseID`,
     )
@@ -101,9 +130,9 @@ export function lotsOf(context: Context, state: Data, { ProductID }: Data, empty
       number(ProductID),
       place.LocationID,
       number(state.TDTO?.VouID),
-      onlyWarehouse(context, state),
       Number(emptyToo),
     ) as unknown as Lot[];
+  return lots.filter((lot) => !only || lot.WarehouseID === only || own.some((batch) => isSameLot(lot, batch)));
 }
 
 /** Why a batch can't leave: one that is locked or inactive is not sold. It can be sent back, moved and written off. */

@@ -79,12 +79,15 @@ test('all products in batches: what came before stays sellable, and what comes n
   ]);
 });
 
+/** Whether purchases and invoices name one warehouse for all of their goods. */
+function namesOne(isOn: boolean): void {
+  for (const name of ['Purchase', 'GST Invoice']) {
+    const { VoucherTypeID } = store.find('VoucherType', name)!;
+    store.put('VoucherSettings', { VoucherTypeID, EnableVoucherWiseWarehouseSelection: isOn });
+  }
+}
+
 test('batches follow the one warehouse of their voucher, also when it is named after them', async () => {
-  const series = ['Purchase', 'GST Invoice'].map((name) => store.find('VoucherType', name)!.VoucherTypeID);
-  const namesOne = (isOn: boolean) => {
-    for (const VoucherTypeID of series)
-      store.put('VoucherSettings', { VoucherTypeID, EnableVoucherWiseWarehouseSelection: isOn });
-  };
   namesOne(true);
   const lot = { ProductID, BatchName: 'T-28', PurchaseRate: 10, QueryWarehouseID: 1 };
   const from = async (name: string, party: number, warehouse: number, batch: Data) => {
@@ -99,6 +102,43 @@ test('batches follow the one warehouse of their voucher, also when it is named a
   );
   expect(await from('GST Invoice', 104, 2, { BatchID })).toBe('');
   namesOne(false);
+});
+
+test('an invoice from before it named one warehouse still offers its batch from another', async () => {
+  const purchase = await begin('Purchase', 201);
+  const lot = { ProductID, BatchName: 'T-31', PurchaseRate: 10, QueryWarehouseID: 2 };
+  expect(await save(purchase, 5, [{ ...lot, BillingID: purchase.row.BillingID, Qty: 5 }])).toBe('');
+  const sale = await begin('GST Invoice', 104);
+  const own = (await offered(sale)).find(({ BatchName }) => BatchName === lot.BatchName);
+  expect(await save(sale, 2, [{ ...own, Qty: 2 }])).toBe('');
+  const { VouID } = database.prepare('SELECT max(VouID) AS VouID FROM vouchers').get()!;
+
+  namesOne(true);
+  const { VVDTO: state, VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), TDTO: { VouID } } });
+  const [row] = VMDTO.BDList;
+  Object.assign(state, { TDTO: VMDTO.T, BMDDTO: VMDTO.BMD });
+  const opens = async () => {
+    const asked = { VVDTO: state, BVDTO: BVDTO(), BatchInwardJSON: VMDTO.BIList, BDJSON: [row] };
+    const { BVDTO: shown, BatchCombo } = await ask('LoadInitialBatchValues', asked);
+    const chosen = BatchCombo.filter(({ Qty }: Data) => Qty);
+    return [shown.VoucherWiseWarehouseEnabled, ...chosen.map((batch: Data) => [batch.QueryWarehouseID, batch.Stock])];
+  };
+  expect(await opens()).toEqual([false, [2, 5]]);
+  // Named anew, the warehouse holds for this batch too, of which nothing lies there.
+  state.BMDDTO.FromWarehouseID = 3;
+  expect(await opens()).toEqual([true]);
+  namesOne(false);
+});
+
+test('delivered goods are billed as they were delivered, not chosen from the shelf again', async () => {
+  const note = await begin('Delivery Note', 104);
+  const last = (await offered(note)).find(({ BatchName }) => BatchName === 'T-31')!;
+  expect(await save(note, last.Stock, [{ ...last, Qty: last.Stock }])).toBe('');
+  const { BillingID } = database.prepare('SELECT max(BillingID) AS BillingID FROM items').get()!;
+  const { state } = await begin('GST Invoice', 104);
+  const taken = { VVDTO: state, ListOfRData: [{ BillingID, ImportQty: 1 }], BDJSON: [] };
+  const { BDCombo } = await ask('PendingItemsValidateAndProceed', taken);
+  expect(BDCombo[0].EnableBatchPopup).toBe(false);
 });
 
 test('a purchase of metal asks what a piece weighs, and a sale tells it', async () => {

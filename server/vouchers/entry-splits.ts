@@ -2,9 +2,8 @@ import { directionOf } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { fixedWarehouse } from '../masters/warehouses.ts';
-import { number } from '../values.ts';
 import { rowsOf } from './access.ts';
-import { onlyWarehouse, storeBatches } from './batch-splits.ts';
+import { inOneWarehouse, storeBatches } from './batch-splits.ts';
 import { batchIn } from './currency.ts';
 import type { Head } from './entry.ts';
 import type { Goods } from './entry-goods.ts';
@@ -27,7 +26,7 @@ export function enteredSplits(context: Context, head: Head, body: Data, goods: G
   const direction = ({ BillingID }: Data) => directionOf(kind, items.find((row) => row.BillingID === BillingID) ?? {});
   const typed = splitsOf(body.BatchInwardJSON).map((batch) => batchIn(context.store, batch, currency));
   const batches = storeBatches(context, typed, direction, currency.ForexRate).map(
-    inOneWarehouse(context, head, items, before),
+    inOneWarehouse(context, head.state, items, before),
   );
   const isSplit = (id: unknown) => [...warehouses, ...batches].some((split) => split.BillingID === id);
   const fixed = items.flatMap(({ BillingID, ProductID, Qty, Free }) => {
@@ -37,23 +36,4 @@ export function enteredSplits(context: Context, head: Head, body: Data, goods: G
   });
   const ofBatches = batches.map((batch) => ({ ...batch, WarehouseID: batch.QueryWarehouseID }));
   return { warehouses, batches, all: [...warehouses, ...fixed, ...ofBatches] };
-}
-
-/**
- * Where a voucher names one warehouse for all its goods, batches follow that, also those that were chosen before somebody
- * named another. What comes from a document that moved goods is where that says, and a saved voucher stays as it was until
- * its warehouse changes.
- */
-function inOneWarehouse(
-  context: Context,
-  { kind, state }: Head,
-  items: readonly Data[],
-  before?: Data,
-): (batch: Data) => Data {
-  const WarehouseID = kind.name === 'Location Inward' ? 0 : onlyWarehouse(context, state);
-  if (!WarehouseID || before?.records.BMDDTO?.FromWarehouseID === WarehouseID) return (batch) => batch;
-  const moved = context.database.prepare('SELECT 1 FROM movements WHERE BillingID = ? LIMIT 1');
-  const sources = new Map(items.map((row) => [row.BillingID, number(row.RefBillingID)]));
-  return (batch) =>
-    moved.get(sources.get(batch.BillingID) ?? 0) ? batch : { ...batch, QueryWarehouseID: WarehouseID };
 }
