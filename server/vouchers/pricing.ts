@@ -1,7 +1,7 @@
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import { sumOfCharges } from '../../src/app/core/session/values.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { roundTo } from '../../src/app/kit/numbers.ts';
+import { roundAlike, roundTo } from '../../src/app/kit/numbers.ts';
 import { Refusal } from '../context.ts';
 import { number } from '../values.ts';
 
@@ -29,7 +29,8 @@ export function price(
   { taxed: isTaxed, interstate, inclusive, places = 2, ...bill }: Terms,
   changed = '',
 ): BDDTO {
-  const coins = (value: number): number => roundTo(value, places);
+  // Goods that are brought back are worth what they were sold for.
+  const coins = (value: number): number => roundAlike(value, places);
   const quantity = number(row.Qty);
   const amount = coins(quantity * number(row.Rate));
 
@@ -128,7 +129,7 @@ export const taxOf = (row: BDDTO): number =>
  * first that is taxed that of the tax.
  */
 export function inWholeRupees(rows: readonly BDDTO[]): BDDTO[] {
-  const missing = (value: number) => money(roundTo(value, 0) - value);
+  const missing = (value: number) => money(roundAlike(value, 0) - value);
   const value = missing(sum(rows, 'TaxableAmount'));
   const tax = missing(money(rows.reduce((total, row) => total + taxOf(row), 0)));
   const half = money(tax / 2);

@@ -4,6 +4,7 @@ import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startTestServer } from '../test-server.ts';
 import { today } from '../time.ts';
+import { price } from './pricing.ts';
 
 const { book, ask, stop } = await startTestServer();
 afterAll(stop);
@@ -82,6 +83,16 @@ test('a discount on all pieces of an order is shared when some of them are bille
   const { VVDTO: state, BDCombo } = await take(begin('GST Invoice'), id, 4);
   expect(BDCombo[0].DiscountAmount).toBe(40);
   expect((await calculate(state, { ...BDCombo[0], Qty: 2 })).DiscountAmount).toBe(20);
+});
+
+test('goods that are brought back are worth what they were sold for', () => {
+  const terms = { interstate: false, cashDiscount: 3, specialDiscount: 0, taxed: true };
+  for (const inclusive of [false, true])
+    for (const Rate of [5.5, 72.5, 99.99]) {
+      const worth = (Qty: number) =>
+        price({ Qty, Rate, GSTRate: 18, DiscountRate: 5 }, { ...terms, inclusive }).NetAmount;
+      expect(worth(-1)).toBe(-worth(1)!);
+    }
 });
 
 test('a scanned article does not join those that left with a delivery note', async () => {

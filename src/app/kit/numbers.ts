@@ -30,6 +30,10 @@ export function roundTo(value: number, decimals: number): number {
   return shift(Math.round(shift(value, decimals)), -decimals) + 0;
 }
 
+/** Rounds what goes back as it was rounded when it came: a half of either goes away from zero. */
+export const roundAlike = (value: number, decimals: number): number =>
+  Math.sign(value) * roundTo(Math.abs(value), decimals) + 0;
+
 /** The number that somebody typed, separators allowed; undefined when the text is no number. */
 export function readNumber(text: string): number | undefined {
   const typed = text.replace(/[,\s]/g, '');

@@ -25,6 +25,7 @@ const row = (TaxableAmount: number, more: Data = {}) => ({
 test.each<[what: string, value: number, amount: number, setting?: Data]>([
   ['less than half a unit goes down', 118.35, 118],
   ['half a unit goes up', 118.5, 119],
+  ['half a unit of returned goods goes back as it came', -118.5, -119],
   ['a step: never less than one', 7, 10, { RoundGrandTotalTo: 10 }],
   ['a step: down to it', 125, 120, { RoundGrandTotalTo: 10 }],
   ['a step: whole units first', 129.6, 130, { RoundGrandTotalTo: 10 }],

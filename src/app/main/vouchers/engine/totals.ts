@@ -2,6 +2,7 @@ import { GSTStatTypes } from '../../../core/constants/vocabulary.ts';
 import { isRemaking } from '../../../core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { thisDay, toDate } from '../../../kit/dates.ts';
+import { roundAlike } from '../../../kit/numbers.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, sum, sumOfCharges, ZeroIfNull } from '../../../core/session/values.ts';
 import { sumRemaking } from './remaking.ts';
@@ -97,9 +98,7 @@ export class VoucherTotals {
     } else if (step > 0) {
       round = RoundValue(this.GetRoundedGrandTotal(value) - value, 2);
     } else {
-      round = RoundValue(RoundValue(value, 0) - value, 2);
-      // Half a unit goes up, however the sum came about.
-      if (round === -0.5) round = 0.5;
+      round = toWhole(value);
     }
     BMDTO.Round = round;
     TDTO.Amount = RoundValue(value + round, 2);
@@ -178,6 +177,6 @@ export class VoucherTotals {
 }
 
 /** What is missing to the nearest whole number. */
-const toWhole = (value: number) => RoundValue(RoundValue(value, 0) - value, 2);
+const toWhole = (value: number) => RoundValue(roundAlike(value, 0) - value, 2);
 
 const add = (row: Data, field: string, amount: number) => (row[field] = RoundValue(ZeroIfNull(row[field]) + amount, 2));
