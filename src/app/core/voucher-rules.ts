@@ -72,6 +72,10 @@ export const isExchanged = ({ name }: VoucherKind, party: unknown, company: Data
   return name === 'Sale Return' && exchange > 0 && (always || party === exchange);
 };
 
+/** Goods that are exchanged for others of the same worth leave nothing to pay. */
+const isEvenExchange = ({ items }: JudgedVoucher): boolean =>
+  items.some(({ Qty }) => ZeroIfNull(Qty) < 0) && items.some(({ Qty }) => ZeroIfNull(Qty) > 0);
+
 export const voucherRules = {
   party: rule('Account is required', ({ kind, isCounter, party }) => !party && needsParty(kind, isCounter)),
   bothSides: rule(
@@ -93,12 +97,13 @@ export const voucherRules = {
   qty: rule('Qty is required.', (voucher) => voucher.items.some((row) => lacksQty(voucher, row))),
   amount: rule(
     'Amount cannot be zero.',
-    ({ kind, TDTO, settings }) =>
-      !ZeroIfNull(TDTO.Amount) &&
+    (voucher) =>
+      !ZeroIfNull(voucher.TDTO.Amount) &&
+      !isEvenExchange(voucher) &&
       // A count that finds everything in its place is worth nothing.
-      !isRemaking(kind) &&
-      !isOn(settings.AllowZeroValueInVoucher) &&
-      !isOn(settings.HideRateAndAmountOptions),
+      !isRemaking(voucher.kind) &&
+      !isOn(voucher.settings.AllowZeroValueInVoucher) &&
+      !isOn(voucher.settings.HideRateAndAmountOptions),
   ),
   order: rule(
     'Enter P.O.Details',
