@@ -12,6 +12,7 @@ import {
   asTaken,
   chargeRate,
   checkRefunds,
+  handedOver,
   offeredModes,
   paymentsOf,
   withoutChange,
@@ -158,14 +159,18 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const paid = rowsOf(BMPListJSON).map(asKept);
     const { VoucherTypeID } = typeOf(context, VVDTO);
     const kind = kindOfSeries(context.store, VoucherTypeID);
+    const modes = offeredModes(context, VoucherTypeID, paid);
+    // Over the counter the cashier may have typed already what was handed over.
+    const received = VVDTO.IsPOSMode && !paid.length ? number(VVDTO.BMDTO?.AmountReceived) : 0;
+    const cash = modes.find(({ ModeOfPaymentType }) => ModeOfPaymentType === 'Cash');
     return {
       Message: '',
       MVDTO: { ...state, ...numbered(state) },
-      BMPCombo: offeredModes(context, VoucherTypeID, paid).map((mode) => ({
+      BMPCombo: modes.map((mode) => ({
         ModeOfPaymentID: mode.ModeOfPaymentID,
         ModeOfPaymentName: mode.ModeOfPaymentName,
         SCRate: chargeRate(mode, kind),
-        Amount: 0,
+        Amount: mode === cash ? received : 0,
         Remarks: '',
         ...paid.find((row) => row.ModeOfPaymentID === mode.ModeOfPaymentID),
       })),
@@ -185,13 +190,12 @@ export const voucherDialogOperations: Record<string, Handler> = {
     };
     const before = VVDTO.TDTO.VouID ? stored(context, VVDTO.TDTO.VouID).records.BMPList : [];
     const BMPCombo = paymentsOf(context, payer, rows, before).map(asTaken);
-    const AmountReceived = sum(typed, 'Amount');
-    const AmountRefund = roundTo(AmountReceived - due, 2);
+    const handed = VVDTO.IsPOSMode && handedOver(context, typed, due);
     return {
       Message: '',
       MVDTO: { ...state, TxtBalanceText: 0 },
       BMPCombo,
-      VVDTO: { ...VVDTO, BMDTO: { ...VVDTO.BMDTO, ...(AmountRefund && { AmountReceived, AmountRefund }) } },
+      VVDTO: { ...VVDTO, BMDTO: { ...VVDTO.BMDTO, ...handed } },
     };
   },
 

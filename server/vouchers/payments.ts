@@ -81,6 +81,14 @@ export const paidByNotes = ({ store }: Context, payments: readonly Data[]): numb
   );
 };
 
+/** What a customer hands over and gets back. What stays owed was not received. */
+export function handedOver({ store }: Context, typed: readonly Data[], due: number): Data {
+  const isMoney = ({ ModeOfPaymentID }: Data) =>
+    needsAccount(store.get('ModeOfPayment', ModeOfPaymentID)?.ModeOfPaymentType);
+  const AmountReceived = Math.max(0, sum(typed.filter(isMoney), 'Amount'));
+  return { AmountReceived, AmountRefund: Math.max(0, roundTo(AmountReceived - due, 2)) };
+}
+
 /** Refuses to take more for paid than the chosen credit notes are worth. What was paid so before stays. */
 export function checkNotes(context: Context, { payments, references, records }: Voucher, before?: Data): void {
   const typed = paidByNotes(context, payments);

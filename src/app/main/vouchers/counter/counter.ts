@@ -1,4 +1,3 @@
-import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import type { Field } from '../../../kit/form/field.ts';
 import { readNumber } from '../../../kit/numbers.ts';
@@ -83,9 +82,7 @@ const customer: Field<Form>[] = [
     editor: 'amount',
     shown: takesMoney,
     locked: viewing,
-    commit: ({ VVDTO: { BMDTO, TDTO } }, received) => {
-      BMDTO.AmountRefund = Math.max(0, RoundValue(ZeroIfNull(received) - ZeroIfNull(TDTO.Amount), 2));
-    },
+    commit: (form) => form.totals.showChange(),
   },
   { path: 'VVDTO.BMDTO.AmountRefund', caption: 'Refund', editor: 'total', shown: takesMoney },
 ];

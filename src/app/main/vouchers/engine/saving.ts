@@ -1,10 +1,14 @@
 import { saveKey } from '../../../core/calls/save-key.ts';
+import type { VVDTO } from '../../../core/records/voucher-state.ts';
 import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
 import { tellsPayments } from '../../../core/voucher-rules.ts';
 import { isOn } from '../../../kit/data.ts';
 import { goToUnread } from '../../../kit/form/form.ts';
 import { differ, earlyProblem, paidFor, placeOf, problemOf } from './saving-rules.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
+
+const isShort = ({ BMDTO: { AmountReceived }, TDTO: { Amount } }: VVDTO): boolean =>
+  ZeroIfNull(AmountReceived) > 0 && ZeroIfNull(AmountReceived) < ZeroIfNull(Amount);
 
 /** Saves the voucher. */
 export class VoucherSaving {
@@ -96,6 +100,8 @@ export class VoucherSaving {
       (ledger && VVDTO.BMDTO.BillType === 'OTHERS') ||
       // What was paid before the bill was changed pays it no more.
       (ledger && form.ListOfBMPDTO.length > 0) ||
+      // Somebody at the counter has handed over less than the total.
+      (ledger && isOn(VVDTO.IsPOSMode) && isShort(VVDTO)) ||
       tellsPayments(form.kind, company);
     const due = ZeroIfNull(advance ? VVDTO.BMDDTO.Advance : VVDTO.TDTO.Amount);
     return required && form.payments.takesPayments() && differ(form, paidFor(form), due);

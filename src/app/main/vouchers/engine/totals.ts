@@ -52,7 +52,7 @@ export class VoucherTotals {
     form.TotalValue = RoundValue(form.TaxableAmount + form.TotalTax + form.ServiceTax + this.GetTotalExpenses(), 2);
     if (VVDTO.VSets) this.FinalRoundOff();
     sumRemaking(form);
-    this.SetForexTotal();
+    this.followAmount();
   }
 
   /** A saved voucher is worth what it was saved with, however sums are rounded today. */
@@ -62,7 +62,7 @@ export class VoucherTotals {
     if (isRemaking(this.form.kind)) return;
     BMDTO.Round = RoundValue(amount - this.form.TotalValue, 2);
     TDTO.Amount = amount;
-    this.SetForexTotal();
+    this.followAmount();
   }
 
   /** Some voucher types want the taxable amount and the tax in whole numbers: the first row takes the difference. */
@@ -115,7 +115,19 @@ export class VoucherTotals {
   roundOffTyped(): void {
     const { TDTO, BMDTO } = this.form.VVDTO;
     TDTO.Amount = RoundValue(this.form.TotalValue + ZeroIfNull(BMDTO.Round), 2);
+    this.followAmount();
+  }
+
+  private followAmount(): void {
     this.SetForexTotal();
+    this.showChange();
+  }
+
+  /** What is given back over the counter: what was received, less the total. */
+  showChange(): void {
+    const { BMDTO, TDTO, IsPOSMode } = this.form.VVDTO;
+    if (isOn(IsPOSMode))
+      BMDTO.AmountRefund = Math.max(0, RoundValue(ZeroIfNull(BMDTO.AmountReceived) - ZeroIfNull(TDTO.Amount), 2));
   }
 
   SetForexTotal(): void {
