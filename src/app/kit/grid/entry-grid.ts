@@ -100,7 +100,7 @@ export class EntryGrid {
     search: this.search,
     kept: this.drafts.wrong,
   });
-  protected readonly sums = entrySums(this.content.all, this.visible);
+  protected readonly sums = entrySums(this.content.all, this.visible, this.blank);
   /** Columns grow with their figures, so that no amount runs into the next. */
   private readonly grown = computed(
     () => {

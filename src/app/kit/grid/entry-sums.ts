@@ -68,13 +68,21 @@ export class EntrySums {
 /** What stands in the last line, by field. */
 export type Sums = Signal<Readonly<Record<string, Partial<Closing>>>>;
 
-/** Adds up the rows in parts, so that a changed cell asks only those beside it again, however many there are. */
-export function entrySums(rows: Signal<readonly Data[]>, columns: Signal<readonly Column[]>): Sums {
+/**
+ * Adds up the rows in parts, so that a changed cell asks only those beside it again, however many there are. A blank row
+ * doesn't count.
+ */
+export function entrySums(
+  rows: Signal<readonly Data[]>,
+  columns: Signal<readonly Column[]>,
+  blank: Signal<((row: Data) => unknown) | undefined>,
+): Sums {
   const summed = computed(() => columns().filter(({ sum }) => sum && sum !== 'groups'));
   const parts = computed(() =>
     partsOf(rows()).map((rows) => {
       const records = rows.map((row) => live(row));
-      return computed(() => addUp(records, summed(), true));
+      const filled = () => records.filter((row) => !blank()?.(row));
+      return computed(() => addUp(filled(), summed(), true));
     }),
   );
   return computed(() => {
