@@ -152,6 +152,56 @@ test('who pays, pays for what was on the bill before', async ({ page, user }) =>
 test.describe('a cashier', () => {
   test.use({ person: 'cashier' });
 
+  test('serves a queue without the mouse, and sees what was scanned last', async ({ page, user }) => {
+    await user.opens('/vouchers/pos');
+    const goods = 'EL-0912 EL-0712 EL-1214 EL-2036 EL-1018 EL-1512 EL-5001 WR-1090 WR-1590 WR-1591 WR-2590 WR-4090';
+    await scan(page, ...goods.split(' '), 'SW-0601', 'SW-0602', 'SW-0603', 'SW-1601', 'FN-1201');
+    const article = (name: RegExp) => items(page).getByRole('row', { name });
+    await expect(article(/Ceiling Fan/)).toBeInViewport();
+    await scan(page, 'EL-0712');
+    await expect(article(/LED Bulb 7 W/)).toBeInViewport();
+    await scan(page, 'FN-1201');
+    await user.press('ArrowDown');
+    await page.keyboard.type('3', { delay: 40 });
+    await user.press('Enter', 'Escape');
+    await expect(page.getByLabel('Product Code')).toBeFocused();
+    await expect(article(/Ceiling Fan/)).toContainText('5175.00');
+
+    await user.press('F6');
+    await expect(page.getByLabel('Mobile No')).toBeFocused();
+    await user.press('F7');
+    await expect(payments(page).getByRole('row', { name: 'Cash' }).getByLabel('Amount')).toBeFocused();
+    await user.press('Escape', 'F10');
+    await expect(article(/Ceiling Fan/)).toHaveCount(0);
+  });
+
+  test('is handed too little, then enough, and gives back what the bill says', async ({ page, user }) => {
+    await user.opens('/vouchers/pos');
+    await scan(page, 'EL-0912');
+    await user.type({ Received: '100' });
+    await expect(page.getByLabel('Refund')).toHaveValue('15.00');
+    await scan(page, 'EL-0912');
+    await expect(page.getByLabel('Refund')).toHaveValue('0.00');
+    await user.press('F10');
+    // 170 are due. The rest comes by card.
+    await expect(payments(page).getByLabel('Balance')).toHaveValue('70.00');
+    await user.press('Enter');
+    await page.keyboard.type('70', { delay: 40 });
+    await user.press('F10');
+    await expect(items(page).getByRole('row', { name: /LED Bulb/ })).toHaveCount(0);
+    await user.press('PageUp');
+    await expect(page.getByLabel('Received')).toHaveValue('170.00');
+    await user.press('F2');
+
+    // One article is exchanged for another of the same price.
+    await scan(page, 'EL-0912');
+    await user.choose({ Type: 'RETURN' });
+    await scan(page, 'SW-0603');
+    await expect(items(page).getByRole('row', { name: /Socket/ })).toContainText('-72.00');
+    await user.press('F10');
+    await expect(items(page).getByRole('row', { name: /Socket/ })).toHaveCount(0);
+  });
+
   test('bills a new customer, who pays in three ways and gets change back', async ({ page, user }) => {
     await user.opens('/vouchers/pos');
     await scan(page, '2100000000043', 'FN-1201');

@@ -185,6 +185,15 @@ export class EntryGrid {
     this.reach(row ?? this.current(), !field && row && live(row) === this.told ? this.place().column : place);
   }
 
+  /** Takes a row in hand and brings it into view. The focus stays where it is. */
+  show(row: Data): void {
+    this.application.tick();
+    const at = this.atOf(row);
+    if (at < 0) return;
+    this.place.update((place) => ({ ...place, at, row: live(row) }));
+    this.window.reveal(at);
+  }
+
   /** Empties the filter boxes. */
   showAll(): void {
     this.content.texts.set(new Map());

@@ -1,8 +1,12 @@
 import { Component, input } from '@angular/core';
-import { type Data, read, write } from '../../../kit/data.ts';
+import { read, write } from '../../../kit/data.ts';
 import type { Field } from '../../../kit/form/field.ts';
+import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 
-/** A box for codes: Enter hands the code on and empties the box, which keeps the cursor for the next one. */
+/**
+ * A box for codes: Enter hands the code on and empties the box, which keeps the cursor for the next one. The arrow down leads
+ * to the quantity of what was billed last.
+ */
 @Component({
   selector: 'app-code-box',
   template: `
@@ -15,6 +19,7 @@ import type { Field } from '../../../kit/form/field.ts';
       [value]="read(record(), field().path) ?? ''"
       (input)="write(record(), field().path, box.value)"
       (keydown.enter)="enter($event, box)"
+      (keydown.arrowdown)="toQuantity($event)"
     />
   `,
   host: { class: 'editor' },
@@ -26,11 +31,16 @@ import type { Field } from '../../../kit/form/field.ts';
 })
 export class CodeBox {
   readonly field = input.required<Field>();
-  readonly record = input.required<Data>();
+  readonly record = input.required<VoucherFormEngine>();
   readonly locked = input(false);
   readonly id = input('');
   protected readonly read = read;
   protected readonly write = write;
+
+  protected toQuantity(event: Event): void {
+    event.preventDefault();
+    this.record().counter.toQuantity();
+  }
 
   protected enter(event: Event, box: HTMLInputElement): void {
     event.preventDefault();

@@ -65,6 +65,7 @@ const customer: Field<Form>[] = [
     path: 'VVDTO.AMDto.QueryMobileNo',
     caption: 'Mobile No',
     editor: 'phone',
+    placeholder: '[F6]',
     locked: viewing,
     commit: ({ VVDTO, loading }, mobile: string) =>
       !VVDTO.AMDto.AccountID && mobile && loading.GetFirstAccountIDByMobileNo(mobile),
@@ -106,6 +107,22 @@ const find = (form: Form): Command => ({
   run: () => findProduct(form),
 });
 
+/** Nobody has to look for the mouse: these lead to the customer, and back to the codes. */
+const toCustomer = (): Command => ({
+  caption: 'Customer',
+  key: 'F6',
+  shown: () => false,
+  anytime: true,
+  run: () => document.querySelector<HTMLElement>('[name="VVDTO.AMDto.QueryMobileNo"]')?.focus(),
+});
+const toCodes = (form: Form): Command => ({
+  caption: 'Product Code',
+  key: 'Escape',
+  shown: () => false,
+  anytime: true,
+  run: () => form.toFirstEditor(),
+});
+
 const otherDetails = (form: Form): Command => ({
   caption: 'Other Details',
   icon: 'list',
@@ -118,6 +135,7 @@ const otherDetails = (form: Form): Command => ({
 
 const payments = (form: Form): Command => ({
   caption: 'Payment Details',
+  key: 'F7',
   icon: 'payments',
   shown: () => isOn(form.VVDTO.LblBtnPaymentModeVisible),
   run: () => form.counter.pay(),
@@ -168,6 +186,8 @@ export const counter: VoucherLayout = {
     save,
     ...(['edit', 'print', 'cancelEdit', 'new', 'delete', 'cancel'] as const),
     find,
+    toCustomer,
+    toCodes,
     payments,
     otherDetails,
     ...(['makeInvoice', 'next', 'previous'] as const),

@@ -1,4 +1,5 @@
 import { BatchDTO } from '../../../core/records/masters.ts';
+import type { BDDTO } from '../../../core/records/voucher.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { differ, paidFor } from './saving-rules.ts';
@@ -15,6 +16,8 @@ export class VoucherCounter {
   private told?: Promise<void>;
   /** What was scanned since this bill was closed; undefined while it is open. */
   private next?: string[];
+  /** The row that was billed last. */
+  private latest?: BDDTO;
   /** What was scanned after a bill that a message has kept open. */
   private readonly apart: string[] = [];
 
@@ -69,6 +72,7 @@ export class VoucherCounter {
     const { BatchID, QueryWarehouseID: WarehouseID, Qty: BilledQty } = picked;
     const asked = { TxtProductCodeText: code, ProductID: 0, BatchID, WarehouseID, BilledQty, ShowBatchPopup: false };
     Object.assign(form.VVDTO, asked);
+    const before = new Map(form.BDList.map((row) => [row.BillingID, row.Qty]));
     let problem = '';
     const done = await form.rows.replaceAll(
       () => form.service.POSSelectProduct(form.VVDTO, form.BDList, form.BatchList),
@@ -78,6 +82,8 @@ export class VoucherCounter {
     form.offerRow();
     if (!done) return problem || `${code} is not on the bill.`;
     form.stock.takeMore();
+    this.latest = form.rows.filled().find((row) => row.Qty !== before.get(row.BillingID)) ?? this.latest;
+    if (this.latest) form.showRow(this.latest);
     const { ErrorMessage, ShowBatchPopup, ProductID, POSAlertMessage } = form.VVDTO;
     Object.assign(form.VVDTO, { ErrorMessage: '', ShowBatchPopup: false });
     // What people want to know of an article stops no scan.
@@ -85,6 +91,13 @@ export class VoucherCounter {
     if (ErrorMessage || !isOn(ShowBatchPopup)) return ErrorMessage;
     const batch = await form.stock.pickBatch(ProductID);
     return batch && this.bill(code, batch);
+  }
+
+  /** Goes to the quantity of the article that was billed last. */
+  toQuantity(): void {
+    const rows = this.form.rows.filled();
+    const row = rows.find(({ BillingID }) => BillingID === this.latest?.BillingID) ?? rows.at(-1);
+    if (row) this.form.toRow(row, 'Qty');
   }
 
   /** The button asks how the money came, unless that was told; the key takes it as the series says. */
