@@ -26,5 +26,5 @@ it('names every screen as people know it, by numbers that are unique', () => {
   expect([ScreenNames.StockSummary, ScreenNames.GSTMaster, ScreenNames.TopNReports, ScreenNames.OtherAccounts]).toEqual(
     ['Stock Summary', 'GST Master', 'Top N Reports', 'General Ledger'],
   );
-  expect(new Set(Object.values(ScreenIDs)).size).toBe(416);
+  expect(new Set(Object.values(ScreenIDs)).size).toBe(Object.keys(ScreenIDs).length);
 });

@@ -61,7 +61,7 @@ const firstCell = 'kit-entry-row input:enabled';
  *
  * 2. Name it in the `routes.ts` of its area, in a `dialogKind`, or both: the same component is a page and a dialog. As a
  *    dialog it finds what its opener handed over in `screen.data`.
- * 3. Make its record in `core/records/masters.ts`, and name what it asks of the server (fill, save and remove) in
+ * 3. Make its record in `core/records`, and name what it asks of the server (fill, save and remove) in
  *    `core/calls/master-operations.ts`.
  * 4. Let the server keep it: its id and name in `server/store.ts`, and a row in `server/operations/records.ts`. `inGrid`
  *    finds it then.
