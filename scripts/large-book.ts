@@ -12,7 +12,7 @@ const [productSets, accountSets, places, years] = [333, 125, 4, 10];
  * Makes a data folder whose book holds the sample trade so many times over, as a business does that has grown for ten years:
  * 20,000 products, of which half lie in batches, 3,000 parties and four places. Each copy has its own batches.
  */
-export function makeLargeBook(folder: string, vouchers: number): void {
+function makeLargeBook(folder: string, vouchers: number): void {
   mkdirSync(folder, { recursive: true });
   const books = new Books(folder);
   const { database, store } = books.open(books.names[0])!;

@@ -22,7 +22,7 @@ const groupings = [
 ] as const;
 
 /** Products know their group, category and brand by name; price lists and clients need the ids. */
-export function groupingOf(store: Store): (product: Data) => Data {
+function groupingOf(store: Store): (product: Data) => Data {
   const ids = groupings.map(([kind, name, id]) => {
     const entries = [...store.names(kind)].map(([entry, called]) => [called.toLowerCase(), entry] as const);
     return { name, id, known: new Map(entries) };

@@ -31,7 +31,7 @@ export interface TradeUnit extends Data {
 }
 
 /** The units of a product, as it is stored. One without rates of its own costs as much as the pieces that it holds. */
-export function tradeUnits(context: Context, product: Data, day = ''): TradeUnit[] {
+function tradeUnits(context: Context, product: Data, day = ''): TradeUnit[] {
   const first = productsAt(context, day)(product);
   return withConversions(unitsOf(product)).map((unit, index) => {
     const Conversion = index ? number(unit.Conversion) : 1;

@@ -14,7 +14,7 @@ export const cleanGstNumber = (typed: unknown): string =>
     .toUpperCase();
 
 /** The digit with which a GST number has to end, from the 14 before it. */
-export function checkDigit(number: string): string {
+function checkDigit(number: string): string {
   const sum = [...number.slice(0, 14)].reduce((total, digit, index) => {
     const product = digits.indexOf(digit) * (1 + (index % 2));
     return total + Math.floor(product / 36) + (product % 36);

@@ -8,7 +8,7 @@ const valueOf = (rows: readonly Data[], value: (row: Data) => number) =>
     rows.reduce((total, row) => total + value(row), 0),
     2,
   );
-export const saleValue = (row: Data): number => roundTo(ZeroIfNull(row.Qty) * ZeroIfNull(row.SalesRate), 2);
+const saleValue = (row: Data): number => roundTo(ZeroIfNull(row.Qty) * ZeroIfNull(row.SalesRate), 2);
 
 /**
  * What a production costs, and what each of its products bears of that. Material and charges make the cost. By-products

@@ -5,7 +5,7 @@ import { joinRow } from '../engine/row-kind.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 
 /** Answers a product and its quantity for each new line, in the order of the list. */
-export const bulkPicker = dialogKind<{ unit: string }, Partial<BDDTO>[]>({
+const bulkPicker = dialogKind<{ unit: string }, Partial<BDDTO>[]>({
   title: 'Product Details',
   size: ['480px', '90vh'],
   load: () => import('./bulk-picker-dialog.ts').then((m) => m.MobileBulkProductDialog),
