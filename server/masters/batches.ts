@@ -36,6 +36,9 @@ function purchaseOf({ database, store }: Context, BatchID: unknown): Data {
   return { PurchaseQty, AccountName, DocNo: DocNo || FullNo, VouDate: dayText(VouDate) };
 }
 
+/** The last day on which a batch may be sold; "" if it does not expire. */
+export const expiryOf = ({ Expiry, ExpiryDate }: Data): string => dayOf(Expiry ?? ExpiryDate);
+
 /** A batch as its screen shows it, which writes "Markup" and "Weight" where vouchers write "MarkUp" and "GrossWeight". */
 export function toldBatch(context: Context, batch: Data): Data {
   const hidden = seesCosts(context) ? {} : Object.fromEntries(costs.map((field) => [field, 0]));

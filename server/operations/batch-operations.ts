@@ -4,6 +4,7 @@ import { BatchDTO } from '../../src/app/core/records/masters.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
+import { expiryOf } from '../masters/batches.ts';
 import { entriesOf } from '../masters/lookups.ts';
 import { dimensionsOf, valueKey, valuesIn, valuesOf } from '../masters/matrices.ts';
 import { productsFor, seesCosts, usualMarkUp } from '../masters/products.ts';
@@ -55,7 +56,11 @@ export const batchOperations: Record<string, Handler> = {
     const only = onlyWarehouse(context, state);
     const { Company, PMSetup } = setup(context.store);
     const shown = (...names: string[]) => Object.fromEntries(names.map((name) => [`${name}Visible`, true]));
-    const dated = { MfgDateVisible: !!product.HasMfgDate, ExpiryDateVisible: !!product.HasExpiryDate };
+    const pharmacy = isPharmacy(Company);
+    const dated = {
+      MfgDateVisible: pharmacy || !!product.HasMfgDate,
+      ExpiryDateVisible: pharmacy || !!product.HasExpiryDate,
+    };
     return {
       Message: '',
       BVDTO: {
@@ -75,7 +80,7 @@ export const batchOperations: Record<string, Handler> = {
           ...(outward ? ['Stock'] : ['Rate', 'Amount', 'CostRate', 'MarkUp']),
         ),
         // Pharmacies tell the same goods of two makers apart.
-        MfrVisible: !outward && isPharmacy(Company),
+        MfrVisible: !outward && pharmacy,
         AvgWgtVisible: isOn(PMSetup.EnableMetal) || isOn(PMSetup.EnableMetalSheets),
         // Older vouchers may have taken a batch from elsewhere.
         VoucherWiseWarehouseEnabled: !!only && BatchCombo.every((batch) => batch.QueryWarehouseID === only),
@@ -215,10 +220,13 @@ function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] 
   const lots = lotsOf(context, state, row, returned, own);
   const known = seesCosts(context) ? {} : { CostRate: 0, PurchaseRate: 0, MarkUp: 0 };
   const kind = kindIn(context, state);
-  const isFree = ({ BatchID }: Data) => returned || !lockOf(kind, store.get('Batch', BatchID));
+  const isFree = ({ BatchID }: Data) => returned || !lockOf(kind, store.get('Batch', BatchID), dateOf(state));
   const chosenOf = (lot: Lot) => own.find((batch) => isSameLot(lot, batch));
   const free = lots.filter((lot) => chosenOf(lot) || isFree(lot));
-  return free.map((lot, index) => ({
+  // What expires first is offered first.
+  const expiry = new Map(free.map((lot) => [lot, expiryOf(batchOf(store, lot.BatchID)!)]));
+  const offered = free.toSorted((one, other) => expiry.get(one)!.localeCompare(expiry.get(other)!));
+  return offered.map((lot, index) => ({
     ...BatchDTO(),
     ...toldBatch(context, state, batchOf(store, lot.BatchID)!),
     Qty: 0,

@@ -1,12 +1,14 @@
 import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { dayText } from '../../src/app/kit/dates.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Place, Refusal } from '../context.ts';
 import { voucherSettings } from '../settings.ts';
-import { batchesOf } from '../masters/batches.ts';
+import { batchesOf, expiryOf } from '../masters/batches.ts';
 import { dimensionsOf } from '../masters/matrices.ts';
 import type { Store } from '../store.ts';
+import { today } from '../time.ts';
 import { number } from '../values.ts';
 import { placeOf } from './access.ts';
 import { mainWarehouse } from './movements.ts';
@@ -135,10 +137,19 @@ export function lotsOf(
   return lots.filter((lot) => !only || lot.WarehouseID === only || own.some((batch) => isSameLot(lot, batch)));
 }
 
-/** Why a batch can't leave: one that is locked or inactive is not sold. It can be sent back, moved and written off. */
-export function lockOf({ trade, behaviour, internal }: VoucherKind, batch: Data | undefined): string | undefined {
+/**
+ * Why a batch can't leave on a day: one that is locked, inactive or expired is not sold. It can be sent back, moved and
+ * written off.
+ */
+export function lockOf(
+  { trade, behaviour, internal }: VoucherKind,
+  batch: Data | undefined,
+  day: string,
+): string | undefined {
   if (!batch || internal || trade !== 'sells' || behaviour !== 1) return undefined;
   if (isOn(batch.Locked)) return `Batch "${batch.BatchName}" is locked.`;
+  const expiry = expiryOf(batch);
+  if (expiry && expiry < (day || today())) return `Batch "${batch.BatchName}" expired on ${dayText(expiry)}.`;
   return isOn(batch.IsInactive) ? `Batch "${batch.BatchName}" is inactive.` : undefined;
 }
 

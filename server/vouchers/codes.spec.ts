@@ -82,9 +82,12 @@ it('names the products that share a batch number, and the code that nobody knows
   expect(rows).toEqual([]);
 });
 
-it('bills no batch that somebody has locked, but takes it back', async () => {
-  store.put('Batch', { ...single, Locked: true });
-  expect(await scan('w-77')).toBe('Batch "W-77" is locked.');
+it.each([
+  ['has locked', { Locked: true }, 'Batch "W-77" is locked.'],
+  ['knows to be expired', { Expiry: '2026-11-30' }, 'Batch "W-77" expired on 30/11/2026.'],
+])('bills no batch that somebody %s, but takes it back', async (_, change, problem) => {
+  store.put('Batch', { ...single, ...change });
+  expect(await scan('w-77')).toBe(problem);
   expect(await scan('w-77', { CmbTypeText: 'RETURN' })).toBe('');
   store.put('Batch', single);
 });

@@ -14,6 +14,7 @@ import { hasMoved } from './movements.ts';
 import { piecesOf } from './pricing.ts';
 import { productRow } from './rows.ts';
 import { kindIn } from './series.ts';
+import { dateOf } from './state.ts';
 import { weightsOf } from './weights.ts';
 
 /** A bill at the counter: its rows, and how these are divided over batches. */
@@ -43,7 +44,7 @@ export function withCode(context: Context, state: Data, bill: Bill): Outcome {
   // Goods without a batch are known by the code of their product alone.
   const batch = chosen ? { ...chosen, ProductID: product.ProductID } : 'batch' in found ? found.batch : undefined;
   if (comesBack) refuseExchange(context, number(state.AMDto?.AccountID));
-  const lock = comesBack ? undefined : lockOf(kindIn(context, state), batch);
+  const lock = comesBack ? undefined : lockOf(kindIn(context, state), batch, dateOf(state));
   if (lock) return { ...bill, problem: lock };
   const row: BDDTO = productRow(context, state, product.ProductID, { BatchID: batch?.BatchID });
   if (row.EnableBatchPopup && !batch) {
@@ -80,7 +81,7 @@ export function refuseExchange({ store, place }: Context, buyer: number): void {
 }
 
 const isFree = (context: Context, state: Data, BatchID: number): boolean =>
-  !lockOf(kindIn(context, state), context.store.get('Batch', BatchID));
+  !lockOf(kindIn(context, state), context.store.get('Batch', BatchID), dateOf(state));
 
 /**
  * The line on which an article is billed already, at the same rate; else a new one without a quantity. Goods that left with

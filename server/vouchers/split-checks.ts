@@ -1,5 +1,5 @@
 import { isInBatches } from '../../src/app/core/constants/vocabulary.ts';
-import { directionOf, isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { directionOf, isRemaking } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
@@ -54,11 +54,17 @@ export function refuseSeveral({ store }: Context, own: readonly Data[], earlier:
 }
 
 /** Refuses batches that may not leave. */
-function refuseBatches(context: Context, kind: VoucherKind, row: BDDTO, own: readonly Data[], earlier: Earlier): void {
+function refuseBatches(
+  context: Context,
+  { kind, VouDate }: Voucher,
+  row: BDDTO,
+  own: readonly Data[],
+  earlier: Earlier,
+): void {
   refuseSeveral(context, own, earlier.batches);
   for (const { BatchID } of number(row.Qty) > 0 ? [row, ...own] : []) {
     const batch = BatchID && !earlier.batches.has(BatchID) ? context.store.get('Batch', BatchID) : undefined;
-    const lock = lockOf(kind, batch);
+    const lock = lockOf(kind, batch, VouDate);
     if (lock) throw new Refusal(lock);
   }
 }
@@ -77,7 +83,7 @@ export function checkSplits(voucher: Voucher, context: Context, before?: Data): 
     const own = splits.get(row.BillingID) ?? [];
     refuseUndivided(context, row, own, earlier);
     if (directionOf(kind, row) !== 1) continue;
-    refuseBatches(context, kind, row, own, earlier);
+    refuseBatches(context, voucher, row, own, earlier);
     // Older bills of the counter did not say from which warehouse a batch came.
     const old = own.length ? undefined : earlier.rows.get(row.BillingID);
     const isKept = old?.BatchID === row.BatchID && number(row.Qty) <= number(old?.Qty);
