@@ -1,4 +1,5 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { expiryOf } from '../masters/batches.ts';
 import { daysBetween, dayText } from '../time.ts';
 import { number } from '../values.ts';
 import { type Entries, goods, lying, options, productSummary } from './entry.ts';
@@ -45,7 +46,7 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
       DocNo: FullNo,
       AccountName: accounts.get(AccountID)?.AccountName ?? '',
       MfgDate: batch.MfgDate,
-      Expiry: batch.ExpiryDate ?? batch.Expiry ?? '',
+      Expiry: expiryOf(batch),
       Warehouse: warehouses.get(WarehouseID) ?? '',
       CostRate,
       LandingCost: CostRate,

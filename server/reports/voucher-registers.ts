@@ -2,6 +2,7 @@ import { isPharmacy } from '../../src/app/core/constants/vocabulary.ts';
 import { sumOfCharges } from '../../src/app/core/session/values.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
+import { expiryOf } from '../masters/batches.ts';
 import { setup } from '../settings.ts';
 import { dayText } from '../time.ts';
 import { number } from '../values.ts';
@@ -150,8 +151,8 @@ function batchDates({ store }: Context): (batch: unknown) => Data {
   if (!isPharmacy(setup(store).Company)) return () => ({});
   const batches = new Map(store.list('Batch').map((batch) => [batch.BatchID, batch]));
   return (id) => {
-    const { MfgDate, ExpiryDate } = batches.get(id) ?? {};
-    return { MfgDate, Expiry: ExpiryDate };
+    const batch = batches.get(id) ?? {};
+    return { MfgDate: batch.MfgDate, Expiry: expiryOf(batch) };
   };
 }
 
