@@ -195,7 +195,7 @@ export class GSTMasterComponent {
   CmdNewGSTMaster_Click(): void {
     const { GSTCDTO, GSTClassName } = this.screen.DTO;
     this.screen.DTO.GSTMDTO = { GSTClassID: GSTCDTO.GSTClassID, GSTClassName };
-    this.screen.goTo('GSTMDTO.ApplicableFrom');
+    this.screen.cursor.goTo('GSTMDTO.ApplicableFrom');
   }
 
   /** The server makes the ledgers that the rate still lacks, so they are not asked for here. */

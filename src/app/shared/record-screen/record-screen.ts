@@ -1,4 +1,4 @@
-import { ApplicationRef, DestroyRef, DOCUMENT, ElementRef, inject } from '@angular/core';
+import { DestroyRef, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Ask, type AskOptions } from '../../core/ask.ts';
 import type { Call } from '../../core/calls/call.ts';
@@ -22,18 +22,15 @@ import { type Data, isEmpty, read, write } from '../../kit/data.ts';
 import { DIALOG } from '../../kit/dialog/dialog.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
-import { editable, enterEditor, goToUnread } from '../../kit/form/form.ts';
 import type { EntryGrid } from '../../kit/grid/entry-grid.ts';
 import { bare, copy, live } from '../../kit/live.ts';
 import { mergeEntries } from '../dialogs/searches.ts';
 import { mayLose, OpenRecords } from '../holds-work.ts';
-import type { Pane, RecordKind, Rule, Tab } from './record-kind.ts';
+import { RecordCursor } from './record-cursor.ts';
+import type { RecordKind, Rule, Tab } from './record-kind.ts';
 
 /** Whether this names a stored record: an id, a text, or a record. */
 const isKey = (key: unknown): boolean => (typeof key === 'number' ? key > 0 : !!key);
-
-const firstEditor = `kit-form ${editable}`;
-const firstCell = 'kit-entry-row input:enabled';
 
 /**
  * One record on a screen that keeps records: new, shown, or being edited, and what can be done with it. Every master and
@@ -80,12 +77,10 @@ export class RecordScreen<Record extends Data = any> {
   readonly router = inject(Router);
   private readonly business = inject(Business);
   private readonly busy = inject(Busy);
-  private readonly application = inject(ApplicationRef);
-  private readonly document = inject(DOCUMENT);
   private readonly place = inject(DestroyRef);
   private readonly dialog = inject(DIALOG, { optional: true });
-  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
 
+  readonly cursor: RecordCursor;
   readonly kind: RecordKind<Record>;
   readonly ScreenTitle: string;
   readonly ScreenID: number;
@@ -126,6 +121,7 @@ export class RecordScreen<Record extends Data = any> {
     this.tab = this.tabs[0]?.title ?? '';
     this.DTO = kind.make(this);
     const screen = live(this);
+    this.cursor = new RecordCursor(screen);
     if (this.dialog) this.dialog.mayClose = () => screen.mayLeave();
     inject(OpenRecords).add(screen);
     // The page is being drawn; it has editors to go to once that is done.
@@ -156,7 +152,7 @@ export class RecordScreen<Record extends Data = any> {
       if (!welcome) return void (await this.leave());
       if (this.kind.single) await this.FillDetails();
       await this.kind.begin?.(this);
-      if (!this.element.contains(this.document.activeElement)) this.goTo();
+      if (!this.cursor.isHere()) this.cursor.goTo();
     });
   }
 
@@ -225,7 +221,7 @@ export class RecordScreen<Record extends Data = any> {
     // From the second record on the lists are known: they are renewed while the person goes on typing.
     const known = !!this.lists;
     if (known) this.kind.loaded?.(this.DTO, this);
-    this.goTo();
+    this.cursor.goTo();
     await this.loadLists({ cover: !known });
   }
 
@@ -281,7 +277,7 @@ export class RecordScreen<Record extends Data = any> {
   async CmdEdit_Click(): Promise<void> {
     if (!this.id || !(this.kind.mayEdit ? await this.kind.mayEdit(this) : this.rights.may('CanEdit'))) return;
     this.enter(ButtonVisibilityForEditMode);
-    if (!this.element.contains(this.document.activeElement)) this.goTo();
+    if (!this.cursor.isHere()) this.cursor.goTo();
   }
 
   async CmdCancelEdit_Click(): Promise<void> {
@@ -310,12 +306,12 @@ export class RecordScreen<Record extends Data = any> {
 
   /** Whether the record can be saved. If not, the person reads why and the cursor goes to the field that is wrong. */
   async isValid(): Promise<boolean> {
-    if (this.isUnread()) return false;
+    if (this.cursor.isUnread()) return false;
     this.kind.prepare?.(this.DTO, this);
     const [message, path] = this.broken() ?? [];
     if (message === undefined) return true;
     await this.messages.alert(message);
-    if (path) this.goTo(path);
+    if (path) this.cursor.goTo(path);
     return false;
   }
 
@@ -386,74 +382,5 @@ export class RecordScreen<Record extends Data = any> {
   CmdMerge_Click(): Promise<void> {
     const { merge: ComboType = '', mergeTitle: ScreenTitle = 'Merge Accounts' } = this.kind;
     return this.dialogs.open(mergeEntries, { ...RptDTO(), ComboType, ScreenID: this.ScreenID, ScreenTitle });
-  }
-
-  /** Brings the tab of a field to the front and puts the cursor into it; without a path into the first editor. */
-  goTo(path?: string): void {
-    const holds = ({ groups = [] }: Pane) => groups.some(({ fields }) => fields.some((field) => field.path === path));
-    this.tab = this.tabs.find(holds)?.title ?? this.tab;
-    if (path) this.focus(`[name="${path}"]`);
-    // On a phone the keyboard would cover half of an empty screen.
-    else if (this.device.isPhone()) this.element.querySelector(firstEditor)?.scrollIntoView({ block: 'center' });
-    else if (!this.focus(firstEditor)) this.focus(firstCell);
-  }
-
-  /** Brings a tab to the front, and the cursor into it; false when there is nothing to be done in it. */
-  goToTab(title: string): boolean {
-    return this.open(title) && this.focus(`[role=tabpanel] :is(${firstEditor}, ${firstCell}, button:enabled)`);
-  }
-
-  /** Brings a tab to the front, and the cursor into a row of its table, which may have been added just now. */
-  goToRow(title: string, row: Data, field?: string): void {
-    if (!this.open(title)) return;
-    this.application.tick();
-    this.toCell(row, field);
-  }
-
-  /** Brings the cursor into a cell of the row's table, as from a product just chosen to its quantity. */
-  toCell(row: Data, field?: string): void {
-    const holds = (table: EntryGrid) => table.rows().some((other) => bare(other) === bare(row));
-    [...this.tables].find(holds)?.focusCell(row, field);
-  }
-
-  /** Enter in the last editor of a pane leads to the next pane, the next tab, and at last to the first command. */
-  goOn(event?: Event): void {
-    // The key would go on to open the list of the next editor.
-    event?.preventDefault();
-    if (this.isUnread()) return;
-    const { tab, tabs } = this;
-    const from = (event?.target ?? this.document.activeElement) as HTMLElement;
-    const later = from.closest('[role=tabpanel]') ? tabs.slice(tabs.findIndex(({ title }) => title === tab) + 1) : [];
-    if (later.some(({ title }) => this.goToTab(title))) return;
-    this.tab = tab;
-    // A table is entered by its first cell.
-    const stops = [...this.element.querySelectorAll<HTMLElement>(`${firstEditor}, kit-entry-grid`)];
-    const next = stops
-      .slice(stops.findIndex((stop) => stop.contains(from)) + 1)
-      .map((stop) => (stop.matches('kit-entry-grid') ? stop.querySelector<HTMLElement>(firstCell) : stop))
-      .find((stop) => !!stop);
-    if (next && !later.length) enterEditor(next);
-    else this.focus('app-record-page > kit-commands button');
-  }
-
-  /** Brings a tab to the front, unless a text in the last one has to be put right first. */
-  open(title: string): boolean {
-    if (this.isUnread()) return false;
-    this.tab = title;
-    return true;
-  }
-
-  /** Goes to a typed text that could not be understood, if there is one. */
-  private isUnread(): boolean {
-    // What the key has just taken over from its editor has to be on the page.
-    this.application.tick();
-    return goToUnread(this.document);
-  }
-
-  private focus(selector: string): boolean {
-    this.application.tick();
-    const editor = this.element.querySelector<HTMLElement>(selector);
-    if (editor) enterEditor(editor);
-    return !!editor;
   }
 }

@@ -136,7 +136,7 @@ export class Entries {
       if (!(await screen.isValid())) return false;
       if (!missing || !isEmpty(this.shown(record)[first])) return saveAccount(screen, this.what);
       await messages.alert(missing);
-      screen.goTo(`${this.what}DTO.${first}`);
+      screen.cursor.goTo(`${this.what}DTO.${first}`);
       return false;
     });
     if (!reply) return;
@@ -149,8 +149,8 @@ export class Entries {
     this.show(record, proceed ? kept : undefined);
     messages.notice(saved);
     const next = screen.tabs[screen.tabs.findIndex(({ title }) => title === screen.tab) + 1];
-    if (proceed) screen.goToTab(next.title);
-    else screen.goTo(`${this.what}DTO.${first}`);
+    if (proceed) screen.cursor.goToTab(next.title);
+    else screen.cursor.goTo(`${this.what}DTO.${first}`);
   }
 
   private async remove(screen: Screen): Promise<void> {

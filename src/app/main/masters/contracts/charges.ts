@@ -132,7 +132,7 @@ export class Charges {
     const ids = { ContractRecurrenceID: this.nextID--, ContractID, Key: saveKey() };
     const charge = { ...ContractRecurrenceDTO(), ...from, ...ids, Changed: true };
     screen.DTO[rows] = [...this.all, charge];
-    screen.goToRow(title, charge, 'ChargeType');
+    screen.cursor.goToRow(title, charge, 'ChargeType');
   }
 
   private get all(): Charge[] {

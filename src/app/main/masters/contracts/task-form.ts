@@ -76,7 +76,7 @@ async function takePriority({ PTDTO }: Task, id: number, { ask, masters }: TaskS
 async function find(_: Task, id: number, screen: TaskScreen): Promise<boolean> {
   const refused: AskOptions['refused'] = async (reason, icon) => {
     await screen.messages.alert(reason, icon);
-    screen.goTo('Search');
+    screen.cursor.goTo('Search');
   };
   if (id > 0) await screen.FillDetails(id, { refused });
   return false;

@@ -42,7 +42,7 @@ async function choose(row: PLDetailsDTO, typed: string | undefined, screen: Scre
   row.BrandID = product.ProductBrandID;
   row.TaxRate = isOn(screen.app.Company.EnableGST) ? product.IGSTRate : product.TaxRate;
   if (row.Method === 'RATE') row.Rate1 = SalesRate;
-  screen.toCell(row, 'Rate1');
+  screen.cursor.goToCell(row, 'Rate1');
 }
 
 /** The rows of a price list. `get` asks the server for a product. */

@@ -100,7 +100,7 @@ export class BOMComponent {
     if (!product) return;
     const { ProductID, ProductName, UnitID, CostRate } = product;
     Object.assign(row, { ProductID, ProductName, UnitID, CostRate, Qty: row.Qty || 1 });
-    this.screen.toCell(row, 'Qty');
+    this.screen.cursor.goToCell(row, 'Qty');
   }
 
   private table(rows: Lists, label: string, grows: number): Table<Bill, Data> {

@@ -29,7 +29,7 @@ const columns = (screen: Screen): Column[] => [
       const choice = await screen.dialogs.open(accountSearch, { AccountName: '' }, typed);
       if (!choice) return;
       Object.assign(row, { AccountID: choice.AccountID, AccountName: choice.AccountName });
-      screen.toCell(row, 'VouDate');
+      screen.cursor.goToCell(row, 'VouDate');
     },
   },
   { field: 'VouDate', caption: 'Date', kind: 'date', width: 120, editable: true },
