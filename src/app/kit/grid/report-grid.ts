@@ -37,6 +37,7 @@ import {
   textsOf,
   totalsOf,
 } from './report-rows.ts';
+import { reportTicks } from './report-ticks.ts';
 import { reportView } from './report-view.ts';
 import { reportWindow } from './report-window.ts';
 import { sumText } from './sum-text.ts';
@@ -156,11 +157,7 @@ export class ReportGrid {
   readonly current = computed<Data | undefined>(() => this.lines()[this.at().line]?.row);
   /** The column of the cell in hand. */
   readonly column = computed<Column | undefined>(() => this.plan().places[this.at().column]?.column);
-  private readonly ticksOf = computed(() => new Set(this.ticked().map((row) => bare(row))));
-  protected readonly allTicked = computed(() => {
-    const rows = this.sorted();
-    return rows.length > 0 && rows.every((row) => this.ticksOf().has(bare(row)));
-  });
+  protected readonly choice = reportTicks(this.ticked, this.sorted);
   protected readonly share = signal<number | undefined>(undefined);
 
   /** Green and red have tones of the house, which can be read on every ground. */
@@ -306,23 +303,6 @@ export class ReportGrid {
     this.toTop(this.pageIndex() + step);
   }
 
-  isTicked(row: Data): boolean {
-    return this.ticksOf().has(bare(row));
-  }
-
-  protected tick(row: Data): void {
-    this.ticked.update((ticked) =>
-      this.isTicked(row) ? ticked.filter((other) => bare(other) !== bare(row)) : [...ticked, row],
-    );
-  }
-
-  protected tickAll(): void {
-    const rows = this.sorted();
-    const off = this.allTicked();
-    const found = new Set(rows.map((row) => bare(row)));
-    this.ticked.update((ticked) => [...ticked.filter((row) => !found.has(bare(row))), ...(off ? [] : rows)]);
-  }
-
   private go(line: number, column: number): void {
     const to = Math.max(0, Math.min(this.lines().length - 1, line));
     this.enter(to, Math.max(0, Math.min(this.plan().places.length - 1, column)));
@@ -396,7 +376,7 @@ export class ReportGrid {
     }
     if (event.key === ' ' && this.ticks()) {
       event.preventDefault();
-      this.tick(current.row);
+      this.choice.turn(current.row);
     } else if (event.key === 'Enter') {
       event.preventDefault();
       event.stopPropagation();
