@@ -116,6 +116,10 @@ test('the sales return tells every document once, where the portal wants it', as
   bill('Sale', dealer, [{ Rate: 10 }], {}, '2026-12-01');
   const papers = { PortCode: 'inmaa1', ShippingBillNo: '4711', ShippingBillDate: '2026-11-12T00:00:00' };
   bill('Sale', foreigner, [{ Rate: 100 }], { BMDDTO: papers });
+  // Nothing is left of these in any sum.
+  const broughtBack = { Rate: 60, HSNCode: '94054090' };
+  const { BillingID } = bill('Sale', consumer, [broughtBack]);
+  bill('Sale Return', consumer, [{ ...broughtBack, RefBillingID: BillingID }]);
 
   const file = await make();
   expect(file).toMatchObject({ gstin: '33AAKFM4821P1ZX', fp: '112026' });
@@ -152,10 +156,21 @@ test('the sales return tells every document once, where the portal wants it', as
     [2, '85395200', 'PCS', 2, 50],
     [3, '85395200', 'PCS', 2, 200],
   ]);
+  expect(file.hsn.hsn_b2c.map((row: Data) => row.hsn_sc)).toEqual(['85395200']);
   expect(file.doc_issue.doc_det).toMatchObject([
-    { doc_num: 1, docs: [{ num: 1, from: '1', to: '11', totnum: 9, cancel: 2, net_issue: 7 }] },
-    { doc_num: 5, docs: [{ net_issue: 2 }] },
+    { doc_num: 1, docs: [{ num: 1, from: '1', to: '12', totnum: 10, cancel: 2, net_issue: 8 }] },
+    { doc_num: 5, docs: [{ net_issue: 3 }] },
   ]);
+
+  // A bill with goods of two sections stands behind both, each time with its part.
+  for (const { Description, TaxableAmount, InvoiceValue } of await report('GSTReports', {
+    RegisterType: 'GSTR-1',
+    Status_Sort: 'GST Summary',
+  })) {
+    const behind = await report('GSTDetails', { RegisterType: 'GSTR-1', ReportType: Description });
+    const sums = [sum(behind, 'TaxableAmount'), sum(behind, 'Amount')];
+    expect([Description, ...sums]).toEqual([Description, TaxableAmount, InvoiceValue]);
+  }
 
   const ofBranch = await make(month, branch);
   expect(ofBranch).toMatchObject({ gstin: '29AAKFM4821P1ZM', b2cs: [{ sply_ty: 'INTER', pos: '33', txval: 2000 }] });

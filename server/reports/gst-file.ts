@@ -81,16 +81,18 @@ const builders: [name: string, section: string, build: (lines: GstLine[]) => Dat
     'b2cs',
     sections.small,
     (lines) =>
-      groups(lines, (line) => `${line.StateCode} ${line.GSTRate}`).map((own) => {
-        const crosses = own[0].StateCode !== own[0].home;
-        return {
-          sply_ty: crosses ? 'INTER' : 'INTRA',
-          typ: 'OE',
-          pos: own[0].StateCode,
-          rt: own[0].GSTRate,
-          ...taxes(own, crosses ? oneTax : 'txval camt samt csamt', (line) => signOf(line as GstLine)),
-        };
-      }),
+      groups(lines, (line) => `${line.StateCode} ${line.GSTRate}`)
+        .map((own): Data => {
+          const crosses = own[0].StateCode !== own[0].home;
+          return {
+            sply_ty: crosses ? 'INTER' : 'INTRA',
+            typ: 'OE',
+            pos: own[0].StateCode,
+            rt: own[0].GSTRate,
+            ...taxes(own, crosses ? oneTax : 'txval camt samt csamt', (line) => signOf(line as GstLine)),
+          };
+        })
+        .filter(({ txval }) => txval),
   ],
   [
     'cdnr',

@@ -67,7 +67,8 @@ export function goodsOf(request: Request, lines: readonly GstLine[], apart = fal
     count('Cess', row.Tax3Amount);
     count('NetAmount', number(row.NetAmount) + number(row.ExpenseAmount));
   }
-  return [...goods.values()].sort(
-    (one, other) => one.HSNCode.localeCompare(other.HSNCode) || one.GSTRate - other.GSTRate,
-  );
+  // What was sold and came back in the same period is no entry.
+  return [...goods.values()]
+    .filter(({ Qty, TaxableAmount }) => Qty || TaxableAmount)
+    .sort((one, other) => one.HSNCode.localeCompare(other.HSNCode) || one.GSTRate - other.GSTRate);
 }

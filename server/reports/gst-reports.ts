@@ -111,13 +111,13 @@ const details: Report = (request) => {
   const { DTO, name } = request;
   const asked = String(DTO.ReportType);
   if (name === 'GSTForm3B') {
-    const lines = gstLines(request, false);
+    const lines = withValues(gstLines(request, false));
     const fits = partOf3B(request, asked);
     if (fits) return vouchersBehind(lines.filter(fits));
   }
-  const fault = faultyLines(request, gstLines(request, true)).find(([text]) => text === asked);
+  const fault = faultyLines(request, withValues(gstLines(request, true))).find(([text]) => text === asked);
   if (fault) return vouchersBehind(fault[1]);
-  const lines = returnLines(request, DTO.RegisterType === 'GSTR-2');
+  const lines = withValues(returnLines(request, DTO.RegisterType === 'GSTR-2'));
   if (DTO.ScreenTitle === 'HSN Details') return linesWithCode(request, lines, asked);
   const all = asked === everyVoucher;
   return vouchersBehind(lines.filter((line) => all || line.section === asked || line.GSTNo === asked));
@@ -139,13 +139,14 @@ const linesWithCode = (request: Request, lines: readonly GstLine[], code: string
     ),
   );
 
+/** The vouchers of some lines, each with its part of the amount: the rest may stand in another row of the return. */
 const vouchersBehind = (lines: readonly GstLine[]): Data[] =>
-  withNumbers(total(lines.map(signed), (line) => line.VouID, taxFields)).map((row) => ({
+  withNumbers(total(lines.map(signed), (line) => line.VouID, [...taxFields, 'InvoiceValue'])).map((row) => ({
     ...rounded(row),
     invoice: undefined,
     BMDDTO: undefined,
     day: undefined,
-    Amount: row.VoucherAmount * signOf(row as GstLine),
+    Amount: round(row.InvoiceValue * signOf(row as GstLine)),
   }));
 
 const summary3B: Report = (request) => {
