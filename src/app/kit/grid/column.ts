@@ -69,6 +69,8 @@ export interface Column<Row = any> {
   closing?: (sums: Readonly<Record<string, number>>) => Closing | undefined;
   /** The field that the last line adds up, where it is not the column's own. */
   totalOf?: string;
+  /** Reports: what the last line says here of its sums, where the captions above do not tell it. */
+  totalText?: string;
   sort?: 'asc' | 'desc';
   /** Entry grids: whether the cell can be typed into. A function is the veto before an edit. */
   editable?: boolean | ((row: Row) => boolean);

@@ -66,7 +66,8 @@ export function sheetOf(
   };
   const rowOf = ({ row, group, sums }: Line): Row => {
     if (row) return { cells: all.flatMap((column) => cellsOf(column, row)), level: named.length };
-    return summed(sums!, group ? `Total ${group.text}`.trim() : 'Total', group ? named.indexOf(group.column) : 0);
+    const whole = columns.find(({ totalText }) => totalText)?.totalText ?? 'Total';
+    return summed(sums!, group ? `Total ${group.text}`.trim() : whole, group ? named.indexOf(group.column) : 0);
   };
   const last = columns.some((column) => totals.has(column)) ? [{ sums: totals }] : [];
   return {

@@ -42,6 +42,8 @@ export interface Layout {
   totals?: readonly FieldName[];
   /** Totals that add up another field than the one above them. */
   customTotals?: Readonly<Record<string, string>>;
+  /** What the last line says of them, by the column in which it stands. */
+  totalTexts?: Readonly<Record<string, string>>;
   widths?: Readonly<Record<string, number>>;
   sort?: FieldName;
   /** Rows have check boxes; this field of the ticked rows goes to the server. */
@@ -73,7 +75,7 @@ const sidesOf = (screen: number): [above: string, below: string] =>
 
 /** The columns of a layout for the report on the screen. Hidden ones may still group. */
 export function columnsOf(layout: Layout, shown: Shown): Column[] {
-  const { groupSums = [], totals = [], customTotals = {}, widths = {}, sort } = layout;
+  const { groupSums = [], totals = [], customTotals = {}, totalTexts = {}, widths = {}, sort } = layout;
   const base = (name: string) => name.split('$')[0];
   const inGroups = groupSums.map(base);
   const inTotals = totals.map(base);
@@ -97,6 +99,7 @@ export function columnsOf(layout: Layout, shown: Shown): Column[] {
       ...(caption && { caption: fill(caption, shown) }),
       ...((inGroup || inTotal) && { sum: inGroup && inTotal ? true : inGroup ? 'groups' : 'total' }),
       ...(field in customTotals && { totalOf: customTotals[field] }),
+      ...(field in totalTexts && { totalText: totalTexts[field] }),
       ...(mark === '^' && { pinned: 'left' }),
       ...(sort === field && { sort: 'asc' }),
       ...(lookup && { lookup: () => ({ rows: shown.RDTO[lookup.list] ?? [], id: lookup.value, name: lookup.text }) }),

@@ -153,6 +153,7 @@ export const gst: readonly Layout[] = [
       SGST: 'StateTaxOrg',
       Cess: 'CessOrg',
     },
+    totalTexts: { Description: 'Outward less inward supplies' },
   },
   {
     id: 'GST vouchers',
