@@ -65,14 +65,18 @@ function permitted(context: Context, name: Screen, rows: Data[]): Data[] {
   return rows;
 }
 
+/** What can be asked of a report, and which of its options it leaves out. */
+function offered(name: Screen, asked: Data, context: Context): { RDTO: Data; RegDTO: Data } {
+  const { RDTO, RegDTO } = offerOf(name, asked, context);
+  const NotOffered = notOffered(name, RegDTO, context, (list) => hasChoices(context, list));
+  return { RDTO, RegDTO: { ...RegDTO, NotOffered } };
+}
+
 export const reportOperations: Record<string, Handler> = {
   LoadReportComboValues: ({ ScreenID, RptDTO }, context) => {
-    const name = screenOf(context, ScreenID);
-    const { RDTO, RegDTO } = offerOf(name, RptDTO, context);
-    const NotOffered = notOffered(name, RegDTO, context, (list) => hasChoices(context, list));
-    const offered = { ...RegDTO, NotOffered };
-    const any = pagesOf(Number(ScreenID), offered, context.caller.kind === 'Account').length > 0;
-    return { Message: '', RDTO, RegDTO: { ...offered, LayoutOptionsVisible: RegDTO.LayoutOptionsVisible && any } };
+    const { RDTO, RegDTO } = offered(screenOf(context, ScreenID), RptDTO, context);
+    const any = pagesOf(Number(ScreenID), RegDTO, context.caller.kind === 'Account').length > 0;
+    return { Message: '', RDTO, RegDTO: { ...RegDTO, LayoutOptionsVisible: RegDTO.LayoutOptionsVisible && any } };
   },
 
   report: ({ ScreenID, RptDTO }, context) => {
@@ -106,7 +110,7 @@ export const reportOperations: Record<string, Handler> = {
     const request = askedOn(name, RptDTO, context);
     const rows = permitted(context, request.name, rowsFor(request));
     if (!rows.length) throw new Refusal('No Records Found');
-    const { RegDTO } = offerOf(name, RptDTO, context);
+    const { RegDTO } = offered(name, RptDTO, context);
     const file = await printReport(request, RptDTO.ScreenTitle || captionOf(name), RegDTO, rows);
     return { Message: '', ColumnName: keepFile(context, `${name}.pdf`, file) };
   },

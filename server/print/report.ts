@@ -1,11 +1,11 @@
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { RptDTO } from '../../src/app/core/records/report.ts';
 import { type Data, words } from '../../src/app/kit/data.ts';
-import { dashedDay } from '../../src/app/kit/dates.ts';
 import type { Column } from '../../src/app/kit/grid/column.ts';
 import { valueText } from '../../src/app/kit/grid/value-text.ts';
 import { sumText } from '../../src/app/kit/grid/sum-text.ts';
 import { blanksOf, meetPlaces, noPlaces, registerOf } from '../../src/app/shared/report/kinds.ts';
+import { periodOf } from '../../src/app/shared/report/period.ts';
 import { tablesOf } from '../../src/app/shared/report/tables.ts';
 import { companyVariables } from '../company.ts';
 import type { Request } from '../reports/request.ts';
@@ -66,7 +66,7 @@ export async function printReport(request: Request, title: string, RDTO: Data, r
       size: 11,
       center: true,
     });
-    const period = `From ${dashedDay(DTO.FromDate)} to ${dashedDay(DTO.ToDate)}`;
+    const period = periodOf(DTO, RDTO);
     paper.text(page > 1 ? `${period}, page ${page}` : period, { center: true });
     paper.rule();
   };

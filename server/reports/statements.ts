@@ -3,7 +3,7 @@ import { amountText } from '../../src/app/kit/numbers.ts';
 import { accountGroups, groupPlaces, groupsBelow } from '../masters/groups.ts';
 import { later } from '../time.ts';
 import { ledgers } from '../vouchers/ledgers.ts';
-import type { Entries } from './entry.ts';
+import { type Entries, since, until } from './entry.ts';
 import { balancesOn, stockValues, yearStart } from './balances.ts';
 import { among, rowsWhere } from './clauses.ts';
 import { type Report, type Request, round } from './request.ts';
@@ -105,11 +105,11 @@ const balanceSheet: Report = (request) => {
   return sideBySide(credits, debits, placeOf(request));
 };
 
-/** They are about the whole company, and have no options. */
-const statement = { options: [], more: { LayoutOptionsVisible: false } };
+/** They are about the whole company, and can be asked only for their days. */
+const statement = { more: { LayoutOptionsVisible: false } };
 
 export const statementReports = {
-  ProfitLoss: { rows: profitAndLoss, ...statement },
-  EstimatedProfitLoss: { rows: profitAndLoss, ...statement },
-  BalanceSheet: { rows: balanceSheet, ...statement },
+  ProfitLoss: { rows: profitAndLoss, options: [since, until], ...statement },
+  EstimatedProfitLoss: { rows: profitAndLoss, options: [since, until], ...statement },
+  BalanceSheet: { rows: balanceSheet, options: [until], ...statement },
 } satisfies Entries;

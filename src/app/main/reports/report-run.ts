@@ -7,13 +7,13 @@ import { AppService } from '../../core/session/app-service.ts';
 import { HandOver, SESSION_REPORT_DATA } from '../../core/session/hand-over.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { type Data, isOn } from '../../kit/data.ts';
-import { dashedDay } from '../../kit/dates.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import { bare, live } from '../../kit/live.ts';
 import { dateFilter } from '../../shared/dialogs/searches.ts';
 import { blanksOf, isScreen, meetPlaces, noPlaces } from '../../shared/report/kinds.ts';
 import { isPivot } from '../../shared/report/pivot-fields.ts';
+import { periodOf } from '../../shared/report/period.ts';
 import { reportOptions } from '../../shared/report/options-dialog.ts';
 import { prepare, withDays } from './parameters.ts';
 
@@ -105,7 +105,7 @@ export class ReportRun {
     const { DTO, RDTO } = state;
     prepare(ScreenID, DTO);
     if (isOn(RDTO.IsTradingAnalysis)) DTO.RegisterType = state.ScreenTitle;
-    const period = ` From ${dashedDay(DTO.FromDate)} to ${dashedDay(DTO.ToDate)}`;
+    const period = periodOf(DTO, RDTO);
     const reply = await this.ask(this.reports.ShowReport(ScreenID, withDays(DTO)), {
       latest: `report ${ScreenID}`,
       failure: 'Error in generating report.',
