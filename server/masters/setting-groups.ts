@@ -160,7 +160,12 @@ const book: readonly Setting[] = [
       'Mfg. And Expiry Date Format',
     ],
   ]),
-  ...rows(one(BusinessVerticals), [['BusinessVertical', 'The line of business.']]),
+  ...rows(one(BusinessVerticals), [
+    [
+      'BusinessVertical',
+      'The line of business. Pharmacies keep new goods in batches with makers and expiry dates, jewellers sell by weight.',
+    ],
+  ]),
   ...rows(one(POSWorkflows), [
     [
       'POSWorkFlowSetup',

@@ -377,8 +377,9 @@ export const BusinessVerticals = {
   CUSTOMS_CLEARANCE: 'CUSTOMS CLEARANCE',
 } as const;
 export type BusinessVertical = ValueOf<typeof BusinessVerticals>;
-export const isPharmacy = ({ BusinessVertical }: Data): boolean =>
-  BusinessVertical === BusinessVerticals.PHARMA_AND_HEALTHCARE;
+/** A chemist may choose either: both keep their goods in batches and read makers and expiry dates. */
+export const pharmacies: readonly string[] = [BusinessVerticals.PHARMACY, BusinessVerticals.PHARMA_AND_HEALTHCARE];
+export const isPharmacy = ({ BusinessVertical }: Data): boolean => pharmacies.includes(BusinessVertical);
 /** Those who sell by weight. Fashion jewellery is sold by the piece. */
 export const jewellers: readonly unknown[] = [
   BusinessVerticals.JEWELLERY_RETAIL,

@@ -96,3 +96,12 @@ describe('a report is shown in one way', () => {
     ]);
   });
 });
+
+test.each([
+  ['PHARMACY', true],
+  ['PHARMA & HEALTHCARE', true],
+  ['GROCERY STORE', false],
+])('whether a list of batches tells makers in the line of business "%s": %s', (BusinessVertical, isTold) => {
+  const { columns } = shown('BatchList', { BusinessVertical }, []);
+  expect(columns.find(({ field }) => field === 'MfrName')!.shown).toBe(isTold);
+});

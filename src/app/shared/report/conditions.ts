@@ -1,5 +1,5 @@
 import { idOf, type Screen } from '../../core/constants/screens.ts';
-import { BusinessVerticals } from '../../core/constants/vocabulary.ts';
+import { pharmacies } from '../../core/constants/vocabulary.ts';
 import type { RptDTO } from '../../core/records/report.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { type Data, isOn } from '../../kit/data.ts';
@@ -91,7 +91,7 @@ export const user =
 // Conditions that several layouts share.
 export const gold = all(company('IsJewel'), company('GoldStockAccountID'));
 export const silver = all(company('IsJewel'), company('SilverStockAccountID'));
-export const pharma = is('BusinessVertical', BusinessVerticals.PHARMA_AND_HEALTHCARE);
+export const pharma = is('BusinessVertical', ...pharmacies);
 export const costs = all(user('CanViewCostRate'), on('ShowProfits'));
 export const profits = all(user('CanViewProfits'), on('ShowProfits'));
 export const opening = all(off('ShowTransactions'), any(is('ReportType', 'Opening'), on('ShowOpeningBalance')));

@@ -1,4 +1,4 @@
-import { BusinessVerticals } from '../../../core/constants/vocabulary.ts';
+import { pharmacies } from '../../../core/constants/vocabulary.ts';
 import {
   all,
   any,
@@ -157,7 +157,7 @@ export const stock: readonly Layout[] = [
         all(
           profits,
           any(
-            company('BusinessVertical', BusinessVerticals.PHARMA_AND_HEALTHCARE),
+            company('BusinessVertical', ...pharmacies),
             company('MaintainBatchwiseForAllProducts'),
             company('IsTextTileStore'),
           ),

@@ -1,4 +1,4 @@
-import { BusinessVerticals } from '../../../core/constants/vocabulary.ts';
+import { pharmacies } from '../../../core/constants/vocabulary.ts';
 import {
   all,
   any,
@@ -151,11 +151,7 @@ export const trading: readonly Layout[] = [
       'ProductName',
       where(company('EnableGST'), 'HSNCode'),
       where(all(company('HavingBatchProducts'), on('ShowBatch')), 'Batch'),
-      where(
-        all(company('BusinessVertical', BusinessVerticals.PHARMA_AND_HEALTHCARE), on('ShowBatch')),
-        'MfrName',
-        'Expiry',
-      ),
+      where(all(company('BusinessVertical', ...pharmacies), on('ShowBatch')), 'MfrName', 'Expiry'),
       where(company('EnableMultipleWarehouse'), 'Warehouse'),
       'Qty+',
       where(company('GrossWeightRequired'), 'GrossWeight'),
