@@ -1,4 +1,5 @@
 import { Component } from '@angular/core';
+import { isIndia, stateProblem, states } from '../../../core/constants/states.ts';
 import { gstNumberProblem } from '../../../core/gst-number.ts';
 import { CMDTO, LCMDTO } from '../../../core/records/organisation.ts';
 import type { Data } from '../../../kit/data.ts';
@@ -66,7 +67,13 @@ export class CompanyMasterComponent {
                   screen.turnTo({ ...LCMDTO(), CompanyID, LocationID }),
               }),
               { path: 'LCMDTO.BeginDate', editor: 'date', locked: ({ IsUsed }) => IsUsed },
-              ...texts('PrintName Subcaption Address1 Address2 Address3 Area City PostalCode Country State Zone'),
+              ...texts('PrintName Subcaption Address1 Address2 Address3 Area City PostalCode Country'),
+              ...texts('State', {
+                editor: 'suggest',
+                list: ({ LCMDTO }) => (isIndia(LCMDTO.Country) ? Object.keys(states) : []),
+                problem: ({ LCMDTO: { State, Country } }) => stateProblem({ State, Country }),
+              }),
+              ...texts('Zone'),
               ...texts('Phone1 Phone2 MobileNo', { editor: 'phone' }),
               ...texts('Fax'),
               ...texts('EMail', { caption: 'E-Mail', editor: 'email' }),

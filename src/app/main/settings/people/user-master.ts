@@ -57,13 +57,19 @@ export class UserMasterComponent {
               { path: 'UserDTO.UserName', required: true },
               { path: 'UserDTO.PrintName' },
               { path: 'UserDTO.AliasName', caption: 'Alias', required: true },
-              chosen('UserDTO.RoleID', 'UserRoleCombo', 'RoleID', 'RoleName', 'Role'),
+              chosen('UserDTO.RoleID', 'UserRoleCombo', 'RoleID', 'RoleName', {
+                caption: 'Role',
+                warning: ({ UserDTO }) =>
+                  UserDTO.RoleID ? undefined : 'Without a role, this person can open nothing.',
+              }),
               { path: 'UserDTO.Password', editor: 'password', autocomplete: 'new-password' },
               {
                 path: 'UserDTO.RePassword',
                 caption: 'Repeat Password',
                 editor: 'password',
                 autocomplete: 'new-password',
+                warning: ({ UserDTO: { Password = '', RePassword = '' } }) =>
+                  RePassword && RePassword !== Password ? 'This is not the password beside it.' : undefined,
               },
               { path: 'UserDTO.MobileNo', editor: 'phone' },
               { path: 'UserDTO.EMail', caption: 'E-Mail', editor: 'email' },
