@@ -144,6 +144,8 @@ test('opening balances are saved while the next one is typed', async ({ page, us
     const saved = page.waitForResponse(/SaveVoucher/);
     await user.press('Enter', 'Enter');
     await saved;
+    // One Enter too many leaves the cursor where the next account is typed.
+    await user.press('Enter');
   }
   const rows = page.getByRole('grid', { name: 'Opening Balances' }).getByRole('row');
   const amount = rows.filter({ hasText: 'Rent' }).getByRole('gridcell').nth(4);

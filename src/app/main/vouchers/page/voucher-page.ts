@@ -207,6 +207,7 @@ export class VoucherPage implements HoldsWork {
     // Tab also leads to what can only be read, Enter does not.
     while (next?.matches('[readonly]:not(.open)')) next = stopBeside(next, 'after');
     if (next?.closest('kit-entry-grid.rows')) this.grid()!.focusCell();
-    else if (next) enterEditor(next);
+    // Where the rows are the last thing on the page, the cursor stays in them: behind it come only passing notices.
+    else if (next && this.element.contains(next)) enterEditor(next);
   }
 }
