@@ -55,6 +55,8 @@ function nameUnlessTaken(part: string, file: string): void {
  */
 export class Books {
   readonly names: string[];
+  /** The folder had none, and got its first book now. */
+  readonly isNew: boolean;
   private readonly folder: string | undefined;
   private readonly opened = new Map<string, Book>();
 
@@ -63,7 +65,8 @@ export class Books {
     if (folder) makeOwnFolder(folder);
     const files = folder ? readdirSync(folder).filter((file) => file.endsWith('.book')) : [];
     this.names = files.map((file) => file.slice(0, -'.book'.length)).sort();
-    if (this.names.length) return;
+    this.isNew = !this.names.length;
+    if (!this.isNew) return;
     const [name, fill] = empty ? ['My Company', seedEmptyBook] : ['Marudham Traders', seed];
     this.names.push(name);
     if (folder) makeBook(join(folder, `${name}.book`), fill);

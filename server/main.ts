@@ -74,6 +74,8 @@ function showNewPeople(book: Book): void {
 }
 
 const { books, server, address } = await start().catch((failure) => stop(named(failure, data)));
+if (options.empty && !books.isNew)
+  console.log(`\n"${data}" has a book already, so no empty one was begun. For that, name another folder after --data.`);
 console.log(`\nZorvik ERP runs at ${address}`);
 if (!['127.0.0.1', '::1', 'localhost'].includes(host)) {
   const { protocol, port: opened } = new URL(address);
