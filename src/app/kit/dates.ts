@@ -13,12 +13,6 @@ export function toDate(value: unknown): Date | null {
   return new Date(year, month - 1, day, hour || 0, minute || 0, second || 0);
 }
 
-/** Today as a calendar day: the day that the person sees is the day that is meant. */
-export function thisDay(): Date {
-  const now = new Date();
-  return new Date(now.getFullYear(), now.getMonth(), now.getDate());
-}
-
 const two = (n: number) => String(n).padStart(2, '0');
 
 /** Day, month and year with slashes: 05/03/2026. */

@@ -1,5 +1,6 @@
 import { Service } from '@angular/core';
 import { toDate } from '../../kit/dates.ts';
+import { thisDay } from '../this-day.ts';
 import type { Day } from '../records/presets.ts';
 
 interface Period {
@@ -37,24 +38,24 @@ export class ReportOptionsService {
 
   /** Weeks begin on Monday. */
   GetWeeks(index: number, period: Period): void {
-    const now = new Date();
+    const now = thisDay();
     const monday = now.getDate() - ((now.getDay() + 6) % 7) + step(index) * 7;
     if (index in this.Weeks) set(period, days(now.getFullYear(), now.getMonth(), monday, 0, 7));
   }
 
   GetMonths(index: number, period: Period): void {
-    const now = new Date();
+    const now = thisDay();
     if (index in this.Months) set(period, days(now.getFullYear(), now.getMonth() + step(index), 1, 1));
   }
 
   /** The quarters of the calendar year, counted from April. */
   GetQuarter(index: number, period: Period): void {
-    if (index in this.Quarter) set(period, days(new Date().getFullYear(), [3, 6, 9, 0][index], 1, 3));
+    if (index in this.Quarter) set(period, days(thisDay().getFullYear(), [3, 6, 9, 0][index], 1, 3));
   }
 
   /** Financial years run from April to March. */
   GetYears(index: number, period: Period): void {
-    const now = new Date();
+    const now = thisDay();
     const year = now.getFullYear() - (now.getMonth() < 3 ? 1 : 0) + step(index);
     if (index in this.Year) set(period, days(year, 3, 1, 12));
   }

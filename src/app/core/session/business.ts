@@ -2,7 +2,8 @@ import { inject, Service } from '@angular/core';
 import { Ask, type AskOptions } from '../ask.ts';
 import { AuthService } from '../calls/auth-service.ts';
 import { isOn } from '../../kit/data.ts';
-import { thisDay, toDate } from '../../kit/dates.ts';
+import { thisDay } from '../this-day.ts';
+import { toDate } from '../../kit/dates.ts';
 import { AppService } from './app-service.ts';
 
 const quietly: AskOptions = { cover: false, refused: () => undefined };

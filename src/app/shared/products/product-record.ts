@@ -2,8 +2,8 @@ import { isPharmacy } from '../../core/constants/vocabulary.ts';
 import { AMDTO, PMDTO, ProductDetailDTO, PUDTO, PULDTO } from '../../core/records/masters.ts';
 import type { AppService } from '../../core/session/app-service.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
+import { thisDay } from '../../core/this-day.ts';
 import type { Data } from '../../kit/data.ts';
-import { thisDay } from '../../kit/dates.ts';
 
 /**
  * A product with its three lists: details for each location, rates for each location and unit, and units. The form shows

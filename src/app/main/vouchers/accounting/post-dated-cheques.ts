@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import type { Day } from '../../../core/records/presets.ts';
+import { thisDay } from '../../../core/this-day.ts';
 import type { Data } from '../../../kit/data.ts';
-import { thisDay } from '../../../kit/dates.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { bare } from '../../../kit/live.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';

@@ -5,6 +5,7 @@ import { Component, inject, signal } from '@angular/core';
 import { Ask } from '../../../core/ask.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { RptDTO } from '../../../core/records/report.ts';
+import { thisDay } from '../../../core/this-day.ts';
 import { type Data, isOffered, isOn } from '../../../kit/data.ts';
 import { dashedDay, toDate } from '../../../kit/dates.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
@@ -41,11 +42,10 @@ export class AppointmentPopupDialog {
     this.person.set(person);
     this.ScheduleList.set([]);
     this.open.set([]);
-    const FromDate = new Date();
     const asked = {
       ...RptDTO(),
-      FromDate,
-      ToDate: endOfWeek(FromDate),
+      FromDate: new Date(),
+      ToDate: endOfWeek(thisDay()),
       UserIDs: String(person.UserID),
       ProductIDs: String(this.dialog.data.ProductID),
       VouIDs: String(this.dialog.data.VouID || ''),
@@ -85,7 +85,7 @@ export class AppointmentPopupDialog {
   }
 }
 
-/** The coming Sunday at the same time of day; on a Sunday the next one. */
+/** The coming Sunday; on a Sunday the next one. */
 function endOfWeek(date: Date): Date {
   const end = new Date(date);
   end.setDate(end.getDate() + 7 - end.getDay());

@@ -1,7 +1,8 @@
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { discountForAll } from '../../../core/voucher-rules.ts';
+import { thisDay } from '../../../core/this-day.ts';
 import { isOn } from '../../../kit/data.ts';
-import { thisDay, toDate } from '../../../kit/dates.ts';
+import { toDate } from '../../../kit/dates.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** The date of a new voucher: today, but in an earlier year its last day. Opening documents are there from the first. */

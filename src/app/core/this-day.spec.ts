@@ -1,0 +1,14 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { dayText } from '../kit/dates.ts';
+import { thisDay } from './this-day.ts';
+
+afterEach(() => vi.useRealTimers());
+
+test.each([
+  ['2026-12-24T18:29:59Z', '24/12/2026'],
+  ['2026-12-24T18:30:00Z', '25/12/2026'],
+  ['2026-12-31T23:00:00Z', '01/01/2027'],
+])('at %s it is %s in the books, wherever the device stands', (moment, day) => {
+  vi.useFakeTimers({ now: new Date(moment) });
+  expect(dayText(thisDay())).toBe(day);
+});
