@@ -1,5 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
-import { isInBatches } from '../../src/app/core/constants/vocabulary.ts';
+import { isInBatches, isPharmacy } from '../../src/app/core/constants/vocabulary.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { setup } from '../settings.ts';
@@ -123,6 +123,10 @@ export const keepsBatches = (store: Store, product: Data): boolean =>
   isInBatches({ ...product, MaintainBatchwise: isOn(product.MaintainBatchwise) || allInBatches(store) });
 
 const allInBatches = (store: Store): boolean => isOn(setup(store).Company.MaintainBatchwiseForAllProducts);
+
+/** Whether the goods of a product, as it is stored, have a date on which they expire. All goods of a pharmacy do. */
+export const expires = (store: Store, product: Data): boolean =>
+  isOn(product.HasExpiryDate) || isPharmacy(setup(store).Company);
 
 type Complete = (product: Data) => Data;
 const known = new WeakMap<Context, Map<string, Complete>>();

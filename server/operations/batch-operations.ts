@@ -7,7 +7,7 @@ import { type Context, type Handler, Refusal } from '../context.ts';
 import { expiryOf } from '../masters/batches.ts';
 import { entriesOf } from '../masters/lookups.ts';
 import { dimensionsOf, valueKey, valuesIn, valuesOf } from '../masters/matrices.ts';
-import { productsFor, seesCosts, usualMarkUp } from '../masters/products.ts';
+import { expires, productsFor, seesCosts, usualMarkUp } from '../masters/products.ts';
 import { number } from '../values.ts';
 import { placeOf, rowsOf, stored } from '../vouchers/access.ts';
 import {
@@ -57,16 +57,13 @@ export const batchOperations: Record<string, Handler> = {
     const { Company, PMSetup } = setup(context.store);
     const shown = (...names: string[]) => Object.fromEntries(names.map((name) => [`${name}Visible`, true]));
     const pharmacy = isPharmacy(Company);
-    const dated = {
-      MfgDateVisible: pharmacy || !!product.HasMfgDate,
-      ExpiryDateVisible: pharmacy || !!product.HasExpiryDate,
-    };
     return {
       Message: '',
       BVDTO: {
         ...asked,
         ...numbered(asked),
-        ...dated,
+        MfgDateVisible: pharmacy || !!product.HasMfgDate,
+        ExpiryDateVisible: expires(context.store, product),
         IsOutward: outward,
         VoucherType: state.VT?.VoucherType,
         // Goods of a matrix are called by what they are: "Large / Red".

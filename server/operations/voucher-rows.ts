@@ -33,16 +33,29 @@ const recalculated: Handler = (body, context) => {
   return { VVDTO: state, BDCombo: pricedTogether(context, state, rows) };
 };
 
+/** A product as the rows of a voucher know it: with its rates of a day, and what new batches of it begin with. */
+function productOf(context: Context, ProductID: number, day: string): Data {
+  const { store } = context;
+  const master = store.get('Product', ProductID)!;
+  const product = productsFor(context, day)(master);
+  const { GroupID, CategoryID, BrandID } = goodsOf(store, master);
+  const idOf = (kind: 'Packing' | 'Mfr') => store.find(kind, String(master[kind] ?? ''))?.ComboID ?? 0;
+  return {
+    ...product,
+    ProductGroupID: GroupID,
+    ProductCategoryID: CategoryID,
+    ProductBrandID: BrandID,
+    PackingID: idOf('Packing'),
+    MfrID: idOf('Mfr'),
+    IGSTRate: product.GSTRate,
+    TaxRate: product.GSTRate,
+  };
+}
+
 /** The rows of a voucher while they are typed. */
 export const rowOperations: Record<string, Handler> = {
-  GetPDTO: ({ ProductID, TDTO }, context) => {
-    const master = context.store.get('Product', ProductID);
-    if (!master) return { ProductID: 0 };
-    const product = productsFor(context, dateOf({ TDTO }))(master);
-    const { GroupID, CategoryID, BrandID } = goodsOf(context.store, master);
-    const grouping = { ProductGroupID: GroupID, ProductCategoryID: CategoryID, ProductBrandID: BrandID };
-    return { ...product, ...grouping, IGSTRate: product.GSTRate, TaxRate: product.GSTRate };
-  },
+  GetPDTO: ({ ProductID, TDTO }, context) =>
+    context.store.get('Product', ProductID) ? productOf(context, ProductID, dateOf({ TDTO })) : { ProductID: 0 },
 
   FillVoucherProductDetails: ({ BDJSON, VVDTO: state }, context) => {
     const [row] = rowsOf(BDJSON);
@@ -54,7 +67,7 @@ export const rowOperations: Record<string, Handler> = {
     return {
       BDDTO: { ...fresh, ...calculated(context, state, { ...row, ...fresh, CountedOn: '' }) },
       VVDTO: state,
-      PDTO: productsFor(context, dateOf(state))(context.store.get('Product', row.ProductID)!),
+      PDTO: productOf(context, row.ProductID, dateOf(state)),
     };
   },
 

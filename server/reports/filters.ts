@@ -1,6 +1,6 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
-import { detailsShown } from '../masters/products.ts';
+import { detailsShown, expires, keepsBatches } from '../masters/products.ts';
 import { atOwnLocations } from '../rights.ts';
 import { dayOf } from '../time.ts';
 import { ids, number } from '../values.ts';
@@ -90,13 +90,13 @@ export function productFilter(DTO: Data, { store, place }: Context): Test {
       SelectedTradingAccountNames: ({ TradingAccountID }) => accounts(TradingAccountID),
       SelectedGSTClassNames: ({ GSTClassID }) => store.names('GSTClass').get(GSTClassID),
     }),
-    ...either(DTO.BatchWiseProductsFilter, 'All', 'Batch Products Only', ({ MaintainBatchwise }) => MaintainBatchwise),
+    ...either(DTO.BatchWiseProductsFilter, 'All', 'Batch Products Only', (product) => keepsBatches(store, product)),
     ...either(DTO.MultipleUnitProducts, 'All', 'Multiple Unit Products Only', ({ Units }) => Units?.length > 1),
   ];
   const { ProductType } = DTO;
   if (ProductType && ProductType !== 'All') tests.push((product) => product.ProductType === ProductType);
   if (isOn(DTO.ShowProductsHavingMfgDate)) tests.push(({ HasMfgDate }) => isOn(HasMfgDate));
-  if (isOn(DTO.ShowProductsHavingExpiry)) tests.push(({ HasExpiryDate }) => isOn(HasExpiryDate));
+  if (isOn(DTO.ShowProductsHavingExpiry)) tests.push((product) => expires(store, product));
   return (product) => tests.every((fits) => fits(product));
 }
 

@@ -141,6 +141,20 @@ test('delivered goods are billed as they were delivered, not chosen from the she
   expect(BDCombo[0].EnableBatchPopup).toBe(false);
 });
 
+test('whoever buys medicines is asked until when they last', async () => {
+  const setting = store.get('Setting', 1)!;
+  const purchase = await begin('Purchase', 201);
+  for (const [BusinessVertical, isAsked] of [
+    ['GROCERY STORE', false],
+    ['PHARMACY', true],
+    ['PHARMA & HEALTHCARE', true],
+  ]) {
+    store.put('Setting', { ...setting, Company: { ...setting.Company, BusinessVertical } });
+    expect((await divide(purchase)).BVDTO.ExpiryDateVisible).toBe(isAsked);
+  }
+  store.put('Setting', setting);
+});
+
 test('a purchase of metal asks what a piece weighs, and a sale tells it', async () => {
   const setting = store.get('Setting', 1)!;
   const purchase = await begin('Purchase', 201);

@@ -222,10 +222,17 @@ export class BatchInwardDialog {
     return begun ? [...values, ...(row.Free ? [] : ['Qty'])].find((field) => !row[field]) : undefined;
   }
 
+  /** The batches for which Enter has led to the date on which they expire. Not all goods have one. */
+  private readonly dated = new Set<unknown>();
+
   /** Enter ends the dialog, but not before the batch in hand has all that it needs. */
   protected readonly enter = (row: Data): unknown => {
     const missing = this.missingIn(row);
-    return missing ? this.grid()?.focusCell(row, missing) : this.Proceed();
+    if (!missing) return this.Proceed();
+    const asksForExpiry = missing === 'Qty' && this.state.BVDTO.ExpiryDateVisible && !row.Expiry;
+    if (!asksForExpiry || this.dated.has(row.SNo)) return this.grid()?.focusCell(row, missing);
+    this.dated.add(row.SNo);
+    return this.grid()?.focusCell(row, 'Expiry');
   };
 
   private async RemoveItem(row: Data): Promise<void> {
