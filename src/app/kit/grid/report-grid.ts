@@ -157,6 +157,7 @@ export class ReportGrid {
   readonly current = computed<Data | undefined>(() => this.lines()[this.at().line]?.row);
   /** The column of the cell in hand. */
   readonly column = computed<Column | undefined>(() => this.plan().places[this.at().column]?.column);
+  protected readonly tickTrack = 'calc(34 * var(--unit))';
   protected readonly choice = reportTicks(this.ticked, this.sorted);
   protected readonly share = signal<number | undefined>(undefined);
 
