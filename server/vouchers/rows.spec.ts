@@ -52,6 +52,14 @@ test('who may not change rates takes back what was sold with a discount of the w
   ).toMatch(/cannot change the rate/);
 });
 
+test('thousands of pieces that come back are credited with what was paid for them', async () => {
+  const sold = begin('GST Invoice', { BMDTO: { CDRate: 3.5 } });
+  const typed = await fill(sold, { Qty: 7000, Rate: 0.37 });
+  const { Transaction } = await save(sold, [typed]);
+  const { BDCombo } = await take(begin('Sales Return'), lineOf(Transaction.VouID), 7000);
+  expect([typed.TaxableAmount, BDCombo[0].TaxableAmount]).toEqual([2499.35, 2499.35]);
+});
+
 test('goods that come back do not bring the tax on their freight along', async () => {
   const ExpensesCombo = [{ OtherCharges: 'Freight', AccountID: 1, AddLess: '+', Amount: 80 }];
   const sold = begin('GST Invoice', { BMDTO: { CDRate: 5 }, BMDDTO: { Taxation: 1 }, ExpensesCombo });

@@ -178,7 +178,10 @@ function discountTaken(line: BDDTO, part: (whole: unknown, decimals: number) => 
   };
 }
 
-/** What a piece was really paid with: discounts of the whole bill are none of the new one, and its rates may hold tax. */
+/**
+ * What a piece was really paid with: discounts of the whole bill are none of the new one, and its rates may hold tax. The rate is
+ * so exact that thousands of pieces come to what was paid for them.
+ */
 function asPaid(line: BDDTO, wasInclusive: boolean, isInclusive: boolean): Data {
   const fields = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount'] as const;
   const off = fields.map((field) => number(line[field]));
@@ -189,7 +192,7 @@ function asPaid(line: BDDTO, wasInclusive: boolean, isInclusive: boolean): Data 
   const onCharges = taxes.reduce((total, rate) => total + (number(line.ExpenseAmount) * number(line[rate])) / 100, 0);
   const paid = isInclusive ? number(line.NetAmount) - onCharges : number(line.TaxableAmount);
   const none = { DiscountBy: '', DiscountRate: 0, DiscountPerQty: 0, SchemeBy: '', SchemeRate: 0 };
-  return { ...none, DiscountAmount: 0, SchemeAmount: 0, Rate: roundTo(paid / (line.Qty || 1), 4) };
+  return { ...none, DiscountAmount: 0, SchemeAmount: 0, Rate: roundTo(paid / (line.Qty || 1), 8) };
 }
 
 /** What asks for a dialog before the row is complete. */
