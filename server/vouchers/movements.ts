@@ -150,7 +150,12 @@ function storeRows(
       if (kind.name === 'Stock Transfer')
         write(row, { ...part, WarehouseID: targetOf(voucher) }, { inward: true, moves: true });
       else if (!shares && !kind.unbilled)
-        sold.push({ row, BatchID: part.BatchID, owned: inward ? part.pieces : -part.pieces });
+        sold.push({
+          row,
+          BatchID: part.BatchID,
+          owned: inward ? part.pieces : -part.pieces,
+          back: inward ? 0 : cameBack(database, row, part, dayOfEntry(voucher)),
+        });
     });
     if (paid) costs.set(row.BillingID, paid[index]);
   });
@@ -168,7 +173,20 @@ interface Sold {
   BatchID: number;
   /** Below zero for what went. */
   owned: number;
+  /** So much of it is there again on that day. It was not when the goods went. */
+  back?: number;
 }
+
+/** How many pieces that a row sold have come back until the end of a day. */
+const cameBack = (database: DatabaseSync, { BillingID }: Data, { BatchID }: Part, day: string): number =>
+  Number(
+    database
+      .prepare(
+        `SELECT coalesce(sum(Owned), 0) AS pieces FROM items JOIN movements USING (BillingID)
+         WHERE RefBillingID = ? AND BatchID = ? AND VouDate <= ?`,
+      )
+      .get(number(BillingID), BatchID, day)!.pieces,
+  );
 
 /** How many pieces of some goods there are at the end of a day, and what so many of them would be worth. */
 type Worths = (goods: Goods, day: string) => Worth;
@@ -179,7 +197,7 @@ function costsOfSold(worths: Worths, voucher: Moving, sold: readonly Sold[], inw
   for (const own of Map.groupBy(sold, ({ row, BatchID }) => `${row.ProductID} ${BatchID}`).values()) {
     const [{ row: first, BatchID }] = own;
     const worth = worths({ ProductID: first.ProductID, BatchID }, dayOfEntry(voucher));
-    let pieces = worth.pieces - own.reduce((total, { owned }) => total + owned, 0);
+    let pieces = worth.pieces - own.reduce((total, { owned, back = 0 }) => total + owned + back, 0);
     for (const { row, owned } of own) {
       const before = pieces;
       pieces = roundTo(pieces + owned, 4);

@@ -1,5 +1,5 @@
 import { type Chain, cents, chains, names, reckon, returned } from './mechanisms.testing.ts';
-import { goOn, stockUp, write } from './clerk.testing.ts';
+import { goOn, lastVoucher, saveAgain, stockUp, write } from './clerk.testing.ts';
 import { openShop, set, type Shop } from './shop.testing.ts';
 
 /*
@@ -74,8 +74,9 @@ test('each pair of mechanisms meets in a bill that is right', async () => {
     // Invoices and counter sales say for themselves whether their charges are taxed.
     for (const series of [1, 2])
       await set('VoucherSettings', 'EnableTaxOnExpenses', chain.charges === 'taxed freight', series);
-    const before = state();
+    const [before, since] = [state(), lastVoucher(shop)];
     await goOn(shop, chain, await write(shop, chain));
+    await saveAgain(shop, since);
     const after = Object.entries(state()).map(([field, value]) => [
       field,
       cents(value - before[field as keyof typeof before]) + 0,

@@ -164,7 +164,8 @@ function addCharges(form: VoucherFormEngine, { charges, currency }: Chain): void
   form.rows.shareExpenses();
 }
 
-const lastVoucher = ({ books }: Shop) => Number(books.prepare('SELECT max(VouID) AS id FROM vouchers').get()!.id);
+export const lastVoucher = ({ books }: Shop) =>
+  Number(books.prepare('SELECT max(VouID) AS id FROM vouchers').get()!.id);
 
 async function save(shop: Shop, form: VoucherFormEngine): Promise<number> {
   const before = lastVoucher(shop);
@@ -211,6 +212,31 @@ export async function goOn(shop: Shop, chain: Chain, id: number): Promise<void> 
   else form.rows.ColQtyChanged(row, (target) => (target.Qty = 3));
   await form.rows.calculated();
   await save(shop, form);
+}
+
+/** Opens the documents that were written since again, says once more what stands there, and saves them. */
+export async function saveAgain(shop: Shop, since: number): Promise<void> {
+  const [ask, service] = [TestBed.inject(Ask), TestBed.inject(VoucherService)];
+  const batches: Questions['batches'] = async ({ state, row, batches, take }) => {
+    const own = batches.filter((batch) => batch.BillingID === row.BillingID);
+    const opened = await ask(service.LoadInitialBatchValues(state, { IsPOSMode: false }, own, [row]));
+    const done = await ask(service.BatchValidateAndProceed(state, opened!.BVDTO, batches, bare(opened!.BatchCombo)));
+    return (await take(done?.BatchCombo ?? [])) || undefined;
+  };
+  const written = shop.books.prepare(
+    `SELECT VouID, records.data ->> '$.Kind' AS kind FROM vouchers JOIN records ON kind = 'VoucherType' AND id = VoucherTypeID
+     WHERE VouID > ? AND NOT IsCancelled`,
+  );
+  for (const { VouID, kind } of written.all(since)) {
+    const form = await open(kind as KindName, { batches, print: async () => undefined });
+    await form.loading.FillDetails(Number(VouID));
+    await form.commands.CmdEdit_Click();
+    for (const row of form.rows.filled())
+      if (row.EnableBatchPopup) await form.stock.OpenPopup(row);
+      else form.rows.ColQtyChanged(row, () => undefined);
+    await form.rows.calculated();
+    await save(shop, form);
+  }
 }
 
 /** Buys what the bills sell: goods in batches come in two, which cost 50 and 70. */
