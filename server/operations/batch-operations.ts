@@ -11,6 +11,7 @@ import { expires, productsFor, seesCosts, usualMarkUp } from '../masters/product
 import { number } from '../values.ts';
 import { placeOf, rowsOf, stored } from '../vouchers/access.ts';
 import {
+  batchesNamed,
   batchOf,
   checkStock,
   findBatch,
@@ -141,9 +142,7 @@ export const batchOperations: Record<string, Handler> = {
       ...row,
       Qty: quantity,
       Free: sum(own, 'Free', 4),
-      BatchID: own.every((batch) => batch.BatchID === first.BatchID) ? number(first.BatchID) : 0,
-      // Papers name no batch for goods that have none.
-      BatchName: [...new Set(own.flatMap((batch) => (isBatch(batch) ? batch.BatchName : [])))].join(', '),
+      ...batchesNamed(own),
       MRP: first.MRP || row.MRP,
       SalesRate: first.SalesRate || row.SalesRate,
       ...weightsOf(context.store, own),

@@ -69,6 +69,15 @@ export function splitsOfRow({ BMDDTO }: Data, row: Data, splits: readonly Data[]
 export const batchOf = (store: Store, BatchID: unknown): Data | undefined =>
   BatchID === withoutBatch.BatchID ? withoutBatch : store.get('Batch', BatchID);
 
+/** What a row says of the batches over which it is divided. Papers name none for goods that have none. */
+export function batchesNamed(own: readonly Data[]): { BatchID: number; BatchName: string } {
+  const isBatch = ({ BatchID }: Data) => BatchID !== withoutBatch.BatchID;
+  return {
+    BatchID: own.every(({ BatchID }) => BatchID === own[0].BatchID) ? number(own[0]?.BatchID) : 0,
+    BatchName: [...new Set(own.filter(isBatch).map(({ BatchName }) => BatchName))].join(', '),
+  };
+}
+
 /** So many pieces of a batch that lie in one warehouse. */
 export interface Lot {
   BatchID: number;

@@ -130,6 +130,27 @@ test('an invoice from before it named one warehouse still offers its batch from 
   namesOne(false);
 });
 
+test('goods that come back in parts are called by their own batches', async () => {
+  const sale = await begin('GST Invoice', 104);
+  const [first, second] = await offered(sale);
+  expect(
+    await save(
+      sale,
+      2,
+      [first, second].map((lot) => ({ ...lot, Qty: 1 })),
+    ),
+  ).toBe('');
+  const { BillingID } = database.prepare('SELECT max(BillingID) AS BillingID FROM items').get()!;
+  const names: string[] = [];
+  for (const ImportQty of [1, 2]) {
+    const { state } = await begin('Sales Return', 104);
+    const taken = { VVDTO: state, ListOfRData: [{ BillingID, ImportQty }], BDJSON: [] };
+    names.push((await ask('PendingItemsValidateAndProceed', taken)).BDCombo[0].BatchName);
+  }
+  const called = [first, second].map(({ BatchID, BatchName }) => (BatchID === withoutBatch.BatchID ? '' : BatchName));
+  expect(names).toEqual([called[0], called.filter(Boolean).join(', ')]);
+});
+
 test('delivered goods are billed as they were delivered, not chosen from the shelf again', async () => {
   const note = await begin('Delivery Note', 104);
   const last = (await offered(note)).find(({ BatchName }) => BatchName === 'T-31')!;

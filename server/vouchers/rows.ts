@@ -1,6 +1,6 @@
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import { isRemaking, isReturn, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
-import { isInBatches } from '../../src/app/core/constants/vocabulary.ts';
+import { isInBatches, withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
@@ -10,8 +10,10 @@ import { unitNames, unitOf } from '../masters/units.ts';
 import { setup, voucherSettings } from '../settings.ts';
 import { number } from '../values.ts';
 import { billingID } from './access.ts';
+import { batchesNamed } from './batch-splits.ts';
 import { currencyOf, rowIn } from './currency.ts';
-import { hasMoved } from './movements.ts';
+import { hasMoved, openParts } from './movements.ts';
+import { piecesOf } from './pricing.ts';
 import { rateFor } from './rates.ts';
 import { stockHere } from './remaking.ts';
 import { dateOf } from './state.ts';
@@ -141,8 +143,10 @@ export function takeOver(context: Context, state: Data, source: OpenLine, quanti
   const part = (whole: unknown, decimals = 4) => roundTo(number(whole) * share, decimals);
   // Free pieces are given once: each part brings whole ones, and the last part what is left of them.
   const free = quantity === Pending ? PendingFree : Math.min(PendingFree, Math.floor(part(line.Free)));
+  const hasItsBatches = moved || goesBack(context, state, kind);
   return {
     ...line,
+    ...(hasItsBatches && batchesTaken(context, { ...line, Qty: quantity, Free: free })),
     ...discountTaken(line, part),
     Qty: quantity,
     Free: free,
@@ -163,6 +167,13 @@ export function takeOver(context: Context, state: Data, source: OpenLine, quanti
     IsSaved: false,
     ...(kind.type.endsWith('Order') && { POBillingID: line.BillingID }),
   };
+}
+
+/** The batches of so many pieces of an earlier row: those of all may be more. */
+function batchesTaken({ database, store }: Context, row: BDDTO): Data {
+  const parts = openParts(database, row.BillingID, piecesOf(row));
+  const hasBatches = parts.some(({ BatchID }) => BatchID);
+  return hasBatches ? batchesNamed(parts.map(({ BatchID }) => store.get('Batch', BatchID) ?? withoutBatch)) : {};
 }
 
 /** The part of a row's discounts. One that was typed as an amount for all pieces goes on as so much for each. */
