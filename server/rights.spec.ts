@@ -216,7 +216,8 @@ test.each([
 
 test('a clerk with every right learns and changes nothing of another location', async () => {
   store.put('Role', { ...role, Screens: allScreens });
-  store.put('User', { ...clerk, UserLocations: '1' });
+  // A sales person would see but his own sales on the home page.
+  store.put('User', { ...clerk, UserLocations: '1', IsSalesPerson: false });
   const before = state(2);
   expect(await learnedBy('clerk', [secrets.worth])).toEqual([]);
   expect(state(2)).toEqual(before);

@@ -5,8 +5,9 @@ import type { Context, Handler } from '../context.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { personOf } from '../masters/roles.ts';
 import { balancesOn, stockValues } from '../reports/balances.ts';
-import { type Request, requestOf } from '../reports/request.ts';
-import { demand } from '../rights.ts';
+import { add, type Request, requestOf } from '../reports/request.ts';
+import { shelvesOf } from '../reports/shelves.ts';
+import { atOwnLocations, demand } from '../rights.ts';
 import type { Store } from '../store.ts';
 import { dayText, later, today } from '../time.ts';
 import { openQuantities } from '../vouchers/pending.ts';
@@ -16,13 +17,14 @@ import { balanceOf } from '../vouchers/state.ts';
 /** A condition on vouchers, with its values. */
 type Whose = [condition: string, ...values: number[]];
 
-/** Whose figures may be seen: an account holder's own, a sales person's own, or those of the whole business. */
+/** Whose figures may be seen: an account holder's own, a sales person's own, or those of all places where somebody works. */
 const whose = (context: Context): Whose => {
   const { caller, store, isAdmin } = context;
   if (caller.kind === 'Account') return ['AccountID = ?', caller.id];
   demand(context, 'CanView', 'BusinessSummary');
   const own = store.get('User', caller.id)?.IsSalesPerson && !isAdmin;
-  return own ? ['SalesPersonUserID = ?', caller.id] : ['1 = 1'];
+  const there = atOwnLocations(context);
+  return own ? [`SalesPersonUserID = ? AND ${there}`, caller.id] : [there];
 };
 
 /** The first and the last day of the financial year in which the person works. */
@@ -64,19 +66,26 @@ function recentVouchers(context: Context, [condition, ...values]: Whose): Data[]
 }
 
 /** What is still to come of all orders until the end of the year, as the list behind the card adds it up. */
-function pendingWorth(context: Context, type: string): number {
+function pendingWorth(context: Context, type: string, [condition, ...values]: Whose): number {
   const open = openQuantities(context, type);
   const worth = context.database
     .prepare(
       `SELECT BillingID, items.data->>'$.NetAmount' / Qty AS each FROM items JOIN vouchers USING (VouID)
-       WHERE VoucherType = ? AND CompanyID = ? AND VouDate <= ?`,
+       WHERE VoucherType = ? AND CompanyID = ? AND VouDate <= ? AND ${condition}`,
     )
-    .all(type, context.place.CompanyID, daysOf(context)[1])
+    .all(type, context.place.CompanyID, daysOf(context)[1], ...values)
     .map(({ BillingID, each }) => roundTo(Number(each) * Math.max(0, open.get(Number(BillingID)) ?? 0), 2));
   return roundTo(
     worth.reduce((sum, amount) => sum + amount, 0),
     2,
   );
+}
+
+/** What the goods are worth at the end of a day: all of the company, or those at the places to which somebody is bound. */
+function stockValue(context: Context, day: string): number {
+  const request = requestOf('StockSummary', { ToDate: day }, context);
+  const isBound = atOwnLocations(context) !== 'true';
+  return isBound ? add(shelvesOf(request), 'ClAmount') : stockValues(request, [day])[0];
 }
 
 /** What stands on the accounts of a group, and what a ledger has to be asked for to explain it. */
@@ -138,9 +147,9 @@ export const dashboardOperations: Record<string, Handler> = {
       CashAccounts: cash.asked,
       BankBalance: bank.balance,
       BankAccounts: bank.asked,
-      PendingSOrder: pendingWorth(context, 'Sale Order'),
-      PendingPOrder: pendingWorth(context, 'Purchase Order'),
-      StockValue: hidesStock ? 0 : stockValues(request, [last])[0],
+      PendingSOrder: pendingWorth(context, 'Sale Order', visible),
+      PendingPOrder: pendingWorth(context, 'Purchase Order', visible),
+      StockValue: hidesStock ? 0 : stockValue(context, last),
     };
   },
 

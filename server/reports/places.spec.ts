@@ -41,6 +41,23 @@ test.each<[Screen, Data?]>([
   if (screen !== 'ExceptionsReport') expect(own.filter((row) => values.some((field) => row[field]))).toEqual([]);
 });
 
+test('who is bound to a place reads on the home page what reports tell him, and the balance sheet of the company', async () => {
+  const { RoleID } = store.find('User', 'Arun Selvam')!;
+  store.put('Role', { ...store.get('Role', RoleID), Screens, Special: { CanViewCostRate: true } });
+  store.put('User', { ...store.find('User', 'Arun Selvam'), UserLocations: '1', IsSalesPerson: false });
+  const total = async (screen: Screen, field: string) =>
+    expect.closeTo(
+      (await run(screen, {}, clerk)).reduce((sum, row) => sum + (row[field] ?? 0), 0),
+      1,
+    );
+  const home = await call('GetDashboardCardSummary', { ...clerk, Company: { CompanyID: 1, LocationID: 1 } });
+  expect(home).toMatchObject({
+    StockValue: await total('StockSummary', 'ClAmount'),
+    PendingSOrder: await total('PendingSalesOrder', 'Pending'),
+  });
+  expect(await run('BalanceSheet', {}, clerk)).toEqual(await run('BalanceSheet'));
+});
+
 test('goods that do not move are worth what of them lies at the chosen place', async () => {
   const there = { LocationIDs: '2' };
   const summary = await run('StockSummary', { ...there, RegisterType: 'Closing Stock Summary' });

@@ -87,7 +87,9 @@ const profitAndLoss: Report = (request) => {
  * Liabilities stand on the credit side, assets on the debit side. Stock counts at its value today. "Net Profit" is what
  * the year has earned until now, less what was already given away of it.
  */
-const balanceSheet: Report = (request) => {
+const balanceSheet: Report = (asked) => {
+  // Whoever is bound to some places would see their accounts beside the goods and the profit of all.
+  const request = asked.vouchers.length ? { ...asked, vouchers: [] } : asked;
   const { context, accounts, to } = request;
   const balances = balancesOn(request, to);
   const { broughtForward } = ledgers;
