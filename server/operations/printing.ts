@@ -53,9 +53,10 @@ const copiesOf = (asked: unknown): string[] => {
   return copies.length ? copies : [''];
 };
 
-/** Counts a print that was made, and says who made it. */
-export function printed({ VouID, ListOfCopies, FromMasters }: Data, context: Context): void {
-  if (FromMasters) return;
+/** Counts a print that was made, and says who made it. What was printed before is not counted again when it is mailed. */
+export function printed({ VouID: id, ListOfCopies, FromMasters }: Data, context: Context): void {
+  const { VouID, PrintCount } = stored(context, id);
+  if (FromMasters && PrintCount) return;
   transaction(context.database, () => {
     context.database.prepare('UPDATE vouchers SET PrintCount = PrintCount + 1 WHERE VouID = ?').run(VouID);
     note(context, VouID, 'Printed', copiesOf(ListOfCopies).join(', '));

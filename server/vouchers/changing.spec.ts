@@ -1,4 +1,5 @@
 import { afterAll, expect, test } from 'vitest';
+import { idOf } from '../../src/app/core/constants/screens.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startTestServer } from '../test-server.ts';
@@ -35,20 +36,35 @@ async function typed(BillType: string, AccountID: number): Promise<Data> {
 }
 
 test.each([
-  ['paid on the spot', 'CASH', 'cashier', /^This bill is printed/],
-  ['paid on the spot', 'CASH', 'administrator', /^$/],
-  ['on credit', 'CREDIT', 'cashier', /^$/],
-])('a printed bill %s (%s) is changed by a %s', async (_, BillType, who, refusal) => {
-  const body = await typed(BillType, 103);
-  body.VVDTO.TDTO.SaveKey = `${BillType} ${who}`;
+  ['paid on the spot', 'CASH', 'cashier', 103, /^This bill is printed/],
+  ['paid on the spot', 'CASH', 'administrator', 103, /^$/],
+  ['on credit', 'CREDIT', 'cashier', 103, /^$/],
+  ['for "Cash"', 'CREDIT', 'cashier', 1, /^This bill is printed/],
+])('a printed bill %s (%s) is changed by a %s', async (how, BillType, who, party, refusal) => {
+  const body = await typed(BillType, party);
+  body.VVDTO.TDTO.SaveKey = `${how} ${who}`;
   const { Transaction } = await ask('SaveVoucher', body, 'cashier');
   const { VouID } = Transaction;
   expect((await ask('EditVoucher', { VouID }, who)).Message).toBe('');
-  database.prepare('UPDATE vouchers SET PrintCount = 1 WHERE VouID = ?').run(VouID);
+  // As an attachment it is paper, too.
+  await ask('PrintReport', { VouID, ListOfCopies: [], FromMasters: true }, 'cashier');
   expect((await ask('EditVoucher', { VouID }, who)).Message).toMatch(refusal);
   // Nor is it changed in the name of the first save.
   body.VVDTO.TDTO.Remarks = 'Typed on';
   expect((await ask('SaveVoucher', body, who)).Message).toMatch(refusal);
+});
+
+test('a printed receipt is deleted by those who may cancel it', async () => {
+  const role = store.find('Role', 'Billing Clerk')!;
+  const remove = (CanCancel: boolean) => {
+    const Screens = [{ ScreenID: idOf('Receipts'), CanView: true, CanPrint: true, CanDelete: true, CanCancel }];
+    store.put('Role', { ...role, Screens });
+    return ask('DeleteVoucher', { VouID }, 'clerk');
+  };
+  const { VouID } = database.prepare("SELECT max(VouID) AS VouID FROM vouchers WHERE VoucherType = 'Receipt'").get()!;
+  await ask('PrintReport', { VouID, ListOfCopies: [], FromMasters: false });
+  expect(await remove(false)).toEqual({ Message: expect.stringMatching(/^This receipt is printed/) });
+  expect(await remove(true)).toBe('Voucher Deleted Successfully.');
 });
 
 test('a save is finished within ten minutes; later the bill that is stored has to be opened', async () => {

@@ -4,16 +4,19 @@ import { scopeOf } from '../masters/roles.ts';
 import { demand, may, type Right } from '../rights.ts';
 import { stored, type StoredVoucher } from './access.ts';
 import { refuseClosedDay } from './closed-days.ts';
+import { isMoney } from './ledgers.ts';
 import { madeFrom } from './pending.ts';
 
 /**
  * The paper of a bill that was paid on the spot, or of a receipt, is all that tells what somebody took. Once it is printed, only
- * those change it who may cancel it. What a customer still owes stands in his ledger, where he sees it.
+ * those change or delete it who may cancel it. What a customer still owes stands in his ledger, where he sees it.
  */
-function refusePrinted(context: Context, { PrintCount, kind, records }: StoredVoucher): void {
+function refusePrinted(context: Context, { PrintCount, kind, records, AccountID }: StoredVoucher): void {
   const { BMDTO, BMPList = [] } = records;
   const isReceipt = kind.name === 'Receipt';
-  const isPaid = BMDTO?.BillType === 'CASH' || BMPList.some((payment) => payment.AccountID);
+  // A bill for "Cash" is paid, whatever its type: there is no customer who would owe it.
+  const isOwed = BMDTO?.BillType !== 'CASH' && !isMoney(context.store.get('Account', AccountID) ?? {});
+  const isPaid = !isOwed || BMPList.some((payment) => payment.AccountID);
   const tookMoney = isReceipt || (kind.trade === 'sells' && kind.ledger && isPaid);
   if (!PrintCount || !tookMoney || may(context, 'CanCancel', ...kind.screens)) return;
   throw new Refusal(
@@ -30,7 +33,7 @@ export function changeable(context: Context, id: unknown, right: Right, verb: st
   demand(context, right, ...screens);
   if (!scopeOf(context).series(voucher.VoucherTypeID))
     throw new Refusal('Your role does not work with vouchers of this series.');
-  if (verb === 'Edit') refusePrinted(context, voucher);
+  if (right !== 'CanCancel') refusePrinted(context, voucher);
   // Whoever finishes what he has just begun adds it still.
   if (rows === 'items' && !opening && right !== 'CanAdd') refuseClosedDay(context, voucher.VouDate);
   if (voucher.SourceVouID) {
