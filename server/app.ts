@@ -5,6 +5,7 @@ import { Readable } from 'node:stream';
 import { answer } from './answering.ts';
 import type { Books } from './books.ts';
 import { makeFolder, removeOldFiles } from './files.ts';
+import { giveBackMemory } from './memory.ts';
 import { outboxIn } from './outbox.ts';
 import { protectPages, serveClient, servePrints } from './pages.ts';
 import { ReportMakers } from './report-makers.ts';
@@ -43,10 +44,10 @@ export async function buildServer(books: Books, { data, client, https }: Options
   if (client && existsSync(client)) await serveClient(server, client);
 
   removeOldFiles(files);
-  const cleaning = setInterval(() => removeOldFiles(files), 60 * 60_000).unref();
+  const cleaning = [setInterval(() => removeOldFiles(files), 60 * 60_000).unref(), giveBackMemory()];
   server.addHook('onListen', async () => means.reports.warm());
   server.addHook('onClose', async () => {
-    clearInterval(cleaning);
+    for (const timer of cleaning) clearInterval(timer);
     await means.reports.close();
   });
   return server;

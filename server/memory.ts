@@ -1,21 +1,22 @@
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 
-/** How long nothing large must have passed before its memory is given back, in milliseconds. */
-const calm = 5_000;
+/** How much more than was needed after the last collection may be held, in bytes, and how often somebody looks, in milliseconds. */
+const [most, pause] = [64 * 1024 * 1024, 10_000];
 
 setFlagsFromString('--expose-gc');
 const collect = runInNewContext('gc') as (how: object) => void;
-let waiting: NodeJS.Timeout | undefined;
 
 /**
- * To be called when something large has passed. By itself the process would keep that memory until it needs more, which in a
- * quiet shop is never. Others wait for less than a tenth of a second, once, when there is calm.
+ * Gives back to the machine what many or large requests took, from now on. By itself the process would keep that memory until it
+ * needs more, which in a quiet shop is never. Others wait for less than a tenth of a second, once after each such flood.
  */
-export function giveBackMemory(): void {
-  waiting ??= setTimeout(() => {
-    waiting = undefined;
+export function giveBackMemory(): NodeJS.Timeout {
+  let needed = process.memoryUsage.rss();
+  const look = () => {
+    if (process.memoryUsage.rss() < needed + most) return;
     collect({ type: 'major', flavor: 'last-resort' });
-  }, calm).unref();
-  waiting.refresh();
+    needed = process.memoryUsage.rss();
+  };
+  return setInterval(look, pause).unref();
 }

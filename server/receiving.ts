@@ -1,7 +1,6 @@
 import type { Readable } from 'node:stream';
 import type { Data } from '../src/app/kit/data.ts';
 import { Refusal } from './context.ts';
-import { giveBackMemory } from './memory.ts';
 import { readJson } from './json.ts';
 import { Turns } from './turns.ts';
 
@@ -51,15 +50,13 @@ export async function receive<Reply>(
   }
   if (isAll) return work(read(begin.toString()));
 
-  return turns
-    .take(sender.name, async () => {
-      if (!(await take(request, most, chunks))) {
-        forget(request);
-        throw new Refusal('This is too large to be sent at once.');
-      }
-      return work(read(Buffer.concat(chunks).toString(), sender.isStaff ? undefined : mostOfCustomers));
-    })
-    .finally(giveBackMemory);
+  return turns.take(sender.name, async () => {
+    if (!(await take(request, most, chunks))) {
+      forget(request);
+      throw new Refusal('This is too large to be sent at once.');
+    }
+    return work(read(Buffer.concat(chunks).toString(), sender.isStaff ? undefined : mostOfCustomers));
+  });
 }
 
 /** The rest comes and is forgotten: the browser's next request follows on the same connection. */
