@@ -76,14 +76,16 @@ export function partyOf(store: Store, accountID: unknown, place: Data): Party {
   };
 }
 
+/** The taxation of bills whose rates hold the tax already. */
+export const taxIncluded = 1;
 /** The taxation of sales to SEZs and abroad that bear no tax, because the business gave an undertaking for it. */
 export const underLut = 2;
 export const mayGoUntaxed = ({ PartyKind }: Party): boolean => PartyKind === 'SEZ' || PartyKind === 'Overseas';
 
-/** What a party or a bill can choose from: whether the rates hold the tax already, or there is none. */
+/** What a party or a bill can choose from. */
 export const taxations = [
   { ComboID: 0, ComboName: 'Tax Exclusive' },
-  { ComboID: 1, ComboName: 'Tax Inclusive' },
+  { ComboID: taxIncluded, ComboName: 'Tax Inclusive' },
   { ComboID: underLut, ComboName: 'Under LUT', IsUntaxed: true },
 ];
 

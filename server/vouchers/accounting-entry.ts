@@ -1,3 +1,4 @@
+import { GSTStatTypes } from '../../src/app/core/constants/vocabulary.ts';
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
@@ -76,7 +77,7 @@ const taxes: Reader = (context, { VVDTO, BDList }, { VouDate }, before) => {
       GSTRate: number(rates.get(number(row.GSTClassID))?.IGSTRate),
       Tax3Amount: 0,
     }));
-  const tax = TDTO.GSTStatType === 6 ? 0 : items.reduce((total, row) => total + taxOf(row), 0);
+  const tax = TDTO.GSTStatType === GSTStatTypes.ReverseCharge ? 0 : items.reduce((total, row) => total + taxOf(row), 0);
   const Amount = roundTo(sum(items, 'TaxableAmount') + tax + number(BMDTO.Round) + number(BMDTO.Expenses), 2);
   return { items, Amount };
 };

@@ -5,7 +5,7 @@ import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { billOf } from '../masters/charges.ts';
 import { captionOf } from '../masters/contracts.ts';
-import { mayGoUntaxed, partyOf, underLut } from '../masters/gst-party.ts';
+import { mayGoUntaxed, partyOf, taxIncluded, underLut } from '../masters/gst-party.ts';
 import { learn } from '../masters/lookups.ts';
 import { today } from '../time.ts';
 import { number } from '../values.ts';
@@ -56,7 +56,7 @@ export function billCharge(context: Context, chargeID: unknown, name: 'Proforma'
     const { ProductID, ProductName } = serviceOf(context);
     const { CreditDays, Taxation: usual } = store.get('Account', AccountID)?.Detail ?? {};
     const isUntaxed = usual === underLut && mayGoUntaxed(partyOf(store, AccountID, context.place));
-    const terms = { Taxation: isUntaxed ? underLut : 1, DueDays: number(CreditDays) };
+    const terms = { Taxation: isUntaxed ? underLut : taxIncluded, DueDays: number(CreditDays) };
     const [VT] = seriesOf(context, voucherKinds[name]);
     const state = { VT, TDTO: { VouDate: today() }, AMDto: { AccountID }, BMDDTO: terms };
     const sold: Data = { ...productRow(context, state, ProductID), SNo: 1, Qty: 1, Rate: Amount };

@@ -4,7 +4,7 @@ import type { CommandFlag } from '../../src/app/core/records/voucher-flags.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { seesCosts } from '../masters/products.ts';
-import { underLut } from '../masters/gst-party.ts';
+import { taxIncluded, underLut } from '../masters/gst-party.ts';
 import { mayChangeRates } from '../masters/roles.ts';
 import { unitNames } from '../masters/units.ts';
 import { may } from '../rights.ts';
@@ -173,7 +173,7 @@ function copied(context: Context, state: Data, { kind, records }: StoredVoucher,
   if (!movedBy([row])) return undefined;
   const { Taxation } = records.BMDDTO;
   const [Pending, PendingFree] = [number(row.Qty), number(row.Free)];
-  const line = { row, kind, inclusive: Taxation === 1, untaxed: Taxation === underLut, Pending, PendingFree };
+  const line = { row, kind, inclusive: Taxation === taxIncluded, untaxed: Taxation === underLut, Pending, PendingFree };
   const copy = {
     ...takeOver(context, state, line, Pending),
     RefBillingID: 0,

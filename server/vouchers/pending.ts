@@ -2,7 +2,7 @@ import { isReturn, type VoucherKind } from '../../src/app/core/constants/voucher
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
-import { underLut } from '../masters/gst-party.ts';
+import { taxIncluded, underLut } from '../masters/gst-party.ts';
 import { atOwnLocations } from '../rights.ts';
 import { daysBetween, dayText, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
@@ -96,7 +96,7 @@ export function openLine({ database, store, place }: Context, billingID: unknown
     VouID: Number(line.VouID),
     Pending: Number(line.Pending),
     kind,
-    inclusive: line.taxation === 1,
+    inclusive: line.taxation === taxIncluded,
     untaxed,
   };
 }

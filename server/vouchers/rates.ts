@@ -4,6 +4,7 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { goodsOf } from '../masters/price-lists.ts';
+import { taxIncluded } from '../masters/gst-party.ts';
 import { productsAt } from '../masters/products.ts';
 import { locationCompanyOf } from '../company.ts';
 import { unitOf } from '../masters/units.ts';
@@ -97,7 +98,7 @@ function rowFor({ database, store }: Context, listID: number, product: Data): Da
 
 /** The MRP holds the tax; a voucher that adds it begins without. */
 function withoutTax(context: Context, state: Data, product: Data, price: number): number {
-  if (state.BMDDTO?.Taxation === 1) return price;
+  if (state.BMDDTO?.Taxation === taxIncluded) return price;
   const { GSTRate, Tax3Rate } = productsAt(context, dateOf(state))(product);
   return price / (1 + (number(GSTRate) + number(Tax3Rate)) / 100);
 }

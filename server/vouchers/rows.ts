@@ -4,7 +4,7 @@ import { isInBatches, withoutBatch } from '../../src/app/core/constants/vocabula
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
-import { underLut } from '../masters/gst-party.ts';
+import { taxIncluded, underLut } from '../masters/gst-party.ts';
 import { detailsAt, productsAt, seesCosts } from '../masters/products.ts';
 import { unitNames, unitOf } from '../masters/units.ts';
 import { setup, voucherSettings } from '../settings.ts';
@@ -111,7 +111,7 @@ interface OpenLine {
  */
 export function priceTaken(context: Context, state: Data, { row, kind, inclusive }: OpenLine): Data {
   const line = rowIn(context.store, row, currencyOf(context.store, state.TDTO));
-  const isInclusive = state.BMDDTO?.Taxation === 1;
+  const isInclusive = state.BMDDTO?.Taxation === taxIncluded;
   if (goesBack(context, state, kind)) return { ...line, ...asPaid(line, inclusive, isInclusive) };
   const { GSTRate, Tax3Rate } = productRow(context, state, line.ProductID);
   const tax = 1 + (number(GSTRate) + number(Tax3Rate)) / 100;

@@ -8,7 +8,7 @@ import { checkCrDr } from '../../src/app/core/session/values.ts';
 import { locationCompanyOf } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
 import { mainAddress, streetOf } from '../masters/addresses.ts';
-import { mayGoUntaxed, partyOf, stateOfPlace, taxesOf } from '../masters/gst-party.ts';
+import { mayGoUntaxed, partyOf, stateOfPlace, taxesOf, taxIncluded } from '../masters/gst-party.ts';
 import { may, type Right, seesBalance } from '../rights.ts';
 import { seriesAt, setup, voucherSettings } from '../settings.ts';
 import { dayOf } from '../time.ts';
@@ -101,7 +101,7 @@ export function termsOf(context: Context, state: Data): Terms {
   const { BMDTO = {}, BMDDTO = {} } = state;
   return {
     ...taxesIn(context, kindIn(context, state), state),
-    inclusive: BMDDTO.Taxation === 1,
+    inclusive: BMDDTO.Taxation === taxIncluded,
     cashDiscount: Number(BMDTO.CDRate) || 0,
     specialDiscount: Number(BMDTO.SPDRate) || 0,
     places: placesIn(context.store, state.TDTO),
