@@ -57,7 +57,7 @@ export const expenseList = (store: Store, series: unknown): Data[] =>
     Description: AccountName,
   }));
 
-/** Which of the stored texts of a print format are files, and how long one may be. */
+/** How long the two files of a print format may be together, as the text in which they are sent. */
 const longest = 5_000_000;
 
 function checkNumbering(record: Data, prefixes: readonly Data[]): void {

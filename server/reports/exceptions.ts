@@ -8,7 +8,7 @@ import { billReports } from './bills.ts';
 import { rowsWhere } from './clauses.ts';
 import { type Report, type Request, round, withNumbers } from './request.ts';
 import { stockAt } from './movements.ts';
-import { billsOf, linesOf, placesOf, plain, vouchersOf } from './voucher-registers.ts';
+import { linesOf, placesOf, plain, vouchersOf, withTotals } from './voucher-registers.ts';
 
 const sales: Report = (request) => linesOf(request, vouchersOf(request, ['Sale']));
 const limitOf = (DTO: Data): number => number(DTO.SearchValue);
@@ -72,7 +72,7 @@ const exceptions: Record<string, Report> = {
       .filter(({ day, LogTime }) => !String(LogTime).startsWith(day))
       .map((voucher) => ({ ...voucher, LogDate: voucher.LogTime })),
   'Bill Discount More Than': (request) =>
-    billsOf(request, vouchersOf(request, ['Sale']))
+    withTotals(request, vouchersOf(request, ['Sale']))
       .map((bill): Data => ({
         ...bill,
         DiscountPercent: bill.GrossAmount ? round((bill.TotalDisc / bill.GrossAmount) * 100) : 0,

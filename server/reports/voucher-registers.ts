@@ -238,7 +238,7 @@ export const chargesOf = ({ records }: Data): number => round(sumOfCharges(recor
  * Vouchers with what belongs to the whole bill: discounts, taxes, cost and profit. Their lines go along, but say nothing
  * of the voucher.
  */
-export function billsOf(request: Request, vouchers: readonly Data[]): Data[] {
+export function withTotals(request: Request, vouchers: readonly Data[]): Data[] {
   const slim = vouchers.map(({ VouID, back }) => ({ VouID, back }));
   const lines = Map.groupBy(linesOf(request, slim), (line) => line.VouID);
   const shown = request.someProducts ? vouchers.filter(({ VouID }) => lines.has(VouID)) : vouchers;
