@@ -37,27 +37,12 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   if (before?.IsCancelled) throw new Refusal('This voucher is cancelled.');
   const { sentBefore, item, qty, warehouses, otherWarehouse } = voucherRules;
   keepRules(voucher, context, sentBefore, item, qty);
-  const isFree = !kind.behaviour || isOn(voucherSettings(context.store, voucher.VoucherTypeID).AllowNegativeQty);
-  const isBack = (row: Data) => kind.pos && isOn(row.IsReturn);
-  if (kind.rows === 'items' && !isFree && items.some((row) => number(row.Qty) < 0 && !isBack(row)))
-    throw new Refusal('Qty cannot be negative.');
-  if (items.some(isBack) && isOn(setup(context.store).Company.DisableSalesReturnInPOS) && !before)
-    throw new Refusal('Goods are not taken back at the counter.');
-  if (items.some(isBack) && !before?.items.some(isBack)) refuseExchange(context, voucher.AccountID);
   if (kind.rows === 'items') {
-    checkRefunds(context, voucher.payments);
-    checkNotes(context, voucher, before);
-  }
-  if (kind.rows !== 'items') checkAccounting(voucher, context, before);
-  const exchanged = isExchanged(kind, voucher.AccountID, setup(context.store).Company);
-  const isPaid = (records.BMDTO.BillType === 'OTHERS' && !exchanged) || voucher.payments.length > 0;
-  if (isPaid && kind.ledger && kind.rows === 'items' && sum(voucher.payments, 'Amount') !== voucher.Amount)
-    throw new Refusal('The payments do not add up to the amount.');
+    checkGoodsBack(voucher, context, before);
+    checkPayments(voucher, context, before);
+  } else checkAccounting(voucher, context, before);
   keepRules(voucher, context, warehouses, otherWarehouse);
-  if (kind.name === 'Location Outward') {
-    const place = context.store.get('LocationCompany', records.BMDTO.LocationTransferID);
-    if (!place || place.LocationID === voucher.LocationID) throw new Refusal('Choose the location that receives.');
-  }
+  checkReceiver(voucher, context);
   checkAccounts(voucher, context);
   checkSeries(voucher, context, before);
   if (before?.AccountID !== voucher.AccountID)
@@ -73,6 +58,35 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   if (kind.rows === 'items' && items.length && !kind.internal) checkAmounts(voucher, context, before);
 
   if (!voucher.reopens) checkBills(voucher, context, before);
+}
+
+/** Goods come back by a return, or at the counter, where the business wants that. */
+function checkGoodsBack({ kind, items, VoucherTypeID, AccountID }: Voucher, context: Context, before?: Data): void {
+  const isBack = (row: Data) => kind.pos && isOn(row.IsReturn);
+  const isFree = !kind.behaviour || isOn(voucherSettings(context.store, VoucherTypeID).AllowNegativeQty);
+  if (!isFree && items.some((row) => number(row.Qty) < 0 && !isBack(row))) throw new Refusal('Qty cannot be negative.');
+  if (!items.some(isBack)) return;
+  if (isOn(setup(context.store).Company.DisableSalesReturnInPOS) && !before)
+    throw new Refusal('Goods are not taken back at the counter.');
+  if (!before?.items.some(isBack)) refuseExchange(context, AccountID);
+}
+
+/** What is paid on the spot comes to what the goods cost. */
+function checkPayments(voucher: Voucher, context: Context, before?: Data): void {
+  const { kind, records, payments, AccountID, Amount } = voucher;
+  checkRefunds(context, payments);
+  checkNotes(context, voucher, before);
+  const exchanged = isExchanged(kind, AccountID, setup(context.store).Company);
+  const isPaid = (records.BMDTO.BillType === 'OTHERS' && !exchanged) || payments.length > 0;
+  if (isPaid && kind.ledger && sum(payments, 'Amount') !== Amount)
+    throw new Refusal('The payments do not add up to the amount.');
+}
+
+/** Goods for another location name one. */
+function checkReceiver({ kind, records, LocationID }: Voucher, { store }: Context): void {
+  if (kind.name !== 'Location Outward') return;
+  const place = store.get('LocationCompany', records.BMDTO.LocationTransferID);
+  if (!place || place.LocationID === LocationID) throw new Refusal('Choose the location that receives.');
 }
 
 /** Nobody settles more of a bill than is open, not even by several rows. */
