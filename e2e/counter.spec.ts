@@ -185,8 +185,7 @@ test.describe('a cashier', () => {
     await user.press('F10');
     // 170 are due. The rest comes by card.
     await expect(payments(page).getByLabel('Balance')).toHaveValue('70.00');
-    await user.press('Enter');
-    await page.keyboard.type('70', { delay: 40 });
+    await payments(page).getByRole('row', { name: 'Card' }).getByRole('button', { name: 'Pay the rest' }).click();
     await user.press('F10');
     await expect(items(page).getByRole('row', { name: /LED Bulb/ })).toHaveCount(0);
     await user.press('PageUp');

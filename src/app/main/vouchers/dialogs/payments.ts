@@ -72,12 +72,21 @@ export class MopListDialog {
       sum: true,
       width: 130,
       editable: (row) => this.open && !this.isNotes(row),
-      changed: (row) => {
-        row.SCAmount = RoundValue((ZeroIfNull(row.Amount) * ZeroIfNull(row.SCRate)) / 100, 2);
-        this.CalculateBalance();
-      },
+      changed: (row) => this.charge(row),
       run: (row, typed) => this.ShowCreditNotes(row, typed),
       runs: (row) => this.open && this.isNotes(row),
+    },
+    {
+      field: 'Rest',
+      caption: 'Pay the rest',
+      kind: 'button',
+      icon: 'payments',
+      width: 50,
+      runs: (row) => this.open && !this.isNotes(row) && this.missing() > 0,
+      run: (row) => {
+        row.Amount = RoundValue(ZeroIfNull(row.Amount) + this.missing(), 2);
+        this.charge(row);
+      },
     },
     {
       field: 'SCAmount',
@@ -131,6 +140,17 @@ export class MopListDialog {
     if (!this.givesBack()) return payments;
     const turn = (amount: unknown) => -ZeroIfNull(amount) || 0;
     return payments.map((row) => ({ ...bare(row), Amount: turn(row.Amount), SCAmount: turn(row.SCAmount) }));
+  }
+
+  /** What has yet to be paid, or given back. */
+  private missing(): number {
+    const { TxtAmountText, TxtBalanceText } = this.state.MVDTO;
+    return TxtBalanceText * Math.sign(TxtAmountText);
+  }
+
+  private charge(row: Data): void {
+    row.SCAmount = RoundValue((ZeroIfNull(row.Amount) * ZeroIfNull(row.SCRate)) / 100, 2);
+    this.CalculateBalance();
   }
 
   private CalculateBalance(): void {
