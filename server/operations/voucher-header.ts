@@ -109,7 +109,9 @@ export const headerOperations: Record<string, Handler> = {
         ? withAmountOnAccount(context, shown, shown.TDTO.VouID)
         : withPartyPrices(context, shown, VVDTO.BMDDTO?.PartyTerms);
     const addresses = (account.Addresses ?? []) as Data[];
-    const foreign = keepRows ? [] : foreignRows(context, rowsOf(BDJSON), account.AccountID);
+    // Account holders take over nothing, and would learn here who the other customers are.
+    const foreign =
+      keepRows || caller.kind === 'Account' ? [] : foreignRows(context, rowsOf(BDJSON), account.AccountID);
     return {
       VVDTO: state,
       ForeignRows: foreign,

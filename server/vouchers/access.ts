@@ -13,6 +13,14 @@ import { kindOfSeries } from './series.ts';
 
 /** The rows of a request, whether they came as a list or as its text. */
 export const rowsOf = (json: unknown): Data[] => (typeof json === 'string' ? readJson(json) : ((json as Data[]) ?? []));
+
+/** Everybody else waits while a voucher is priced or saved. Orders of customers have some hundred rows at most. */
+export function refuseLong({ caller }: Context, rows: readonly unknown[]): void {
+  const most = caller.kind === 'User' ? 5000 : 1000;
+  if (rows.length <= most) return;
+  throw new Refusal(`A voucher has ${most.toLocaleString('en-US')} rows at most. Please divide it over several ones.`);
+}
+
 export const filled = (rows: readonly Data[]) => rows.filter((row) => Number(row.ProductID) > 0);
 
 export const typeOf = (context: Context, state: Data): Data => {

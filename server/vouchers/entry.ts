@@ -9,7 +9,7 @@ import { warehouseInUse } from '../masters/warehouses.ts';
 import { defaultLedgers, setup } from '../settings.ts';
 import { later, yearOf } from '../time.ts';
 import { number } from '../values.ts';
-import { rowsOf, typeOf } from './access.ts';
+import { refuseLong, rowsOf, typeOf } from './access.ts';
 import { accountingPart } from './accounting-entry.ts';
 import { dueDay } from './bills.ts';
 import { type Currency, currencyAsked, usualCurrency } from './currency.ts';
@@ -39,15 +39,10 @@ export interface Head {
   BMDDTO: BMDDTO;
 }
 
-/** Everybody else waits while a voucher is saved. Longer ones would keep them too long. */
-const mostRows = 5000;
-
 /** The voucher as a request tells it. Nothing is stored yet, and nothing checked that needs more than the request. */
 export function readVoucher(body: Data, context: Context, before?: Data): Voucher {
   const { store, place } = context;
-  for (const rows of [body.BDList, body.LedgerList])
-    if (rowsOf(rows).length > mostRows)
-      throw new Refusal('A voucher has 5,000 rows at most. Please divide it over several ones.');
+  for (const rows of [body.BDList, body.LedgerList]) refuseLong(context, rowsOf(rows));
   const head = readHead(body, context, before);
   const { state, kind, VoucherTypeID, VouDate, AccountID, BMDDTO } = head;
   const { BMDTO = {}, ExpensesCombo = [] } = state;

@@ -12,6 +12,7 @@ import { seriesAt, setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
+import { refuseLong } from './access.ts';
 import { currencyOf, exchanged, ownCurrency, rowIn } from './currency.ts';
 import { kindIn, seriesOf } from './series.ts';
 import { dateOf } from './state.ts';
@@ -141,6 +142,7 @@ export function rateFor(context: Context, state: Data, product: Data, { UnitID, 
  * order, is worth the same in another currency.
  */
 export function repriced(context: Context, state: Data, rows: readonly BDDTO[]): Data[] {
+  refuseLong(context, rows);
   const wanted = number(state.BMDDTO?.PricelistID);
   const currency = currencyOf(context.store, state.TDTO);
   // While nobody knows what the currency is worth, prices stay as they are. No save passes without it.

@@ -432,10 +432,14 @@ test('goods that have left with a note can only be billed', async () => {
   expect((await bill(order, 7)).Message).toBe('A Sale Order cannot go on with a Sale Challan.');
 });
 
-test('a voucher of more than 5,000 rows is refused', async () => {
-  const body = await type('GST Invoice', 102, { goods: [[3, 1]] });
-  const BDList = Array.from({ length: 5001 }, () => body.BDList[0]);
-  expect((await ask('SaveVoucher', { ...body, BDList })).Message).toMatch(/^A voucher has 5,000 rows at most/);
+test.each([
+  ['administrator', 'GST Invoice', 5001, /^A voucher has 5,000 rows at most/],
+  ['customer', 'Sales Order', 1001, /^A voucher has 1,000 rows at most/],
+] as const)('the %s keeps nobody waiting with a %s of %i rows', async (who, series, length, refusal) => {
+  const body = await type(series, 102, { goods: [[3, 1]] });
+  const BDList = Array.from({ length }, () => body.BDList[0]);
+  expect((await ask('SaveVoucher', { ...body, BDList }, who)).Message).toMatch(refusal);
+  expect((await ask('ReCalculateAllDetails', { ...body, BDListJSON: BDList }, who)).Message).toMatch(refusal);
 });
 
 test('a cancelled invoice can be copied, with what came free', async () => {
