@@ -100,16 +100,16 @@ export function costsByMonth({ context, from, to }: Request): Map<string, number
 
 /**
  * A last line for reports that tell a profit: goods that were sold before their purchase was entered have cost nothing yet.
- * None where there are no such goods.
+ * None where there are no such goods, or where they were sold before the period.
  */
-export function unboughtNote({ context, to }: Request): string[] {
+export function unboughtNote({ context, from, to }: Request): string[] {
   const { products } = context.database
     .prepare(
       `SELECT count(DISTINCT ProductID) AS products FROM (
          SELECT ProductID FROM movements WHERE CompanyID = ? AND VouDate <= ?
-         GROUP BY ProductID, BatchID HAVING round(sum(Owned), 4) < 0)`,
+         GROUP BY ProductID, BatchID HAVING round(sum(Owned), 4) < min(0, round(sum(Owned * (VouDate < ?)), 4)))`,
     )
-    .get(context.place.CompanyID, to)!;
+    .get(context.place.CompanyID, to, from)!;
   const count = products === 1 ? '1 product was' : `${products} products were`;
   return products ? [`${count} sold without a purchase. The profit is too high until it is entered.`] : [];
 }
