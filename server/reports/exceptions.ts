@@ -15,7 +15,8 @@ const limitOf = (DTO: Data): number => number(DTO.SearchValue);
 
 /** Lines that were billed at another rate than the document that they came from. */
 function rateDifferences(request: Request, sources: string[], takers: string[]): Data[] {
-  const before = vouchersOf({ ...request, from: '' }, sources);
+  // What was asked is about the later ones: their orders may be of another place, or of somebody else.
+  const before = vouchersOf({ ...request, from: '', vouchers: [] }, sources);
   const rates = new Map(linesOf(request, before).map(({ BillingID, Rate }) => [BillingID, Rate]));
   return linesOf(request, vouchersOf(request, takers))
     .filter(({ RefBillingID, Rate }) => rates.has(RefBillingID) && rates.get(RefBillingID) !== Rate)
