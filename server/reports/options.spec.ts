@@ -53,10 +53,10 @@ function seen(name: Screen, parameters: Data, RDTO: Data): string {
         column.group === undefined ? (column.shown ?? true) : !isBlank(rows, column),
       );
       const heads = used.map((column) => `${column.caption ?? column.field} ${column.group ?? ''}`);
-      return [
-        heads.join('|'),
-        ...rows.map((row) => used.map((column) => valueText(column, row[column.field])).join('|')),
-      ];
+      const lines = rows.map((row) => used.map((column) => valueText(column, row[column.field])).join('|'));
+      // Columns that know nothing of these rows would stand there empty.
+      expect([name, heads, lines.some((line) => /[^|]/.test(line))]).toEqual([name, heads, true]);
+      return [heads.join('|'), ...lines];
     })
     .join('\n');
 }

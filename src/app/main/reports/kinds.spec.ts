@@ -75,6 +75,7 @@ describe('a report is shown in one way', () => {
     ['DayBook', { ShowIndianStyle: true }, 'day book, two-sided'],
     ['StockRegister', { ReportView: 1 }, 'stock register by period'],
     ['TrialBalance', { Status_Sort: 'Summary' }, 'trial balance'],
+    ['DebtorsList', { ShowIndianStyle: true }, 'trial balance, two-sided'],
     ['BillsReceivable', { SummaryOn: 'Summary' }, 'open bills, summary'],
     ['GSTReports', { RegisterType: 'GSTR-1', Status_Sort: 'B2C (SMall) Invoices (7)' }, 'GST invoices'],
   ])('%s %j', (screen, DTO, id) => expect(shown(screen, DTO, [{}]).ids).toEqual([id]));

@@ -106,7 +106,7 @@ export const balances = any(
   flag('TrialBalance'),
   all(
     screen('DebtorsList', 'CreditorsList'),
-    any(on('ShowTransactions'), is('ReportType', 'Opening'), on('ShowOpeningBalance')),
+    any(on('ShowTransactions'), is('ReportType', 'Opening'), on('ShowOpeningBalance'), on('ShowIndianStyle')),
   ),
 );
 const quantities = all(on('ShowQty'), not(flag('ShowSplQty')));

@@ -164,6 +164,7 @@ export const books: readonly Layout[] = [
     when: all(
       screen('DebtorsList', 'CreditorsList'),
       any(off('ShowTransactions'), not(is('ReportType', 'Opening')), off('ShowOpeningBalance')),
+      off('ShowIndianStyle'),
     ),
     columns: ['GroupName@0', 'AccountName', 'City', 'PhoneNos', 'ClosingDr+', 'ClosingCr+'],
   },
