@@ -1,5 +1,4 @@
-/** The zone in which the business counts its days. */
-export const businessZone = process.env.ZORVIK_ZONE ?? 'Asia/Kolkata';
+import { businessZone } from '../src/app/core/business-zone.ts';
 
 const parts = new Intl.DateTimeFormat('sv-SE', { timeZone: businessZone, dateStyle: 'short', timeStyle: 'medium' });
 

@@ -16,8 +16,5 @@ export const developmentEndpoint = `${location.origin}/`;
 export const signUpSubDomain = 'signup';
 export const customerDomain = location.host.replace('127.0.0.1', 'localhost');
 
-/** Where the business's days begin and end. */
-export const businessZone = 'Asia/Kolkata';
-
 /** Outside pages of the product. An entry without an address opens nothing. */
 export const links = { facebook: '', youtube: '', website: '', documentViewer: '' };

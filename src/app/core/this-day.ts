@@ -1,5 +1,5 @@
 import { toDate } from '../kit/dates.ts';
-import { businessZone } from './settings.ts';
+import { businessZone } from './business-zone.ts';
 
 const calendar = new Intl.DateTimeFormat('sv-SE', { timeZone: businessZone });
 

@@ -1,6 +1,6 @@
 import { bare } from '../../kit/live.ts';
 import type { Data } from '../../kit/data.ts';
-import { businessZone } from '../settings.ts';
+import { businessZone } from '../business-zone.ts';
 import type { AppService } from '../session/app-service.ts';
 
 /** Posts one operation and answers its reply as it came. Rejects on an HTTP error, a lost connection or a broken reply. */
