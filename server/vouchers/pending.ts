@@ -38,7 +38,7 @@ export function pendingLines(context: Context, kind: VoucherKind, party: number,
       // Without the sign the orders of all parties would be read, to find those of one.
       `SELECT * FROM (${openLines} AND vouchers.AccountID = :party AND +vouchers.VoucherType IN (${types.map((type) => `'${type}'`)})
            AND ${atOwnLocations(context, 'vouchers.LocationID')} AND ${isOpenToBills})
-       WHERE Pending > 0 AND VouDate >= :since ORDER BY VouDate ${order}, BillingID`,
+       WHERE Pending > 0 AND VouDate >= :since ORDER BY VouDate ${order}, VouID ${order}, BillingID`,
     )
     .all({ except: 0, company: place.CompanyID, party, since })
     .map((line, index) => {
