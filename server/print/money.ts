@@ -49,15 +49,10 @@ export function drawMoney(paper: Paper, facts: VoucherFacts): void {
 }
 
 /** What is added to the goods or services, or taken off, by its caption. */
-function chargesOf({ voucher: { records } }: VoucherFacts): [string, number][] {
-  const listed = ((records.ExpensesCombo ?? []) as Data[]).map((charge): [string, number] => [
-    charge.OtherCharges,
-    signedCharge(charge),
-  ]);
-  // GST journals have one box for them all.
-  return [...listed, ['Other expenses', number(records.BMDTO?.Expenses)] as [string, number]].filter(
-    ([, value]) => value,
-  );
+function chargesOf({ voucher: { kind, records } }: VoucherFacts): [string, number][] {
+  // GST journals have one box for them all. Other vouchers keep there what their charges come to.
+  if (kind.rows === 'taxes') return [['Other expenses', number(records.BMDTO?.Expenses)]];
+  return ((records.ExpensesCombo ?? []) as Data[]).map((charge) => [charge.OtherCharges, signedCharge(charge)]);
 }
 
 /** Whether the business itself owes the tax on what it bought. */
@@ -69,7 +64,7 @@ export function drawSum(paper: Paper, facts: VoucherFacts): void {
   const { rows, amount, currency, foreign, underGST, money } = facts;
   const lines: [string, number][] = [];
   if (rows.length) {
-    const charges = chargesOf(facts);
+    const charges = chargesOf(facts).filter(([, value]) => value);
     const tax = rows.reduce((all, row) => all + taxOf(row), 0);
     // Charges that bear tax stand above it.
     const taxed = rows.some((row) => number(row.ExpenseAmount));

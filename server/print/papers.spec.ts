@@ -28,7 +28,9 @@ async function save(
     const asked = { VVDTO: { ...state, AMDto: { AccountID: header.AccountID } }, BDJSON: '[]' };
     state = (await ask('LoadVoucherAccountComboValues', asked)).VVDTO;
   }
-  Object.assign(state.BMDTO, more.BMDTO);
+  const { ExpensesCombo = [], BMDTO } = more;
+  Object.assign(state, { ExpensesCombo });
+  Object.assign(state.BMDTO, BMDTO);
   Object.assign(state.BMDDTO, more.BMDDTO);
   const rows: Data[] = [];
   for (const [ProductID, Qty, Free] of goods) {
@@ -38,7 +40,8 @@ async function save(
     const priced = { BDJSON: JSON.stringify([filled]), VVDTO: state, StartsFromSpecificColum: state.ColRate };
     rows.push({ ...filled, ...(await ask('CalculateAllValues', priced)).BDDTO });
   }
-  if (rows.length) state.TDTO.Amount = Math.round(rows.reduce((sum, row) => sum + row.NetAmount, 0));
+  const charges = BMDTO?.Expenses ?? 0;
+  if (rows.length) state.TDTO.Amount = Math.round(rows.reduce((sum, row) => sum + row.NetAmount, charges));
   const reply = await ask('SaveVoucher', { BDList: rows, ...lists, VVDTO: state });
   expect(reply.Message).toBe('');
   return reply.Transaction.VouID;
@@ -140,6 +143,20 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
     () => save('Sale', { AccountID: customer }, { goods: [[1, 10, 2]] }),
     ['Qty Free Unit', '10 2 PCS', 'Payment within the days agreed'],
     [],
+  ],
+  [
+    'freight, of which the screen also tells the sum',
+    () => {
+      const ExpensesCombo = [{ OtherCharges: 'Freight', AccountID: expense, AddLess: '+', Amount: 80 }];
+      return save(
+        'Sale Order',
+        { AccountID: customer },
+        { goods: [[1, 100]] },
+        { ExpensesCombo, BMDTO: { Expenses: 80 } },
+      );
+    },
+    ['Freight 80.00'],
+    ['Other expenses', 'Round off'],
   ],
   [
     'an order to a supplier',
