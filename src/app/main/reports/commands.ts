@@ -18,6 +18,7 @@ export function registerCommands(screen: RegisterComponent): Command[] {
 
   /** Sends the ticked rows; nothing is sent, and nothing said, without any. */
   const act = async (ids: number[], call: () => Parameters<typeof ask>[0], done: string): Promise<boolean> => {
+    if (!ids.length) await messages.alert('Tick the rows first.');
     if (!ids.length || !(await ask(call()))) return false;
     screen.SelectedReportRows.set([]);
     messages.notice(done);
