@@ -3,6 +3,7 @@ import { sumOfCharges } from '../../src/app/core/session/values.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { expiryOf } from '../masters/batches.ts';
+import { chargesCess } from '../masters/gst.ts';
 import { setup } from '../settings.ts';
 import { dayText } from '../time.ts';
 import { number } from '../values.ts';
@@ -242,6 +243,7 @@ export function withTotals(request: Request, vouchers: readonly Data[]): Data[] 
   const slim = vouchers.map(({ VouID, back }) => ({ VouID, back }));
   const lines = Map.groupBy(linesOf(request, slim), (line) => line.VouID);
   const shown = request.someProducts ? vouchers.filter(({ VouID }) => lines.has(VouID)) : vouchers;
+  const showsCess = chargesCess(request.context.store);
   return shown.map((voucher) => {
     const own = lines.get(voucher.VouID) ?? [];
     const { BMDTO = {}, BMDDTO = {} } = voucher.records;
@@ -253,8 +255,10 @@ export function withTotals(request: Request, vouchers: readonly Data[]): Data[] 
     // Of a bill of which only some goods are wanted, these alone count.
     const Amount = request.someProducts ? add(own, 'NetAmount') : voucher.Amount;
     const Round = request.someProducts ? 0 : number(BMDTO.Round) * sign;
-    // Whoever adds up a line of the register comes to its amount: charges and other taxes have no column of their own.
-    const GrossAmount = round(Amount + TotalDisc - SGST - CGST - IGST - Round);
+    // Whoever adds up a line of the register comes to its amount: charges have no column of their own there, and cess has one
+    // only where the business charges it.
+    const Cess = add(own, 'Cess');
+    const GrossAmount = round(Amount + TotalDisc - SGST - CGST - IGST - (showsCess ? Cess : 0) - Round);
     const { DCNo, DCDate, PONo, PODate, LRNo, LRDate, VehicleNo, eWayBillNo, TransportID, Cases } = BMDDTO;
     return {
       ...voucher,
@@ -273,7 +277,7 @@ export function withTotals(request: Request, vouchers: readonly Data[]): Data[] 
       SGST,
       CGST,
       IGST,
-      Cess: add(own, 'Cess'),
+      Cess,
       Round,
       TotalQty: add(own, 'Qty'),
       TotalFree: add(own, 'Free'),

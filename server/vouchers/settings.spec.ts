@@ -1,4 +1,5 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
+import { idOf } from '../../src/app/core/constants/screens.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { seriesAt } from '../settings.ts';
@@ -191,7 +192,15 @@ test('cess is charged while the business says so', async () => {
   const rate = store.list('GSTRate').find((row) => row.GSTClassID === GSTClassID)!;
   store.put('GSTRate', { ...rate, Tax3Rate: 12 });
   company({ EnableTax3: true });
-  expect((await sell({})).row.Tax3Rate).toBe(12);
+  const { row, Transaction } = await sell({});
+  expect(row.Tax3Rate).toBe(12);
+  // The register tells it apart from the goods.
+  const asked = {
+    ScreenID: idOf('SalesRegister'),
+    RptDTO: { VouIDs: String(Transaction.VouID), RegisterType: 'General Register' },
+  };
+  const [bill] = (await ask('report', asked)).ReportData;
+  expect([bill.GrossAmount - bill.TotalDisc, bill.Cess]).toEqual([row.TaxableAmount, row.Tax3Amount]);
   company({ EnableTax3: false });
   expect((await sell({})).row.Tax3Rate).toBe(0);
   store.put('GSTRate', rate);
