@@ -38,6 +38,11 @@ test.each<[reason: string, list: Data, rows: Data[]]>([
     [row({ ProductID: lamp.ProductID, Method: 'DISCOUNT %', Rate1: 110 })],
   ],
   [
+    'The rate is for no goods yet. Choose a product, group, category or brand in its row.',
+    { PricelistName: 'Spring' },
+    [row({})],
+  ],
+  [
     '"Lamps" stands in the list twice.',
     { PricelistName: 'Spring' },
     [row({ GroupID: lamps }), row({ GroupID: lamps, Rate1: 5 })],

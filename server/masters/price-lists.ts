@@ -86,6 +86,9 @@ export function savePriceList(context: Context, list: Data, sent: readonly Data[
   const rows = sent.filter((row) =>
     ['ProductID', 'GroupID', 'CategoryID', 'BrandID'].some((field) => number(row[field])),
   );
+  // The blank row for the next goods takes the terms of the list, too. Alone, it would be a list that prices nothing.
+  if (!rows.length && sent.some((row) => number(row.Rate1)))
+    throw new Refusal('The rate is for no goods yet. Choose a product, group, category or brand in its row.');
   for (const row of rows) checkRow(context, row);
   const before = store.get('PriceList', list.PricelistID);
   const isOld = list.Revision !== undefined && list.Revision !== before?.Revision;
