@@ -13,7 +13,7 @@ import { EntryPage } from './entry-page.ts';
 import { EntryForm } from './entry-form.ts';
 import { StartScreen } from './start-screen.ts';
 
-const askForSubdomain = 'Enter your subdomain.';
+const askForSubdomain = 'Enter your subdomain. If the server is your own, any word will do.';
 
 /** Where every session begins: from the customer's sub-domain to its books, and from a name and password to a screen. */
 @Component({
