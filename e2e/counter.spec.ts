@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { checkPage, expect, test } from './journey.ts';
-import { scan } from './voucher.ts';
+import { asksServer, scan } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -302,4 +302,28 @@ test.describe('on a device that has the time of another country', () => {
     await user.opens('/vouchers/appointment');
     await expect(await book()).toBeDisabled();
   });
+});
+
+test('a counter that stays open follows changed settings', async ({ page, user }) => {
+  const ask = await asksServer(page);
+  const roundTo = (SettingValue: string) =>
+    ask('SaveCompanySettingComboValues', {
+      SetupMode: 'GlobalCompanySettings',
+      CompanySettingComboList: [{ Field: 'RoundGrandTotalTo', SettingValue, IsChanged: true }],
+    });
+  const total = page.locator('[name="VVDTO.TDTO.Amount"]');
+  await roundTo('100');
+  await user.opens('/vouchers/pos');
+  await scan(page, 'EL-1214');
+  await expect(total).toHaveValue('100.00');
+  await roundTo('0');
+  await user.press('F10');
+  await user.reads('The amount does not match the rows.');
+  await expect(total).toHaveValue('116.00');
+
+  await roundTo('100');
+  await user.press('F10');
+  await scan(page, 'EL-1214');
+  await expect(total).toHaveValue('100.00');
+  await roundTo('0');
 });

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test, type User } from './journey.ts';
 import { search } from './record.ts';
-import { find, findParty, scan } from './voucher.ts';
+import { asksServer, find, findParty, scan } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -10,20 +10,6 @@ const batches = (page: Page) => page.getByRole('grid', { name: 'Batches' });
 const fan = 'Wall Fan 400 mm';
 const bulb = 'LED Bulb 12 W B22 Cool White';
 const battery = 'Tubular Battery 150 Ah';
-
-/** Asks the server as the page does, to set up a shop and to look at its shelves. */
-async function asksServer(page: Page): Promise<(operation: string, more: object) => Promise<any>> {
-  const asked = page.waitForRequest(/\/api\//);
-  await page.goto('/settings/companysetting');
-  const request = await asked;
-  return async (operation, more) => {
-    const address = request.url().replace(/\w+$/, operation);
-    const reply = await page.request.post(address, { data: { ...request.postDataJSON(), ...more } });
-    const answer = await reply.json();
-    expect(answer.Message ?? '').toBe('');
-    return answer;
-  };
-}
 
 /** Goes from the party to the first row. */
 async function toRows(page: Page): Promise<void> {

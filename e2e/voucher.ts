@@ -36,3 +36,17 @@ export async function scan(page: Page, ...codes: string[]): Promise<void> {
     await page.waitForTimeout(200);
   }
 }
+
+/** Asks the server as the page does, to set up a shop and to look at its shelves. */
+export async function asksServer(page: Page): Promise<(operation: string, more: object) => Promise<any>> {
+  const asked = page.waitForRequest(/\/api\//);
+  await page.goto('/settings/companysetting');
+  const request = await asked;
+  return async (operation, more) => {
+    const address = request.url().replace(/\w+$/, operation);
+    const reply = await page.request.post(address, { data: { ...request.postDataJSON(), ...more } });
+    const answer = await reply.json();
+    expect(answer.Message ?? '').toBe('');
+    return answer;
+  };
+}

@@ -1,6 +1,6 @@
 import { accountGroups } from '../../src/app/core/constants/account-groups.ts';
 import { type Data, isOffered, isOn } from '../../src/app/kit/data.ts';
-import { locationCompanyOf } from '../company.ts';
+import { companyVariables, locationCompanyOf } from '../company.ts';
 import { type Handler, Refusal } from '../context.ts';
 import { moneyAccounts } from '../masters/accounts.ts';
 import { taxations } from '../masters/gst-party.ts';
@@ -75,6 +75,7 @@ export const headerOperations: Record<string, Handler> = {
   },
 
   GetMaximumVouNo: ({ VVDTO: state }, context) => {
+    const { store, place } = context;
     const type = typeOf(context, state);
     const { TDTO } = state;
     const shown = configured(context, state, type);
@@ -84,6 +85,8 @@ export const headerOperations: Record<string, Handler> = {
     const { PricelistID = usualList(context, shown) } = state.BMDDTO ?? {};
     return {
       ...shown,
+      // A counter stays open for weeks, and goes by what was decided meanwhile.
+      Company: companyVariables(store, place),
       ...offered(context, kindIn(context, shown), newMode),
       TDTO: { ...TDTO, VouNo },
       BMDTO: withBillType(state, shown),

@@ -31,6 +31,17 @@ export class OtherCompany {
     return !!company;
   }
 
+  /** Takes over what was decided since for the company for which the window works. Answers whether that was anything. */
+  async renew(): Promise<boolean> {
+    const { session } = this;
+    const company = await this.ask(this.auth.setOtherCompanyVariables(), { cover: false, refused: () => undefined });
+    // He may have gone on to another one meanwhile.
+    if (company?.CompanyID !== session.Company.CompanyID) return false;
+    const isChanged = JSON.stringify(company) !== JSON.stringify(session.Company);
+    session.Company = company;
+    return isChanged;
+  }
+
   leave(): void {
     const { home, session } = this;
     if (!home) return;

@@ -135,6 +135,8 @@ export class VoucherSaving {
           const next = ZeroIfNull(answer?.Transaction?.VouNo);
           if (next) form.MaxVouNo = TDTO.VouNo = next;
           told = form.messages.alert(reason, icon);
+          // Settings may have changed since the voucher was begun. Then the next try goes by the new ones.
+          void form.otherCompany.renew().then((isChanged) => isChanged && form.totals.BillingSummary());
         },
       },
     );
