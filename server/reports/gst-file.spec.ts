@@ -172,6 +172,10 @@ test('the sales return tells every document once, where the portal wants it', as
     expect([Description, ...sums]).toEqual([Description, TaxableAmount, InvoiceValue]);
   }
 
+  const taxable = async (Status_Sort: string) =>
+    sum(await report('GSTReports', { RegisterType: 'GSTR-1', Status_Sort }), 'TaxableAmount');
+  expect(await taxable('B2B Invoices Summary')).toBe(await taxable('B2B Invoices (4A,4B,4C,6B,6C)'));
+
   const ofBranch = await make(month, branch);
   expect(ofBranch).toMatchObject({ gstin: '29AAKFM4821P1ZM', b2cs: [{ sply_ty: 'INTER', pos: '33', txval: 2000 }] });
   expect(ofBranch.doc_issue.doc_det).toMatchObject([{ docs: [{ totnum: 1, cancel: 0 }] }]);
@@ -281,6 +285,10 @@ test('a month of all kinds stands in the files once, and agrees with the GST led
       for (const { nt_num, itms } of nt) [charged] = [charged - taxOf(itms), documents.push(nt_num)];
     for (const { iamt = 0, camt = 0, samt = 0 } of file.b2cs) charged += iamt + camt + samt;
     for (const { docs } of file.doc_issue.doc_det) for (const { net_issue } of docs) issued += net_issue;
+    // One document with two rates is worth as much as on paper.
+    const exports = { ...october, RegisterType: 'GSTR-1', Status_Sort: 'Export Invoices (6A)' };
+    const exported = await report('GSTReports', exports, LocationID);
+    expect([exported.length, sum(exported, 'CountedValue')]).toEqual([2, 170.5]);
     const form = await report('GSTForm3B', october, LocationID);
     due += form.reduce((all, row) => all + (row.IntegratedTaxOrg ?? 0) + 2 * (row.CentralTaxOrg ?? 0), 0);
   }

@@ -36,13 +36,14 @@ const taxesOf = (lines: readonly GstLine[]): Data =>
 
 const supplyTypes: Record<string, string> = { SEZ: 'SEZ', Regular: 'Regular', Composition: 'Regular' };
 
-/** Documents of a section, one row for each rate. */
+/** Documents of a section, one row for each rate. In the sum of their values each document counts once. */
 const byRate = (lines: readonly GstLine[]): Data[] =>
-  lines.map((line) => ({
+  lines.map((line, index) => ({
     ...rounded(line),
     Rate: line.GSTRate,
     InvoiceValue: line.VoucherAmount,
     Amount: line.VoucherAmount,
+    CountedValue: lines[index - 1]?.VouID === line.VouID ? 0 : line.VoucherAmount,
     // A note names the invoice that it lessens.
     ...(line.invoice && { InvoiceNo: line.invoice.DocNo, InvoiceDate: line.invoice.VouDate }),
     ReverseCharge: line.trade === 'Reverse Charge' ? 'Y' : 'N',
@@ -75,7 +76,7 @@ const returns: Report = (request) => {
   if (status === 'B2B Invoices Summary')
     return [
       ...Map.groupBy(
-        lines.filter((line) => line.GSTNo),
+        lines.filter((line) => line.section === sections.registered),
         (line) => line.GSTNo,
       ),
     ].map(([GSTNo, own]) => ({ GSTNo, AccountName: own[0].AccountName, AccountID: own[0].AccountID, ...taxesOf(own) }));
@@ -120,7 +121,8 @@ const details: Report = (request) => {
   const lines = withValues(returnLines(request, DTO.RegisterType === 'GSTR-2'));
   if (DTO.ScreenTitle === 'HSN Details') return linesWithCode(request, lines, asked);
   const all = asked === everyVoucher;
-  return vouchersBehind(lines.filter((line) => all || line.section === asked || line.GSTNo === asked));
+  const isBuyer = (line: GstLine) => line.section === sections.registered && line.GSTNo === asked;
+  return vouchersBehind(lines.filter((line) => all || line.section === asked || isBuyer(line)));
 };
 
 /** The goods of vouchers that bear a code. A voucher's lines all lead to the same goods. */

@@ -100,6 +100,7 @@ export const gst: readonly Layout[] = [
       'SGST',
     ],
     totals: ['Amount', ...taxSums],
+    customTotals: { Amount: 'CountedValue' },
   },
   {
     id: 'GST exports',
@@ -116,6 +117,7 @@ export const gst: readonly Layout[] = [
       'TaxableAmount',
     ],
     totals: ['InvoiceValue', 'TaxableAmount'],
+    customTotals: { InvoiceValue: 'CountedValue' },
   },
   {
     id: 'GST purchases from unregistered',
@@ -133,6 +135,7 @@ export const gst: readonly Layout[] = [
       ...taxes,
     ],
     totals: ['Amount', ...taxSums],
+    customTotals: { Amount: 'CountedValue' },
   },
   {
     id: 'GST form 3B',
