@@ -188,7 +188,8 @@ function lineOf(voucher: Data, row: Data, product: Data, dates: Data): Data {
     MfrName,
     Drug,
     Packing,
-    GSTRate,
+    // What bears no tax, such as an export under a letter of undertaking, stands with the goods of 0 %.
+    GSTRate: CGST || SGST || IGST || !TaxableAmount ? GSTRate : 0,
     MRP,
     SalesRate,
     CostRate,
