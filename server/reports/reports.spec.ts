@@ -207,7 +207,7 @@ test('the other views of a register add up to what it shows', async () => {
   );
   for (const SummaryType of views) {
     const { ReportData } = await ask('GetSummaryReport', { RptDTO: { ...RDTO, SummaryType, ScreenID } });
-    expect([SummaryType, sum(ReportData, 'Total')]).toEqual([SummaryType, sum(register, 'NetAmount')]);
+    expect([SummaryType, sum(ReportData, 'Total')]).toEqual([SummaryType, sum(register, 'Amount')]);
   }
 });
 
@@ -237,7 +237,7 @@ test('a list that holds sales and returns adds up to what was kept', async () =>
     (await run(screen, { ...since, ...more })).ReportData;
   for (const [RegisterType, fields] of [
     ['General Register', ['Amount', 'TaxableAmount']],
-    ['Detailed Register', ['NetAmount', 'Qty']],
+    ['Detailed Register', ['Amount', 'Qty']],
     ['Columnar (Tender Summary)', ['Amount']],
   ] as const) {
     const [sales, returns, both] = [
@@ -256,12 +256,12 @@ test('a list that holds sales and returns adds up to what was kept', async () =>
   };
   const { ReportData: taxes } = await ask('GetSummaryReport', { RptDTO: returned });
   const back = await register({ RegisterType: 'Detailed Register' }, 'SalesReturnRegister');
-  expect(sum(taxes, 'Total')).toBe(sum(back, 'NetAmount'));
+  expect(sum(taxes, 'Total')).toBe(sum(back, 'Amount'));
   // Of a bill of which only some goods are wanted, these alone count.
   const [bills, lines] = await Promise.all(
     ['General Register', 'Detailed Register'].map((RegisterType) => register({ RegisterType, ProductIDs: '1' })),
   );
-  expect(sum(bills, 'Amount')).toBe(sum(lines, 'NetAmount'));
+  expect(sum(bills, 'Amount')).toBe(sum(lines, 'Amount'));
 });
 
 describe('what somebody may see', () => {
