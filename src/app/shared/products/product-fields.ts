@@ -56,6 +56,9 @@ export function productFields(app: AppService, screen: () => RecordScreen<Produc
       caption: 'HSN Code',
       shown: () => gst,
       required: true,
+      // Else the first return tells it, when a month of invoices bears the code.
+      warning: ({ ProductDTO: { HSNCode } }) =>
+        HSNCode && !/^\d{4,8}$/.test(HSNCode) ? 'GST returns take codes of 4 to 8 digits.' : undefined,
       commit: (record, _, { lists }, HSNCode) => proposeTaxes(record, lists, { HSNCode }),
     },
     GSTClassID: {
