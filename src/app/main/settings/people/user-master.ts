@@ -60,7 +60,7 @@ export class UserMasterComponent {
               chosen('UserDTO.RoleID', 'UserRoleCombo', 'RoleID', 'RoleName', {
                 caption: 'Role',
                 warning: ({ UserDTO }) =>
-                  UserDTO.RoleID ? undefined : 'Without a role, this person can open nothing.',
+                  UserDTO.UserName && !UserDTO.RoleID ? 'Without a role, this person can open nothing.' : undefined,
               }),
               { path: 'UserDTO.Password', editor: 'password', autocomplete: 'new-password' },
               {
