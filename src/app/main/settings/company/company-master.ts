@@ -3,6 +3,7 @@ import { isIndia, stateProblem, states } from '../../../core/constants/states.ts
 import { gstNumberProblem } from '../../../core/gst-number.ts';
 import { CMDTO, LCMDTO } from '../../../core/records/organisation.ts';
 import type { Data } from '../../../kit/data.ts';
+import { dayText } from '../../../kit/dates.ts';
 import { chosen, flag } from '../../../shared/record-screen/fields.ts';
 import { inGrid } from '../../../shared/record-screen/finders.ts';
 import type { RecordField } from '../../../shared/record-screen/record-kind.ts';
@@ -20,6 +21,10 @@ interface CompanyAtLocation {
 
 const texts = (names: string, more: Partial<RecordField<CompanyAtLocation>> = {}): RecordField<CompanyAtLocation>[] =>
   names.split(' ').map((name) => ({ path: `LCMDTO.${name}`, ...more }));
+
+/** Whoever begins in the middle of a year has books from its first day on, whatever he types. */
+const midYear = (begins: unknown): string | undefined =>
+  begins && !dayText(begins).startsWith('01/04/') ? 'The books begin on 1 April of this financial year.' : undefined;
 
 const findCompany = inGrid('Company');
 
@@ -46,7 +51,12 @@ export class CompanyMasterComponent {
             },
           },
           { path: 'CMDTO.AliasName', caption: 'Alias' },
-          { path: 'CMDTO.FinancialYearFrom', editor: 'date', locked: ({ IsUsed }) => IsUsed },
+          {
+            path: 'CMDTO.FinancialYearFrom',
+            editor: 'date',
+            locked: ({ IsUsed }) => IsUsed,
+            warning: ({ CMDTO }) => midYear(CMDTO.FinancialYearFrom),
+          },
           flag('CMDTO.IsInactive', 'Inactive'),
         ],
       },
@@ -66,7 +76,12 @@ export class CompanyMasterComponent {
                 commit: ({ CMDTO: { CompanyID } }, LocationID, screen) =>
                   screen.turnTo({ ...LCMDTO(), CompanyID, LocationID }),
               }),
-              { path: 'LCMDTO.BeginDate', editor: 'date', locked: ({ IsUsed }) => IsUsed },
+              {
+                path: 'LCMDTO.BeginDate',
+                editor: 'date',
+                locked: ({ IsUsed }) => IsUsed,
+                warning: ({ LCMDTO }) => midYear(LCMDTO.BeginDate),
+              },
               ...texts('PrintName Subcaption Address1 Address2 Address3 Area City PostalCode Country'),
               ...texts('State', {
                 editor: 'suggest',
