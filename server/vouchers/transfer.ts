@@ -27,7 +27,7 @@ export function receiveElsewhere(context: Context, id: number, sent: Voucher, be
   const received = (row: Data): Data => ({ ...row, BillingID: rows.get(row.BillingID) });
   post(database, {
     ...sent,
-    VouID: undefined,
+    VouID: before?.VouID,
     SourceVouID: id,
     VoucherTypeID,
     kind,

@@ -206,8 +206,12 @@ test.each(trading.map((kind) => [kind.series, kind] as const))('%s: saved, edite
     typed.header = { VouDate: store.get('Company', 1)!.FirstYear + '-04-01T06:00:00.000Z' };
   }
   const VouID = await save(name, party, typed);
+  // What another place has received is still the same voucher there.
+  const last = () => one('SELECT max(VouID) FROM vouchers');
+  const written = last();
   const { VVDTO: state, BDList } = await open(VouID);
   expect((await ask('SaveVoucher', { VVDTO: state, BDList })).Message).toBe('');
+  expect(last()).toBe(written);
   const moved =
     at().reduce((sum, row) => sum + Number(row.stock), 0) - before.reduce((sum, row) => sum + Number(row.stock), 0);
   const stays = name === 'Stock Transfer' || name === 'Location Outward';
