@@ -52,7 +52,9 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
     numbers.set(series, VouNo);
     const number = numberingOf(store, type.VoucherTypeID, place, day).whole(VouNo);
     const { VoucherTypeID } = type;
-    const TDTO = { VouNo, QueryVouNo: number.FullNo, VoucherTypeID, CurrencyID: 1, ForexRate: 1 };
+    // A purchase bears the number of the supplier's own bill.
+    const DocNo = name === 'Purchase' ? `${year}/${640 + VouNo * 17}` : '';
+    const TDTO = { VouNo, QueryVouNo: number.FullNo, DocNo, VoucherTypeID, CurrencyID: 1, ForexRate: 1 };
     const result: Voucher = {
       VoucherTypeID,
       kind: kindOf(type)!,
