@@ -99,14 +99,12 @@ export const neverKept = {
   GiftVoucherReport: nothing('No gift vouchers are kept here.'),
 } satisfies Entries;
 
-/** How often something was done to each of some vouchers, and who did it last, when and why. */
+/** How often something was done to each of some vouchers, and who did it last and when. */
 export function withActions({ context: { database } }: Request, vouchers: readonly Data[], action: Action): Data[] {
-  const done = database.prepare(
-    'SELECT At, Person, Remarks FROM actions WHERE VouID = ? AND Action = ? ORDER BY ActionID DESC',
-  );
+  const done = database.prepare('SELECT At, Person FROM actions WHERE VouID = ? AND Action = ? ORDER BY ActionID DESC');
   return vouchers.map((voucher) => {
     const all = done.all(voucher.VouID, action);
-    const { At = '', Person = '', Remarks = '' } = all[0] ?? {};
-    return { ...voucher, Times: all.length, last: At, UserName: Person, reason: Remarks };
+    const { At = '', Person = '' } = all[0] ?? {};
+    return { ...voucher, Times: all.length, last: At, UserName: Person };
   });
 }

@@ -63,11 +63,12 @@ const exceptions: Record<string, Report> = {
   'Vouchers Edited More Than Once': (request) =>
     withActions(request, vouchersOf(request), 'Edited').filter(({ Times }) => Times > 1),
   'Cancelled Vouchers': (request) =>
-    withActions(request, vouchersOf(request, undefined, true), 'Cancelled').map(({ last, reason, ...voucher }) => ({
-      ...voucher,
-      CancelledDate: last,
-      CancelledReason: reason,
-    })),
+    withActions(request, vouchersOf(request, undefined, true), 'Cancelled').map(({ last, ...voucher }): Data => {
+      const { CancelledReasonID, CancelledRemarks } = voucher.records.TDTO ?? {};
+      const reason = request.context.store.get('Reason', CancelledReasonID)?.ComboName;
+      const CancelledReason = [reason, CancelledRemarks].filter(Boolean).join(', ');
+      return { ...voucher, CancelledDate: last, CancelledReason };
+    }),
   'Voucher Date Vs Log Date': (request) =>
     withActions(request, vouchersOf(request), 'Saved')
       .filter(({ day, LogTime }) => !String(LogTime).startsWith(day))

@@ -226,6 +226,9 @@ it('a cancelled voucher keeps the reason', async () => {
   expect(stored.get(id)!.remarks).toBe('Broken twice');
   const told = database.prepare("SELECT Remarks FROM actions WHERE VouID = ? AND Action = 'Cancelled'").get(id)!;
   expect(told.Remarks).toContain(`${ComboName}, Broken twice`);
+  const asked = { RegisterType: 'Cancelled Vouchers', FromDate: '2000-01-01', ToDate: '2099-12-31' };
+  const { ReportData } = await ask('report', { ScreenID: idOf('ExceptionsReport'), RptDTO: asked });
+  expect(ReportData.find(({ VouID }: Data) => VouID === id).CancelledReason).toBe(`${ComboName}, Broken twice`);
 });
 
 it('people who may not know what goods cost see no worth, and take none away', async () => {
