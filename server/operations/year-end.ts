@@ -1,4 +1,5 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { dashedDay } from '../../src/app/kit/dates.ts';
 import { amountText, roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
@@ -87,26 +88,30 @@ function enter(context: Context, day: string, Remarks: string, sides: readonly (
 /** Closes the year: the stock is worth what was counted, and the profit goes to whom it belongs. */
 function close(context: Context, { AccountName, ApprovedDate, IsBillwiseOn }: Data, rows: readonly Data[]): void {
   const { store, place } = context;
+  const last = lastDay(context);
+  const day = dayOf(ApprovedDate) || last;
+  // In April people close the year before.
+  if (day < `${place.year}-04-01` || day > last)
+    throw new Refusal(
+      `This closes the year until ${dashedDay(last)}. For another one, choose "P.Year" or "N.Year" in the menu first.`,
+    );
   const counted = roundTo(
     rows.reduce((total, row) => total + number(row.Amount), 0),
     2,
   );
   if (rows.some((row) => number(row.Amount) < 0)) throw new Refusal('The stock cannot be worth less than nothing.');
-  const missing = roundTo(stockOn(context, lastDay(context)) - counted, 2);
+  const missing = roundTo(stockOn(context, last) - counted, 2);
   const profit = profitOf(context, counted);
   const partners = partnersOf(context);
   let shares = shared(profit, partners);
-  let day = lastDay(context);
   if (!partners.length && isOn(IsBillwiseOn)) {
     const account = store.find('Account', String(AccountName ?? '').trim());
     if (!account) throw new Refusal(`${capital} is required.`);
-    day = dayOf(ApprovedDate) || day;
-    if (day < `${place.year}-04-01` || day > lastDay(context)) throw new Refusal('The date lies outside the year.');
     shares = [[account.AccountID, profit]];
   }
   if (!missing && !(profit && shares.length))
     throw new Refusal('There is nothing to enter: the stock agrees with the books, and the profit stays where it is.');
-  if (missing) enter(context, lastDay(context), 'Year end: closing stock', [[ledgers.stock, missing]]);
+  if (missing) enter(context, last, 'Year end: closing stock', [[ledgers.stock, missing]]);
   if (profit && shares.length) enter(context, day, 'Year end: profit', shares);
 }
 

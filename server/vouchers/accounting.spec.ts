@@ -523,6 +523,11 @@ it('closes a year with two entries, and takes both back', async () => {
   const capital = account(13);
   const AMDTO = { ...state.AMDTO, IsBillwiseOn: true, AccountName: store.get('Account', capital)!.AccountName };
   const BDJSON = JSON.stringify([{ Amount: 300 }]);
+  // Whoever means the year before is told, also when the profit stays where it is.
+  const earlier = { ...AMDTO, IsBillwiseOn: false, ApprovedDate: '2020-03-31' };
+  expect((await ask('ProceedYearEnd', { AMDTO: earlier, BDJSON })).Message).toMatch(
+    /^This closes the year until 31-03-/,
+  );
   expect(await ask('ProceedYearEnd', { AMDTO, BDJSON })).toEqual({ Message: '' });
   const profit = -balance(capital);
   expect(profit).toBeGreaterThan(0);
