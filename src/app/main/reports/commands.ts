@@ -16,10 +16,13 @@ export function registerCommands(screen: RegisterComponent): Command[] {
       .map((row) => ZeroIfNull(row[field]))
       .filter((id) => id > 0);
 
-  /** Sends the ticked rows; nothing is sent, and nothing said, without any. */
+  /** Sends the ticked rows. Answers whether the server did what was asked. */
   const act = async (ids: number[], call: () => Parameters<typeof ask>[0], done: string): Promise<boolean> => {
-    if (!ids.length) await messages.alert('Tick the rows first.');
-    if (!ids.length || !(await ask(call()))) return false;
+    if (!ids.length) {
+      await messages.alert('Tick the rows first.');
+      return false;
+    }
+    if (!(await ask(call()))) return false;
     screen.SelectedReportRows.set([]);
     messages.notice(done);
     return true;
