@@ -71,7 +71,7 @@ const summary = (width: string) =>
   dialogKind<RptDTO, void>({
     title: ({ SummaryType }) => SummaryType,
     size: [width, 'min(85vh, 420px)'],
-    load: () => import('./summary-report.ts').then((m) => m.SummaryReportDialog),
+    load: () => import('../report/summary-report.ts').then((m) => m.SummaryReportDialog),
   });
 export const narrowSummary = summary('50vw');
 export const wideSummary = summary('90vw');
@@ -98,5 +98,5 @@ export const dateFilter = dialogKind<RptDTO, PeriodChoice>({
 export const quickProduct = dialogKind<ProductFilter, ProductChoice>({
   title: 'New Product',
   size: ['900px'],
-  load: () => import('./quick-product.ts').then((m) => m.QuickProductDialog),
+  load: () => import('../products/quick-product.ts').then((m) => m.QuickProductDialog),
 });

@@ -3,14 +3,14 @@ import { AppService } from '../../core/session/app-service.ts';
 import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
 import type { Command } from '../../kit/page/command.ts';
 import { Commands } from '../../kit/page/commands.ts';
-import { productFields } from '../products/product-fields.ts';
-import { productKind } from '../products/product-kind.ts';
-import { newProduct, type ProductMasterFormDTO } from '../products/product-record.ts';
-import { productSetup } from '../products/product-setup.ts';
+import { productFields } from './product-fields.ts';
+import { productKind } from './product-kind.ts';
+import { newProduct, type ProductMasterFormDTO } from './product-record.ts';
+import { productSetup } from './product-setup.ts';
 import type { RecordField } from '../record-screen/record-kind.ts';
 import { RecordPane } from '../record-screen/record-pane.ts';
 import { RecordScreen } from '../record-screen/record-screen.ts';
-import type { ProductChoice, ProductFilter } from './searches.ts';
+import type { ProductChoice, ProductFilter } from '../dialogs/searches.ts';
 
 /** Makes a product with no more than it takes to sell it at once. */
 @Component({

@@ -10,9 +10,9 @@ import type { Column } from '../../kit/grid/column.ts';
 import { ReportGrid } from '../../kit/grid/report-grid.ts';
 import type { Command } from '../../kit/page/command.ts';
 import { Commands } from '../../kit/page/commands.ts';
-import type { Shown } from '../report/conditions.ts';
-import { columnsOf } from '../report/layout.ts';
-import { summaries } from '../report/summaries.ts';
+import type { Shown } from './conditions.ts';
+import { columnsOf } from './layout.ts';
+import { summaries } from './summaries.ts';
 
 /** One summary of a voucher, or of the report on the screen. */
 @Component({
@@ -24,7 +24,7 @@ import { summaries } from '../report/summaries.ts';
       <kit-commands [commands]="commands" />
     }
   `,
-  styleUrl: './lists.css',
+  styleUrl: '../dialogs/lists.css',
 })
 export class SummaryReportDialog {
   private readonly dialog = inject<DialogHandle<RptDTO, void>>(DIALOG);
