@@ -105,6 +105,7 @@ export const printingOperations: Record<string, Handler> = {
       CcEmail: writer.CCEmailIDs ?? '',
       BccEmail: writer.BCCEmailIDs ?? '',
       EmailTo: party.Addresses?.[0]?.EMail ?? '',
+      Delivery: 'This server lays e-mails into its folder "outbox". A mail program sends them from there.',
       Subject: writer.DefaultEmailSubject || series.DefaultEmailSubject || `${number} from ${PrintName}`,
       EmailBody: [...body, '', ...signature].map((part) => line(String(part ?? ''))).join(''),
     };

@@ -116,4 +116,6 @@ export interface EVDTO extends Data {
   Subject?: string;
   EmailBody?: string;
   Attachment?: string;
+  /** What the person still has to do for the letter to leave. */
+  Delivery?: string;
 }

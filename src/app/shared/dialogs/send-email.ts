@@ -40,7 +40,9 @@ export class SendEmailDialog {
     {
       columns: 2,
       fields: [
-        ...['EmailFrom', 'SenderName', 'EmailTo', 'CcEmail', 'BccEmail', 'Subject'].map((path) => ({ path })),
+        ...['EmailFrom', 'SenderName'].map((path) => ({ path })),
+        { path: 'EmailTo', warning: ({ Delivery }) => Delivery },
+        ...['CcEmail', 'BccEmail', 'Subject'].map((path) => ({ path })),
         { path: 'EmailBody', caption: 'Text', editor: RichText, span: 2 },
       ],
     },
