@@ -78,7 +78,10 @@ function completion(context: Context, head: Head, terms: Terms, saved: ReadonlyM
     const before = saved.get(given.BillingID);
     const row: BDDTO = isRemaking(kind) ? valued(context, kind, given, terms, before, VouDate) : given;
     const product = store.get('Product', row.ProductID);
-    if (!product) throw new Refusal('This product does not exist.');
+    if (!product)
+      throw new Refusal(
+        `${row.ProductName || 'A product'} does not exist any more. Delete its row, or choose it anew.`,
+      );
     // A row may come from another voucher, with the ledger of that one.
     const ledger =
       ledgerOfTheirs ||

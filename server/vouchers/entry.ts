@@ -118,7 +118,13 @@ function readHead({ VVDTO }: Data, context: Context, before?: Data): Head {
   const isCounter = isOn(state.IsPOSMode) && !!kind.ledger && kind.rows === 'items';
   const AccountID = party || (isCounter ? defaultLedgers(store).Cash : 0);
   const account = store.get('Account', AccountID);
-  if (!account && needsParty(kind, false)) throw new Refusal(voucherRules.party.message);
+  if (!account && needsParty(kind, false)) {
+    // Somebody has deleted or merged it while this voucher was written.
+    const name = String(AMDto?.AccountName || 'This account');
+    throw new Refusal(
+      AccountID ? `${name} does not exist any more. Choose the account anew.` : voucherRules.party.message,
+    );
+  }
   return {
     state,
     VoucherTypeID,

@@ -38,9 +38,14 @@ const refused: [what: string, reason: RegExp, change: (body: Data) => unknown, w
     /Account is required/,
     ({ VVDTO }) => Object.assign(VVDTO, { AMDto: {}, TDTO: { ...VVDTO.TDTO, AccountID: 0 } }),
   ],
+  [
+    'a party that somebody has merged meanwhile',
+    /Choose the account anew/,
+    ({ VVDTO }) => Object.assign(VVDTO, { AMDto: {}, TDTO: { ...VVDTO.TDTO, AccountID: 9999 } }),
+  ],
   ['no goods', /atleast one item/, (body) => (body.BDList = [{ SNo: 1 }])],
   ['goods without a quantity', /Qty is required/, ({ BDList }) => (BDList[0].Qty = 0)],
-  ['an unknown product', /product does not exist/, ({ BDList }) => (BDList[0].ProductID = 9999)],
+  ['an unknown product', /does not exist any more/, ({ BDList }) => (BDList[0].ProductID = 9999)],
   [
     'a bill that is paid already',
     /settled by somebody else/,
