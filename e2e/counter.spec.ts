@@ -72,6 +72,40 @@ test('twenty bills are scanned in a row without a look at the screen, and each h
   }
 });
 
+test('who pays in two ways does not get the next customer’s goods, however slow the line is', async ({
+  page,
+  user,
+}) => {
+  await user.opens('/vouchers/pos');
+  await expect(page.getByLabel('Product Code')).toBeFocused();
+  let saved = 0;
+  page.on('response', (response) => (saved += Number(response.url().endsWith('SaveVoucher'))));
+  await page.route(/\/api\//, async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 400));
+    await route.continue();
+  });
+  const type = (text: string) => page.keyboard.type(text, { delay: 60 });
+  await scan(page, 'FN-1201');
+  await page.keyboard.press('F7');
+  await type('1000');
+  await page.keyboard.press('Enter');
+  await type('1036');
+  await page.keyboard.press('F10');
+  for (const code of ['EL-0912', 'SW-0601']) {
+    await scan(page, code);
+    await page.keyboard.press('ArrowDown');
+    await type('2');
+    await page.keyboard.press('F10');
+  }
+  await expect.poll(() => saved).toBe(3);
+  await page.unrouteAll({ behavior: 'wait' });
+  for (const bill of [/Switch.*77\.00/, /LED Bulb.*144\.00/, /Ceiling Fan.*1725\.00/]) {
+    await user.press('PageUp');
+    await expect(items(page).locator('kit-entry-row')).toHaveCount(1);
+    await expect(items(page).locator('kit-entry-row')).toContainText(bill);
+  }
+});
+
 test('a bill that lacks an article is not closed before the cashier knows', async ({ page, user }) => {
   await user.opens('/vouchers/pos');
   await expect(page.getByLabel('Product Code')).toBeFocused();

@@ -99,12 +99,16 @@ export class Keys {
     if (this.layers.length === 1) this.unheard = undefined;
   }
 
-  /** Keeps the keys until the answer is called, as while a dialog loads. */
+  /**
+   * Keeps the keys until the answer is called, as while a dialog loads. They follow once whoever waited for the same has gone
+   * on, who may have more to do.
+   */
   hold(hold: Hold = {}): () => void {
     this.holds.add(hold);
     return () => {
       this.holds.delete(hold);
-      this.handOn();
+      clearTimeout(this.later);
+      this.later = setTimeout(() => this.handOn());
     };
   }
 

@@ -16,6 +16,7 @@ const payments = dialogKind<Ask.PaymentsQuestion, Ask.PaymentsAnswer>({
   size: ['720px', '540px'],
   load: () => import('./payments.ts').then((m) => m.MopListDialog),
 });
+const expectedPayments = { ...payments, expected: true };
 const warehouses = dialogKind<Ask.WarehousesQuestion, SLDTO[]>({
   title: ({ row }) => `Stock: ${row.ProductName}`,
   size: ['600px', '480px'],
@@ -52,7 +53,7 @@ const cancellation = dialogKind<Ask.CancellationQuestion, Ask.CancellationReason
 /** Dialogs that answer the questions of a voucher. Each is loaded when it is first asked. */
 export const askInDialogs = (dialogs: Dialogs): Ask.Questions => ({
   bills: (question, typed) => dialogs.open(bills, question, typed),
-  payments: (question) => dialogs.open(payments, question),
+  payments: (question) => dialogs.open(question.isExpected ? expectedPayments : payments, question),
   warehouses: (question, typed) => dialogs.open(warehouses, { ...question, counting: !!typed }, typed),
   batches: (question, typed) => dialogs.open(batches, { ...question, counting: !!typed }, typed),
   pending: (question) => dialogs.open(pending, question),

@@ -32,8 +32,8 @@ export class VoucherPayments {
     return !isExchanged(kind, VVDTO.AMDto.AccountID, company) && isOn(VVDTO.VT.AffectLedger);
   }
 
-  /** How the money came. Whoever says so has the voucher saved. */
-  async ShowPaymentDetails(): Promise<void> {
+  /** How the money came. Whoever says so has the voucher saved. A save that lacks them comes here unexpectedly. */
+  async ShowPaymentDetails(isExpected = true): Promise<void> {
     const { form } = this;
     const { VVDTO, VoucherType, app, messages } = form;
     const { TDTO, VSets, AMDto } = VVDTO;
@@ -54,12 +54,14 @@ export class VoucherPayments {
       return chosen && RoundValue(chosen.paid / worth, 2);
     };
     const locked = form.isOnlyShown();
-    const paid = await form.questions.payments({ state: VVDTO, locked, payments: form.ListOfBMPDTO, notes });
+    const question = { state: VVDTO, locked, payments: form.ListOfBMPDTO, notes, isExpected };
+    const paid = await form.questions.payments(question);
     if (!paid) return isOn(VVDTO.IsPOSMode) ? form.toFirstEditor() : undefined;
     form.ListOfBMPDTO = paid.payments;
     form.OutstandingList = references;
     Object.assign(form.VVDTO, bare(paid.state));
-    await form.saving.CmdSave_Click();
+    // What is typed from now on belongs to the next voucher.
+    await form.saving.CmdSave_Click().finally(form.keys.hold({ untilDialog: true }));
   }
 
   /** Which bills the voucher settles, or in a journal the entry in hand, for parties whose bills are followed one by one. */

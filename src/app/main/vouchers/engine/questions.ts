@@ -58,6 +58,8 @@ export interface BillsAnswer {
 }
 
 export interface PaymentsQuestion extends Question {
+  /** The person wants to tell them, and may go on typing before the question is there. */
+  isExpected: boolean;
   payments: Data[];
   /** Lets the person choose credit notes for so much, and answers what they pay. */
   notes: (amount: number, typed?: string) => Promise<number | undefined>;

@@ -51,7 +51,7 @@ export class VoucherSaving {
       this.complete();
       if (this.paymentsMissing()) {
         form.DisableBtnSave = false;
-        return await form.payments.ShowPaymentDetails();
+        return await form.payments.ShowPaymentDetails(false);
       }
       await this.send();
     } finally {
