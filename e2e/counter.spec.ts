@@ -269,6 +269,10 @@ test.describe('a cashier', () => {
     await user.press('Escape', 'F2');
     await user.type({ 'Mobile No': '98765 43210' });
     await expect(page.getByLabel('Account Name')).toHaveValue('Thenmozhi');
+    await user.type({ 'Mobile No': '98000 11981' });
+    await expect(page.getByLabel('Account Name')).toHaveValue('Sri Vaari Power Tools');
+    await user.type({ 'Mobile No': '98000 00000' });
+    await expect(page.getByLabel('Mobile No')).toHaveValue('98000 11981');
   });
 
   test('takes goods back, and gives the money back for them', async ({ page, user }) => {

@@ -67,8 +67,7 @@ const customer: Field<Form>[] = [
     editor: 'phone',
     placeholder: '[F6]',
     locked: viewing,
-    commit: ({ VVDTO, loading }, mobile: string) =>
-      !VVDTO.AMDto.AccountID && mobile && loading.GetFirstAccountIDByMobileNo(mobile),
+    commit: ({ loading }, mobile: string) => loading.GetFirstAccountIDByMobileNo(mobile),
   },
   {
     ...party,

@@ -324,12 +324,15 @@ export class VoucherLoading {
     });
   }
 
-  async GetFirstAccountIDByMobileNo(mobileNo: string): Promise<void> {
+  /** Brings the customer who has this number. False where the one who was chosen before stays, and with him his number. */
+  async GetFirstAccountIDByMobileNo(mobileNo: string): Promise<boolean> {
     const { form } = this;
-    const found = ZeroIfNull(await form.ask(form.service.GetFirstAccountIDByMobileNo(mobileNo)));
-    if (found <= 0) return;
-    form.VVDTO.AMDto = { ...fresh(AMDTO), AccountID: found };
-    await this.FillAccountDetails(false);
+    const { AccountID } = form.VVDTO.AMDto;
+    const found = mobileNo ? ZeroIfNull(await form.ask(form.service.GetFirstAccountIDByMobileNo(mobileNo))) : 0;
+    // Somebody new gets the number together with his name.
+    if (found <= 0) return !AccountID;
+    if (found !== AccountID) await this.chooseParty({ ...fresh(AMDTO), AccountID: found });
     form.VVDTO.AMDto.QueryMobileNo = mobileNo;
+    return true;
   }
 }
