@@ -1,4 +1,5 @@
 import type { Data } from '../../src/app/kit/data.ts';
+import { accountScreens } from '../masters/groups.ts';
 import { defaultLedgers } from '../settings.ts';
 import { dayText } from '../time.ts';
 import { number } from '../values.ts';
@@ -118,17 +119,34 @@ const gstJournals =
     );
   };
 
+/** From whom tax was held back: the party among the accounts of a voucher, where it has one. */
+function payeesOf({ context }: Request, postings: readonly Data[]): (posting: Data) => Data | undefined {
+  const { store } = context;
+  const vouchers = postings.map(({ VouID }) => VouID);
+  const posted = rowsWhere(context, ['SELECT VouID, AccountID FROM postings'], [among('VouID', vouchers)]);
+  const accountsOf = Map.groupBy(posted, ({ VouID }) => VouID);
+  const isParty = (account?: Data) => account && accountScreens(store, account.GroupID)[0] !== 'OtherAccounts';
+  return ({ VouID, ContraID }) => {
+    const contra = store.get('Account', ContraID);
+    const all = [contra, ...accountsOf.get(VouID)!.map(({ AccountID }) => store.get('Account', AccountID))];
+    return all.find(isParty) ?? contra;
+  };
+}
+
 /** What was held back for the tax office, by party and nature of payment. */
 const heldBack: Report = (request) => {
   const { accounts, context } = request;
   const { TDS } = defaultLedgers(context.store);
   const natures = context.store.names('TDSNatureOfPayments');
+  const postings = postingsOf(request, new Map([[TDS, accounts.get(TDS) ?? {}]]));
+  const payeeOf = payeesOf(request, postings);
   return withNumbers(
-    postingsOf(request, new Map([[TDS, accounts.get(TDS) ?? {}]])).map(({ ContraID, Debit, Credit, ...row }): Data => {
-      const party = context.store.get('Account', ContraID);
+    postings.map((posting): Data => {
+      const { ContraID, Debit, Credit, ...row } = posting;
+      const party = payeeOf(posting);
       return {
         ...row,
-        AccountID: ContraID,
+        AccountID: party?.AccountID ?? ContraID,
         AccountName: party?.AccountName ?? '',
         PANNo: party?.Detail?.PANNo ?? '',
         NatureOfPayment: natures.get(number(party?.NatureOfPaymentID)) ?? '',

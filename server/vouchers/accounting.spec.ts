@@ -515,6 +515,18 @@ it('depreciation is a tenth in a leap year too, and is entered in the year that 
   expect([ReportData[0].Depreciation, RDTO.VouDate]).toEqual([100, `${period.ToDate}T00:00:00`]);
 });
 
+it('tells from whom tax was held back, in whatever order it was entered', async () => {
+  const landlord = account(25, { Detail: { PANNo: 'ABCDE1234F' } });
+  const rent = [entry(1, expense, 10_000), entry(2, landlord, -9000), entry(3, defaults.TDS, -1000)];
+  await save('Journal', {}, { LedgerList: rent });
+  await save('Journal', {}, { LedgerList: [entry(1, landlord, 500), entry(2, defaults.TDS, -500)] });
+  const { ReportData } = await ask('report', { ScreenID: idOf('TDSReport'), RptDTO: {} });
+  expect(ReportData.map(({ AccountID, PANNo, Amount }: Data) => [AccountID, PANNo, Amount])).toEqual([
+    [landlord, 'ABCDE1234F', 1000],
+    [landlord, 'ABCDE1234F', 500],
+  ]);
+});
+
 it('closes a year with two entries, and takes both back', async () => {
   const income = account(19);
   await save('Journal', {}, { LedgerList: [entry(1, bank, 10_000), entry(2, income, -10_000)] });
