@@ -1,6 +1,6 @@
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import { directionOf, isRemaking, produced, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
-import { madeAt, productionCost } from '../../src/app/core/session/production-cost.ts';
+import { madeAt, productionCost } from '../../src/app/core/production-cost.ts';
 import { sumOfCharges } from '../../src/app/core/session/values.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';

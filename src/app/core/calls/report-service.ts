@@ -9,7 +9,7 @@ import type { RptDTO } from '../records/report.ts';
 import { Device } from '../session/device.ts';
 import { HandOver, SESSION_CONTRACTID, SESSION_REPORT_DATA, SESSION_VOUID } from '../session/hand-over.ts';
 import { ZeroIfNull } from '../session/values.ts';
-import { seriesAddress } from '../session/voucher-addresses.ts';
+import { seriesAddress } from '../constants/voucher-addresses.ts';
 import { reportOperations } from './report-operations.ts';
 import { serviceOf } from './service.ts';
 

@@ -4,7 +4,7 @@ import { Messages } from '../../kit/dialog/messages.ts';
 import { AppService } from './app-service.ts';
 import { HandOver, SESSION_VOUID } from './hand-over.ts';
 import { checkCrDr, RoundValue, ZeroIfNull } from './values.ts';
-import { voucherAddress } from './voucher-addresses.ts';
+import { voucherAddress } from '../constants/voucher-addresses.ts';
 
 const stored = () => JSON.parse(localStorage.getItem('SessionData')!);
 

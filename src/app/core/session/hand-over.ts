@@ -3,7 +3,7 @@ import { inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
 import type { Data } from '../../kit/data.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
-import { voucherAddress } from './voucher-addresses.ts';
+import { voucherAddress } from '../constants/voucher-addresses.ts';
 
 /** The keys of local storage under which one window leaves work for the next. */
 export const SESSION_VOUID = 'SessionVouID';

@@ -1,5 +1,5 @@
 import { isRemaking, produced } from '../../../core/constants/voucher-kinds.ts';
-import { madeAt, productionCost } from '../../../core/session/production-cost.ts';
+import { madeAt, productionCost } from '../../../core/production-cost.ts';
 import { sum } from '../../../core/session/values.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 

@@ -1,7 +1,7 @@
-import type { Data } from '../../kit/data.ts';
-import { divide, roundTo } from '../../kit/numbers.ts';
-import { byProducts, consumed, produced } from '../constants/voucher-kinds.ts';
-import { ZeroIfNull } from './values.ts';
+import type { Data } from '../kit/data.ts';
+import { divide, roundTo } from '../kit/numbers.ts';
+import { byProducts, consumed, produced } from './constants/voucher-kinds.ts';
+import { ZeroIfNull } from './session/values.ts';
 
 const valueOf = (rows: readonly Data[], value: (row: Data) => number) =>
   roundTo(

@@ -1,5 +1,5 @@
-import { addressOf } from '../constants/addresses.ts';
-import { kindOf, voucherKinds } from '../constants/voucher-kinds.ts';
+import { addressOf } from './addresses.ts';
+import { kindOf, voucherKinds } from './voucher-kinds.ts';
 import { type Data, isOn } from '../../kit/data.ts';
 
 /**
