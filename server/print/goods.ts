@@ -1,6 +1,11 @@
+import { isPharmacy } from '../../src/app/core/constants/vocabulary.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { valueText } from '../../src/app/kit/grid/value-text.ts';
+import { batchDateKind } from '../../src/app/shared/batches/batch-dates.ts';
 import type { Context } from '../context.ts';
+import { expiryOf } from '../masters/batches.ts';
+import { setup } from '../settings.ts';
 import { number } from '../values.ts';
 import { quantityOf, sum, taxableValue, taxOf } from '../vouchers/pricing.ts';
 import type { VoucherFacts } from './facts.ts';
@@ -14,10 +19,31 @@ const numberColumn: PrintColumn<Data> = {
   right: true,
   text: (_, index) => String(index + 1),
 };
-const goodsColumn: PrintColumn<Data> = {
-  title: 'Description',
-  text: ({ PrintName, ProductName, BatchName }) => (PrintName ?? ProductName) + (BatchName ? ` (${BatchName})` : ''),
-};
+function goodsColumn(facts: VoucherFacts): PrintColumn<Data> {
+  const batches = batchesText(facts);
+  return {
+    title: 'Description',
+    text: (row) => (row.PrintName ?? row.ProductName) + (row.BatchName ? ` (${batches(row)})` : ''),
+  };
+}
+
+/** The batches of a row by their names. Pharmacies have to say until when each is good. */
+function batchesText({ context: { store }, voucher }: VoucherFacts): (row: Data) => string {
+  const { Company } = setup(store);
+  if (!isPharmacy(Company)) return ({ BatchName }) => BatchName;
+  const kind = batchDateKind(Company, 'Expiry', 'monthEnd');
+  const splits = Map.groupBy((voucher.records.BIList ?? []) as Data[], ({ BillingID }) => BillingID);
+  const told = (batch: Data) => {
+    const expiry = valueText({ field: 'Expiry', kind }, expiryOf(batch));
+    return expiry ? `${batch.BatchName} exp. ${expiry}` : batch.BatchName;
+  };
+  return ({ BillingID, BatchID, BatchName }) => {
+    const ids = new Set([BatchID, ...(splits.get(BillingID) ?? []).map((split) => split.BatchID)]);
+    const batches = [...ids].flatMap((id) => store.get('Batch', id) ?? []);
+    return batches.map(told).join(', ') || BatchName;
+  };
+}
+
 const unitColumn = ({ store }: Context): PrintColumn<Data> => ({
   title: 'Unit',
   width: 36,
@@ -25,7 +51,9 @@ const unitColumn = ({ store }: Context): PrintColumn<Data> => ({
 });
 
 /** Goods that come in and go out by one document, each on its side; those of a production under the name of their list. */
-export function drawRemade(paper: Paper, { context, voucher: { kind }, rows: items }: VoucherFacts): void {
+export function drawRemade(paper: Paper, facts: VoucherFacts): void {
+  const { context, voucher, rows: items } = facts;
+  const { kind } = voucher;
   const quantity = (title: string, field: string): PrintColumn<Data> => ({
     title,
     width: 60,
@@ -34,7 +62,7 @@ export function drawRemade(paper: Paper, { context, voucher: { kind }, rows: ite
   });
   const columns = [
     numberColumn,
-    goodsColumn,
+    goodsColumn(facts),
     unitColumn(context),
     ...(kind.name === 'Physical Stock' ? [quantity('Counted', 'CountedQty')] : []),
     quantity('In', 'InwardQty'),
@@ -48,7 +76,8 @@ export function drawRemade(paper: Paper, { context, voucher: { kind }, rows: ite
 }
 
 /** What is sold or bought, with its prices. What stays with the business has none. */
-export function drawItems(paper: Paper, { context, voucher, rows, money, rate, isUnderLut }: VoucherFacts): void {
+export function drawItems(paper: Paper, facts: VoucherFacts): void {
+  const { context, voucher, rows, money, rate, isUnderLut } = facts;
   const figure = (
     title: string,
     width: number,
@@ -66,7 +95,7 @@ export function drawItems(paper: Paper, { context, voucher, rows, money, rate, i
   const free = sum(rows, 'Free');
   const columns: (PrintColumn<Data> & Summed)[] = [
     numberColumn,
-    { ...goodsColumn, total: 'Total' },
+    { ...goodsColumn(facts), total: 'Total' },
     { title: 'HSN', width: 54, text: (row) => row.HSNCode ?? '' },
     figure('Qty', 42, (row) => plain(row.Qty), plain(quantityOf(rows))),
     ...(free ? [figure('Free', 36, (row) => (number(row.Free) ? plain(row.Free) : ''), plain(free))] : []),

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { accountGroups } from '../../src/app/core/constants/account-groups.ts';
 import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
@@ -183,6 +183,25 @@ test('an invoice of eight different articles takes one page, and each page of a 
   expect(long.length).toBeGreaterThan(2);
   for (const page of long) expect(page).toMatch(/^Original for recipient Marudham Traders .* No\. \d+ /);
   expect(long.join(' ').match(/முருகன்/g)).toHaveLength(60);
+});
+
+test('a bill of a pharmacy says until when its goods are good', async () => {
+  const settings = store.get('Setting', 1)!;
+  onTestFinished(() => void store.put('Setting', settings));
+  const { BatchID } = store.put('Batch', { ...store.find('Batch', '2026-A'), Expiry: '2027-03-31T00:00:00' });
+  const VT = store.find('VoucherType', 'Counter Sale')!;
+  const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T06:00:00.000Z`, VouID: 0 };
+  const state = { ...VVDTO(), VT, TDTO, BMDTO: { BillType: 'CASH' }, IsPOSMode: true, TxtProductCodeText: '2026-A' };
+  const lists = { BDListJSON: '[]', BatchInwardJSON: '[]' };
+  const { BDCombo: BDList, BatchCombo } = await ask('POSSelectProduct', { VVDTO: state, ...lists });
+  expect(BDList).toMatchObject([{ BatchID }]);
+  const sold = { ...state, TDTO: { ...TDTO, Amount: Math.round(BDList[0].NetAmount) } };
+  const bill = { VVDTO: sold, BDList, BatchInwardJSON: JSON.stringify(BatchCombo) };
+  const { Transaction } = await ask('SaveVoucher', bill);
+  expect((await pagesOf(Transaction.VouID))[0]).toContain('(2026-A)');
+  const Company = { ...settings.Company, BusinessVertical: 'PHARMA & HEALTHCARE' };
+  store.put('Setting', { ...settings, Company });
+  expect((await pagesOf(Transaction.VouID))[0]).toContain('(2026-A exp. 03/2027)');
 });
 
 test('a paper that is printed again says what held when it was written, until it is saved again', async () => {
