@@ -24,7 +24,7 @@ async function save(
   const VT = store.list('VoucherType').find(({ Kind }) => Kind === voucherKinds[name].name)!;
   const TDTO = { VouDate: `${today()}T06:00:00.000Z`, ...header, VoucherTypeID: VT.VoucherTypeID, VouID: 0 };
   let state = await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT, TDTO } });
-  if (goods.length) {
+  if (goods.length && header.AccountID) {
     const asked = { VVDTO: { ...state, AMDto: { AccountID: header.AccountID } }, BDJSON: '[]' };
     state = (await ask('LoadVoucherAccountComboValues', asked)).VVDTO;
   }
@@ -157,6 +157,12 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
     },
     ['Freight 80.00'],
     ['Other expenses', 'Round off'],
+  ],
+  [
+    'goods that go to another warehouse',
+    () => save('Stock Transfer', {}, { goods: [[1, 10]] }, { BMDDTO: { FromWarehouseID: 1, ToWarehouseID: 2 } }),
+    ['From Main Store', 'To Godown'],
+    ['Payment within the days agreed'],
   ],
   [
     'an order to a supplier',

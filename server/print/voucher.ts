@@ -104,7 +104,8 @@ function drawFoot(paper: Paper, facts: VoucherFacts): void {
 function textsBelow(facts: VoucherFacts): { text: string; bold?: boolean; size?: number }[] {
   const { voucher, format, company, series, isInvoice, underGST, isUnderLut } = facts;
   const owesTax = isReverseCharge(facts);
-  const isOffered = voucher.kind.trade === 'sells' && voucher.kind.behaviour === 1;
+  const { trade, behaviour, internal } = voucher.kind;
+  const isOffered = trade === 'sells' && behaviour === 1 && !internal;
   const small = [
     isInvoice && isUnderLut && lutNote,
     ((isInvoice && underGST) || owesTax) && `Tax is payable on reverse charge: ${owesTax ? 'Yes' : 'No'}`,
