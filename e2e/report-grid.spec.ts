@@ -1,0 +1,46 @@
+// Looks at the table of reports alone: `ng build --configuration bench` makes the page.
+import type { Page } from '@playwright/test';
+import { openBench } from './bench.ts';
+import { expect, test } from './journey.ts';
+
+/** What the page offers; see src/bench. */
+declare const bench: { rows: { set(rows: unknown): void }; makeRows(count: number): unknown };
+
+async function openReport(page: Page, query = ''): Promise<void> {
+  await openBench(page, `?page=report${query}`);
+  await page.getByRole('grid').waitFor();
+  await page.evaluate(() => bench.rows.set(bench.makeRows(100_000)));
+  await page.getByRole('gridcell', { name: 'Customer 1', exact: true }).first().waitFor();
+}
+
+/** Scrolls so far, and waits until that is on the screen. */
+const scroll = (page: Page, top: number, left = 0) =>
+  page.getByRole('grid').evaluate(
+    (table, [top, left]) => {
+      table.scrollBy(left!, top!);
+      return new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+    },
+    [top, left],
+  );
+
+test('a wheel step in a long report styles the new lines, and no others', async ({ page, browser }) => {
+  await openReport(page);
+  await scroll(page, 3000);
+  await browser.startTracing(page, { categories: ['devtools.timeline'] });
+  for (let step = 0; step < 10; step++) await scroll(page, 100);
+  const { traceEvents } = JSON.parse(String(await browser.stopTracing()));
+  const styled = (traceEvents as { name: string; args: { elementCount?: number } }[])
+    .filter(({ name }) => name === 'UpdateLayoutTree')
+    .reduce((sum, { args }) => sum + (args.elementCount ?? 0), 0);
+  // Ten steps bring some 40 lines of 20 cells. All that is drawn would be as much with every single step.
+  expect(styled).toBeGreaterThan(500);
+  expect(styled).toBeLessThan(2000);
+});
+
+test('beside check boxes the last column still lies within its lines', async ({ page }) => {
+  await openReport(page, '&ticks');
+  await scroll(page, 0, 10_000);
+  const line = page.getByRole('row').filter({ hasText: 'Customer 1' }).first();
+  const [ground, cell] = [await line.boundingBox(), await line.getByRole('gridcell').last().boundingBox()];
+  expect(cell!.x + cell!.width).toBeLessThanOrEqual(ground!.x + ground!.width + 1);
+});
