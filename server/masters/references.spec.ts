@@ -1,16 +1,14 @@
 import { afterAll, expect, test } from 'vitest';
-import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { defaultLedgers, ledgerPurposes } from '../settings.ts';
 import { kindOf } from '../store.ts';
-import { startTestServer } from '../test-server.ts';
 import { today } from '../time.ts';
+import { startClerk } from '../vouchers/test-clerk.ts';
 
 // What happens to others when a master is deleted, merged, renamed or set inactive: bills that are written afterwards
 // have to be right.
-const { book, ask, stop } = await startTestServer();
+const { ask, database, save, store, stop } = await startClerk();
 afterAll(stop);
-const { database, store } = book;
 
 const reasonOf = (reply: any): string => (typeof reply === 'string' ? reply : (reply.Message ?? ''));
 const ledger = async (AccountName: string, GroupID = 16): Promise<number> => {
@@ -21,24 +19,9 @@ const removeLedger = async (AccountID: number) => reasonOf(await ask('DeleteAcco
 const mergeLedgers = async (MergeFromID: number, MergeToID: number) =>
   reasonOf(await ask('MergeEntries', { MergeFromID, MergeToID, ComboType: 'AccountName' }));
 
-/** Sells an article for a rate, as a screen does. Answers the id of the invoice. */
-async function sell(ProductID: number, Rate: number, Qty = 1): Promise<number> {
-  const VT = store.find('VoucherType', 'GST Invoice')!;
-  const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T06:00:00.000Z`, VouID: 0, AccountID: 104 };
-  let state: Data = await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT, TDTO } });
-  state.AMDto = { AccountID: 104 };
-  ({ VVDTO: state } = await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' }));
-  const row = { SNo: 1, ProductID };
-  const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: JSON.stringify([row]), VVDTO: state });
-  const typed = { ...row, ...BDDTO, Qty, Rate };
-  const BDJSON = JSON.stringify([typed]);
-  const reply = await ask('CalculateAllValues', { BDJSON, VVDTO: state, StartsFromSpecificColum: 1 });
-  const sold = { ...typed, ...reply.BDDTO };
-  state.TDTO.Amount = Math.round(sold.NetAmount);
-  const saved = await ask('SaveVoucher', { VVDTO: state, BDList: [sold] });
-  expect(saved.Message).toBe('');
-  return saved.Transaction.VouID;
-}
+/** Sells an article for a rate. Answers the id of the invoice. */
+const sell = (ProductID: number, Rate: number, Qty = 1): Promise<number> =>
+  save('GST Invoice', 104, { goods: [[ProductID, Qty, { Rate }]] });
 const posted = (VouID: number, AccountID: number) =>
   database
     .prepare('SELECT round(sum(Debit - Credit), 2) AS sum FROM postings WHERE VouID = ? AND AccountID = ?')
