@@ -13,6 +13,7 @@ import { receive } from './receiving.ts';
 import type { ReportMakers } from './report-makers.ts';
 import { demandPlace, demandSeries } from './rights.ts';
 import { once } from './tries.ts';
+import { Turns } from './turns.ts';
 
 /** What all operations share. */
 interface Means extends Pick<Context, 'files' | 'outbox'> {
@@ -44,6 +45,9 @@ const senderIn = (books: Books) => (session: string) => {
   return undefined;
 };
 
+/** Customers are many. What one of them asks for is done one after the other, so that none keeps the business from its work. */
+const turns = new Turns();
+
 /** Finds out who asks, and who may. */
 async function carryOut(means: Means, operation: string, body: Data, from: string): Promise<unknown> {
   const { books, outbox } = means;
@@ -57,7 +61,8 @@ async function carryOut(means: Means, operation: string, body: Data, from: strin
   if (!caller) throw new Refusal('Invalid user session. Please sign in again.');
   if (!isOpenTo(caller.kind, operation)) throw new Refusal('Permission denied.');
   if (!Object.hasOwn(handlers, operation)) throw new Refusal(`Not available here: ${operation}`);
-  return work(means, book, operation, body, contextOf(book, caller, body, means));
+  const done = () => work(means, book, operation, body, contextOf(book, caller, body, means));
+  return caller.kind === 'User' ? done() : turns.take(`${body.BookName} ${caller.id}`, done);
 }
 
 /** Writes within a transaction, and reads in a process of its own. */

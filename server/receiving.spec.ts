@@ -29,6 +29,14 @@ test.each([
   expect(Message).toEqual(refusal && expect.stringMatching(refusal));
 });
 
+test('what a customer asks for at once is done one after the other, and what others ask for comes between', async () => {
+  let done = 0;
+  const many = Array.from({ length: 50 }, () => call('GetUserVariable', customer).then(() => done++));
+  await call('GetUserVariable', clerk);
+  expect(done).toBeLessThan(10);
+  await Promise.all(many);
+});
+
 test('letters that were laid before a server was started again stay', () => {
   const folder = mkdtempSync(join(tmpdir(), 'zorvik-outbox-'));
   for (const send of [outboxIn(folder), outboxIn(folder)]) for (const text of 'abc') send('ticket.txt', text);

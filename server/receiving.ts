@@ -10,13 +10,13 @@ const [tiny, most] = [10_000, 32 * 1024 * 1024];
 /** Customers send orders, of some hundred rows at most. */
 const mostOfCustomers = 300_000;
 
-/** Requests up to this size are answered as they come. */
+/** Requests of staff up to this size are answered as they come. */
 const small = 100_000;
 
 /** How long a large request may bring nothing before it is given up, in milliseconds. */
 const patience = 10_000;
 
-/** Memory lasts for one large request of each sender at a time, from its first byte to its answer. */
+/** Memory lasts for one such request of each sender at a time, from its first byte to its answer. */
 const turns = new Turns();
 
 /** Who sends with a session that lives. */
@@ -27,8 +27,8 @@ interface Sender {
 
 /**
  * Receives a request and does what it asks for. What is larger than a sign-in has to name a session that lives, and a large one
- * has to name it at its beginning, as the client does: nothing more is kept of what a stranger sends. It comes after the other
- * large ones of the same sender. `senderOf` tells who that is.
+ * has to name it at its beginning, as the client does: nothing more is kept of what a stranger sends. It is read after the other
+ * ones of the same sender, and so is all of that size that customers send. `senderOf` tells who that is.
  */
 export async function receive<Reply>(
   request: Readable,
@@ -48,10 +48,10 @@ export async function receive<Reply>(
     forget(request);
     throw new Refusal('Invalid user session. Please sign in again.');
   }
-  if (isAll) return work(read(begin.toString()));
+  if (isAll && sender.isStaff) return work(read(begin.toString()));
 
   return turns.take(sender.name, async () => {
-    if (!(await take(request, most, chunks))) {
+    if (!isAll && !(await take(request, most, chunks))) {
       forget(request);
       throw new Refusal('This is too large to be sent at once.');
     }

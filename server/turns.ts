@@ -7,6 +7,8 @@ export class Turns {
     const reply = (this.last.get(who) ?? Promise.resolve()).then(work);
     const done = reply
       .catch(() => undefined)
+      // What others have asked meanwhile comes before the next one.
+      .then(() => new Promise(setImmediate))
       .then(() => {
         if (this.last.get(who) === done) this.last.delete(who);
       });
