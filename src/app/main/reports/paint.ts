@@ -42,7 +42,7 @@ const dayBook: Painter = (field, row, group) =>
     : sides(field, row, group);
 
 const painters: [screens: Screen[], painter: Painter][] = [
-  [['ProfitLoss', 'EstimatedProfitLoss', 'BalanceSheet', 'TrialBalance'], statement],
+  [['ProfitLoss', 'EstimatedProfitLoss', 'BalanceSheet', 'TrialBalance', 'DebtorsList', 'CreditorsList'], statement],
   [['Ledger', 'GroupLedger'], ledger],
   [['DayBook'], dayBook],
   [

@@ -172,6 +172,8 @@ export function blanksOf(screen: number, DTO: RptDTO): string[] {
       'GroupLedger',
       'DayBook',
       'TrialBalance',
+      'DebtorsList',
+      'CreditorsList',
     )
   )
     return sides;
