@@ -70,7 +70,7 @@ export class MopListDialog {
       field: 'Amount',
       kind: 'amount',
       sum: true,
-      width: 130,
+      width: 100,
       editable: (row) => this.open && !this.isNotes(row),
       changed: (row) => this.charge(row),
       run: (row, typed) => this.ShowCreditNotes(row, typed),
@@ -81,7 +81,7 @@ export class MopListDialog {
       caption: 'Pay the rest',
       kind: 'button',
       icon: 'payments',
-      width: 50,
+      width: 40,
       runs: (row) => this.open && !this.isNotes(row) && this.missing() > 0,
       run: (row) => {
         row.Amount = RoundValue(ZeroIfNull(row.Amount) + this.missing(), 2);

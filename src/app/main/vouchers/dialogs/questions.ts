@@ -13,7 +13,7 @@ const bills = dialogKind<Ask.BillsQuestion, Ask.BillsAnswer>({
 });
 const payments = dialogKind<Ask.PaymentsQuestion, Ask.PaymentsAnswer>({
   title: 'Payment Details',
-  size: ['720px', '540px'],
+  size: ['720px', '620px'],
   load: () => import('./payments.ts').then((m) => m.MopListDialog),
 });
 const expectedPayments = { ...payments, expected: true };
