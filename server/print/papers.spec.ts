@@ -159,6 +159,19 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
     ['Other expenses', 'Round off'],
   ],
   [
+    'what goes back to a supplier',
+    async () => {
+      const bill = await save('Purchase', { AccountID: vendor, DocNo: 'KS-1907' }, { goods: [[1, 10]] });
+      const id = await save('Purchase Return', { AccountID: vendor }, { goods: [[1, 4]] });
+      database
+        .prepare('UPDATE items SET RefBillingID = (SELECT BillingID FROM items WHERE VouID = ?) WHERE VouID = ?')
+        .run(bill, id);
+      return id;
+    },
+    ['DEBIT NOTE', 'Against invoice KS-1907 of'],
+    ['PUR-'],
+  ],
+  [
     'goods that go to another warehouse',
     () => save('Stock Transfer', {}, { goods: [[1, 10]] }, { BMDDTO: { FromWarehouseID: 1, ToWarehouseID: 2 } }),
     ['From Main Store', 'To Godown'],
