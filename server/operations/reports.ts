@@ -53,12 +53,16 @@ const profits = ['Profit', 'Profits', 'ProfitPercent', 'MarkupPercent', 'GP', 'E
 /** What tells the worth of goods on a report about them: all amounts but what customers paid. */
 const stockValue = /^(?!Sales).*(Amount|Value)$/;
 
+/** What tells it on any report: vendors are also judged by what of their goods still lies there. */
+const stockWorth = ['OpAmount', 'ClAmount', 'ExpectedProfit'];
+
 /** Takes out of the rows what the caller may not know. */
 function permitted(context: Context, name: Screen, rows: Data[]): Data[] {
   const { caller, isAdmin } = context;
   if (isAdmin) return rows;
   const user = caller.kind === 'User' ? personOf(context) : undefined;
   const hidden = [...(seesCosts(context) ? [] : costs), ...(user?.CanViewProfits ? [] : profits)];
+  if (user?.CannotViewStockValues) hidden.push(...stockWorth);
   if (tellsStock(name) && (!user || user.CannotViewStockValues))
     hidden.push(...new Set(rows.flatMap(Object.keys).filter((field) => stockValue.test(field))));
   for (const row of rows) for (const field of hidden) if (row[field] !== undefined) row[field] = undefined;

@@ -41,6 +41,18 @@ test.each<[Screen, Data?]>([
   if (screen !== 'ExceptionsReport') expect(own.filter((row) => values.some((field) => row[field]))).toEqual([]);
 });
 
+test.each<Screen>(['PurchaseVsSales', 'VendorPerformance', 'VendorStockAndSales'])(
+  'who may not know what the stock is worth does not learn it from %s',
+  async (screen) => {
+    const { RoleID } = store.find('User', 'Arun Selvam')!;
+    const Special = { CanViewCostRate: true, CanViewProfits: true, CannotViewStockValues: true };
+    store.put('Role', { ...store.get('Role', RoleID), Screens, Special });
+    const telling = (rows: Data[]) => rows.filter((row) => row.OpAmount || row.ClAmount || row.ExpectedProfit);
+    expect(telling(await run(screen))).not.toEqual([]);
+    expect(telling(await run(screen, {}, clerk))).toEqual([]);
+  },
+);
+
 test('who is bound to a place reads on the home page what reports tell him, and the balance sheet of the company', async () => {
   const { RoleID } = store.find('User', 'Arun Selvam')!;
   store.put('Role', { ...store.get('Role', RoleID), Screens, Special: { CanViewCostRate: true } });
