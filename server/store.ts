@@ -68,6 +68,9 @@ const named = Object.keys(kinds)
 
 export const kindOf = (kind: string): Kind => (kinds as Record<string, Kind>)[kind] ?? combo;
 
+/** Left to itself, the database would look through all records of the kind. */
+const byName = 'SELECT data FROM records INDEXED BY records_by_name WHERE kind = ? AND name = ?';
+
 const revised = (data: unknown): Data => ({ Revision: 0, ...JSON.parse(String(data)) });
 
 /** The masters of one book, whole records by kind and id. What every kind can do is written here once. */
@@ -86,8 +89,15 @@ export class Store {
   }
 
   find(kind: string, name: string): Data | undefined {
-    const row = this.sql('SELECT data FROM records WHERE kind = ? AND name = ?').get(kind, name);
+    const row = this.sql(byName).get(kind, name);
     return row && JSON.parse(row.data as string);
+  }
+
+  /** All records of a kind that have this name: some kinds may have several. */
+  namesakes(kind: string, name: string): Data[] {
+    return this.sql(byName)
+      .all(kind, name)
+      .map((row) => JSON.parse(row.data as string));
   }
 
   /** All records of a kind by name, or those whose name holds a text. */

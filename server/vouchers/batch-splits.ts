@@ -29,7 +29,7 @@ export function findBatch(store: Store, batch: Data): Data | undefined {
   const lists = dimensionsOf(store, store.get('Product', ProductID) ?? {});
   if (!lists.length)
     return store
-      .list('Batch', BatchName)
+      .namesakes('Batch', String(BatchName ?? ''))
       .find((other) => other.ProductID === ProductID && other.BatchName === BatchName);
   const isSame = (other: Data) => lists.every(({ Slot }) => other[`Matrix${Slot}`] === batch[`Matrix${Slot}`]);
   return batchesOf(store, ProductID).find(isSame);

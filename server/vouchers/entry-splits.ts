@@ -23,15 +23,16 @@ export function enteredSplits(context: Context, head: Head, body: Data, goods: G
   const splitsOf = (list: unknown) =>
     rowsOf(list).map((split) => ({ ...split, BillingID: ids.get(split.BillingID) ?? 0 }));
   const warehouses: Data[] = splitsOf(body.WarehouseInwardJSON);
-  const direction = ({ BillingID }: Data) => directionOf(kind, items.find((row) => row.BillingID === BillingID) ?? {});
+  const rows = new Map(items.map((row) => [row.BillingID, row]));
+  const direction = ({ BillingID }: Data) => directionOf(kind, rows.get(BillingID) ?? {});
   const typed = splitsOf(body.BatchInwardJSON).map((batch) => batchIn(context.store, batch, currency));
   const batches = storeBatches(context, typed, direction, currency.ForexRate).map(
     inOneWarehouse(context, head.state, items, before),
   );
-  const isSplit = (id: unknown) => [...warehouses, ...batches].some((split) => split.BillingID === id);
+  const split = new Set([...warehouses, ...batches].map(({ BillingID }) => BillingID));
   const fixed = items.flatMap(({ BillingID, ProductID, Qty, Free }) => {
     const product = context.store.get('Product', ProductID)!;
-    const WarehouseID = isSplit(BillingID) ? 0 : fixedWarehouse(context, product, kind);
+    const WarehouseID = split.has(BillingID) ? 0 : fixedWarehouse(context, product, kind);
     return WarehouseID ? [{ BillingID, WarehouseID, Qty, Free }] : [];
   });
   const ofBatches = batches.map((batch) => ({ ...batch, WarehouseID: batch.QueryWarehouseID }));
