@@ -124,17 +124,19 @@ test.describe('on a phone', () => {
     user,
     server,
   }) => {
-    const own = `${server.address}/own/`;
+    // This address names no customer.
+    const address = server.address.replace('127.0.0.1', 'www.localhost');
+    const own = `${address}/own/`;
     const heard: string[] = [];
     await page.route('**/api/*', async (route) => {
       const request = route.request();
       const { SubDomain, BookName, SelfHostAPIEnabled } = request.postDataJSON();
-      heard.push([request.url().slice(server.address.length), SubDomain, BookName, SelfHostAPIEnabled].join(' '));
+      heard.push([request.url().slice(address.length), SubDomain, BookName, SelfHostAPIEnabled].join(' '));
       if (request.url().startsWith(own)) return route.fulfill({ json: { Message: 'Closed on Sundays.' } });
       if (SubDomain === 'shop') return route.fulfill({ json: { APIURL: own, ReportTypeCombo: ['Old', 'New'] } });
       return route.fallback();
     });
-    await page.goto('/');
+    await page.goto(address);
     await expect(page.getByLabel('Subdomain')).toBeFocused();
     await user.type({ Subdomain: 'shop' });
     await page.getByLabel('Book').selectOption('New');
@@ -150,6 +152,14 @@ test.describe('on a phone', () => {
       '/api/GetAPIURL other  false',
       '/api/ValidateLogin other Marudham Traders false',
     ]);
+  });
+
+  test("the number of a shop's own server needs no sub-domain", async ({ page, user }) => {
+    await page.goto('/');
+    await expect(page.getByLabel('Username')).toBeFocused();
+    await expect(page.getByLabel('Subdomain')).toBeHidden();
+    await user.signIn('clerk');
+    await expect(page).toHaveURL(/dashboards\/project/);
   });
 });
 

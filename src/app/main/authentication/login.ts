@@ -15,6 +15,9 @@ import { StartScreen } from './start-screen.ts';
 
 const askForSubdomain = 'Enter your subdomain. If the server is your own, any word will do.';
 
+/** A shop's own server is often reached by its number. Only its books are there, so that nobody has to name them. */
+const isNumber = /^[\d.]+$/.test(location.hostname);
+
 /** Where every session begins: from the customer's sub-domain to its books, and from a name and password to a screen. */
 @Component({
   selector: 'login',
@@ -32,7 +35,8 @@ export class LoginComponent {
   private readonly start = inject(StartScreen);
 
   private readonly secret = viewChild.required<ElementRef<HTMLInputElement>>('secret');
-  protected readonly ShowSubdomain = !inject(Device).isDesktop();
+  private readonly isMobile = !inject(Device).isDesktop();
+  protected readonly ShowSubdomain = this.isMobile && !isNumber;
   protected readonly BookList = signal<string[]>([]);
   protected readonly ShowBookList = computed(() => this.BookList().length > 1);
   protected readonly book = signal('');
@@ -57,8 +61,8 @@ export class LoginComponent {
   constructor() {
     this.session.EndSession();
     this.session.SetAPIEndPointOnLoad();
-    this.session.IsMobileScreen = this.ShowSubdomain;
-    const subDomain = this.ShowSubdomain ? this.session.SubDomain : this.session.getSubdomain();
+    this.session.IsMobileScreen = this.isMobile;
+    const subDomain = (this.ShowSubdomain && this.session.SubDomain) || this.session.getSubdomain();
     if (subDomain) void this.SetSubDomainAndAPIURL(subDomain);
     else
       this.hint.set(
