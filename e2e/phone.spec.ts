@@ -111,6 +111,9 @@ test('a price that did not come is told in its row, and Back closes what is open
   await page.evaluate(() => history.back());
   await expect(row).toBeHidden();
   await expect(page).toHaveURL(/MSaleInvoice/);
+  await user.click('Navigation');
+  await page.evaluate(() => history.back());
+  await expect(page.getByRole('button', { name: 'Navigation' })).toHaveAttribute('aria-expanded', 'false');
   await page.evaluate(() => history.back());
   await user.reads('What was typed will be lost.', 'Cancel');
   await expect(items).toContainText('Wall Fan');

@@ -1,4 +1,5 @@
 import type { Routes } from '@angular/router';
+import { recordsAgree } from '../shared/holds-work.ts';
 import { sessionEnded, setupKnown, signedIn } from './guards.ts';
 
 /** The areas of the program, each loaded when it is first opened. Every other address leads to sign-in. */
@@ -12,6 +13,7 @@ export const routes: Routes = [
   {
     path: 'dashboards/project',
     canMatch: [signedIn],
+    canDeactivate: [recordsAgree],
     loadComponent: () =>
       import('../main/dashboards/project/project-dashboard.ts').then((m) => m.ProjectDashboardComponent),
     // Addresses below it show it too.

@@ -16,7 +16,6 @@ import { type PanelName, SidePanels } from './side-panels.ts';
     '[class]': 'side()',
     '[class.docked]': 'docked()',
     '[class.open]': 'open()',
-    '(keydown.escape)': 'panels.close(name())',
   },
 })
 export class SidePanel {
@@ -30,8 +29,9 @@ export class SidePanel {
 
   constructor() {
     const keys = inject(Keys);
-    // An open drawer has no commands of its own, and keeps those of the page from being heard.
+    // An open drawer keeps the commands of the page from being heard. Escape closes it, and so does Back on a phone.
     const layer = new KeyLayer();
+    layer.maps.push({ Escape: () => this.panels.close(this.name()) });
     effect((onCleanup) => {
       if (!this.open()) return;
       keys.open(layer);
