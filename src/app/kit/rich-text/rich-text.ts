@@ -3,7 +3,7 @@ import center from '@material-design-icons/svg/filled/format_align_center.svg';
 import left from '@material-design-icons/svg/filled/format_align_left.svg';
 import right from '@material-design-icons/svg/filled/format_align_right.svg';
 import bold from '@material-design-icons/svg/filled/format_bold.svg';
-import clear from '@material-design-icons/svg/filled/format_clear.svg';
+import formatClear from '@material-design-icons/svg/filled/format_clear.svg';
 import color from '@material-design-icons/svg/filled/format_color_text.svg';
 import fill from '@material-design-icons/svg/filled/format_color_fill.svg';
 import italic from '@material-design-icons/svg/filled/format_italic.svg';
@@ -26,8 +26,8 @@ import { addIcons, Icon } from '../icon.ts';
 import { resizePicture } from './picture.ts';
 import { type Tool, toolGroups } from './tools.ts';
 
-addIcons({ justify, center, left, right, bold, clear, color, fill, italic, bulleted, numbered, quote, strike });
-addIcons({ underline, code, image, link, redo, undo });
+addIcons({ justify, center, left, right, bold, color, fill, italic, bulleted, numbered, quote, strike });
+addIcons({ format_clear: formatClear, underline, code, image, link, redo, undo });
 
 /** Only text with its looks, links and pictures; nothing that runs. */
 const clean = (html: string): DocumentFragment =>

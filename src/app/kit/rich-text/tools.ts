@@ -71,7 +71,7 @@ export const toolGroups: readonly (readonly Tool[])[] = [
     { caption: 'Image', icon: 'image', asks: 'address', run: (editor, address) => editor.insertImage(address, {}) },
   ],
   [
-    button('Clear formatting', 'clear', (editor) => editor.removeAllFormatting()),
+    button('Clear formatting', 'format_clear', (editor) => editor.removeAllFormatting()),
     button('Code block', 'code', (editor) => editor.toggleCode()),
     button('Quote', 'quote', toggle('BLOCKQUOTE', 'increaseQuoteLevel', 'removeQuote')),
   ],

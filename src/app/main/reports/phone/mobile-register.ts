@@ -1,6 +1,6 @@
 import dates from '@material-design-icons/svg/filled/date_range.svg';
 import share from '@material-design-icons/svg/filled/share.svg';
-import options from '@material-design-icons/svg/filled/tune.svg';
+import tune from '@material-design-icons/svg/filled/tune.svg';
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
@@ -21,7 +21,7 @@ import { isScreen } from '../../../shared/report/kinds.ts';
 import { ReportRun } from '../report-run.ts';
 import { cardOf, type Entry, shortDay } from './cards.ts';
 
-addIcons({ dates, share, options });
+addIcons({ dates, share, tune });
 
 /** A part is drawn when somebody scrolls to it, so that thousands of rows come at once and scroll smoothly. */
 const size = 25;

@@ -1,4 +1,4 @@
-import add from '@material-design-icons/svg/filled/control_point.svg';
+import more from '@material-design-icons/svg/filled/control_point.svg';
 import subtract from '@material-design-icons/svg/filled/indeterminate_check_box.svg';
 import basket from '@material-design-icons/svg/filled/shopping_basket.svg';
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
@@ -22,7 +22,7 @@ import type { HoldsWork } from '../../../shared/holds-work.ts';
 import { dishPicker } from './dish-picker.ts';
 import { welcomeWaiter } from './welcome.ts';
 
-addIcons({ add, basket, subtract });
+addIcons({ more, basket, subtract });
 
 /** A kitchen ticket: what the guests of one table order now. The kitchen gets it as soon as it is submitted. */
 @Component({
