@@ -22,7 +22,7 @@ import { Mark } from '../kit/page/mark.ts';
       align-items: center;
       column-gap: 16px;
       min-height: var(--head);
-      padding: 0 10px;
+      padding: 4px 10px;
     }
     h1 {
       display: flex;
@@ -31,7 +31,6 @@ import { Mark } from '../kit/page/mark.ts';
       margin: 0;
       font-size: var(--title);
       font-weight: 600;
-      white-space: nowrap;
     }
     strong {
       color: var(--bad);

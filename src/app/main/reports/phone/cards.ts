@@ -110,7 +110,8 @@ const documents = (caption: string): Card => ({
     row,
     text: short(row.AccountName),
     figures: [sided(row.Amount)],
-    detail: joined(shortDay(row.VouDate), [row.DocNo, row.InvoiceNo].filter(Boolean).join(' ')),
+    // A document of one's own has the same number twice.
+    detail: joined(shortDay(row.VouDate), [...new Set([row.DocNo, row.InvoiceNo])].filter(Boolean).join(' ')),
     more: remarks(row),
   })),
   totals: (rows) => [{ caption, figure: sided(sum(rows, 'Amount')) }],
