@@ -1,5 +1,5 @@
 import { existsSync, linkSync, mkdtempSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import type { DatabaseSync } from 'node:sqlite';
 import { openDatabase } from './database.ts';
 import { Failure, named } from './failures.ts';
@@ -12,6 +12,17 @@ export interface Book {
   store: Store;
   /** Where it is stored; undefined for a book in memory. */
   file?: string;
+}
+
+/** The last changes of a server whose power failed lie beside the book, and belong to this very file. */
+const hasLeftovers = (file: string): boolean => existsSync(`${file}-wal`) && statSync(`${file}-wal`).size > 0;
+
+/** Upon a copy that was put back, the last changes of the old book would destroy it without a word. */
+function refuseMixed({ database }: Book, file: string): void {
+  if (database.prepare('PRAGMA quick_check(1)').get()?.quick_check === 'ok') return;
+  throw new Failure(
+    `${basename(file)} is damaged. If it is a copy that was put back, the files beside it belong to the old one: the README says which to delete.`,
+  );
 }
 
 function openBook(file?: string): Book {
@@ -84,7 +95,9 @@ export class Books {
     try {
       // A copy that was cut off begins like a new book, and would let nobody in.
       refuseEmpty(!!file && !statSync(file).size);
+      const isCutOff = !!file && hasLeftovers(file);
       const book = openBook(file);
+      if (isCutOff) refuseMixed(book, file);
       refuseEmpty(!!file && !book.store.list('User').some((user) => !user.IsFixed));
       this.opened.set(name, book);
       return book;
