@@ -1,4 +1,6 @@
-import { isEmpty, read, words, write } from '../../kit/data.ts';
+import { inject } from '@angular/core';
+import { AppService } from '../../core/session/app-service.ts';
+import { isEmpty, isOn, read, words, write } from '../../kit/data.ts';
 import type { Choices, EditorKind } from '../../kit/form/field.ts';
 import type { AccountChoice } from '../dialogs/searches.ts';
 import { PickBox } from '../pick-box.ts';
@@ -35,6 +37,13 @@ export function nameFields(name: string, print: string): RecordField[] {
     { path: name, commit: (record, _, __, before) => follow(record, before) },
     { path: print, commit: (record) => follow(record) },
   ];
+}
+
+/** Tells beside a field that its record waits for a switch in the settings of the book. */
+export function idleWithout(setting: string): Pick<RecordField, 'warning'> {
+  const app = inject(AppService);
+  const hint = `Nothing uses it before "${words(setting)}" is on, in Book Settings.`;
+  return { warning: () => (isOn(app.Company[setting]) ? undefined : hint) };
 }
 
 /** A box that picks an account; the record keeps its id and name. */

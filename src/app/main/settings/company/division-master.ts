@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 import { DivDTO } from '../../../core/records/organisation.ts';
-import { flag } from '../../../shared/record-screen/fields.ts';
+import { flag, idleWithout } from '../../../shared/record-screen/fields.ts';
 import { inGrid } from '../../../shared/record-screen/finders.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
@@ -19,7 +19,7 @@ export class DivisionMasterComponent {
       {
         columns: 2,
         fields: [
-          { path: 'DivisionName' },
+          { path: 'DivisionName', ...idleWithout('EnableDivisions') },
           { path: 'PrintName' },
           { path: 'AliasName', caption: 'Alias' },
           flag('IsInactive', 'Inactive'),

@@ -1,11 +1,12 @@
 import { Component } from '@angular/core';
 import { WarehouseDTO } from '../../../core/records/organisation.ts';
 import type { Data } from '../../../kit/data.ts';
-import { chosen, flag, nameFields } from '../../../shared/record-screen/fields.ts';
+import { chosen, flag, idleWithout, nameFields } from '../../../shared/record-screen/fields.ts';
 import { inGrid } from '../../../shared/record-screen/finders.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 
+const [name, printName] = nameFields('WarehouseName', 'PrintName');
 const locations = (lists: Data | undefined): Data[] => lists?.LocationCombo ?? [];
 const findInLocation = inGrid('Warehouse', ({ DTO }) => ({ LocationIDs: String(DTO.LocationID) }));
 
@@ -30,7 +31,8 @@ export class WarehouseMasterComponent {
             // The cursor begins here, so the field is there before the lists are.
             shown: (_, { app }) => Number(app.Company.LocationCount) > 1,
           }),
-          ...nameFields('WarehouseName', 'PrintName'),
+          { ...name, ...idleWithout('EnableMultipleWarehouse') },
+          printName,
           chosen('ParentWarehouseID', 'WarehouseCombo', 'WarehouseID', 'WarehouseName', { free: true }),
           flag('IsInactive', 'Inactive'),
           flag('IsDamageWarehouse', 'Damage Warehouse'),
