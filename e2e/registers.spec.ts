@@ -58,7 +58,7 @@ test.describe('an accountant', () => {
     const opened = page.waitForEvent('popup');
     await lines(page, 'Pothigai Fans').dblclick();
     const bills = await opened;
-    await expect(lines(bills, 'PUR-').first()).toBeVisible();
+    await expect(lines(bills, 'Purchase').first()).toBeVisible();
     await bills.getByRole('button', { name: 'Options', exact: true }).click();
     await bills.getByRole('tab', { name: 'Outstandings' }).click();
     await expect(bills.getByLabel('PO No')).toBeEnabled();
