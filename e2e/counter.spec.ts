@@ -197,8 +197,8 @@ test.describe('a cashier', () => {
     await scan(page, 'FN-1201');
     await user.press('ArrowDown');
     await page.keyboard.type('3', { delay: 40 });
-    await user.press('Enter', 'Escape');
-    await expect(page.getByLabel('Product Code')).toBeFocused();
+    await user.press('Enter');
+    await expect(page.getByLabel('Product Code').first()).toBeFocused();
     await expect(article(/Ceiling Fan/)).toContainText('5175.00');
 
     await user.press('F6');

@@ -147,7 +147,8 @@ const columns = (form: Form) => itemColumns(form).filter(({ field }) => field !=
 export const counter: VoucherLayout = {
   begin: ({ VVDTO }) => void Object.assign(VVDTO, { IsPOSMode: true, TxtRateText: '' }),
   top: [{ labels: 'above', groups: [{ columns: 7, fields: entry }] }],
-  rows: { label: 'Items', columns, brief: ['ProductName', 'Qty', 'ProductCode', 'Amount'], enter: 'down' },
+  // Whoever types the next code without a look would else type it into the quantity of another article.
+  rows: { label: 'Items', columns, brief: ['ProductName', 'Qty', 'ProductCode', 'Amount'], enter: 'home' },
   side: [
     {
       groups: [

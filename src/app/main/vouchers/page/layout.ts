@@ -74,8 +74,8 @@ export interface Rows {
   brief: readonly string[];
   /** The field in which a blank row begins, if that is not its first editor. */
   first?: string;
-  /** Enter goes down the column in place of along the row. */
-  enter?: 'down';
+  /** Enter goes down the column in place of along the row, or back to where the voucher begins. */
+  enter?: 'down' | 'home';
   /** Boxes under the headers leave out the rows that don't fit: for lists that come filled. */
   filtered?: true;
   /** Adds many rows at once, on phones. */

@@ -16,7 +16,7 @@ import type { Data } from '../../../kit/data.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { editable, enterEditor } from '../../../kit/form/form.ts';
 import type { Column } from '../../../kit/grid/column.ts';
-import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
+import { EntryGrid, type EnterKey } from '../../../kit/grid/entry-grid.ts';
 import { ReportGrid } from '../../../kit/grid/report-grid.ts';
 import { useScans } from '../../../kit/keys.ts';
 import { bare, live } from '../../../kit/live.ts';
@@ -96,6 +96,8 @@ export class VoucherPage implements HoldsWork {
   protected readonly inCurrency = inCurrency;
   /** The bar of a phone tells it on the same terms as the pane of a desktop. */
   protected readonly showsAmount = headerFields.amount.shown;
+  protected readonly enter: EnterKey =
+    this.layout.rows?.enter === 'home' ? () => this.toFirstEditor() : (this.layout.rows?.enter ?? 'along');
   protected readonly rowName = this.layout.rows && nameOf(this.layout.rows);
   /** A phone's list has no blank row to type into. */
   protected readonly entered = computed(() => {
