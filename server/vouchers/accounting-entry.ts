@@ -7,7 +7,7 @@ import { ratesOn } from '../masters/gst.ts';
 import { setup } from '../settings.ts';
 import { number } from '../values.ts';
 import { rowIDs, rowsOf } from './access.ts';
-import { onAccount } from './pending.ts';
+import { openBills } from './pending.ts';
 import { sum, taxOf } from './pricing.ts';
 
 /** What a voucher without goods says in place of them. */
@@ -89,13 +89,16 @@ const balances: Reader = (_, { LedgerList }, { AccountID }) => {
   return { rows: entries, entries, Amount: Math.abs(entries[0].Amount) };
 };
 
-/** What stands on account goes to open bills: each gives as much as the bills take, the oldest first. */
+/**
+ * What stands to the credit of a party goes to its open bills: money on account and notes for goods that came back. Each gives as
+ * much as the bills take, the oldest first.
+ */
 const none: Reader = (context, body, { AccountID }, before) => {
   const references = rowsOf(body.ListOfOutstandingsDTO).filter(
     ({ RefType, RefVouID, Amount }) => RefType !== 'OA' && RefVouID && number(Amount),
   );
   let left = sum(references, 'Amount');
-  const sources = onAccount(context, AccountID, before?.VouID).filter(({ Pending }) => Pending * left > 0);
+  const sources = openBills(context, AccountID, before?.VouID).filter(({ Pending }) => Pending * left > 0);
   const given = sources.flatMap(({ RefVouID, FullNo, Pending }) => {
     const part = Math.sign(left) * Math.min(Math.abs(left), Math.abs(Pending));
     left = roundTo(left - part, 2);

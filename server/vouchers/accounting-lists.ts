@@ -6,7 +6,7 @@ import { gstClasses, ratesOf } from '../masters/gst.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import type { Store } from '../store.ts';
 import { only } from '../values.ts';
-import { onAccount } from './pending.ts';
+import { openBills } from './pending.ts';
 import { sum } from './pricing.ts';
 
 /** What a GST voucher without goods is about. Returns count each at its own place. */
@@ -51,15 +51,15 @@ const taxClasses = (store: Store): Data[] =>
   }));
 
 /**
- * What a customer has paid on account, or a vendor was paid, is what a reference adjustment can spread over bills. `except` is
- * the adjustment in hand.
+ * What stands to the credit of a customer, or what a vendor owes, is what a reference adjustment can spread over bills: money on
+ * account, and notes for goods that came back. `except` is the adjustment in hand.
  */
 export function withAmountOnAccount(context: Context, state: Data, except = 0): Data {
   const { store } = context;
   const { AccountID } = state.AMDto;
   const isVendor = groupsBelow(store, accountGroups.vendors).has(store.get('Account', AccountID)?.GroupID);
   const Behaviour = isVendor ? 1 : -1;
-  const paid = onAccount(context, AccountID, except).filter(({ Pending }) => Pending * Behaviour > 0);
+  const paid = openBills(context, AccountID, except).filter(({ Pending }) => Pending * Behaviour > 0);
   return {
     ...state,
     TDTO: { ...state.TDTO, Amount: Math.abs(sum(paid, 'Pending')) },

@@ -261,6 +261,22 @@ it('spreads what stands on account over bills, and moves no money', async () => 
   expect(left).toEqual([{ RefVouID: bill, left: 300 }]);
 });
 
+it('spreads a credit note over the bills of its party like money on account', async () => {
+  const party = account();
+  const bill = await owe(party, 800);
+  const LedgerList = [{ SNo: 1, AccountID: expense, Amount: 300 }];
+  const note = await save('Credit Note', { AccountID: party }, { LedgerList });
+  const VT = store.list('VoucherType').find(({ Kind }) => Kind === 'Reference Adjustment')!;
+  const asked = { ...VVDTO(), VT, TDTO: { VoucherTypeID: VT.VoucherTypeID }, AMDto: { AccountID: party } };
+  const { VVDTO: state } = await ask('LoadVoucherAccountComboValues', { VVDTO: asked, BDJSON: '[]' });
+  expect(state.TDTO.Amount).toBe(300);
+  await save('Reference Adjustment', { AccountID: party }, { ListOfOutstandingsDTO: [paying(bill, 300)] });
+  expect(openOf(party)).toEqual([[bill, 500]]);
+  // Without the note the party owes all of it again.
+  await ask('DeleteVoucher', { VouID: note });
+  expect([balance(party), openBills(party)]).toEqual([800, 800]);
+});
+
 it('turns a post-dated cheque into money, all that are ticked or none', async () => {
   const [party, before] = [account(), balance(bank)];
   const bill = await owe(party, 5000);

@@ -156,10 +156,6 @@ export const openIn = ({ database, place }: Context, accountID: number, billID: 
       .get(accountID, billID, except, place.CompanyID)!.Pending,
   );
 
-/** What a party has paid, or was paid, without settling a bill of it. */
-export const onAccount = (context: Context, accountID: number, except = 0): Data[] =>
-  openBills(context, accountID, except).filter(({ isOnAccount }) => isOnAccount);
-
 /**
  * What goods are worth that have left with delivery notes to a customer and wait to be billed, tax included. What the voucher
  * in hand bills or changes of them is left out: `except` is its id, `rows` are its rows.
