@@ -83,7 +83,7 @@ function pendingWorth(context: Context, type: string, [condition, ...values]: Wh
 
 /** What the goods are worth at the end of a day: all of the company, or those at the places to which somebody is bound. */
 function stockValue(context: Context, day: string): number {
-  const request = requestOf('StockSummary', { ToDate: day }, context);
+  const request = requestOf('StockSummary', { FromDate: day, ToDate: day }, context);
   const isBound = atOwnLocations(context) !== 'true';
   return isBound ? add(shelvesOf(request), 'ClAmount') : stockValues(request, [day])[0];
 }

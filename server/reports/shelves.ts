@@ -74,10 +74,12 @@ const shelfOf = (row: Data): string => `${keyOf(row as Shelf)} ${row.LocationID}
 /** Whether the report asks for this place. Damaged goods are those in warehouses for them. */
 function isShown({ DTO, context }: Request): (row: Data) => boolean {
   const [locations, warehouses] = [ids(DTO.LocationIDs), ids(DTO.WarehouseIDs)];
+  const places = context.store.list('Location').map(({ LocationID }) => LocationID);
+  const foreign = new Set(places.filter((id) => isBoundElsewhere(context, id)));
   const onlyDamaged = isOn(DTO.ShowDamageStock) || String(DTO.RegisterType).startsWith('Damage');
   const damaged = onlyDamaged ? damageWarehouses(context.store) : undefined;
   return ({ LocationID, WarehouseID }) =>
-    !isBoundElsewhere(context, LocationID) &&
+    !foreign.has(LocationID) &&
     (!locations.length || locations.includes(LocationID)) &&
     (!warehouses.length || warehouses.includes(WarehouseID)) &&
     (!damaged || damaged.includes(WarehouseID));
