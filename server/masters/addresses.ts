@@ -12,6 +12,10 @@ export const addressOf = (owner: Data, id?: unknown): Data =>
 /** "14 Salai Road" */
 export const streetOf = ({ DoorNo, Street }: Data): string => [DoorNo, Street].filter(Boolean).join(' ');
 
+/** What tells an address from others of the same account. Few people give each a name. */
+export const nameOfAddress = (address: Data): string =>
+  address.LocationName || addressLines(address).filter(Boolean).join(', ') || 'No name';
+
 /** An address as it stands on paper. */
 export const addressLines = (address: Data): string[] => {
   const { Address1, Address2, Address3, Address4, Area, City, PostalCode, State } = address;

@@ -3,6 +3,7 @@ import { type Data, isOffered, isOn } from '../../src/app/kit/data.ts';
 import { companyVariables, locationCompanyOf } from '../company.ts';
 import { type Handler, Refusal } from '../context.ts';
 import { moneyAccounts } from '../masters/accounts.ts';
+import { nameOfAddress } from '../masters/addresses.ts';
 import { taxations } from '../masters/gst-party.ts';
 import { groupsBelow } from '../masters/groups.ts';
 import { openLists } from '../masters/price-lists.ts';
@@ -111,7 +112,10 @@ export const headerOperations: Record<string, Handler> = {
       : isAdjustment
         ? withAmountOnAccount(context, shown, shown.TDTO.VouID)
         : withPartyPrices(context, shown, VVDTO.BMDDTO?.PartyTerms);
-    const addresses = (account.Addresses ?? []) as Data[];
+    const addresses = ((account.Addresses ?? []) as Data[]).map((address): Data => ({
+      ...address,
+      LocationName: nameOfAddress(address),
+    }));
     // Account holders take over nothing, and would learn here who the other customers are.
     const foreign =
       keepRows || caller.kind === 'Account' ? [] : foreignRows(context, rowsOf(BDJSON), account.AccountID);
