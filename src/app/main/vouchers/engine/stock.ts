@@ -48,6 +48,8 @@ export class VoucherStock {
     form.VVDTO.PDto = form.rows.GetPDTO(row.ProductID);
     if (isOn(row.EnableWarehousePopup)) await this.divide(row, typed);
     else if (isOn(row.EnableBatchPopup)) await this.chooseBatches(row, typed);
+    // At the counter the next code may follow at once.
+    if (isOn(form.VVDTO.IsPOSMode)) form.toFirstEditor();
   }
 
   private recalculate(row: BDDTO): void {
