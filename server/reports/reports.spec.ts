@@ -199,9 +199,18 @@ test.each([
 test('the other views of a register add up to what it shows', async () => {
   // The goods of this bill had left before, with a delivery note.
   book.database.prepare('DELETE FROM movements WHERE VouID = ?').run(sale().VouID);
+  // It charged more than its goods.
+  book.database
+    .prepare(
+      "UPDATE vouchers SET Amount = Amount + 80, data = json_set(data, '$.ExpensesCombo', json(?)) WHERE VouID = ?",
+    )
+    .run(JSON.stringify([{ AddLess: '+', Amount: 80 }]), sale().VouID);
   const ScreenID = idOf('SalesRegister');
   const { RDTO, RegDTO } = await ask('LoadReportComboValues', { ScreenID, RptDTO: { VoucherType: 'Sale' } });
   const register = (await run('SalesRegister', { ...RDTO, RegisterType: 'Detailed Register' })).ReportData;
+  const bills = (await run('SalesRegister', { ...RDTO, RegisterType: 'General Register' })).ReportData;
+  expect([sum(bills, 'Expenses'), sum(register, 'Expenses')]).toEqual([80, 80]);
+  expect(round(sum(bills, 'Amount') - sum(bills, 'Round'))).toBe(sum(register, 'Amount'));
   const views = RegDTO.SummaryButtonCombo.map(({ ComboName }: Data) => ComboName).filter(
     (view: string) => !/Ledger|Sales Person|e-Way/.test(view),
   );

@@ -1,12 +1,11 @@
 import type { Data } from '../../src/app/kit/data.ts';
-import { divide } from '../../src/app/kit/numbers.ts';
 import { number } from '../values.ts';
 import { none } from './filters.ts';
 import { add, type Request, round, total } from './request.ts';
 import { shownTrade, tradeOf } from './trading.ts';
-import { chargesOf, linesOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
+import { linesOf, plain, signOf, vouchersOf, withCharges } from './voucher-registers.ts';
 
-const amounts = ['Qty', 'TaxableAmount', 'SGST', 'CGST', 'IGST', 'Cess', 'NetAmount'];
+const amounts = ['Qty', 'TaxableAmount', 'Charges', 'SGST', 'CGST', 'IGST', 'Cess', 'NetAmount'];
 
 /** What the lines of each summary are added up by. */
 const fields: Record<string, string> = {
@@ -28,11 +27,12 @@ const fields: Record<string, string> = {
 
 const shared = (row: Data): Data => ({
   Amount: row.TaxableAmount,
+  Expenses: row.Charges,
   SGST: row.SGST,
   CGST: row.CGST,
   IGST: row.IGST,
   Cess: row.Cess,
-  Total: row.NetAmount,
+  Total: round(row.NetAmount + row.Charges),
 });
 
 /** The goods of a voucher by the codes and rates that the way bill names. */
@@ -109,16 +109,6 @@ const status = ({ context: { database }, DTO }: Request): Data[] =>
     )
     .all(number(DTO.VouIDs)) as Data[];
 
-/** Lines with their share of what a bill charges besides its goods. */
-const withCharges = (lines: readonly Data[]): Data[] =>
-  [...Map.groupBy(lines, ({ VouID }) => VouID).values()].flatMap((own) => {
-    const shares = divide(
-      chargesOf(own[0]),
-      own.map(({ TaxableAmount }) => TaxableAmount),
-    );
-    return own.map((line, index) => ({ ...line, Charges: shares[index] }));
-  });
-
 /** The summaries of one voucher, or of the register on the screen. */
 export function summarize(request: Request, type: string): Data[] {
   if (type === 'User Action Log') return actionLog(request);
@@ -140,7 +130,7 @@ export function summarize(request: Request, type: string): Data[] {
     }));
   }
 
-  const lines = linesOf(request, vouchers);
+  const lines = withCharges(request, linesOf(request, vouchers));
   const field = fields[type];
   if (field) {
     const isGrouped = type.includes('/') || field === 'Warehouse';
@@ -156,11 +146,9 @@ export function summarize(request: Request, type: string): Data[] {
   }
   switch (type) {
     case 'Tax Summary':
-      return total(withCharges(lines), (line) => line.GSTRate, [...amounts, 'Charges'], counts).map((row) => ({
+      return total(lines, (line) => line.GSTRate, amounts, counts).map((row) => ({
         Description: `GST ${row.GSTRate}%`,
         ...shared(row),
-        Expenses: row.Charges,
-        Total: round(row.NetAmount + row.Charges),
       }));
     case 'e-Way Summary':
       return total(lines, (line) => `${line.HSNCode} ${line.GSTRate}`, amounts, counts).map(wayBill);

@@ -24,7 +24,7 @@ import {
 import { goodsOf, sessionsOf, settlementsOf } from './bill-details.ts';
 import { forexOf } from './forex.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
-import { linesOf, plain, signOf, tradeIn, vouchersOf, withTotals } from './voucher-registers.ts';
+import { linesOf, plain, signOf, tradeIn, vouchersOf, withCharges, withTotals } from './voucher-registers.ts';
 
 /** The trade that a report is about: sales less returns, unless another voucher type is asked for. */
 export const tradeOf = ({ DTO }: Request): string[] => {
@@ -134,7 +134,14 @@ const registerRows: Report = (request) => {
       BillType: voucher.records.BMDTO?.BillType,
     }))
     .sort(orders[DTO.Status_Sort] ?? (() => 0));
-  if (type === 'detailed register') return plain(linesOf(request, vouchers));
+  if (type === 'detailed register')
+    return plain(
+      withCharges(request, linesOf(request, vouchers)).map(({ Charges, ...line }) => ({
+        ...line,
+        Expenses: Charges,
+        Amount: round(line.NetAmount + Charges),
+      })),
+    );
   const bills = withTotals(request, vouchers);
   if (type === 'un-printed voucher list') return plain(withNumbers(bills.filter((bill) => !bill.PrintCount)));
   const payments = paymentsOf(request);

@@ -1,6 +1,7 @@
 import { isPharmacy } from '../../src/app/core/constants/vocabulary.ts';
 import { sumOfCharges } from '../../src/app/core/session/values.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { divide } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { expiryOf } from '../masters/batches.ts';
 import { chargesCess } from '../masters/gst.ts';
@@ -236,6 +237,17 @@ function lineOf(voucher: Data, row: Data, product: Data, dates: Data): Data {
 /** What a bill charges besides its goods, such as freight, less what it lets off. */
 export const chargesOf = ({ records }: Data): number => round(sumOfCharges(records.ExpensesCombo ?? []));
 
+/** Lines with their share of what a bill charges besides its goods. Of a bill of which only some are wanted, these alone count. */
+export const withCharges = ({ someProducts }: Request, lines: readonly Data[]): Data[] =>
+  [...Map.groupBy(lines, ({ VouID }) => VouID).values()].flatMap((own) => {
+    const charges = someProducts ? 0 : chargesOf(own[0]) * (own[0].back ? -1 : 1);
+    const shares = divide(
+      charges,
+      own.map(({ TaxableAmount }) => Math.abs(TaxableAmount)),
+    );
+    return own.map((line, index) => ({ ...line, Charges: shares[index] }));
+  });
+
 /**
  * Vouchers with what belongs to the whole bill: discounts, taxes, cost and profit. Their lines go along, but say nothing
  * of the voucher.
@@ -256,10 +268,10 @@ export function withTotals(request: Request, vouchers: readonly Data[]): Data[] 
     // Of a bill of which only some goods are wanted, these alone count.
     const Amount = request.someProducts ? add(own, 'NetAmount') : voucher.Amount;
     const Round = request.someProducts ? 0 : number(BMDTO.Round) * sign;
-    // Whoever adds up a line of the register comes to its amount: charges have no column of their own there, and cess has one
-    // only where the business charges it.
+    const Expenses = request.someProducts ? 0 : chargesOf(voucher) * sign;
+    // Whoever adds up a line of the register comes to its amount. Cess has a column only where the business charges it.
     const Cess = add(own, 'Cess');
-    const GrossAmount = round(Amount + TotalDisc - SGST - CGST - IGST - (showsCess ? Cess : 0) - Round);
+    const GrossAmount = round(Amount + TotalDisc - Expenses - SGST - CGST - IGST - (showsCess ? Cess : 0) - Round);
     const { DCNo, DCDate, PONo, PODate, LRNo, LRDate, VehicleNo, eWayBillNo, TransportID, Cases } = BMDDTO;
     return {
       ...voucher,
@@ -285,7 +297,7 @@ export function withTotals(request: Request, vouchers: readonly Data[]): Data[] 
       CostValue,
       Profits,
       GP: TaxableAmount ? round((Profits / TaxableAmount) * 100) : 0,
-      Expenses: chargesOf(voucher) * sign,
+      Expenses,
       DCNo,
       DCDate,
       PONo,

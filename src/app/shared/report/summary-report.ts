@@ -1,4 +1,4 @@
-import { Component, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { Ask } from '../../core/ask.ts';
 import { ReportService } from '../../core/calls/report-service.ts';
 import type { RptDTO } from '../../core/records/report.ts';
@@ -13,6 +13,7 @@ import { Commands } from '../../kit/page/commands.ts';
 import type { Shown } from './conditions.ts';
 import { columnsOf } from './layout.ts';
 import { summaries } from './summaries.ts';
+import { withoutEmpty } from './tables.ts';
 
 /** One summary of a voucher, or of the report on the screen. */
 @Component({
@@ -20,7 +21,7 @@ import { summaries } from './summaries.ts';
   imports: [Commands, ReportGrid],
   template: `
     @if (items().length) {
-      <kit-report-grid [label]="type" [columns]="columns" [rows]="items()" [filtered]="false" [page]="6" />
+      <kit-report-grid [label]="type" [columns]="columns()" [rows]="items()" [filtered]="false" [page]="6" />
       <kit-commands [commands]="commands" />
     }
   `,
@@ -44,8 +45,10 @@ export class SummaryReportDialog {
     user: this.app.User,
   };
   private readonly layout = summaries.find(({ when }) => when(this.shown));
-  protected readonly columns: Column[] = this.layout ? columnsOf(this.layout, this.shown) : [];
   protected readonly items = signal<readonly Data[]>([]);
+  protected readonly columns = computed<Column[]>(() =>
+    this.layout ? withoutEmpty(columnsOf(this.layout, this.shown), this.items()) : [],
+  );
   protected readonly commands: Command[] = [
     { caption: 'Download', look: 'soft', run: () => this.grid()?.download(this.type) },
   ];
@@ -56,7 +59,7 @@ export class SummaryReportDialog {
 
   private async load(): Promise<void> {
     const { type, messages, dialog } = this;
-    if (!this.columns.length) {
+    if (!this.layout) {
       await messages.alert('SummaryType not defined.');
       return dialog.cancel();
     }

@@ -22,10 +22,10 @@ export function tablesOf(shown: Shown, rows: readonly Data[]): Table[] {
   return [{ layout: ownLayout, columns: ownColumns(rows) }];
 }
 
-/** What only some jewellers keep. These columns show where a row has such a value. */
-const rare = /^(Gold|Silver|MakingCharges|Stone|TareWeight)|Fine(Weight)?$/;
+/** What only some jewellers keep, and what only some bills charge. These columns show where a row has such a value. */
+const rare = /^(Gold|Silver|MakingCharges|Stone|TareWeight|Expenses$)|Fine(Weight)?$/;
 
-const withoutEmpty = (columns: Column[], rows: readonly Data[]): Column[] =>
+export const withoutEmpty = (columns: Column[], rows: readonly Data[]): Column[] =>
   columns.filter(({ field }) => !rare.test(field) || rows.some((row) => ZeroIfNull(row[field]) !== 0));
 
 /**
