@@ -1,3 +1,4 @@
+import { idOf } from '../src/app/core/constants/screens.ts';
 import { checkPage, expect, test } from './journey.ts';
 
 const session = () => JSON.parse(localStorage.SessionData);
@@ -93,6 +94,18 @@ test.describe('an administrator', () => {
 
 test.describe('a clerk', () => {
   test.use({ person: 'clerk' });
+
+  test('finds what was granted meanwhile in the menu once the home page was open', async ({ page, user }) => {
+    const group = page.getByRole('button', { name: 'Purchase', exact: true });
+    await user.opens('/dashboards/project');
+    await user.click('Navigation');
+    await expect(page.getByRole('button', { name: 'Sales', exact: true })).toBeVisible();
+    await expect(group).toBeHidden();
+    await page.route(/GetRoleScreenDetails/, (route) => route.fulfill({ json: [idOf('Purchase')] }));
+    await page.getByRole('link', { name: 'Home' }).click();
+    await user.click('Navigation');
+    await expect(group).toBeVisible();
+  });
 
   test('reaches the home page at every address below it, and sign-in at addresses that nobody knows', async ({
     page,

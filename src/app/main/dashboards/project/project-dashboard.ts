@@ -93,6 +93,11 @@ export class ProjectDashboardComponent {
 
     void ask(auth.setProductSetupVariables(), quietly).then((setup) => setup && session.SetPMSetup(setup));
     void ask(auth.setAccountSetupVariables(), quietly).then((setup) => setup && session.SetAMSetup(setup));
+    // The menu follows what was granted since the person signed in.
+    if (!session.isAdmin() && !session.IsAccountLogin)
+      void ask(auth.GetRoleScreenDetails(session.User.RoleID), quietly).then(
+        (screens) => screens && session.SetRoleScreens(screens),
+      );
     const tasks = this.ShowProjectTaskDashboard && ask(reports.GenerateProjectTaskDashboard(), quietly);
     if (this.ShowDashboard) await this.LoadFigures();
     const reply = (await tasks) || undefined;
