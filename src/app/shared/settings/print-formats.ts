@@ -3,6 +3,7 @@ import { VTPDTO } from '../../core/records/voucher.ts';
 import type { Data } from '../../kit/data.ts';
 import { chosen, flag, number } from '../record-screen/fields.ts';
 import { inGrid } from '../record-screen/finders.ts';
+import type { RecordField } from '../record-screen/record-kind.ts';
 import { RecordPage } from '../record-screen/record-page.ts';
 import { RecordScreen } from '../record-screen/record-screen.ts';
 import { LayoutFile } from './layout-file.ts';
@@ -20,6 +21,16 @@ const findFormat = inGrid('VoucherTypePrint', ({ DTO, data }) => ({
 }));
 
 const locations = (lists: Data | undefined): Data[] => lists?.LocationCompanyCombo ?? [];
+
+/** No paper is drawn by such a file yet. */
+const layoutFile = (path: string): RecordField<VTPDTO> => ({
+  path,
+  caption: `${path} File`,
+  editor: LayoutFile,
+  span: 2,
+  warning: (format) =>
+    (format as Data)[`${path}FileName`] ? 'The file is only kept: papers have a layout of their own.' : undefined,
+});
 
 /** Keeps how the vouchers of one type are printed at each location. */
 @Component({
@@ -48,8 +59,8 @@ export class VoucherTypePrintComponent {
           { path: 'ReferenceNoTitle', caption: 'Ref.No Title' },
           { path: 'DefaultBillType', caption: 'Bill Type', editor: 'select', list: ['', 'CASH', 'CREDIT'] },
           flag('PrintPreview'),
-          { path: 'Print', caption: 'Print File', editor: LayoutFile, span: 2 },
-          { path: 'Export', caption: 'Export File', editor: LayoutFile, span: 2 },
+          layoutFile('Print'),
+          layoutFile('Export'),
           number('BillCopies', 'Copies'),
           flag('AskCopies'),
         ],
