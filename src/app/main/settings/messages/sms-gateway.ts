@@ -5,6 +5,7 @@ import { inGrid } from '../../../shared/record-screen/finders.ts';
 import type { RecordField } from '../../../shared/record-screen/record-kind.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
+import { outboxHint } from './outbox-hint.ts';
 
 const area = (path: string, caption: string): RecordField => ({ path, caption, editor: 'area', span: 2, free: true });
 
@@ -22,7 +23,7 @@ export class SMSSetupComponent {
       {
         columns: 2,
         fields: [
-          { path: 'SMSAccountUserName', caption: 'A/c Name' },
+          { path: 'SMSAccountUserName', caption: 'A/c Name', warning: () => outboxHint },
           { path: 'SMSAccountPassword', caption: 'Password', editor: 'password', autocomplete: 'new-password' },
           { path: 'SMSRoute', caption: 'SMS Route', editor: 'select', list: ['ZORVIK_TRANS', 'ZORVIK_PROMO'] },
           { path: 'SMSLength', caption: 'SMS Length', editor: 'select', list: ['160', '320', '480'] },

@@ -8,6 +8,7 @@ import { inGrid } from '../../../shared/record-screen/finders.ts';
 import type { RecordField } from '../../../shared/record-screen/record-kind.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
+import { outboxHint } from '../messages/outbox-hint.ts';
 
 /** A member of staff, with the places of work that are ticked for him. */
 interface Person {
@@ -89,7 +90,7 @@ export class UserMasterComponent {
             fields: [
               { path: 'UserDTO.FromName' },
               { path: 'UserDTO.EmailAccount', caption: 'E-Mail Account' },
-              { path: 'UserDTO.SMTPServer' },
+              { path: 'UserDTO.SMTPServer', warning: () => outboxHint },
               { path: 'UserDTO.PortNo', editor: 'number' },
               flag('UserDTO.AuthenticationRequired'),
               flag('UserDTO.SSLRequired', 'SSL Required'),
