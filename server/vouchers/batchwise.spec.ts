@@ -160,6 +160,9 @@ test('delivered goods are billed as they were delivered, not chosen from the she
   const taken = { VVDTO: state, ListOfRData: [{ BillingID, ImportQty: 1 }], BDJSON: [] };
   const { BDCombo } = await ask('PendingItemsValidateAndProceed', taken);
   expect(BDCombo[0].EnableBatchPopup).toBe(false);
+  const { VouID } = database.prepare('SELECT max(VouID) AS VouID FROM vouchers').get()!;
+  const invoice = await ask('FillVoucherDetails', { VVDTO: { ...state, ImportMode: true, TDTO: { VouID } } });
+  expect(invoice.VMDTO).toMatchObject({ BDList: [{ EnableBatchPopup: false }], BIList: [] });
 });
 
 test('whoever buys medicines is asked until when they last', async () => {

@@ -63,10 +63,10 @@ export function begunFrom(context: Context, voucher: StoredVoucher, asked: Data)
   const type = typeOf(context, { VT: asked.VT });
   const state = stateOf(context, voucher, asked, type);
   const goods = kind.rows === 'items' ? takenGoods(context, state, voucher, !!asked.CopyMode) : undefined;
-  const ids = goods?.ids;
+  // Only a copy takes the same goods once more. What goes on with a document takes what is open of it, or has moved already.
   const follow = (splits: readonly Data[] = []) =>
-    splits
-      .map((split) => (ids ? { ...split, BillingID: ids.get(split.BillingID) ?? 0 } : split))
+    (asked.CopyMode ? splits : [])
+      .map((split) => ({ ...split, BillingID: goods?.ids.get(split.BillingID) ?? 0 }))
       .map(tellable(context, kind));
   const { BMDTO, WIList, BIList } = records;
   const { FixedBillType, DefaultBillType } = state.VTLoc;
