@@ -85,6 +85,11 @@ test.describe('an administrator', () => {
   });
 
   test('opens no screen that could show hidden costs before the setup is known', async ({ page, user, line }) => {
+    // The home page may have kept the setup before anybody could refuse it.
+    await page.addInitScript(() => {
+      const { PMSetup: _, ...rest } = JSON.parse(localStorage.SessionData);
+      localStorage.SessionData = JSON.stringify(rest);
+    });
     await line.refuse('GetProductSetupVariable', 'This book is being repaired.');
     await page.goto('/masters/products');
     await user.reads('This book is being repaired.');
