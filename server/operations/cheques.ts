@@ -27,7 +27,7 @@ function chequesOf(context: Context, kinds: readonly string[], until: string, { 
     .filter((row) => !madeFrom(context, row))
     .map((row, index) => {
       const { VouID, FullNo, VouDate, AccountID, ContraID, Amount, header, UserName } = row as Data;
-      const { BankName: Bank, ChequeNo: Cheque, Discount, Remarks } = JSON.parse(header);
+      const { BankName: Bank, ChequeNo: Cheque, Discount, Remarks, ReferenceVouID } = JSON.parse(header);
       return {
         VouID,
         SNo: index + 1,
@@ -38,6 +38,8 @@ function chequesOf(context: Context, kinds: readonly string[], until: string, { 
         PDCDate: dayText(VouDate),
         Date: dayText(VouDate),
         ChequeNo: Cheque ?? '',
+        // Nobody has to type the number of a post-dated cheque.
+        isCheque: !!Cheque || number(ReferenceVouID) > 0,
         BankName: Bank ?? '',
         Amount,
         Discount: number(Discount),
@@ -134,7 +136,7 @@ export const chequeOperations: Record<string, Handler> = {
     demand(context, 'CanView', 'ChequeReturn');
     const rows = chequesOf(context, ['Receipt'], '9999', { ChequeNo, BankName });
     const party = number(AccountID);
-    const found = rows.filter((row) => row.ChequeNo && (!party || row.AccountID === party));
+    const found = rows.filter((row) => row.isCheque && (!party || row.AccountID === party));
     return { Message: '', ReportData: found.map((row, index) => ({ ...row, SNo: index + 1 })) };
   },
   ReturnCheque: (body, context) => {

@@ -315,6 +315,15 @@ it('a cheque keeps its bills when it is opened again, and is passed once', async
   expect(ReportData.filter((row: Data) => row.VouID === cheque)).toEqual([]);
 });
 
+it('a post-dated cheque can come back, also when nobody typed its number', async () => {
+  const party = account();
+  const cheque = await save('PDC Receipt', { AccountID: party, ContraID: bank, Amount: 700 });
+  await ask('PassPostDatedCheques', { ListOfVouIDs: [cheque], VouDate: today() });
+  await save('Receipt', { AccountID: party, ContraID: bank, Amount: 300 });
+  const { ReportData } = await ask('ListReceivedCheques', { AccountID: party });
+  expect(ReportData).toMatchObject([{ Amount: 700 }]);
+});
+
 it('a bill that becomes smaller than what was paid of it gives the rest back, from the last payment first', async () => {
   const party = account();
   const bill = await owe(party, 1000);
