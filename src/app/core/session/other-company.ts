@@ -36,7 +36,7 @@ export class OtherCompany {
     const { session } = this;
     const company = await this.ask(this.auth.setOtherCompanyVariables(), { cover: false, refused: () => undefined });
     // He may have gone on to another one meanwhile.
-    if (company?.CompanyID !== session.Company.CompanyID) return false;
+    if (!company || company.CompanyID !== session.Company.CompanyID) return false;
     const isChanged = JSON.stringify(company) !== JSON.stringify(session.Company);
     session.Company = company;
     return isChanged;
