@@ -8,7 +8,7 @@ import { localTime } from '../time.ts';
 import { number } from '../values.ts';
 import { earlierTry, rememberTry } from '../tries.ts';
 import { itemsOf, stored } from '../vouchers/access.ts';
-import { freeAdvance, receiveAdvance } from '../vouchers/advance.ts';
+import { advanceOf, freeAdvance, receiveAdvance, refuseLessAdvance } from '../vouchers/advance.ts';
 import { refuseUnfinished } from '../vouchers/demands.ts';
 import { readVoucher } from '../vouchers/entry.ts';
 import { lastWritten, note } from '../vouchers/log.ts';
@@ -39,6 +39,7 @@ export const storingOperations: Record<string, Handler> = {
       const voucher = readVoucher(body, context, before);
       demand(context, before ? right : 'CanAdd', ...voucher.kind.screens);
       refuseUnfinished(voucher, context, before);
+      if (before) refuseLessAdvance(context, before, advanceOf(voucher.records));
       const advance = before?.kind.advance ? freeAdvance(context, id) : [];
       const saved = save(context, voucher, before);
       keepNewRates(context, voucher);
@@ -70,6 +71,7 @@ export const storingOperations: Record<string, Handler> = {
     // The next invoice would get the number that stands on its paper.
     if (voucher.kind.type === 'Sale' && voucher.PrintCount)
       throw new Refusal('This invoice has been printed. It can be cancelled, not deleted.');
+    refuseLessAdvance(context, voucher, 0);
     refuseIfUsed(context, VouID);
     remove(context.database, VouID);
     note(context, VouID, 'Deleted', described(voucher));

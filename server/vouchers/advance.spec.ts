@@ -18,7 +18,12 @@ const [byCash, byCard, later] = [
 
 const VT = store.find('VoucherType', 'Sales Order')!;
 let seller = 0;
-async function save(paid: [mode: number, Amount: number][], Advance: number, VouID = 0): Promise<Data> {
+async function save(
+  paid: [mode: number, Amount: number][],
+  Advance: number,
+  VouID = 0,
+  who = 'administrator',
+): Promise<Data> {
   const TDTO = {
     VoucherTypeID: VT.VoucherTypeID,
     VouDate: `${today()}T06:00:00.000Z`,
@@ -33,7 +38,7 @@ async function save(paid: [mode: number, Amount: number][], Advance: number, Vou
   const BMDDTO = { ...state.BMDDTO, Advance };
   const ListOfBMPDTO = paid.map(([ModeOfPaymentID, Amount]) => ({ ModeOfPaymentID, Amount }));
   state.TDTO.Amount = Math.round(BDDTO.NetAmount);
-  return ask('SaveVoucher', { VVDTO: { ...state, BMDDTO }, BDList: [{ ...row, ...BDDTO }], ListOfBMPDTO });
+  return ask('SaveVoucher', { VVDTO: { ...state, BMDDTO }, BDList: [{ ...row, ...BDDTO }], ListOfBMPDTO }, who);
 }
 const balance = (account: number) =>
   Number(database.prepare('SELECT sum(Debit - Credit) AS sum FROM postings WHERE AccountID = ?').get(account)!.sum);
@@ -89,4 +94,15 @@ test('an advance on an order is money at once, changes with the order, and stays
   expect(
     database.prepare('SELECT count(*) AS count FROM bills WHERE RefVouID NOT IN (SELECT VouID FROM vouchers)').get(),
   ).toEqual({ count: 0 });
+});
+
+test('an advance that was printed is lowered by those who may cancel its order', async () => {
+  const { VouID } = (await save([[byCash, 500]], 500, 0, 'clerk')).Transaction;
+  expect((await save([[byCash, 400]], 400, VouID, 'clerk')).Message).toBe('');
+  await ask('PrintReport', { VouID, ListOfCopies: [], FromMasters: false }, 'clerk');
+  expect((await save([[byCash, 40]], 40, VouID, 'clerk')).Message).toMatch(
+    /^This Sales Order is printed with its advance/,
+  );
+  expect((await save([[byCash, 450]], 450, VouID, 'clerk')).Message).toBe('');
+  expect((await save([[byCash, 40]], 40, VouID)).Message).toBe('');
 });

@@ -1,9 +1,10 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
+import { may } from '../rights.ts';
 import { setup } from '../settings.ts';
 import { number } from '../values.ts';
-import { stored } from './access.ts';
+import { stored, type StoredVoucher } from './access.ts';
 import { remove, type Voucher } from './posting.ts';
 import { sum } from './pricing.ts';
 import { write } from './saving.ts';
@@ -15,6 +16,14 @@ import { write } from './saving.ts';
 
 /** What is paid in advance with a voucher. */
 export const advanceOf = ({ BMDDTO }: Data): number => roundTo(number(BMDDTO?.Advance), 2);
+
+/** The printed order is the customer's receipt for his advance. Only those lower that who may cancel the order. */
+export function refuseLessAdvance(context: Context, order: Data, left: number): void {
+  const { kind, PrintCount, records } = order as StoredVoucher;
+  const isLower = !!kind.advance && left < advanceOf(records);
+  if (!PrintCount || !isLower || may(context, 'CanCancel', ...kind.screens)) return;
+  throw new Refusal(`This ${kind.series} is printed with its advance. Somebody who may cancel it can lower that.`);
+}
 
 /** Lets the receipts of an order stand for themselves, and answers them. A cancelled order owes its money still. */
 export function freeAdvance(context: Context, order: number): Data[] {
