@@ -2,12 +2,12 @@ import { GSTStatTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { figuresIn, moneyText } from '../../src/app/core/money-text.ts';
 import { signedCharge } from '../../src/app/core/session/values.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { dayText } from '../../src/app/kit/dates.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { number } from '../values.ts';
 import { sum, taxOf } from '../vouchers/pricing.ts';
 import type { VoucherFacts } from './facts.ts';
 import type { Paper, PrintColumn } from './paper.ts';
+import { asPartyKnows } from './voucher-header.ts';
 import { inWords } from './words.ts';
 
 /** Both sides of a journal, the ledger of a note with its amount, or the bills that money paid. */
@@ -33,15 +33,16 @@ export function drawMoney(paper: Paper, facts: VoucherFacts): void {
   }
   const paid = context.database
     .prepare(
-      `SELECT VoucherType, FullNo, vouchers.VouDate, abs(Debit - Credit) AS paid FROM bills
+      `SELECT VoucherType, FullNo, vouchers.VouDate, data ->> '$.TDTO.DocNo' AS DocNo,
+         data ->> '$.BMDTO.InvoiceDate' AS InvoiceDate, abs(Debit - Credit) AS paid FROM bills
        JOIN vouchers ON vouchers.VouID = RefVouID WHERE bills.VouID = ? AND RefVouID <> ?`,
     )
     .all(VouID, VouID) as Data[];
   if (!paid.length) return;
   paper.table(
     [
-      { title: 'For', text: (row) => `${row.VoucherType} ${row.FullNo}` },
-      { title: 'Date', width: 80, text: (row) => dayText(row.VouDate) },
+      { title: 'For', text: (row) => `${row.VoucherType} ${asPartyKnows(row)[0]}` },
+      { title: 'Date', width: 80, text: (row) => asPartyKnows(row)[1] },
       figures('Amount', 'paid'),
     ],
     [{ rows: paid }],

@@ -172,6 +172,16 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
     ['PUR-'],
   ],
   [
+    'money for a supplier',
+    async () => {
+      const RefVouID = await save('Purchase', { AccountID: vendor, DocNo: 'KS-1908' }, { goods: [[1, 10]] });
+      const ListOfOutstandingsDTO = [{ RefType: 'AR', RefID: RefVouID, RefVouID, LedgerSNo: '1', Amount: 100 }];
+      return save('Payment', { AccountID: vendor, ContraID: bank, Amount: 100 }, { ListOfOutstandingsDTO });
+    },
+    ['Purchase KS-1908', 'Total 100.00'],
+    ['PUR-'],
+  ],
+  [
     'goods that go to another warehouse',
     () => save('Stock Transfer', {}, { goods: [[1, 10]] }, { BMDDTO: { FromWarehouseID: 1, ToWarehouseID: 2 } }),
     ['From Main Store', 'To Godown'],

@@ -1,5 +1,5 @@
 import { stateCode, stateName } from '../../src/app/core/constants/states.ts';
-import { isReturn, type KindName, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { isReturn, type KindName } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BMDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { dayText } from '../../src/app/kit/dates.ts';
@@ -53,7 +53,7 @@ function numbersOf(facts: VoucherFacts): string[] {
     ...moneyBy(facts),
     ...(kind.name === 'Job Card' ? jobIn(context, BMDDTO) : []),
     placeOfSupply(facts),
-    ...returned.map((own) => `Against ${kind.unbilled ? 'note' : 'invoice'} ${asPartyKnows(kind, own)}`),
+    ...returned.map((own) => `Against ${kind.unbilled ? 'note' : 'invoice'} ${asPartyKnows(own).join(' of ')}`),
     TDTO.DocNo && `${format.ReferenceNoTitle || 'Their No.'} ${TDTO.DocNo}${theirDate}`,
     BMDDTO.PONo && `${(!TDTO.DocNo && format.ReferenceNoTitle) || 'P.O.'} ${BMDDTO.PONo}`,
     BMDDTO.VehicleNo && `Vehicle ${BMDDTO.VehicleNo}`,
@@ -62,10 +62,16 @@ function numbersOf(facts: VoucherFacts): string[] {
   ].filter((line): line is string => !!line);
 }
 
-/** Number and day of a document whose goods go back. A supplier calls his bill by his own number. */
-function asPartyKnows({ trade }: VoucherKind, { FullNo, VouDate, DocNo, InvoiceDate }: Data): string {
-  const isTheirs = trade === 'buys' && DocNo;
-  return isTheirs ? `${DocNo} of ${dayText(dayOf(InvoiceDate) || VouDate)}` : `${FullNo} of ${dayText(VouDate)}`;
+/** Number and day by which a party knows a document. A supplier calls his bill by his own number. */
+export function asPartyKnows({
+  VoucherType,
+  FullNo,
+  VouDate,
+  DocNo,
+  InvoiceDate,
+}: Data): [number: string, day: string] {
+  const isTheirs = DocNo && incoming.includes(VoucherType);
+  return isTheirs ? [DocNo, dayText(dayOf(InvoiceDate) || VouDate)] : [FullNo, dayText(VouDate)];
 }
 
 /** What is bought is supplied to the business itself. Elsewhere the voucher knows the state, as returns tell it. */
