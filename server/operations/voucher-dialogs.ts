@@ -17,6 +17,7 @@ import {
   paymentsOf,
   withoutChange,
 } from '../vouchers/payments.ts';
+import { nameOfBill } from '../vouchers/bills.ts';
 import { pricedTogether } from '../vouchers/charges.ts';
 import { settledBy } from '../vouchers/double-entry.ts';
 import { openBills, openLine } from '../vouchers/pending.ts';
@@ -71,7 +72,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
       // Only what stands on the other side can be settled.
       .filter(({ RefVouID, Pending }) => RefVouID !== VouID && Pending * amount < 0)
       .map((bill) => {
-        const { RefVouID, Pending, VoucherType, FullNo, name, VouDate, due, SalesPersonUserID } = bill;
+        const { RefVouID, Pending, VoucherType, VouDate, due, SalesPersonUserID } = bill;
         const own = chosen.find((row) => row.RefID === RefVouID && row.RefType === 'AR');
         const side = Math.sign(Pending);
         const [Discount, Excess] = [number(own?.Discount), number(own?.Excess)];
@@ -82,7 +83,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
         return {
           RefID: RefVouID,
           Type: VoucherType,
-          RefName: name || FullNo,
+          RefName: nameOfBill(bill),
           VouDate: dayText(VouDate),
           Amount: bill.Amount * side,
           Balance: roundTo(Pending, 2),

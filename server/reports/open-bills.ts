@@ -1,5 +1,6 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { daysBetween, dayText, today } from '../time.ts';
+import { nameOfBill } from '../vouchers/bills.ts';
 import { awaited } from './accounting-registers.ts';
 import { among, type Clause, rowsWhere } from './clauses.ts';
 import { purchaseDays } from './filters.ts';
@@ -70,8 +71,7 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
       AddressDetails: [Area, City, State, Zone].filter(Boolean).join(', '),
       VouDate: dayText(day),
       DueDate: dayText(due),
-      // A bill may have got a name of its own when it was opened.
-      ReferenceNo: (name !== FullNo && name) || theirs || FullNo,
+      ReferenceNo: nameOfBill({ name, theirs, FullNo }),
       DocNo: FullNo,
       Type: bill.VoucherType,
       OD: Math.max(0, daysBetween(isOn(DTO.ShowODOnDueDate) ? due : day, now)),

@@ -261,6 +261,20 @@ it('spreads what stands on account over bills, and moves no money', async () => 
   expect(left).toEqual([{ RefVouID: bill, left: 300 }]);
 });
 
+it('calls a bill by the number of the other side, in its list and where it is paid', async () => {
+  const party = account();
+  await save('Journal', { DocNo: 'KS-1907' }, { LedgerList: [entry(1, party, 800), entry(2, expense, -800)] });
+  const AVDTO = { AccountID: party, LedgerSNo: '1', VType: 'Receipt', TxtAmountEditValue: -800 };
+  const { OutstandingCombo } = await ask('GetOutstandingAdjustmentList', {
+    AVDTO,
+    VouID: 0,
+    ListOfOutstandingsDTO: [],
+  });
+  expect(OutstandingCombo[0].RefName).toBe('KS-1907');
+  const bills = await pending('BillsReceivable', { SummaryOn: 'Detailed', AccountIDs: String(party) });
+  expect(bills.map(({ ReferenceNo }) => ReferenceNo)).toEqual(['KS-1907']);
+});
+
 it('spreads a credit note over the bills of its party like money on account', async () => {
   const party = account();
   const bill = await owe(party, 800);

@@ -24,6 +24,9 @@ const insertion = `INSERT INTO bills (VouID, AccountID, RefType, RefNo, RefVouID
 export const dueDay = (VouDate: string, { DueDate, DueDays }: BMDDTO): string =>
   dayOf(DueDate) > VouDate ? dayOf(DueDate) : later(VouDate, number(DueDays));
 
+/** What a bill is called where it is paid: a name of its own, else the number that the other side gave it. */
+export const nameOfBill = ({ name, theirs, FullNo }: Data): string => (name !== FullNo && name) || theirs || FullNo;
+
 /** Writes down what parties owe by a voucher. What settles no bill stands on account. */
 export function storeBills(database: DatabaseSync, id: number, voucher: Voucher): void {
   const insert = database.prepare(insertion);

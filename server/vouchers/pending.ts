@@ -134,7 +134,7 @@ export const takenOf = ({ database }: Context, billingID: unknown): number =>
 export const openBills = ({ database, place }: Context, accountID: number, except = 0): Data[] =>
   database
     .prepare(
-      `SELECT own.*, VoucherType, FullNo, VouDate, Amount, SalesPersonUserID,
+      `SELECT own.*, VoucherType, FullNo, VouDate, Amount, SalesPersonUserID, data ->> '$.TDTO.DocNo' AS theirs,
          (SELECT RefNo FROM bills WHERE VouID = own.RefVouID AND RefVouID = own.RefVouID AND AccountID = ?1 LIMIT 1) AS name
        FROM (
          SELECT RefVouID, sum(Debit - Credit) AS Pending, min(VouDate) AS since, min(DueDate) AS due,
