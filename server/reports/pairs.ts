@@ -1,6 +1,6 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { among, rowsWhere } from './clauses.ts';
-import { quantity } from './movements.ts';
+import { batchAt, quantity } from './movements.ts';
 import type { Request } from './request.ts';
 import { selling } from './sold.ts';
 
@@ -42,10 +42,22 @@ export function withoutReturned({ context }: Request, moves: readonly Data[]): r
     returned.set(`${row} ${BatchID}`, pieces);
     return pieces;
   };
-  for (const move of back) count(notes.get(move.BillingID), move, move.QtyIn + move.QtyOut);
+  const piecesOf = ({ QtyIn, QtyOut }: Data): number => QtyIn + QtyOut;
+  for (const move of back) {
+    // One that names no note takes back the last that fits.
+    const fits = (note: Data) =>
+      `${note.VoucherType} Return` === move.VoucherType &&
+      note.AccountID === move.AccountID &&
+      batchAt(note) === batchAt(move) &&
+      piecesOf(note) - count(note.BillingID, note, 0) >= piecesOf(move);
+    const note = notes.get(move.BillingID) ?? moves.slice(0, moves.indexOf(move)).findLast(fits)?.BillingID;
+    if (!note) continue;
+    notes.set(move.BillingID, note);
+    count(note, move, piecesOf(move));
+  }
   return moves.flatMap((move) => {
     if (notes.has(move.BillingID)) return [];
-    const pieces = Math.min(count(move.BillingID, move, 0), move.QtyIn + move.QtyOut);
+    const pieces = Math.min(count(move.BillingID, move, 0), piecesOf(move));
     if (!pieces) return [move];
     count(move.BillingID, move, -pieces);
     const [QtyIn, QtyOut] = [move.QtyIn, move.QtyOut].map((own) => quantity(Math.max(0, own - pieces)));

@@ -161,6 +161,16 @@ test.each<[what: string, steps: Step[], told: { CostValue: number; Profit: numbe
     { CostValue: 300, Profit: 150, ClQty: 5, ClAmount: 700 },
   ],
   [
+    'what came back without naming its note comes from the last one',
+    [
+      ['Purchase', 10, 100],
+      ['Sale Challan', 4, 150],
+      ['Sale Challan Return', 2, 150],
+      ['Sale', 3, 150],
+    ],
+    { CostValue: 300, Profit: 150, ClQty: 5, ClAmount: 700 },
+  ],
+  [
     'what went back of a receipt note was never bought',
     [
       ['Purchase', 10, 50],
