@@ -87,6 +87,7 @@ test.describe('an accountant', () => {
     await user.opens('/vouchers/GSTFormsReports');
     await user.choose({ 'Register Type': 'Mismatch / Exceptions' });
     await user.click('Show');
+    await expect(page.getByText(/^33AAKFM4821P1ZX · From/)).toBeVisible();
     const opened = page.waitForEvent('popup');
     await lines(page, 'GST number is not valid').dblclick();
     const bills = await opened;

@@ -60,7 +60,7 @@ export class ReportRun {
   ) {
     this.state = live({
       ScreenTitle,
-      /** The period of the last report. */
+      /** The period of the last report, and whose return it is. */
       ReportTitle: '',
       DTO: { ...RptDTO(), VoucherType } as RptDTO,
       RDTO: RegDTO() as Data,
@@ -105,7 +105,9 @@ export class ReportRun {
     const { DTO, RDTO } = state;
     prepare(ScreenID, DTO);
     if (isOn(RDTO.IsTradingAnalysis)) DTO.RegisterType = state.ScreenTitle;
-    const period = periodOf(DTO, RDTO);
+    // Places with another GST number have returns of their own.
+    const filer = isScreen(ScreenID, 'GSTReports', 'GSTDetails', 'GSTForm3B') && this.app.Company.GSTNo;
+    const title = [filer, periodOf(DTO, RDTO)].filter(Boolean).join(' · ');
     const reply = await this.ask(this.reports.ShowReport(ScreenID, withDays(DTO)), {
       latest: `report ${ScreenID}`,
       failure: 'Error in generating report.',
@@ -113,7 +115,7 @@ export class ReportRun {
     });
     if (!reply) return false;
     const rows: Data[] = reply.Matrix1Text ? JSON.parse(reply.Matrix1Text) : (bare(reply.ReportData) ?? []);
-    state.ReportTitle = period;
+    state.ReportTitle = title;
     state.DTO = reply.RDTO;
     for (const field of blanksOf(ScreenID, state.DTO))
       for (const row of rows) if (!ZeroIfNull(row[field])) row[field] = null;
