@@ -83,6 +83,7 @@ export const analyses: readonly Layout[] = [
       'March+',
       'Total+',
     ],
+    totalTexts: { Description: 'Both together' },
   },
   {
     id: 'trading analysis, summary',
