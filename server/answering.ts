@@ -19,6 +19,8 @@ import { Turns } from './turns.ts';
 interface Means extends Pick<Context, 'files' | 'outbox'> {
   books: Books;
   reports: ReportMakers;
+  /** Tells when nobody waits for the answer any more. */
+  left: AbortSignal;
 }
 
 /** Answers a request from its first byte on: with the operation's reply, the bytes of one that was made elsewhere, or why not. */
@@ -66,7 +68,7 @@ async function carryOut(means: Means, operation: string, body: Data, from: strin
 }
 
 /** Writes within a transaction, and reads in a process of its own. */
-async function work({ reports, files }: Means, book: Book, operation: string, body: Data, context: Context) {
+async function work({ reports, files, left }: Means, book: Book, operation: string, body: Data, context: Context) {
   const handle = () => handlers[operation](body, context);
   // The session's own operations let a person choose another place, or leave, also while nothing can be written.
   if (Object.hasOwn(sessionOperations, operation)) return handle();
@@ -78,7 +80,7 @@ async function work({ reports, files }: Means, book: Book, operation: string, bo
     return transaction(database, () => once(database, `${operation} ${body.TryKey}`, toldIn(operation, body), handle));
   if (!readers.has(operation)) return transaction(database, handle);
   const { caller } = context;
-  const reply = file ? await reports.run({ file, operation, body, caller, files }) : await handle();
+  const reply = file ? await reports.run({ file, operation, body, caller, files }, left) : await handle();
   afterwards[operation]?.(body, context);
   return reply;
 }

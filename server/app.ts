@@ -34,7 +34,10 @@ export async function buildServer(books: Books, { data, client, https }: Options
   server.removeAllContentTypeParsers();
   server.addContentTypeParser('application/json', (_request, _payload, done) => done(null));
   server.post<{ Params: { operation: string } }>('/api/:operation', async (request, reply) => {
-    const answered = await answer(means, request.params.operation, request.raw, request.ip);
+    const left = new AbortController();
+    reply.raw.once('close', () => left.abort());
+    const own = { ...means, left: left.signal };
+    const answered = await answer(own, request.params.operation, request.raw, request.ip);
     reply.type('application/json; charset=utf-8').header('Cache-Control', 'no-store');
     return answered instanceof Readable ? answered : JSON.stringify(answered ?? null);
   });

@@ -52,6 +52,19 @@ test('nothing is kept of what was refused', async () => {
   process.off('warning', warned);
 });
 
+test('what nobody waits for any more keeps no process from others', async () => {
+  const makers = new ReportMakers();
+  const body = { Company: { CompanyID: 1, LocationID: 1 }, ScreenID: idOf('AccountList'), RptDTO: {} };
+  const caller = { kind: 'User', id: 1 } as const;
+  const job = { file: book.file!, operation: 'report', body, caller, files: join(data, 'files') };
+  const left = new AbortController();
+  const asked = Array.from({ length: 12 }, () => makers.run(job, left.signal));
+  setTimeout(() => left.abort(), 20);
+  expect(new Set((await Promise.allSettled(asked)).map(({ status }) => status))).toEqual(new Set(['rejected']));
+  expect(await makers.run(job)).toBeTruthy();
+  await makers.close();
+});
+
 test('whoever asks for more than memory holds is told so, and takes nobody along', async () => {
   const makers = new ReportMakers(12);
   const caller = { kind: 'User', id: 1 } as const;

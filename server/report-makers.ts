@@ -47,9 +47,18 @@ export class ReportMakers {
     this.memory = memory ?? Math.min(2048, Math.round(totalmem() / 2 ** 21 / this.most));
   }
 
-  /** Answers the reply as the client gets it. It stays in its parts: putting many together would hold everybody up. */
-  async run(job: Job): Promise<Readable> {
+  /**
+   * Answers the reply as the client gets it. It stays in its parts: putting many together would hold everybody up. Whoever has
+   * left his page meanwhile needs none, and others wait for its maker.
+   */
+  async run(job: Job, left?: AbortSignal): Promise<Readable> {
     const maker = await this.free();
+    if (left?.aborted) {
+      this.release(maker);
+      throw new Refusal('Nobody waits for this any more.');
+    }
+    const end = () => maker.kill();
+    left?.addEventListener('abort', end);
     const parts: Buffer[] = [];
     const outcome = await new Promise<Outcome>((resolve) => {
       let [due, come] = [Infinity, 0];
@@ -74,6 +83,7 @@ export class ReportMakers {
       });
       maker.send(job, (failure) => failure && settle({ failed: String(failure.stack) }));
     });
+    left?.removeEventListener('abort', end);
     if ('bytes' in outcome && outcome.bytes > mostKept) {
       this.all.delete(maker);
       maker.kill();
