@@ -38,7 +38,7 @@ export function drawMoney(paper: Paper, facts: VoucherFacts): void {
        JOIN vouchers ON vouchers.VouID = RefVouID WHERE bills.VouID = ? AND RefVouID <> ?`,
     )
     .all(VouID, VouID) as Data[];
-  if (!paid.length) return;
+  if (!paid.length) return paper.rule();
   paper.table(
     [
       { title: 'For', text: (row) => `${row.VoucherType} ${asPartyKnows(row)[0]}` },
