@@ -19,6 +19,7 @@ import {
 } from '../vouchers/payments.ts';
 import { nameOfBill } from '../vouchers/bills.ts';
 import { pricedTogether } from '../vouchers/charges.ts';
+import { usualSource } from '../vouchers/counter.ts';
 import { settledBy } from '../vouchers/double-entry.ts';
 import { openBills, openLine } from '../vouchers/pending.ts';
 import { quantityOf, sum } from '../vouchers/pricing.ts';
@@ -228,17 +229,23 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const splits = rowsOf(WarehouseInwardJSON);
     const place = placeOf(context, state);
     const stock = stockOf({ ...context, place }, row.ProductID, number(state.TDTO?.VouID));
+    const usual = usualSource({ ...context, place }, state, row.ProductID);
+    const isUsual = ({ WarehouseID }: Data) => Number(WarehouseID === usual);
+    const warehouses = warehousesAt(context, place.LocationID);
     return {
       Message: '',
-      SLCombo: warehousesAt(context, place.LocationID).map(({ WarehouseID }, index) => ({
-        Qty: 0,
-        Free: 0,
-        ...splits.find((split) => split.WarehouseID === WarehouseID),
-        ID: index + 1,
-        BillingID: row.BillingID,
-        WarehouseID,
-        Stock: roundTo((stock.get(WarehouseID) ?? 0) / (number(row.Conversion) || 1), 4),
-      })),
+      // Most goods leave from the first.
+      SLCombo: warehouses
+        .toSorted((one, other) => isUsual(other) - isUsual(one))
+        .map(({ WarehouseID }, index) => ({
+          Qty: 0,
+          Free: 0,
+          ...splits.find((split) => split.WarehouseID === WarehouseID),
+          ID: index + 1,
+          BillingID: row.BillingID,
+          WarehouseID,
+          Stock: roundTo((stock.get(WarehouseID) ?? 0) / (number(row.Conversion) || 1), 4),
+        })),
     };
   },
 };

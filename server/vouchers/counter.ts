@@ -144,17 +144,18 @@ function withPieces(
   return [...batches, { BillingID, ProductID, BatchID, BatchName, QueryWarehouseID, Qty: count, Free: 0, Conversion }];
 }
 
+/** The warehouse from which an article leaves as long as nobody names another one. */
+export const usualSource = (context: Context, state: Data, ProductID: number): number =>
+  fixedWarehouse(context, context.store.get('Product', ProductID)!, kindIn(context, state)) ||
+  number(state.BMDDTO?.FromWarehouseID) ||
+  usualWarehouse(context.store, context.place.LocationID);
+
 /** Where a batch lies, in the order in which it is taken from there. */
 function lotsFor(context: Context, state: Data, { ProductID, BatchID }: Data): Lot[] {
-  const { store, place } = context;
   const lots = lotsOf(context, state, { ProductID }).filter((lot) => lot.BatchID === BatchID);
   const chosen = number(state.WarehouseID);
   if (chosen) return lots.filter((lot) => lot.WarehouseID === chosen);
-  const product = store.get('Product', ProductID)!;
-  const usual =
-    fixedWarehouse(context, product, kindIn(context, state)) ||
-    number(state.BMDDTO?.FromWarehouseID) ||
-    usualWarehouse(store, place.LocationID);
+  const usual = usualSource(context, state, ProductID);
   return lots.toSorted((one, other) => Number(other.WarehouseID === usual) - Number(one.WarehouseID === usual));
 }
 

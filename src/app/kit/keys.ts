@@ -95,7 +95,11 @@ export class Keys {
 
   close(layer: KeyLayer): void {
     const at = this.layers.indexOf(layer);
-    if (at > 0) this.layers.splice(at, 1);
+    if (at > 0) {
+      this.layers.splice(at, 1);
+      // Whoever opened the dialog goes on with its answer, and may lead the cursor elsewhere, before more keys come.
+      setTimeout(this.hold());
+    }
     if (this.layers.length === 1) this.unheard = undefined;
   }
 

@@ -23,8 +23,8 @@ const total = (rows: readonly SLDTO[], field: 'Qty' | 'Free') => RoundValue(sum(
   selector: 'app-warehouse-inward',
   imports: [Commands, EntryGrid, Form],
   template: `
-    <kit-form labels="beside" [groups]="figures" [record]="state" (past)="grid().focusCell(undefined, 'Qty')" />
-    <kit-entry-grid label="Warehouses" [columns]="columns" [rows]="state.rows" [more]="AddItem" />
+    <kit-form labels="beside" [groups]="figures" [record]="state" (past)="toPlaces()" />
+    <kit-entry-grid label="Warehouses" [columns]="columns" [rows]="state.rows" [more]="AddItem" (past)="goOn()" />
     <kit-commands [commands]="commands" />
   `,
   styleUrl: './dialog.css',
@@ -53,6 +53,7 @@ export class WarehouseInwardDialog {
           commit: () => {
             this.isKnown = true;
             this.CalculateBalance();
+            if (this.IsOutward) this.takeOut();
           },
         },
         { path: 'UnAdjQty', caption: 'UnAdj.Qty', editor: 'number', locked: () => true },
@@ -105,6 +106,28 @@ export class WarehouseInwardDialog {
     const reply = await this.ask(call, { needed: true });
     if (!reply) return this.dialog.cancel();
     state.rows = reply.SLCombo ?? [];
+    this.takeOut();
+  }
+
+  /** What is typed leaves from where the row's goods come from already, else from the usual place, if there is enough. */
+  private takeOut(): void {
+    const { rows, UnAdjQty } = this.state;
+    const [from] = rows.toSorted((one, other) => ZeroIfNull(other.Qty) - ZeroIfNull(one.Qty));
+    const Qty = RoundValue(ZeroIfNull(from?.Qty) + UnAdjQty, 4);
+    if (!from || Qty < 0 || Qty > ZeroIfNull(from.Stock)) return;
+    from.Qty = Qty;
+    this.CalculateBalance();
+  }
+
+  /** At the counter nobody looks at the places of goods that are there. */
+  protected toPlaces(): void {
+    if (isOn(this.asked.state.IsPOSMode) && this.state.Qty && !this.state.UnAdjQty) void this.Proceed();
+    else this.grid().focusCell(undefined, 'Qty');
+  }
+
+  /** Enter was pressed behind the last place. */
+  protected goOn(): void {
+    if (this.open && this.IsOutward && !this.state.UnAdjQty) void this.Proceed();
   }
 
   private CalculateBalance(): void {
