@@ -5,6 +5,32 @@ import type { Data } from '../../../kit/data.ts';
 import type { Questions } from './questions.ts';
 import { VoucherFormEngine } from './voucher-form-engine.ts';
 
+test('a bill that was closed under the question of another one gets no goods of the customer after it', async () => {
+  TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
+  const form = TestBed.runInInjectionContext(
+    () => new VoucherFormEngine(voucherKinds['Counter Sale'], {} as Questions),
+  );
+  const printed = Promise.withResolvers<void>();
+  vi.spyOn(form.saving, 'CmdSave_Click').mockReturnValue(printed.promise);
+  const billed: string[] = [];
+  vi.spyOn(form.rows, 'replaceAll').mockImplementation(async () => {
+    billed.push(form.VVDTO.TxtProductCodeText);
+    return true;
+  });
+  const told = vi.spyOn(form.messages, 'alert').mockResolvedValue();
+  const saved = form.counter.save(true);
+  form.counter.take('second');
+  // The page did not hear this key: the paper of the first bill lay above it.
+  form.keys.unheard = 'F10';
+  form.counter.take('third');
+  form.keys.unheard = undefined;
+  printed.resolve();
+  await saved;
+  await vi.waitFor(() => expect(told).toHaveBeenCalled());
+  expect(billed).toEqual(['second']);
+  expect(told.mock.calls[0][0]).toMatch(/not on this bill.*third$/);
+});
+
 test.each<[string, Data[], byKey: boolean, ledger: boolean, asks: boolean]>([
   ['nothing was told', [], false, true, true],
   ['two payments make up the bill', [{ Amount: 60 }, { Amount: 40 }], false, true, false],

@@ -28,7 +28,9 @@ export class VoucherCounter {
   /** From the moment when somebody pays or saves, codes belong to the next bill. */
   take(code: string): void {
     if (!code.trim()) return;
-    if (!this.next && this.form.keys.unheard === 'F10') return void this.keepApart(code.trim());
+    // Somebody may have closed the next bill as well, while a question about this one stood above it.
+    const isOver = !this.next || this.next.length > 0;
+    if (isOver && this.form.keys.unheard === 'F10') return void this.keepApart(code.trim());
     (this.next ?? this.waiting).push(code.trim());
     if (!this.next) void this.billed();
   }
