@@ -125,12 +125,13 @@ export function printFormats(store: Store, VoucherTypeID: number, LocationCompan
     .filter((format) => format.VoucherTypeID === VoucherTypeID && format.LocationCompanyID === LocationCompanyID)
     .filter((format) => !format.IsInactive)
     .sort((one, other) => Number(!!other.SetasDefault) - Number(!!one.SetasDefault));
-  // Buyer and transporter each get a copy of an invoice.
+  const { type, pos } = kindIn(store, VoucherTypeID) ?? {};
+  // Buyer and transporter each get a copy of an invoice. From the counter people take their goods along.
   const usual = {
     ...VTPDTO(),
     PrintPreview: true,
     Original: true,
-    Duplicate: kindIn(store, VoucherTypeID)?.type === 'Sale',
+    Duplicate: type === 'Sale' && !pos,
   };
   return own.length
     ? own
