@@ -1,10 +1,11 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { ApplicationRef, Component, computed, ElementRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { Ask } from '../../../core/ask.ts';
 import { MasterService } from '../../../core/calls/master-service.ts';
 import { PMDTO } from '../../../core/records/masters.ts';
 import { RptDTO } from '../../../core/records/report.ts';
+import { Device } from '../../../core/session/device.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
@@ -34,9 +35,11 @@ import { Commands } from '../../../kit/page/commands.ts';
           aria-label="SearchHere"
           autocomplete="off"
           (input)="text.set(box.value)"
+          (keydown.arrowdown)="grid.focus()"
         />
       </div>
       <kit-report-grid
+        #grid
         label="Products"
         [columns]="columns"
         [rows]="found()"
@@ -55,6 +58,9 @@ export class KotProductPickerDialog {
   private readonly dialog = inject<DialogHandle<undefined, PMDTO[]>>(DIALOG);
   private readonly ask = inject(Ask);
   private readonly masters = inject(MasterService);
+  private readonly application = inject(ApplicationRef);
+  private readonly device = inject(Device);
+  private readonly box = viewChild<ElementRef<HTMLElement>>('box');
   private readonly products = signal<readonly Data[]>([]);
   protected readonly productGroups = computed(() => [...new Set(this.products().map(({ GroupName }) => GroupName))]);
 
@@ -95,6 +101,10 @@ export class KotProductPickerDialog {
     this.text.set('');
     this.group.set(group);
     this.dialog.title('Select Products');
+    // Elsewhere a keyboard would cover the dishes.
+    if (!this.device.isDesktop()) return;
+    this.application.tick();
+    this.box()?.nativeElement.focus();
   }
 
   private goBack(): void {
