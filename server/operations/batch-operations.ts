@@ -216,11 +216,14 @@ function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] 
   const lots = lotsOf(context, state, row, returned, own);
   const known = seesCosts(context) ? {} : { CostRate: 0, PurchaseRate: 0, MarkUp: 0 };
   const kind = kindIn(context, state);
-  const isFree = ({ BatchID }: Data) => returned || !lockOf(kind, store.get('Batch', BatchID), dateOf(state));
+  const lockIn = ({ BatchID }: Lot) =>
+    returned ? undefined : lockOf(kind, store.get('Batch', BatchID), dateOf(state));
   const chosenOf = (lot: Lot) => own.find((batch) => isSameLot(lot, batch));
-  const free = lots.filter((lot) => chosenOf(lot) || isFree(lot));
-  // What expires first is offered first.
-  const expiry = new Map(free.map((lot) => [lot, expiryOf(batchOf(store, lot.BatchID)!)]));
+  const free = lots.filter((lot) => chosenOf(lot) || !lockIn(lot));
+  // An empty list would not tell why goods that lie there cannot be sold.
+  if (lots.length && !free.length) throw new Refusal(lockIn(lots[0])!);
+  // What expires first is offered first, and what never does comes last.
+  const expiry = new Map(free.map((lot) => [lot, expiryOf(batchOf(store, lot.BatchID)!) || '9999']));
   const offered = free.toSorted((one, other) => expiry.get(one)!.localeCompare(expiry.get(other)!));
   return offered.map((lot, index) => ({
     ...BatchDTO(),

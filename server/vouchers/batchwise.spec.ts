@@ -18,16 +18,16 @@ const ProductID: number = store.put('Product', {
   Barcode: '',
 }).ProductID;
 
-/** Begins a voucher with one row of the article, as a screen does. */
-async function begin(series: string, AccountID: number): Promise<{ state: Data; row: Data }> {
+/** Begins a voucher with one row of an article, as a screen does. */
+async function begin(series: string, AccountID: number, article = ProductID): Promise<{ state: Data; row: Data }> {
   const VT = store.find('VoucherType', series)!;
   const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T06:00:00.000Z`, VouID: 0, AccountID };
   let state: Data = await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT, TDTO } });
   state.AMDto = { AccountID };
   ({ VVDTO: state } = await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' }));
-  const BDJSON = JSON.stringify([{ SNo: 1, ProductID }]);
-  const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON, VVDTO: state });
-  return { state, row: { SNo: 1, ProductID, ...BDDTO } };
+  const row = { SNo: 1, ProductID: article };
+  const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: JSON.stringify([row]), VVDTO: state });
+  return { state, row: { ...row, ...BDDTO } };
 }
 
 async function save({ state, row }: { state: Data; row: Data }, Qty: number, batches: Data[] = []): Promise<string> {
@@ -177,6 +177,23 @@ test('whoever buys medicines is asked until when they last', async () => {
     expect((await divide(purchase)).BVDTO.ExpiryDateVisible).toBe(isAsked);
   }
   store.put('Setting', setting);
+});
+
+test('what expires first is offered first, and goods that have all expired say so', async () => {
+  const { state, row } = await begin('GST Invoice', 104);
+  const { ProductID: other } = store.put('Product', { ...known, ProductName: 'Syrup', AliasName: 'SYR', Barcode: '' });
+  const buy = async (BatchName: string, Expiry: string) => {
+    const purchase = await begin('Purchase', 201, other);
+    const batch = { BillingID: purchase.row.BillingID, ProductID: other, BatchName, Qty: 5, PurchaseRate: 10, Expiry };
+    expect(await save(purchase, 5, [batch])).toBe('');
+  };
+  const sold = { state, row: { ...row, ProductID: other } };
+  await buy('S-1', '2020-01-31');
+  expect((await divide(sold)).Message).toBe('Batch "S-1" expired on 31/01/2020.');
+  await buy('S-2', '');
+  await buy('S-3', '2031-01-31');
+  await buy('S-4', '2030-01-31');
+  expect((await offered(sold)).map(({ BatchName }) => BatchName)).toEqual(['S-4', 'S-3', 'S-2']);
 });
 
 test('a purchase of metal asks what a piece weighs, and a sale tells it', async () => {
