@@ -2,7 +2,7 @@ import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 
 /** How much more than was needed after the last collection may be held, in bytes, and how often somebody looks, in milliseconds. */
-const [most, pause] = [64 * 1024 * 1024, 10_000];
+const [most, pause] = [64 * 1024 * 1024, 5_000];
 
 setFlagsFromString('--expose-gc');
 const collect = runInNewContext('gc') as (how: object) => void;
