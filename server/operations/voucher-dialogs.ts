@@ -21,6 +21,7 @@ import { nameOfBill } from '../vouchers/bills.ts';
 import { pricedTogether } from '../vouchers/charges.ts';
 import { usualSource } from '../vouchers/counter.ts';
 import { settledBy } from '../vouchers/double-entry.ts';
+import { withOpenCharges } from '../vouchers/open-charges.ts';
 import { openBills, openLine } from '../vouchers/pending.ts';
 import { quantityOf, sum } from '../vouchers/pricing.ts';
 import { splitsBack } from '../vouchers/returned.ts';
@@ -216,7 +217,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
       });
     const documents = chosen.map(({ line }) => line.VouID);
     const { state: terms, Question } = withSourceTerms(context, state, !rows.length, documents);
-    const shown = configured(context, terms, typeOf(context, state));
+    const shown = withOpenCharges(context, configured(context, terms, typeOf(context, state)), rows, documents);
     const taken = chosen.map(({ line, ImportQty }) => takeOver(context, shown, line, ImportQty));
     const all = pricedTogether(context, shown, [...rows, ...taken]);
     // What goes back brings its batches; what goes on chooses them from the shelf.

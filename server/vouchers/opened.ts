@@ -17,6 +17,7 @@ import { withAmountOnAccount } from './accounting-lists.ts';
 import { currencyIn } from './currency.ts';
 import { lastWritten } from './log.ts';
 import { asTaken } from './payments.ts';
+import { openCharges } from './open-charges.ts';
 import { openLine, takenOf } from './pending.ts';
 import { movedBy } from './pricing.ts';
 import { withoutWorth } from './remaking.ts';
@@ -58,9 +59,10 @@ export function opened(context: Context, voucher: StoredVoucher, asked: Data): D
 }
 
 /** A new voucher that goes on with a stored one, or copies it. It fills a form that keeps its own type and settings. */
-export function begunFrom(context: Context, voucher: StoredVoucher, asked: Data): Data {
-  const { VouID, kind, records } = voucher;
+export function begunFrom(context: Context, source: StoredVoucher, asked: Data): Data {
   const type = typeOf(context, { VT: asked.VT });
+  const voucher = asked.CopyMode ? source : withOpenOnly(context, source, type);
+  const { VouID, kind, records } = voucher;
   const state = stateOf(context, voucher, asked, type);
   const goods = kind.rows === 'items' ? takenGoods(context, state, voucher, !!asked.CopyMode) : undefined;
   // Only a copy takes the same goods once more. What goes on with a document takes what is open of it, or has moved already.
@@ -82,6 +84,14 @@ export function begunFrom(context: Context, voucher: StoredVoucher, asked: Data)
     },
     ReportData: [],
   };
+}
+
+/** A document as the next one goes on with it: what others have charged of its freight is not charged again. */
+function withOpenOnly(context: Context, source: StoredVoucher, type: Data): StoredVoucher {
+  const { VouID, records } = source;
+  const open = openCharges(context, [VouID], currencyIn(context.store, type.VoucherTypeID, records.TDTO));
+  const ExpensesCombo = [...open].map(([AccountID, Amount]) => ({ AccountID, Amount }));
+  return { ...source, records: { ...records, ExpensesCombo } };
 }
 
 /** The state of a screen of this type, with the header and the party of the voucher. */
