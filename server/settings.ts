@@ -73,6 +73,9 @@ export function voucherSettings(store: Store, series: number): Data {
     ApplyProductWiseDiscount: !kind?.internal,
     EnableAdvanceAmountOption: !!kind?.advance,
     EnableMultipleCurrency: !!kind?.trade && !kind.internal && !kind.pos,
+    // Freight and other charges on a sale bear the tax of its goods, as the law wants it.
+    EnableTaxOnExpenses:
+      kind?.trade === 'sells' && !kind.internal && !!store.get('VoucherType', series)?.Expenses?.length,
     ...store.get('VoucherSettings', series),
   };
 }

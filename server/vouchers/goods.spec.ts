@@ -39,6 +39,16 @@ test('charges on a sale bear the tax of its goods', async () => {
   expect(shares(back.BDCombo)).toEqual([0]);
 });
 
+test.each([
+  ['another series of invoices', { VoucherName: 'Branch Invoice', Kind: 'Sale', VoucherType: 'Sale' }],
+  ['orders that got charges later', store.find('VoucherType', 'Sales Order')!],
+])('charges bear tax on %s, too', async (_, series) => {
+  const { Expenses } = store.find('VoucherType', 'GST Invoice')!;
+  const { VoucherName } = store.put('VoucherType', { ...series, Expenses });
+  const { VVDTO } = await type(VoucherName, 103, {});
+  expect([VVDTO.VSets.EnableTaxOnExpenses, VVDTO.ExpAmountVisible]).toEqual([true, true]);
+});
+
 test('freight that goes to the ledgers of bought goods bears no tax with them', async () => {
   const settings = store.get('Setting', 1)!;
   const { VoucherTypeID } = store.find('VoucherType', 'Purchase')!;
