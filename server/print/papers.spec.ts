@@ -174,12 +174,13 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
   [
     'money for a supplier',
     async () => {
-      const RefVouID = await save('Purchase', { AccountID: vendor, DocNo: 'KS-1908' }, { goods: [[1, 10]] });
+      const rent = { AccountID: vendor, ContraID: expense, GSTStatType: 6, DocNo: 'KS-1908' };
+      const RefVouID = await save('GST Inward', rent, { BDList: [service] });
       const ListOfOutstandingsDTO = [{ RefType: 'AR', RefID: RefVouID, RefVouID, LedgerSNo: '1', Amount: 100 }];
       return save('Payment', { AccountID: vendor, ContraID: bank, Amount: 100 }, { ListOfOutstandingsDTO });
     },
-    ['Purchase KS-1908', 'Total 100.00'],
-    ['PUR-'],
+    ['Journal KS-1908', 'Total 100.00'],
+    [],
   ],
   [
     'goods that go to another warehouse',

@@ -62,17 +62,9 @@ function numbersOf(facts: VoucherFacts): string[] {
   ].filter((line): line is string => !!line);
 }
 
-/** Number and day by which a party knows a document. A supplier calls his bill by his own number. */
-export function asPartyKnows({
-  VoucherType,
-  FullNo,
-  VouDate,
-  DocNo,
-  InvoiceDate,
-}: Data): [number: string, day: string] {
-  const isTheirs = DocNo && incoming.includes(VoucherType);
-  return isTheirs ? [DocNo, dayText(dayOf(InvoiceDate) || VouDate)] : [FullNo, dayText(VouDate)];
-}
+/** Number and day by which a party knows a document: its own ones, where it has told them. */
+export const asPartyKnows = ({ FullNo, VouDate, DocNo, InvoiceDate }: Data): [number: string, day: string] =>
+  DocNo ? [DocNo, dayText(dayOf(InvoiceDate) || VouDate)] : [FullNo, dayText(VouDate)];
 
 /** What is bought is supplied to the business itself. Elsewhere the voucher knows the state, as returns tell it. */
 function placeOfSupply({ voucher, business, party }: VoucherFacts): string {

@@ -66,8 +66,8 @@ export function pendingLines(context: Context, kind: VoucherKind, party: number,
 export const invoicesBehind = ({ database }: Context, id: number): Data[] =>
   database
     .prepare(
-      `SELECT DISTINCT invoice.VouID, invoice.VoucherType, invoice.FullNo, invoice.VouDate,
-         invoice.data ->> '$.TDTO.DocNo' AS DocNo, invoice.data ->> '$.BMDTO.InvoiceDate' AS InvoiceDate FROM items
+      `SELECT DISTINCT invoice.VouID, invoice.FullNo, invoice.VouDate, invoice.data ->> '$.TDTO.DocNo' AS DocNo,
+         invoice.data ->> '$.BMDTO.InvoiceDate' AS InvoiceDate FROM items
        JOIN items AS sold ON sold.BillingID = items.RefBillingID JOIN vouchers AS invoice ON invoice.VouID = sold.VouID
        WHERE items.VouID = ? ORDER BY invoice.VouDate, invoice.VouID`,
     )
