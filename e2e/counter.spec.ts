@@ -294,6 +294,7 @@ test.describe('a cashier', () => {
     await expect(payments(page).getByLabel('Refund')).toHaveValue('1,951.00');
     await page.keyboard.type('1951', { delay: 40 });
     await user.press('F10');
+    await user.isTold('Refund: 1,951.00');
     await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toHaveCount(0);
     await expect(page.getByLabel('Type')).toHaveValue('SALES');
   });

@@ -4,6 +4,7 @@ import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
 import { tellsPayments } from '../../../core/voucher-rules.ts';
 import { isOn } from '../../../kit/data.ts';
 import { goToUnread } from '../../../kit/form/form.ts';
+import { amountText } from '../../../kit/numbers.ts';
 import { differ, earlyProblem, paidFor, placeOf, problemOf } from './saving-rules.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
@@ -141,8 +142,11 @@ export class VoucherSaving {
       },
     );
     if (!reply) return told;
+    // The counter says nothing but what is to be given back: the next bill is on the screen by then.
+    const { AmountRefund } = VVDTO.BMDTO;
     if (!isOn(VVDTO.IsPOSMode))
       form.messages.notice(`Voucher saved successfully: ${reply.Transaction?.QueryVouNo ?? ''}`);
+    else if (AmountRefund) form.messages.notice(`Refund: ${amountText(AmountRefund)}`);
 
     // The next number brings new settings, so what follows the save is decided before.
     const { PrintAfterSave, PrintConfirmation, DoNotClearAfterSave, EnablePrintFileSelection } = VVDTO.VTLoc ?? {};
