@@ -32,6 +32,18 @@ test.describe('the owner on the road', () => {
     await expect(page).not.toHaveURL(/MbillsReceivable/);
   });
 
+  test('comes back from a row to the same search and the same place', async ({ page, user }) => {
+    await user.opens('/vouchers/MstockSummary');
+    const goods = page.getByRole('region', { name: 'Report' }).getByRole('button');
+    await page.getByRole('searchbox').fill('e');
+    const opened = (await goods.nth(20).locator('span').first().textContent())!;
+    await goods.nth(20).tap();
+    await expect(page.getByRole('heading', { name: opened })).toBeVisible();
+    await page.goBack();
+    await expect(goods.filter({ hasText: opened })).toBeInViewport();
+    await expect(page.getByRole('searchbox')).toHaveValue('e');
+  });
+
   test('shares a ledger, also one whose paper took long', async ({ page, user, line }) => {
     // Browsers hand over only right after a touch.
     await page.addInitScript(() => {

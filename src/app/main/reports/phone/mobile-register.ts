@@ -2,7 +2,7 @@ import dates from '@material-design-icons/svg/filled/date_range.svg';
 import share from '@material-design-icons/svg/filled/share.svg';
 import tune from '@material-design-icons/svg/filled/tune.svg';
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, ElementRef, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { addressOf, pathsOf } from '../../../core/constants/addresses.ts';
 import { ReportService } from '../../../core/calls/report-service.ts';
@@ -45,14 +45,18 @@ export class MobileRegisterComponent {
   private readonly router = inject(Router);
   private readonly route = inject(ActivatedRoute).snapshot.data;
   private readonly rights = new Rights();
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly ScreenID: number = this.route.ScreenID;
-  /** The account or product for which another screen opened this one. */
+  /** The account or product for which another screen opened this one, and what was kept for whoever comes back. */
   private readonly given: Data = history.state?.data ?? {};
 
   protected readonly run = new ReportRun(this.ScreenID, this.route.ScreenTitle, this.route.VoucherType);
   protected readonly card = cardOf(this.ScreenID, ZeroIfNull(this.given.AccountID) > 0);
   protected readonly canShare = isScreen(this.ScreenID, 'Ledger') && this.device.isPhone();
-  protected readonly searched = signal('');
+  protected readonly searched = signal<string>(this.given.searched ?? '');
+  /** The row that somebody opened before coming back. Its part of the list is drawn at once. */
+  private readonly opened = signal<Data | undefined>(undefined);
+  protected readonly isOpened = ({ row }: Entry): boolean => !!row && row === this.opened();
   /** Whether the figures answer what was asked. After a refusal there are none. */
   protected readonly answered = signal(false);
   /** How old the open bills are, where the server tells it. */
@@ -95,9 +99,30 @@ export class MobileRegisterComponent {
     if (given.asked) Object.assign(run.state.DTO, given.asked);
     else if (run.takeOver()) history.replaceState({ ...history.state, data: { asked: bare(run.state.DTO) } }, '');
     if (app.IsAccountLogin) return this.choose(app.AccountDTO);
-    if (!card.about || run.state.DTO[`${card.about}IDs`]) return this.show();
+    if (!card.about || run.state.DTO[`${card.about}IDs`]) {
+      await this.show();
+      return this.toRow(run.items()[given.row]);
+    }
     if (ZeroIfNull(given[`${card.about}ID`]) > 0) return this.choose(given);
     await this.search();
+  }
+
+  /** Whoever comes back finds the same report, search and row. */
+  private keepPlace(row: Data): void {
+    const { items, state } = this.run;
+    const place = { asked: bare(state.DTO), searched: this.searched(), row: items().indexOf(row) };
+    history.replaceState({ ...history.state, data: { ...history.state?.data, ...place } }, '');
+  }
+
+  private toRow(row?: Data): void {
+    this.opened.set(row);
+    // The browser needs some moments to draw it.
+    const look = (tries: number) => {
+      const entry = this.element.querySelector('[aria-current]');
+      if (entry) entry.scrollIntoView({ block: 'center' });
+      else if (tries) requestAnimationFrame(() => look(tries - 1));
+    };
+    if (row) look(30);
   }
 
   protected title(): string {
@@ -168,6 +193,7 @@ export class MobileRegisterComponent {
 
   protected async open(row: Data): Promise<void> {
     const { opens } = this.card;
+    this.keepPlace(row);
     if (!opens || opens === 'voucher') return this.reports.ShowVoucher(row.VouID);
     const [id, name] = [`${opens}ID`, `${opens}Name`];
     if (!(ZeroIfNull(row[id]) > 0)) return this.messages.alert(`${opens} is required`);
