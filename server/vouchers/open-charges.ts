@@ -59,8 +59,9 @@ export function openCharges(
   voucher = 0,
   known: readonly number[] = [],
 ): Map<unknown, number> {
+  // Hundreds of rows may come from one document, which is read once.
   const sourcesOf = (ids: readonly number[]): Vouchers =>
-    new Map(ids.flatMap((id) => [...charging(context, id, 'itself')]));
+    new Map([...new Set(ids)].flatMap((id) => [...charging(context, id, 'itself')]));
   const had = sourcesOf(known);
   const open = new Map<unknown, number>();
   for (const [id, records] of sourcesOf(documents)) {
