@@ -105,7 +105,11 @@ export const withQuantities = { DTO: { ShowQty: true } };
 export const batchReports = {
   StockAgeingAnalysis: { rows: batches, options: [...lying, goods, ofBatches, listing, ages], ...withQuantities },
   ExpiryStockList: {
-    rows: (request) => batches(request, true).filter(({ Expiry }) => Expiry),
+    // What has to go first stands first.
+    rows: (request) =>
+      batches(request, true)
+        .filter(({ Expiry }) => Expiry)
+        .sort((one, other) => one.Expiry.localeCompare(other.Expiry)),
     options: [...lying, goods, ofBatches, listing, ages],
     ...withQuantities,
   },
