@@ -142,8 +142,9 @@ export class VoucherSaving {
       },
     );
     if (!reply) return told;
-    // The counter says nothing but what is to be given back: the next bill is on the screen by then.
-    const { AmountRefund } = VVDTO.BMDTO;
+    // The counter says nothing but what is to be given back: the next bill is on the screen by then. Whoever corrects a bill
+    // has given it back already.
+    const AmountRefund = TDTO.VouID ? 0 : VVDTO.BMDTO.AmountRefund;
     if (!isOn(VVDTO.IsPOSMode))
       form.messages.notice(`Voucher saved successfully: ${reply.Transaction?.QueryVouNo ?? ''}`);
     else if (AmountRefund) form.messages.notice(`Refund: ${amountText(AmountRefund)}`);
