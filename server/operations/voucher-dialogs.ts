@@ -13,6 +13,7 @@ import {
   chargeRate,
   checkRefunds,
   handedOver,
+  howToOwe,
   offeredModes,
   paymentsOf,
   withoutChange,
@@ -186,11 +187,12 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const due = number(state.TxtAmountText);
     const rows = VVDTO.IsPOSMode ? withoutChange(context, typed, due) : typed;
     const left = roundTo(due - sum(rows, 'Amount'), 2);
-    if (left) throw new Refusal(`The payments do not add up to the amount: ${left.toFixed(2)} is left.`);
-    const payer = {
-      kind: kindOfSeries(context.store, typeOf(context, VVDTO).VoucherTypeID),
-      AccountID: number(VVDTO.AMDto?.AccountID),
-    };
+    const { VoucherTypeID } = typeOf(context, VVDTO);
+    const payer = { kind: kindOfSeries(context.store, VoucherTypeID), AccountID: number(VVDTO.AMDto?.AccountID) };
+    if (left) {
+      const hint = left > 0 ? howToOwe(context, VoucherTypeID, payer) : '';
+      throw new Refusal(`The payments do not add up to the amount: ${left.toFixed(2)} is left.${hint}`);
+    }
     const before = VVDTO.TDTO.VouID ? stored(context, VVDTO.TDTO.VouID).records.BMPList : [];
     const BMPCombo = paymentsOf(context, payer, rows, before).map(asTaken);
     const handed = VVDTO.IsPOSMode && handedOver(context, typed, due);

@@ -49,6 +49,14 @@ const posted = (VouID: number, AccountID: number) =>
     .prepare('SELECT round(sum(Debit - Credit), 2) AS amount FROM postings WHERE VouID = ? AND AccountID = ?')
     .get(VouID, AccountID)!.amount;
 
+test('who pays only a part reads how the rest can stay owed', async () => {
+  const { ModeOfPaymentID } = store.find('ModeOfPayment', 'Cash')!;
+  const [known, stranger] = [await bill('Counter Sale'), await bill('Counter Sale', 0)];
+  const part = [{ ModeOfPaymentID, Amount: 100 }];
+  expect((await proceed(known, part)).Message).toMatch(/750.00 is left. To let the customer owe it, add a mode/);
+  expect((await proceed(stranger, part)).Message).toMatch(/750.00 is left.$/);
+});
+
 test('modes are offered in their order, unless they are given up or the series does not take them', async () => {
   const first = await mode('Wallet', 'Cash', { SortOrder: -1 });
   const old = await mode('Old Coupon', 'Coupon', { IsInactive: true });

@@ -1,4 +1,4 @@
-import { needsAccount } from '../../src/app/core/constants/vocabulary.ts';
+import { needsAccount, PaymentTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { isReturn, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
@@ -70,6 +70,14 @@ export function paymentsOf(
     const SCAmount = roundTo((number(row.Amount) * SCRate) / 100, 2);
     return { ...row, ModeOfPaymentName, AccountID, SCRate, SCAmount };
   });
+}
+
+/** Tells whoever sells to a known customer how the rest can stay owed. New books have no mode for it: owners decide that. */
+export function howToOwe(context: Context, VoucherTypeID: number, { kind, AccountID }: Payer): string {
+  const isCredit = ({ ModeOfPaymentType }: Data) => ModeOfPaymentType === PaymentTypes.CREDIT;
+  const isSale = kind.ledger && kind.trade === 'sells' && !isReturn(kind);
+  const isMissing = isSale && AccountID && !offeredModes(context, VoucherTypeID, []).some(isCredit);
+  return isMissing ? ' To let the customer owe it, add a mode of payment of the type "Credit".' : '';
 }
 
 /** How much of a bill is paid by credit notes of the party. */
