@@ -1,10 +1,14 @@
+import print from '@material-design-icons/svg/filled/print.svg';
 import { Component } from '@angular/core';
 import { BCMDTO } from '../../../core/records/organisation.ts';
+import { addIcons } from '../../../kit/icon.ts';
 import { printPreview } from '../../../shared/dialogs/print-preview.ts';
 import { chosen, flag, number } from '../../../shared/record-screen/fields.ts';
 import { inGrid } from '../../../shared/record-screen/finders.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
+
+addIcons({ print });
 
 const printers = [
   { ID: false, Name: 'Barcode Printer' },
