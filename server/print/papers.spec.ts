@@ -218,7 +218,7 @@ test('an invoice of eight different articles takes one page, and each page of a 
 test('a bill of a pharmacy says until when its goods are good', async () => {
   const settings = store.get('Setting', 1)!;
   onTestFinished(() => void store.put('Setting', settings));
-  const { BatchID } = store.put('Batch', { ...store.find('Batch', '2026-A'), Expiry: '2027-03-31T00:00:00' });
+  const { BatchID } = store.put('Batch', { ...store.find('Batch', '2026-A'), Expiry: '2099-03-31T00:00:00' });
   const VT = store.find('VoucherType', 'Counter Sale')!;
   const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T06:00:00.000Z`, VouID: 0 };
   const state = { ...VVDTO(), VT, TDTO, BMDTO: { BillType: 'CASH' }, IsPOSMode: true, TxtProductCodeText: '2026-A' };
@@ -231,7 +231,7 @@ test('a bill of a pharmacy says until when its goods are good', async () => {
   expect((await pagesOf(Transaction.VouID))[0]).toContain('(2026-A)');
   const Company = { ...settings.Company, BusinessVertical: 'PHARMA & HEALTHCARE' };
   store.put('Setting', { ...settings, Company });
-  expect((await pagesOf(Transaction.VouID))[0]).toContain('(2026-A exp. 03/2027)');
+  expect((await pagesOf(Transaction.VouID))[0]).toContain('(2026-A exp. 03/2099)');
 });
 
 test('a paper that is printed again says what held when it was written, until it is saved again', async () => {

@@ -29,8 +29,7 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
   const batches = new Map(
     tracked.map(({ ProductID, SalesRate, MRP, CostRate }) => [
       ProductID,
-      store.put('Batch', { BatchName: `${year}-A`, ProductID, SalesRate, MRP, CostRate, PurchaseRate: CostRate })
-        .BatchID,
+      store.put('Batch', { BatchName: '2026-A', ProductID, SalesRate, MRP, CostRate, PurchaseRate: CostRate }).BatchID,
     ]),
   );
   const [customers, vendors] = [parties(22), parties(25)];

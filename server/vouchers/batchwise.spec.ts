@@ -191,8 +191,8 @@ test('what expires first is offered first, and goods that have all expired say s
   await buy('S-1', '2020-01-31');
   expect((await divide(sold)).Message).toBe('Batch "S-1" expired on 31/01/2020.');
   await buy('S-2', '');
-  await buy('S-3', '2031-01-31');
-  await buy('S-4', '2030-01-31');
+  await buy('S-3', '2099-01-31');
+  await buy('S-4', '2098-01-31');
   expect((await offered(sold)).map(({ BatchName }) => BatchName)).toEqual(['S-4', 'S-3', 'S-2']);
 });
 
