@@ -426,7 +426,7 @@ it('names what waits between the books and the bank, through every edit of a vou
   expect((await load('All')).ReportData).toHaveLength(3);
   const taken = { VouID: receipt, BRSBankDate: null };
   // Whoever still sees it without a date does not undo the one that somebody else has typed.
-  const other = { ...taken, BRSBankDate: `${year}-04-02T00:00:00`, StoredBankDate: null };
+  const other = { ...taken, BRSBankDate: `${year}-03-31T00:00:00`, StoredBankDate: null };
   expect((await ask('SaveBankDates', { AccountID: own, BankDateList: [other] })).Message).toContain(
     'Somebody else has typed',
   );
