@@ -3,7 +3,9 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { dayText } from '../../src/app/kit/dates.ts';
 import type { Context } from '../context.ts';
 import type { StoredVoucher } from '../vouchers/access.ts';
+import { number } from '../values.ts';
 import { advanceOf } from '../vouchers/advance.ts';
+import { advanceIn } from '../vouchers/used-advances.ts';
 import { factsOf, type VoucherFacts } from './facts.ts';
 import { drawItems, drawRemade, drawServices, drawTaxes } from './goods.ts';
 import { drawMoney, drawSum, isReverseCharge } from './money.ts';
@@ -73,7 +75,7 @@ function beginCopy(paper: Paper, facts: VoucherFacts, copy: string): void {
 
 /** Goods with their taxes, or money with what it paid, and what all of it comes to. */
 function drawContents(paper: Paper, facts: VoucherFacts): void {
-  const { voucher, rows, amount, isMoney, underGST, money } = facts;
+  const { voucher, rows, isMoney, underGST, money } = facts;
   const { internal } = voucher.kind;
   if (isRemaking(voucher.kind)) drawRemade(paper, facts);
   else if (voucher.kind.rows === 'taxes') drawServices(paper, facts);
@@ -81,8 +83,18 @@ function drawContents(paper: Paper, facts: VoucherFacts): void {
   if (rows.length && !internal && underGST) drawTaxes(paper, facts);
   if (isMoney) drawMoney(paper, facts);
   if (!internal) drawSum(paper, facts);
-  const advance = advanceOf(voucher.records);
-  if (advance) paper.text(`Advance ${money(advance)}, left to pay ${money(amount - advance)}`);
+  const { advance, left } = advanceOn(facts);
+  if (advance) paper.text(`Advance ${money(advance)}, left to pay ${money(left)}`);
+}
+
+/** What was paid in advance with an order, or taken of that by its bill. */
+function advanceOn({ context, voucher, amount }: VoucherFacts): { advance: number; left: number } {
+  const { kind, records, VouID } = voucher;
+  const advance = advanceOf(records);
+  if (kind.advance || kind.rows !== 'items') return { advance, left: amount - advance };
+  const { taken, left } = advanceIn(context.database, VouID);
+  const rate = number(records.TDTO.ForexRate) || 1;
+  return { advance: taken / rate, left: left / rate };
 }
 
 /** What somebody wrote on the voucher and what always stands on such papers, with room to sign beside it. */

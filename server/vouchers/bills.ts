@@ -7,6 +7,7 @@ import { number } from '../values.ts';
 import { debtsOf, settledBy } from './double-entry.ts';
 import type { StoredVoucher } from './access.ts';
 import type { Voucher } from './posting.ts';
+import { openAdvances } from './used-advances.ts';
 
 /*
  * What parties owe, bill by bill. A row says which voucher changed which bill (`RefVouID`) and by how much; the rows of a bill
@@ -27,7 +28,7 @@ export const dueDay = (VouDate: string, { DueDate, DueDays }: BMDDTO): string =>
 /** What a bill is called where it is paid: a name of its own, else the number that the other side gave it. */
 export const nameOfBill = ({ name, theirs, FullNo }: Data): string => (name !== FullNo && name) || theirs || FullNo;
 
-/** Writes down what parties owe by a voucher. What settles no bill stands on account. */
+/** Writes down what parties owe by a voucher, less what they paid in advance for it. What settles no bill stands on account. */
 export function storeBills(database: DatabaseSync, id: number, voucher: Voucher): void {
   const insert = database.prepare(insertion);
   const { kind, VouDate, DueDate, items, VouNo, FullNo = String(VouNo) } = voucher;
@@ -42,6 +43,12 @@ export function storeBills(database: DatabaseSync, id: number, voucher: Voucher)
       const due = number(DueDays) ? later(VouDate, number(DueDays)) : DueDate;
       if (amount)
         insert.run(id, AccountID, RefType, String(RefNo || FullNo), Number(RefVouID) || id, VouDate, due, amount);
+      left = roundTo(left - amount, 2);
+    }
+    const advances = kind.trade === 'sells' && left > 0 ? openAdvances(database, id, AccountID) : [];
+    for (const { VouID, FullNo: receipt, open } of advances) {
+      const amount = Math.min(left, open);
+      if (amount) insert.run(id, AccountID, 'AR', receipt, VouID, VouDate, DueDate, amount);
       left = roundTo(left - amount, 2);
     }
     if (left) insert.run(id, AccountID, isBill ? 'NR' : 'OA', FullNo, id, VouDate, DueDate, left);

@@ -18,6 +18,30 @@ test('an order goes into invoices until nothing is left of it', async () => {
   expect((await ask('DeleteVoucher', { VouID: order })).Message).toMatch(/already used in Sale/);
 });
 
+test('a bill takes what was paid in advance with its order, and gives it free when it is gone', async () => {
+  const party = 104;
+  const { ModeOfPaymentID } = store.find('ModeOfPayment', 'Cash')!;
+  const typed = await type('Job Card', party, { goods: [[2, 10]] });
+  typed.VVDTO.BMDDTO.Advance = 100;
+  const card = await ask('SaveVoucher', { ...typed, ListOfBMPDTO: [{ ModeOfPaymentID, Amount: 100 }] });
+  expect(card.Message).toBe('');
+  const { VouID } = card.Transaction;
+  const receipt = one(`SELECT VouID FROM vouchers WHERE SourceVouID = ${VouID}`);
+  const openOf = (bill: number) => one(`SELECT round(sum(Debit - Credit), 2) FROM bills WHERE RefVouID = ${bill}`);
+  const worth = (bill: number) => one(`SELECT Amount FROM vouchers WHERE VouID = ${bill}`);
+  expect(openOf(receipt)).toBe(-100);
+
+  const first = (await bill(await goOn(VouID, 'GST Invoice'), 4)).Transaction.VouID;
+  expect([openOf(first), openOf(receipt)]).toEqual([worth(first) - 100, 0]);
+  const second = (await bill(await goOn(VouID, 'GST Invoice'), 6)).Transaction.VouID;
+  expect(openOf(second)).toBe(worth(second));
+  const { VVDTO: state, BDList } = await open(first);
+  expect((await ask('SaveVoucher', { VVDTO: state, BDList })).Message).toBe('');
+  expect([openOf(first), openOf(receipt)]).toEqual([worth(first) - 100, 0]);
+  expect(await ask('CancelVoucher', { VouID: first })).toBe('');
+  expect(openOf(receipt)).toBe(-100);
+});
+
 test('goods come back once, at the rate and tax at which they were sold', async () => {
   const [party, product] = [107, 4];
   const sold = await save('GST Invoice', party, {

@@ -1,0 +1,37 @@
+import type { DatabaseSync } from 'node:sqlite';
+import type { Data } from '../../src/app/kit/data.ts';
+
+/*
+ * What a customer paid in advance with an order stands on his account until that order is billed. The bill takes it, so that
+ * nobody asks him for this money again.
+ */
+
+/**
+ * The receipts of what a party paid in advance with the orders that a voucher goes on with, also by way of delivery notes, as
+ * far as no bill has taken them.
+ */
+export const openAdvances = (database: DatabaseSync, id: number, party: number): Data[] =>
+  database
+    .prepare(
+      `WITH RECURSIVE sources (id) AS (
+         VALUES (?1)
+         UNION SELECT source.VouID FROM sources JOIN items ON items.VouID = sources.id
+           JOIN items AS source ON source.BillingID = items.RefBillingID)
+       SELECT vouchers.VouID, FullNo, round(sum(Credit - Debit), 2) AS open
+       FROM vouchers JOIN bills ON RefVouID = vouchers.VouID
+       WHERE SourceVouID IN (SELECT id FROM sources) AND bills.AccountID = ?2
+       GROUP BY vouchers.VouID HAVING open > 0 ORDER BY vouchers.VouID`,
+    )
+    .all(id, party);
+
+/** What a bill took of advances, and what it left to pay, in the money of the books. */
+export function advanceIn(database: DatabaseSync, id: number): { taken: number; left: number } {
+  const { taken, left } = database
+    .prepare(
+      `SELECT round(coalesce(sum((Debit - Credit) * (RefVouID <> ?1 AND SourceVouID IS NOT NULL)), 0), 2) AS taken,
+         round(coalesce(sum((Debit - Credit) * (RefVouID = ?1)), 0), 2) AS left
+       FROM bills JOIN vouchers AS settled ON settled.VouID = RefVouID WHERE bills.VouID = ?1`,
+    )
+    .get(id)!;
+  return { taken: Number(taken), left: Number(left) };
+}
