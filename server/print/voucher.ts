@@ -94,7 +94,8 @@ function advanceOn({ context, voucher, amount }: VoucherFacts): { advance: numbe
   if (kind.advance || kind.rows !== 'items') return { advance, left: amount - advance };
   const { taken, left } = advanceIn(context.database, VouID);
   const rate = number(records.TDTO.ForexRate) || 1;
-  return { advance: taken / rate, left: left / rate };
+  // What a cash bill leaves is paid when it is written.
+  return { advance: taken / rate, left: records.BMDTO.BillType === 'CASH' ? amount - taken / rate : left / rate };
 }
 
 /** What somebody wrote on the voucher and what always stands on such papers, with room to sign beside it. */

@@ -45,7 +45,7 @@ export function storeBills(database: DatabaseSync, id: number, voucher: Voucher)
         insert.run(id, AccountID, RefType, String(RefNo || FullNo), Number(RefVouID) || id, VouDate, due, amount);
       left = roundTo(left - amount, 2);
     }
-    const advances = kind.trade === 'sells' && left > 0 ? openAdvances(database, id, AccountID) : [];
+    const advances = kind.trade === 'sells' && left > 0 ? openAdvances(database, items, AccountID) : [];
     for (const { VouID, FullNo: receipt, open } of advances) {
       const amount = Math.min(left, open);
       if (amount) insert.run(id, AccountID, 'AR', receipt, VouID, VouDate, DueDate, amount);

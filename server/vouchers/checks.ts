@@ -77,7 +77,7 @@ function checkPayments(voucher: Voucher, context: Context, before?: Data): void 
   checkRefunds(context, payments);
   checkNotes(context, voucher, before);
   const exchanged = isExchanged(kind, AccountID, setup(context.store).Company);
-  const isPaid = (records.BMDTO.BillType === 'OTHERS' && !exchanged) || payments.length > 0;
+  const isPaid = (records.BMDTO.BillType === 'OTHERS' && !exchanged) || !!records.BMPList?.length;
   if (isPaid && kind.ledger && sum(payments, 'Amount') !== Amount)
     throw new Refusal('The payments do not add up to the amount.');
 }

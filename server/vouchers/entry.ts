@@ -18,11 +18,12 @@ import { enteredSplits } from './entry-splits.ts';
 import { hasMoved } from './movements.ts';
 import { asKept, paidByNotes, paymentsOf } from './payments.ts';
 import type { Voucher } from './posting.ts';
-import { totalOf } from './pricing.ts';
+import { sum, totalOf } from './pricing.ts';
 import { withPrices } from './rates.ts';
 import { worthOfRows } from './remaking.ts';
 import { dateOf } from './state.ts';
 import { kindOfSeries } from './series.ts';
+import { openAdvances } from './used-advances.ts';
 
 /** The head of a voucher as a request tells it, with what the server knows better put in its place. */
 export interface Head {
@@ -61,6 +62,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const defaults = defaultLedgers(store);
   const isPaid = kind.ledger && !isExchanged(kind, AccountID, setup(store).Company);
   const isCash = isPaid && goods.items.length && BMDTO.BillType === 'CASH' && !payments.length;
+  const handedOver = isCash ? roundTo(Amount - paidBefore(context, head, goods.items, Amount, before), 2) : 0;
   return {
     VoucherTypeID,
     kind,
@@ -84,7 +86,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     references,
     defaults,
     DueDate: dueDay(VouDate, BMDDTO),
-    payments: isCash ? [{ AccountID: defaults.Cash, Amount }] : payments,
+    payments: isCash ? [{ AccountID: defaults.Cash, Amount: handedOver }] : payments,
     entries: accounting?.entries ?? [],
     splits: splits.all,
     records: {
@@ -99,6 +101,19 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
       LedgerList: accounting?.rows,
     },
   };
+}
+
+/** What a customer has paid of a cash bill already, in advance with his order. That money is in the till. */
+function paidBefore(
+  { database }: Context,
+  { AccountID, currency, kind }: Head,
+  items: readonly BDDTO[],
+  Amount: number,
+  before?: Data,
+): number {
+  if (kind.trade !== 'sells') return 0;
+  const advance = sum(openAdvances(database, items, AccountID, before?.VouID), 'open');
+  return Math.min(Math.max(Amount, 0), roundTo(advance / currency.ForexRate, 2));
 }
 
 function readHead({ VVDTO }: Data, context: Context, before?: Data): Head {

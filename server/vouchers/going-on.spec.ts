@@ -40,6 +40,16 @@ test('a bill takes what was paid in advance with its order, and gives it free wh
   expect([openOf(first), openOf(receipt)]).toEqual([worth(first) - 100, 0]);
   expect(await ask('CancelVoucher', { VouID: first })).toBe('');
   expect(openOf(receipt)).toBe(-100);
+
+  // The till gets what the advance leaves of a cash bill, however often that is saved.
+  const cash = await goOn(VouID, 'GST Invoice');
+  cash.VVDTO.BMDTO.BillType = 'CASH';
+  const third = (await bill(cash, 4)).Transaction.VouID;
+  const inTill = () => one(`SELECT sum(Debit - Credit) FROM postings WHERE AccountID = 1 AND VouID = ${third}`);
+  expect([inTill(), openOf(receipt)]).toEqual([worth(third) - 100, 0]);
+  const again = await open(third);
+  expect((await ask('SaveVoucher', { VVDTO: again.VVDTO, BDList: again.BDList })).Message).toBe('');
+  expect([inTill(), openOf(receipt)]).toEqual([worth(third) - 100, 0]);
 });
 
 test('goods come back once, at the rate and tax at which they were sold', async () => {

@@ -1,5 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { number } from '../values.ts';
 
 /*
  * What a customer paid in advance with an order stands on his account until that order is billed. The bill takes it, so that
@@ -7,22 +9,22 @@ import type { Data } from '../../src/app/kit/data.ts';
  */
 
 /**
- * The receipts of what a party paid in advance with the orders that a voucher goes on with, also by way of delivery notes, as
- * far as no bill has taken them.
+ * The receipts of what a party paid in advance with the orders that some rows go on with, also by way of delivery notes, as
+ * far as no bill has taken them. `except` is the voucher in hand.
  */
-export const openAdvances = (database: DatabaseSync, id: number, party: number): Data[] =>
+export const openAdvances = (database: DatabaseSync, rows: readonly BDDTO[], party: number, except = 0): Data[] =>
   database
     .prepare(
       `WITH RECURSIVE sources (id) AS (
-         VALUES (?1)
+         SELECT VouID FROM items WHERE BillingID IN (SELECT value FROM json_each(?1))
          UNION SELECT source.VouID FROM sources JOIN items ON items.VouID = sources.id
            JOIN items AS source ON source.BillingID = items.RefBillingID)
        SELECT vouchers.VouID, FullNo, round(sum(Credit - Debit), 2) AS open
        FROM vouchers JOIN bills ON RefVouID = vouchers.VouID
-       WHERE SourceVouID IN (SELECT id FROM sources) AND bills.AccountID = ?2
+       WHERE SourceVouID IN (SELECT id FROM sources) AND bills.AccountID = ?2 AND bills.VouID <> ?3
        GROUP BY vouchers.VouID HAVING open > 0 ORDER BY vouchers.VouID`,
     )
-    .all(id, party);
+    .all(JSON.stringify(rows.map(({ RefBillingID }) => number(RefBillingID))), party, except);
 
 /** What a bill took of advances, and what it left to pay, in the money of the books. */
 export function advanceIn(database: DatabaseSync, id: number): { taken: number; left: number } {
