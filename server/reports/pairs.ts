@@ -43,14 +43,17 @@ export function withoutReturned({ context }: Request, moves: readonly Data[]): r
     return pieces;
   };
   const piecesOf = ({ QtyIn, QtyOut }: Data): number => QtyIn + QtyOut;
+  const goodsOf = (move: Data): string =>
+    `${move.VoucherType.replace(' Return', '')} ${move.AccountID} ${batchAt(move)}`;
+  const given = Map.groupBy(
+    moves.filter(({ VoucherType }) => VoucherType.endsWith('Challan')),
+    goodsOf,
+  );
   for (const move of back) {
     // One that names no note takes back the last that fits.
     const fits = (note: Data) =>
-      `${note.VoucherType} Return` === move.VoucherType &&
-      note.AccountID === move.AccountID &&
-      batchAt(note) === batchAt(move) &&
-      piecesOf(note) - count(note.BillingID, note, 0) >= piecesOf(move);
-    const note = notes.get(move.BillingID) ?? moves.slice(0, moves.indexOf(move)).findLast(fits)?.BillingID;
+      note.VouDate <= move.VouDate && piecesOf(note) - count(note.BillingID, note, 0) >= piecesOf(move);
+    const note = notes.get(move.BillingID) ?? given.get(goodsOf(move))?.findLast(fits)?.BillingID;
     if (!note) continue;
     notes.set(move.BillingID, note);
     count(note, move, piecesOf(move));
