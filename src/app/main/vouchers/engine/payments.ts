@@ -35,6 +35,8 @@ export class VoucherPayments {
   /** How the money came. Whoever says so has the voucher saved. A save that lacks them comes here unexpectedly. */
   async ShowPaymentDetails(isExpected = true): Promise<void> {
     const { form } = this;
+    // What is due is known once every row is calculated.
+    if (!(await form.rows.settled())) return;
     const { VVDTO, VoucherType, app, messages } = form;
     const { TDTO, VSets, AMDto } = VVDTO;
     if (isOn(VSets?.BlockCashModeOfPayments) && isOn(VSets?.BlockCardModeOfPayments) && !AMDto.AccountID)
