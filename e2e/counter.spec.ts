@@ -86,10 +86,13 @@ test('who pays in two ways does not get the next customer’s goods, however slo
   });
   const type = (text: string) => page.keyboard.type(text, { delay: 60 });
   await scan(page, 'FN-1201');
+  await page.keyboard.press('ArrowDown');
+  await type('2');
+  // What is due for both is not known yet.
   await page.keyboard.press('F7');
   await type('1000');
   await page.keyboard.press('Enter');
-  await type('1036');
+  await type('3071');
   await page.keyboard.press('F10');
   for (const code of ['EL-0912', 'SW-0601']) {
     await scan(page, code);
@@ -99,7 +102,7 @@ test('who pays in two ways does not get the next customer’s goods, however slo
   }
   await expect.poll(() => saved).toBe(3);
   await page.unrouteAll({ behavior: 'wait' });
-  for (const bill of [/Switch.*77\.00/, /LED Bulb.*144\.00/, /Ceiling Fan.*1725\.00/]) {
+  for (const bill of [/Switch.*77\.00/, /LED Bulb.*144\.00/, /Ceiling Fan.*3450\.00/]) {
     await user.press('PageUp');
     await expect(items(page).locator('kit-entry-row')).toHaveCount(1);
     await expect(items(page).locator('kit-entry-row')).toContainText(bill);
@@ -198,6 +201,12 @@ test.describe('a cashier', () => {
     await user.press('ArrowDown');
     await page.keyboard.type('3', { delay: 40 });
     await user.press('Enter');
+    await expect(page.getByLabel('Product Code').first()).toBeFocused();
+    await expect(article(/Ceiling Fan/)).toContainText('5175.00');
+    // What was typed by mistake is taken back, and the next code is no quantity.
+    await user.press('ArrowDown');
+    await page.keyboard.type('9', { delay: 40 });
+    await user.press('Escape');
     await expect(page.getByLabel('Product Code').first()).toBeFocused();
     await expect(article(/Ceiling Fan/)).toContainText('5175.00');
     // Batches and warehouses ask in a box of their own. What is typed after it is the next code all the same.

@@ -157,7 +157,7 @@ export class VoucherPage implements HoldsWork {
   }
 
   /** Where an empty voucher begins. On a phone that is its top: with a cursor, the keyboard would cover half of it. */
-  private toFirstEditor(): void {
+  protected toFirstEditor(): void {
     this.chosenPart.set('');
     if (this.phone()) return this.element.scrollTo(0, 0);
     this.application.tick();
