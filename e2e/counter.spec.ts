@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { checkPage, expect, test } from './journey.ts';
-import { asksServer, scan } from './voucher.ts';
+import { asksServer, find, scan } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -358,6 +358,15 @@ test.describe('on a device that has the time of another country', () => {
 
     await user.opens('/vouchers/appointment');
     await expect(await book()).toBeDisabled();
+    await user.press('Escape');
+    // Whoever types the service is asked for its time as well.
+    await page.getByLabel('Product Name').focus();
+    await find(page, 'wall fan');
+    const dialog = page.getByRole('dialog', { name: 'Wall Fan 400 mm' });
+    await dialog.getByRole('button', { name: 'Farida Begum' }).click();
+    await dialog.getByRole('button', { name: /Sun/ }).last().click();
+    await dialog.getByRole('button', { name: '12:00 - 13:00' }).click();
+    await expect(row).toContainText(/Farida Begum\s*\d\d-\d\d-\d{4} 12:00/);
   });
 });
 

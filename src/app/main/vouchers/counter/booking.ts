@@ -1,6 +1,7 @@
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import type { Data } from '../../../kit/data.ts';
 import { dialogKind } from '../../../kit/dialog/dialog.ts';
+import type { Form } from '../page/layout.ts';
 
 export interface BookingQuestion {
   ProductID: number;
@@ -23,3 +24,9 @@ export const booking = dialogKind<BookingQuestion, Booking>({
   size: ['1800px', '640px'],
   load: () => import('./booking-dialog.ts').then((m) => m.AppointmentPopupDialog),
 });
+
+/** Asks who does the work of a product, and when. */
+export const book = (form: Form, { ProductID, ProductName }: Data): Promise<Booking | undefined> => {
+  const { SalesPersonList: people, BDList: rows } = form;
+  return form.dialogs.open(booking, { ProductID, ProductName, people, rows, VouID: form.VVDTO.TDTO.VouID });
+};

@@ -1,9 +1,8 @@
-import { Component, inject, input, signal } from '@angular/core';
+import { Component, input, signal } from '@angular/core';
 import type { Data } from '../../../kit/data.ts';
-import { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { Mark } from '../../../kit/page/mark.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
-import { booking } from './booking.ts';
+import { book } from './booking.ts';
 
 /** The goods as tiles: those of the group that was touched last. A product is billed once its time is booked. */
 @Component({
@@ -51,7 +50,6 @@ import { booking } from './booking.ts';
 })
 export class ProductTiles {
   readonly form = input.required<VoucherFormEngine>();
-  private readonly dialogs = inject(Dialogs);
   protected readonly chosen = signal(0);
   protected readonly ProductList = signal<readonly Data[]>([]);
 
@@ -67,11 +65,9 @@ export class ProductTiles {
     if (products) this.ProductList.set(products);
   }
 
-  protected async AddProduct({ ProductID, ProductName }: Data): Promise<void> {
+  protected async AddProduct(product: Data): Promise<void> {
     const form = this.form();
-    const { SalesPersonList: people, BDList: rows } = form;
-    const { VouID } = form.VVDTO.TDTO;
-    const booked = await this.dialogs.open(booking, { ProductID, ProductName, people, rows, VouID });
-    if (booked) await form.rows.GetEmptyRowAndFillDetails(ProductID, booked.UserID, booked.time);
+    const booked = await book(form, product);
+    if (booked) await form.rows.GetEmptyRowAndFillDetails(product.ProductID, booked.UserID, booked.time);
   }
 }

@@ -1,6 +1,10 @@
+import type { BDDTO } from '../../../core/records/voucher.ts';
+import type { Data } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { timeText } from '../../../kit/dates.ts';
+import { chooseProduct } from '../page/item-columns.ts';
 import type { Form, Pane, VoucherLayout } from '../page/layout.ts';
+import { book } from './booking.ts';
 import { counter } from './counter.ts';
 
 const tiles: Pane = { own: () => import('./product-tiles.ts').then((m) => m.ProductTiles) };
@@ -34,5 +38,19 @@ export const touchCounter: VoucherLayout = {
   large: 'touch',
 };
 
+/** Whoever types a service is asked who does it, and when. Goods that go along need no time: Escape leaves that out. */
+function bookedColumns(form: Form): Column[] {
+  const alsoBooked = async (product: Data) => {
+    const booked = await book(form, product);
+    return booked && { SalesPersonUserID: booked.UserID, DeliveryDateTime: booked.time, Qty: 1 };
+  };
+  const run = (row: BDDTO, typed?: string) => chooseProduct(form, row, typed, 'Qty', alsoBooked);
+  return columns(form).map((column) => (column.field === 'ProductName' ? { ...column, run } : column));
+}
+
 /** The same for orders of services, which are never scanned: the tiles take the place of the code box. */
-export const appointment: VoucherLayout = { ...touchCounter, top: [tiles] };
+export const appointment: VoucherLayout = {
+  ...touchCounter,
+  top: [tiles],
+  rows: { ...touchCounter.rows!, columns: bookedColumns },
+};

@@ -3,7 +3,7 @@ import type { ShownFlag } from '../../../core/records/voucher-flags.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { placesOf } from '../../../core/money-text.ts';
-import { isOn } from '../../../kit/data.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
 import type { Column, ColumnKind } from '../../../kit/grid/column.ts';
 import { productSearch } from '../../../shared/dialogs/searches.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
@@ -142,14 +142,24 @@ const codes: Record<string, string> = Object.fromEntries(
 );
 codes.MarkUp = 'ColMarkup';
 
-/** A product enters a row only here. The quantity has the focus before the person can type on. */
-export async function chooseProduct(form: VoucherFormEngine, row: BDDTO, typed?: string, next = 'Qty'): Promise<void> {
+/**
+ * A product enters a row only here. The quantity has the focus before the person can type on. `also` asks for what else the
+ * row has to say of this product.
+ */
+export async function chooseProduct(
+  form: VoucherFormEngine,
+  row: BDDTO,
+  typed?: string,
+  next = 'Qty',
+  also?: (product: Data) => Promise<Partial<BDDTO> | undefined>,
+): Promise<void> {
   const { ProductBrandID } = form.VVDTO.TDTO;
   const ProductName = typed === undefined ? row.ProductName : '';
   const filter = { ProductBrandID, ProductName, IncludeInactive: takesInactive(form.kind) };
   const choice = await form.dialogs.open(productSearch, { ...row, ...filter }, typed);
   if (!choice) return;
-  const { IsDivided, ...product } = choice;
+  const { IsDivided, ...found } = choice;
+  const product = { ...found, ...(await also?.(found)) };
   void form.rows.choose(row, product, IsDivided && form.kind.stock);
   form.toRow(row, next);
 }
