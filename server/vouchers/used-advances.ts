@@ -15,13 +15,14 @@ import { number } from '../values.ts';
 export const openAdvances = (database: DatabaseSync, rows: readonly BDDTO[], party: number, except = 0): Data[] =>
   database
     .prepare(
+      // Without the sign all bills of the party would be read, at each save.
       `WITH RECURSIVE sources (id) AS (
          SELECT VouID FROM items WHERE BillingID IN (SELECT value FROM json_each(?1))
          UNION SELECT source.VouID FROM sources JOIN items ON items.VouID = sources.id
            JOIN items AS source ON source.BillingID = items.RefBillingID)
        SELECT vouchers.VouID, FullNo, round(sum(Credit - Debit), 2) AS open
        FROM vouchers JOIN bills ON RefVouID = vouchers.VouID
-       WHERE SourceVouID IN (SELECT id FROM sources) AND bills.AccountID = ?2 AND bills.VouID <> ?3
+       WHERE SourceVouID IN (SELECT id FROM sources) AND +bills.AccountID = ?2 AND bills.VouID <> ?3
        GROUP BY vouchers.VouID HAVING open > 0 ORDER BY vouchers.VouID`,
     )
     .all(JSON.stringify(rows.map(({ RefBillingID }) => number(RefBillingID))), party, except);
