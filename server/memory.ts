@@ -1,8 +1,9 @@
+import { performance } from 'node:perf_hooks';
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 
 /** How much more than was needed after the last collection may be held, in bytes, and how often somebody looks, in milliseconds. */
-const [most, pause] = [64 * 1024 * 1024, 5_000];
+const [most, pause] = [64 * 1024 * 1024, 3_000];
 
 setFlagsFromString('--expose-gc');
 const collect = runInNewContext('gc') as (how: object) => void;
@@ -13,8 +14,12 @@ const collect = runInNewContext('gc') as (how: object) => void;
  */
 export function giveBackMemory(): NodeJS.Timeout {
   let needed = process.memoryUsage.rss();
+  let before = performance.eventLoopUtilization();
   const look = () => {
-    if (process.memoryUsage.rss() < needed + most) return;
+    const { utilization } = performance.eventLoopUtilization(before);
+    before = performance.eventLoopUtilization();
+    // What is being worked with now would be taken for what is always needed.
+    if (utilization > 0.3 || process.memoryUsage.rss() < needed + most) return;
     collect({ type: 'major', flavor: 'last-resort' });
     needed = process.memoryUsage.rss();
   };
