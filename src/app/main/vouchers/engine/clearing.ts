@@ -65,6 +65,7 @@ export class VoucherClearing {
       TxtRateText: '',
       LayoutRateVisible: false,
       HText: '',
+      TxtPrintCountText: 0,
       LblForexTotalVisible: false,
       ForexTotal: 0,
       AccountDetails: '',
