@@ -10,7 +10,7 @@ import { shelvesOf } from '../reports/shelves.ts';
 import { atOwnLocations, demand } from '../rights.ts';
 import type { Store } from '../store.ts';
 import { dayText, later, today } from '../time.ts';
-import { openQuantities } from '../vouchers/pending.ts';
+import { holds, openQuantities } from '../vouchers/pending.ts';
 import { seriesUnder } from '../vouchers/series.ts';
 import { balanceOf } from '../vouchers/state.ts';
 
@@ -70,7 +70,7 @@ function pendingWorth(context: Context, type: string, [condition, ...values]: Wh
   const open = openQuantities(context, type);
   const worth = context.database
     .prepare(
-      `SELECT BillingID, items.data->>'$.NetAmount' / Qty AS each FROM items JOIN vouchers USING (VouID)
+      `SELECT BillingID, items.data ->> '$.NetAmount' / (Qty * ${holds}) AS each FROM items JOIN vouchers USING (VouID)
        WHERE VoucherType = ? AND CompanyID = ? AND VouDate <= ? AND ${condition}`,
     )
     .all(type, context.place.CompanyID, daysOf(context)[1], ...values)

@@ -1,7 +1,7 @@
 import { isPharmacy } from '../../src/app/core/constants/vocabulary.ts';
 import { sumOfCharges } from '../../src/app/core/session/values.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { divide } from '../../src/app/kit/numbers.ts';
+import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { expiryOf } from '../masters/batches.ts';
 import { chargesCess } from '../masters/gst.ts';
@@ -158,8 +158,15 @@ function batchDates({ store }: Context): (batch: unknown) => Data {
   };
 }
 
+/**
+ * A line as reports add it up and hold it against the stock: it counts in the product's first unit, so that two boxes of 20
+ * are 40 pieces, and tells what one of these has cost.
+ */
 function lineOf(voucher: Data, row: Data, product: Data, dates: Data): Data {
-  const [Qty, Free, Rate, GSTRate] = [row.Qty, row.Free, row.Rate, row.GSTRate].map(number);
+  const holds = number(row.Conversion) || 1;
+  const [Qty, Free] = [row.Qty, row.Free].map((count) => roundTo(number(count) * holds, 4));
+  const Rate = holds === 1 ? number(row.Rate) : round(number(row.Rate) / holds);
+  const GSTRate = number(row.GSTRate);
   const CessRate = number(row.Tax3Rate);
   const [CGST, SGST, IGST, Cess] = [row.Tax1Amount, row.Tax2Amount, row.IGSTAmount, row.Tax3Amount].map(number);
   const [DiscountAmount, SchemeAmount, CDAmount] = [row.DiscountAmount, row.SchemeAmount, row.CDAmount].map(number);
@@ -170,7 +177,7 @@ function lineOf(voucher: Data, row: Data, product: Data, dates: Data): Data {
   const { Division, CommodityCode, Category, Brand, MfrName, Drug, Packing, MRP, SalesRate, CostRate, PurchaseRate } =
     product;
   // What the goods had cost on that day; older rows know only what a piece did.
-  const CostValue = round(number(row.CostValue) || number(row.CostRate || CostRate) * (Qty + Free));
+  const CostValue = round(number(row.CostValue) || (number(row.CostRate) / holds || number(CostRate)) * (Qty + Free));
   // Named for speed, as above.
   return {
     ...voucher,

@@ -1,10 +1,10 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
-import { idOf } from '../../src/app/core/constants/screens.ts';
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { ratesOn } from '../masters/gst.ts';
 import { defaultLedgers } from '../settings.ts';
 import { today } from '../time.ts';
-import { startClerk } from './test-clerk.ts';
+import { type Goods, startClerk } from './test-clerk.ts';
 
 const { ask, one, save, stock, store, type, stop } = await startClerk();
 afterAll(stop);
@@ -106,6 +106,34 @@ test('a row in boxes costs and moves what the boxes hold', async () => {
   const before = await counted();
   await ask('DeleteVoucher', { VouID: saved.Transaction.VouID });
   expect(before - ((await counted().catch(() => 0)) as number)).toBe(200);
+});
+
+test('reports count boxes in pieces, as the stock does', async () => {
+  const [piece, box] = ['PCS', 'BOX'].map((name) => store.find('UnitName', name)!.ComboID);
+  const Units = [
+    { UnitID: piece, Unit: 1, Conversion: 1 },
+    { UnitID: box, ParentUnitID: piece, Unit: 20, Conversion: 20 },
+  ];
+  const clip = {
+    ...store.get('Product', 1),
+    ProductID: 0,
+    ProductName: 'Clip',
+    AliasName: 'CLIP',
+    UnitID: piece,
+    Units,
+  };
+  const { ProductID } = store.put('Product', clip);
+  const boxes = (Qty: number) => ({ goods: [[ProductID, Qty, { UnitID: box, Conversion: 20, Rate: 1400 }] as Goods] });
+  await save('Sales Order', 103, boxes(3));
+  await save('GST Invoice', 103, boxes(2));
+  const told = async (screen: Screen, RegisterType: string) => {
+    const RptDTO = { RegisterType, FromDate: today(), ToDate: today() };
+    const { ReportData } = await ask('report', { ScreenID: idOf(screen), RptDTO });
+    return ReportData.find((row: Data) => row.ProductName === 'Clip');
+  };
+  expect(await told('PendingSalesOrder', 'Pending Order Details')).toMatchObject({ PendingQty: 60, Stock: -40 });
+  const variance = 'Sales Rate Variance From Product Master Rate';
+  expect(await told('ExceptionsReport', variance)).toMatchObject({ Qty: 40, Rate: 70, RateDifference: -2 });
 });
 
 test('cess is charged, posted and told in the returns once a class names it', async () => {

@@ -20,6 +20,9 @@ const openLines = `
   FROM items JOIN vouchers USING (VouID)
   WHERE NOT vouchers.IsCancelled AND vouchers.CompanyID = :company`;
 
+/** How many of the product's first unit one of a line's own unit holds. */
+export const holds = "coalesce(nullif(items.data ->> '$.Conversion', 0), 1)";
+
 /** What came by a stock inward is billed later only if the business worked so then. Other goods are its own at once. */
 const isOpenToBills = `(+vouchers.VoucherType <> 'Stock Inward'
   OR EXISTS (SELECT 1 FROM movements WHERE movements.BillingID = items.BillingID AND Owned = 0))`;
@@ -197,13 +200,13 @@ export function refuseIfUsed({ database }: Context, id: number): void {
   if (user) throw new Refusal(`This voucher is already used in ${user.VoucherType} ${user.FullNo}.`);
 }
 
-/** What is still to come of the lines of a voucher type, by the line's id. */
+/** What is still to come of the lines of a voucher type, by the line's id, in the first unit of its product. */
 export const openQuantities = ({ database, place }: Context, type: string): Map<number, number> =>
   new Map(
     database
       .prepare(
-        `SELECT BillingID, Pending FROM (${openLines} AND vouchers.VoucherType = :type)
-         WHERE Pending > 0`,
+        `SELECT BillingID, round(Pending * ${holds}, 4) AS Pending
+         FROM (${openLines} AND vouchers.VoucherType = :type) AS items WHERE Pending > 0`,
       )
       .all({ except: 0, company: place.CompanyID, type })
       .map(({ BillingID, Pending }) => [Number(BillingID), Number(Pending)]),
