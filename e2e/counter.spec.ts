@@ -393,3 +393,36 @@ test('a counter that stays open follows changed settings', async ({ page, user }
   await expect(total).toHaveValue('100.00');
   await roundTo('0');
 });
+
+test('who goes on does not have to answer whether to print', async ({ page, user }) => {
+  const ask = await asksServer(page);
+  const series = { IDFieldValue: 20_001 };
+  const { VTLocTable, VTPrefixSuffixCombo: VTPrefixSuffixList } = await ask('FillVoucherTypeLocations', series);
+  const askToPrint = async (PrintConfirmation: boolean) => {
+    const { VTLocTable: VTLocDTO } = await ask('FillVoucherTypeLocations', series);
+    return ask('SaveVoucherTypeLocations', { VTLocDTO: { ...VTLocDTO, PrintConfirmation }, VTPrefixSuffixList });
+  };
+  await askToPrint(true);
+  await user.opens('/vouchers/pos');
+  await expect(page.getByLabel('Product Code')).toBeFocused();
+  await page.route('**/api/SaveVoucher', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 700));
+    await route.continue();
+  });
+  // The second customer's goods are counted before the question about the first bill is there.
+  await scan(page, 'EL-0912');
+  await page.keyboard.press('F10');
+  await scan(page, 'FN-1201');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.type('2', { delay: 60 });
+  await page.keyboard.press('Enter');
+  await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toContainText('3450.00');
+
+  await page.keyboard.press('F10');
+  await expect(page.getByRole('alertdialog')).toContainText('Do you want to print?');
+  await page.keyboard.press('F6');
+  await page.keyboard.type('9800011981', { delay: 60 });
+  await user.press('Enter');
+  await expect(page.getByLabel('Account Name')).toHaveValue('Sri Vaari Power Tools');
+  await askToPrint(!!VTLocTable.PrintConfirmation);
+});

@@ -173,7 +173,7 @@ export class Keys {
     // Keys that had to wait come here once more, when others were pressed after them.
     if (event.isTrusted) this.given = commands ? nameOf(event) : undefined;
     if (!this.isWaiting()) {
-      if (commands) this.run(event);
+      if (commands) this.run(event, isAgain);
       return;
     }
     const left = [...this.holds].filter(({ leaves }) => leaves === event.key);
@@ -198,12 +198,15 @@ export class Keys {
   /** A code has its turn among the keys around it: what was pressed before it comes first, what is pressed now is new. */
   private scanned(code: string): void {
     this.given = undefined;
-    this.layers.at(-1)!.giveWay?.();
     this.take(code);
   }
 
   private take(code: string): void {
-    if (!this.isWaiting()) return void this.scans.takers.at(-1)?.(code);
+    if (!this.isWaiting()) {
+      const { giveWay } = this.layers.at(-1)!;
+      if (!giveWay) return void this.scans.takers.at(-1)?.(code);
+      giveWay();
+    }
     this.kept.push(code);
     this.handOn();
   }
@@ -223,17 +226,23 @@ export class Keys {
     if (!event.defaultPrevented) this.run(event);
   }
 
-  private run(event: KeyboardEvent): void {
+  private run(event: KeyboardEvent, isAgain = false): void {
     const key = nameOf(event);
-    const action = this.layers.at(-1)!.action(key);
+    const layer = this.layers.at(-1)!;
+    const action = layer.action(key);
     // A dialog without a command for them scrolls by the page keys.
     if (!action && (/Page/.test(key) || !this.layers.some((layer) => layer.action(key)))) return;
     // The browser's own action must not run either: F5 would reload the page.
     event.preventDefault();
     event.stopImmediatePropagation();
-    if (!action) this.unheard = key;
-    if (!action || event.repeat) return;
-    void this.perform(action);
+    if (action) {
+      if (!event.repeat) void this.perform(action);
+    } else if (!layer.giveWay) this.unheard = key;
+    else if (!event.repeat && !isAgain) {
+      // Whoever goes on has answered a question by the way. The command is meant for what stands beneath it.
+      layer.giveWay();
+      this.kept.push(event);
+    }
   }
 
   /** Runs a command, once the focused editor has reported what was typed and all that follows from it is done. */
