@@ -100,7 +100,6 @@ test('a service is booked with its tax, and without it under reverse charge', as
   const row = page.getByRole('grid', { name: 'Taxes' }).getByRole('row').nth(1).getByRole('gridcell');
   const amount = page.getByLabel('Amount', { exact: true });
   await user.choose({ 'GST Stat-Type': 'GST Inward / Purchase' });
-  await user.type({ 'Doc.No': 'S-17' });
   await page.getByLabel('A/c Name').press('a');
   await find(page, 'maravathi');
   await expect(page.getByLabel('City', { exact: true })).toHaveValue(/./);
@@ -116,8 +115,12 @@ test('a service is booked with its tax, and without it under reverse charge', as
   await expect(amount).toHaveValue('1,000.00');
   await checkPage(page, 'gst-inward');
   await user.press('F10');
+  await user.reads('Doc No. is required.');
+  await expect(page.getByLabel('Doc.No')).toBeFocused();
+  await page.keyboard.type('S-17');
+  await user.press('F10');
   const bills = page.getByRole('dialog', { name: /Outstanding/ });
-  await bills.getByLabel('New.Ref.Name').fill('S-17');
+  await expect(bills.getByLabel('New.Ref.Name')).toHaveValue('S-17');
   await user.press('F10');
   await expect(bills).toBeHidden();
   await user.press('F10');

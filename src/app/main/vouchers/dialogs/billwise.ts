@@ -166,6 +166,8 @@ export class AdjustmentDialog {
     if (!reply) return this.dialog.cancel();
     state.OutstandingList = reply.OutstandingCombo ?? [];
     state.AVDTO = reply.AVDTO;
+    // Where nothing can be settled, a new bill is called as its paper.
+    if (!state.OutstandingList.length) state.AVDTO.TxtRefNameText ||= TDTO.DocNo ?? '';
     this.grid()?.focusCell(undefined, 'AdjustedAmount');
   }
 

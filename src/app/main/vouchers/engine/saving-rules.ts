@@ -77,11 +77,11 @@ const rules: Rule[] = [
 
 /** Rules that stand before all others and end a save even where nothing could be saved. */
 const gstJournalRules: Rule[] = [
-  ['Account is required.', ({ VVDTO }) => !VVDTO.AMDto.AccountID],
-  ['Expense / Asset account is required.', ({ VVDTO }) => !VVDTO.TDTO.ContraID],
-  known(voucherRules.statType),
-  known(voucherRules.registered),
-  ['Doc No. is required.', ({ VVDTO }) => !VVDTO.TDTO.DocNo],
+  ['Account is required.', ({ VVDTO }) => !VVDTO.AMDto.AccountID, 'VVDTO.AMDto.AccountName'],
+  ['Expense / Asset account is required.', ({ VVDTO }) => !VVDTO.TDTO.ContraID, 'VVDTO.ContraAccountName'],
+  known(voucherRules.statType, 'VVDTO.TDTO.GSTStatType'),
+  known(voucherRules.registered, 'VVDTO.TDTO.GSTStatType'),
+  ['Doc No. is required.', ({ VVDTO }) => !VVDTO.TDTO.DocNo, 'VVDTO.TDTO.DocNo'],
   known(voucherRules.amount),
 ];
 const earlyRules: Rule[] = [
@@ -102,4 +102,4 @@ export const problemOf = (form: VoucherFormEngine): string => firstBroken(rules,
 
 /** Where the person mends a problem. */
 export const placeOf = (problem: string): Place | undefined =>
-  [...earlyRules, ...rules].find(([message]) => message === problem)?.[2];
+  [...gstJournalRules, ...earlyRules, ...rules].find(([message]) => message === problem)?.[2];
