@@ -125,7 +125,7 @@ test('reports count boxes in pieces, as the stock does', async () => {
   const { ProductID } = store.put('Product', clip);
   const boxes = (Qty: number) => ({ goods: [[ProductID, Qty, { UnitID: box, Conversion: 20, Rate: 1400 }] as Goods] });
   await save('Sales Order', 103, boxes(3));
-  await save('GST Invoice', 103, boxes(2));
+  const bill = await save('GST Invoice', 103, boxes(2));
   const told = async (screen: Screen, RegisterType: string) => {
     const RptDTO = { RegisterType, FromDate: today(), ToDate: today() };
     const { ReportData } = await ask('report', { ScreenID: idOf(screen), RptDTO });
@@ -134,6 +134,10 @@ test('reports count boxes in pieces, as the stock does', async () => {
   expect(await told('PendingSalesOrder', 'Pending Order Details')).toMatchObject({ PendingQty: 60, Stock: -40 });
   const variance = 'Sales Rate Variance From Product Master Rate';
   expect(await told('ExceptionsReport', variance)).toMatchObject({ Qty: 40, Rate: 70, RateDifference: -2 });
+  const RptDTO = { SummaryOn: 'Detailed', AccountIDs: '103', ShowTotalQty: true, ShowProductDetails: true };
+  const { ReportData } = await ask('report', { ScreenID: idOf('BillsReceivable'), RptDTO });
+  const open = ReportData.find((row: Data) => row.VouID === bill);
+  expect(open).toMatchObject({ ProductDetails: 'Clip × 40', TotalQty: 40 });
 });
 
 test('cess is charged, posted and told in the returns once a class names it', async () => {
