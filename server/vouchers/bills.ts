@@ -55,11 +55,16 @@ export function storeBills(database: DatabaseSync, id: number, voucher: Voucher)
   }
 }
 
+/** As what the rest of a voucher stands that settles nothing any more: goods and opening balances are bills of their own. */
+const typeOfRest = (voucher: string): string =>
+  `CASE WHEN EXISTS (SELECT 1 FROM items WHERE items.VouID = ${voucher})
+     OR EXISTS (SELECT 1 FROM vouchers WHERE VouID = ${voucher} AND VoucherType = 'Opening Balance') THEN 'NR' ELSE 'OA' END`;
+
 /** What was paid for a bill that is no more stands on account. `parties` are those who have the bill still. */
 export function release(database: DatabaseSync, id: number, parties: readonly number[] = []): void {
   const freed = database
     .prepare(
-      `UPDATE bills SET RefVouID = VouID, RefType = 'OA'
+      `UPDATE bills SET RefVouID = VouID, RefType = ${typeOfRest('bills.VouID')}
        WHERE RefVouID = ?1 AND VouID <> ?1 AND AccountID NOT IN (SELECT value FROM json_each(?2))
        RETURNING VouID AS bill, AccountID AS party`,
     )
@@ -94,7 +99,8 @@ export function giveBack(database: DatabaseSync, bills: readonly OwnBill[]): voi
 function giveBackOf(database: DatabaseSync, { bill: id, party }: OwnBill): void {
   const rows = database
     .prepare(
-      `SELECT BillID, bills.VouID, FullNo, bills.VouDate, DueDate, Debit - Credit AS amount
+      `SELECT BillID, bills.VouID, FullNo, bills.VouDate, DueDate, Debit - Credit AS amount,
+         ${typeOfRest('bills.VouID')} AS type
        FROM bills JOIN vouchers USING (VouID) WHERE RefVouID = ? AND bills.AccountID = ? ORDER BY bills.VouDate DESC, BillID DESC`,
     )
     .all(id, party)
@@ -108,11 +114,11 @@ function giveBackOf(database: DatabaseSync, { bill: id, party }: OwnBill): void 
   if (!over) return;
   const change = database.prepare('UPDATE bills SET Debit = max(0, ?2), Credit = max(0, -?2) WHERE BillID = ?1');
   const insert = database.prepare(insertion);
-  for (const { BillID, VouID, FullNo, VouDate, DueDate, amount, isBill } of rows as Data[]) {
+  for (const { BillID, VouID, FullNo, VouDate, DueDate, amount, type, isBill } of rows as Data[]) {
     if (isBill || amount * over <= 0) continue;
     const part = Math.sign(over) * Math.min(Math.abs(over), Math.abs(amount));
     change.run(BillID, roundTo(amount - part, 2));
-    insert.run(VouID, party, 'OA', FullNo, VouID, VouDate, DueDate, part);
+    insert.run(VouID, party, type, FullNo, VouID, VouDate, DueDate, part);
     over = roundTo(over - part, 2);
     // What now stands on account there may be less than others have taken of it.
     giveBackOf(database, { bill: VouID, party });
@@ -128,8 +134,8 @@ export function followBills(database: DatabaseSync, account: number): void {
   const insert = database.prepare(insertion);
   const unfollowed = database
     .prepare(
-      `SELECT VouID, FullNo, VouDate, VoucherType, data -> '$.BMDDTO' AS terms, unfollowed.amount,
-         EXISTS (SELECT 1 FROM items WHERE items.VouID = unfollowed.VouID) AS hasItems
+      `SELECT VouID, FullNo, VouDate, data -> '$.BMDDTO' AS terms, unfollowed.amount,
+         ${typeOfRest('unfollowed.VouID')} AS type
        FROM (
          SELECT VouID, round(sum(part), 2) AS amount FROM (
            SELECT VouID, Debit - Credit AS part FROM postings WHERE AccountID = ?1
@@ -138,8 +144,7 @@ export function followBills(database: DatabaseSync, account: number): void {
        ) AS unfollowed JOIN vouchers USING (VouID) ORDER BY VouID`,
     )
     .all(account) as Data[];
-  for (const { VouID, FullNo, VouDate, VoucherType, terms, amount, hasItems } of unfollowed) {
-    const type = hasItems || VoucherType === 'Opening Balance' ? 'NR' : 'OA';
+  for (const { VouID, FullNo, VouDate, terms, amount, type } of unfollowed) {
     const due = dueDay(VouDate, JSON.parse(terms ?? '{}') ?? {});
     insert.run(VouID, account, type, FullNo, VouID, VouDate, due, amount);
   }

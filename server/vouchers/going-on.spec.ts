@@ -38,6 +38,18 @@ test('a bill takes what was paid in advance with its order, and gives it free wh
   const { VVDTO: state, BDList } = await open(first);
   expect((await ask('SaveVoucher', { VVDTO: state, BDList })).Message).toBe('');
   expect([openOf(first), openOf(receipt)]).toEqual([worth(first) - 100, 0]);
+  // Less was paid than somebody had written: the bill is owed again, as a bill.
+  const changed = await open(VouID);
+  const pay = (Advance: number) => {
+    changed.VVDTO.BMDDTO.Advance = Advance;
+    const ListOfBMPDTO = [{ ModeOfPaymentID, Amount: Advance }];
+    return ask('SaveVoucher', { VVDTO: changed.VVDTO, BDList: changed.BDList, ListOfBMPDTO });
+  };
+  expect((await pay(60)).Message).toBe('');
+  expect([openOf(first), openOf(receipt)]).toEqual([worth(first) - 60, 0]);
+  expect(one(`SELECT count(*) FROM bills WHERE RefVouID = ${first} AND RefType = 'OA'`)).toBe(0);
+  changed.VVDTO.TDTO.LastEntry = undefined;
+  expect((await pay(100)).Message).toBe('');
   expect(await ask('CancelVoucher', { VouID: first })).toBe('');
   expect(openOf(receipt)).toBe(-100);
 
