@@ -33,10 +33,10 @@ async function save(
   Object.assign(state.BMDTO, BMDTO);
   Object.assign(state.BMDDTO, more.BMDDTO);
   const rows: Data[] = [];
-  for (const [ProductID, Qty, Free] of goods) {
+  for (const [ProductID, Qty, Free, RefBillingID] of goods) {
     const row = { SNo: rows.length + 1, ProductID, Qty, Free };
     const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: JSON.stringify([row]), VVDTO: state });
-    const filled = { ...row, ...BDDTO, Qty, Free };
+    const filled = { ...row, ...BDDTO, Qty, Free, RefBillingID };
     const priced = { BDJSON: JSON.stringify([filled]), VVDTO: state, StartsFromSpecificColum: state.ColRate };
     rows.push({ ...filled, ...(await ask('CalculateAllValues', priced)).BDDTO });
   }
@@ -213,6 +213,20 @@ test('an invoice of eight different articles takes one page, and each page of a 
   expect(long.length).toBeGreaterThan(2);
   for (const page of long) expect(page).toMatch(/^Original for recipient Marudham Traders .* No\. \d+ /);
   expect(long.join(' ').match(/முருகன்/g)).toHaveLength(60);
+});
+
+test('a bill tells what was paid in advance with its order, and what that leaves', async () => {
+  const { ModeOfPaymentID } = store.find('ModeOfPayment', 'Cash')!;
+  const paid = { goods: [[2, 10]], ListOfBMPDTO: [{ ModeOfPaymentID, Amount: 100 }] };
+  const order = await save('Job Card', { AccountID: customer }, paid, { BMDDTO: { Advance: 100 } });
+  expect((await pagesOf(order)).join()).toMatch(/Advance 100.00, left to pay \d/);
+  const line = database.prepare('SELECT BillingID FROM items WHERE VouID = ?').get(order)!.BillingID;
+  const bill = (BillType: string) =>
+    save('Sale', { AccountID: customer }, { goods: [[2, 10, 0, line]] }, { BMDTO: { BillType } });
+  const owed = await bill('CREDIT');
+  expect((await pagesOf(owed)).join()).toMatch(/Advance 100.00, left to pay \d/);
+  expect(await ask('CancelVoucher', { VouID: owed })).toBe('');
+  expect((await pagesOf(await bill('CASH'))).join()).toMatch(/Advance 100.00, paid in cash \d/);
 });
 
 test('a bill of a pharmacy says until when its goods are good', async () => {

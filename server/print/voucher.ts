@@ -75,7 +75,7 @@ function beginCopy(paper: Paper, facts: VoucherFacts, copy: string): void {
 
 /** Goods with their taxes, or money with what it paid, and what all of it comes to. */
 function drawContents(paper: Paper, facts: VoucherFacts): void {
-  const { voucher, rows, isMoney, underGST, money } = facts;
+  const { voucher, rows, isMoney, underGST } = facts;
   const { internal } = voucher.kind;
   if (isRemaking(voucher.kind)) drawRemade(paper, facts);
   else if (voucher.kind.rows === 'taxes') drawServices(paper, facts);
@@ -83,19 +83,21 @@ function drawContents(paper: Paper, facts: VoucherFacts): void {
   if (rows.length && !internal && underGST) drawTaxes(paper, facts);
   if (isMoney) drawMoney(paper, facts);
   if (!internal) drawSum(paper, facts);
-  const { advance, left } = advanceOn(facts);
-  if (advance) paper.text(`Advance ${money(advance)}, left to pay ${money(left)}`);
+  const advance = advanceText(facts);
+  if (advance) paper.text(advance);
 }
 
-/** What was paid in advance with an order, or taken of that by its bill. */
-function advanceOn({ context, voucher, amount }: VoucherFacts): { advance: number; left: number } {
+/** What was paid in advance with an order, or taken of that by its bill, and what is left. */
+function advanceText({ context, voucher, amount, money }: VoucherFacts): string {
   const { kind, records, VouID } = voucher;
+  const told = (advance: number, rest: string) => (advance ? `Advance ${money(advance)}, ${rest}` : '');
   const advance = advanceOf(records);
-  if (kind.advance || kind.rows !== 'items') return { advance, left: amount - advance };
-  const { taken, left } = advanceIn(context.database, VouID);
+  if (kind.advance || kind.rows !== 'items') return told(advance, `left to pay ${money(amount - advance)}`);
   const rate = number(records.TDTO.ForexRate) || 1;
-  // What a cash bill leaves is paid when it is written.
-  return { advance: taken / rate, left: records.BMDTO.BillType === 'CASH' ? amount - taken / rate : left / rate };
+  const bill = advanceIn(context.database, VouID);
+  const taken = bill.taken / rate;
+  const isCash = records.BMDTO.BillType === 'CASH';
+  return told(taken, isCash ? `paid in cash ${money(amount - taken)}` : `left to pay ${money(bill.left / rate)}`);
 }
 
 /** What somebody wrote on the voucher and what always stands on such papers, with room to sign beside it. */
