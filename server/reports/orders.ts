@@ -28,6 +28,7 @@ function madeOf({ context: { database } }: Request): (lines: readonly Data[]) =>
 function openLines(request: Request, type: string): Data[] {
   const open = openQuantities(request.context, type);
   const stock = balancesOf(request, '9999-12-31');
+  const users = request.context.store.names('User');
   return linesOf(request, vouchersOf(request, [type]))
     .filter(({ BillingID }) => (open.get(BillingID) ?? 0) > 0)
     .map((line, index, lines) => {
@@ -41,7 +42,8 @@ function openLines(request: Request, type: string): Data[] {
         ApprovedQty: line.Qty,
         Stock: stock.get(line.ProductID) ?? 0,
         OD: daysBetween(line.VouDate, today()),
-        DeliveryDueDate: BMDDTO.DeliveryDate ?? BMDDTO.DueDate,
+        DeliveryDueDate: line.BookedFor || (BMDDTO.DeliveryDate ?? BMDDTO.DueDate),
+        SalesPerson: (line.BookedFor && users.get(line.BookedUserID)) || line.SalesPerson,
         OrderRef: BMDDTO.PONo ?? '',
         // What was paid for the whole order stands on its first line.
         Advance: lines[index - 1]?.VouID === line.VouID ? 0 : advanceOf(line.records),
@@ -50,6 +52,13 @@ function openLines(request: Request, type: string): Data[] {
         Status: Pending < line.Qty ? 'Partly Delivered' : 'Pending',
       };
     });
+}
+
+/** The first appointment of an order, which may begin with goods that go along. */
+function appointmentIn(lines: readonly Data[]): Data | undefined {
+  const booked = lines.filter(({ BookedFor }) => BookedFor);
+  const first = booked.sort((one, other) => one.BookedFor.localeCompare(other.BookedFor))[0];
+  return first && { DeliveryDueDate: first.DeliveryDueDate, SalesPerson: first.SalesPerson };
 }
 
 const pending =
@@ -77,6 +86,7 @@ const pending =
           withNumbers(
             [...Map.groupBy(lines, ({ VouID }) => VouID).values()].map((own) => ({
               ...own[0],
+              ...appointmentIn(own),
               ...made(own),
               Qty: add(own, 'Pending'),
               Amount: add(own, 'PendingAmount'),

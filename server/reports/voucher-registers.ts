@@ -205,6 +205,9 @@ function lineOf(voucher: Data, row: Data, product: Data, dates: Data): Data {
     SNo: row.SNo,
     BillingID: row.BillingID,
     RefBillingID: row.RefBillingID,
+    // Who does a service, and when, is booked row by row.
+    BookedFor: row.DeliveryDateTime ?? '',
+    BookedUserID: row.SalesPersonUserID,
     Batch: row.BatchName ?? '',
     BatchID: row.BatchID,
     MfgDate: dates.MfgDate,

@@ -1,4 +1,5 @@
 import { afterAll, expect, test } from 'vitest';
+import { idOf } from '../../src/app/core/constants/screens.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startTestServer } from '../test-server.ts';
@@ -38,6 +39,13 @@ test('an hour is booked once, and is free again when its order goes', async () =
   expect(await free(arun)).toEqual(hours);
   const { Message, Transaction } = await order(arun, '10:00');
   expect(Message).toBe('');
+  const ScreenID = idOf('PendingSalesOrder');
+  const { RDTO: RptDTO } = await ask('LoadReportComboValues', { ScreenID, RptDTO: {} });
+  const { ReportData } = await ask('report', { ScreenID, RptDTO });
+  expect(ReportData.find(({ VouID }: Data) => VouID === Transaction.VouID)).toMatchObject({
+    DeliveryDueDate: `${day}T10:00:00`,
+    SalesPerson: 'Arun Selvam',
+  });
   expect(await free(arun)).toEqual(hours.toSpliced(1, 1));
   expect(await free(farida)).toEqual(hours);
   // Whoever changes the order may leave the hour as it is.
