@@ -1,6 +1,7 @@
 import { isPharmacy } from '../../src/app/core/constants/vocabulary.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { timeText } from '../../src/app/kit/dates.ts';
 import { valueText } from '../../src/app/kit/grid/value-text.ts';
 import { batchDateKind } from '../../src/app/shared/batches/batch-dates.ts';
 import type { Context } from '../context.ts';
@@ -23,8 +24,15 @@ function goodsColumn(facts: VoucherFacts): PrintColumn<Data> {
   const batches = batchesText(facts);
   return {
     title: 'Description',
-    text: (row) => (row.PrintName ?? row.ProductName) + (row.BatchName ? ` (${batches(row)})` : ''),
+    text: (row) =>
+      (row.PrintName ?? row.ProductName) + (row.BatchName ? ` (${batches(row)})` : '') + appointmentText(facts, row),
   };
+}
+
+/** When somebody comes for a service, and who. */
+function appointmentText({ context: { store } }: VoucherFacts, { DeliveryDateTime, SalesPersonUserID }: Data): string {
+  const { UserName } = store.get('User', SalesPersonUserID) ?? {};
+  return DeliveryDateTime ? `, ${[timeText(DeliveryDateTime), UserName].filter(Boolean).join(', ')}` : '';
 }
 
 /** The batches of a row by their names. Pharmacies have to say until when each is good. */

@@ -33,10 +33,10 @@ async function save(
   Object.assign(state.BMDTO, BMDTO);
   Object.assign(state.BMDDTO, more.BMDDTO);
   const rows: Data[] = [];
-  for (const [ProductID, Qty, Free, RefBillingID] of goods) {
+  for (const [ProductID, Qty, Free, also] of goods) {
     const row = { SNo: rows.length + 1, ProductID, Qty, Free };
     const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: JSON.stringify([row]), VVDTO: state });
-    const filled = { ...row, ...BDDTO, Qty, Free, RefBillingID };
+    const filled = { ...row, ...BDDTO, Qty, Free, ...also };
     const priced = { BDJSON: JSON.stringify([filled]), VVDTO: state, StartsFromSpecificColum: state.ColRate };
     rows.push({ ...filled, ...(await ask('CalculateAllValues', priced)).BDDTO });
   }
@@ -94,6 +94,15 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
     () => save('Credit Note', { AccountID: customer }, { LedgerList: [{ SNo: 1, AccountID: expense, Amount: 250.5 }] }),
     [`${store.get('Account', expense)!.AccountName} 250.50`],
     ['Debit'],
+  ],
+  [
+    'an appointment',
+    () => {
+      const booked = { DeliveryDateTime: `${today().slice(0, 4)}-12-30T09:00:00`, SalesPersonUserID: 2 };
+      return save('Sale Order', { AccountID: customer }, { goods: [[1, 1, 0, booked]] });
+    },
+    [`, 30/12/${today().slice(0, 4)} 09:00, Arun Selvam`],
+    [],
   ],
   [
     'a bill for a service',
@@ -222,7 +231,7 @@ test('a bill tells what was paid in advance with its order, and what that leaves
   expect((await pagesOf(order)).join()).toMatch(/Advance 100.00, left to pay \d/);
   const line = database.prepare('SELECT BillingID FROM items WHERE VouID = ?').get(order)!.BillingID;
   const bill = (BillType: string) =>
-    save('Sale', { AccountID: customer }, { goods: [[2, 10, 0, line]] }, { BMDTO: { BillType } });
+    save('Sale', { AccountID: customer }, { goods: [[2, 10, 0, { RefBillingID: line }]] }, { BMDTO: { BillType } });
   const owed = await bill('CREDIT');
   expect((await pagesOf(owed)).join()).toMatch(/Advance 100.00, left to pay \d/);
   expect(await ask('CancelVoucher', { VouID: owed })).toBe('');
