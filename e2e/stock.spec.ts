@@ -169,3 +169,19 @@ test('the rates of a batch follow what was typed, however late the server answer
   await user.reads('What was typed will be lost.', 'Cancel');
   await expect(batch.getByLabel('Batch No')).toHaveValue('2026-X');
 });
+
+test('bought goods get their warehouse by typing and Enter alone', async ({ page, user }) => {
+  await user.opens('/vouchers/purchase');
+  await findParty(page, 'periyar');
+  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).click();
+  await find(page, 'solar panel 150');
+  const places = page.getByRole('grid', { name: 'Warehouses' });
+  await expect(places).toBeVisible();
+  for (const text of ['main', '6']) {
+    await page.keyboard.type(text, { delay: 60 });
+    await user.press('Enter');
+  }
+  await user.press('Enter', 'Enter');
+  await expect(places).toBeHidden();
+  await expect(page.getByRole('row', { name: /Solar Panel 150 W/ })).toContainText('26520.00');
+});

@@ -127,7 +127,7 @@ export class WarehouseInwardDialog {
 
   /** Enter was pressed behind the last place. */
   protected goOn(): void {
-    if (this.open && this.IsOutward && !this.state.UnAdjQty) void this.Proceed();
+    if (this.open && !this.state.UnAdjQty) void this.Proceed();
   }
 
   private CalculateBalance(): void {
