@@ -25,6 +25,7 @@ export function typeAgain(event: KeyboardEvent): void {
 /** Does what the browser would have done with a key: only real ones write, and only they move the focus. */
 function act(target: Element, key: string, back: boolean): void {
   if (key === 'Tab') return stopBeside(target, back ? 'before' : 'after')?.focus();
+  if (target instanceof HTMLSelectElement) return choose(target, key);
   if (!(target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) || target.readOnly) return;
   const { selectionStart: start, selectionEnd: end } = target;
   // Check boxes and the like hold no text.
@@ -33,4 +34,20 @@ function act(target: Element, key: string, back: boolean): void {
   else if (key === 'Backspace') target.setRangeText('', start === end ? Math.max(0, start - 1) : start, end, 'end');
   else return;
   target.dispatchEvent(new Event('input', { bubbles: true }));
+}
+
+/** A letter leads to the next entry of a list that begins with it, an arrow to the one beside. */
+function choose(list: HTMLSelectElement, key: string): void {
+  const entries = [...list.options];
+  const at = list.selectedIndex;
+  const following = [...entries.slice(at + 1), ...entries.slice(0, at + 1)];
+  const begins = ({ text }: HTMLOptionElement) => text.trim().toLowerCase().startsWith(key.toLowerCase());
+  const beside: Record<string, HTMLOptionElement | undefined> = {
+    ArrowDown: entries[at + 1],
+    ArrowUp: entries[at - 1],
+  };
+  const found = key.length === 1 ? following.find(begins) : beside[key];
+  if (!found || found.selected) return;
+  found.selected = true;
+  for (const type of ['input', 'change']) list.dispatchEvent(new Event(type, { bubbles: true }));
 }
