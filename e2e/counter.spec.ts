@@ -299,6 +299,15 @@ test.describe('a cashier', () => {
     await user.choose({ Type: 'RETURN' });
     await scan(page, 'FN-1201');
     await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toContainText('-1725.00');
+    for (const [pieces, worth] of [
+      ['2', '-3450.00'],
+      ['1', '-1725.00'],
+    ]) {
+      await user.press('ArrowDown');
+      await page.keyboard.type(pieces, { delay: 40 });
+      await user.press('Enter');
+      await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toContainText(worth);
+    }
     await page.getByRole('button', { name: 'Save' }).click();
     await expect(payments(page).getByLabel('Refund')).toHaveValue('1,951.00');
     await page.keyboard.type('1951', { delay: 40 });

@@ -61,6 +61,7 @@ export function withCode(context: Context, state: Data, bill: Bill): Outcome {
   const counted: BDDTO = {
     ...line,
     EnableBatchPopup: isDivided,
+    ...(comesBack && { EnableWarehousePopup: false }),
     Qty: number(line.Qty) + (comesBack ? -count : count),
   };
   const others = bill.batches.filter((split) => split.BillingID !== line.BillingID);
