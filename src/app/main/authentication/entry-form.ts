@@ -18,11 +18,15 @@ export class EntryForm {
     if (event.detail > 1 && (event.target as HTMLElement).closest('button')) event.preventDefault();
   }
 
-  /** Text boxes do it by themselves, but only if the button knows what was typed a moment ago. */
+  /**
+   * Text boxes press the button by themselves, once it knows what was typed a moment ago. Lists don't, and no field does when the
+   * key had to wait: then it was only told of it.
+   */
   protected send(event: Event): void {
     this.application.tick();
-    if (event.defaultPrevented || !(event.target instanceof HTMLSelectElement)) return;
+    const target = event.target as Element;
+    if (event.defaultPrevented || target.matches('button, a') || (event.isTrusted && !target.matches('select'))) return;
     event.preventDefault();
-    this.form.requestSubmit();
+    this.form.querySelector<HTMLButtonElement>('button:not([type])')!.click();
   }
 }
