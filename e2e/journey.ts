@@ -17,6 +17,11 @@ export class User {
 
   /** Waits until the page can be typed into: a covered one hears no keys. */
   async #ready(): Promise<void> {
+    // Keys that were pressed while a dialog closed have their turn first. A page that is being left has none to wait for.
+    const turn = async () => {
+      for (let round = 0; round < 4; round++) await new Promise((resolve) => setTimeout(resolve));
+    };
+    await this.page.evaluate(turn).catch(() => undefined);
     await expect(this.page.getByRole('progressbar')).toBeHidden();
   }
 
