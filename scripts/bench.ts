@@ -232,12 +232,8 @@ async function largeBooks(): Promise<Figure[]> {
     const before = book.memory();
     await measure('a save beside large requests', () => book.save(book.flood), 500);
     await new Promise((resolve) => setTimeout(resolve, 10_000));
-    const kept = {
-      what: `${vouchers / 1000},000 vouchers: memory kept of them`,
-      here: book.memory() - before,
-      aim: 100,
-    };
-    figures.push({ ...kept, unit: 'MB' });
+    const kept = book.memory() - before;
+    figures.push({ what: `${vouchers / 1000},000 vouchers: memory kept of them`, unit: 'MB', here: kept, aim: 100 });
     const [, , home] = book.tasks.find(([task]) => task === 'home page')!;
     await measure('home page after a sale', async () => (await book.save(), home()), 450);
     await book.stop();

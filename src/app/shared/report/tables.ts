@@ -29,8 +29,8 @@ export const withoutEmpty = (columns: Column[], rows: readonly Data[]): Column[]
   columns.filter(({ field }) => !rare.test(field) || rows.some((row) => ZeroIfNull(row[field]) !== 0));
 
 /**
- * A column for every field of the rows but ids; figures are summed, but for rates and the like. Companies and locations head their rows
- * where there are several.
+ * A column for every field of the rows but ids; figures are summed, but for rates and the like. Companies and locations head
+ * their rows where there are several.
  */
 function ownColumns(rows: readonly Data[]): Column[] {
   const fields = new Map(rows.flatMap((row) => Object.entries(row)));
