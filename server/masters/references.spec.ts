@@ -1,5 +1,8 @@
 import { afterAll, expect, test } from 'vitest';
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { batchReports } from '../reports/batch-reports.ts';
+import { stockReports } from '../reports/stock.ts';
 import { defaultLedgers, ledgerPurposes } from '../settings.ts';
 import { kindOf } from '../store.ts';
 import { today } from '../time.ts';
@@ -113,6 +116,27 @@ test('merged customers have one contract with all charges, and merged goods one 
   expect(reasonOf(merged)).toBe('');
   const names = store.list('Batch').flatMap(({ ProductID, BatchName }) => (ProductID === to ? [BatchName] : []));
   expect(names).toEqual(['A', 'B']);
+});
+
+test('reports forget goods whose last voucher is deleted, and open when the product is gone as well', async () => {
+  const ProductID = product('Passing');
+  const VouID = await save('Purchase', 201, { goods: [[ProductID, 5]] });
+  const opened = async () => {
+    const about: string[] = [];
+    for (const name of Object.keys({ ...stockReports, ...batchReports }) as Screen[]) {
+      const { RDTO } = await ask('LoadReportComboValues', { ScreenID: idOf(name), RptDTO: {} });
+      const RptDTO = { ...RDTO, RegisterType: RDTO.RegisterType && 'Detailed Stock Summary', Status_Sort: 'All' };
+      const { ReportData, Message } = await ask('report', { ScreenID: idOf(name), RptDTO });
+      expect([name, Message]).toEqual([name, '']);
+      if (ReportData?.some((row: Data) => row.ProductName === 'Passing')) about.push(name);
+    }
+    return about;
+  };
+  expect(await opened()).toEqual(expect.arrayContaining(['StockSummary', 'StockRegister', 'BatchMovement']));
+  expect(await ask('DeleteVoucher', { VouID })).toMatch(/Deleted/);
+  expect(await opened()).toEqual([]);
+  expect(await ask('DeleteProduct', { PMDTO: { ProductID } })).toBe('');
+  expect(await opened()).toEqual([]);
 });
 
 test.each<[what: string, group: () => Data, refusal: RegExp | '']>([

@@ -92,9 +92,9 @@ test('all books name one worth of the goods, wherever they lie and whatever happ
     const merging = { MergeFromID: 2, MergeToID: 1, ComboType: 'Warehouse' };
     if (step === 135) expect(await call('MergeEntries', { ...session, ...merging })).toMatchObject({ Message: '' });
     const places = 'CompanyID, ProductID, BatchID, LocationID, WarehouseID';
-    const kept = database.prepare(`SELECT * FROM lying WHERE Qty OR Owned ORDER BY ${places}`).all();
+    const kept = database.prepare(`SELECT * FROM lying ORDER BY ${places}`).all();
     const afresh = `SELECT ${places}, round(sum(QtyIn - QtyOut), 4) AS Qty, round(sum(Owned), 4) AS Owned
-      FROM movements GROUP BY ${places} HAVING Qty OR Owned ORDER BY ${places}`;
+      FROM movements GROUP BY ${places} ORDER BY ${places}`;
     expect(kept).toEqual(database.prepare(afresh).all());
     const days = [`${year}-07-20`, `${year}-12-31`];
     const reckoned = [...worthOn(database, 1, days).values()];

@@ -71,14 +71,15 @@ const transferred = `VouID IN (SELECT VouID FROM vouchers WHERE VoucherType IN (
 
 const shelfOf = (row: Data): string => `${keyOf(row as Shelf)} ${row.LocationID} ${row.WarehouseID}`;
 
-/** Whether the report asks for this place. Damaged goods are those in warehouses for them. */
-function isShown({ DTO, context }: Request): (row: Data) => boolean {
+/** Whether the report knows these goods, and asks for this place. Damaged goods are those in warehouses for them. */
+function isShown({ DTO, context, products }: Request): (row: Data) => boolean {
   const [locations, warehouses] = [ids(DTO.LocationIDs), ids(DTO.WarehouseIDs)];
   const places = context.store.list('Location').map(({ LocationID }) => LocationID);
   const foreign = new Set(places.filter((id) => isBoundElsewhere(context, id)));
   const onlyDamaged = isOn(DTO.ShowDamageStock) || String(DTO.RegisterType).startsWith('Damage');
   const damaged = onlyDamaged ? damageWarehouses(context.store) : undefined;
-  return ({ LocationID, WarehouseID }) =>
+  return ({ ProductID, LocationID, WarehouseID }) =>
+    products.has(ProductID) &&
     !foreign.has(LocationID) &&
     (!locations.length || locations.includes(LocationID)) &&
     (!warehouses.length || warehouses.includes(WarehouseID)) &&

@@ -161,3 +161,11 @@ test('goods that moved in parts keep the places they need', () => {
   expect(kept.all().map(({ places }) => places)).toEqual([1, 3, 2]);
   book.close();
 });
+
+test('shelves on which nothing ever lay, by the vouchers that are left, are forgotten', () => {
+  const book = openDatabase(':memory:');
+  book.exec('DROP TRIGGER shelf_emptied; INSERT INTO lying VALUES (1, 901, 0, 1, 1, 0, 0)');
+  steps.emptiedShelves(new Records(book));
+  expect(book.prepare('SELECT * FROM lying').all()).toEqual([]);
+  book.close();
+});

@@ -24,6 +24,7 @@ import { counterRoles } from './counter-roles.ts';
 import { cessInUse } from './cess-in-use.ts';
 import { companyYears } from './company-years.ts';
 import { defaultLedgers } from './default-ledgers.ts';
+import { emptiedShelves } from './emptied-shelves.ts';
 import { firstRecords } from './first-records.ts';
 import { flowIndex } from './flow-index.ts';
 import { followedBills } from './followed-bills.ts';
@@ -113,4 +114,5 @@ export const steps = {
   followedBills,
   quantityPlaces,
   loginIndex,
+  emptiedShelves,
 } satisfies Record<string, Step>;
