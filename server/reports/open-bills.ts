@@ -1,6 +1,6 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { daysBetween, dayText, today } from '../time.ts';
-import { nameOfBill } from '../vouchers/bills.ts';
+import { dueOfBill, nameOfBill } from '../vouchers/bills.ts';
 import { awaited } from './accounting-registers.ts';
 import { among, type Clause, rowsWhere } from './clauses.ts';
 import { purchaseDays } from './filters.ts';
@@ -25,8 +25,8 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
          data->>'$.TDTO.Remarks' AS Remarks, data->>'$.TDTO.DocNo' AS theirs, data->'$.BMDDTO' AS details,
          (SELECT RefNo FROM bills WHERE VouID = own.VouID AND RefVouID = own.VouID AND AccountID = own.AccountID LIMIT 1) AS name
        FROM (
-         SELECT AccountID, RefVouID AS VouID, min(DueDate) AS due, round(sum(Debit - Credit), 2) AS Balance,
-           round(sum((Debit - Credit) * (VouID = RefVouID)), 2) AS Amount, max(RefType = 'OA') AS onAccount
+         SELECT AccountID, RefVouID AS VouID, ${dueOfBill} AS due, round(sum(Debit - Credit), 2) AS Balance,
+           round(sum((Debit - Credit) * (VouID = RefVouID)), 2) AS Amount, max(VouID = RefVouID AND RefType = 'OA') AS onAccount
          FROM bills WHERE VouDate <= ? AND AccountID IN (SELECT value FROM json_each(?)) GROUP BY AccountID, RefVouID
        ) AS own JOIN vouchers USING (VouID)`,
       to,

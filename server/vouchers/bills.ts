@@ -25,6 +25,9 @@ const insertion = `INSERT INTO bills (VouID, AccountID, RefType, RefNo, RefVouID
 export const dueDay = (VouDate: string, { DueDate, DueDays }: BMDDTO): string =>
   dayOf(DueDate) > VouDate ? dayOf(DueDate) : later(VouDate, number(DueDays));
 
+/** When a bill of some rows has to be paid. What settles it, or opens it again, has a day of its own, which says nothing here. */
+export const dueOfBill = 'coalesce(min(iif(VouID = RefVouID, DueDate, NULL)), min(DueDate))';
+
 /** What a bill is called where it is paid: a name of its own, else the number that the other side gave it. */
 export const nameOfBill = ({ name, theirs, FullNo }: Data): string => (name !== FullNo && name) || theirs || FullNo;
 

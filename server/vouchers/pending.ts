@@ -6,6 +6,7 @@ import { taxIncluded, underLut } from '../masters/gst-party.ts';
 import { atOwnLocations } from '../rights.ts';
 import { daysBetween, dayText, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
+import { dueOfBill } from './bills.ts';
 import { type Currency, readTyped, rowIn } from './currency.ts';
 import { hasMoved } from './movements.ts';
 import { typedRowIn } from './row-texts.ts';
@@ -140,7 +141,7 @@ export const openBills = ({ database, place }: Context, accountID: number, excep
       `SELECT own.*, VoucherType, FullNo, VouDate, Amount, SalesPersonUserID, data ->> '$.TDTO.DocNo' AS theirs,
          (SELECT RefNo FROM bills WHERE VouID = own.RefVouID AND RefVouID = own.RefVouID AND AccountID = ?1 LIMIT 1) AS name
        FROM (
-         SELECT RefVouID, sum(Debit - Credit) AS Pending, min(VouDate) AS since, min(DueDate) AS due,
+         SELECT RefVouID, sum(Debit - Credit) AS Pending, min(VouDate) AS since, ${dueOfBill} AS due,
            max(VouID = RefVouID AND RefType IN ('OA', 'AD')) AS isOnAccount
          FROM bills WHERE AccountID = ?1 AND VouID <> ?2 GROUP BY RefVouID HAVING abs(Pending) > 0.005
        ) AS own JOIN vouchers ON vouchers.VouID = own.RefVouID
