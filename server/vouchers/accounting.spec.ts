@@ -96,8 +96,12 @@ const entry = (SNo: number, AccountID: number, amount: number): Data => ({
 });
 
 /** A bill of a party, as a journal makes it. */
-const owe = async (party: number, amount: number): Promise<number> =>
-  save('Journal', {}, { LedgerList: [entry(1, party, amount), entry(2, expense, -amount)] });
+const owe = async (party: number, amount: number, id = 0): Promise<number> =>
+  save('Journal', {}, { LedgerList: [entry(1, party, amount), entry(2, expense, -amount)] }, id);
+
+/** A cheque of a party, on account unless it pays bills. */
+const receive = (AccountID: number, Amount: number, id = 0, ListOfOutstandingsDTO: Data[] = []): Promise<number> =>
+  save('Receipt', { AccountID, ContraID: bank, Amount, ChequeNo: '7' }, { ListOfOutstandingsDTO }, id);
 
 const paying = (RefVouID: number, Amount: number, more: Data = {}): Data => ({
   RefType: 'AR',
@@ -107,6 +111,29 @@ const paying = (RefVouID: number, Amount: number, more: Data = {}): Data => ({
   Amount: -Amount,
   ...more,
 });
+
+/** Chooses bills in the dialog, as far as the money lasts, and answers what the voucher then settles. */
+async function adjust(AccountID: number, money: number, VType: string, VouID = 0): Promise<Data[]> {
+  const AVDTO = { AccountID, LedgerSNo: '1', VType, TxtAmountEditValue: money };
+  const { OutstandingCombo } = await ask('GetOutstandingAdjustmentList', { AVDTO, VouID, ListOfOutstandingsDTO: [] });
+  let left = Math.abs(money);
+  for (const bill of OutstandingCombo as Data[]) {
+    bill.AdjustedAmount = Math.min(left, Math.abs(bill.Balance));
+    left -= bill.AdjustedAmount;
+  }
+  const body = { AVDTO, VVDTO: VVDTO(), OutstandingListJSON: OutstandingCombo, ListOfOutstandingsDTO: [] };
+  return (await ask('SaveAdjustmentDetails', body)).OutstandingCombo;
+}
+
+/** Spreads what stands on account of a party over its open bills, if anything does. */
+async function spread(party: number): Promise<number | undefined> {
+  const VT = store.list('VoucherType').find(({ Kind }) => Kind === 'Reference Adjustment')!;
+  const asked = { ...VVDTO(), VT, TDTO: { VoucherTypeID: VT.VoucherTypeID }, AMDto: { AccountID: party } };
+  const { VVDTO: state } = await ask('LoadVoucherAccountComboValues', { VVDTO: asked, BDJSON: '[]' });
+  if (!state.TDTO.Amount) return undefined;
+  const ListOfOutstandingsDTO = await adjust(party, -state.TDTO.Amount, 'Reference Adjustment');
+  return save('Reference Adjustment', { AccountID: party }, { ListOfOutstandingsDTO });
+}
 
 const pending = async (screen: Screen, more: Data = {}): Promise<Data[]> =>
   (await ask('report', { ScreenID: idOf(screen), RptDTO: more })).ReportData;
@@ -435,6 +462,69 @@ it('names what waits between the books and the bank, through every edit of a vou
   expect((await load('Pending Only')).ReportData).toHaveLength(3);
 });
 
+it.each<[what: string, change: (vouchers: Record<'bill' | 'money' | 'party', number>) => unknown, open: Data]>([
+  [
+    'the cheque comes back',
+    ({ money }) => ask('ReturnCheque', { VouID: money, VouDate: today(), DealerCharges: 50 }),
+    { bill: 1000, last: 50 },
+  ],
+  ['the receipt is deleted', ({ money }) => ask('DeleteVoucher', { VouID: money }), { bill: 1000 }],
+  ['the receipt is cancelled', ({ money }) => ask('CancelVoucher', { VouID: money }), { bill: 1000 }],
+  ['the receipt is smaller', ({ money, party }) => receive(party, 400, money), { bill: 600 }],
+  ['somebody else had paid', ({ money }) => receive(account(), 1000, money), { bill: 1000 }],
+  ['the bill is smaller', ({ bill, party }) => owe(party, 700, bill), { money: -300 }],
+  ['the bill is deleted', ({ bill }) => ask('DeleteVoucher', { VouID: bill }), { money: -1000 }],
+])('money on account pays a bill later, and then %s', async (_, change, open) => {
+  const party = account();
+  const vouchers: Data = { bill: await owe(party, 1000), money: await receive(party, 1000) };
+  await spread(party);
+  expect(openOf(party)).toEqual([]);
+  await change({ ...vouchers, party } as Parameters<typeof change>[0]);
+  vouchers.last = database.prepare('SELECT max(VouID) AS id FROM vouchers').get()!.id;
+  expect(openOf(party)).toEqual(Object.entries(open).map(([name, amount]) => [vouchers[name], amount]));
+});
+
+it('a bill that was paid with money that is gone is open under its own name', async () => {
+  const party = account();
+  const money = await receive(party, 1000);
+  const bill = await save(
+    'Journal',
+    {},
+    {
+      LedgerList: [entry(1, party, 1000), entry(2, expense, -1000)],
+      ListOfOutstandingsDTO: [paying(money, -1000, { RefNo: 'REC-1' })],
+    },
+  );
+  expect(openOf(party)).toEqual([]);
+  await ask('DeleteVoucher', { VouID: money });
+  const [{ FullNo }] = database.prepare('SELECT FullNo FROM vouchers WHERE VouID = ?').all(bill);
+  expect(await pending('BillsReceivable', { AccountIDs: String(party) })).toMatchObject([
+    { ReferenceNo: FullNo, Balance: 1000 },
+  ]);
+});
+
+it('a bill is due when it says so itself, whatever settles a part of it or opens it again', async () => {
+  const party = account();
+  const days = { RefType: 'NR', RefNo: 'Rent', LedgerSNo: '1', Amount: 1000, DueDays: 45 };
+  const LedgerList = [entry(1, party, 1000), entry(2, expense, -1000)];
+  const bill = await save('Journal', {}, { LedgerList, ListOfOutstandingsDTO: [days] });
+  const money = await receive(party, 100, 0, [paying(bill, 100)]);
+  await ask('ReturnCheque', { VouID: money, VouDate: today() });
+  await save(
+    'Journal',
+    {},
+    {
+      LedgerList: [entry(1, party, -100), entry(2, expense, 100)],
+      ListOfOutstandingsDTO: [paying(bill, 100)],
+    },
+  );
+  const [row] = await pending('BillsReceivable', { AccountIDs: String(party) });
+  expect(row).toMatchObject({ Balance: 900, DueDate: `${later(today(), 45)}T00:00:00`, overdue: false });
+  const AVDTO = { AccountID: party, LedgerSNo: '1', VType: 'Receipt', TxtAmountEditValue: -900 };
+  const { OutstandingCombo } = await ask('GetOutstandingAdjustmentList', { AVDTO, VouID: 0 });
+  expect(OutstandingCombo).toMatchObject([{ Balance: 900, OD: 0 }]);
+});
+
 it('keeps ledgers, open bills and the bank in step, whatever happens to vouchers', async () => {
   const own = account(17);
   const parties = [account(), account(), account()];
@@ -451,19 +541,6 @@ it('keeps ledgers, open bills and the bank in step, whatever happens to vouchers
       )
       .all(own) as Data[];
   const ofParties = `EXISTS (SELECT 1 FROM bills WHERE bills.VouID = vouchers.VouID AND bills.AccountID IN (${parties.join()}))`;
-
-  /** Chooses bills in the dialog, as far as the money lasts, and answers what the voucher then settles. */
-  async function adjust(AccountID: number, money: number, VType: string, VouID = 0): Promise<Data[]> {
-    const AVDTO = { AccountID, LedgerSNo: '1', VType, TxtAmountEditValue: money };
-    const { OutstandingCombo } = await ask('GetOutstandingAdjustmentList', { AVDTO, VouID, ListOfOutstandingsDTO: [] });
-    let left = Math.abs(money);
-    for (const bill of OutstandingCombo as Data[]) {
-      bill.AdjustedAmount = Math.min(left, Math.abs(bill.Balance));
-      left -= bill.AdjustedAmount;
-    }
-    const body = { AVDTO, VVDTO: VVDTO(), OutstandingListJSON: OutstandingCombo, ListOfOutstandingsDTO: [] };
-    return (await ask('SaveAdjustmentDetails', body)).OutstandingCombo;
-  }
 
   const actions: Record<string, (party: number) => Promise<unknown>> = {
     bill: (party) => owe(party, amount() + 100),
@@ -501,14 +578,7 @@ it('keeps ledgers, open bills and the bank in step, whatever happens to vouchers
       if (VouID && roll(2)) await ask('PrintReport', { VouID });
       return VouID && saveAgain(VouID, isMoney && roll(2) ? oneOf(parties) : 0);
     },
-    adjusted: async (party) => {
-      const VT = store.list('VoucherType').find(({ Kind }) => Kind === 'Reference Adjustment')!;
-      const asked = { ...VVDTO(), VT, TDTO: { VoucherTypeID: VT.VoucherTypeID }, AMDto: { AccountID: party } };
-      const { VVDTO: state } = await ask('LoadVoucherAccountComboValues', { VVDTO: asked, BDJSON: '[]' });
-      if (!state.TDTO.Amount) return undefined;
-      const ListOfOutstandingsDTO = await adjust(party, -state.TDTO.Amount, 'Reference Adjustment');
-      return save('Reference Adjustment', { AccountID: party }, { ListOfOutstandingsDTO });
-    },
+    adjusted: spread,
     gone: async () => {
       const { VouID } = oneOf(vouchers(ofParties)) ?? {};
       return VouID && ask(roll(2) ? 'DeleteVoucher' : 'CancelVoucher', { VouID });
@@ -526,6 +596,12 @@ it('keeps ledgers, open bills and the bank in step, whatever happens to vouchers
     `SELECT AccountID, RefVouID, sum((Debit - Credit) * (VouID = RefVouID)) AS worth, sum(Debit - Credit) AS open
      FROM bills GROUP BY 1, 2 HAVING worth * open < -0.001 OR abs(open) > abs(worth) + 0.001`,
   );
+  // An adjustment moves money, and has no bill. A bill bears its own name.
+  const strangers = database.prepare(
+    `SELECT FullNo, RefNo FROM bills JOIN vouchers USING (VouID)
+     WHERE RefVouID = VouID AND (VoucherType = 'Reference Adjustment' OR RefNo <> FullNo) AND CompanyID = 2`,
+  );
+  const before = strangers.all();
   const done = new Set<string>();
   for (let step = 0; step < 300; step++) {
     const [name, act] = oneOf(Object.entries(actions))!;
@@ -533,6 +609,7 @@ it('keeps ledgers, open bills and the bank in step, whatever happens to vouchers
     if (reply && !(reply as Data).Message) done.add(name);
     expect(parties.map(openBills), `${step} ${name}`).toEqual(parties.map(balance));
     expect(settledTwice.all(), `${step} ${name}`).toEqual([]);
+    expect(strangers.all(), `${step} ${name}`).toEqual(before);
   }
   expect([...done].sort()).toEqual(Object.keys(actions).sort());
   const { Balance, ReportData } = await ask('LoadBankReconciliation', { AccountID: own, FromDate: `${year}-04-01` });

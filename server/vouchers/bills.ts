@@ -15,7 +15,7 @@ import { openAdvances } from './used-advances.ts';
  * party always come to what its ledger says.
  */
 
-const insertion = `INSERT INTO bills (VouID, AccountID, RefType, RefNo, RefVouID, VouDate, DueDate, Debit, Credit)
+export const insertion = `INSERT INTO bills (VouID, AccountID, RefType, RefNo, RefVouID, VouDate, DueDate, Debit, Credit)
   VALUES (?, ?, ?, ?, ?, ?, ?, max(0, ?8), max(0, -?8))`;
 
 /**
@@ -59,75 +59,9 @@ export function storeBills(database: DatabaseSync, id: number, voucher: Voucher)
 }
 
 /** As what the rest of a voucher stands that settles nothing any more: goods and opening balances are bills of their own. */
-const typeOfRest = (voucher: string): string =>
+export const typeOfRest = (voucher: string): string =>
   `CASE WHEN EXISTS (SELECT 1 FROM items WHERE items.VouID = ${voucher})
      OR EXISTS (SELECT 1 FROM vouchers WHERE VouID = ${voucher} AND VoucherType = 'Opening Balance') THEN 'NR' ELSE 'OA' END`;
-
-/** What was paid for a bill that is no more stands on account. `parties` are those who have the bill still. */
-export function release(database: DatabaseSync, id: number, parties: readonly number[] = []): void {
-  const freed = database
-    .prepare(
-      `UPDATE bills SET RefVouID = VouID, RefType = ${typeOfRest('bills.VouID')}
-       WHERE RefVouID = ?1 AND VouID <> ?1 AND AccountID NOT IN (SELECT value FROM json_each(?2))
-       RETURNING VouID AS bill, AccountID AS party`,
-    )
-    .all(id, JSON.stringify(parties)) as unknown as OwnBill[];
-  giveBack(database, [...freed, ...[...new Set(parties)].map((party) => ({ bill: id, party }))]);
-}
-
-/** The bill that a party has by a voucher. */
-interface OwnBill {
-  bill: number;
-  party: number;
-}
-
-/**
- * The bills of other vouchers that a voucher names. When it changes or goes, and it had opened one of them again, this may have
- * been paid a second time since: `giveBack` tells.
- */
-export const billsNamed = (database: DatabaseSync, id: number): OwnBill[] =>
-  database
-    .prepare('SELECT DISTINCT RefVouID AS bill, AccountID AS party FROM bills WHERE VouID = ?1 AND RefVouID <> ?1')
-    .all(id)
-    .map(({ bill, party }) => ({ bill: Number(bill), party: Number(party) }));
-
-/**
- * What was paid of bills beyond what they have become stands on account, and so does what opened them further than they were:
- * that of the last voucher first.
- */
-export function giveBack(database: DatabaseSync, bills: readonly OwnBill[]): void {
-  for (const own of bills) giveBackOf(database, own);
-}
-
-function giveBackOf(database: DatabaseSync, { bill: id, party }: OwnBill): void {
-  const rows = database
-    .prepare(
-      `SELECT BillID, bills.VouID, FullNo, bills.VouDate, DueDate, Debit - Credit AS amount,
-         ${typeOfRest('bills.VouID')} AS type
-       FROM bills JOIN vouchers USING (VouID) WHERE RefVouID = ? AND bills.AccountID = ? ORDER BY bills.VouDate DESC, BillID DESC`,
-    )
-    .all(id, party)
-    .map((row) => ({ ...row, amount: Number(row.amount), isBill: row.VouID === id }));
-  const total = (wanted: typeof rows) => wanted.reduce((sum, { amount }) => sum + amount, 0);
-  const worth = total(rows.filter(({ isBill }) => isBill));
-  // What is open lies between nothing and all of it. More than that is open where a payment that came back is gone.
-  const open = total(rows);
-  const [least, most] = [Math.min(worth, 0), Math.max(worth, 0)];
-  let over = roundTo(open - Math.min(Math.max(open, least), most), 2);
-  if (!over) return;
-  const change = database.prepare('UPDATE bills SET Debit = max(0, ?2), Credit = max(0, -?2) WHERE BillID = ?1');
-  const insert = database.prepare(insertion);
-  for (const { BillID, VouID, FullNo, VouDate, DueDate, amount, type, isBill } of rows as Data[]) {
-    if (isBill || amount * over <= 0) continue;
-    const part = Math.sign(over) * Math.min(Math.abs(over), Math.abs(amount));
-    change.run(BillID, roundTo(amount - part, 2));
-    insert.run(VouID, party, type, FullNo, VouID, VouDate, DueDate, part);
-    over = roundTo(over - part, 2);
-    // What now stands on account there may be less than others have taken of it.
-    giveBackOf(database, { bill: VouID, party });
-  }
-  database.prepare('DELETE FROM bills WHERE RefVouID = ? AND Debit = 0 AND Credit = 0').run(id);
-}
 
 /**
  * Follows the bills of an account from now on. What was entered while nobody did becomes open bills, or money on account, so

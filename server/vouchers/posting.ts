@@ -12,8 +12,9 @@ import { localTime } from '../time.ts';
 import { number } from '../values.ts';
 import { followCosts, touchedBy } from './made-goods.ts';
 import { storeMovements } from './movements.ts';
-import { billsNamed, giveBack, release, storeBills } from './bills.ts';
+import { storeBills } from './bills.ts';
 import { debtsOf, postingsOf } from './double-entry.ts';
+import { billsNamed, giveBack, release } from './freed-bills.ts';
 import { movedBy, taxableValue, taxOf } from './pricing.ts';
 import { rowText } from './row-texts.ts';
 
