@@ -4,7 +4,8 @@ import { ScreenPermission } from '../src/app/core/records/screens.ts';
 import type { Data } from '../src/app/kit/data.ts';
 import { type Context, Refusal } from './context.ts';
 import { accountScreens } from './masters/groups.ts';
-import { roleOf } from './masters/roles.ts';
+import { ownAccounts, roleOf, scopeOf } from './masters/roles.ts';
+import { defaultLedgers } from './settings.ts';
 import { ids } from './values.ts';
 
 /*
@@ -72,6 +73,31 @@ export const atOwnLocations = (context: Context, column = 'LocationID'): string 
   return chosen ? `${column} IN (${chosen.join(', ')})` : 'true';
 };
 
+/**
+ * The condition that keeps a query to vouchers about accounts of the caller's role, if it names some, and to those about no
+ * account, such as a transfer of goods. A bill for "Cash" is known to whoever wrote it.
+ */
+function aboutOwnAccounts(context: Context): string {
+  const accounts = ownAccounts(context);
+  if (!accounts) return 'true';
+  const own = `IN (${[...accounts].join(', ')})`;
+  const posted = 'EXISTS (SELECT 1 FROM postings WHERE postings.VouID = vouchers.VouID';
+  const wrote = `EXISTS (SELECT 1 FROM actions WHERE actions.VouID = vouchers.VouID AND Action = 'Saved' AND UserID = ${context.caller.id})`;
+  return `(vouchers.AccountID ${own} OR ${posted} AND postings.AccountID ${own})
+    OR vouchers.AccountID = 0 AND NOT ${posted}) OR vouchers.AccountID = ${defaultLedgers(context.store).Cash} AND ${wrote})`;
+}
+
+/** The condition that keeps a query to the vouchers that the caller may know: "true" for whoever knows all. */
+export const ownVouchers = (context: Context): string =>
+  [atOwnLocations(context), aboutOwnAccounts(context)].filter((condition) => condition !== 'true').join(' AND ') ||
+  'true';
+
+/** Refuses to tell or change anything of an account that the caller's role leaves out. */
+export function demandAccount(context: Context, account: Data | undefined): void {
+  if (account && !scopeOf(context).account(account))
+    throw new Refusal(`Your role does not work with "${account.AccountName}".`);
+}
+
 export const isBoundElsewhere = (context: Context, LocationID: unknown): boolean =>
   boundTo(context, 'Location')?.includes(Number(LocationID)) === false;
 
@@ -85,6 +111,7 @@ const accounting = documents.filter(({ rows }) => rows !== 'items').flatMap(({ s
  */
 export function seesBalance(context: Context, account: Data | undefined): boolean {
   if (context.caller.kind === 'Account') return account?.AccountID === context.caller.id;
+  if (account && !scopeOf(context).account(account)) return false;
   const isParty = accountScreens(context.store, account?.GroupID)[0] !== 'OtherAccounts';
   const screens = [...accounting, 'Ledger' as const, ...(isParty ? trading : [])];
   return may(context, 'CanView', ...screens) || may(context, 'CanAdd', ...screens);
@@ -95,6 +122,7 @@ export function seesBalance(context: Context, account: Data | undefined): boolea
  * and whoever sees its record.
  */
 export function seesParty(context: Context, account: Data | undefined): boolean {
+  if (account && !scopeOf(context).account(account)) return false;
   return seesBalance(context, account) || may(context, 'CanView', ...accountScreens(context.store, account?.GroupID));
 }
 

@@ -3,7 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { refuseNamesakes } from '../names.ts';
-import { demand } from '../rights.ts';
+import { demand, demandAccount } from '../rights.ts';
 import { endAccess, isInactive } from '../secrets.ts';
 import { kindOf } from '../store.ts';
 import { digestOf } from '../tries.ts';
@@ -66,6 +66,7 @@ export function keep(context: Context, kind: string, record: Data, screens: read
   const before = isNew ? undefined : store.get(kind, record[id]);
   if (!isNew && !before) throw new Refusal('This record does not exist any more.');
   if (before) refuseLockout(context, kind, before, record);
+  if (kind === 'Account') demandAccount(context, before);
   const called = String(record[name] ?? '').trim();
   if (!called) throw new Refusal('Name is required.');
   const namesake = repeats ? undefined : store.find(kind, called);
@@ -100,6 +101,7 @@ export function drop(context: Context, kind: string, recordID: unknown, screens:
   const record = store.get(kind, recordID);
   if (!record) throw new Refusal('This record does not exist any more.');
   refuseLockout(context, kind, record);
+  if (kind === 'Account') demandAccount(context, record);
   if (record.IsFixed) throw new Refusal(`"${record[name]}" is part of the system and cannot be deleted.`);
   if (isUsed(database, kind, record)) throw new Refusal(`"${record[name]}" is in use and cannot be deleted.`);
   forget(context, kind, record[id]);

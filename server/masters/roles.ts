@@ -48,6 +48,14 @@ export function roleAsTold({ Screens: _, Special: __, IsAdmin: ___, ...role }: D
   return role;
 }
 
+/** The accounts with which the caller works, by their ids; undefined where his role leaves none out. */
+export function ownAccounts(context: Context): ReadonlySet<number> | undefined {
+  const role = context.isAdmin ? undefined : roleOf(context);
+  if (!ids(role?.AccountIDs).length && !ids(role?.AccountGroupIDs).length) return undefined;
+  const own = context.store.list('Account').filter(scopeOf(context).account);
+  return new Set(own.map(({ AccountID }) => AccountID));
+}
+
 /** With which accounts and voucher types the caller works: with all, unless his role names some. */
 export function scopeOf(context: Context): { account(record: Data): boolean; series(id: unknown): boolean } {
   const role = context.isAdmin ? undefined : roleOf(context);

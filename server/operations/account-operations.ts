@@ -10,7 +10,7 @@ import { drop, keep } from '../masters/keeping.ts';
 import { choicesOf, entriesOf } from '../masters/lookups.ts';
 import { openLists } from '../masters/price-lists.ts';
 import { salesPersons } from '../masters/users.ts';
-import { demand, demandStaff } from '../rights.ts';
+import { demand, demandAccount, demandStaff } from '../rights.ts';
 import { number } from '../values.ts';
 
 const lookups = [
@@ -38,6 +38,7 @@ function accountOf(context: Context, id: unknown, right: 'CanView' | 'CanEdit'):
   const account = context.store.get('Account', id);
   if (!account) throw new Refusal('This account does not exist.');
   demand(context, right, ...accountScreens(context.store, account.GroupID));
+  demandAccount(context, account);
   return account;
 }
 

@@ -4,7 +4,7 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { replace, revisionOf } from '../masters/keeping.ts';
-import { atOwnLocations, demand } from '../rights.ts';
+import { atOwnLocations, demand, demandAccount } from '../rights.ts';
 import { dayOf, dayText, later, today } from '../time.ts';
 import { number } from '../values.ts';
 import { seriesUnder } from '../vouchers/series.ts';
@@ -27,6 +27,7 @@ function entriesOf(context: Context, bank: number, to: string): Data[] {
   if (atOwnLocations(context) !== 'true')
     throw new Refusal('A bank is reconciled by somebody who works at all locations.');
   const { database, store, place } = context;
+  demandAccount(context, store.get('Account', bank));
   const accounts = store.names('Account');
   const opening = new Set(seriesUnder(context, 'Opening Balance'));
   const entered = database

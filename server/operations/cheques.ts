@@ -1,7 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
-import { atOwnLocations, demand } from '../rights.ts';
+import { ownVouchers, demand } from '../rights.ts';
 import { defaultLedgers } from '../settings.ts';
 import { dayOf, dayText, today } from '../time.ts';
 import { number } from '../values.ts';
@@ -19,7 +19,7 @@ function chequesOf(context: Context, kinds: readonly string[], until: string, { 
       `SELECT VouID, FullNo, VouDate, AccountID, ContraID, Amount, data -> '$.TDTO' AS header,
          (SELECT Person FROM actions WHERE actions.VouID = vouchers.VouID ORDER BY ActionID LIMIT 1) AS UserName
        FROM vouchers
-       WHERE VoucherTypeID IN (SELECT value FROM json_each(?)) AND CompanyID = ? AND VouDate <= ? AND NOT IsCancelled AND ${atOwnLocations(context)}
+       WHERE VoucherTypeID IN (SELECT value FROM json_each(?)) AND CompanyID = ? AND VouDate <= ? AND NOT IsCancelled AND ${ownVouchers(context)}
          AND coalesce(data ->> '$.TDTO.BankName', '') LIKE ? AND coalesce(data ->> '$.TDTO.ChequeNo', '') LIKE ?
        ORDER BY VouDate, VouID`,
     )

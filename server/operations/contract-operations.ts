@@ -19,7 +19,7 @@ import {
 } from '../masters/contracts.ts';
 import { entriesOf } from '../masters/lookups.ts';
 import { staffOf } from '../masters/users.ts';
-import { demand, may } from '../rights.ts';
+import { demand, demandAccount, may } from '../rights.ts';
 import { number } from '../values.ts';
 import { noteMessage } from '../vouchers/log.ts';
 import { billCharge } from '../vouchers/charge-bills.ts';
@@ -27,10 +27,14 @@ import { billCharge } from '../vouchers/charge-bills.ts';
 const addressLists = ['Street', 'Area', 'City', 'PostalCode', 'Country', 'State'];
 
 /** The contract that is asked for, by its id or by its customer. Account holders may ask for their own. */
-function asked({ store, caller }: Context, { ContractID, AccountID }: Data): Data | undefined {
+function asked(context: Context, { ContractID, AccountID }: Data): Data | undefined {
+  const { store, caller } = context;
   const contract = number(ContractID) ? store.get('Contract', ContractID) : undefined;
   if (number(ContractID) && !contract) throw new Refusal('This contract does not exist any more.');
-  if (caller.kind === 'User') return contract ?? contractOf(store, AccountID);
+  if (caller.kind === 'User') {
+    demandAccount(context, store.get('Account', contract?.AccountID ?? AccountID));
+    return contract ?? contractOf(store, AccountID);
+  }
   if (contract && contract.AccountID !== caller.id) throw new Refusal('Permission denied.');
   return contractOf(store, caller.id);
 }

@@ -7,7 +7,7 @@ import { personOf } from '../masters/roles.ts';
 import { balancesOn, stockValues } from '../reports/balances.ts';
 import { add, type Request, requestOf } from '../reports/request.ts';
 import { shelvesOf } from '../reports/shelves.ts';
-import { atOwnLocations, demand } from '../rights.ts';
+import { atOwnLocations, demand, ownVouchers } from '../rights.ts';
 import type { Store } from '../store.ts';
 import { dayText, later, today } from '../time.ts';
 import { holds, openQuantities } from '../vouchers/pending.ts';
@@ -17,14 +17,14 @@ import { balanceOf } from '../vouchers/state.ts';
 /** A condition on vouchers, with its values. */
 type Whose = [condition: string, ...values: number[]];
 
-/** Whose figures may be seen: an account holder's own, a sales person's own, or those of all places where somebody works. */
+/** Whose figures may be seen: an account holder's own, a sales person's own, or all of the places and accounts of somebody. */
 const whose = (context: Context): Whose => {
   const { caller, store, isAdmin } = context;
   if (caller.kind === 'Account') return ['AccountID = ?', caller.id];
   demand(context, 'CanView', 'BusinessSummary');
   const own = store.get('User', caller.id)?.IsSalesPerson && !isAdmin;
-  const there = atOwnLocations(context);
-  return own ? [`SalesPersonUserID = ? AND ${there}`, caller.id] : [there];
+  const known = ownVouchers(context);
+  return own ? [`SalesPersonUserID = ? AND ${known}`, caller.id] : [known];
 };
 
 /** The first and the last day of the financial year in which the person works. */
@@ -133,7 +133,7 @@ export const dashboardOperations: Record<string, Handler> = {
       accountGroups.vendors,
       accountGroups.cash,
       accountGroups.bank,
-    ].map((group) => groupCard(store, request.accounts, balances, group));
+    ].map((group) => groupCard(store, request.chosenAccounts, balances, group));
     const hidesStock = !isAdmin && personOf(context).CannotViewStockValues;
     return {
       ...sales,

@@ -1,7 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Handler } from '../context.ts';
 import { mainAddress } from '../masters/addresses.ts';
-import { atOwnLocations, demand } from '../rights.ts';
+import { ownVouchers, demand } from '../rights.ts';
 import { number } from '../values.ts';
 
 /** The balances with which accounts begin: one voucher each, and a blank row for the next. */
@@ -16,7 +16,7 @@ export const openingBalanceOperations: Record<string, Handler> = {
            (SELECT max(ActionID) FROM actions WHERE actions.VouID = vouchers.VouID AND Action IN ('Saved', 'Edited'))
              AS LastEntry
          FROM vouchers
-         WHERE VoucherTypeID = ? AND CompanyID = ? AND NOT IsCancelled AND ${atOwnLocations(context)}
+         WHERE VoucherTypeID = ? AND CompanyID = ? AND NOT IsCancelled AND ${ownVouchers(context)}
          ORDER BY VouNo`,
       )
       .all(number(VoucherTypeID), place.CompanyID)

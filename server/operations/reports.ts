@@ -22,7 +22,7 @@ import { summarize } from '../reports/summaries.ts';
 import { demand, demandStaff } from '../rights.ts';
 import { number } from '../values.ts';
 import { stored } from '../vouchers/access.ts';
-import { personOf } from '../masters/roles.ts';
+import { ownAccounts, personOf } from '../masters/roles.ts';
 
 const names = new Map(
   Object.entries(ScreenIDs).map(([name, id]) => [id as number, name.replace('ID_Button', '') as Screen]),
@@ -121,6 +121,8 @@ export const reportOperations: Record<string, Handler> = {
 
   CmdResendClick: ({ RptDTO, IsPOS }, context) => {
     demand(context, 'CanView', 'GSTReports');
+    if (ownAccounts(context))
+      throw new Refusal('A return tells of all customers. Somebody who works with all of them can make it.');
     const request = requestOf('GSTReports', RptDTO, context);
     const { name, content } = salesReturn(request, !!IsPOS);
     return { Message: '', APIURL: `Files/${keepFile(context, name, JSON.stringify(content))}` };

@@ -9,7 +9,8 @@ import { groupsBelow } from '../masters/groups.ts';
 import { openLists } from '../masters/price-lists.ts';
 import { scopeOf } from '../masters/roles.ts';
 import { salesPersons } from '../masters/users.ts';
-import { seesBalance, workplaces } from '../rights.ts';
+import { demandAccount, seesBalance, workplaces } from '../rights.ts';
+import { defaultLedgers } from '../settings.ts';
 import { today } from '../time.ts';
 import { accountingLists, withAmountOnAccount } from '../vouchers/accounting-lists.ts';
 import { rowsOf, typeOf } from '../vouchers/access.ts';
@@ -99,6 +100,8 @@ export const headerOperations: Record<string, Handler> = {
     const { store, caller } = context;
     const account = store.get('Account', caller.kind === 'Account' ? caller.id : VVDTO.AMDto?.AccountID);
     if (!account) throw new Refusal('This account does not exist.');
+    // Whatever a role names, goods can be sold for cash.
+    if (account.AccountID !== defaultLedgers(store).Cash) demandAccount(context, account);
     const asked = { ...VVDTO, AMDto: { ...VVDTO.AMDto, AccountID: account.AccountID } };
     const type = typeOf(context, asked);
     const kind = kindOfSeries(store, type.VoucherTypeID);

@@ -4,7 +4,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import type { Handler } from '../context.ts';
 import { moneyAccounts } from '../masters/accounts.ts';
 import { detailsAt } from '../masters/products.ts';
-import { atOwnLocations, demandVouchers, may } from '../rights.ts';
+import { ownVouchers, demandVouchers, may } from '../rights.ts';
 import { dayOf } from '../time.ts';
 import { billingID, filled, rowsOf } from '../vouchers/access.ts';
 import { pricedTogether } from '../vouchers/charges.ts';
@@ -53,7 +53,7 @@ export const voucherListOperations: Record<string, Handler> = {
            data ->> '$.TDTO.Remarks' Remarks, row_number() OVER (ORDER BY VouNo) SNo
          FROM vouchers
          WHERE VoucherTypeID IN (SELECT value FROM json_each(?)) AND VouDate = ? AND CompanyID = ? AND NOT IsCancelled
-           AND ${atOwnLocations(context)}
+           AND ${ownVouchers(context)}
          ORDER BY VouNo DESC`,
       )
       .all(JSON.stringify(series), dayOf(body.VouDate), place.CompanyID)

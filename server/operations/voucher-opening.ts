@@ -3,7 +3,7 @@ import { changeable } from '../vouchers/changing.ts';
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Handler, Refusal } from '../context.ts';
-import { atOwnLocations, demand } from '../rights.ts';
+import { ownVouchers, demand } from '../rights.ts';
 import { dayOf, today, yearOf } from '../time.ts';
 import { billingID, itemsOf, stored } from '../vouchers/access.ts';
 import { frameOf } from '../vouchers/numbers.ts';
@@ -20,7 +20,7 @@ export const openingOperations: Record<string, Handler> = {
     const row = database
       .prepare(
         `SELECT VouID FROM vouchers WHERE VoucherTypeID = ? AND CompanyID = ? AND FinYear = ? AND VouNo ${compare} ?
-           AND (? OR AccountID = ?) AND ${atOwnLocations(context)}
+           AND (? OR AccountID = ?) AND ${ownVouchers(context)}
          ORDER BY Frame = ? DESC, LocationID = ? DESC, VouNo ${Type === 'P' ? 'DESC' : 'ASC'} LIMIT 1`,
       )
       .get(

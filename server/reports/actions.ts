@@ -1,5 +1,6 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { Refusal } from '../context.ts';
+import { ownAccounts } from '../masters/roles.ts';
 import { ids } from '../values.ts';
 import type { Action } from '../vouchers/log.ts';
 import { among, rowsWhere } from './clauses.ts';
@@ -37,8 +38,9 @@ const actionLog: Report = ({ DTO, context, from, to }) => {
 /** What was written to customers and vendors, newest first. */
 const messagesBy =
   (way: 'Email' | 'SMS'): Report =>
-  ({ DTO, context, from, to }) => {
+  ({ DTO, context, accounts, from, to }) => {
     const people = ids(DTO.UserIDs);
+    const names = ownAccounts(context) && new Set([...accounts.values()].map(({ AccountName }) => AccountName));
     const rows = rowsWhere(
       context,
       ['SELECT messages.*, VoucherType, FullNo FROM messages LEFT JOIN vouchers USING (VouID)'],
@@ -48,7 +50,7 @@ const messagesBy =
         ...(people.length ? [among('UserID', people)] : []),
       ],
       'ORDER BY MessageID DESC',
-    );
+    ).filter(({ Receiver }) => !names || names.has(Receiver));
     return withNumbers(
       rows.map(({ At, Person, VouID, Receiver, Address, Subject, Message, VoucherType, FullNo }) => ({
         VouID: VoucherType ? VouID : 0,

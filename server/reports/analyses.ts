@@ -6,7 +6,7 @@ import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { number } from '../values.ts';
 import { account, type Entries, type Entry, goods, inPeriod, options, parties, warehouses } from './entry.ts';
 import { postingsOf } from './ledger-entries.ts';
-import { add, filtersAccounts, only, type Report, round, total, withNumbers } from './request.ts';
+import { add, only, type Report, round, total, withNumbers } from './request.ts';
 import { none } from './filters.ts';
 import { shelvesOf } from './shelves.ts';
 import { costsByMonth, unboughtNote } from './sold.ts';
@@ -84,7 +84,7 @@ const businessSummary: Report = (request) => {
   const slim = traded.map(({ VouID, VoucherType, Month }) => ({ VouID, VoucherType, Month }));
   const lines = Map.groupBy(linesOf(request, slim), (line) => line.Month);
   // What was sold has cost what the books say. Of a part of the vouchers only these themselves know it.
-  const whole = !request.vouchers.length && !filtersAccounts(request) && !request.someProducts;
+  const whole = !request.vouchers.length && !request.someAccounts && !request.someProducts;
   const costs = whole ? costsByMonth(request) : undefined;
   const nominal = [...accounts].filter(([, { GroupID }]) => incomes.has(GroupID) || expenses.has(GroupID));
   const postings = Map.groupBy(postingsOf(request, new Map(nominal)), (posting) => posting.Month);
@@ -159,7 +159,7 @@ const vendors: Report = (request) => {
   if (name === 'PurchaseVsSales') DTO.RegisterType = 'Product Summary';
   const type = String(DTO.RegisterType || 'Vendor (Product Wise)');
   const bought = linesOf(request, vouchersOf(request, purchases));
-  const everybody = { ...request, chosenAccounts: request.accounts };
+  const everybody = { ...request, someAccounts: false };
   const sold = total(
     linesOf(everybody, vouchersOf(everybody, sales)),
     (line) => line.ProductID,

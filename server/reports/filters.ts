@@ -1,7 +1,6 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { detailsShown, expires, keepsBatches } from '../masters/products.ts';
-import { atOwnLocations } from '../rights.ts';
 import { dayOf } from '../time.ts';
 import { ids, number } from '../values.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
@@ -135,11 +134,13 @@ const delivered = `EXISTS (SELECT 1 FROM items billed JOIN items sent ON sent.Bi
   WHERE billed.VouID = vouchers.VouID AND note.VoucherType IN ('Sale Challan', 'Purchase Challan'))`;
 const moved = 'EXISTS (SELECT 1 FROM movements WHERE movements.VouID = vouchers.VouID)';
 
-/** What a voucher must meet to count, besides its day and kind. `sellers` are those whose vouchers are wanted. */
-export function voucherFilter(DTO: Data, context: Context, sellers: readonly number[]): Clause[] {
+/**
+ * What a voucher must meet to count, besides its day and kind. `sellers` are those whose vouchers are wanted, `known` is the
+ * condition for those that the caller may know.
+ */
+export function voucherFilter(DTO: Data, context: Context, sellers: readonly number[], known: string): Clause[] {
   const { store } = context;
-  const mine = atOwnLocations(context);
-  const clauses: Clause[] = mine === 'true' ? [] : [[mine]];
+  const clauses: Clause[] = known === 'true' ? [] : [[known]];
   const where = (wanted: unknown, ...clause: Clause) => wanted && clauses.push(clause);
   const within = (column: string, wanted: readonly number[]) => wanted.length && clauses.push(among(column, wanted));
 

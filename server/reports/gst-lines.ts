@@ -3,7 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { abroad, type Party, placesUnderNumber, stateOfPlace, type Trade } from '../masters/gst-party.ts';
 import { dayText } from '../time.ts';
 import { among, type Clause, rowsWhere } from './clauses.ts';
-import { counted, filtersAccounts, type Request } from './request.ts';
+import { counted, type Request } from './request.ts';
 import { placesOf } from './voucher-registers.ts';
 
 /** Taxes at one rate, of one voucher or of many that are the same to GST. */
@@ -39,7 +39,7 @@ export const underOneNumber = ({ context: { store, place } }: Request): Clause[]
 const wanted = (request: Request, filtered: boolean): Clause[] => [
   ["GSTTrade <> '' AND VouDate BETWEEN ? AND ? AND NOT IsCancelled", request.from, request.to],
   ...underOneNumber(request),
-  ...(filtered && filtersAccounts(request) ? [among('AccountID', request.chosenAccounts.keys())] : []),
+  ...(filtered && request.someAccounts ? [among('AccountID', request.chosenAccounts.keys())] : []),
   ...(filtered ? counted(request, 'vouchers') : []),
 ];
 

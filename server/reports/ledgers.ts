@@ -11,7 +11,7 @@ import { billTexts, goodsOf } from './bill-details.ts';
 import { dayBook } from './day-book.ts';
 import { forexOf } from './forex.ts';
 import { postingsOf } from './ledger-entries.ts';
-import { add, filtersAccounts, monthOf, type Report, type Request, round } from './request.ts';
+import { add, monthOf, type Report, type Request, round } from './request.ts';
 import { sideBySide } from './sides.ts';
 import { credit, debit } from './trial-balance.ts';
 import { placeOf } from './voucher-registers.ts';
@@ -186,7 +186,7 @@ const groupLedger: Report = (request) => {
 };
 
 const ledger: Report = (request) => {
-  if (!filtersAccounts(request)) throw new Refusal('Invalid Account Name.');
+  if (!request.someAccounts) throw new Refusal('Invalid Account Name.');
   return groupLedger(request);
 };
 

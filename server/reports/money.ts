@@ -12,11 +12,10 @@ import { placesOf, plain, vouchersOf } from './voucher-registers.ts';
  * Whether the account that was asked for, or one of those that pass the filters, stands on either side of a voucher: the
  * customer who paid, or the bank to which it went.
  */
-function concerns({ DTO, chosenAccounts, accounts }: Request): (sides: readonly number[]) => boolean {
+function concerns({ DTO, chosenAccounts, someAccounts }: Request): (sides: readonly number[]) => boolean {
   const asked = number(DTO.ContraID);
-  const all = chosenAccounts.size === accounts.size;
   return (sides) =>
-    (!asked || sides.includes(asked)) && (all || sides.some((AccountID) => chosenAccounts.has(AccountID)));
+    (!asked || sides.includes(asked)) && (!someAccounts || sides.some((AccountID) => chosenAccounts.has(AccountID)));
 }
 
 /** The entries of vouchers, account by account. */
@@ -37,7 +36,7 @@ const register =
     const { DTO, accounts } = request;
     if (DTO.RegisterType === 'Detailed') return entries(type)(request);
     const wanted = concerns(request);
-    const rows = vouchersOf({ ...request, chosenAccounts: accounts }, [type])
+    const rows = vouchersOf({ ...request, someAccounts: false }, [type])
       .filter((voucher) => wanted([voucher.AccountID, voucher.ContraID]) && fits(voucher))
       .map((voucher): Data => {
         const { ChequeNo = '', BankName = '', Discount, ChequeAmount } = voucher.records.TDTO ?? {};

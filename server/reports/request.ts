@@ -3,9 +3,10 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { streetOf } from '../masters/addresses.ts';
-import { groupsBelow } from '../masters/groups.ts';
+import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { detailsAt, productsAt } from '../masters/products.ts';
-import { workplaces } from '../rights.ts';
+import { ownAccounts } from '../masters/roles.ts';
+import { atOwnLocations, ownVouchers, workplaces } from '../rights.ts';
 import { dayOf } from '../time.ts';
 import { ids, number } from '../values.ts';
 import type { Clause } from './clauses.ts';
@@ -21,10 +22,11 @@ export interface Request {
   to: string;
   /** All accounts with what reports say of them, by id. */
   accounts: ReadonlyMap<number, Data>;
-  /** The accounts and products that pass the filters. */
+  /** The accounts of the caller, and the products, that pass the filters. */
   chosenAccounts: ReadonlyMap<number, Data>;
   products: ReadonlyMap<number, Data>;
-  /** Whether the parameters leave products out. */
+  /** Whether the parameters leave accounts or products out. */
+  someAccounts: boolean;
   someProducts: boolean;
   /** The companies whose books are read; the one in which the person works unless others were chosen. */
   companies: readonly number[];
@@ -139,6 +141,9 @@ const ofAccounts: readonly Screen[] = [
   'CreditLimitExceededCustomers',
 ];
 
+/** Reports about the business as a whole. Whoever has a right on one sees all of it, whatever accounts his role names. */
+const whole: readonly Screen[] = ['BusinessSummary'];
+
 /** Reads what every report needs. An account holder's reports know no account but his own. */
 export function requestOf(name: Screen, DTO: Data, asked: Context): Request {
   const companies = companiesOf(DTO, asked);
@@ -158,14 +163,22 @@ export function requestOf(name: Screen, DTO: Data, asked: Context): Request {
   const trades = !ofAccounts.includes(name);
   const fits = accountFilter(DTO, context, trades ? [] : sellers);
 
+  const mine = whole.includes(name) ? undefined : ownAccounts(asked);
+  const traders = mine && groupsBelow(store, accountGroups.customers, accountGroups.vendors);
   const accounts = new Map<number, Data>();
   const chosenAccounts = new Map<number, Data>();
+  let someAccounts = false;
   for (const record of store.list('Account')) {
     const { AccountID, GroupID } = record;
     const account = accountOf(record, groups, subgroups);
-    accounts.set(AccountID, account);
-    if ((!own.length || own.includes(AccountID)) && (!below || below.has(GroupID)) && fits(record))
-      chosenAccounts.set(AccountID, account);
+    const isMine = !mine || mine.has(AccountID);
+    // A customer or vendor of others has neither name nor address here, a ledger such as "Cash" has its name.
+    const { GroupName, AccountName } = account;
+    const told = { AccountID, GroupID, GroupName, AccountName: traders?.has(GroupID) ? '' : AccountName };
+    accounts.set(AccountID, isMine ? account : told);
+    const isWanted = (!own.length || own.includes(AccountID)) && (!below || below.has(GroupID)) && fits(record);
+    if (!isWanted) someAccounts = true;
+    else if (isMine) chosenAccounts.set(AccountID, account);
   }
 
   // Ledgers and balances never ask for products.
@@ -176,10 +189,16 @@ export function requestOf(name: Screen, DTO: Data, asked: Context): Request {
     context,
     accounts,
     chosenAccounts,
+    someAccounts,
     companies,
     to: dayOf(DTO.ToDate) || '9999-12-31',
     from: dayOf(DTO.FromDate) || `${place.year}-04-01`,
-    vouchers: voucherFilter(DTO, context, trades ? sellers : []),
+    vouchers: voucherFilter(
+      DTO,
+      context,
+      trades ? sellers : [],
+      whole.includes(name) ? atOwnLocations(context) : ownVouchers(context),
+    ),
     get products() {
       return (goods ??= goodsOf(context, DTO)).products;
     },
@@ -241,9 +260,6 @@ export const counted = ({ vouchers }: Request, table: string): Clause[] =>
         ],
       ]
     : [];
-
-/** Whether any parameter leaves accounts out. */
-export const filtersAccounts = ({ accounts, chosenAccounts }: Request): boolean => chosenAccounts.size < accounts.size;
 
 const months = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ');
 

@@ -27,7 +27,11 @@ function sideWith(
   const groups = [...Map.groupBy(own, ({ GroupID }) => GroupID as number)];
   groups.sort(([one], [other]) => places.get(one)! - places.get(other)!);
   return groups.flatMap(([, members]) => {
-    const lines = members.map((account) => sideOf(account, balance(account)));
+    // Customers and vendors that the caller's role leaves out have no name here, and stand together.
+    const [named, others] = [true, false].map((is) => members.filter(({ AccountName }) => !!AccountName === is));
+    const lines = named.map((account) => sideOf(account, balance(account)));
+    const rest = round(others.reduce((sum, account) => sum + balance(account), 0));
+    if (rest) lines.push({ text: 'Others', amount: rest });
     return [{ text: `${members[0].GroupName}: ${amountText(totalOf(lines))}`, amount: 0 }, ...lines];
   });
 }

@@ -12,7 +12,7 @@ import { mainWarehouse } from '../vouchers/movements.ts';
 import { storedRow } from '../vouchers/row-texts.ts';
 import { kindsUnder, seriesOf } from '../vouchers/series.ts';
 import { among, eachWhere, rowsWhere } from './clauses.ts';
-import { add, filtersAccounts, monthOf, type Request, round, vouchersAsked } from './request.ts';
+import { add, monthOf, type Request, round, vouchersAsked } from './request.ts';
 
 /** Company and location as rows carry them, under both of their names. */
 export function placesOf({ context: { store, place } }: Request): (LocationID: unknown, CompanyID?: number) => Data {
@@ -54,7 +54,7 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
             ),
           ]
         : []),
-      ...(filtersAccounts(request) ? [among('AccountID', chosenAccounts.keys())] : []),
+      ...(request.someAccounts ? [among('AccountID', chosenAccounts.keys())] : []),
       ...request.vouchers,
     ],
     'ORDER BY VouDate, VouID',

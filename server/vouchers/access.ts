@@ -3,7 +3,7 @@ import type { BDDTO, VoucherRecords } from '../../src/app/core/records/voucher.t
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, type Place, Refusal } from '../context.ts';
 import type { PartyKind } from '../masters/gst-party.ts';
-import { isBoundElsewhere } from '../rights.ts';
+import { isBoundElsewhere, ownVouchers } from '../rights.ts';
 import { readJson } from '../json.ts';
 import { readTyped } from './currency.ts';
 import { price } from './pricing.ts';
@@ -69,6 +69,8 @@ export function stored(context: Context, id: unknown): StoredVoucher {
   const foreign = context.caller.kind === 'Account' && row?.AccountID !== context.caller.id;
   if (!row || row.CompanyID !== context.place.CompanyID || foreign) throw new Refusal('This voucher does not exist.');
   if (isBoundElsewhere(context, row.LocationID)) throw new Refusal('This voucher belongs to another location.');
+  const known = context.database.prepare(`SELECT 1 FROM vouchers WHERE VouID = ? AND ${ownVouchers(context)}`);
+  if (!known.get(row.VouID)) throw new Refusal('Your role does not work with the account of this voucher.');
   const records = readTyped(row.data) as VoucherRecords;
   const { ForexRate, Amount } = records.TDTO ?? {};
   const isForeign = !row.IsCancelled && (ForexRate || 1) !== 1;

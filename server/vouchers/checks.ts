@@ -7,6 +7,7 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin, locationCompanyOf } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
 import { productsAt } from '../masters/products.ts';
+import { demandAccount } from '../rights.ts';
 import { seriesAt, setup, voucherSettings } from '../settings.ts';
 import { later, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
@@ -183,7 +184,7 @@ function checkSeries(voucher: Voucher, context: Context, before?: Data): void {
     throw new Refusal('You cannot write vouchers of this series here.');
   for (const id of new Set([AccountID, ...entries.map((entry) => entry.AccountID)])) {
     const account = id !== before?.AccountID && id !== defaults.Cash && store.get('Account', id);
-    if (account && !scope.account(account)) throw new Refusal(`Your role does not work with "${account.AccountName}".`);
+    if (account) demandAccount(context, account);
   }
   const most = number(series.MaxProductsInBill);
   if (most && items.length > Math.max(most, before?.items?.length ?? 0))
