@@ -8,21 +8,21 @@ import { transaction } from '../database.ts';
 import { keepFile } from '../files.ts';
 import { accountScreens } from '../masters/groups.ts';
 import { drop } from '../masters/keeping.ts';
-import { seesCosts } from '../masters/products.ts';
 import { hasChoices } from './pick-lists.ts';
 import { printReport } from '../print/report.ts';
 import { enterDepreciation } from '../reports/depreciation.ts';
 import { agesOf } from '../reports/bills.ts';
 import { drillDown } from '../reports/drill-down.ts';
 import { salesReturn } from '../reports/gst-file.ts';
-import { entryOf, rowsFor, tellsStock } from '../reports/all-reports.ts';
+import { entryOf, rowsFor } from '../reports/all-reports.ts';
 import { notOffered, offerOf } from '../reports/offers.ts';
+import { permitted } from '../reports/permitted.ts';
 import { type Request, requestOf, vouchersAsked } from '../reports/request.ts';
 import { summarize } from '../reports/summaries.ts';
 import { demand, demandStaff } from '../rights.ts';
 import { number } from '../values.ts';
 import { stored } from '../vouchers/access.ts';
-import { ownAccounts, personOf } from '../masters/roles.ts';
+import { ownAccounts } from '../masters/roles.ts';
 
 const names = new Map(
   Object.entries(ScreenIDs).map(([name, id]) => [id as number, name.replace('ID_Button', '') as Screen]),
@@ -47,28 +47,6 @@ function askedOn(name: Screen, RptDTO: Data, context: Context): Request {
   return requestOf(name, { ...RptDTO, ...own }, context);
 }
 
-const stockRates = ['OpRate', 'InwRate', 'OutRate', 'ClRate'];
-const costs = ['CostRate', 'CostValue', 'LandingCost', 'PurchaseRate', ...stockRates];
-const profits = ['Profit', 'Profits', 'ProfitPercent', 'MarkupPercent', 'GP', 'ExpectedProfit'];
-/** What tells the worth of goods on a report about them: all amounts but what customers paid. */
-const stockValue = /^(?!Sales).*(Amount|Value)$/;
-
-/** What tells it on any report: vendors are also judged by what of their goods still lies there. */
-const stockWorth = ['OpAmount', 'ClAmount', 'ExpectedProfit'];
-
-/** Takes out of the rows what the caller may not know. */
-function permitted(context: Context, name: Screen, rows: Data[]): Data[] {
-  const { caller, isAdmin } = context;
-  if (isAdmin) return rows;
-  const user = caller.kind === 'User' ? personOf(context) : undefined;
-  const hidden = [...(seesCosts(context) ? [] : costs), ...(user?.CanViewProfits ? [] : profits)];
-  if (user?.CannotViewStockValues) hidden.push(...stockWorth);
-  if (tellsStock(name) && (!user || user.CannotViewStockValues))
-    hidden.push(...new Set(rows.flatMap(Object.keys).filter((field) => stockValue.test(field))));
-  for (const row of rows) for (const field of hidden) if (row[field] !== undefined) row[field] = undefined;
-  return rows;
-}
-
 /** What can be asked of a report, and which of its options it leaves out. */
 function offered(name: Screen, asked: Data, context: Context): { RDTO: Data; RegDTO: Data } {
   const { RDTO, RegDTO } = offerOf(name, asked, context);
@@ -85,7 +63,7 @@ export const reportOperations: Record<string, Handler> = {
 
   report: ({ ScreenID, RptDTO }, context) => {
     const request = askedOn(screenOf(context, ScreenID), RptDTO, context);
-    const rows = permitted(context, request.name, rowsFor(request));
+    const rows = permitted(request, rowsFor(request));
     const OutstandingChartData = agesOf(request, rows);
     const reply = { Message: '', RDTO: request.DTO, DisplayedColumns: [], OutstandingChartData };
     return isPivot(ScreenID) ? { ...reply, Matrix1Text: JSON.stringify(rows) } : { ...reply, ReportData: rows };
@@ -100,7 +78,7 @@ export const reportOperations: Record<string, Handler> = {
     const name = vouchers ? 'SalesRegister' : screenOf(context, RptDTO.ScreenID);
     if (!entryOf(name).more?.IsTradingRegister) throw new Refusal('There are no other views of this report.');
     const request = askedOn(name, RptDTO, context);
-    return { Message: '', ReportData: permitted(context, name, summarize(request, Type || RptDTO.SummaryType)) };
+    return { Message: '', ReportData: permitted(request, summarize(request, Type || RptDTO.SummaryType)) };
   },
 
   DrillDown: ({ ScreenID, RptDTO, RData }, context) => {
@@ -112,7 +90,7 @@ export const reportOperations: Record<string, Handler> = {
     const name = screenOf(context, ScreenID);
     demand(context, 'CanPrint', name);
     const request = askedOn(name, RptDTO, context);
-    const rows = permitted(context, request.name, rowsFor(request));
+    const rows = permitted(request, rowsFor(request));
     if (!rows.length) throw new Refusal('No Records Found');
     const { RegDTO } = offered(name, RptDTO, context);
     const file = await printReport(request, RptDTO.ScreenTitle || captionOf(name), RegDTO, rows);

@@ -1,13 +1,11 @@
-import { idOf } from '../../src/app/core/constants/screens.ts';
-import type { RptDTO } from '../../src/app/core/records/report.ts';
 import { type Data, words } from '../../src/app/kit/data.ts';
 import type { Column } from '../../src/app/kit/grid/column.ts';
 import { valueText } from '../../src/app/kit/grid/value-text.ts';
 import { sumText } from '../../src/app/kit/grid/sum-text.ts';
-import { blanksOf, meetPlaces, noPlaces, registerOf } from '../../src/app/shared/report/kinds.ts';
+import { blanksOf } from '../../src/app/shared/report/kinds.ts';
 import { periodOf } from '../../src/app/shared/report/period.ts';
 import { tablesOf } from '../../src/app/shared/report/tables.ts';
-import { companyVariables } from '../company.ts';
+import { shownOf } from '../reports/permitted.ts';
 import type { Request } from '../reports/request.ts';
 import { Paper, type PrintColumn } from './paper.ts';
 
@@ -34,19 +32,9 @@ function printedColumns(columns: readonly Column[], rows: readonly Data[]): Prin
 
 /** Draws a report as it stands on the screen: the same columns, groups and sums. */
 export async function printReport(request: Request, title: string, RDTO: Data, rows: Data[]): Promise<Buffer> {
-  const { name, context, DTO } = request;
-  const company = companyVariables(context.store, context.place);
-  const screen = idOf(name);
-  const register = registerOf(screen, DTO as RptDTO, RDTO, company, meetPlaces(noPlaces(), rows));
-  const shown = {
-    screen,
-    title,
-    DTO: DTO as RptDTO,
-    RDTO,
-    register,
-    company,
-    user: { CanViewCostRate: 1, CanViewProfits: 1 },
-  };
+  const { DTO } = request;
+  const shown = shownOf(request, title, RDTO, rows);
+  const { screen, company } = shown;
   for (const field of blanksOf(screen, shown.DTO)) for (const row of rows) row[field] ||= null;
 
   const tables = tablesOf(shown, rows).map(({ columns }) => {

@@ -1,6 +1,9 @@
 import { numbered } from '../../core/records/presets.ts';
 import type { ColumnKind } from '../../kit/grid/column.ts';
 
+/** What not everybody may know: what goods have cost, what is earned with them, what those that lie there are worth. */
+export type Secret = 'cost' | 'profit' | 'worth';
+
 /** What a field of the report rows is, and how it is shown. */
 interface Definition {
   /** The row's field, where it is not the name of the column. */
@@ -13,11 +16,16 @@ interface Definition {
   width?: number;
   /** Shown without its sign, with Dr or Cr behind it. */
   drCr?: true;
+  /** The server leaves it out for whoever may not know this. */
+  tells?: readonly Secret[];
   /** The row holds an id; the layout record's list has the text. */
   lookup?: { list: string; value: string; text: string };
 }
 
 const amount = { kind: 'amount' } as const;
+const cost = { tells: ['cost'] } as const;
+const profit = { tells: ['profit'] } as const;
+const worth = { tells: ['worth'] } as const;
 const quantity = { kind: 'number', decimals: 3 } as const;
 /** "3 BOX 20 PCS" */
 const inUnits = { align: 'right', width: 120 } as const;
@@ -58,6 +66,7 @@ const fields = {
   Alias: {}, // Alias name of the account
   Amount: amount, // Total of the row; debit positive where sides matter
   Amount$2: { ...drCr, field: 'Amount' },
+  Amount$3: { ...amount, ...cost, field: 'Amount' }, // What goods would cost
   AmountCr: amount, // Credits of the period
   AmountDr: amount, // Debits of the period
   AmountReceived: amount,
@@ -99,7 +108,7 @@ const fields = {
   ChequeReturnChargesBank: number,
   ChequeReturnChargesDealer: number,
   CityID: { caption: 'City', ...combo('CitiesCombo', 'City') },
-  ClAmount: amount, // Value of the remaining stock
+  ClAmount: { ...amount, ...worth }, // Value of the remaining stock
   ClearedByUserID: { caption: 'Cleared By', ...lookup('SalesPersonCombo', 'UserID', 'UserName') },
   ClearedDate: { ...date, caption: 'Cleared On' }, // When it was paid
   ClFine: quantity,
@@ -109,13 +118,13 @@ const fields = {
   ClosingDr: amount, // Debit balance at the end
   ClosingValue: amount, // Book value after depreciation
   ClQty: quantity, // Quantity that remains
-  ClRate: amount,
+  ClRate: { ...amount, ...cost },
   ClSpl: { ...inUnits, caption: 'Cl Qty' },
   ConsumedQty: quantity, // Used up by production and stock journals
   ConsumedValue: amount,
   ContraAccountName: { caption: 'Contra Account' }, // The cash or bank account; of a GST journal the expense or asset account
-  CostRate: amount, // Purchase rate per unit after discount
-  CostValue: amount, // Cost of the goods sold
+  CostRate: { ...amount, ...cost }, // Purchase rate per unit after discount
+  CostValue: { ...amount, ...cost }, // Cost of the goods sold
   CountryID: { caption: 'Country', ...combo('CountriesData', 'Country') },
   CrDays_Limit: { ...amount, caption: 'Credit Days / Limit' }, // Credit days or credit limit of the account, as Description says
   CreatedDate: { ...date, caption: 'Date' },
@@ -161,7 +170,7 @@ const fields = {
   EcommerceType: { caption: 'Type' }, // E when sold through an online marketplace, else OE
   EnableMRPBasedBilling: flag,
   eWayBillNo: { caption: 'e-Way Bill No' },
-  ExpectedProfit: amount, // Profit that the remaining stock would bring at its sales rate
+  ExpectedProfit: { ...amount, tells: ['profit', 'worth'] }, // Profit that the remaining stock would bring at its sales rate
   Expenses: amount, // Freight and other expenses on the bill; in the business summary all expense accounts
   Expiry: date,
   ExportType: {}, // With or without payment of tax
@@ -191,7 +200,7 @@ const fields = {
   GoldOpeningCr: amount,
   GoldOpeningDr: amount,
   GoodsReturn: amount, // Sales taken back
-  GP: amount, // Profit in percent of the sale
+  GP: { ...amount, ...profit }, // Profit in percent of the sale
   GradeID: { caption: 'Grade', ...combo('GradeCombo', 'Grade') },
   GrossAmount: amount, // Goods before discounts and taxes
   GrossWeight: quantity,
@@ -223,7 +232,7 @@ const fields = {
   InwAmount: amount, // Value of all that came in
   InwardWarehouse: { ...lookup('WarehouseCombo', 'WarehouseID', 'WarehouseName') }, // The warehouse's id
   InwQty: quantity, // All that came in
-  InwRate: amount,
+  InwRate: { ...amount, ...cost },
   InwSpl: { ...inUnits, caption: 'Inw Qty' },
   IsBillwiseOn: flag,
   IsCancelled: flag,
@@ -234,7 +243,7 @@ const fields = {
   January: amount,
   July: amount,
   June: amount,
-  LandingCost: amount, // CostRate with freight and other additions
+  LandingCost: { ...amount, ...cost }, // CostRate with freight and other additions
   LastEntryDate: date, // When depreciation was last entered
   LastPrintTime: { ...datetime, caption: 'Last Printed' },
   LastResponse: {}, // Newest response written on the task
@@ -248,13 +257,13 @@ const fields = {
   LogDate: date, // Day on which the voucher was entered
   LoginTime: datetime,
   LogTime: datetime, // When it was last worked on
-  Loss: amount, // RateDifference × Qty
+  Loss: { ...amount, tells: ['cost', 'profit'] }, // RateDifference × Qty
   LRDate: { ...date, caption: 'LR Date' },
   LRNo: { caption: 'LR No' }, // Number of the lorry receipt
   MailSubject: { caption: 'Subject' },
   MakingCharges: amount,
   March: amount,
-  MarkupPercent: { ...amount, caption: 'Markup %' }, // Profit in percent of CostValue
+  MarkupPercent: { ...amount, ...profit, caption: 'Markup %' }, // Profit in percent of CostValue
   MasterDiscountPercent: { ...amount, caption: 'Master Disc %' }, // Discount set for the product
   MasterRate: amount, // Sales rate set for the product
   MaxDiscount: { ...number, caption: 'Max-Disc%' },
@@ -278,7 +287,7 @@ const fields = {
   November: amount,
   October: amount,
   OD: number, // Days past the due date; of a batch, since purchase or until expiry
-  OpAmount: amount, // Value of the opening stock
+  OpAmount: { ...amount, ...worth }, // Value of the opening stock
   OpeningCr: amount, // Credit balance at the start
   OpeningDr: amount, // Debit balance at the start
   OpeningValue: amount, // Book value before depreciation
@@ -286,7 +295,7 @@ const fields = {
   OpGWgt: { ...quantity, caption: 'Op Gross Wt' },
   OpNWgt: { ...quantity, caption: 'Op Net Wt' },
   OpQty: quantity, // Stock at the start
-  OpRate: amount,
+  OpRate: { ...amount, ...cost },
   OpSpl: { ...inUnits, caption: 'Op Qty' },
   OrderRef: {}, // The other side's order number
   OutAmount: amount, // Value of all that went out
@@ -297,7 +306,7 @@ const fields = {
   OutNWgt: { ...quantity, caption: 'Out Net Wt' },
   OutputTax: amount, // GST on sales
   OutQty: quantity, // All that went out
-  OutRate: amount,
+  OutRate: { ...amount, ...cost },
   OutSpl: { ...inUnits, caption: 'Out Qty' },
   OutwardWarehouse: { ...lookup('WarehouseCombo', 'WarehouseID', 'WarehouseName') }, // The warehouse's id
   PassedDate: date, // Date of PassedDocNo
@@ -323,13 +332,13 @@ const fields = {
   ProducedValue: amount,
   ProductImage: { kind: 'picture' }, // Address of the batch's photograph
   ProductRegionalName: { caption: 'Product Name' }, // Name in the regional language
-  Profit: amount, // SalesValue less CostValue
-  ProfitPercent: { ...amount, caption: 'Profit %' }, // Profit in percent of SalesValue
-  Profits: amount, // Sale without taxes, less CostValue
+  Profit: { ...amount, ...profit }, // SalesValue less CostValue
+  ProfitPercent: { ...amount, ...profit, caption: 'Profit %' }, // Profit in percent of SalesValue
+  Profits: { ...amount, ...profit }, // Sale without taxes, less CostValue
   ProfitSharingRatio: number,
   PurchaseOrderQty: amount, // Already on order
   PurchaseQty: quantity, // Quantity bought; less returns, unless the report shows these by themselves
-  PurchaseRate: amount,
+  PurchaseRate: { ...amount, ...cost },
   PurchaseReturnQty: quantity,
   PurchaseReturnValue: amount,
   PurchaseValue: amount, // PurchaseQty after discounts, without taxes
@@ -338,7 +347,9 @@ const fields = {
   Qty$2: { ...number, field: 'Qty' },
   RackDetails: { caption: 'Rack / Shelf / Box' },
   Rate: amount,
+  Rate$2: { ...amount, ...cost, field: 'Rate' }, // What a piece has cost or would cost
   RateDifference: amount, // By how much Rate misses the rate it is compared with
+  RateDifference$2: { ...amount, ...cost, field: 'RateDifference' }, // By how much Rate misses what a piece has cost
   RatePercent: { ...amount, caption: 'Rate %' },
   Reason: {}, // Why the note was made
   ReceiptDate: date, // When it was collected

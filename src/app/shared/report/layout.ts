@@ -2,7 +2,7 @@ import { idOf } from '../../core/constants/screens.ts';
 import type { Column } from '../../kit/grid/column.ts';
 import { batchDateKind } from '../batches/batch-dates.ts';
 import type { Condition, Shown } from './conditions.ts';
-import { definitionOf, type FieldName } from './fields.ts';
+import { definitionOf, type FieldName, type Secret } from './fields.ts';
 
 /** Levels of grouping that the register screen works out for each run. */
 type Level =
@@ -61,13 +61,25 @@ export interface Layout {
   noHeaderFilter?: true;
 }
 
+/** The name of a column without its marks. */
+const plainName = (name: ColumnName) => /^[^+^@]+/.exec(name)![0] as FieldName;
+
 const fill = (caption: string, { DTO }: Shown) => caption.replace(/\{(\w+)\}/g, (_, field) => String(DTO[field] ?? ''));
 
 /** Every field that a layout can show, whatever is chosen. */
 export const fieldsOf = ({ columns }: Pick<Part, 'columns'>): string[] =>
-  columns.flatMap((entry) =>
-    typeof entry === 'string' ? definitionOf(/^[^+^@]+/.exec(entry)![0] as FieldName).field : fieldsOf(entry),
-  );
+  columns.flatMap((entry) => (typeof entry === 'string' ? definitionOf(plainName(entry)).field : fieldsOf(entry)));
+
+/** The columns that a layout shows of a report, with what they tell that not everybody may know. */
+export const secretsIn = (
+  { columns }: Pick<Part, 'columns'>,
+  shown: Shown,
+): { field: string; tells: readonly Secret[] }[] =>
+  columns.flatMap((entry) => {
+    if (typeof entry !== 'string') return entry.when(shown) ? secretsIn(entry, shown) : [];
+    const { field, tells = [] } = definitionOf(plainName(entry));
+    return { field, tells };
+  });
 
 /** What is above zero, and what below: among the bills that the business has to pay, what it owes stands above. */
 const sidesOf = (screen: number): [above: string, below: string] =>
@@ -82,7 +94,7 @@ export function columnsOf(layout: Layout, shown: Shown): Column[] {
 
   const column = (name: ColumnName, visible: boolean): Column => {
     const [, fieldName, mark, level] = /^(.*?)([+^]?)(?:@(\w+))?$/.exec(name)!;
-    const { field, caption, drCr, lookup, ...definition } = definitionOf(fieldName as FieldName);
+    const { field, caption, drCr, lookup, tells: _, ...definition } = definitionOf(fieldName as FieldName);
     const given = level === undefined ? undefined : /^\d$/.test(level) ? Number(level) : shown.register[level];
     const group = given >= 0 ? given : undefined;
     // Company and location show only where there are several.

@@ -40,7 +40,7 @@ function ownColumns(rows: readonly Data[]): Column[] {
   const own = [...fields]
     .filter(([field, value]) => !/ID$|^(Company|Location)(Name)?$/.test(field) && typeof value !== 'object')
     .map(([field, value]) => {
-      const { drCr: _, lookup: __, ...column } = definitionOf(field as FieldName);
+      const { drCr: _, lookup: __, tells: ___, ...column } = definitionOf(field as FieldName);
       const figure = typeof value === 'number' && !/Rate|MRP|Percent|SNo|Days|^OD$/.test(field);
       return { ...column, ...(figure && { kind: column.kind ?? ('amount' as const), sum: true }) };
     });

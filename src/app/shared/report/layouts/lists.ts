@@ -227,7 +227,7 @@ export const lists: readonly Layout[] = [
       'ProductName',
       'UnitName',
       'Stock+',
-      'Rate',
+      where(user('CanViewCostRate'), 'Rate$2'),
       'Amount+',
       'LastSalesDate',
       'Days',

@@ -103,8 +103,8 @@ export const others: readonly Layout[] = [
       where(type('Challan Vs Voucher Rate Variance'), 'ChallanRate'),
       where(type('Sold Less Than Cost Rate'), 'CostRate'),
       where(type('Sales Rate Variance From Product Master Rate'), 'MasterRate'),
-      where(type('Sold Less Than Cost Rate', 'Sales Rate Variance From Product Master Rate'), 'RateDifference'),
-      where(type('Sold Less Than Cost Rate'), 'Loss'),
+      where(type('Sales Rate Variance From Product Master Rate'), 'RateDifference'),
+      where(all(type('Sold Less Than Cost Rate'), user('CanViewCostRate')), 'RateDifference$2', 'Loss'),
       where(type('Challan Vs Voucher Rate Variance'), 'RateDifference'),
       where(
         type('Disc %  Variance From Product Master Disc %'),

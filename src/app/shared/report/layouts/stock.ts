@@ -338,8 +338,7 @@ export const stock: readonly Layout[] = [
       where(on('ShowSalesOrderQty'), 'SalesOrderQty'),
       where(on('ShowPurchaseOrderQty'), 'PurchaseOrderQty'),
       'Shortage+',
-      'Rate',
-      'Amount+',
+      where(user('CanViewCostRate'), 'Rate$2', 'Amount$3+'),
     ],
   },
   {
@@ -353,7 +352,7 @@ export const stock: readonly Layout[] = [
       'ProductName',
       where(company('HavingBatchProducts'), 'Batch'),
       where(company('EnableMultipleWarehouse'), 'Warehouse'),
-      'Rate',
+      where(user('CanViewCostRate'), 'Rate$2'),
       where(
         not(type('Show Inward Entries Only')),
         'OutQty+',

@@ -1,0 +1,40 @@
+import { afterAll, expect, test } from 'vitest';
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { startTestServer } from '../test-server.ts';
+
+const { ask, book, stop } = await startTestServer();
+afterAll(stop);
+const { store, database } = book;
+
+const screens: Screen[] = ['NonMovingProducts', 'ReorderStatus', 'ExceptionsReport', 'SalesRegister', 'StockSummary'];
+const Screens = screens.map((name) => ({ ScreenID: idOf(name), CanView: true }));
+store.put('Role', { ...store.find('Role', 'Billing Clerk')!, Screens, Special: { CanViewProfits: true } });
+// Somebody sold everything for a rupee.
+database.exec("UPDATE items SET TaxableAmount = 1, data = json_set(data, '$.TaxableAmount', 1)");
+
+for (const product of store.list('Product')) store.put('Product', { ...product, SalesRate: product.SalesRate + 1 });
+
+test.each<[name: Screen, asked: Data, hidden: string[], told: string[]]>([
+  ['NonMovingProducts', { DueDays: 1 }, ['Rate', 'CostRate', 'PurchaseRate'], ['Stock', 'Amount', 'SalesRate']],
+  ['ReorderStatus', { RegisterType: 'On Turnover' }, ['Rate', 'Amount', 'CostRate'], ['Shortage', 'MRP']],
+  [
+    'ExceptionsReport',
+    { RegisterType: 'Sold Less Than Cost Rate' },
+    ['CostRate', 'CostValue', 'RateDifference', 'Loss'],
+    ['Rate', 'Qty'],
+  ],
+  [
+    'ExceptionsReport',
+    { RegisterType: 'Sales Rate Variance From Product Master Rate' },
+    [],
+    ['Rate', 'RateDifference'],
+  ],
+  ['StockSummary', { ShowRate: true }, ['OpRate', 'ClRate'], ['ClQty', 'ClAmount']],
+])('a cost is told under no name to whoever may not know it: %s %o', async (name, asked, hidden, told) => {
+  const rowsFor = async (who: string): Promise<Data[]> =>
+    (await ask('report', { ScreenID: idOf(name), RptDTO: asked }, who)).ReportData;
+  const known = (rows: Data[]) => [...hidden, ...told].filter((field) => rows.some((row) => row[field] !== undefined));
+  expect(known(await rowsFor('administrator'))).toEqual([...hidden, ...told]);
+  expect(known(await rowsFor('clerk'))).toEqual(told);
+});

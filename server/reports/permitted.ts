@@ -1,0 +1,65 @@
+import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import type { RptDTO } from '../../src/app/core/records/report.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import type { Shown } from '../../src/app/shared/report/conditions.ts';
+import { definitionOf, type FieldName, type Secret } from '../../src/app/shared/report/fields.ts';
+import { meetPlaces, noPlaces, registerOf } from '../../src/app/shared/report/kinds.ts';
+import { secretsIn } from '../../src/app/shared/report/layout.ts';
+import { layouts } from '../../src/app/shared/report/layouts/index.ts';
+import { companyVariables } from '../company.ts';
+import type { Context } from '../context.ts';
+import { seesCosts } from '../masters/products.ts';
+import { personOf } from '../masters/roles.ts';
+import { entryOf, tellsStock } from './all-reports.ts';
+import type { Request } from './request.ts';
+
+/** Everything that decides which layout a report has and which columns it shows, for somebody who may see all of them. */
+export function shownOf(
+  { name, DTO: asked, context }: Request,
+  title: string,
+  RDTO: Data,
+  rows: readonly Data[],
+): Shown {
+  const [screen, DTO] = [idOf(name), { ...asked, RegisterType: asked.RegisterType ?? '' } as RptDTO];
+  const company = companyVariables(context.store, context.place);
+  const register = registerOf(screen, DTO, RDTO, company, meetPlaces(noPlaces(), rows));
+  return { screen, title, DTO, RDTO, register, company, user: { CanViewCostRate: 1, CanViewProfits: 1 } };
+}
+
+/** What the caller may not know on a report. Account holders know nothing of the business's own goods. */
+function secretsFrom(context: Context, name: Screen): ReadonlySet<Secret> {
+  const { caller, isAdmin } = context;
+  if (isAdmin) return new Set();
+  const user = caller.kind === 'User' ? personOf(context) : undefined;
+  const secrets = new Set<Secret>();
+  if (!seesCosts(context)) secrets.add('cost');
+  if (!user?.CanViewProfits) secrets.add('profit');
+  if (user ? user.CannotViewStockValues : tellsStock(name)) secrets.add('worth');
+  return secrets;
+}
+
+/** What tells the worth of goods on a report about them: all amounts but what customers paid. */
+const stockValue = /^(?!Sales).*(Amount|Value)$/;
+
+/**
+ * Takes out of the rows what the caller may not know. A column says in its definition what it tells, also where its field means
+ * something harmless elsewhere: a rate is what customers pay, but on a list of goods that lie there it is what they have cost.
+ */
+export function permitted(request: Request, rows: Data[]): Data[] {
+  const { name, context } = request;
+  const secrets = secretsFrom(context, name);
+  if (!secrets.size || !rows.length) return rows;
+  const shown = shownOf(request, '', entryOf(name).more ?? {}, rows);
+  const columns = layouts.filter(({ when }) => when(shown)).flatMap((layout) => secretsIn(layout, shown));
+  const isSecret = (tells: readonly Secret[] = []) => tells.some((secret) => secrets.has(secret));
+  const inColumns = new Set(columns.filter(({ tells }) => isSecret(tells)).map(({ field }) => field));
+  const hidesWorth = tellsStock(name) && secrets.has('worth');
+  const hidden = [...new Set(rows.flatMap(Object.keys))].filter(
+    (field) =>
+      inColumns.has(field) ||
+      isSecret(definitionOf(field as FieldName).tells) ||
+      (hidesWorth && stockValue.test(field)),
+  );
+  for (const row of rows) for (const field of hidden) if (row[field] !== undefined) row[field] = undefined;
+  return rows;
+}
