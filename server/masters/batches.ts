@@ -1,10 +1,11 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
+import { transaction } from '../database.ts';
 import type { Store } from '../store.ts';
 import { dayOf, dayText } from '../time.ts';
 import { number } from '../values.ts';
-import { keep } from './keeping.ts';
+import { drop, forget, keep } from './keeping.ts';
 import { seesCosts } from './products.ts';
 
 const money = (value: number): number => roundTo(value, 2);
@@ -74,6 +75,14 @@ export function saveBatch(context: Context, { Markup, Weight: GrossWeight, ...se
   if (['PurchaseRate', 'CostRate', 'SalesRate', 'MRP'].some((field) => number(batch[field]) < 0))
     throw new Refusal('Rates cannot be negative.');
   keep(context, 'Batch', batch, ['ProductMaster']);
+}
+
+/** Takes a product out of the book, unless something needs it. Its batches go along: whatever has one of them has the product too. */
+export function dropProduct(context: Context, productID: unknown): void {
+  transaction(context.database, () => {
+    for (const { BatchID } of batchesOf(context.store, productID)) forget(context, 'Batch', BatchID);
+    drop(context, 'Product', productID, ['ProductMaster']);
+  });
 }
 
 /**

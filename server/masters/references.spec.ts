@@ -135,7 +135,9 @@ test('reports forget goods whose last voucher is deleted, and open when the prod
   expect(await opened()).toEqual(expect.arrayContaining(['StockSummary', 'StockRegister', 'BatchMovement']));
   expect(await ask('DeleteVoucher', { VouID })).toMatch(/Deleted/);
   expect(await opened()).toEqual([]);
+  const { BatchID } = store.put('Batch', { ProductID, BatchName: 'Left' });
   expect(await ask('DeleteProduct', { PMDTO: { ProductID } })).toBe('');
+  expect(store.get('Batch', BatchID)).toBeUndefined();
   expect(await opened()).toEqual([]);
 });
 

@@ -1,9 +1,9 @@
 import { ProductTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { isOn } from '../../src/app/kit/data.ts';
 import type { Handler } from '../context.ts';
+import { dropProduct } from '../masters/batches.ts';
 import { gstClasses } from '../masters/gst.ts';
 import { accountGroups, groupsBelow, tradingAccounts } from '../masters/groups.ts';
-import { drop } from '../masters/keeping.ts';
 import { choicesOf, entriesOf, taxedEntries } from '../masters/lookups.ts';
 import { saveProduct } from '../masters/product-saving.ts';
 import { productParts } from '../masters/products.ts';
@@ -88,7 +88,7 @@ export const productOperations: Record<string, Handler> = {
     return { Message: '', ProductDTO };
   },
   DeleteProduct: ({ PMDTO }, context) => {
-    drop(context, 'Product', PMDTO?.ProductID, ['ProductMaster']);
+    dropProduct(context, PMDTO?.ProductID);
     return '';
   },
   /** Every product is sold by every company, so its locations are the company's. */
