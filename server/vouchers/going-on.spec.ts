@@ -124,6 +124,29 @@ test('a cancelled invoice can be copied, with what came free', async () => {
   expect(VMDTO.T).not.toHaveProperty('CancelledRemarks');
 });
 
+test.each([
+  ['Delivery Note', 'GST Invoice', 104],
+  ['Receipt Note', 'Purchase', 201],
+])('the copy of a cancelled bill takes the goods of its %s again, and they move once', async (first, then, party) => {
+  const note = await save(first, party, { goods: [[3, 10]] });
+  const moved = stock(3);
+  const cancelled = (await bill(await goOn(note, then), 8)).Transaction.VouID;
+  expect(await ask('CancelVoucher', { VouID: cancelled })).toBe('');
+  const copy = async () => {
+    const { VVDTO: state } = await type(then, party, {});
+    const asked = { ...state, ImportMode: true, CopyMode: true, TDTO: { ...state.TDTO, VouID: cancelled } };
+    const reply = await ask('FillVoucherDetails', { VVDTO: asked });
+    return { ...reply, BDList: reply.VMDTO?.BDList, number: state.TDTO.VouNo };
+  };
+  // Somebody bills three of them before.
+  expect((await bill(await goOn(note, then), 3)).Message).toBe('');
+  const copied = await copy();
+  expect(copied.BDList).toMatchObject([{ ProductID: 3, Qty: 7, EnableBatchPopup: false }]);
+  expect((await bill(copied, 7)).Message).toBe('');
+  expect([stock(3), (await goOn(note, then)).Message]).toEqual([moved, expect.stringMatching(/taken over already/)]);
+  expect((await copy()).Message).toMatch(/taken over already/);
+});
+
 test('the home page counts what is still to come of an order', async () => {
   const pending = async () => (await ask('GetDashboardCardSummary', {})).PendingSOrder;
   const before = await pending();

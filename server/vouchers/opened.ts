@@ -4,8 +4,6 @@ import type { CommandFlag } from '../../src/app/core/records/voucher-flags.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { seesCosts } from '../masters/products.ts';
-import { taxIncluded, underLut } from '../masters/gst-party.ts';
-import { mayChangeRates } from '../masters/roles.ts';
 import { unitNames } from '../masters/units.ts';
 import { may } from '../rights.ts';
 import { dayText } from '../time.ts';
@@ -14,14 +12,13 @@ import { itemsOf, type StoredVoucher, typeOf } from './access.ts';
 import { pricedTogether } from './charges.ts';
 import { standing } from './bills.ts';
 import { withAmountOnAccount } from './accounting-lists.ts';
+import { copied } from './copying.ts';
 import { currencyIn } from './currency.ts';
 import { lastWritten } from './log.ts';
 import { asTaken } from './payments.ts';
 import { openCharges } from './open-charges.ts';
 import { openLine, takenOf } from './pending.ts';
-import { movedBy } from './pricing.ts';
 import { withoutWorth } from './remaking.ts';
-import { rateFor, withPrices } from './rates.ts';
 import { takeOver } from './rows.ts';
 import { kindIn } from './series.ts';
 import { balanceText, configured, expensesOf, newMode, offered, viewMode, withParty } from './state.ts';
@@ -173,26 +170,6 @@ function takenGoods(context: Context, state: Data, voucher: StoredVoucher, isCop
 function goneOn(context: Context, state: Data, row: BDDTO): Data | undefined {
   const line = openLine(context, row.BillingID);
   return line.Pending > 0 ? takeOver(context, state, line, line.Pending) : undefined;
-}
-
-/**
- * The same goods once more, also those that came back over the counter. Whether the old voucher is used up or cancelled does
- * not matter. Who may not change rates copies at those of today.
- */
-function copied(context: Context, state: Data, { kind, records }: StoredVoucher, row: BDDTO): Data | undefined {
-  if (!movedBy([row])) return undefined;
-  const { Taxation } = records.BMDDTO;
-  const [Pending, PendingFree] = [number(row.Qty), number(row.Free)];
-  const line = { row, kind, inclusive: Taxation === taxIncluded, untaxed: Taxation === underLut, Pending, PendingFree };
-  const copy = {
-    ...takeOver(context, state, line, Pending),
-    RefBillingID: 0,
-    POBillingID: 0,
-    DeliveryDateTime: null,
-  };
-  if (mayChangeRates(context) || kindIn(context, state).internal) return copy;
-  const product = context.store.get('Product', row.ProductID)!;
-  return { ...copy, ...rateFor(context, withPrices(context, state), product, row), IsRateTyped: false };
 }
 
 /** Rows as they are stored, with a mark on those that other vouchers took over. */

@@ -78,11 +78,18 @@ export const invoicesBehind = ({ database }: Context, id: number): Data[] =>
     .all(id);
 
 /** The line with what is left of it. */
-export function openLine({ database, store, place }: Context, billingID: unknown, except = 0) {
+export function openLine(context: Context, billingID: unknown, except = 0) {
+  const line = findLine(context, billingID, except);
+  if (!line) throw new Refusal('This line does not exist any more.');
+  return line;
+}
+
+/** The same, or undefined where its voucher is gone or cancelled. */
+export function findLine({ database, store, place }: Context, billingID: unknown, except = 0) {
   const line = database
     .prepare(`${openLines} AND items.BillingID = :line`)
     .get({ except, company: place.CompanyID, line: number(billingID) });
-  if (!line) throw new Refusal('This line does not exist any more.');
+  if (!line) return undefined;
   const row = typedRowIn(line.data);
   const series = kindOfSeries(store, line.VoucherTypeID);
   const unbilled = series.unbilled || (series.name === 'Stock Inward' && hasMoved(database, billingID, series));
