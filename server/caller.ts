@@ -30,6 +30,7 @@ export function contextOf(
     isAdmin,
     files,
     outbox,
+    agreed: Array.isArray(body.Agreed) ? body.Agreed : [],
     place: { CompanyID, LocationID, year },
   };
 }

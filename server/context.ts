@@ -22,6 +22,8 @@ export interface Context {
   readonly outbox: (name: string, text: string) => void;
   /** Where the files lie that the client opens under "Files/". */
   readonly files: string;
+  /** The questions to which the person has said yes. */
+  readonly agreed?: readonly unknown[];
 }
 
 /** Answers one operation from the request's body. What it throws as a `Refusal` is said to the person. */
@@ -36,4 +38,12 @@ export class Refusal extends Error {
     super(reason);
     this.more = more;
   }
+}
+
+/**
+ * Asks before something is done that the person may not mean: nothing is changed until he has said yes. His client then sends the
+ * same request again, with that question.
+ */
+export function askFirst({ agreed }: Context, question: string): void {
+  if (!agreed?.includes(question)) throw new Refusal(question, { AsksFirst: true });
 }

@@ -126,10 +126,10 @@ export function toldIn(path: string, body: Data): Data {
   return Object.fromEntries(names.map((name) => [name, body[name]]));
 }
 
-/** A refusal in the shape in which the operation's callers read one. */
+/** A refusal in the shape in which the operation's callers read one. A question comes as a record to all of them. */
 export function refusalReply(path: string, reason: string, more?: Data): unknown {
   const kind = known[path]?.reply ?? 'record';
-  return kind === 'text' ? reason : { ...more, Message: reason };
+  return kind === 'text' && !more?.AsksFirst ? reason : { ...more, Message: reason };
 }
 
 export const isKnown = (path: string): boolean => Object.hasOwn(known, path);

@@ -12,6 +12,7 @@ import { advanceOf, freeAdvance, receiveAdvance, refuseLessAdvance } from '../vo
 import { refuseUnfinished } from '../vouchers/demands.ts';
 import { readVoucher } from '../vouchers/entry.ts';
 import { lastWritten, note } from '../vouchers/log.ts';
+import { askAboutBatches } from '../vouchers/missing-batches.ts';
 import { refuseIfUsed } from '../vouchers/pending.ts';
 import { cancel, remove } from '../vouchers/posting.ts';
 import { keepNewRates } from '../vouchers/margins.ts';
@@ -41,7 +42,7 @@ export const storingOperations: Record<string, Handler> = {
       refuseUnfinished(voucher, context, before);
       if (before) refuseLessAdvance(context, before, advanceOf(voucher.records));
       const advance = before?.kind.advance ? freeAdvance(context, id) : [];
-      const saved = save(context, voucher, before);
+      const saved = askAboutBatches(context, id, () => save(context, voucher, before));
       keepNewRates(context, voucher);
       receiveAdvance(context, saved, voucher, advance);
       if (SaveKey) rememberTry(context.database, SaveKey, sent, saved, lastWritten(context, saved).entry);
@@ -54,7 +55,7 @@ export const storingOperations: Record<string, Handler> = {
     refuseIfUsed(context, VouID);
     // Money that was paid in advance stays with the customer until somebody gives it back.
     if (voucher.kind.advance) freeAdvance(context, VouID);
-    cancel(context.database, VouID);
+    askAboutBatches(context, VouID, () => cancel(context.database, VouID));
     context.database
       .prepare(
         `UPDATE vouchers SET data = json_set(data, '$.TDTO.CancelledReasonID', ?, '$.TDTO.CancelledRemarks', ?)
@@ -73,7 +74,7 @@ export const storingOperations: Record<string, Handler> = {
       throw new Refusal('This invoice has been printed. It can be cancelled, not deleted.');
     refuseLessAdvance(context, voucher, 0);
     refuseIfUsed(context, VouID);
-    remove(context.database, VouID);
+    askAboutBatches(context, VouID, () => remove(context.database, VouID));
     note(context, VouID, 'Deleted', described(voucher));
     return 'Voucher Deleted Successfully.';
   },

@@ -270,3 +270,29 @@ test('older vouchers are changed, and their goods come back, without a batch', a
   const changed = { ...shown, TDTO: { ...VMDTO.T, Remarks: 'changed' }, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD };
   expect((await ask('SaveVoucher', { VVDTO: changed, BDList })).Message).toBe('');
 });
+
+test('a batch that was sold meanwhile is taken back only by somebody who means it', async () => {
+  const purchase = await begin('Purchase', 201);
+  const lot = { ProductID, BatchName: 'T-40', PurchaseRate: 10 };
+  expect(await save(purchase, 5, [{ ...lot, BillingID: purchase.row.BillingID, Qty: 5 }])).toBe('');
+  const VouID = Number(database.prepare('SELECT max(VouID) AS id FROM vouchers').get()!.id);
+  const sale = await begin('GST Invoice', 104);
+  const own = (await offered(sale)).find(({ BatchName }) => BatchName === lot.BatchName);
+  expect(await save(sale, 4, [{ ...own, Qty: 4 }])).toBe('');
+
+  const { VVDTO: state, VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), TDTO: { VouID } } });
+  const smaller = (Qty: number) =>
+    save({ state: { ...state, TDTO: VMDTO.T, BMDTO: VMDTO.BM }, row: VMDTO.BDList[0] }, Qty, [
+      { ...VMDTO.BIList[0], Qty },
+    ]);
+  const question = (left: number) =>
+    `Goods of this voucher have left already. In stock would be ${left} of batch "T-40" of "Tablets".`;
+  expect(await smaller(3)).toBe(question(-1));
+  const asked = { Message: question(-4), AsksFirst: true };
+  for (const operation of ['CancelVoucher', 'DeleteVoucher']) expect(await ask(operation, { VouID })).toEqual(asked);
+  const left = () => lying().find(([name]) => name === lot.BatchName);
+  expect(left()).toEqual([lot.BatchName, 1]);
+  expect(await smaller(4)).toBe('');
+  expect(await ask('CancelVoucher', { VouID, Agreed: [question(-4)] })).toBe('');
+  expect(left()).toEqual([lot.BatchName, -4]);
+});

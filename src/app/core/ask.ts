@@ -31,6 +31,18 @@ export interface AskOptions {
   turn?: object;
 }
 
+/** What the server asks before it does something that the person may not mean; undefined in any other reply. */
+const questionIn = (reply: unknown): unknown => {
+  const { AsksFirst, Message } = (reply ?? {}) as Data;
+  return AsksFirst && Message;
+};
+
+/** The same call with a yes to a question. The server may have another one then. */
+const agreeing = <Reply>(call: Call<Reply>, question: unknown): Call<Reply> => ({
+  ...call,
+  send: (more) => call.send({ ...more, Agreed: [question, ...((more?.Agreed as unknown[]) ?? [])] }),
+});
+
 /** Answers the server's reply, or undefined when it refused, could not be reached, or a newer request overtook this one. */
 export type Ask = <Reply>(call: Call<Reply>, options?: AskOptions) => Promise<Reply | undefined>;
 
@@ -115,6 +127,11 @@ export const Ask = new InjectionToken<Ask>('ask', {
         () => ({ reply: undefined, reason: failure, icon: 'error' as const }),
       );
       if (overtaken()) return undefined;
+      const question = questionIn(outcome.reply);
+      if (question)
+        return (await messages.warn('Are you sure?', String(question)))
+          ? ask(agreeing(call, question), how)
+          : undefined;
       if (outcome.reason === undefined) return isRecord(outcome.reply) ? live(outcome.reply) : outcome.reply;
       if ((options.opening || options.needed) && !options.refused && outcome.icon === 'error')
         return (await wantsAgain(outcome.reason)) ? ask(call, how) : undefined;
