@@ -144,6 +144,14 @@ export class Store {
     return !!this.sql('SELECT 1 FROM records WHERE kind = ? LIMIT 1').get(kind);
   }
 
+  /** Whether goods have ever come into a warehouse at a location, or left it there. */
+  hasMovedGoods(WarehouseID: number, LocationID: number): boolean {
+    return !!this.sql('SELECT 1 FROM lying WHERE WarehouseID = ? AND LocationID = ? LIMIT 1').get(
+      WarehouseID,
+      LocationID,
+    );
+  }
+
   /** The names of all records of a kind, by id. */
   names(kind: string): Map<number, string> {
     const rows = this.sql('SELECT id, name FROM records WHERE kind = ?').all(kind);

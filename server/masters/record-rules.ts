@@ -12,14 +12,13 @@ export function refuseLoop({ store }: Context, kind: string, parent: string, rec
   }
 }
 
-/** One record of a kind is the default; where `within` names a field, one for each of its values. */
+/** One record of a kind is the default. */
 export const onlyDefault =
-  (kind: string, flag: string, within?: string) =>
+  (kind: string, flag: string) =>
   (record: Data, { store }: Context): Data => {
     const { id } = kindOf(kind);
     if (isOn(record[flag]))
       for (const other of store.list(kind))
-        if (isOn(other[flag]) && other[id] !== record[id] && (!within || other[within] === record[within]))
-          store.put(kind, { ...other, [flag]: false });
+        if (isOn(other[flag]) && other[id] !== record[id]) store.put(kind, { ...other, [flag]: false });
     return record;
   };

@@ -16,15 +16,40 @@ export const warehousesAt = ({ store, place }: Context, location = place.Locatio
   warehousesOf(store, location);
 
 /**
- * The warehouse of a location in which goods lie of which nobody says more: its default one, else the first of its own, else
- * one that serves all locations. Damaged goods lie apart. 0 where there is none.
+ * The warehouse of a location in which goods lie of which nobody says more: its default one, else the oldest of those in which
+ * goods have moved there. So a new one changes nothing until somebody makes it the default. Before any goods have moved, it is
+ * the first of the location's own, else one that serves all locations. Damaged goods lie apart. 0 where there is none.
  */
 export function usualWarehouse(store: Store, LocationID: number): number {
   const open = warehousesOf(store, LocationID)
     .filter(({ SetAsDefault, IsDamageWarehouse }) => isOn(SetAsDefault) || !isOn(IsDamageWarehouse))
     .sort((one, other) => one.WarehouseID - other.WarehouseID);
-  const usual = open.find(({ SetAsDefault }) => isOn(SetAsDefault)) ?? open.find((own) => own.LocationID) ?? open[0];
-  return usual?.WarehouseID ?? 0;
+  if (open.length < 2) return open[0]?.WarehouseID ?? 0;
+  const named = open.filter((warehouse) => warehouse.LocationID);
+  // A business with one location need not say that a warehouse belongs to it.
+  const own = named.length && hasLocations(store) ? named : open;
+  const isDefault = ({ SetAsDefault }: Data) => isOn(SetAsDefault);
+  const usual =
+    named.find(isDefault) ??
+    open.find(isDefault) ??
+    open.find(({ WarehouseID }) => store.hasMovedGoods(WarehouseID, LocationID)) ??
+    own[0];
+  return usual.WarehouseID;
+}
+
+const hasLocations = (store: Store): boolean => store.names('Location').size > 1;
+
+/**
+ * Whoever makes a warehouse the default of its location takes that from the one that was it. One that serves all locations
+ * stays the default of the others.
+ */
+export function onlyDefaultWarehouse(store: Store, { WarehouseID, LocationID, SetAsDefault }: Data): void {
+  if (!isOn(SetAsDefault)) return;
+  for (const other of store.list('Warehouse')) {
+    const isSame = other.WarehouseID === WarehouseID;
+    const isReplaced = !LocationID || other.LocationID === LocationID || !hasLocations(store);
+    if (isOn(other.SetAsDefault) && !isSame && isReplaced) store.put('Warehouse', { ...other, SetAsDefault: false });
+  }
 }
 
 /** The same for goods that move now. A location without any gets one: else its goods would lie at another location. */

@@ -11,7 +11,7 @@ import { isUsed } from '../masters/references.ts';
 import { onlyDefault, refuseLoop } from '../masters/record-rules.ts';
 import { roleAsTold, toldRole } from '../masters/roles.ts';
 import { staffOf } from '../masters/users.ts';
-import { refuseStrangeGoods } from '../masters/warehouses.ts';
+import { onlyDefaultWarehouse, refuseStrangeGoods } from '../masters/warehouses.ts';
 import { demand, demandStaff } from '../rights.ts';
 import { kindOf, type kinds } from '../store.ts';
 import { ids, number } from '../values.ts';
@@ -97,7 +97,8 @@ const masters: { [Kind in keyof typeof kinds]?: Master } = {
     prepare: (warehouse, context) => {
       refuseLoop(context, 'Warehouse', 'ParentWarehouseID', warehouse);
       refuseStrangeGoods(context, warehouse);
-      return onlyDefault('Warehouse', 'SetAsDefault', 'LocationID')(warehouse, context);
+      onlyDefaultWarehouse(context.store, warehouse);
+      return warehouse;
     },
   },
   Division: { screens: [], fill: 'FillDivision', save: 'SaveDivision', remove: 'DeleteDivision' },

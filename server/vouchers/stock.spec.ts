@@ -116,7 +116,7 @@ it('a count brings the stock of its own location to what was counted', async () 
 
 it('goods lie in a warehouse of their place, and a closed one takes in no more', async () => {
   const lamp = product(48);
-  const annexe = store.put('Warehouse', { WarehouseName: 'Annexe', LocationID: 2 });
+  const annexe = store.put('Warehouse', { WarehouseName: 'Annexe', LocationID: 2, SetAsDefault: true });
   const lies = () =>
     database.prepare('SELECT WarehouseID FROM movements WHERE ProductID = ? ORDER BY MovementID DESC').get(lamp);
   await begin(lamp, 5, 48, 2);
