@@ -16,6 +16,7 @@ import { askAboutBatches } from '../vouchers/missing-batches.ts';
 import { refuseIfUsed } from '../vouchers/pending.ts';
 import { cancel, remove } from '../vouchers/posting.ts';
 import { keepNewRates } from '../vouchers/margins.ts';
+import { saidIn } from '../vouchers/said.ts';
 import { save } from '../vouchers/saving.ts';
 
 /** How vouchers enter the books, change there, and leave them. */
@@ -37,7 +38,7 @@ export const storingOperations: Record<string, Handler> = {
       const { entry, person } = lastWritten(context, id);
       if (before && entry !== (earlier?.entry ?? LastEntry ?? entry))
         throw new Refusal(`${person} has changed this voucher in the meantime. Please open it again.`);
-      const voucher = readVoucher(body, context, before);
+      const voucher = readVoucher(saidIn(context, body, before), context, before);
       demand(context, before ? right : 'CanAdd', ...voucher.kind.screens);
       refuseUnfinished(voucher, context, before);
       if (before) refuseLessAdvance(context, before, advanceOf(voucher.records));

@@ -156,13 +156,13 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
   [
     'freight, of which the screen also tells the sum',
     () => {
-      const ExpensesCombo = [{ OtherCharges: 'Freight', AccountID: expense, AddLess: '+', Amount: 80 }];
-      return save(
-        'Sale Order',
-        { AccountID: customer },
-        { goods: [[1, 100]] },
-        { ExpensesCombo, BMDTO: { Expenses: 80 } },
-      );
+      const ExpensesCombo = [{ OtherCharges: 'Freight', AccountID: 8, AddLess: '+', Amount: 80 }];
+      const series = store.find('VoucherType', 'Sales Order')!;
+      const { VoucherTypeID } = series;
+      store.put('VoucherType', { ...series, Expenses: [{ AccountID: 8, AccountName: 'Freight' }] });
+      store.put('VoucherSettings', { VoucherTypeID, EnableTaxOnExpenses: false });
+      const more = { ExpensesCombo, BMDTO: { Expenses: 80 } };
+      return save('Sale Order', { AccountID: customer }, { goods: [[1, 100]] }, more);
     },
     ['Freight 80.00'],
     ['Other expenses', 'Round off'],

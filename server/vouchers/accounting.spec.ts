@@ -186,6 +186,13 @@ it.each<[string, KindName, Data, Data, string]>([
     'Profit & Loss Account Cannot Be Used In Regular Entries',
   ],
   [
+    'an account that does not exist',
+    'Journal',
+    {},
+    { LedgerList: [entry(1, 9999, 30), entry(2, bank, -30)] },
+    'An account of this voucher does not exist any more.',
+  ],
+  [
     'a GST journal without stat type',
     'GST Inward',
     { AccountID: bank, ContraID: expense },
@@ -290,7 +297,8 @@ it('spreads what stands on account over bills, and moves no money', async () => 
 
 it('calls a bill by the number of the other side, in its list and where it is paid', async () => {
   const party = account();
-  await save('Journal', { DocNo: 'KS-1907' }, { LedgerList: [entry(1, party, 800), entry(2, expense, -800)] });
+  const header = { AccountID: party, ContraID: expense, GSTStatType: 8, DocNo: 'KS-1907' };
+  await save('GST Outward', header, { BDList: [{ SNo: 1, TaxableAmount: 800 }] });
   const AVDTO = { AccountID: party, LedgerSNo: '1', VType: 'Receipt', TxtAmountEditValue: -800 };
   const { OutstandingCombo } = await ask('GetOutstandingAdjustmentList', {
     AVDTO,

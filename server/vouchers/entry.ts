@@ -40,7 +40,10 @@ export interface Head {
   BMDDTO: BMDDTO;
 }
 
-/** The voucher as a request tells it. Nothing is stored yet, and nothing checked that needs more than the request. */
+/**
+ * The voucher as a request tells it, or the program. Whatever a person sends comes through `saidIn` first. Nothing is stored yet,
+ * and nothing checked that needs more than the request.
+ */
 export function readVoucher(body: Data, context: Context, before?: Data): Voucher {
   const { store, place } = context;
   for (const rows of [body.BDList, body.LedgerList]) refuseLong(context, rowsOf(rows));
@@ -130,8 +133,7 @@ function readHead({ VVDTO }: Data, context: Context, before?: Data): Head {
   if (later(VouDate, 0) !== VouDate) throw new Refusal('There is no such day.');
 
   const party = isHolder ? caller.id : number(TDTO.AccountID) || number(AMDto?.AccountID);
-  const isCounter = isOn(state.IsPOSMode) && !!kind.ledger && kind.rows === 'items';
-  const AccountID = party || (isCounter ? defaultLedgers(store).Cash : 0);
+  const AccountID = party || (isCounter(kind) ? defaultLedgers(store).Cash : 0);
   const account = store.get('Account', AccountID);
   if (!account && needsParty(kind, false)) {
     // Somebody has deleted or merged it while this voucher was written.
@@ -152,6 +154,9 @@ function readHead({ VVDTO }: Data, context: Context, before?: Data): Head {
     BMDDTO: withWarehouse(context, kind, state.BMDDTO, !before),
   };
 }
+
+/** Over the counter a bill can be paid in many ways, and by nobody in particular. */
+const isCounter = ({ pos, ledger, rows }: VoucherKind): boolean => !!pos && !!ledger && rows === 'items';
 
 /** Where the business works so, goods that come in are billed by a purchase. What was saved stays as it was. */
 function billedLater({ store, database }: Context, kind: VoucherKind, before?: Data): VoucherKind {
@@ -181,27 +186,18 @@ function paymentsIn(body: Data, context: Context, { kind, party, state }: Head, 
 }
 
 /** Whether a bill or an advance is paid by the rows of the payment details. Those of an earlier bill type are left over. */
-const offersPayments = ({ store }: Context, kind: VoucherKind, { BMDTO, IsPOSMode }: Data): boolean =>
+const offersPayments = ({ store }: Context, kind: VoucherKind, { BMDTO }: Data): boolean =>
   !!kind.advance ||
   tellsPayments(kind, setup(store).Company) ||
   BMDTO?.BillType === 'OTHERS' ||
-  isOn(IsPOSMode) ||
+  isCounter(kind) ||
   isOn(setup(store).Company.EnableMOPOptionsForAllBillTypes);
 
-/**
- * An order of an account holder on the terms of the business: its currency, taxation and prices, none of its discounts and
- * charges.
- */
+/** An order of an account holder is in the currency of the business, at its prices, and taxed as it wants it. */
 const onOurTerms = (context: Context, state: Data): Data =>
   withPrices(context, {
     ...state,
     TDTO: { ...state.TDTO, ...usualCurrency(context, state) },
-    AMDto: { ...state.AMDto, AccountID: context.caller.id },
+    BMDDTO: { ...state.BMDDTO, Taxation: Number(isOn(setup(context.store).PMSetup.EnableTaxInclusiveOption)) },
     ExpensesCombo: [],
-    BMDTO: { ...state.BMDTO, CDRate: 0, SPDRate: 0 },
-    BMDDTO: {
-      ...state.BMDDTO,
-      Advance: 0,
-      Taxation: Number(isOn(setup(context.store).PMSetup.EnableTaxInclusiveOption)),
-    },
   });

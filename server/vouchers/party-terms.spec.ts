@@ -191,7 +191,7 @@ test.each([
 test.each<[what: string, state: Data, isAllowed: boolean]>([
   ['a cash discount on the whole bill', { BMDTO: { CDRate: 90 } }, false],
   ['a special discount', { BMDTO: { SPDRate: 10.5 } }, false],
-  ['a line that takes something off', { ExpensesCombo: [{ AddLess: '-', Amount: 100 }] }, false],
+  ['a line that takes something off', { ExpensesCombo: [{ AccountID: 16, AddLess: '-', Amount: 100 }] }, false],
   ['all of them together within the limit', { BMDTO: { CDRate: 5, SPDRate: 5 } }, true],
   ['what the customer has agreed upon, and the limit beside it', { party: onTerms, BMDTO: { CDRate: 12 } }, true],
   ['more than both', { party: onTerms, BMDTO: { CDRate: 13 } }, false],

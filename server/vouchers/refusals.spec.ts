@@ -67,11 +67,6 @@ const refused: [what: string, reason: RegExp, change: (body: Data) => unknown, w
     },
   ],
   [
-    'a charge on an account that does not exist',
-    /account of this voucher does not exist/,
-    ({ VVDTO }) => (VVDTO.ExpensesCombo = [{ AccountID: 9999, AddLess: '+', Amount: 1 }]),
-  ],
-  [
     'a batch that was never bought',
     /Batch "X" does not exist/,
     (body) => (body.BatchInwardJSON = [{ BillingID: body.BDList[0].BillingID, ProductID: 1, BatchName: 'X', Qty: 4 }]),

@@ -61,7 +61,7 @@ test('thousands of pieces that come back are credited with what was paid for the
 });
 
 test('goods that come back do not bring the tax on their freight along', async () => {
-  const ExpensesCombo = [{ OtherCharges: 'Freight', AccountID: 1, AddLess: '+', Amount: 80 }];
+  const ExpensesCombo = [{ OtherCharges: 'Freight', AccountID: 8, AddLess: '+', Amount: 80 }];
   const sold = begin('GST Invoice', { BMDTO: { CDRate: 5 }, BMDDTO: { Taxation: 1 }, ExpensesCombo });
   const row = await fill(sold, { Rate: 100, ExpenseAmount: 80 });
   expect(row.NetAmount).toBeCloseTo(380 + 80 * 0.18, 1);

@@ -53,6 +53,15 @@ export function refuseSeveral({ store }: Context, own: readonly Data[], earlier:
   throw new Refusal(`"${ProductName}": a row takes its goods from one batch. Add a row for each.`);
 }
 
+/** Refuses batches of other goods: these would lie there no more, though nothing of them has moved. */
+function refuseForeign({ store }: Context, row: BDDTO, own: readonly Data[], earlier: Earlier): void {
+  const foreign = [row, ...own]
+    .filter(({ BatchID }) => BatchID && !earlier.batches.has(BatchID))
+    .map(({ BatchID }) => store.get('Batch', BatchID))
+    .find((batch) => batch && batch.ProductID !== row.ProductID);
+  if (foreign) throw new Refusal(`Batch "${foreign.BatchName}" is not one of "${row.ProductName}".`);
+}
+
 /** Refuses batches that may not leave. */
 function refuseBatches(
   context: Context,
@@ -82,6 +91,7 @@ export function checkSplits(voucher: Voucher, context: Context, before?: Data): 
     if (hasMoved(context.database, row.RefBillingID, kind) || (isRemaking(kind) && !movedBy([row]))) continue;
     const own = splits.get(row.BillingID) ?? [];
     refuseUndivided(context, row, own, earlier);
+    refuseForeign(context, row, own, earlier);
     if (directionOf(kind, row) !== 1) continue;
     refuseBatches(context, voucher, row, own, earlier);
     // Older bills of the counter did not say from which warehouse a batch came.

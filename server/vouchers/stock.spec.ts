@@ -124,9 +124,13 @@ it('goods lie in a warehouse of their place, and a closed one takes in no more',
   store.put('Warehouse', { ...annexe, IsInactive: true });
   await begin(lamp, 5, 48, 2);
   expect(lies()).toEqual({ WarehouseID: 1 });
-  const there = { place: 2, BMDDTO: { FromWarehouseID: annexe.WarehouseID } };
-  await save('Stock Journal', [row(lamp, 'Outward', 2)], there);
-  await expect(save('Stock Journal', [row(lamp, 'Inward', 2)], there)).rejects.toThrow('"Annexe" is closed');
+  const move = (FromWarehouseID: number, ToWarehouseID: number) =>
+    save('Stock Transfer', [{ ...row(lamp, '', 2, 48), NetAmount: 96 }], {
+      place: 2,
+      BMDDTO: { FromWarehouseID, ToWarehouseID },
+    });
+  await move(annexe.WarehouseID, 1);
+  await expect(move(1, annexe.WarehouseID)).rejects.toThrow('"Annexe" is closed');
 });
 
 it('a warehouse for all becomes that of one place when no other has goods in it; the others then get their own', async () => {
@@ -188,8 +192,10 @@ it('a production makes its products of material and charges, less what the scrap
   const before = worth();
   const made = { ...row(board, '', 5), ListName: 'Production List', SalesRate: 500 };
   const used = { ...row(switches, '', 40, 40), ListName: 'Consumption List' };
+  const series = store.find('VoucherType', 'Production')!;
+  store.put('VoucherType', { ...series, Expenses: [{ AccountID: 8, AccountName: 'Freight', Less: false }] });
   const id = await save('Production', [made, used, { ...row(scrap, '', 0.5, 480), ListName: 'By Product List' }], {
-    ExpensesCombo: [{ AccountID: 1, AddLess: '+', Amount: 100 }],
+    ExpensesCombo: [{ AccountID: 8, Amount: 100 }],
   });
   expect([lying(board), lying(switches), lying(scrap)]).toEqual([5, 60, 0.5]);
   expect(worth()).toBe(before + 100);

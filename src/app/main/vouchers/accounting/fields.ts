@@ -1,5 +1,5 @@
-import type { Choices, Field } from '../../../kit/form/field.ts';
-import type { Form } from '../page/layout.ts';
+import type { Choices } from '../../../kit/form/field.ts';
+import type { Form, VoucherField } from '../page/layout.ts';
 
 const from = (list: keyof Form, id: string, name: string): Choices => ({ from: list, id, name });
 const viewing = (form: Form) => form.isOnlyShown();
@@ -38,4 +38,4 @@ export const moneyFields = {
     shown: (form) => form.ShowGSTStatType,
     locked: viewing,
   },
-} satisfies Record<string, Field<Form>>;
+} satisfies Record<string, VoucherField>;

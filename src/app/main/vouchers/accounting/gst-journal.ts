@@ -1,11 +1,10 @@
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
-import type { Field } from '../../../kit/form/field.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import type { AccountChoice } from '../../../shared/dialogs/searches.ts';
 import { PickBox } from '../../../shared/pick-box.ts';
 import { headerFields } from '../page/header-fields.ts';
-import type { Form, VoucherLayout } from '../page/layout.ts';
+import type { Form, VoucherField, VoucherLayout } from '../page/layout.ts';
 import { deleteColumn } from './entries.ts';
 import { moneyFields } from './fields.ts';
 
@@ -71,7 +70,7 @@ const columns = (form: Form): Column<BDDTO>[] => [
   ...tax(form, 'IGST', 'IGST'),
 ];
 
-const statType: Field<Form> = {
+const statType: VoucherField<'taxes'> = {
   ...moneyFields.statType,
   shown: undefined,
   // Under reverse charge the tax is not owed to the party.
@@ -81,13 +80,13 @@ const statType: Field<Form> = {
 /** Whoever sends the first bill gets an account on the spot. */
 const offersNew = ({ ScreenID }: Data): Data => ({ ScreenID, IsPOSMode: true });
 
-const billedBy: Field<Form> = {
+const billedBy: VoucherField<'taxes'> = {
   ...party,
   caption: 'A/c Name',
   filter: (form) => ({ ...party.filter(form), Type: 'Account', ...offersNew(form.VVDTO) }),
 };
 
-const expenseAccount: Field<Form> = {
+const expenseAccount: VoucherField<'taxes'> = {
   path: 'VVDTO.ContraAccountName',
   caption: 'Expense / Asset Name',
   editor: PickBox,
@@ -101,7 +100,7 @@ const expenseAccount: Field<Form> = {
 };
 
 /** Expenses and incomes under GST that move no goods: bills for services, reverse charge, notes. */
-export const gstJournal: VoucherLayout = {
+export const gstJournal: VoucherLayout<'taxes'> = {
   top: [
     {
       labels: 'above',

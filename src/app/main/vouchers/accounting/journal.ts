@@ -70,7 +70,7 @@ const entryColumns = (form: Form): Column<LedgerEntryDTO>[] => [
 ];
 
 /** Entries of the ledger whose debits and credits agree: journals, and contras between cash and banks. */
-export const journal: VoucherLayout = {
+export const journal: VoucherLayout<'ledger'> = {
   top: [
     { groups: [{ columns: 4, fields: [company, series, { ...number, caption: 'Ref.No', locked: () => true }, date] }] },
   ],

@@ -17,7 +17,7 @@ const columns = (form: Form): Column<LedgerEntryDTO>[] => [
 ];
 
 /** A debit note charges a party, a credit note relieves it. The one row names the ledger on the other side. */
-export const note: VoucherLayout = {
+export const note: VoucherLayout<'amount'> = {
   top: [
     {
       groups: [

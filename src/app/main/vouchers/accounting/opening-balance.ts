@@ -37,7 +37,7 @@ const columns = (form: Form): Column[] => [
 ];
 
 /** What accounts begin with. Each is saved by its own row, so there is no bar. */
-export const openingBalance: VoucherLayout = {
+export const openingBalance: VoucherLayout<'balances'> = {
   top: [{ groups: [{ columns: 4, fields: [company, series] }] }],
   rows: {
     label: 'Opening Balances',

@@ -1,14 +1,13 @@
 import type { Data } from '../../../kit/data.ts';
-import type { Field } from '../../../kit/form/field.ts';
 import { headerFields } from '../page/header-fields.ts';
-import type { Form, VoucherLayout } from '../page/layout.ts';
+import type { VoucherField, VoucherLayout } from '../page/layout.ts';
 import { moneyFields } from './fields.ts';
 
 const { company, series, number, date, party, balance, remarks, amount } = headerFields;
 const { cashOrBank, cashOrBankBalance, city, bankName, chequeNo, discount, statType, billwise } = moneyFields;
 
 /** An amount that was typed before settles bills of whoever is chosen now. */
-const payer: Field<Form> = {
+const payer: VoucherField<'amount'> = {
   ...party,
   commit: async (form, choice?: Data) => {
     const before = form.VVDTO.AMDto.AccountID;
@@ -18,7 +17,7 @@ const payer: Field<Form> = {
 };
 
 /** Money that comes in or goes out: receipts and payments, dated today or later. */
-export const receipt: VoucherLayout = {
+export const receipt: VoucherLayout<'amount'> = {
   top: [
     {
       at: 'left',

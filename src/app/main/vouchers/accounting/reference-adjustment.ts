@@ -5,7 +5,7 @@ import { moneyFields } from './fields.ts';
 const { company, series, number, date, party, balance, remarks, amount } = headerFields;
 
 /** Spreads what a party has on account over its open bills. The party brings the amount; no money moves. */
-export const referenceAdjustment: VoucherLayout = {
+export const referenceAdjustment: VoucherLayout<'none'> = {
   top: [
     {
       labels: 'above',

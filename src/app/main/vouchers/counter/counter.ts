@@ -1,11 +1,10 @@
 import { type Data, isOn } from '../../../kit/data.ts';
-import type { Field } from '../../../kit/form/field.ts';
 import { readNumber } from '../../../kit/numbers.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { productSearch } from '../../../shared/dialogs/searches.ts';
 import { expenses, finalTotals, headerFields, pick, totals } from '../page/header-fields.ts';
 import { itemColumns } from '../page/item-columns.ts';
-import type { Form, VoucherLayout } from '../page/layout.ts';
+import type { Form, VoucherField, VoucherLayout } from '../page/layout.ts';
 import { CodeBox } from './code-box.ts';
 
 const { party, salesPerson, fromWarehouse, remarks, amount } = headerFields;
@@ -21,7 +20,7 @@ async function findProduct(form: Form): Promise<void> {
 }
 
 /** What is typed or scanned for each article. */
-const entry: Field<Form>[] = [
+const entry: VoucherField<'items'>[] = [
   {
     path: 'VVDTO.CmbTypeText',
     caption: 'Type',
@@ -60,7 +59,7 @@ const entry: Field<Form>[] = [
 ];
 
 /** Who buys, and what is given back of what he hands over. */
-const customer: Field<Form>[] = [
+const customer: VoucherField<'items'>[] = [
   {
     path: 'VVDTO.AMDto.QueryMobileNo',
     caption: 'Mobile No',
@@ -144,7 +143,7 @@ const payments = (form: Form): Command => ({
 const columns = (form: Form) => itemColumns(form).filter(({ field }) => field !== 'HSNCode');
 
 /** Sells over the counter: each code becomes a line, wherever the cursor is when it is scanned. */
-export const counter: VoucherLayout = {
+export const counter: VoucherLayout<'items'> = {
   begin: ({ VVDTO }) => void Object.assign(VVDTO, { IsPOSMode: true, TxtRateText: '' }),
   top: [{ labels: 'above', groups: [{ columns: 7, fields: entry }] }],
   // Whoever types the next code without a look would else type it into the quantity of another article.

@@ -31,7 +31,7 @@ function columns(form: Form): Column[] {
 }
 
 /** The counter for fingers: groups and products are tiles, and what is sold is an hour of somebody's work. */
-export const touchCounter: VoucherLayout = {
+export const touchCounter: VoucherLayout<'items'> = {
   ...counter,
   top: [...counter.top, tiles],
   rows: { ...counter.rows!, columns },
@@ -49,7 +49,7 @@ function bookedColumns(form: Form): Column[] {
 }
 
 /** The same for orders of services, which are never scanned: the tiles take the place of the code box. */
-export const appointment: VoucherLayout = {
+export const appointment: VoucherLayout<'items'> = {
   ...touchCounter,
   top: [tiles],
   rows: { ...touchCounter.rows!, columns: bookedColumns },

@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import type { BMDDTO } from '../../../core/records/voucher.ts';
 import { toDate } from '../../../kit/dates.ts';
+import type { SaidPath } from '../../../core/voucher-fields.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import type { Field, Group } from '../../../kit/form/field.ts';
 import { Form, goToUnread } from '../../../kit/form/form.ts';
@@ -8,14 +9,22 @@ import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
 import type { OtherDetailsQuestion } from '../engine/questions.ts';
 
+/** Only fields that are stored from there. */
+type Detail = SaidPath<'items'> extends infer Path ? (Path extends `BMDDTO.${infer Name}` ? Name : never) : never;
+type DetailField = Field<BMDDTO> & { path: Detail };
+
 /** What the tax return tells of an export. */
-const customsPapers: Field<BMDDTO>[] = [
+const customsPapers: DetailField[] = [
   { path: 'PortCode', length: 6 },
   { path: 'ShippingBillNo', caption: 'Shipping Bill' },
   { path: 'ShippingBillDate', caption: 'Shp.Bill Dt', editor: 'date' },
 ];
 
-const otherDetails = ({ transports, date, isExport }: OtherDetailsQuestion): Group<BMDDTO>[] => [
+const otherDetails = ({
+  transports,
+  date,
+  isExport,
+}: OtherDetailsQuestion): (Group<BMDDTO> & { fields: DetailField[] })[] => [
   {
     caption: 'Other Details',
     fields: [

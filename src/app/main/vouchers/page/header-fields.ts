@@ -1,24 +1,12 @@
 import { figuresIn } from '../../../core/money-text.ts';
 import type { ShownFlag } from '../../../core/records/voucher-flags.ts';
-import type { VoucherState } from '../../../core/records/voucher-state.ts';
-import type { BMDDTO, BMDTO, TDTO } from '../../../core/records/voucher.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
-import type { Choices, Field, Group } from '../../../kit/form/field.ts';
+import type { Choices } from '../../../kit/form/field.ts';
 import { PickBox } from '../../../shared/pick-box.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 import { currencyOf, inCurrency } from './in-currency.ts';
 import { mayChangeRates } from './item-columns.ts';
-import type { Table } from './layout.ts';
-
-/** Fields of the records that a voucher is stored with are checked by name, as are those of its state and of the engine. */
-type VoucherPath =
-  | keyof VoucherFormEngine
-  | `VVDTO.TDTO.${keyof TDTO}`
-  | `VVDTO.BMDTO.${keyof BMDTO}`
-  | `VVDTO.BMDDTO.${keyof BMDDTO}`
-  | `VVDTO.AMDto.${string}`
-  | `VVDTO.${keyof VoucherState & string}`;
-type VoucherField = Field<VoucherFormEngine> & { path: VoucherPath };
+import type { Fields, Table, VoucherField } from './layout.ts';
 
 const from = (list: keyof VoucherFormEngine, id: string, name: string): Choices => ({ from: list, id, name });
 const viewing = (form: VoucherFormEngine) => form.isOnlyShown();
@@ -282,15 +270,15 @@ export const headerFields = {
   },
 } satisfies Record<string, VoucherField>;
 
-const total = (path: VoucherPath, caption: string, shown?: VoucherField['shown']): VoucherField => ({
+const total = <Path extends string>(path: Path, caption: string, shown?: VoucherField['shown']) => ({
   path,
   caption,
   shown,
-  editor: 'total',
+  editor: 'total' as const,
   text: inCurrency,
 });
 
-const discount = (kind: 'CD' | 'SPD', what: string, flag: ShownFlag): VoucherField[] => [
+const discount = (kind: 'CD' | 'SPD', what: string, flag: ShownFlag): VoucherField<'items'>[] => [
   {
     path: `VVDTO.BMDTO.${kind}Rate`,
     caption: `${what} %`,
@@ -310,7 +298,7 @@ const discount = (kind: 'CD' | 'SPD', what: string, flag: ShownFlag): VoucherFie
 ];
 
 /** The figures beside the rows, above the expenses. */
-export const totals: Group = {
+export const totals: Fields<'items'> = {
   columns: 1,
   fields: [
     total('SubTotal', 'Sub Total', priced),
@@ -350,7 +338,7 @@ export const expenses: Table = {
 };
 
 /** What the voucher comes to, below the expenses. */
-export const finalTotals: Group = {
+export const finalTotals: Fields<'items'> = {
   columns: 1,
   fields: [
     { ...total('TotalValue', 'Total Value', shows('LblTotalValueVisible')), bold: true },
@@ -369,4 +357,5 @@ export const finalTotals: Group = {
 };
 
 /** Fields by name, in their order. */
-export const pick = (...names: (keyof typeof headerFields)[]): Field[] => names.map((name) => headerFields[name]);
+export const pick = <Name extends keyof typeof headerFields>(...names: Name[]): (typeof headerFields)[Name][] =>
+  names.map((name) => headerFields[name]);

@@ -16,7 +16,7 @@ const terms = [
 ];
 
 /** The sale invoice and all documents like it, which are written item by item: orders, challans, purchases, transfers. */
-export const invoice: VoucherLayout = {
+export const invoice: VoucherLayout<'items'> = {
   top: [
     { at: 'left', groups: [{ columns: 1, fields: numbers }] },
     {

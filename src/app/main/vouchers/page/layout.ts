@@ -1,6 +1,9 @@
 import type { Type } from '@angular/core';
 import type { Data } from '../../../kit/data.ts';
-import type { Group } from '../../../kit/form/field.ts';
+import type { VoucherKind } from '../../../core/constants/voucher-kinds.ts';
+import type { VoucherState } from '../../../core/records/voucher-state.ts';
+import type { SaidPath } from '../../../core/voucher-fields.ts';
+import type { Field, Group } from '../../../kit/form/field.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
@@ -12,7 +15,7 @@ import type { CommandName } from './commands.ts';
  * A screen is a layout: it says which fields, rows and buttons there are. The page draws it, on phones in one column,
  * and the engine knows what can be done with a voucher. This is a whole screen. It takes money from a party:
  *
- *   export const received: VoucherLayout = {
+ *   export const received: VoucherLayout<'amount'> = {
  *     top: [{ groups: [{ columns: 2, fields: pick('date', 'party', 'remarks', 'amount') }] }],
  *     home: [headerFields.party.path],
  *     commands: ['save', 'edit', 'cancelEdit', 'new', 'delete', 'next', 'previous'],
@@ -29,17 +32,38 @@ import type { CommandName } from './commands.ts';
 
 export type Form = VoucherFormEngine;
 
-export interface VoucherLayout {
+type Sort = VoucherKind['rows'];
+
+/**
+ * Where the value of a field stands. Of the records that are stored, a screen has only the fields that people may fill there, by
+ * what its rows are, and shows the company in which they work. All others are named by the state of the voucher, its party, or
+ * the engine. Buttons have a name alone.
+ */
+type VoucherPath<Of extends Sort> =
+  | `VVDTO.${SaidPath<Of>}`
+  | 'VVDTO.TDTO.LocationCompanyID'
+  | keyof Form
+  | `VVDTO.AMDto.${'AccountName' | 'QueryAccountCity' | 'QueryMobileNo'}`
+  | `VVDTO.${keyof VoucherState}`
+  | 'Select'
+  | 'Search';
+export type VoucherField<Of extends Sort = Sort> = Field<Form> & { path: VoucherPath<Of> };
+export interface Fields<Of extends Sort = Sort> extends Group<Form> {
+  fields: readonly VoucherField<Of>[];
+}
+
+/** `Of` is what the rows of its vouchers are, as their kinds have it. */
+export interface VoucherLayout<Of extends Sort = Sort> {
   /** Above the rows. Their order is the way of Enter, and the order on phones. */
-  top: readonly Pane[];
+  top: readonly Pane<Of>[];
   /** The rows that are typed one by one. */
   rows?: Rows;
   /** Other vouchers, to read only; a row opens. */
   list?: Table;
   /** At the right, as high as top and rows together. */
-  side?: readonly Pane[];
+  side?: readonly Pane<Of>[];
   /** Below everything. */
-  foot?: readonly Pane[];
+  foot?: readonly Pane<Of>[];
   /** The bar, in its order. */
   commands: readonly CommandOf[];
   /** Paths of fields: the cursor begins in the first of them that can be typed into, else in the rows. */
@@ -53,8 +77,8 @@ export interface VoucherLayout {
 }
 
 /** What stands together: fields, then a table, then buttons of its own. */
-export interface Pane {
-  groups?: readonly Group<Form>[];
+export interface Pane<Of extends Sort = Sort> {
+  groups?: readonly Fields<Of>[];
   table?: Table;
   commands?: readonly CommandOf[];
   /** A component of the screen's own, which gets the engine as its input `form`. */

@@ -1,16 +1,15 @@
-import type { Field } from '../../../kit/form/field.ts';
 import { isOn } from '../../../kit/data.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { headerFields, pick } from '../page/header-fields.ts';
 import { itemColumns } from '../page/item-columns.ts';
-import type { Form, VoucherLayout } from '../page/layout.ts';
+import type { Form, VoucherField, VoucherLayout } from '../page/layout.ts';
 
 const { party, salesPerson, remarks, amount, advance } = headerFields;
 const locked = (form: Form) => form.isOnlyShown();
 const person = { list: salesPerson.list, editor: 'select', locked } as const;
 
-const dueDate: Field<Form> = { path: 'VVDTO.BMDDTO.DueDate', caption: 'Due Date', editor: 'date', locked };
-const work: Field<Form>[] = [
+const dueDate: VoucherField<'items'> = { path: 'VVDTO.BMDDTO.DueDate', caption: 'Due Date', editor: 'date', locked };
+const work: VoucherField<'items'>[] = [
   { ...person, path: salesPerson.path, caption: 'Attended By' },
   { ...person, path: 'VVDTO.BMDDTO.AssignedToUserID', caption: 'Assigned To' },
   { path: 'VVDTO.BMDDTO.CurrentStatus', caption: 'Current Status', span: 2, locked },
@@ -26,7 +25,7 @@ const cancel = (form: Form): Command => ({
 });
 
 /** What a customer leaves to be repaired or made, until when and by whom. The invoice that follows moves and bills it. */
-export const jobCard: VoucherLayout = {
+export const jobCard: VoucherLayout<'items'> = {
   top: [
     { at: 'left', groups: [{ columns: 1, fields: [...pick('series', 'number', 'date'), dueDate] }] },
     {

@@ -1,10 +1,9 @@
 import { produced } from '../../../core/constants/voucher-kinds.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
-import type { Group } from '../../../kit/form/field.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { expenses, headerFields, pick } from '../page/header-fields.ts';
-import type { Form, Table, VoucherLayout } from '../page/layout.ts';
+import type { Fields, Form, Table, VoucherLayout } from '../page/layout.ts';
 import { plainColumn, productColumns, quantityColumn, rateColumn, showsWorth, unitColumn } from './stock-columns.ts';
 
 const isMade = ({ ListName }: BDDTO) => ListName === produced;
@@ -62,7 +61,7 @@ const charges: Table = {
     expenses.columns(form).map((column) => (column.field === 'OtherCharges' ? { field: 'OtherCharges' } : column)),
 };
 
-const totals: Group<Form> = {
+const totals: Fields<'items'> = {
   columns: 1,
   fields: [
     { path: 'TotalValue', caption: 'Total Sale value', editor: 'total' },
@@ -72,7 +71,7 @@ const totals: Group<Form> = {
 };
 
 /** Material goes out, products and scrap come in: assembling, repacking, cutting. */
-export const production: VoucherLayout = {
+export const production: VoucherLayout<'items'> = {
   top: [{ groups: [{ columns: 3, fields: pick('company', 'date', 'number', 'series') }] }],
   rows: { label: 'Products', columns, brief: ['ProductName', 'Qty', 'Amount', 'SalesValue'], first: 'ProductName' },
   side: [{ table: charges }, { groups: [totals] }],

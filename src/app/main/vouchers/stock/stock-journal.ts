@@ -113,14 +113,14 @@ const countColumns = (form: Form): Column<BDDTO>[] => [
   ...amounts(form),
 ];
 
-const frame: Omit<VoucherLayout, 'rows'> = {
+const frame: Omit<VoucherLayout<'items'>, 'rows'> = {
   top: [{ groups: [{ columns: 4, fields: pick('company', 'series', 'number', 'date') }] }],
   foot: [{ groups: [{ columns: 4, fields: pick('remarks').map((field) => ({ ...field, span: 2 })) }] }],
   commands: ['save', 'edit', 'print', 'cancelEdit', 'new', 'delete', 'cancel', 'options', 'next', 'previous'],
 };
 
 /** Goods that become others, or that are put right by hand: each row says whether they come in or go out. */
-export const stockJournal: VoucherLayout = {
+export const stockJournal: VoucherLayout<'items'> = {
   ...frame,
   scanned: scannedTo('InwardQty'),
   rows: {
@@ -133,7 +133,7 @@ export const stockJournal: VoucherLayout = {
 };
 
 /** What was counted at this location: the difference to what should lie there is put right. */
-export const physicalStock: VoucherLayout = {
+export const physicalStock: VoucherLayout<'items'> = {
   ...frame,
   scanned: scannedTo('CountedQty'),
   rows: {

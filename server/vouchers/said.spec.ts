@@ -1,0 +1,108 @@
+import { afterAll, expect, test } from 'vitest';
+import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
+import { saidByCustomers, saidOf } from '../../src/app/core/voucher-fields.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { later, today } from '../time.ts';
+import { startClerk, type Typed } from './test-clerk.ts';
+
+const { ask, database, store, one, owed, open, save, type, stop } = await startClerk();
+afterAll(stop);
+
+const goods: Typed = { goods: [[1, 2]] };
+const money = { header: { ContraID: 1, Amount: 10 } };
+const entries = {
+  LedgerList: [1, 103].map((AccountID, index) => ({ SNo: 1, AccountID, ...[{ Debit: 5 }, { Credit: 5 }][index] })),
+};
+
+/** The least that a document needs, by what it is. */
+const least: [name: KindName, who: string, typed: Typed, lists?: Data][] = [
+  ['Sale', 'clerk', goods],
+  ['Counter Sale', 'clerk', goods],
+  ['Sale Order', 'customer', goods],
+  ['Sale Order', 'administrator', goods],
+  ['Job Card', 'administrator', goods],
+  ['Purchase', 'administrator', goods],
+  ['Stock Transfer', 'administrator', { ...goods, details: { FromWarehouseID: 1, ToWarehouseID: 2 } }],
+  ['Stock Journal', 'administrator', { goods: [[1, 2, { InwardOutward: 'Inward' }]] }],
+  ['Receipt', 'administrator', money],
+  ['PDC Receipt', 'administrator', money],
+  ['Debit Note', 'administrator', money, { LedgerList: [{ SNo: 1, AccountID: 1, Amount: 10 }] }],
+  ['Journal', 'administrator', {}, entries],
+];
+
+/** Every field of the stored records that some screen has, and those that only the program writes. */
+const allPaths = [
+  ...new Set(Object.values(voucherKinds).flatMap(saidOf)),
+  ...['ReferenceVouID', 'IsTransferEntry', 'IsChequeReturn', 'IsRounded', 'ChequeAmount'].map((name) => `TDTO.${name}`),
+  ...['CancelledReasonID', 'QueryVouNo', 'PartyTerms', 'Unheard'].map((name) => `TDTO.${name}`),
+  ...['TaxCodeID', 'PartyTerms', 'Unheard'].map((name) => `BMDTO.${name}`),
+  ...['DeliveryDate', 'PartyTerms', 'Unheard'].map((name) => `BMDDTO.${name}`),
+];
+
+test.each(least)('%s: nothing is stored that the screen of a %s cannot say', async (name, who, typed, lists) => {
+  const kind = voucherKinds[name];
+  const series = store
+    .list('VoucherType')
+    .find(({ Kind, VoucherName }) => (Kind ?? VoucherName) === (Kind ? name : kind.series))!;
+  const body = {
+    ...(await type(series.VoucherName, kind.internal || kind.rows === 'ledger' ? 0 : 103, { ...typed, who })),
+    ...lists,
+  };
+  const said: readonly string[] = who === 'customer' ? saidByCustomers : saidOf(kind);
+  for (const path of allPaths.filter((path) => !said.includes(path))) {
+    const [record, field] = path.split('.');
+    body.VVDTO[record][field] = field === 'PartyTerms' ? { DueDays: 'forged' } : 'forged';
+  }
+  const { Message, Transaction } = await ask('SaveVoucher', body, who);
+  expect(Message).toBe('');
+  expect(database.prepare('SELECT data FROM vouchers WHERE VouID = ?').get(Transaction.VouID)!.data).not.toMatch(
+    'forged',
+  );
+});
+
+test('a bill charges only what its series does, with the sign that this gives it', async () => {
+  const body = await type('GST Invoice', 103, goods);
+  const before = [owed(104), owed(16)];
+  body.VVDTO.ExpensesCombo = [
+    { AccountID: 104, AddLess: '-', Amount: 100 },
+    { AccountID: 16, AddLess: '+', Amount: 4 },
+  ];
+  body.VVDTO.TDTO.Amount -= 4;
+  expect((await ask('SaveVoucher', body, 'clerk')).Message).toBe('');
+  expect([owed(104), owed(16)]).toEqual([before[0], before[1] + 4]);
+});
+
+test('a customer orders on the terms of the business, and holds no cheque back by it', async () => {
+  const cheque = await save('PDC Receipt', 103, money);
+  const order = await type('Sales Order', 103, { ...goods, who: 'customer' });
+  Object.assign(order.VVDTO.TDTO, { ReferenceVouID: cheque, IsTransferEntry: true, VouDate: later(today(), -200) });
+  Object.assign(order.VVDTO.BMDDTO, { DueDays: 365 });
+  const { Transaction } = await ask('SaveVoucher', order, 'customer');
+  const { VouDate, data } = database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(Transaction.VouID)!;
+  const agreed = store.get('Account', 103)!.Detail?.CreditDays ?? 0;
+  expect([VouDate, JSON.parse(String(data)).BMDDTO.DueDays ?? 0]).toEqual([today(), agreed]);
+  const listed = await ask('ListPostDatedCheques', { Type: 1, VouDate: today() });
+  expect(listed.ReportData.map(({ VouID }: Data) => VouID)).toContain(cheque);
+  expect(await ask('CancelVoucher', { VouID: Transaction.VouID })).toBe('');
+});
+
+test('an edit leaves what the program knows of a voucher, whatever comes back', async () => {
+  const cheque = await save('PDC Receipt', 103, money);
+  await ask('PassPostDatedCheques', { ListOfVouIDs: [cheque], VouDate: today() });
+  const passed = one(`SELECT VouID FROM vouchers WHERE data ->> '$.TDTO.ReferenceVouID' = ${cheque}`);
+  const { VVDTO, references } = await open(passed);
+  Object.assign(VVDTO.TDTO, { ReferenceVouID: 0, Remarks: 'Corrected' });
+  expect((await ask('SaveVoucher', { VVDTO, ListOfOutstandingsDTO: references })).Message).toBe('');
+  const { TDTO } = JSON.parse(String(database.prepare('SELECT data FROM vouchers WHERE VouID = ?').get(passed)!.data));
+  expect([TDTO.ReferenceVouID, TDTO.Remarks]).toEqual([cheque, 'Corrected']);
+});
+
+test('goods leave from no batch of others', async () => {
+  const batch = store.put('Batch', { BatchName: 'M-1', ProductID: 2 });
+  const body = await type('GST Invoice', 103, goods);
+  const [{ BillingID }] = body.BDList;
+  const BatchInwardJSON = [
+    { BillingID, ProductID: 1, BatchID: batch.BatchID, BatchName: 'M-1', Qty: 2, QueryWarehouseID: 1 },
+  ];
+  expect((await ask('SaveVoucher', { ...body, BatchInwardJSON })).Message).toMatch('"M-1" is not one of');
+});
