@@ -26,9 +26,19 @@ export function withConversions(units: readonly Data[]): Data[] {
 /** A unit in which goods change hands, with its rates at the place on a day. */
 export interface TradeUnit extends Data {
   UnitID: number;
+  PurchaseRate: number;
+  CostRate: number;
+  SalesRate: number;
+  MRP: number;
   /** How many of the product's first unit one of it holds. */
   Conversion: number;
+  /** For how many pieces one of it is charged: a box of 100 at 180 for 90, where a piece costs 2. */
+  ChargedFor: Record<BatchPrice, number>;
 }
+
+/** The prices that each batch can have for itself. It keeps them by the piece, in the product's first unit. */
+const batchPrices = ['SalesRate', 'MRP'] as const;
+type BatchPrice = (typeof batchPrices)[number];
 
 /** The units of a product, as it is stored. One without rates of its own costs as much as the pieces that it holds. */
 function tradeUnits(context: Context, product: Data, day = ''): TradeUnit[] {
@@ -42,8 +52,35 @@ function tradeUnits(context: Context, product: Data, day = ''): TradeUnit[] {
       field,
       (index && (number(here?.[field]) || number(unit[field]))) || roundTo(number(first[field]) * Conversion, 4),
     ]);
-    return { UnitID: unit.UnitID, Conversion, ...Object.fromEntries(rates) } as TradeUnit;
+    const own = Object.fromEntries(rates);
+    const chargedFor = (field: BatchPrice) => {
+      const piece = number(first[field]);
+      // A strip of 12 at 119.50 costs as much as its tablets, although one of them costs 9.96.
+      const isSame = !piece || !own[field] || roundTo(own[field] / Conversion, 2) === roundTo(piece, 2);
+      return isSame ? Conversion : own[field] / piece;
+    };
+    const ChargedFor = Object.fromEntries(batchPrices.map((field) => [field, chargedFor(field)]));
+    return { UnitID: unit.UnitID, Conversion, ...own, ChargedFor } as TradeUnit;
   });
+}
+
+/** What one of a unit costs if it is of a batch; 0 for prices that nobody gave to the batch. */
+export const pricesOfBatch = ({ ChargedFor }: TradeUnit, batch: Data = {}): Record<BatchPrice, number> =>
+  Object.fromEntries(batchPrices.map((field) => [field, payable(number(batch[field]) * ChargedFor[field])])) as Record<
+    BatchPrice,
+    number
+  >;
+
+/** The prices of a batch by the piece, as they follow from what one of a unit costs. */
+export const pricesByPiece = ({ ChargedFor }: TradeUnit, typed: Data): Record<BatchPrice, number> =>
+  Object.fromEntries(
+    batchPrices.map((field) => [field, roundTo(number(typed[field]) / ChargedFor[field], 8)]),
+  ) as Record<BatchPrice, number>;
+
+/** A price by the piece may have been typed for a pack, and be none that anybody can pay. */
+function payable(price: number): number {
+  const typed = roundTo(price, 4);
+  return Math.abs(price - typed) < 1e-5 ? typed : roundTo(price, 2);
 }
 
 /** The units that a row can choose from: those of its product, and its own if the product has it no more. */

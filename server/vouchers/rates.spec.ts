@@ -78,6 +78,18 @@ test.each<[price: number, rows: Data[], list?: Data, details?: Data]>([
   expect(await rateFor(other, { details })).toBe(72);
 });
 
+test('a list that reckons from the cost sells goods without one at the usual rate', async () => {
+  onTestFinished(() => void store.put('Product', lamp));
+  await list([row('MARKUP %', 20, { GroupID: lamps, ApplicableOn: 'COST RATE' })]);
+  for (const [CostRate, rate] of [
+    [40, 48],
+    [0, 72],
+  ]) {
+    store.put('Product', { ...lamp, CostRate });
+    expect(await rateFor(dealer)).toBe(rate);
+  }
+});
+
 test('the row that names most of group and brand holds', async () => {
   const brand = store.put('ProductBrand', { ComboName: 'Vel' });
   store.put('Product', { ...lamp, BrandName: 'Vel' });

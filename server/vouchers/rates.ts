@@ -7,7 +7,7 @@ import { goodsOf } from '../masters/price-lists.ts';
 import { taxIncluded } from '../masters/gst-party.ts';
 import { productsAt } from '../masters/products.ts';
 import { locationCompanyOf } from '../company.ts';
-import { unitOf } from '../masters/units.ts';
+import { pricesOfBatch, unitOf } from '../masters/units.ts';
 import { seriesAt, setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { dayOf } from '../time.ts';
@@ -108,32 +108,42 @@ function withoutTax(context: Context, state: Data, product: Data, price: number)
 export const batchRate = (store: Store, batch: Data | undefined): number =>
   isOn(setup(store).Company.ApplyRatesFromProductMaster) ? number(batch?.SalesRate) : 0;
 
+/** The batch by which a row is priced. Where its goods are of several, these cost the same, and it names them all. */
+function batchPricing(store: Store, { ProductID }: Data, { BatchID, BatchName }: Data): Data | undefined {
+  if (number(BatchID) || !BatchName) return store.get('Batch', BatchID);
+  const [first] = String(BatchName).split(', ');
+  return store.namesakes('Batch', first).find((batch) => batch.ProductID === ProductID);
+}
+
 /** The rate of a row that nobody typed, and the price list that was asked for it. */
-export function rateFor(context: Context, state: Data, product: Data, { UnitID, BatchID }: Data = {}): Data {
+export function rateFor(context: Context, state: Data, product: Data, row: Data = {}): Data {
   const { store } = context;
-  const unit = unitOf(context, product, UnitID, dateOf(state));
+  const unit = unitOf(context, product, row.UnitID, dateOf(state));
   const buys = buysOn(context, state);
-  const batch = buys ? undefined : store.get('Batch', BatchID);
-  const usual = batchRate(store, batch) * unit.Conversion || (buys ? unit.PurchaseRate : unit.SalesRate);
+  const batch = buys ? undefined : batchPricing(store, product, row);
+  const own = pricesOfBatch(unit, batch);
+  const usual = (batchRate(store, batch) && own.SalesRate) || (buys ? unit.PurchaseRate : unit.SalesRate);
   const PricelistID = number(state.BMDDTO?.PricelistID);
-  const own = { CurrencyID: ownCurrency(store), ForexRate: 1 };
+  const books = { CurrencyID: ownCurrency(store), ForexRate: 1 };
   const currency = currencyOf(store, state.TDTO);
   const list = store.get('PriceList', PricelistID);
-  const row = holds(context, state, list) ? rowFor(context, PricelistID, product) : undefined;
-  if (!row || (row.Method === 'RATE' && !row.Rate))
-    return { Rate: exchanged(usual, own, currency), PricelistID, ...currency };
+  const listed = holds(context, state, list) ? rowFor(context, PricelistID, product) : undefined;
+  if (!listed || (listed.Method === 'RATE' && !listed.Rate))
+    return { Rate: exchanged(usual, books, currency), PricelistID, ...currency };
 
   const bases: Record<string, () => number> = {
     'SALES RATE': () => usual,
-    MRP: () => withoutTax(context, state, product, number(batch?.MRP) * unit.Conversion || unit.MRP),
+    MRP: () => withoutTax(context, state, product, own.MRP || unit.MRP),
     'COST RATE': () => unit.CostRate,
     'PURCHASE RATE': () => unit.PurchaseRate,
   };
-  const share = row.Method === 'DISCOUNT %' ? 1 - row.Rate / 100 : 1 + row.Rate / 100;
+  const share = listed.Method === 'DISCOUNT %' ? 1 - listed.Rate / 100 : 1 + listed.Rate / 100;
   // Prices of a list are in its currency, the others in that of the company.
   const ofList = currencyOf(store, { ...list, ForexRate: store.get('Currency', list!.CurrencyID)?.DefaultRate });
-  const price =
-    row.Method === 'RATE' ? row.Rate * unit.Conversion : exchanged(bases[row.ApplicableOn]() * share, own, ofList);
+  const base = listed.Method === 'RATE' ? 0 : bases[listed.ApplicableOn]();
+  // Goods that lack the rate from which the list reckons cost what they usually do.
+  const reckoned = exchanged(base ? base * share : usual, books, ofList);
+  const price = listed.Method === 'RATE' ? listed.Rate * unit.Conversion : reckoned;
   return { Rate: exchanged(roundTo(price, isOn(list!.IsRounded) ? 0 : 2), ofList, currency), PricelistID, ...currency };
 }
 
