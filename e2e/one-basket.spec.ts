@@ -16,7 +16,7 @@ async function toRows(page: Page): Promise<void> {
   while (!(await items(page).locator(':focus').count())) await page.keyboard.press('Enter');
 }
 
-/** A second batch of batteries, which lies in the other warehouse. */
+/** A second batch of batteries, which is cheaper and lies in the other warehouse. */
 async function buysBatteries(page: Page, user: User): Promise<void> {
   await user.opens('/vouchers/purchase');
   await page.getByLabel('Invoice No', { exact: true }).last().fill('KS-77');
@@ -28,6 +28,8 @@ async function buysBatteries(page: Page, user: User): Promise<void> {
     await page.keyboard.type(text);
     await page.keyboard.press('Tab');
   }
+  await batches(page).getByLabel('Sale Rate').fill('13000');
+  await user.press('Tab');
   await user.press('F10');
   await expect(batches(page)).toBeHidden();
   await page.getByLabel('Invoice Amt').fill('114696');
@@ -71,7 +73,7 @@ function soldIn({ BDList, BatchInwardJSON, VVDTO }: any) {
   const goods = [fan, bulb, battery].map((name) => {
     const rows = BDList.filter(({ ProductName }: any) => ProductName === name);
     const sum = (field: string) => rows.reduce((total: number, row: any) => total + (Number(row[field]) || 0), 0);
-    return [name, rows[0].Rate, ...['Qty', 'Free', 'DiscountAmount'].map(sum)];
+    return [name, ...['Amount', 'Qty', 'Free', 'DiscountAmount'].map(sum)];
   });
   const lots = JSON.parse(BatchInwardJSON).map((lot: any) => `${lot.Qty} ${lot.BatchName} ${lot.QueryWarehouseID}`);
   return { goods, lots: lots.sort(), total: VVDTO.TDTO.Amount };
@@ -94,7 +96,7 @@ const desk = async (page: Page, user: User) => {
   await page.keyboard.press('ArrowDown');
   await page.keyboard.type('1');
   await page.keyboard.press('Enter');
-  await expect(items(page)).toContainText('2026-A, G-1');
+  await expect(items(page).getByText(battery)).toHaveCount(2);
   await types(page, fan, 'Disc %', '20');
   await addsFreight(page);
   await user.press('F10');
@@ -110,9 +112,10 @@ const counter = (address: string) => async (page: Page, user: User) => {
   await scan(page, 'FN-0401', 'EL-1214', 'BA-1501');
   await expect(batches(page)).toBeVisible();
   await page.keyboard.type('2');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.type('1');
   await page.keyboard.press('Enter');
   await expect(batches(page)).toBeHidden();
-  await scan(page, 'G-1');
   await expect(items(page).getByText(battery)).toHaveCount(2);
   await types(page, fan, 'Disc %', '5');
   await types(page, fan, 'Qty', '4');
@@ -181,17 +184,17 @@ test('one basket costs and takes the same at the desk, at the counters and on a 
 
   const [fans, bulbs, batteries] = await lying();
   const goods = [
-    [fan, 1990, 4, 0, 398],
-    [bulb, 98, 12, 1, 0],
-    [battery, 13900, 3, 0, 0],
+    [fan, 7960, 4, 0, 398],
+    [bulb, 1176, 12, 1, 0],
+    [battery, 40800, 3, 0, 0],
   ];
   const lots = ['1 G-1 2', '2 2026-A 1'];
   // The touch counter has no charges: 100 of freight, and its tax.
   for (const [sells, total] of [
-    [desk, 59635],
-    [counter('/vouchers/pos'), 59635],
-    [counter('/vouchers/touchpos'), 59517],
-    [phone, 59635],
+    [desk, 58573],
+    [counter('/vouchers/pos'), 58573],
+    [counter('/vouchers/touchpos'), 58455],
+    [phone, 58573],
   ] as const) {
     await sells(page, user);
     const saved = page.waitForRequest(/SaveVoucher/);

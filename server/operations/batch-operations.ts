@@ -1,5 +1,5 @@
 import { isPharmacy, withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
-import { directionOf, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
+import { directionOf } from '../../src/app/core/constants/voucher-kinds.ts';
 import { BatchDTO } from '../../src/app/core/records/masters.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
@@ -11,7 +11,6 @@ import { expires, productsFor, seesCosts, usualMarkUp } from '../masters/product
 import { number } from '../values.ts';
 import { placeOf, rowsOf, stored } from '../vouchers/access.ts';
 import {
-  batchesNamed,
   batchOf,
   checkStock,
   findBatch,
@@ -25,12 +24,11 @@ import {
 } from '../vouchers/batch-splits.ts';
 import { batchIn, currencyOf, exchanged, ownCurrency } from '../vouchers/currency.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
-import { movedBy, piecesOf, price, quantityOf, sum } from '../vouchers/pricing.ts';
-import { rateFor } from '../vouchers/rates.ts';
+import { movedBy, piecesOf } from '../vouchers/pricing.ts';
 import { isJeweller, setup } from '../settings.ts';
-import { dateOf, termsOf } from '../vouchers/state.ts';
-import { weightsOf } from '../vouchers/weights.ts';
+import { dateOf } from '../vouchers/state.ts';
 import { kindIn } from '../vouchers/series.ts';
+import { rowsOfBatches } from '../vouchers/batch-rows.ts';
 import { batchesIn, refuseSeveral } from '../vouchers/split-checks.ts';
 import { numbered } from './voucher-dialogs.ts';
 
@@ -84,8 +82,9 @@ export const batchOperations: Record<string, Handler> = {
         VoucherWiseWarehouseEnabled: !!only && BatchCombo.every((batch) => batch.QueryWarehouseID === only),
         ...(!outward && furtherCosts(context)),
         ...(isJeweller(context.store) && shown('GrossWeight', 'StoneWeight', 'Touch')),
-        FreeVisible: !!state.FreeVisible,
-        LblFreeVisible: !!state.FreeVisible,
+        // The counter bills what is paid. Free pieces are typed into the row.
+        FreeVisible: !!state.FreeVisible && !asked.IsPOSMode,
+        LblFreeVisible: !!state.FreeVisible && !asked.IsPOSMode,
         IsReadOnly: !state.CmdSaveVisible,
       },
       BatchCombo,
@@ -112,7 +111,11 @@ export const batchOperations: Record<string, Handler> = {
 
   BatchValidateAndProceed: ({ VVDTO: state, BVDTO: dialog, BatchInwardJSON, BDJSON }, context) => {
     const rows = rowsOf(BDJSON);
-    if (dialog.IsPOSMode) return { Message: '', BatchCombo: rows.slice(dialog.CurrentIndex).slice(0, 1) };
+    if (dialog.IsPOSMode) {
+      // The counter bills each batch with a quantity, or one piece of that in which somebody pressed Enter.
+      const counted = rows.filter(({ Qty }) => number(Qty) > 0);
+      return { Message: '', BatchCombo: counted.length ? counted : rows.slice(dialog.CurrentIndex).slice(0, 1) };
+    }
     const currency = currencyOf(context.store, state.TDTO);
     const chosen = rows.filter((batch) => movedBy([batch]) > 0).map((batch): Data => ({ ...batch, ...currency }));
     if (!takesOut(state, dialog)) for (const batch of chosen) checkCombination(context, batch);
@@ -134,30 +137,11 @@ export const batchOperations: Record<string, Handler> = {
 
   BatchAfterUpdateBehaviourWise: ({ BDJSON, BatchInwardJSON, VVDTO: state }, context) => {
     const [row] = rowsOf(BDJSON);
-    const own = rowsOf(BatchInwardJSON).filter((batch) => batch.BillingID === row.BillingID);
-    const [first = {}] = own;
-    const quantity = quantityOf(own);
-    const worth = own.reduce((total, batch) => total + number(batch.Qty) * number(batch.PurchaseRate), 0);
-    const filled: Data = {
-      ...row,
-      Qty: quantity,
-      Free: sum(own, 'Free', 4),
-      ...batchesNamed(own),
-      MRP: first.MRP || row.MRP,
-      SalesRate: first.SalesRate || row.SalesRate,
-      ...weightsOf(context.store, own),
-      // Each batch has its own rates.
-      MarkUpBy: '',
-      NewRates: undefined,
-    };
-    // Returned goods are worth what they were when they came or went: bought ones their cost, sold ones their price.
-    const kind = kindIn(context, state);
-    const buys = kind.trade === 'buys';
-    const isTyped = buys && !isOutward(context, state, row);
-    const rate = buys ? quantity && money(worth / quantity) : salesRate(context, state, row, filled, first);
-    if (rate && (isTyped || !buys || isReturn(kind) || !state.DontUpdateRates))
-      Object.assign(filled, { Rate: rate, ...(isTyped && { IsRateTyped: true }) });
-    return { BDDTO: { ...filled, ...price(filled, termsOf(context, state)) } };
+    const batches = Map.groupBy(rowsOf(BatchInwardJSON), ({ BillingID }) => BillingID === row.BillingID);
+    const divided = rowsOfBatches(context, state, row, batches.get(true) ?? []);
+    const [BDDTO, ...BDCombo] = divided.rows;
+    // The row itself, those that have come beside it, and the batches of all rows.
+    return { BDDTO, BDCombo, BatchCombo: [...(batches.get(false) ?? []), ...divided.batches] };
   },
 };
 
@@ -197,13 +181,6 @@ function combinationOf(context: Context, batch: Data): string | undefined {
 function checkCombination(context: Context, batch: Data): void {
   const missing = combination(context, batch).find(([, value]) => !value);
   if (missing) throw new Refusal(`Choose the ${missing[0]} in every row.`);
-}
-
-/** The rate that follows from a batch that was chosen anew. A typed one stays, and so does that of an order. */
-function salesRate(context: Context, state: Data, before: Data, row: Data, { BatchID }: Data): number {
-  const product = context.store.get('Product', row.ProductID);
-  const isSettled = isOn(row.IsRateTyped) || number(row.RefBillingID) || before.BatchName === row.BatchName;
-  return isSettled || !product ? 0 : rateFor(context, state, product, { ...row, BatchID }).Rate;
 }
 
 /**

@@ -25,6 +25,8 @@ export interface Part extends Lot {
   LocationID: number;
   /** At what rate a batch was bought, where its row holds several. */
   rate?: number;
+  /** The part of the row's weight that it has. Pieces weigh the same unless their batches say more. */
+  share?: number;
 }
 
 /**
@@ -108,10 +110,11 @@ function writer(database: DatabaseSync, id: number, voucher: Moving): (row: Data
   );
   const { CompanyID, kind } = voucher;
   const day = dayOfEntry(voucher);
-  return (row, { LocationID, WarehouseID, BatchID, pieces }, { inward, moves, cost }) => {
+  return (row, { LocationID, WarehouseID, BatchID, pieces, share }, { inward, moves, cost }) => {
     const { BillingID, RefBillingID, ProductID, GrossWeight, NetWeight } = row;
     const named = cost !== undefined && !inward && purchaseOf(database, RefBillingID, { ProductID, BatchID }, day);
-    const weight = (whole: unknown) => (moves ? roundTo((number(whole) * pieces) / (piecesOf(row) || 1), 4) : 0);
+    const part = share ?? pieces / (piecesOf(row) || 1);
+    const weight = (whole: unknown) => (moves ? roundTo(number(whole) * part, 4) : 0);
     insert.run(
       ...[id, BillingID, day, CompanyID, LocationID, WarehouseID, ProductID, BatchID],
       moves && inward ? pieces : 0,
@@ -143,7 +146,7 @@ function storeRows(
     // A service lies on no shelf.
     if (row.NoInventory) return;
     const hasGone = hasMoved(database, row.RefBillingID, kind);
-    const parts = hasGone ? openParts(database, row.RefBillingID, piecesOf(row)) : partsOf(row);
+    const parts = hasGone ? openParts(database, row.RefBillingID, piecesOf(row)) : weighed(database, row, partsOf(row));
     const shares = paid && divide(inward ? paid[index] : -paid[index], weightsOf(parts));
     parts.forEach((part, at) => {
       write(row, part, { inward, moves: !hasGone, cost: shares?.[at] });
@@ -161,6 +164,17 @@ function storeRows(
   });
   const worths: Worths = (goods, day) => worthAt(database, voucher.CompanyID, goods, day);
   return new Map([...costs, ...costsOfSold(worths, voucher, sold, inward)]);
+}
+
+/** Rings of one row weigh what each of them weighs, and not all the same. */
+function weighed(database: DatabaseSync, { GrossWeight }: Data, parts: readonly Part[]): readonly Part[] {
+  if (!number(GrossWeight) || parts.length === 1) return parts;
+  const batch = database.prepare(
+    "SELECT data ->> '$.GrossWeight' AS each FROM records WHERE kind = 'Batch' AND id = ?",
+  );
+  const weights = parts.map(({ BatchID, pieces }) => pieces * number(batch.get(BatchID)?.each));
+  const whole = weights.reduce((total, weight) => total + weight, 0);
+  return weights.every(Boolean) ? parts.map((part, index) => ({ ...part, share: weights[index] / whole })) : parts;
 }
 
 /** Batches in one row share what was paid for it by their own rates, other goods by their pieces. */

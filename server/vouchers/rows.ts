@@ -18,6 +18,7 @@ import { rateFor } from './rates.ts';
 import { stockHere } from './remaking.ts';
 import { dateOf } from './state.ts';
 import { kindIn } from './series.ts';
+import { weightsOf } from './weights.ts';
 
 /** What a product brings into a row of this voucher, with the rate at which it is bought or sold there. */
 export function productRow(context: Context, state: Data, productID: unknown, row: BDDTO = {}): Data {
@@ -146,13 +147,13 @@ export function takeOver(context: Context, state: Data, source: OpenLine, quanti
   const hasItsBatches = moved || goesBack(context, state, kind);
   return {
     ...line,
+    GrossWeight: part(line.GrossWeight),
+    NetWeight: part(line.NetWeight),
     ...(hasItsBatches && batchesTaken(context, { ...line, Qty: quantity, Free: free })),
     ...discountTaken(line, part),
     Qty: quantity,
     Free: free,
     ApprovedQty: quantity,
-    GrossWeight: part(line.GrossWeight),
-    NetWeight: part(line.NetWeight),
     BillingID: billingID(context),
     OldBillingID: 0,
     RefBillingID: line.BillingID,
@@ -169,11 +170,16 @@ export function takeOver(context: Context, state: Data, source: OpenLine, quanti
   };
 }
 
-/** The batches of so many pieces of an earlier row: those of all may be more. */
+/** The batches of so many pieces of an earlier row, and what these weigh: those of all may be more. */
 function batchesTaken({ database, store }: Context, row: BDDTO): Data {
   const parts = openParts(database, row.BillingID, piecesOf(row));
-  const hasBatches = parts.some(({ BatchID }) => BatchID);
-  return hasBatches ? batchesNamed(parts.map(({ BatchID }) => store.get('Batch', BatchID) ?? withoutBatch)) : {};
+  if (!parts.some(({ BatchID }) => BatchID)) return {};
+  const weights = weightsOf(
+    store,
+    parts.map(({ BatchID, pieces }) => ({ BatchID, Qty: pieces })),
+  );
+  const batches = parts.map(({ BatchID }) => store.get('Batch', BatchID) ?? withoutBatch);
+  return { ...batchesNamed(batches), ...(weights.GrossWeight && weights) };
 }
 
 /** The part of a row's discounts. One that was typed as an amount for all pieces goes on as so much for each. */

@@ -67,7 +67,7 @@ export class VoucherCounter {
     return this.told;
   }
 
-  /** Answers why the code is not on the bill, if it is not. Where a product has several batches, one is picked first. */
+  /** Answers why the code is not on the bill, if it is not. Where a product has several batches, they are chosen first. */
   private async bill(code: string, picked: BatchDTO = BatchDTO()): Promise<string | undefined> {
     const { form } = this;
     if (form.isOnlyShown()) return `${code}: click Edit to proceed.`;
@@ -91,8 +91,12 @@ export class VoucherCounter {
     // What people want to know of an article stops no scan.
     if (!ErrorMessage && !isOn(ShowBatchPopup) && POSAlertMessage) form.messages.notice(POSAlertMessage);
     if (ErrorMessage || !isOn(ShowBatchPopup)) return ErrorMessage;
-    const batch = await form.stock.pickBatch(ProductID);
-    return batch && this.bill(code, batch);
+    const problems: string[] = [];
+    for (const batch of await form.stock.pickBatches(ProductID)) {
+      const missing = await this.bill(code, batch);
+      if (missing) problems.push(missing);
+    }
+    return problems.join('\n');
   }
 
   /** Goes to the quantity of the article that was billed last. */

@@ -88,7 +88,7 @@ export interface BatchesQuestion extends Question {
   makers: readonly Data[];
   /** The person has begun to type the quantity. */
   counting?: boolean;
-  /** One batch is picked for an article of the counter: a single piece, unless somebody types how many. */
+  /** Batches are picked for an article of the counter: a single piece of one, unless somebody types how many. */
   picks?: boolean;
   /** Puts the chosen batches into the row; false when that was refused, and the person has to choose again. */
   take: (batches: BatchDTO[]) => Promise<boolean>;

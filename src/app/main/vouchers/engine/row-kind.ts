@@ -54,6 +54,7 @@ const items = (form: Form): RowKind<BDDTO> => {
           joinRow(kind, kind.make(part));
     },
     remove: (row) => form.rows.removeItem(row),
+    entered: (row) => form.stock.joinOthers(row),
     sum: () => (form.isGstJournal() ? form.totals.UpdateGSTVoucherSummary() : form.rows.changed()),
     complaint: (row) =>
       form.rows.isEmpty(row)

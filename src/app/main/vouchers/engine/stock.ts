@@ -17,6 +17,8 @@ export class VoucherStock {
   private readonly form: VoucherFormEngine;
   /** The row whose question is about to come, and what was typed to get there. */
   private coming?: { row: BDDTO; typed: string };
+  /** Rows of other prices that have come with the batches of a row, until they stand beside it. */
+  private readonly beside = new WeakMap<BDDTO, BDDTO[]>();
 
   constructor(form: VoucherFormEngine) {
     this.form = form;
@@ -71,8 +73,13 @@ export class VoucherStock {
   }
 
   private async chooseBatches(row: BDDTO, typed?: string): Promise<void> {
-    const take = (batches: BatchDTO[]) => this.fillRow(row, batches);
-    if (await this.form.questions.batches(this.questionFor(row, take), typed)) this.recalculate(row);
+    let filled: BDDTO[] = [];
+    const take = async (batches: BatchDTO[]) => {
+      filled = await this.fillRow(row, batches);
+      return !!filled.length;
+    };
+    if (!(await this.form.questions.batches(this.questionFor(row, take), typed))) return;
+    for (const own of filled) this.recalculate(own);
   }
 
   private questionFor(row: BDDTO, take: BatchesQuestion['take']): BatchesQuestion {
@@ -101,19 +108,22 @@ export class VoucherStock {
     }
   }
 
-  /** Asks which batch of a scanned article leaves, and from where. The article has no row yet, only its id. */
-  async pickBatch(ProductID: number): Promise<BatchDTO | undefined> {
+  /** Asks which batches of a scanned article leave, and from where. The article has no row yet, only its id. */
+  async pickBatches(ProductID: number): Promise<BatchDTO[]> {
     const { form } = this;
     await form.busy.during(form.rows.loadProduct(ProductID));
     const product = (form.VVDTO.PDto = form.rows.GetPDTO(ProductID));
     const row = live<BDDTO>({ ...BDDTO(), ProductID, ProductName: product.ProductName });
-    let chosen: BatchDTO | undefined;
-    const take = ([batch]: BatchDTO[]) => Promise.resolve(!!(chosen = batch));
-    return (await form.questions.batches({ ...this.questionFor(row, take), picks: true })) && chosen;
+    let chosen: BatchDTO[] = [];
+    const take = (batches: BatchDTO[]) => Promise.resolve(!!(chosen = batches).length);
+    return (await form.questions.batches({ ...this.questionFor(row, take), picks: true })) ? chosen : [];
   }
 
-  /** The server makes the item row anew from its batches. The voucher changes only when it could. */
-  private async fillRow(row: BDDTO, batches: BatchDTO[]): Promise<boolean> {
+  /**
+   * The server makes the item row anew from its batches, and further rows where these have several prices. Answers them all, or
+   * none when it refuses: the voucher is as it was, then.
+   */
+  private async fillRow(row: BDDTO, batches: BatchDTO[]): Promise<BDDTO[]> {
     const { form } = this;
     const { VVDTO, company } = form;
     const { ProductType = '', BatchWeightRequired } = VVDTO.PDto;
@@ -136,11 +146,26 @@ export class VoucherStock {
       DontUpdateRates: !isOn(company.ApplyRatesFromProductMaster) || ordered,
     });
     const reply = await form.ask(form.service.BatchAfterUpdateBehaviourWise([asked], batches, VVDTO));
-    if (!reply) return false;
-    form.BatchList = batches;
+    if (!reply) return [];
+    form.BatchList = reply.BatchCombo;
     Object.assign(row, asked, bare(reply.BDDTO));
+    const others: BDDTO[] = reply.BDCombo.map((other: BDDTO) => live(other));
+    this.beside.set(bare(row), others);
+    this.joinOthers(row);
     form.totals.BillingSummary();
-    return true;
+    return [row, ...others];
+  }
+
+  /** Rows that have come beside one stand behind it as soon as it belongs to the voucher: phones ask for the batches before. */
+  joinOthers(row: BDDTO): void {
+    const { BDList } = this.form;
+    const place = bare(BDList).indexOf(bare(row));
+    const others = this.beside.get(bare(row)) ?? [];
+    if (place < 0 || !others.length) return;
+    this.beside.delete(bare(row));
+    BDList.splice(place + 1, 0, ...others);
+    BDList.forEach((other, index) => (other.SNo = index + 1));
+    this.form.rows.changed();
   }
 
   private SetBatchPopupParameters(row: BDDTO): void {

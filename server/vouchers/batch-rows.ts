@@ -1,0 +1,117 @@
+import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
+import { directionOf, isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { divide, roundTo } from '../../src/app/kit/numbers.ts';
+import type { Context } from '../context.ts';
+import { pricesOfBatch, unitOf } from '../masters/units.ts';
+import { number } from '../values.ts';
+import { billingID } from './access.ts';
+import { batchesNamed } from './batch-splits.ts';
+import { price, quantityOf, sum } from './pricing.ts';
+import { rateFor } from './rates.ts';
+import { kindIn } from './series.ts';
+import { dateOf, termsOf } from './state.ts';
+import { weightsOf } from './weights.ts';
+
+/** What a row becomes once its batches are chosen, and the batches with the ids of the rows to which they now belong. */
+interface Divided {
+  rows: Data[];
+  batches: Data[];
+}
+
+/** What one of the row costs if it is taken from a batch, and what else stands beside that. */
+interface Price {
+  Rate: number;
+  MRP: number;
+  SalesRate: number;
+}
+
+/**
+ * Batches of one product can have different prices, and a row has only one. So a row whose goods are of several batches becomes
+ * a row for each price. The first of them is the row itself.
+ */
+export function rowsOfBatches(context: Context, state: Data, row: Data, own: readonly Data[]): Divided {
+  const priceOf = pricesFor(context, state, row, own);
+  const priced = own.map((batch) => ({ batch, price: priceOf(batch) }));
+  const paid = priced.filter(({ batch }) => number(batch.Qty));
+  // What is free has no price, and goes along with the first row.
+  const free = priced.filter(({ batch }) => !number(batch.Qty));
+  const [first = [], ...others] = Map.groupBy(paid, ({ price: { Rate, MRP } }) => `${Rate} ${MRP}`).values();
+  const groups = [[...first, ...free], ...others];
+  const isBought = buysIn(kindIn(context, state), row);
+  const rows = groups.map((group, index): Data => {
+    const batches = group.map(({ batch }) => batch);
+    return {
+      ...row,
+      ...(index && { BillingID: billingID(context), OldBillingID: 0, IsUsed: false }),
+      Qty: quantityOf(batches),
+      Free: sum(batches, 'Free', 4),
+      ...batchesNamed(batches),
+      ...group[0]?.price,
+      ...(isBought && batches.some(({ PurchaseRate }) => number(PurchaseRate)) && { IsRateTyped: true }),
+      ...weightsOf(context.store, batches),
+      // Each batch has its own rates.
+      MarkUpBy: '',
+      NewRates: undefined,
+    };
+  });
+  const terms = termsOf(context, state);
+  return {
+    rows: withSharedDiscounts(row, rows).map((filled) => ({ ...filled, ...price(filled, terms) })),
+    batches: groups.flatMap((group, index) =>
+      group.map(({ batch }) => ({ ...batch, BillingID: rows[index].BillingID })),
+    ),
+  };
+}
+
+/** Whether goods are bought with a row: what is typed for their batches is the price of the row, then. */
+const buysIn = (kind: VoucherKind, row: Data): boolean => kind.trade === 'buys' && directionOf(kind, row) === -1;
+
+/** Tells what one of the row costs of each batch. Returned goods are worth what they were when they came or went. */
+function pricesFor(context: Context, state: Data, row: Data, own: readonly Data[]): (batch: Data) => Price {
+  const kind = kindIn(context, state);
+  const told = (field: string) => number(own[0]?.[field]) || number(row[field]);
+  const asBefore = { Rate: number(row.Rate), MRP: told('MRP'), SalesRate: told('SalesRate') };
+  // An order was made at one price.
+  if (number(row.RefBillingID) && !buysIn(kind, row)) return () => asBefore;
+  if (isRemaking(kind)) {
+    // Goods that become others stay in one row: the server reckons what they are worth.
+    const worth = own.reduce((total, batch) => total + number(batch.Qty) * number(batch.PurchaseRate), 0);
+    const average = buysIn(kind, row) || !state.DontUpdateRates ? roundTo(worth / (quantityOf(own) || 1), 2) : 0;
+    return () => ({ ...asBefore, Rate: average || asBefore.Rate });
+  }
+  if (kind.trade === 'buys')
+    return ({ PurchaseRate }) => ({ ...asBefore, Rate: number(PurchaseRate) || asBefore.Rate });
+  const product = context.store.get('Product', row.ProductID);
+  if (!product) return () => asBefore;
+  const unit = unitOf(context, product, row.UnitID, dateOf(state));
+  return (batch) => {
+    const isKept = isOn(row.IsRateTyped) || isNamedIn(row, batch);
+    const { Rate } = isKept ? row : rateFor(context, state, product, { UnitID: row.UnitID, BatchID: batch.BatchID });
+    const prices = pricesOfBatch(unit, context.store.get('Batch', batch.BatchID));
+    return {
+      Rate: number(Rate) || asBefore.Rate,
+      MRP: prices.MRP || unit.MRP,
+      SalesRate: prices.SalesRate || unit.SalesRate,
+    };
+  };
+}
+
+/** Whether a row held goods of a batch before. It keeps the rate that it had for them. */
+function isNamedIn({ BatchID, BatchName }: Data, batch: Data): boolean {
+  if (number(BatchID) || batch.BatchID === withoutBatch.BatchID) return BatchID === batch.BatchID;
+  return String(BatchName ?? '')
+    .split(', ')
+    .includes(String(batch.BatchName));
+}
+
+/** A discount that was typed as an amount for the whole row is shared by the rows that it becomes. */
+function withSharedDiscounts(row: Data, rows: readonly Data[]): Data[] {
+  const amounts = rows.map(({ Qty, Rate }) => number(Qty) * number(Rate));
+  const typed = ['Discount', 'Scheme'].filter((kind) => row[`${kind}By`] === `${kind}Amount`);
+  const shares = typed.map((kind) => [`${kind}Amount`, divide(number(row[`${kind}Amount`]), amounts)] as const);
+  return rows.map((one, index) => ({
+    ...one,
+    ...Object.fromEntries(shares.map(([field, parts]) => [field, parts[index]])),
+  }));
+}
