@@ -1,6 +1,6 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { compareLists, ids } from '../values.ts';
-import { batchesOf } from './batch-filter.ts';
+import { compareLists } from '../values.ts';
+import { type Arrival, arrivalsOf } from './arrivals.ts';
 import { among, rowsWhere } from './clauses.ts';
 import { batchAt, quantity } from './movements.ts';
 import { add, type Request, round } from './request.ts';
@@ -8,9 +8,11 @@ import { type Flow, flowsOf, type Shelf, shelvesOf } from './shelves.ts';
 import { beginning, salesOf, selling } from './sold.ts';
 import { signOf } from './voucher-registers.ts';
 
-/** A batch at a place, or goods without any: with which movement they came, and what is left. */
+/** A batch at a place, or goods without any: with what those came that lie there, and what is left. */
 export interface Batch {
-  first: Data;
+  arrivals: Arrival[];
+  /** The warehouses in which it lies. */
+  warehouses: number[];
   Stock: number;
   ClAmount: number;
   /** What a piece has cost. */
@@ -22,36 +24,17 @@ export interface Batch {
 /** What each of the pieces has cost that are worth something together. */
 const costOf = (worth: number, pieces: number): number => (pieces > 0 ? round(worth / pieces) : 0);
 
-/**
- * Finds the movement with which goods came to a place, or the first of them that went. More of a batch can come later; whoever
- * asks for the batches of a purchase sees what that one brought.
- */
-function beginnings(request: Request): (goods: Shelf) => Data {
-  const { context, DTO, to } = request;
-  const { database, place } = context;
-  const [warehouses, asked] = [ids(DTO.WarehouseIDs), batchesOf(request)];
-  /** The first movement of goods that is of some kind. */
-  const first = (...conditions: ReturnType<typeof among>[]) => {
-    const all = [...conditions, ...(warehouses.length ? [among('WarehouseID', warehouses)] : [])];
-    const statement = database.prepare(
-      `SELECT movements.*, VoucherType, FullNo, AccountID FROM movements JOIN vouchers USING (VouID)
-       WHERE movements.CompanyID = ? AND ProductID = ? AND BatchID = ? AND movements.LocationID = ? AND movements.VouDate <= ?
-         ${all.map(([sql]) => `AND ${sql}`).join(' ')}
-       ORDER BY movements.VouDate, VouID, MovementID LIMIT 1`,
-    );
-    const values = all.flatMap(([, ...own]) => own);
-    return ({ ProductID, BatchID, LocationID }: Shelf): Data | undefined =>
-      statement.get(place.CompanyID, ProductID, BatchID, LocationID, to, ...values);
-  };
-  const [ofAsked, inward, any] = [first(['QtyIn > 0'], among('VouID', asked ?? [])), first(['QtyIn > 0']), first()];
-  return (goods) => (asked?.length && ofAsked(goods)) || inward(goods) || any(goods)!;
-}
-
 /** In the order in which they came. */
 function inOrder(batches: Batch[]): Batch[] {
-  const order = ({ first: { VouDate, VouID, MovementID } }: Batch) => [VouDate, VouID, MovementID];
+  const order = ({ arrivals: [{ move }] }: Batch) => [move.VouDate, move.VouID, move.MovementID];
   return batches.sort((one, other) => compareLists(order(one), order(other)));
 }
+
+/** In which warehouses some of the goods lie; where they came first, if nothing is left. */
+const warehousesOf = (shelves: readonly Shelf[], [{ move }]: readonly Arrival[]): number[] => {
+  const filled = shelves.filter(({ ClQty }) => ClQty).map(({ WarehouseID }) => WarehouseID);
+  return filled.length ? filled : [move.WarehouseID];
+};
 
 /** The goods of each place, those in batches by their batch. */
 const goodsIn = (shelves: readonly Shelf[], tracked: boolean): [string, Shelf[]][] => [
@@ -65,13 +48,16 @@ const goodsIn = (shelves: readonly Shelf[], tracked: boolean): [string, Shelf[]]
  * Batches of which something lies there. That takes as long as there are such batches, and not as long as the book is old.
  */
 export function lyingBatches(request: Request, tracked: boolean): Batch[] {
-  const beginningOf = beginnings(request);
+  const arrivals = arrivalsOf(request);
   return inOrder(
     goodsIn(shelvesOf({ ...request, from: request.to }), tracked).flatMap(([, shelves]) => {
       const Stock = quantity(add(shelves, 'ClQty'));
       if (!Stock) return [];
+      const came = arrivals(shelves[0], Stock);
+      if (!came.length) return [];
       const ClAmount = round(add(shelves, 'ClAmount'));
-      return { first: beginningOf(shelves[0]), Stock, ClAmount, CostRate: costOf(ClAmount, add(shelves, 'Owned')) };
+      const CostRate = costOf(ClAmount, add(shelves, 'Owned'));
+      return { arrivals: came, warehouses: warehousesOf(shelves, came), Stock, ClAmount, CostRate };
     }),
   );
 }
@@ -100,11 +86,11 @@ function otherFlows(request: Request): Flow[] {
 export function movedBatches(request: Request, tracked: boolean): Batch[] {
   const { DTO } = request;
   const since = { ...request, from: beginning, DTO: { ...DTO, ExcludeStockTransferEntries: false } };
-  const beginningOf = beginnings(request);
+  const arrivals = arrivalsOf(request);
   const flows = Map.groupBy(otherFlows(since), batchAt);
   const bills = Map.groupBy(salesOf(since, isOn(DTO.ShowSummaryOnly)), batchAt);
   return inOrder(
-    goodsIn(shelvesOf(since), tracked).map(([key, shelves]) => {
+    goodsIn(shelvesOf(since), tracked).flatMap(([key, shelves]) => {
       const [others, billed] = [flows.get(key) ?? [], bills.get(key) ?? []];
       const back = others.filter(({ VoucherType }) => selling.includes(VoucherType));
       const uncounted = isOn(DTO.ExcludeStockTransferEntries)
@@ -117,8 +103,11 @@ export function movedBatches(request: Request, tracked: boolean): Batch[] {
       const CostValue = round(add(shelves, 'OutAmount') - add(others, 'OutAmount') - add(back, 'InwAmount'));
       const SalesValue = round(add(billed, 'TaxableAmount', signOf));
       const [came, worth] = [add(shelves, 'InwQty'), add(shelves, 'InwAmount')];
+      const lots = arrivals(shelves[0], Stock);
+      if (!lots.length) return [];
       return {
-        first: beginningOf(shelves[0]),
+        arrivals: lots,
+        warehouses: warehousesOf(shelves, lots),
         Stock,
         ClAmount,
         CostRate: costOf(ClAmount, add(shelves, 'Owned')) || costOf(worth, came),

@@ -1,9 +1,12 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { divide } from '../../src/app/kit/numbers.ts';
 import { expiryOf } from '../masters/batches.ts';
 import { daysBetween, dayText } from '../time.ts';
 import { number } from '../values.ts';
 import { type Entries, goods, lying, options, productSummary } from './entry.ts';
+import type { Arrival } from './arrivals.ts';
 import { lyingBatches, movedBatches } from './batch-movements.ts';
+import { quantity } from './movements.ts';
 import { photographsOf } from './pictures.ts';
 import { batchFilter } from './batch-filter.ts';
 import { add, ageOf, only, type Report, type Request, round, withNumbers } from './request.ts';
@@ -25,15 +28,15 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
   // Where transfers don't count, what is left is not what lies there.
   const found =
     moved || isOn(DTO.ExcludeStockTransferEntries) ? movedBatches(request, tracked) : lyingBatches(request, tracked);
-  return found.flatMap(({ first, Stock, ClAmount, CostRate, sold }) => {
-    const { LocationID, ProductID, BatchID, VouDate, VouID, FullNo, AccountID, WarehouseID } = first;
+  return found.flatMap(({ arrivals, warehouses: own, Stock, ClAmount, CostRate, sold }) => {
+    // They are as old as the oldest pieces that lie there.
+    const { LocationID, ProductID, BatchID, VouDate, VouID, FullNo, AccountID } = arrivals[0].move;
     const product = products.get(ProductID)!;
     const batch = known.get(BatchID) ?? {};
     const [PurchaseRate, SalesRate, MRP] = ['PurchaseRate', 'SalesRate', 'MRP'].map((field) =>
       number(batch[field] || product[field]),
     );
     const days = to < '9999' ? daysBetween(VouDate, to) : 0;
-    const age = ageOf(DTO, days);
     const value = atSalesRate ? round(Stock * SalesRate) : ClAmount;
     const row: Data = {
       ...places(LocationID),
@@ -47,7 +50,7 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
       AccountName: accounts.get(AccountID)?.AccountName ?? '',
       MfgDate: batch.MfgDate,
       Expiry: expiryOf(batch),
-      Warehouse: warehouses.get(WarehouseID) ?? '',
+      Warehouse: own.map((id) => warehouses.get(id) ?? '').join(', '),
       CostRate,
       LandingCost: CostRate,
       PurchaseRate,
@@ -63,12 +66,26 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
       MarkupPercent: CostRate ? round(((SalesRate - CostRate) / CostRate) * 100) : 0,
       OD: days,
       Days: days,
-      [`Age${age}Qty`]: Stock,
-      [`Age${age}Amount`]: value,
+      ...agesOf(request, arrivals, value),
       ...(photographs && { ProductImage: photographs(BatchID) }),
     };
     return (moved || Stock) && wants(row, accounts.get(AccountID)) ? [row] : [];
   });
+}
+
+/** How many of some goods lie there for how long, and what they are worth by that. */
+function agesOf({ DTO, to }: Request, arrivals: readonly Arrival[], value: number): Data {
+  const ages: Data = {};
+  const values = divide(
+    value,
+    arrivals.map(({ pieces }) => Math.max(0, pieces)),
+  );
+  arrivals.forEach(({ move, pieces }, index) => {
+    const age = ageOf(DTO, to < '9999' ? daysBetween(move.VouDate, to) : 0);
+    ages[`Age${age}Qty`] = quantity((ages[`Age${age}Qty`] ?? 0) + pieces);
+    ages[`Age${age}Amount`] = round((ages[`Age${age}Amount`] ?? 0) + values[index]);
+  });
+  return ages;
 }
 
 export const batchMovement: Report = (request) => {
