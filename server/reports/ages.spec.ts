@@ -1,28 +1,10 @@
 import { afterAll, expect, test, vi } from 'vitest';
-import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { type Goods, startClerk } from '../vouchers/test-clerk.ts';
+import { startReader, type Step } from './test-reader.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-24T12:00:00+05:30') });
-const { ask, save, store, stop } = await startClerk();
+const { run, save, store, stop, article } = await startReader();
 afterAll(stop);
-
-const run = async (screen: Screen, more: Data): Promise<Data[]> =>
-  (await ask('report', { ScreenID: idOf(screen), RptDTO: { ToDate: '2026-12-24T06:30:00.000Z', ...more } })).ReportData;
-
-type Step = [series: string, party: number, day: string, pieces: number, more?: Goods[2]];
-
-/** A new article with all that happened to it. */
-async function article(steps: readonly Step[]): Promise<number> {
-  const name = `Torch ${store.list('Product').length}`;
-  const { ProductID } = store.put('Product', { ...store.get('Product', 1), ProductID: 0, ProductName: name });
-  for (const [series, party, day, pieces, more] of steps)
-    await save(series, party, {
-      header: { VouDate: `${day}T06:30:00.000Z` },
-      goods: [[ProductID, pieces, { Rate: 100, IsRateTyped: true, ...more }]],
-    });
-  return ProductID;
-}
 
 const [first, second] = [201, 202];
 

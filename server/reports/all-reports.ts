@@ -21,10 +21,12 @@ import { stockReports } from './stock.ts';
 import { trackReport } from './track.ts';
 import { balanceReports } from './trial-balance.ts';
 import { tradingReports } from './trading.ts';
+import { vendorReports } from './vendors.ts';
 
 const reports: Entries = {
   ...tradingReports,
   ...analysisReports,
+  ...vendorReports,
   ...ledgerReports,
   ...balanceReports,
   ...statementReports,

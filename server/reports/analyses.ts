@@ -4,11 +4,10 @@ import { divide } from '../../src/app/kit/numbers.ts';
 import { fieldsOf } from '../../src/app/shared/report/pivot-fields.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { number } from '../values.ts';
-import { account, type Entries, type Entry, goods, inPeriod, options, parties, warehouses } from './entry.ts';
+import { type Entries, type Entry, goods, inPeriod, options, parties, warehouses } from './entry.ts';
 import { postingsOf } from './ledger-entries.ts';
-import { add, only, type Report, round, total, withNumbers } from './request.ts';
+import { add, only, type Report, round, total } from './request.ts';
 import { none } from './filters.ts';
-import { shelvesOf } from './shelves.ts';
 import { costsByMonth, unboughtNote } from './sold.ts';
 import { choiceOfTrade, moving, posting, tradeFilters, tradeOf } from './trading.ts';
 import { chargesOf, linesOf, plain, signOf, tradeIn, vouchersOf } from './voucher-registers.ts';
@@ -152,80 +151,6 @@ const topList: Report = (request) => {
     }));
 };
 
-/** What vendors supplied, and what became of it: purchases, sales and what is left of their products. */
-const vendors: Report = (request) => {
-  const { DTO, name } = request;
-  // The columns of the screen follow the type, also where nobody can choose one.
-  if (name === 'PurchaseVsSales') DTO.RegisterType = 'Product Summary';
-  const type = String(DTO.RegisterType || 'Vendor (Product Wise)');
-  const bought = linesOf(request, vouchersOf(request, purchases));
-  const everybody = { ...request, someAccounts: false };
-  const sold = total(
-    linesOf(everybody, vouchersOf(everybody, sales)),
-    (line) => line.ProductID,
-    ['Qty', 'TaxableAmount', 'CostValue'],
-    signOf,
-  );
-  const soldOf = new Map(sold.map((line) => [line.ProductID, line]));
-  const stock = Map.groupBy(shelvesOf(request), ({ ProductID }) => ProductID);
-  // What was there, is sold and left of a product belongs to the vendors in the shares in which they supplied it.
-  const deliveries = bought.filter((line) => signOf(line) > 0);
-  const supplied = new Map(
-    total(deliveries, (line) => line.ProductID, ['Qty']).map((line) => [line.ProductID, line.Qty]),
-  );
-  const rows = bought.map((line) => {
-    const share = signOf(line) > 0 && supplied.get(line.ProductID) ? line.Qty / supplied.get(line.ProductID) : 0;
-    const { Qty = 0, TaxableAmount = 0, CostValue = 0 } = soldOf.get(line.ProductID) ?? {};
-    const lying = stock.get(line.ProductID) ?? [];
-    const [OpQty, OpAmount, ClQty, ClAmount] = (['OpQty', 'OpAmount', 'ClQty', 'ClAmount'] as const).map(
-      (field) => add(lying, field) * share,
-    );
-    const back = signOf(line) < 0;
-    return {
-      ...line,
-      OpQty,
-      OpAmount,
-      PurchaseQty: back ? 0 : line.Qty,
-      PurchaseValue: back ? 0 : line.TaxableAmount,
-      PurchaseReturnQty: back ? line.Qty : 0,
-      PurchaseReturnValue: back ? line.TaxableAmount : 0,
-      SalesQty: Qty * share,
-      SalesValue: TaxableAmount * share,
-      ClQty,
-      ClAmount,
-      Profit: (TaxableAmount - CostValue) * share,
-      ExpectedProfit: ClQty * line.SalesRate - ClAmount,
-    } as Data;
-  });
-  const fields: Record<string, string[]> = {
-    'Vendor Summary': ['AccountName'],
-    'City Summary': ['City'],
-    'Product Summary': ['ProductName'],
-    'City (Vendor Wise)': ['City', 'AccountName'],
-    'Vendor (Bill Wise)': ['AccountName', 'VouID'],
-    'Vendor (Product Wise)': ['AccountName', 'ProductName'],
-    'City (Product Wise)': ['City', 'ProductName'],
-  };
-  const amounts = [
-    'PurchaseQty',
-    'PurchaseValue',
-    'PurchaseReturnQty',
-    'PurchaseReturnValue',
-    'SalesQty',
-    'SalesValue',
-  ];
-  const more = ['OpQty', 'OpAmount', 'ClQty', 'ClAmount', 'Profit', 'ExpectedProfit'];
-  const key = (row: Data) => JSON.stringify(fields[type].map((field) => row[field]));
-  // A click leads to what the whole line is about, not to the first thing in it.
-  const about = { VouID: 'VouID', ProductID: 'ProductName', AccountID: 'AccountName', GroupID: 'AccountName' };
-  const none = Object.entries(about).filter(([, field]) => !fields[type].includes(field));
-  return plain(withNumbers(total(rows, key, [...amounts, ...more]))).map((row) => ({
-    ...row,
-    ...Object.fromEntries(none.map(([id]) => [id, 0])),
-    ProfitPercent: row.SalesValue ? round((row.Profit / row.SalesValue) * 100) : 0,
-  }));
-};
-
 /** Lines with their share of what was paid and charged for the bill as a whole. */
 const withShares = (lines: readonly Data[]): Data[] =>
   [...Map.groupBy(lines, ({ VouID }) => VouID).values()].flatMap((own) => {
@@ -311,8 +236,6 @@ export const analysis: Entry = {
   more: { ...choiceOfTrade.more, IsTradingAnalysis: 1 },
 };
 
-const ofVendors = { rows: vendors, options: inPeriod };
-
 export const analysisReports = {
   BusinessSummary: { rows: businessSummary, options: [...inPeriod, warehouses] },
   TopNReports: {
@@ -323,21 +246,6 @@ export const analysisReports = {
     parts: { DueDays: 'Number' },
     DTO: { DueDays: 10 },
   },
-  PurchaseVsSales: ofVendors,
-  VendorPerformance: {
-    ...ofVendors,
-    types: [
-      'Vendor Summary',
-      'City Summary',
-      'Product Summary',
-      'City (Vendor Wise)',
-      'Vendor (Bill Wise)',
-      'Vendor (Product Wise)',
-      'City (Product Wise)',
-    ],
-    parts: account,
-  },
-  VendorStockAndSales: { ...ofVendors, parts: account },
   TradingMonthlyAnalysis: { rows: monthly({ Sales: sales, Purchases: purchases }), options: inPeriod },
   AccountingMonthlyAnalysis: { rows: monthly({ Receipts: ['Receipt'], Payments: ['Payment'] }), options: inPeriod },
   SmartSalesAnalysis: { rows: pivot(...sales), options: inPeriod },

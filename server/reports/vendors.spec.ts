@@ -1,0 +1,41 @@
+import { afterAll, expect, test, vi } from 'vitest';
+import type { Data } from '../../src/app/kit/data.ts';
+import { add } from './request.ts';
+import { startReader } from './test-reader.ts';
+
+vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-24T12:00:00+05:30') });
+const { run, stop, article } = await startReader();
+afterAll(stop);
+
+const september = { FromDate: '2026-09-01', ToDate: '2026-09-30' };
+const screens = ['PurchaseVsSales', 'VendorPerformance', 'VendorStockAndSales'] as const;
+
+test.each(screens)('%s counts all sales of a month, whenever their goods were bought', async (screen) => {
+  const sold = add(await run('BusinessSummary', september), 'SalesValue');
+  expect(sold).toBeGreaterThan(100_000);
+  expect(add(await run(screen, september), 'SalesValue')).toBeCloseTo(sold, 0);
+});
+
+test('vendors of one article share its sales, whoever of them is asked for', async () => {
+  const ProductIDs = String(
+    await article([
+      ['Purchase', 201, '2026-08-10', 30],
+      ['GST Invoice', 102, '2026-08-20', 20],
+      ['Purchase', 202, '2026-09-02', 30],
+      ['GST Invoice', 102, '2026-09-20', 12, { Rate: 150 }],
+    ]),
+  );
+  const told = async (more: Data) =>
+    (await run('VendorStockAndSales', { ...september, ProductIDs, ...more })).map(
+      ({ AccountID, PurchaseQty, OpQty, SalesQty, SalesValue, ClQty }) =>
+        [AccountID, PurchaseQty, OpQty, SalesQty, SalesValue, ClQty] as const,
+    );
+  // Ten of the first vendor lay there still, beside 30 of the second.
+  const [first, second] = [
+    [201, 0, 2.5, 3, 450, 7],
+    [202, 30, 7.5, 9, 1350, 21],
+  ];
+  expect((await told({})).sort()).toEqual([first, second]);
+  expect(await told({ AccountIDs: '201' })).toEqual([first]);
+  expect(await told({ AccountIDs: '202' })).toEqual([second]);
+});

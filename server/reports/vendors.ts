@@ -1,0 +1,156 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { number } from '../values.ts';
+import { account, type Entries, inPeriod } from './entry.ts';
+import { none } from './filters.ts';
+import { quantity } from './movements.ts';
+import { add, type Report, type Request, round, total, withNumbers } from './request.ts';
+import { type Shelf, shelvesOf } from './shelves.ts';
+import { linesOf, placeOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
+
+const sales = ['Sale', 'Sale Return'];
+const purchases = ['Purchase', 'Purchase Return'];
+
+/** How many pieces of a product came with a purchase, as far as they were there in the period. */
+interface Delivery {
+  VouID: number;
+  pieces: number;
+}
+
+/**
+ * Finds the purchases with which goods came that were there in a period: all of the period, and before it the last ones until so
+ * many pieces as lay there then are found. Of goods that were sold without any of these, it was the last one.
+ */
+function deliveriesOf({ context, from, to }: Request): (goods: Shelf, opening: number) => Delivery[] {
+  // Newest first, and what went back to a supplier stands before its purchase.
+  const bought = context.database.prepare(
+    `SELECT Owned, movements.VouID, movements.VouDate AS day, VoucherType FROM movements JOIN vouchers USING (VouID)
+     WHERE movements.CompanyID = ? AND ProductID = ? AND BatchID = ? AND Cost IS NOT NULL AND movements.VouDate <= ?
+     ORDER BY LotDate DESC, LotVouID DESC, LotRow DESC, Owned`,
+  );
+  return ({ ProductID, BatchID }, opening) => {
+    const found: Delivery[] = [];
+    let [left, pieces] = [opening, 0];
+    for (const { Owned, VouID, day, VoucherType } of bought.iterate(
+      context.place.CompanyID,
+      ProductID,
+      BatchID,
+      to,
+    ) as Iterable<Data>) {
+      pieces = quantity(pieces + Owned);
+      if (pieces <= 0) continue;
+      // What the books began with, or what was made, came from no vendor.
+      const isPurchase = VoucherType === 'Purchase';
+      const isBefore = day < from;
+      if (isBefore && left <= 0 && found.length) break;
+      if (isPurchase) {
+        found.push({ VouID, pieces: isBefore && left > 0 ? Math.min(pieces, left) : pieces });
+        if (isBefore) left = quantity(left - pieces);
+      }
+      pieces = 0;
+    }
+    return found;
+  };
+}
+
+/** By what the lines of each type are added up. */
+const fields: Record<string, string[]> = {
+  'Vendor Summary': ['AccountName'],
+  'City Summary': ['City'],
+  'Product Summary': ['ProductName'],
+  'City (Vendor Wise)': ['City', 'AccountName'],
+  'Vendor (Bill Wise)': ['AccountName', 'VouID'],
+  'Vendor (Product Wise)': ['AccountName', 'ProductName'],
+  'City (Product Wise)': ['City', 'ProductName'],
+};
+const figures =
+  `PurchaseQty PurchaseValue PurchaseReturnQty PurchaseReturnValue SalesQty SalesValue OpQty OpAmount ClQty
+  ClAmount Profit ExpectedProfit`.split(/\s+/);
+
+/** What was there of some goods, was sold in the period and is left. */
+function figuresOf(product: Data, sold: readonly Data[], shelves: readonly Shelf[]): Data {
+  const [SalesQty, SalesValue, CostValue] = ['Qty', 'TaxableAmount', 'CostValue'].map((field) =>
+    add(sold, field, signOf),
+  );
+  const [OpQty, OpAmount, ClQty, ClAmount] = (['OpQty', 'OpAmount', 'ClQty', 'ClAmount'] as const).map((field) =>
+    add(shelves, field),
+  );
+  const ExpectedProfit = ClQty * number(product.SalesRate) - ClAmount;
+  const Profit = SalesValue - CostValue;
+  return { OpQty, OpAmount, SalesQty, SalesValue, ClQty, ClAmount, Profit, ExpectedProfit };
+}
+
+/** What each product came to, in the shares in which it was supplied: by whom, whoever of them is asked for, and with which bill. */
+function sharesOf(request: Request, supplied: readonly Data[]): Data[] {
+  const { DTO, products, someAccounts } = request;
+  const everybody = { ...request, someAccounts: false };
+  const [sold, brought] = [linesOf(everybody, vouchersOf(everybody, sales)), supplied].map((lines) =>
+    Map.groupBy(lines, ({ ProductID }) => ProductID as number),
+  );
+  const shelves = Map.groupBy(shelvesOf(request), ({ ProductID }) => ProductID);
+  const deliveries = deliveriesOf(request);
+  const goods = [...new Set([...sold.keys(), ...shelves.keys()])].flatMap((ProductID) => {
+    const [product, own] = [products.get(ProductID) ?? {}, shelves.get(ProductID) ?? []];
+    const figures = figuresOf(product, sold.get(ProductID) ?? [], own);
+    if (!Object.values(figures).some((figure) => round(figure))) return [];
+    const found = [...Map.groupBy(own, ({ BatchID }) => BatchID).values()].flatMap((batch) =>
+      deliveries(batch[0], add(batch, 'OpQty')),
+    );
+    // Services lie nowhere. They are known by their bills of the period.
+    const bills = (brought.get(ProductID) ?? []).filter((line) => signOf(line) > 0);
+    const from = found.length ? found : bills.map(({ VouID, Qty }): Delivery => ({ VouID, pieces: Qty }));
+    return { product, figures, from };
+  });
+
+  const named = new Set(goods.flatMap(({ from }) => from.map(({ VouID }) => VouID)));
+  // A branch sells what another place has bought.
+  const bought = { ...request, vouchers: [], someAccounts: true, DTO: { ...DTO, VouIDs: [0, ...named].join() } };
+  const bills = new Map(vouchersOf(bought, ['Purchase']).map((bill) => [bill.VouID, bill]));
+  return goods.flatMap(({ product, figures, from }) => {
+    // What the books began with, or was made here, came from nobody.
+    if (!from.length) return someAccounts ? [] : [{ ...placeOf(request), ...product, ...figures, AccountName: none }];
+    const all = add(from, 'pieces');
+    return from.flatMap(({ VouID, pieces }) => {
+      const bill = bills.get(VouID);
+      if (!bill) return [];
+      const parts = Object.entries(figures).map(([field, figure]) => [field, (figure * pieces) / all]);
+      return { ...bill, ...product, ...Object.fromEntries(parts) };
+    });
+  });
+}
+
+/** What vendors supplied, and what became of their goods, whenever they brought them. */
+const vendors: Report = (request) => {
+  const { DTO, name, chosenAccounts } = request;
+  // The columns of the screen follow the type, also where nobody can choose one.
+  if (name === 'PurchaseVsSales') DTO.RegisterType = 'Product Summary';
+  const type = String(DTO.RegisterType || 'Vendor (Product Wise)');
+  const everybody = { ...request, someAccounts: false };
+  const supplied = linesOf(everybody, vouchersOf(everybody, purchases));
+  const bought = supplied
+    .filter(({ AccountID }) => chosenAccounts.has(AccountID))
+    .map((line) => {
+      const side = signOf(line) < 0 ? 'PurchaseReturn' : 'Purchase';
+      // Its own cost and profit say nothing of what became of it.
+      return { ...line, Profit: 0, [`${side}Qty`]: line.Qty, [`${side}Value`]: line.TaxableAmount } as Data;
+    });
+  const key = (row: Data) => JSON.stringify(fields[type].map((field) => row[field]));
+  // A click leads to what the whole line is about, not to the first thing in it.
+  const about = { VouID: 'VouID', ProductID: 'ProductName', AccountID: 'AccountName', GroupID: 'AccountName' };
+  const others = Object.entries(about).filter(([, field]) => !fields[type].includes(field));
+  const rows = total([...bought, ...sharesOf(request, supplied)], key, figures).filter((row) =>
+    figures.some((field) => round(row[field])),
+  );
+  return plain(withNumbers(rows)).map((row) => ({
+    ...row,
+    ...Object.fromEntries(others.map(([id]) => [id, 0])),
+    ProfitPercent: row.SalesValue ? round((row.Profit / row.SalesValue) * 100) : 0,
+  }));
+};
+
+const ofVendors = { rows: vendors, options: inPeriod };
+
+export const vendorReports = {
+  PurchaseVsSales: ofVendors,
+  VendorPerformance: { ...ofVendors, types: Object.keys(fields), parts: account },
+  VendorStockAndSales: { ...ofVendors, parts: account },
+} satisfies Entries;
