@@ -129,6 +129,22 @@ test('a bill that lacks an article is not closed before the cashier knows', asyn
   await expect(items(page)).not.toContainText('Ceiling Fan');
 });
 
+test('a code that is typed over another one brings its own product and price', async ({ page, user }) => {
+  await user.opens('/vouchers/pos');
+  await scan(page, 'EL-0712');
+  const row = items(page).getByRole('row', { name: /EL-/ });
+  const type = async (code: string) => {
+    await row.getByRole('gridcell').nth(2).click();
+    await page.keyboard.type(code, { delay: 40 });
+    await user.press('Enter');
+  };
+  await type('EL-1512');
+  await expect(row).toContainText(/Panel.*248\.00/s);
+  await type('EL-9999');
+  await user.reads('No product has the code "EL-9999"');
+  await expect(row.getByLabel('Product Code')).toHaveValue('EL-1512');
+});
+
 test('who closes a bill under a message does not put the next customer’s goods on it', async ({ page, user }) => {
   await user.opens('/vouchers/pos');
   await expect(page.getByLabel('Product Code')).toBeFocused();

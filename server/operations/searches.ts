@@ -1,12 +1,12 @@
 import { isInBatches } from '../../src/app/core/constants/vocabulary.ts';
 import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import type { Context, Handler } from '../context.ts';
+import { type Context, type Handler, Refusal } from '../context.ts';
 import { groupsFor } from '../masters/accounts.ts';
 import { mainAddress, streetOf } from '../masters/addresses.ts';
 import { accountGroups, groupsBelow, lineOf } from '../masters/groups.ts';
 import { type NamedProduct, productNames } from '../masters/product-names.ts';
-import { productsFor } from '../masters/products.ts';
+import { keepsBatches, productsFor } from '../masters/products.ts';
 import { scopeOf } from '../masters/roles.ts';
 import { productFilter } from '../reports/filters.ts';
 import { seesParty } from '../rights.ts';
@@ -102,6 +102,14 @@ export const searchOperations: Record<string, Handler> = {
       QueryPhoneNo: PhoneNo,
       QueryGSTNo: account.Detail?.GSTNo,
     };
+  },
+
+  /** What somebody means who types a code in place of another one. */
+  GetProductByCode: ({ SearchString, IncludeInactive }, context) => {
+    const found = findCode(context, SearchString, isOn(IncludeInactive));
+    if ('problem' in found) throw new Refusal(found.problem);
+    const { ProductID } = found.product;
+    return { Message: '', ProductID, IsDivided: keepsBatches(context.store, found.product) };
   },
 
   products: ({ RptDTO: asked }, context) => {

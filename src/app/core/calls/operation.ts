@@ -31,6 +31,7 @@ export const repeatable = <Table extends Record<string, Operation>>(table: Table
 
 type Flag =
   | 'IsPOS'
+  | 'IncludeInactive'
   | 'PDCMode'
   | 'SaveAll'
   | 'SaveAddress'

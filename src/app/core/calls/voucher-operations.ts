@@ -18,6 +18,7 @@ export const voucherOperations = {
     LoadVoucherAccountComboValues: record('VVDTO BDJSON SaveAddress'),
     GetAccountBalance: record('AccountID TDTO'),
     GetFirstAccountIDByMobileNo: record('SearchString'),
+    GetProductByCode: record('SearchString IncludeInactive'),
     GetPDTO: record('ProductID TDTO'),
     FillVoucherProductDetails: record('BDJSON VVDTO PDTOList BDListJSON'),
     GetProductionParts: record('BDJSON'),

@@ -164,6 +164,22 @@ export async function chooseProduct(
   form.toRow(row, next);
 }
 
+/**
+ * A code that is typed over that of a row brings its product, with its own price. The quantity stays, and so does the row where
+ * nothing has this code.
+ */
+async function changeCode(form: VoucherFormEngine, row: BDDTO, typed: unknown): Promise<void> {
+  const code = String(typed ?? '').trim();
+  if (!code || code === row.ProductCode) return;
+  const comesBack = ZeroIfNull(row.Qty) < 0;
+  // Nobody saves the row with the product before while this one is looked up.
+  await form.busy.during(async () => {
+    const found = await form.ask(form.service.GetProductByCode(code, comesBack || takesInactive(form.kind)));
+    if (!found || found.ProductID === row.ProductID) return;
+    void form.rows.choose(row, { ProductID: found.ProductID }, isOn(found.IsDivided) && form.kind.stock);
+  });
+}
+
 /** The columns of the items, for one voucher screen. */
 export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
   const lookups: Record<string, Column['lookup']> = {
@@ -210,7 +226,8 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
         !(item.staffOnly && form.app.IsAccountLogin) &&
         (!item.waits || form.BDList.some((row) => row[field])),
       editable: item.typed ? typed : undefined,
-      put: (row, value) => change(form, field, item.rule, row, value),
+      put: (row, value) =>
+        field === 'ProductCode' ? changeCode(form, row, value) : change(form, field, item.rule, row, value),
       ...(field === 'ProductName' && {
         begins: true,
         run: (row: BDDTO, typed?: string) => chooseProduct(form, row, typed),

@@ -1,4 +1,4 @@
-import { bare } from '../../../kit/live.ts';
+import { takesInactive } from '../../../core/constants/voucher-kinds.ts';
 import type { Form } from '../page/layout.ts';
 
 /**
@@ -9,13 +9,10 @@ export const scannedTo =
   (next: string) =>
   async (form: Form, code: string): Promise<void> => {
     if (form.isOnlyShown()) return form.messages.alert('Click Edit to proceed.');
-    const asked = { ...bare(form.VVDTO), TxtProductCodeText: code, ProductID: 0, BatchID: 0, WarehouseID: 0 };
-    const reply = await form.ask(form.service.POSSelectProduct(asked, [], []));
-    if (!reply) return;
-    const { ErrorMessage, ProductID } = reply.VVDTO;
-    if (ErrorMessage) return form.messages.alert(ErrorMessage);
+    const found = await form.ask(form.service.GetProductByCode(code, takesInactive(form.kind)));
+    if (!found) return;
     form.rowKind.more();
     const row = form.BDList.find((other) => form.rowKind.isBlank(other))!;
-    void form.rows.choose(row, { ProductID });
+    void form.rows.choose(row, { ProductID: found.ProductID });
     form.toRow(row, next);
   };
