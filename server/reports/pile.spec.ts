@@ -10,10 +10,10 @@ test('a pile names the worth that the books do, whatever went back of it', () =>
     const pile = new Pile();
     const bought: Data[] = [];
     for (let id = 1; id < 25; id++) {
-      // What goes back names a purchase, or stands by itself.
+      // What goes back names a purchase, or stands by itself. What comes may be a part of one that lies elsewhere.
       const [isBack, named] = [id > 1 && !roll(3), 1 + roll(id)];
       const Owned = isBack ? -1 - roll(30) : 1 + roll(50);
-      const lot = isBack && bought[named - 1]?.Owned > 0 ? named : id;
+      const lot = (isBack || !roll(4)) && bought[named - 1]?.Owned > 0 ? bought[named - 1].LotRow : id;
       const row = { LotDate: '2026-05-01', LotVouID: lot, LotRow: lot, Owned, Cost: Owned * (1 + roll(90)) };
       pile.buy(row);
       bought.push(row);
@@ -22,7 +22,7 @@ test('a pile names the worth that the books do, whatever went back of it', () =>
         expect(pile.worth(left)).toBeCloseTo(
           worthOf(
             left,
-            newest.map((own) => [own.Owned, own.Cost] as const),
+            newest.map((own) => [own.Owned, own.Cost, own.LotRow] as const),
           ),
           1,
         );

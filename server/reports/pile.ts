@@ -3,8 +3,9 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import { compareLists } from '../values.ts';
 import { paisa } from '../vouchers/worth.ts';
 
-/** Pieces that were bought together, less what went back of them; and how many came up to them, and for how much. */
+/** The pieces of a purchase row, less what went back of them; and how many came up to them, and for how much. */
 interface Lot {
+  row: number;
   /** From which of the purchases and returns on it was made, and up to which. */
   from: number;
   to: number;
@@ -34,11 +35,15 @@ export class Pile {
     for (let at = first; at < bought.length; at++) this.add(at);
   }
 
-  /** More went back than came with the last purchase: the rest is taken off the one before. */
+  /**
+   * The pieces of a row may lie in several warehouses, and some may have gone back. If more went back than came with it, the rest
+   * is taken off the purchase before.
+   */
   private add(at: number): void {
     const { lots, bought } = this;
-    let lot = { from: at, to: at + 1, quantity: bought[at].Owned, cost: bought[at].Cost };
-    while (lot.quantity < 0 && lots.length) {
+    const { LotRow: row, Owned: quantity, Cost: cost } = bought[at];
+    let lot = { row, from: at, to: at + 1, quantity, cost };
+    while (lots.length && (lots.at(-1)!.row === row || lot.quantity < 0)) {
       const { from, quantity, cost } = lots.pop()!;
       lot = { ...lot, from, quantity: roundTo(lot.quantity + quantity, 4), cost: lot.cost + cost };
     }

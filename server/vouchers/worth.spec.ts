@@ -89,6 +89,20 @@ it('what goes back to a supplier is taken off its purchase, wherever that is dat
   expect(worthOfGoods()).toBe(66.25);
 });
 
+it('what goes back from one warehouse leaves the others the same worth as if all lay in one', () => {
+  const freight = { expenses: [{ AddLess: '+', Amount: 500 }], Amount: 1500 };
+  const half = (WarehouseID: number) => ({ BillingID: number + 1, WarehouseID, Qty: 5 });
+  for (const splits of [[], [half(1), half(2)]]) {
+    const goods = { ProductID: splits.length ? 5 : 6, Qty: 10, Rate: 100 };
+    const { BillingID, ProductID } = enter('Purchase', goods, { ...freight, splits });
+    const back = { ProductID, Qty: 5, Rate: 100, RefBillingID: BillingID };
+    enter('Purchase Return', back, { VouDate: '2026-05-02' });
+    expect(worthOn(database, 1, ['2026-05-01', '2026-05-31']).get(ProductID)).toEqual([1500, 1000]);
+    const { VouID } = database.prepare('SELECT VouID FROM items WHERE BillingID = ?').get(BillingID)!;
+    expect(soldOf(database, Number(VouID))).toEqual({ Stock: 1000, Sales: 0 });
+  }
+});
+
 it('a purchase knows what of its goods is still there, and what was sold', () => {
   const [first, second] = [100, 200].map((Rate) => enter('Purchase', { ProductID: 4, Qty: 10, Rate }));
   enter('Sale', { ProductID: 4, Qty: 12, Rate: 300 });
@@ -113,9 +127,9 @@ it('batches in one row keep their own cost', () => {
 
 it('goods that were sold before they were bought are worth nothing until then', () => {
   expect(worthOf(-5, [])).toBe(0);
-  expect(worthOf(5, [[10, 600]])).toBe(300);
+  expect(worthOf(5, [[10, 600, 1]])).toBe(300);
   expect(worthOf(5, [])).toBe(0);
   // More went back than came last: the rest is taken off the purchase before.
-  const back: Bought = [-30, -300];
-  expect(worthOf(90, [back, [20, 200], [100, 500]])).toBe(400);
+  const back: Bought = [-30, -300, 3];
+  expect(worthOf(90, [back, [20, 200, 2], [100, 500, 1]])).toBe(400);
 });

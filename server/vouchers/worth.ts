@@ -7,8 +7,11 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
  * batches by their batch.
  */
 
-/** Pieces that were bought together and what was paid for them; both below zero for what went back to a supplier. */
-export type Bought = readonly [quantity: number, cost: number];
+/**
+ * Pieces that were bought and what was paid for them; both below zero for what went back to a supplier. `lot` is the row of the
+ * purchase with which they came.
+ */
+export type Bought = readonly [quantity: number, cost: number, lot: number];
 
 /** A worth to the paisa, in whatever order it was added up; never less than nothing. */
 export const paisa = (worth: number): number => Math.max(0, roundTo(roundTo(worth, 6), 2));
@@ -17,21 +20,28 @@ export const paisa = (worth: number): number => Math.max(0, roundTo(roundTo(wort
 const toPieces = (quantity: number): number => Math.round(quantity * 10_000) / 10_000;
 
 /**
- * The worth of so many pieces; `bought` begins with the newest. What went back to a supplier stands before its purchase and
- * lessens it. What was sold before it was bought is worth nothing.
+ * The worth of so many pieces; `bought` begins with the newest. The pieces of one purchase row are worth the same, in whatever
+ * warehouses they were put, and what went back of them lessens it. If more went back, the rest is taken off the purchase before.
+ * What was sold before it was bought is worth nothing.
  */
 export function worthOf(count: number, bought: Iterable<Bought>): number {
   let [left, worth] = [count, 0];
-  let [pieces, paid] = [0, 0];
-  for (const [quantity, cost] of bought) {
-    if (left <= 0) break;
-    [pieces, paid] = [toPieces(pieces + quantity), paid + cost];
-    if (pieces < 0) continue;
-    const taken = Math.min(pieces, left);
-    if (pieces) worth += (paid * taken) / pieces;
-    left = toPieces(left - taken);
+  let [pieces, paid, row] = [0, 0, -1];
+  const take = () => {
+    if (pieces < 0) return;
+    if (pieces && left > 0) {
+      const taken = Math.min(pieces, left);
+      worth += (paid * taken) / pieces;
+      left = toPieces(left - taken);
+    }
     [pieces, paid] = [0, 0];
+  };
+  for (const [quantity, cost, lot] of bought) {
+    if (lot !== row) take();
+    if (left <= 0) break;
+    [pieces, paid, row] = [toPieces(pieces + quantity), paid + cost, lot];
   }
+  take();
   return paisa(worth);
 }
 
@@ -47,7 +57,7 @@ export interface Goods {
  */
 function boughtUntil(database: DatabaseSync, company: number) {
   const rows = database.prepare(
-    `SELECT Owned, Cost FROM movements
+    `SELECT Owned, Cost, LotRow FROM movements
      WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND VouDate <= ? AND LotVouID <> ? AND Cost IS NOT NULL
      ORDER BY LotDate DESC, LotVouID DESC, LotRow DESC, Owned`,
   );
@@ -155,9 +165,9 @@ export function ownedOn(
 
 /** What was bought and given back up to the end of a day, of a list that tells the day of each. */
 function* until(day: string, bought: readonly Dated[]): Generator<Bought> {
-  for (const [own, quantity, cost] of bought) if (own <= day) yield [quantity, cost];
+  for (const [own, ...rest] of bought) if (own <= day) yield rest;
 }
-type Dated = readonly [day: string, quantity: number, cost: number];
+type Dated = readonly [day: string, ...Bought];
 
 /** The worth of each of the goods of a company at the end of some days. One question serves all days of a report. */
 export function worthOfGoods(
@@ -175,9 +185,9 @@ export function worthOfGoods(
   const [chosen, ...values] = ofProducts(products);
   let goods: Goods = { ProductID: 0, BatchID: 0 };
   let bought: Dated[] = [];
-  for (const [ProductID, BatchID, day, quantity, cost] of listsOf(
+  for (const [ProductID, BatchID, day, quantity, cost, lot] of listsOf(
     database,
-    `SELECT ProductID, BatchID, VouDate, Owned, Cost FROM movements WHERE CompanyID = ? AND Cost IS NOT NULL ${chosen}
+    `SELECT ProductID, BatchID, VouDate, Owned, Cost, LotRow FROM movements WHERE CompanyID = ? AND Cost IS NOT NULL ${chosen}
      ORDER BY ProductID DESC, BatchID DESC, LotDate DESC, LotVouID DESC, LotRow DESC, Owned`,
     company,
     ...values,
@@ -186,7 +196,7 @@ export function worthOfGoods(
       add(keyOf(goods), bought);
       [goods, bought] = [{ ProductID, BatchID }, []];
     }
-    bought.push([String(day), quantity, cost]);
+    bought.push([String(day), quantity, cost, lot]);
   }
   add(keyOf(goods), bought);
   return worth;
@@ -235,19 +245,25 @@ export function stockWorth(database: DatabaseSync, company: number, days: readon
   return asked.map(({ key }) => known.get(key)!.worth);
 }
 
-/** What the goods of a purchase have cost: those that are still there, and those that were sold. The oldest go first. */
+/**
+ * What the goods of a purchase have cost, less what went back: those that are still there, and those that were sold. The oldest
+ * go first.
+ */
 export function soldOf(database: DatabaseSync, purchase: number): { Stock: number; Sales: number } {
   const { paid, stock } = database
     .prepare(
-      `SELECT coalesce(sum(Cost), 0) AS paid, coalesce(sum(Cost * max(0, min(Owned, pieces - newer)) / Owned), 0) AS stock
+      `SELECT coalesce(sum(paid), 0) AS paid, coalesce(sum(paid * max(0, min(came, pieces - newer)) / came), 0) AS stock
        FROM (
-         SELECT Owned, Cost,
+         SELECT sum(Owned) AS came, sum(Cost) AS paid,
            (SELECT sum(Owned) FROM movements other
             WHERE (CompanyID, ProductID, BatchID) = (own.CompanyID, own.ProductID, own.BatchID)) AS pieces,
            (SELECT coalesce(sum(Owned), 0) FROM movements later
             WHERE (CompanyID, ProductID, BatchID) = (own.CompanyID, own.ProductID, own.BatchID) AND Cost IS NOT NULL
               AND (LotDate, LotVouID, LotRow) > (own.LotDate, own.LotVouID, own.LotRow)) AS newer
-         FROM movements own WHERE VouID = ? AND Owned > 0 AND Cost IS NOT NULL)`,
+         FROM movements own
+         WHERE LotVouID = ?1 AND Cost IS NOT NULL AND (CompanyID, ProductID, BatchID) IN
+           (SELECT CompanyID, ProductID, BatchID FROM movements WHERE VouID = ?1)
+         GROUP BY CompanyID, ProductID, BatchID, LotDate, LotVouID, LotRow HAVING came > 0)`,
     )
     .get(purchase)!;
   const Stock = paisa(Number(stock));
