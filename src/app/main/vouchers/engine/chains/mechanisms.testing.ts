@@ -1,41 +1,85 @@
 import type { Data } from '../../../../kit/data.ts';
 
-/** What can meet in a bill. Each pair of entries from two lines meets in one of the bills below. */
-const mechanisms = {
-  rows: ['typed', 'ordered', 'delivered', 'copied', 'scanned'],
+/** A bill, by all that meets in it. */
+export interface Chain {
+  trade: 'sells' | 'buys';
+  rows: 'typed' | 'on a phone' | 'ordered' | 'delivered' | 'copied' | 'scanned' | 'touched';
+  party: 'at home' | 'elsewhere in India' | 'abroad';
+  tax: 'on top' | 'in the rates' | 'under LUT';
+  currency: 'rupees' | 'dollars';
+  goods: 'plain' | 'in batches' | 'in two batches' | 'in boxes' | 'in boxes and batches' | 'a service';
+  free: 'nothing' | 'a piece';
+  chosen: 'at once' | 'after another party';
+  /** Price list, taxation and discounts are chosen by hand, or come with the party. */
+  terms: 'chosen' | 'of the party';
+  price: 'usual' | 'of a list' | 'typed';
+  discount: 'none' | 'on the row' | 'on the bill' | 'a special one';
+  charges: 'none' | 'freight' | 'taxed freight' | 'a rebate';
+  paid: 'later' | 'in cash' | 'by card';
+  deposit: 'none' | 'with the order';
+  then: 'nothing' | 'made smaller' | 'paid otherwise' | 'partly returned' | 'returned in two parts' | 'cancelled';
+}
+type Mechanism = Exclude<keyof Chain, 'trade'>;
+type Table = { [Name in Mechanism]: readonly Chain[Name][] };
+
+/** What can meet when something is sold. Each pair of entries from two lines meets in one of the bills that `chains` makes. */
+const sales: Table = {
+  rows: ['typed', 'on a phone', 'ordered', 'delivered', 'copied', 'scanned', 'touched'],
   party: ['at home', 'elsewhere in India', 'abroad'],
   tax: ['on top', 'in the rates', 'under LUT'],
   currency: ['rupees', 'dollars'],
   goods: ['plain', 'in batches', 'in two batches', 'in boxes', 'a service'],
   free: ['nothing', 'a piece'],
   chosen: ['at once', 'after another party'],
+  terms: ['chosen'],
   price: ['usual', 'of a list', 'typed'],
-  discount: ['none', 'on the row', 'on the bill'],
+  discount: ['none', 'on the row', 'on the bill', 'a special one'],
   charges: ['none', 'freight', 'taxed freight', 'a rebate'],
   paid: ['later', 'in cash', 'by card'],
-  then: ['nothing', 'made smaller', 'partly returned', 'returned in two parts', 'cancelled'],
-} as const;
-type Mechanisms = typeof mechanisms;
-export type Chain = { [Name in keyof Mechanisms]: Mechanisms[Name][number] };
+  deposit: ['none'],
+  then: ['nothing', 'made smaller', 'paid otherwise', 'partly returned', 'returned in two parts', 'cancelled'],
+};
+
+/** The same for bills of suppliers, which are written at the desk. */
+const purchases: Table = {
+  ...sales,
+  rows: ['typed', 'on a phone', 'ordered', 'delivered', 'copied'],
+  tax: ['on top', 'in the rates'],
+  goods: ['plain', 'in boxes', 'a service'],
+  price: ['usual', 'typed'],
+  deposit: ['none'],
+};
+
+/** Taxations in the order of their ids. */
+export const taxations = sales.tax;
+
+export const names = Object.keys(sales) as Mechanism[];
+
+/** Whether a bill is written at a counter. */
+export const isCounter = ({ rows }: Partial<Chain>): boolean => rows === 'scanned' || rows === 'touched';
 
 /** What no bill can be. Over the counter goods are paid at once, in rupees, at prices without tax. */
-const isImpossible = ({ rows, party, tax, currency, paid }: Partial<Chain>): boolean =>
-  (tax === 'under LUT' && !!party && party !== 'abroad') ||
-  (rows === 'scanned' && (currency === 'dollars' || paid === 'later' || (!!tax && tax !== 'on top')));
-
-export const names = Object.keys(mechanisms) as (keyof Chain)[];
+function isImpossible(chain: Partial<Chain>): boolean {
+  const { rows, party, tax, currency, paid, charges, deposit } = chain;
+  return (
+    (tax === 'under LUT' && !!party && party !== 'abroad') ||
+    (deposit === 'with the order' && !!rows && rows !== 'ordered') ||
+    (rows === 'touched' && !!charges && charges !== 'none') ||
+    (isCounter(chain) && (currency === 'dollars' || paid === 'later' || (!!tax && tax !== 'on top')))
+  );
+}
 
 /** As few bills as it takes for each possible pair to meet once. */
-export function chains(): Chain[] {
+export function chains(trade: Chain['trade']): Chain[] {
+  const table = trade === 'sells' ? sales : purchases;
   const pairs = new Set<string>();
   const pair = (one: string, a: string, other: string, b: string) =>
     [`${one}=${a}`, `${other}=${b}`].sort().join(' & ');
   for (const one of names)
     for (const other of names)
       if (one < other)
-        for (const a of mechanisms[one])
-          for (const b of mechanisms[other])
-            if (!isImpossible({ [one]: a, [other]: b })) pairs.add(pair(one, a, other, b));
+        for (const a of table[one])
+          for (const b of table[other]) if (!isImpossible({ [one]: a, [other]: b })) pairs.add(pair(one, a, other, b));
   const found: Chain[] = [];
   while (pairs.size) {
     const chain: Data = {};
@@ -44,39 +88,14 @@ export function chains(): Chain[] {
     for (const name of names.filter((name) => !chain[name])) {
       const gain = (entry: string) =>
         Object.entries(chain).filter(([other, b]) => pairs.has(pair(name, entry, other, b))).length;
-      const open = mechanisms[name].filter((entry) => !isImpossible({ ...chain, [name]: entry }));
+      const open = table[name].filter((entry) => !isImpossible({ ...chain, [name]: entry }));
       if (open.length) chain[name] = open.reduce((best, entry) => (gain(entry) > gain(best) ? entry : best));
     }
     const before = pairs.size;
     for (const [one, a] of Object.entries(chain))
       for (const [other, b] of Object.entries(chain)) if (one < other) pairs.delete(pair(one, a, other, b));
     if (pairs.size === before) pairs.delete([...pairs][0]);
-    if (names.every((name) => chain[name])) found.push(chain as Chain);
+    if (names.every((name) => chain[name])) found.push({ ...chain, trade } as Chain);
   }
   return found;
 }
-
-/** To the paisa, away from the hair's breadth by which computers miss it. */
-export const cents = (amount: number) => Math.round(amount * 100 + 1e-6) / 100;
-
-/** What so many pieces come to, reckoned with pencil and paper, in the currency of the bill. */
-export function reckon({ tax, currency, price, discount, charges, party }: Chain, pieces: number, withCharges = true) {
-  const rupees = { usual: 100, 'of a list': 80, typed: 120 }[price];
-  const rate = currency === 'dollars' ? rupees / 80 : rupees;
-  const charge =
-    !withCharges || charges === 'none' ? 0 : (charges === 'a rebate' ? -1 : 1) * (currency === 'dollars' ? 1 : 80);
-  const off = discount === 'on the row' ? 0.1 : discount === 'on the bill' ? 0.05 : 0;
-  const valueOf = (some: number) => cents(some * rate) - cents(some * rate * off);
-  // What comes back of a bill with a discount of its own is worth its part of the four pieces.
-  const isPart = !withCharges && discount === 'on the bill';
-  const value = isPart ? cents((valueOf(4) / 4) * pieces) : valueOf(pieces);
-  const taxable = cents(tax === 'in the rates' ? value / 1.18 : value);
-  const base = taxable + (charges === 'taxed freight' && withCharges ? charge : 0);
-  const taxes = tax === 'under LUT' ? 0 : party === 'at home' ? 2 * cents(base * 0.09) : cents(base * 0.18);
-  const total = cents(taxable + taxes + charge);
-  return { taxes: cents(taxes), total: currency === 'rupees' ? Math.round(total) : total };
-}
-
-/** How many of four pieces come back, time after time. */
-export const returned = ({ then }: Chain): number[] =>
-  then === 'partly returned' ? [1] : then === 'returned in two parts' ? [1, 3] : [];

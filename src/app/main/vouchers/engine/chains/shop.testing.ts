@@ -9,7 +9,7 @@ import { Business } from '../../../../core/session/business.ts';
 import { Device } from '../../../../core/session/device.ts';
 import type { Data } from '../../../../kit/data.ts';
 import { Messages } from '../../../../kit/dialog/messages.ts';
-import type { Chain } from './mechanisms.testing.ts';
+import { type Chain, taxations } from './mechanisms.testing.ts';
 
 // The client is built for browsers, so the modules of Node are asked for at run time.
 const { spawn } = process.getBuiltinModule('node:child_process');
@@ -32,15 +32,17 @@ export interface Shop {
   stranger: number;
   /** Of which five pieces make one. */
   box: number;
-  parties: Record<'at home' | 'elsewhere in India' | 'abroad', number>;
+  /** Who buys in a chain. */
+  partyOf(chain: Chain): Promise<number>;
   goods: Record<Chain['goods'], number>;
   close(): void;
 }
 
-/** Starts a server with the sample books, signs the administrator in, and enters what the bills need. */
-export async function openShop(): Promise<Shop> {
+/** Starts a server with the sample's books or empty ones, signs the administrator in, and enters what the bills need. */
+export async function openShop(isEmpty: boolean): Promise<Shop> {
   const folder = mkdtempSync(join(tmpdir(), 'zorvik-chains-'));
-  const server = spawn(process.execPath, ['server/main.ts', '--port', '0', '--data', folder]);
+  const how = isEmpty ? ['--empty'] : [];
+  const server = spawn(process.execPath, ['server/main.ts', '--port', '0', '--data', folder, ...how]);
   const output = await new Promise<string>((resolve, reject) => {
     let text = '';
     const read = (part: Buffer) => {
@@ -53,6 +55,7 @@ export async function openShop(): Promise<Shop> {
   });
   const said: string[] = [];
   await signIn(output, said);
+  if (isEmpty) await introduce();
   const book = readdirSync(folder).find((file) => file.endsWith('.book'))!;
   const books = new sqlite.DatabaseSync(join(folder, book), { readOnly: true });
   const close = () => {
@@ -90,6 +93,14 @@ async function signIn(output: string, said: string[]): Promise<void> {
   await TestBed.inject(Business).renew();
 }
 
+/** Who begins says first where his business is, and what its GST number is. */
+async function introduce(): Promise<void> {
+  const app = TestBed.inject(AppService);
+  const { CompanyMasterTable: CMDTO, LCMDTO } = await post(app, 'FillCompanyMaster', { LCMDTO: { CompanyID: 1 } });
+  const told = { ...LCMDTO, State: 'Tamil Nadu', GSTNo: '33AAKFM4821P1ZX' };
+  expect(await post(app, 'SaveCompany', { CMDTO, LCMDTO: told })).toBe('');
+}
+
 /** Saves a record as its master does, and answers its id. */
 async function keep(books: DatabaseSync, operation: string, kind: string, name: string, body: Data): Promise<number> {
   const reply = await post(TestBed.inject(AppService), operation, body);
@@ -99,12 +110,18 @@ async function keep(books: DatabaseSync, operation: string, kind: string, name: 
 
 /** Goods, parties and a currency whose figures can be reckoned in one's head: all goods are sold at 100 and bear 18 %. */
 async function enterMasters(books: DatabaseSync): Promise<Omit<Shop, 'books' | 'said' | 'close'>> {
-  const CurrencyDTO = { CurrencyName: 'US Dollar', CurrencySymbol: '$', DefaultRate: 80 };
+  const CurrencyDTO = { CurrencyName: 'US Dollar', CurrencySymbol: '$', DefaultRate: 50 };
   const dollar = await keep(books, 'SaveCurrency', 'Currency', 'US Dollar', { CurrencyDTO });
-  const party = (AccountName: string, State: string, Country = 'India', GroupID = 22, terms: Data = {}) =>
+  const party = (
+    AccountName: string,
+    State: string,
+    Country = 'India',
+    GroupID = 22,
+    { PricelistID = 0, ...terms }: Data = {},
+  ) =>
     keep(books, 'SaveAccountMaster', 'Account', AccountName, {
       ScreenID: idOf('Customer'),
-      AMDTO: { AccountName, PrintName: AccountName, GroupID, AccountType: 'GENERAL', IsBillwiseOn: true },
+      AMDTO: { AccountName, PrintName: AccountName, GroupID, AccountType: 'GENERAL', IsBillwiseOn: true, PricelistID },
       ADDTO: terms,
       AADTO: { LocationName: 'Office', Street: 'Market Road', City: 'Town', PostalCode: '600001', State, Country },
       SaveAll: true,
@@ -129,14 +146,16 @@ async function enterMasters(books: DatabaseSync): Promise<Omit<Shop, 'books' | '
       PULJSON: JSON.stringify([{ LocationID: 1, ProductUnitID: 1, ...rates }]),
     });
   await set('GlobalCompanySettings', 'EnableMultipleUnit', true);
-  for (const series of [1, 2, 3, 4, 6]) await set('VoucherSettings', 'FreeQtyRequired', true, series);
+  for (const series of [1, 2, 3, 4, 6, 9, 10, 11, 13]) await set('VoucherSettings', 'FreeQtyRequired', true, series);
   const box = Number(books.prepare("SELECT id FROM records WHERE kind = 'UnitName' AND name = 'BOX'").get()!.id);
+  const boxes = [{ UnitID: box, ParentUnitID: 1, Unit: 5, SalesRate: 100, PurchaseRate: 60 }];
   const tracked = await product('Tracked', { ProductType: 'MANUAL TRACKING' });
   const goods = {
     plain: await product('Plain'),
     'in batches': tracked,
     'in two batches': tracked,
-    'in boxes': await product('Packed', {}, [{ UnitID: box, ParentUnitID: 1, Unit: 5, SalesRate: 100 }]),
+    'in boxes': await product('Packed', {}, boxes),
+    'in boxes and batches': await product('Packed Tracked', { ProductType: 'MANUAL TRACKING' }, boxes),
     'a service': await product('Fitting', { NoInventory: true }),
   };
   await set('GlobalCompanySettings', 'EnablePriceList', true);
@@ -150,17 +169,35 @@ async function enterMasters(books: DatabaseSync): Promise<Omit<Shop, 'books' | '
       Rate1: 20,
     })),
   });
+  const places = {
+    'at home': { State: 'Tamil Nadu', Country: 'India', GSTNo: '33AAUFA5530B1ZS' },
+    'elsewhere in India': { State: 'Karnataka', Country: 'India', GSTNo: '29AAWFN9913D1ZN' },
+    abroad: { State: '', Country: 'Sri Lanka', GSTNo: '' },
+  };
+  const known = new Map<string, Promise<number>>();
+  const partyOf = (chain: Chain): Promise<number> => {
+    const isOwn = chain.terms === 'of the party';
+    const terms = {
+      PricelistID: isOwn && chain.price === 'of a list' ? list : 0,
+      Taxation: isOwn ? taxations.indexOf(chain.tax) : 0,
+      CDRate: isOwn && chain.discount === 'on the bill' ? 5 : 0,
+      SPDRate: isOwn && chain.discount === 'a special one' ? 5 : 0,
+    };
+    const name = [chain.trade, chain.party, ...Object.values(terms)].join(' ');
+    const { GSTNo, State, Country } = places[chain.party];
+    // Nobody bears tax on the bill of an unregistered supplier.
+    const own = chain.trade === 'buys' ? { GSTNo, ...terms } : terms;
+    const group = chain.trade === 'buys' ? 25 : 22;
+    if (!known.has(name)) known.set(name, party(name, State, Country, group, own));
+    return known.get(name)!;
+  };
   return {
     dollar,
     list,
     box,
     stranger: await party('Stranger', '', 'Sri Lanka', 22, { CreditDays: 45, CDRate: 7 }),
     vendor: await party('Works', 'Tamil Nadu', 'India', 25),
-    parties: {
-      'at home': await party('Home Stores', 'Tamil Nadu'),
-      'elsewhere in India': await party('Away Stores', 'Kerala'),
-      abroad: await party('Colombo Stores', '', 'Sri Lanka'),
-    },
+    partyOf,
     goods,
   };
 }

@@ -1,0 +1,100 @@
+import { TestBed } from '@angular/core/testing';
+import { Ask } from '../../../../core/ask.ts';
+import { VoucherService } from '../../../../core/calls/voucher-service.ts';
+import { BatchDTO } from '../../../../core/records/masters.ts';
+import { type Data, isOn } from '../../../../kit/data.ts';
+import { bare } from '../../../../kit/live.ts';
+import type { BatchesQuestion, Questions } from '../questions.ts';
+import type { Chain } from './mechanisms.testing.ts';
+import { rateOf } from './reckoning.testing.ts';
+
+/** The batches in which so many pieces come. The first goods of the shop come in two. */
+function brought(chain: Chain | undefined, pieces: number): Data[] {
+  const batch = (BatchName: string, PurchaseRate: number, Qty: number, Free = 0) => ({
+    BatchName,
+    Qty,
+    Free,
+    PurchaseRate,
+    CostRate: PurchaseRate,
+    SalesRate: 100,
+  });
+  if (!chain) return [batch('Cheap', 50, pieces / 2), batch('Dear', 70, pieces / 2)];
+  const free = chain.free === 'a piece' ? 1 : 0;
+  const rate = rateOf(chain);
+  if (chain.goods !== 'in two batches') return [batch('New', rate, pieces, free)];
+  return [batch('New', rate, 2, free), batch('Other', rate, pieces - 2)];
+}
+
+/** So many pieces of the batches that lie there, and what is free with them. */
+function taken({ goods, free }: Chain, lying: readonly Data[], pieces: number): Data[] {
+  const [first, second] = lying.filter((batch) => batch.Stock >= pieces);
+  const Free = free === 'a piece' ? 1 : 0;
+  if (goods !== 'in two batches' || pieces === 1) return [{ ...first, Qty: pieces, Free }];
+  return [
+    { ...first, Qty: 2, Free },
+    { ...second, Qty: pieces - 2 },
+  ];
+}
+
+/** Opens the dialog of batches, and ends it with those that are chosen there. */
+async function divide(
+  { state, row, batches, picks, take }: BatchesQuestion,
+  choose: (opened: Data[], isOutward: boolean) => Data[],
+): Promise<true | undefined> {
+  const [ask, service] = [TestBed.inject(Ask), TestBed.inject(VoucherService)];
+  const own = batches.filter((batch) => batch.BillingID === row.BillingID);
+  const opened = await ask(service.LoadInitialBatchValues(state, { IsPOSMode: !!picks }, own, [row]));
+  const list = choose(bare(opened!.BatchCombo), opened!.BVDTO.IsOutward);
+  const done = await ask(service.BatchValidateAndProceed(state, opened!.BVDTO, batches, list));
+  return (await take(done?.BatchCombo ?? [])) || undefined;
+}
+
+/** What a clerk answers when the program asks: so many pieces, from batches that are there or into new ones. */
+export function answers(
+  chain: Chain | undefined,
+  pieces: number,
+  { takesOver = false, paid = chain?.paid } = {},
+): Partial<Questions> {
+  const [ask, service] = [TestBed.inject(Ask), TestBed.inject(VoucherService)];
+  return {
+    pending: async ({ state, lines, rows }) => {
+      if (!takesOver) return undefined;
+      // The newest document is the one of this chain.
+      const last = lines.toSorted((one, other) => other.BillingID - one.BillingID)[0];
+      const taken = [{ ...last, ImportQty: pieces }];
+      const done = await ask(service.PendingItemsValidateAndProceed(state, taken, rows));
+      return done && { rows: done.BDCombo, state: done.VVDTO, batches: done.BatchCombo };
+    },
+    batches: (question) =>
+      divide(question, (opened, isOutward) =>
+        isOutward
+          ? taken(chain!, opened, question.picks ? 1 : pieces)
+          : brought(chain, pieces).map((batch, index) => ({
+              ...BatchDTO(),
+              ProductID: question.row.ProductID,
+              BillingID: question.row.BillingID,
+              SNo: index + 1,
+              ...batch,
+            })),
+      ),
+    payments: async ({ state, payments }) => {
+      const isOrder = isOn(state.LblAdvanceVisible) && !isOn(state.AffectLedger);
+      const due = { TxtAmountText: isOrder ? state.BMDDTO.Advance : state.TDTO.Amount };
+      const offered = await ask(service.LoadInitialMOPValues(due, state, payments));
+      const mode = paid === 'in cash' ? 'Cash' : 'Card';
+      const rows = offered!.BMPCombo.map((row: Data) => ({
+        ...bare(row),
+        Amount: row.ModeOfPaymentName === mode ? due.TxtAmountText : 0,
+      }));
+      const done = await ask(service.SaveMOPDetails(due, state, rows));
+      return done && { payments: done.BMPCombo, state: done.VVDTO };
+    },
+    print: async () => undefined,
+  };
+}
+
+/** What somebody answers who leaves everything as it was. */
+export const unchanged: Partial<Questions> = {
+  batches: (question) => divide(question, (opened) => opened),
+  print: async () => undefined,
+};
