@@ -79,9 +79,17 @@ function refuseSettled({ database }: Context, before: Data, sent: Data): void {
     throw new Refusal(`Vouchers have "${before.ProductName}" already, so its ${changed[1]} stays as it is.`);
 }
 
-/** The units that were sent, each with an id of its own and with how many of the first one it holds. */
+/**
+ * The units that were sent, each with an id of its own and with how many of the first one it holds. What was reckoned before is
+ * reckoned again, because a box may hold fewer pieces now.
+ */
 function unitsSent(context: Context, rows: readonly Data[], before: Data | undefined): Data[] {
   const stored = before ? unitsOf(before) : [];
+  const isReckoned = ({ ProductUnitID, Conversion }: Data) => {
+    const own = stored.findIndex((unit) => unit.ProductUnitID === ProductUnitID);
+    const anew = withConversions(stored.map((unit, index) => (index === own ? { ...unit, Conversion: 0 } : unit)))[own];
+    return own > 0 && [anew, stored[own]].every((unit) => number(unit.Conversion) === number(Conversion));
+  };
   const named = rows.filter((row, index) => !index || Number(row.UnitID) > 0);
   if (named.some((row) => row.ParentUnitID && row.ParentUnitID === row.UnitID))
     throw new Refusal('Invalid Parent Unit.');
@@ -90,7 +98,8 @@ function unitsSent(context: Context, rows: readonly Data[], before: Data | undef
     named.map((row, index) => {
       const known = stored.find((unit) => unit.ProductUnitID === row.ProductUnitID);
       const ProductUnitID = Number(row.ProductUnitID) || ++last;
-      return { ...keepCosts(context, row, known), SNo: index + 1, ProductUnitID };
+      const Conversion = index && isReckoned(row) ? 0 : row.Conversion;
+      return { ...keepCosts(context, row, known), Conversion, SNo: index + 1, ProductUnitID };
     }),
   );
 }

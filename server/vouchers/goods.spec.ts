@@ -108,6 +108,27 @@ test('a row in boxes costs and moves what the boxes hold', async () => {
   expect(before - ((await counted().catch(() => 0)) as number)).toBe(200);
 });
 
+test('boxes that hold fewer pieces now take fewer along, and cartons of them as well', async () => {
+  const units = ['PCS', 'BOX', 'CARTON', 'COIL'].map((name) => store.find('UnitName', name)!.ComboID);
+  const PMDTO: Data = { ...store.get('Product', 1), ProductID: 0, AliasName: '', ProductName: 'Wall Plug' };
+  PMDTO.UnitID = units[0];
+  // The coil holds 480, whatever a carton holds: somebody has counted them.
+  const sizes = [1, 100, 10, 5].map((Unit, index) => ({
+    ...{ UnitID: units[index], ParentUnitID: units[index - 1], Unit, Conversion: [1, 0, 0, 480][index] },
+  }));
+  const save = async (ProductDTO: Data, PUJSON: Data[]) => {
+    const PULJSON = JSON.stringify([{ LocationID: 1, SalesRate: 2 }]);
+    const body = { PMDTO: ProductDTO, PUJSON: JSON.stringify(PUJSON), PULJSON, PDJSON: '[]' };
+    expect(await ask('SaveProduct', body)).toMatchObject({ Message: '' });
+    return store.find('Product', 'Wall Plug')!;
+  };
+  const plug = await save(PMDTO, sizes);
+  const holds = ({ Units }: Data) => Units.map(({ Conversion }: Data) => Conversion);
+  expect(holds(plug)).toEqual([1, 100, 1000, 480]);
+  const smaller = plug.Units.map((unit: Data) => (unit.Unit === 100 ? { ...unit, Unit: 50 } : unit));
+  expect(holds(await save(plug, smaller))).toEqual([1, 50, 500, 480]);
+});
+
 test('reports count boxes in pieces, as the stock does', async () => {
   const [piece, box] = ['PCS', 'BOX'].map((name) => store.find('UnitName', name)!.ComboID);
   const Units = [
