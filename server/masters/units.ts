@@ -71,11 +71,28 @@ export const pricesOfBatch = ({ ChargedFor }: TradeUnit, batch: Data = {}): Reco
     number
   >;
 
-/** The prices of a batch by the piece, as they follow from what one of a unit costs. */
-export const pricesByPiece = ({ ChargedFor }: TradeUnit, typed: Data): Record<BatchPrice, number> =>
-  Object.fromEntries(
-    batchPrices.map((field) => [field, roundTo(number(typed[field]) / ChargedFor[field], 8)]),
-  ) as Record<BatchPrice, number>;
+/** What was paid for a batch, for each piece of it. */
+const batchCosts = ['PurchaseRate', 'CostRate', ...[1, 2, 3, 4, 5].map((place) => `AdditionalCost${place}`)];
+
+/** A batch with its prices for one of a unit, as rows and dialogs tell them. */
+export function batchInUnit(unit: TradeUnit, batch: Data): Data {
+  const costs = batchCosts.filter((field) => number(batch[field]));
+  const { SalesRate, MRP } = pricesOfBatch(unit, batch);
+  return {
+    ...batch,
+    ...Object.fromEntries(costs.map((field) => [field, payable(number(batch[field]) * unit.Conversion)])),
+    ...(SalesRate && { SalesRate }),
+    ...(MRP && { MRP }),
+  };
+}
+
+/** The same batch as it is stored, with prices by the piece. */
+export function batchByPiece({ Conversion, ChargedFor }: TradeUnit, batch: Data): Data {
+  const holds: Record<string, number> = { ...ChargedFor };
+  const prices = [...batchCosts, ...batchPrices].filter((field) => number(batch[field]));
+  const pieces = prices.map((field) => [field, roundTo(number(batch[field]) / (holds[field] ?? Conversion), 8)]);
+  return { ...batch, ...Object.fromEntries(pieces) };
+}
 
 /** A price by the piece may have been typed for a pack, and be none that anybody can pay. */
 function payable(price: number): number {
@@ -101,4 +118,16 @@ export function unitOf(context: Context, product: Data, unitID: unknown, day = '
   const name = context.store.get('UnitName', unitID)?.ComboName ?? 'This';
   if (!unit) throw new Refusal(`${name} is no unit of "${product.ProductName}".`);
   return unit;
+}
+
+/** The unit in which a row counts, also where the product has lost it since. */
+export function unitOfRow(context: Context, row: Data, day = ''): TradeUnit {
+  const product = context.store.get('Product', row.ProductID) ?? {};
+  const units = tradeUnits(context, product, day);
+  const known = units.find(({ UnitID }) => UnitID === number(row.UnitID));
+  if (known || !number(row.UnitID)) return known ?? units[0];
+  const Conversion = number(row.Conversion) || 1;
+  const rates = rateFields.map((field) => [field, roundTo(number(units[0][field]) * Conversion, 4)]);
+  const ChargedFor = { SalesRate: Conversion, MRP: Conversion };
+  return { UnitID: number(row.UnitID), Conversion, ...Object.fromEntries(rates), ChargedFor } as TradeUnit;
 }

@@ -7,7 +7,8 @@ import { type Context, type Handler, Refusal } from '../context.ts';
 import { expiryOf } from '../masters/batches.ts';
 import { entriesOf } from '../masters/lookups.ts';
 import { dimensionsOf, valueKey, valuesIn, valuesOf } from '../masters/matrices.ts';
-import { expires, productsFor, seesCosts, usualMarkUp } from '../masters/products.ts';
+import { expires, seesCosts, usualMarkUp } from '../masters/products.ts';
+import { batchByPiece, batchInUnit, type TradeUnit, unitOfRow } from '../masters/units.ts';
 import { number } from '../values.ts';
 import { placeOf, rowsOf, stored } from '../vouchers/access.ts';
 import {
@@ -23,6 +24,7 @@ import {
   splitsOfRow,
 } from '../vouchers/batch-splits.ts';
 import { batchIn, currencyOf, exchanged, ownCurrency } from '../vouchers/currency.ts';
+import { isBroughtBy } from '../vouchers/entered-batches.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
 import { movedBy, piecesOf } from '../vouchers/pricing.ts';
 import { isJeweller, setup } from '../settings.ts';
@@ -51,7 +53,7 @@ export const batchOperations: Record<string, Handler> = {
     const asksFor = outward ? [] : dimensionsOf(context.store, product);
     const BatchCombo = outward
       ? inStock(context, state, row, own)
-      : own.map((batch) => batchIn(context.store, batch, currency));
+      : own.map((batch) => inUnitOf(context, state, row, batchIn(context.store, batch, currency)));
     const only = onlyWarehouse(context, state);
     const { Company, PMSetup } = setup(context.store);
     const shown = (...names: string[]) => Object.fromEntries(names.map((name) => [`${name}Visible`, true]));
@@ -61,6 +63,9 @@ export const batchOperations: Record<string, Handler> = {
       BVDTO: {
         ...asked,
         ...numbered(asked),
+        // The dialog counts and prices in the unit of the row.
+        UnitID: number(row.UnitID),
+        Unit: number(row.Conversion) || 1,
         MfgDateVisible: pharmacy || !!product.HasMfgDate,
         ExpiryDateVisible: expires(context.store, product),
         IsOutward: outward,
@@ -100,10 +105,14 @@ export const batchOperations: Record<string, Handler> = {
     }
     const batch: Data = { ...typed, BatchName: combinationOf(context, typed) ?? typed.BatchName };
     const named = codes.CurrentCol === codes.ColBatchName || batch.BatchName !== typed.BatchName;
-    const known = named && batch.BatchName && (findBatch(context.store, batch) ?? begun(context, state, batch));
+    const unit = unitIn(context, state, codes, batch);
+    const known = named && findBatch(context.store, batch);
+    const follows = known
+      ? toldBatch(context, state, unit, known)
+      : named && batch.BatchName && begun(context, state, batch, unit);
     const product = context.store.get('Product', batch.ProductID) ?? {};
     const margin = number(batch.BatchID) ? 0 : usualMarkUp(context.store, product, context.place.LocationID);
-    const told = { ...batch, ...(known && toldBatch(context, state, known)) };
+    const told = { ...batch, ...follows };
     return { Message: '', BatchDTO: calculated(told, codes, margin, currencyOf(context.store, state.TDTO).ForexRate) };
   },
 
@@ -117,7 +126,10 @@ export const batchOperations: Record<string, Handler> = {
       return { Message: '', BatchCombo: counted.length ? counted : rows.slice(dialog.CurrentIndex).slice(0, 1) };
     }
     const currency = currencyOf(context.store, state.TDTO);
-    const chosen = rows.filter((batch) => movedBy([batch]) > 0).map((batch): Data => ({ ...batch, ...currency }));
+    const unit = { UnitID: number(dialog.UnitID), Conversion: number(dialog.Unit) || 1 };
+    const chosen = rows
+      .filter((batch) => movedBy([batch]) > 0)
+      .map((batch): Data => ({ ...batch, ...currency, ...unit }));
     if (!takesOut(state, dialog)) for (const batch of chosen) checkCombination(context, batch);
     if (chosen.some((batch) => !batch.BatchName)) throw new Refusal('Every batch needs a name.');
     const taken = chosen.filter(isBatch).map((batch) => ({
@@ -202,12 +214,13 @@ function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] 
   // What expires first is offered first, and what never does comes last.
   const expiry = new Map(free.map((lot) => [lot, expiryOf(batchOf(store, lot.BatchID)!) || '9999']));
   const offered = free.toSorted((one, other) => expiry.get(one)!.localeCompare(expiry.get(other)!));
+  const unit = unitOfRow(context, row, dateOf(state));
   return offered.map((lot, index) => ({
     ...BatchDTO(),
-    ...toldBatch(context, state, batchOf(store, lot.BatchID)!),
     Qty: 0,
     Free: 0,
     ...chosenOf(lot),
+    ...toldBatch(context, state, unit, batchOf(store, lot.BatchID)!),
     BatchID: lot.BatchID,
     QueryWarehouseID: lot.WarehouseID,
     // The dialog counts in the unit of the row.
@@ -225,17 +238,36 @@ function inCurrency({ store }: Context, { TDTO }: Data, amount: number): number 
   return exchanged(amount, own, currencyOf(store, TDTO));
 }
 
-/** What is known of a batch. Vouchers tell in their own currency what was paid for it, and all else in the company's. */
-const toldBatch = (context: Context, state: Data, batch: Data): Data => ({
-  ...batch,
-  ...(number(batch.PurchaseRate) && { PurchaseRate: inCurrency(context, state, number(batch.PurchaseRate)) }),
-});
+/** The unit in which the dialog tells its batches. */
+const unitIn = (context: Context, state: Data, { UnitID, Unit }: Data, { ProductID }: Data): TradeUnit =>
+  unitOfRow(context, { ProductID, UnitID, Conversion: Unit }, dateOf(state));
 
-/** A new batch is sold at the rates of its product, unless somebody has typed others. */
-function begun(context: Context, state: Data, batch: Data): Data {
-  const product = context.store.get('Product', batch.ProductID);
-  const { SalesRate, MRP } = product ? productsFor(context, dateOf(state))(product) : batch;
-  // Under another name it is another batch.
+/**
+ * What is known of a batch, for one of a unit. Vouchers tell in their own currency what was paid for it, and all else in the
+ * company's.
+ */
+function toldBatch(context: Context, state: Data, unit: TradeUnit, batch: Data): Data {
+  const told = batchInUnit(unit, batch);
+  const paid = number(told.PurchaseRate);
+  return { ...told, ...(paid && { PurchaseRate: inCurrency(context, state, paid) }) };
+}
+
+/** What was typed for a batch while its row had another unit, for one of that which it has now. */
+function inUnitOf(context: Context, state: Data, row: Data, batch: Data): Data {
+  if (!batch.UnitID || batch.UnitID === row.UnitID) return batch;
+  const [before, now] = [batch, row].map((one) =>
+    unitOfRow(context, { ...one, ProductID: row.ProductID }, dateOf(state)),
+  );
+  return batchInUnit(now, batchByPiece(before, batch));
+}
+
+/**
+ * A batch under a name that nobody has used. It is sold at the rates of its product, unless somebody has typed others. Where a
+ * purchase is corrected that has brought a batch, that one gets another name.
+ */
+function begun(context: Context, state: Data, batch: Data, unit: TradeUnit): Data {
+  if (number(batch.BatchID) && isBroughtBy(context, batch.BatchID, state.TDTO?.VouID)) return {};
+  const { SalesRate, MRP } = unit;
   return { BatchID: 0, SalesRate: number(batch.SalesRate) || SalesRate, MRP: number(batch.MRP) || MRP };
 }
 

@@ -3,7 +3,7 @@ import { directionOf, isRemaking, type VoucherKind } from '../../src/app/core/co
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
-import { pricesOfBatch, unitOf } from '../masters/units.ts';
+import { pricesOfBatch, unitOfRow } from '../masters/units.ts';
 import { number } from '../values.ts';
 import { billingID } from './access.ts';
 import { batchesNamed } from './batch-splits.ts';
@@ -80,14 +80,18 @@ function pricesFor(context: Context, state: Data, row: Data, own: readonly Data[
     const average = buysIn(kind, row) || !state.DontUpdateRates ? roundTo(worth / (quantityOf(own) || 1), 2) : 0;
     return () => ({ ...asBefore, Rate: average || asBefore.Rate });
   }
-  if (kind.trade === 'buys')
-    return ({ PurchaseRate }) => ({ ...asBefore, Rate: number(PurchaseRate) || asBefore.Rate });
+  const isKept = (batch: Data) => isOn(row.IsRateTyped) || isNamedIn(row, batch);
+  if (kind.trade === 'buys') {
+    const isTold = (batch: Data) => buysIn(kind, row) || !isKept(batch);
+    return (batch) => ({ ...asBefore, Rate: (isTold(batch) && number(batch.PurchaseRate)) || asBefore.Rate });
+  }
   const product = context.store.get('Product', row.ProductID);
   if (!product) return () => asBefore;
-  const unit = unitOf(context, product, row.UnitID, dateOf(state));
+  const unit = unitOfRow(context, row, dateOf(state));
   return (batch) => {
-    const isKept = isOn(row.IsRateTyped) || isNamedIn(row, batch);
-    const { Rate } = isKept ? row : rateFor(context, state, product, { UnitID: row.UnitID, BatchID: batch.BatchID });
+    const { Rate } = isKept(batch)
+      ? row
+      : rateFor(context, state, product, { UnitID: row.UnitID, BatchID: batch.BatchID });
     const prices = pricesOfBatch(unit, context.store.get('Batch', batch.BatchID));
     return {
       Rate: number(Rate) || asBefore.Rate,

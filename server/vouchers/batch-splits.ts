@@ -15,12 +15,6 @@ import { mainWarehouse } from './movements.ts';
 import { kindIn } from './series.ts';
 
 /**
- * Fields that belong to one voucher: how much of a batch it moves, and in which row. The batch itself is stored without
- * them, with what stays true of it, such as its name and expiry date.
- */
-const passing = ['Qty', 'Free', 'BillingID', 'SNo', 'Stock', 'Amount', 'CurrencyID', 'ForexRate'];
-
-/**
  * The batch that a product has under a name; another product may have one of the same name. Goods of a matrix are known by
  * their values, which may have got other names since.
  */
@@ -33,26 +27,6 @@ export function findBatch(store: Store, batch: Data): Data | undefined {
       .find((other) => other.ProductID === ProductID && other.BatchName === BatchName);
   const isSame = (other: Data) => lists.every(({ Slot }) => other[`Matrix${Slot}`] === batch[`Matrix${Slot}`]);
   return batchesOf(store, ProductID).find(isSame);
-}
-
-/** Gives the batches of a voucher their ids. Only goods that come in can bring new ones. */
-export function storeBatches(
-  { store }: Context,
-  batches: readonly Data[],
-  /** Whether the goods of a batch leave or come in, as `directionOf` says it. */
-  direction: (batch: Data) => number,
-  /** What one of the voucher's currency is worth, in which the batches were paid. */
-  worth: number,
-): Data[] {
-  return batches.map((batch) => {
-    if (Number(batch.BatchID)) return batch;
-    const known = findBatch(store, batch);
-    if (!known && direction(batch) === 1) throw new Refusal(`Batch "${batch.BatchName}" does not exist.`);
-    const fresh = Object.fromEntries(Object.entries(batch).filter(([field]) => !passing.includes(field)));
-    if (known) return { ...batch, BatchID: known.BatchID };
-    if (fresh.PurchaseRate) fresh.PurchaseRate = roundTo(fresh.PurchaseRate * worth, 2);
-    return { ...batch, BatchID: store.put('Batch', fresh).BatchID };
-  });
 }
 
 /** The batches of a row. Older bills of the counter name the batch in the row alone. */

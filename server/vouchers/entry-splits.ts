@@ -1,10 +1,10 @@
-import { directionOf } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { fixedWarehouse } from '../masters/warehouses.ts';
 import { rowsOf } from './access.ts';
-import { inOneWarehouse, storeBatches } from './batch-splits.ts';
+import { inOneWarehouse } from './batch-splits.ts';
 import { batchIn } from './currency.ts';
+import { storeBatches } from './entered-batches.ts';
 import type { Head } from './entry.ts';
 import type { Goods } from './entry-goods.ts';
 
@@ -23,12 +23,12 @@ export function enteredSplits(context: Context, head: Head, body: Data, goods: G
   const splitsOf = (list: unknown) =>
     rowsOf(list).map((split) => ({ ...split, BillingID: ids.get(split.BillingID) ?? 0 }));
   const warehouses: Data[] = splitsOf(body.WarehouseInwardJSON);
-  const rows = new Map(items.map((row) => [row.BillingID, row]));
-  const direction = ({ BillingID }: Data) => directionOf(kind, rows.get(BillingID) ?? {});
-  const typed = splitsOf(body.BatchInwardJSON).map((batch) => batchIn(context.store, batch, currency));
-  const batches = storeBatches(context, typed, direction, currency.ForexRate).map(
-    inOneWarehouse(context, head.state, items, before),
-  );
+  const typed = splitsOf(body.BatchInwardJSON)
+    // Somebody may have chosen batches for a row that he then left out.
+    .filter(({ BillingID }) => BillingID)
+    .map((batch) => batchIn(context.store, batch, currency));
+  const entered = { kind, VouDate: head.VouDate, items, worth: currency.ForexRate, before };
+  const batches = storeBatches(context, entered, typed).map(inOneWarehouse(context, head.state, items, before));
   const split = new Set([...warehouses, ...batches].map(({ BillingID }) => BillingID));
   const fixed = items.flatMap(({ BillingID, ProductID, Qty, Free }) => {
     const product = context.store.get('Product', ProductID)!;

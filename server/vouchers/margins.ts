@@ -4,6 +4,7 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { seesCosts, usualMarkUp, withRatesAt } from '../masters/products.ts';
+import { batchByPiece, unitOfRow } from '../masters/units.ts';
 import { setup } from '../settings.ts';
 import { number } from '../values.ts';
 import { currencyOf } from './currency.ts';
@@ -50,18 +51,20 @@ export function withMargin(context: Context, state: Data, row: BDDTO, changed = 
 }
 
 /** What a purchase has changed holds here from then on: for the batches that it brought, else for the product. */
-export function keepNewRates(context: Context, { kind, items, splits }: Voucher): void {
+export function keepNewRates(context: Context, { kind, VouDate, items, splits }: Voucher): void {
   if (!isMarginBased(context, kind)) return;
   const { store, place } = context;
-  for (const { BillingID, ProductID, NewRates, Conversion } of items) {
+  for (const row of items) {
+    const { BillingID, ProductID, NewRates, Conversion } = row;
     const changed = Object.entries(NewRates ?? {}).filter(([, rate]) => number(rate) > 0);
     if (!changed.length) continue;
+    const batches = splits.filter((split) => split.BillingID === BillingID && number(split.BatchID));
+    const ofBatch = batchByPiece(unitOfRow(context, row, VouDate), Object.fromEntries(changed));
+    for (const { BatchID } of batches) store.put('Batch', { ...store.get('Batch', BatchID), ...ofBatch });
+    if (batches.length) continue;
     const rates = Object.fromEntries(
       changed.map(([field, rate]) => [field, roundTo(number(rate) / (number(Conversion) || 1), 2)]),
     );
-    const batches = splits.filter((split) => split.BillingID === BillingID && number(split.BatchID));
-    for (const { BatchID } of batches) store.put('Batch', { ...store.get('Batch', BatchID), ...rates });
-    if (batches.length) continue;
     const product = store.get('Product', ProductID)!;
     // Whoever has the product open would bring the old rates back.
     const Revision = number(product.Revision) + 1;

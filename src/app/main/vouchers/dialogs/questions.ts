@@ -1,5 +1,6 @@
 import { RptDTO } from '../../../core/records/report.ts';
 import type { SLDTO } from '../../../core/records/voucher.ts';
+import type { Data } from '../../../kit/data.ts';
 import { dialogKind } from '../../../kit/dialog/dialog.ts';
 import type { Dialogs } from '../../../kit/dialog/dialogs.ts';
 import { printPreview } from '../../../shared/dialogs/print-preview.ts';
@@ -23,8 +24,11 @@ const warehouses = dialogKind<Ask.WarehousesQuestion, SLDTO[]>({
   expected: true,
   load: () => import('./warehouses.ts').then((m) => m.WarehouseInwardDialog),
 });
+/** Quantities and prices of batches are those of the row's unit. At the counter articles are billed in their first one. */
+const unitOf = ({ row, state }: Ask.BatchesQuestion): string =>
+  row.Units?.find(({ ComboID }: Data) => ComboID === row.UnitID)?.ComboName ?? (state.PDto as Data).UnitName ?? '';
 const batches = dialogKind<Ask.BatchesQuestion, true>({
-  title: ({ row }) => `Stock: ${row.ProductName}`,
+  title: (question) => [`Stock: ${question.row.ProductName}`, unitOf(question)].filter(Boolean).join(', '),
   size: ['100vw', '85vh'],
   expected: true,
   load: () => import('./batches.ts').then((m) => m.BatchInwardDialog),

@@ -1,0 +1,103 @@
+import { directionOf, type VoucherKind, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import { type Context, Refusal } from '../context.ts';
+import { batchByPiece, batchInUnit, type TradeUnit, unitOfRow } from '../masters/units.ts';
+import { dayOf } from '../time.ts';
+import { number } from '../values.ts';
+import { findBatch } from './batch-splits.ts';
+
+/**
+ * Fields that belong to one voucher: how much of a batch it moves, in which row and unit. The batch itself is stored without
+ * them, with what stays true of it, such as its name and expiry date.
+ */
+const passing = 'Qty Free BillingID SNo Stock Amount CurrencyID ForexRate UnitID Conversion'.split(' ');
+
+/** What a purchase says of its batches, and can correct. */
+const told =
+  `PurchaseRate Discount CostRate AdditionalCost1 AdditionalCost2 AdditionalCost3 AdditionalCost4 AdditionalCost5
+  MarkUp SalesRate MRP PackingID MfrID GrossWeight StoneWeight NetWeight AvgWeight Touch`.split(/\s+/);
+const days = ['MfgDate', 'Expiry'];
+
+/** What of a voucher its batches need. */
+interface Entered {
+  kind: VoucherKind;
+  VouDate: string;
+  items: readonly BDDTO[];
+  /** What one of its currency is worth, in which the batches were paid. */
+  worth: number;
+  before?: Data;
+}
+
+/**
+ * Gives the batches of a voucher their ids. Only goods that come in can bring new ones; those that are bought also say what a
+ * known batch costs, and when it expires, from then on.
+ */
+export function storeBatches(context: Context, voucher: Entered, batches: readonly Data[]): Data[] {
+  const { store } = context;
+  const { kind, VouDate, items, worth, before } = voucher;
+  const rows = new Map(items.map((row) => [row.BillingID, row]));
+  const earlier = new Map<unknown, Data>(
+    ((before?.records.BIList ?? []) as Data[]).map((batch) => [batch.BatchID, batch]),
+  );
+  return batches.map((batch) => {
+    const row = rows.get(batch.BillingID) ?? {};
+    const direction = directionOf(kind, row);
+    const stored = number(batch.BatchID) ? store.get('Batch', batch.BatchID) : findBatch(store, batch);
+    if (!stored && direction === 1 && !number(batch.BatchID))
+      throw new Refusal(`Batch "${batch.BatchName}" does not exist.`);
+    // Goods without a batch are no record.
+    if (!stored && number(batch.BatchID)) return batch;
+    // Somebody may have chosen another unit since the prices were typed.
+    const unit = unitOfRow(context, batch.UnitID ? batch : row, VouDate);
+    const inBooks = ({ PurchaseRate, ...typed }: Data) =>
+      batchByPiece(unit, { ...typed, ...(PurchaseRate && { PurchaseRate: roundTo(PurchaseRate * worth, 2) }) });
+    if (!stored) {
+      const fresh = Object.fromEntries(Object.entries(batch).filter(([field]) => !passing.includes(field)));
+      return { ...batch, BatchID: store.put('Batch', inBooks(fresh)).BatchID };
+    }
+    if (kind.trade === 'buys' && direction === -1) {
+      const last = earlier.get(stored.BatchID);
+      const changed = inBooks(
+        changedIn(batch, last && last.UnitID === batch.UnitID ? last : asTold(unit, stored, worth)),
+      );
+      const isRenamed = last && batch.BatchName && batch.BatchName !== stored.BatchName;
+      if (isRenamed && isBroughtBy(context, stored.BatchID, before?.VouID)) changed.BatchName = batch.BatchName;
+      if (Object.keys(changed).length) store.put('Batch', { ...stored, ...changed });
+    }
+    return { ...batch, BatchID: stored.BatchID };
+  });
+}
+
+/** A stored batch as the dialog has shown it, which tells what was paid in the currency of the voucher. */
+function asTold(unit: TradeUnit, stored: Data, worth: number): Data {
+  const { PurchaseRate, ...batch } = batchInUnit(unit, stored);
+  return { ...batch, PurchaseRate: worth === 1 ? PurchaseRate : roundTo(number(PurchaseRate) / worth, 2) };
+}
+
+/** What somebody has typed for a batch that was otherwise before. */
+function changedIn(batch: Data, before: Data): Data {
+  const isOther = (field: string) =>
+    days.includes(field)
+      ? dayOf(batch[field]) !== dayOf(before[field])
+      : Math.abs(number(batch[field]) - number(before[field])) > 1e-6;
+  return Object.fromEntries(
+    [...told, ...days].filter((field) => batch[field] && isOther(field)).map((field) => [field, batch[field]]),
+  );
+}
+
+const bringing = Object.values(voucherKinds).flatMap(({ trade, stock, behaviour, type }) =>
+  stock && trade === 'buys' && behaviour !== 1 ? [type] : [],
+);
+
+/** Whether one voucher alone has brought a batch. Whoever corrects the name there means the batch, and no other one. */
+export const isBroughtBy = ({ database }: Context, batchID: unknown, VouID: unknown): boolean => {
+  const brought = database
+    .prepare(
+      `SELECT DISTINCT VouID FROM movements JOIN vouchers USING (VouID)
+       WHERE BatchID = ? AND QtyIn > 0 AND VoucherType IN (SELECT value FROM json_each(?))`,
+    )
+    .all(number(batchID), JSON.stringify(bringing));
+  return brought.length === 1 && brought[0].VouID === number(VouID);
+};
