@@ -18,7 +18,8 @@ export interface BillOfMaterials {
   byProducts: Part[];
 }
 
-function stored(database: DatabaseSync, productID: unknown): Data | undefined {
+/** The bill of materials of a product as its screen keeps it. */
+export function billOf(database: DatabaseSync, productID: unknown): Data | undefined {
   const row = database
     .prepare(`SELECT data FROM records WHERE kind = 'BOM' AND data ->> '$.ProductID' = ? ORDER BY id`)
     .get(number(productID));
@@ -27,7 +28,7 @@ function stored(database: DatabaseSync, productID: unknown): Data | undefined {
 
 /** The bill of materials of a product, if it has one. */
 export function billOfMaterials(database: DatabaseSync, productID: unknown): BillOfMaterials | undefined {
-  const bill = stored(database, productID);
+  const bill = billOf(database, productID);
   const parts = (rows: Data[]): Part[] => rows.map(({ ProductID, Qty }) => ({ ProductID, Qty }));
   return bill && { qty: bill.Qty, materials: parts(bill.Materials), byProducts: parts(bill.ByProducts) };
 }
@@ -71,7 +72,7 @@ export function preparedBill(bill: Data, { store, database }: Context): Data {
   const product = store.get('Product', ProductID);
   if (!product) throw new Refusal('Choose the product that is made.');
   if (!(number(bill.Qty) > 0)) throw new Refusal('Output Qty must be above zero.');
-  const other = stored(database, ProductID);
+  const other = billOf(database, ProductID);
   if (other && other.BOMID !== number(bill.BOMID))
     throw new Refusal(`${named(ProductID)} has a bill of materials already.`);
 
@@ -108,3 +109,14 @@ function contains(database: DatabaseSync, product: number, wanted: number): bool
     for (const { ProductID } of billOfMaterials(database, id)?.materials ?? []) found.add(ProductID);
   return found.has(wanted);
 }
+
+/** Whether one of two products goes into the other, or is left over from it. */
+export const isMadeOf = (database: DatabaseSync, one: number, other: number): boolean =>
+  [
+    [one, other],
+    [other, one],
+  ].some(
+    ([made, part]) =>
+      contains(database, made, part) ||
+      billOfMaterials(database, made)?.byProducts.some(({ ProductID }) => ProductID === part),
+  );

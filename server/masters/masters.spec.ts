@@ -308,3 +308,15 @@ test('a name leads to one person, whoever gives it, and to nobody once it was gi
   expect(await save('Devi Raman')).toBe('');
   expect(await signsIn('devi raman', 'mullai')).toBe(true);
 });
+
+test('who signs in goes on after a merge with the name, the password and the rights that he had', async () => {
+  const hired = { UserName: 'Kavin', AliasName: 'kavin', RoleID: 2, Password: 'marutham', RePassword: 'marutham' };
+  expect(await ask('SaveUserMaster', { UserDTO: hired })).toBe('');
+  const { UserID: from } = store.find('User', 'Kavin')!;
+  const { UserID: to } = store.put('User', { UserName: 'Kavin Kumar', IsSalesPerson: true });
+  const merged = await ask('MergeEntries', { MergeFromID: from, MergeToID: to, ComboType: 'SalesPerson' });
+  expect(reasonOf(merged)).toBe('');
+  const reply = await call('ValidateLogin', { UserName: 'kavin', Password: 'marutham' });
+  expect(reply.UserSessionID).toBeTruthy();
+  expect(store.get('User', to)).toMatchObject({ UserName: 'Kavin Kumar', RoleID: 2, IsSalesPerson: true });
+});

@@ -57,3 +57,20 @@ function handOverLogin(database: DatabaseSync, { AccountID, Login }: Data, to: D
   database.prepare("UPDATE secrets SET id = ? WHERE kind = 'Account' AND id = ?").run(to.AccountID, AccountID);
   return { Login };
 }
+
+/** What decides how somebody works here, whether he sells or not. */
+const access = [
+  'RoleID',
+  'IsAdmin',
+  ...['UserCompanies', 'UserLocations', 'UserDivisions'],
+  ...['DefaultCompanyID', 'DefaultLocationID', 'DefaultScreenID'],
+];
+
+/** Two members of staff become one. Whoever signed in goes on as before, unless the one that stays signs in himself. */
+export function handOverAccess({ store, database }: Context, from: Data, to: Data): void {
+  if (!hasPassword(database, 'User', from.UserID) || hasPassword(database, 'User', to.UserID)) return;
+  database.prepare("UPDATE secrets SET id = ? WHERE kind = 'User' AND id = ?").run(to.UserID, from.UserID);
+  const own = Object.fromEntries(access.map((field) => [field, from[field]]));
+  const AliasName = from.AliasName || from.Login || from.UserName;
+  store.put('User', { ...to, ...own, AliasName, Revision: number(to.Revision) + 1 });
+}

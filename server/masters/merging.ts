@@ -4,15 +4,18 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { demand } from '../rights.ts';
-import { kindOf, type Store } from '../store.ts';
+import { kindOf } from '../store.ts';
 import { batchesOf } from './batches.ts';
+import { billOf, isMadeOf } from './bill-of-materials.ts';
 import { contractOf } from './contracts.ts';
 import { accountScreens, isInBalance } from './groups.ts';
 import { forget, refuseLockout } from './keeping.ts';
-import { handOverEntries } from './merged-entries.ts';
+import { handOverAccess, handOverEntries } from './merged-entries.ts';
+import { joinOpenings } from './merged-openings.ts';
 import { rename } from './references.ts';
 import { keepsBatches, unitsOf } from './products.ts';
 import { followBills } from '../vouchers/bills.ts';
+import { followProduct } from '../vouchers/made-goods.ts';
 
 /** The place whose taxes follow from the name of a state or country; "" for names from which nothing follows. */
 function taxPlace(kind: string, name: unknown): string {
@@ -29,14 +32,17 @@ export function refuseOtherPlace(kind: string, from: unknown, to: unknown): void
 
 type Reason = string | false | undefined;
 
-function unlikeProducts({ store }: Context, from: Data, to: Data): Reason {
+function unlikeProducts({ store, database }: Context, from: Data, to: Data): Reason {
   const [one, other] = [from, to].map((product) => keepsBatches(store, product));
   if (one !== other) return 'Only one of them is kept in batches.';
+  if (isOn(from.NoInventory) !== isOn(to.NoInventory)) return 'Only one of them lies in stock.';
   if (Number(from.MatrixID || 0) !== Number(to.MatrixID || 0)) return 'Their goods differ by other lists.';
   const [unit, otherUnit] = [from, to].map(
     (product) => store.get('UnitName', unitsOf(product)[0].UnitID)?.ComboName ?? '',
   );
-  return unit !== otherUnit && `"${from.ProductName}" is counted in "${unit}", "${to.ProductName}" in "${otherUnit}".`;
+  if (unit !== otherUnit)
+    return `"${from.ProductName}" is counted in "${unit}", "${to.ProductName}" in "${otherUnit}".`;
+  return isMadeOf(database, from.ProductID, to.ProductID) && 'One of them is made of the other.';
 }
 
 function unlikeAccounts({ store }: Context, from: Data, to: Data): Reason {
@@ -73,22 +79,26 @@ const unlike: Record<string, (context: Context, from: Data, to: Data) => Reason>
 };
 
 /** What each of two may have one of: it goes over to the one that stays, or into its own. */
-const parts: Record<string, (store: Store, from: Data, to: Data) => [kind: string, from: Data, to: Data][]> = {
-  Account: (store, from, to) => {
+const parts: Record<string, (context: Context, from: Data, to: Data) => [kind: string, from: Data, to: Data][]> = {
+  Account: ({ store }, from, to) => {
     const [own, other] = [from, to].map(({ AccountID }) => contractOf(store, AccountID));
     return own && other ? [['Contract', own, other]] : [];
   },
-  Product: (store, from, to) =>
-    batchesOf(store, from.ProductID).flatMap((batch): [string, Data, Data][] => {
+  Product: ({ store, database }, from, to) => {
+    const [bill, other] = [from, to].map(({ ProductID }) => billOf(database, ProductID));
+    const batches = batchesOf(store, from.ProductID).flatMap((batch): [string, Data, Data][] => {
       const name = (other: Data) => String(other.BatchName).toLowerCase();
       const same = batchesOf(store, to.ProductID).find((other) => name(other) === name(batch));
       return same ? [['Batch', batch, same]] : [];
-    }),
+    });
+    return bill && other ? [...batches, ['BOM', bill, other]] : batches;
+  },
 };
 
 function fold(context: Context, kind: string, from: Data, to: Data): void {
-  for (const [part, own, other] of parts[kind]?.(context.store, from, to) ?? []) fold(context, part, own, other);
+  for (const [part, own, other] of parts[kind]?.(context, from, to) ?? []) fold(context, part, own, other);
   if (kind === 'Account') handOverEntries(context, from, to);
+  if (kind === 'User') handOverAccess(context, from, to);
   rename(context.database, kind, from, to);
   forget(context, kind, from[kindOf(kind).id]);
 }
@@ -114,6 +124,8 @@ export function merge(
   if (reason) throw new Refusal(`"${from[name]}" cannot become "${to[name]}". ${reason}`);
   transaction(database, () => {
     fold(context, kind, from, to);
+    if (kind === 'Product') followProduct(database, to.ProductID);
+    if (kind === 'Account') joinOpenings(context, to.AccountID);
     // The other one may not have had any bills.
     if (kind === 'Account' && isOn(to.IsBillwiseOn)) followBills(database, to.AccountID);
   });

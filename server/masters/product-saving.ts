@@ -69,6 +69,7 @@ const settled: readonly [field: string, name: string, plain: (value: unknown) =>
   ['UnitID', 'unit', number],
   ['MatrixID', 'matrix', number],
   ['MaintainBatchwise', 'way of being kept in batches', isOn],
+  ['NoInventory', '"No Inventory"', isOn],
   ['ProductType', 'type', (type) => type || ProductTypes.GENERAL],
 ];
 

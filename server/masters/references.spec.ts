@@ -3,6 +3,7 @@ import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { batchReports } from '../reports/batch-reports.ts';
 import { stockReports } from '../reports/stock.ts';
+import { billOf, billOfMaterials } from './bill-of-materials.ts';
 import { defaultLedgers, ledgerPurposes } from '../settings.ts';
 import { kindOf } from '../store.ts';
 import { today } from '../time.ts';
@@ -77,6 +78,21 @@ test.each<
 >([
   ['goods in batches', 'others', 'Product', () => [product('M1', { ProductType: 'IMEI TRACKING' }), 1], /in batches/],
   ['goods', 'those of another unit', 'Product', () => [product('M2', { UnitID: entry('UnitName', 'KG') }), 1], /"KG"/],
+  ['goods', 'a service', 'Product', () => [product('M7'), product('M8', { NoInventory: true })], /in stock/],
+  [
+    'goods',
+    'what they are made of',
+    'Product',
+    () => {
+      const [lamp, board, chip] = ['Lamp', 'Board', 'Chip'].map((name) => product(`M9 ${name}`));
+      const made = (ProductID: number, of: number) =>
+        store.put('BOM', { ProductID, Qty: 1, Materials: [{ ProductID: of, Qty: 1 }], ByProducts: [] });
+      made(lamp, board);
+      made(board, chip);
+      return [chip, lamp];
+    },
+    /made of the other/,
+  ],
   ['a customer', 'a ledger', 'AccountName', async () => [104, await ledger('M3')], /customer/],
   ['a loan', 'an expense', 'AccountName', async () => [await ledger('M4', 13), await ledger('M5')], /balance sheet/],
   ['a state', 'another', 'State', () => [entry('State', 'Kerala'), entry('State', 'Goa')], /Taxes depend/],
@@ -116,6 +132,19 @@ test('merged customers have one contract with all charges, and merged goods one 
   expect(reasonOf(merged)).toBe('');
   const names = store.list('Batch').flatMap(({ ProductID, BatchName }) => (ProductID === to ? [BatchName] : []));
   expect(names).toEqual(['A', 'B']);
+});
+
+test('merged goods are made as the one that stays, and that can be changed', async () => {
+  const [from, to, part] = ['Y1', 'Y2', 'Y3'].map((name) => product(name));
+  const save = (ProductID: number, Qty: number, more: Data = {}) =>
+    ask('SaveBillOfMaterials', {
+      BOMDTO: { ProductID, Qty: 1, Materials: [{ ProductID: part, Qty }], ByProducts: [], ...more },
+    });
+  expect([reasonOf(await save(from, 5)), reasonOf(await save(to, 7))]).toEqual(['', '']);
+  expect(reasonOf(await ask('MergeEntries', { MergeFromID: from, MergeToID: to, ComboType: 'Product' }))).toBe('');
+  expect(billOfMaterials(database, to)).toMatchObject({ materials: [{ ProductID: part, Qty: 7 }] });
+  const { BOMID } = billOf(database, to)!;
+  expect(reasonOf(await save(to, 8, { BOMID }))).toBe('');
 });
 
 test('reports forget goods whose last voucher is deleted, and open when the product is gone as well', async () => {
@@ -233,6 +262,7 @@ test('banks that people typed are merged, in vouchers and accounts', async () =>
 test.each<[what: string, change: Data]>([
   ['unit', { UnitID: entry('UnitName', 'KG') }],
   ['way of being kept in batches', { MaintainBatchwise: true }],
+  ['"No Inventory"', { NoInventory: true }],
 ])('once a voucher has a product, its %s stays, also where the form was opened before', async (what, change) => {
   const ProductID = product(`Settled by ${what}`);
   const save = async (more: Data) => {

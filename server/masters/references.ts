@@ -119,7 +119,15 @@ const columns: Record<string, Record<string, string>> = {
 
 /** Columns that repeat what stands in another row of the voucher: they change with it, but nobody is found by them. */
 const repeated: Record<string, [table: string, field: string][]> = {
-  Account: [['postings', 'ContraID']],
+  Account: [
+    ['postings', 'ContraID'],
+    ['bank_dates', 'AccountID'],
+  ],
+  User: [
+    ['actions', 'UserID'],
+    ['sign_ins', 'UserID'],
+    ['messages', 'UserID'],
+  ],
   // A price alone keeps no product in the book.
   Product: [['price_rows', 'ProductID']],
 };

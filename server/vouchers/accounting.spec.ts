@@ -533,6 +533,35 @@ it('a bill is due when it says so itself, whatever settles a part of it or opens
   expect(OutstandingCombo).toMatchObject([{ Balance: 900, OD: 0 }]);
 });
 
+it('accounts that become one begin with one balance, and what the bank had cleared stays cleared', async () => {
+  const merge = async (MergeFromID: number, MergeToID: number) =>
+    expect(await ask('MergeEntries', { MergeFromID, MergeToID, ComboType: 'AccountName' })).toMatchObject({
+      Message: '',
+    });
+  const begin = (AccountID: number, Amount: number, id = 0) =>
+    save('Opening Balance', { AccountID }, { LedgerList: [{ AccountID, Amount }] }, id);
+  const [from, to] = [account(), account()];
+  const opening = await begin(from, 1000);
+  await begin(to, -300);
+  await receive(from, 400, 0, [paying(opening, 400)]);
+  await merge(from, to);
+  const openings = database.prepare(
+    "SELECT VouID, Amount FROM vouchers WHERE AccountID = ? AND VoucherType = 'Opening Balance'",
+  );
+  expect(openings.all(to)).toEqual([{ VouID: opening, Amount: 700 }]);
+  expect([balance(to), openOf(to)]).toEqual([300, [[opening, 300]]]);
+  await begin(to, 900, opening);
+  expect([balance(to), openOf(to)]).toEqual([500, [[opening, 500]]]);
+
+  const banks = [account(17), account(17)];
+  const paid = await save('Receipt', { AccountID: to, ContraID: banks[0], Amount: 100 });
+  const BankDateList = [{ VouID: paid, BRSBankDate: `${today()}T00:00:00` }];
+  await ask('SaveBankDates', { AccountID: banks[0], BankDateList });
+  await merge(banks[0], banks[1]);
+  const waiting = { AccountID: banks[1], Type: 'Pending Only', FromDate: `${year}-04-01` };
+  expect((await ask('LoadBankReconciliation', waiting)).ReportData).toEqual([]);
+});
+
 it('keeps ledgers, open bills and the bank in step, whatever happens to vouchers', async () => {
   const own = account(17);
   const parties = [account(), account(), account()];

@@ -128,7 +128,9 @@ function checkAccounting(voucher: Voucher, context: Context, before?: Data): voi
   keepRules(voucher, context, bothSides, equalSides, profitAndLoss);
   if (kind.rows === 'balances') {
     const other = context.database
-      .prepare('SELECT 1 FROM vouchers WHERE VoucherTypeID = ? AND CompanyID = ? AND AccountID = ? AND VouID <> ?')
+      .prepare(
+        'SELECT 1 FROM vouchers WHERE VoucherTypeID = ? AND CompanyID = ? AND AccountID = ? AND VouID <> ? AND NOT IsCancelled',
+      )
       .get(VoucherTypeID, CompanyID, AccountID, before?.VouID ?? 0);
     refuse(other, 'Opening balance for this account already exists.');
   }

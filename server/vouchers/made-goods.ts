@@ -75,6 +75,14 @@ export function followCosts(database: DatabaseSync, touched: (Touched | undefine
   }
 }
 
+/** Reckons anew what was ever made of a product: another one has become part of it. */
+export function followProduct(database: DatabaseSync, product: number): void {
+  const companies = database
+    .prepare('SELECT CompanyID, min(VouDate) AS day FROM movements WHERE ProductID = ? GROUP BY CompanyID')
+    .all(product) as Data[];
+  for (const { CompanyID, day } of companies) followCosts(database, [{ CompanyID, day, products: [product] }], 0);
+}
+
 /** Reckons vouchers anew, one after the other, the earliest first. Answers the products that have another cost now. */
 function reckoner(database: DatabaseSync, CompanyID: number): (id: number) => number[] {
   const movements = database.prepare('SELECT * FROM movements WHERE VouID = ? ORDER BY MovementID');

@@ -224,6 +224,26 @@ it('what was made costs what its material cost, however late that is told', asyn
   expect(worth() - before).toBe(500);
 });
 
+it('materials that become one give what was made of them its cost at once', async () => {
+  const [copper, brass, tap] = [product(), product(), product()];
+  const before = worth();
+  await begin(copper, 10, 100);
+  await begin(brass, 10, 300);
+  const id = await save('Production', [
+    { ...row(tap, '', 10), ListName: 'Production List' },
+    { ...row(copper, '', 5), ListName: 'Consumption List' },
+  ]);
+  const merge = (from: number, to: number) =>
+    ask('MergeEntries', { MergeFromID: from, MergeToID: to, ComboType: 'Product' });
+  expect(await merge(brass, copper)).toMatchObject({ Message: '' });
+  const merged = worth() - before;
+  const { VVDTO: state, VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), TDTO: { VouID: id } } });
+  const body = { VVDTO: { ...state, TDTO: VMDTO.T, BMDTO: VMDTO.BM, BMDDTO: VMDTO.BMD }, BDList: VMDTO.BDList };
+  expect((await ask('SaveVoucher', body)).Message).toBe('');
+  expect(merged).toBe(worth() - before);
+  expect(merged).toBe(4000);
+});
+
 it('a cancelled voucher keeps the reason', async () => {
   const id = await begin(product(48), 2, 48);
   const { ComboID, ComboName } = store.put('Reason', { ComboName: 'Not worth it' });

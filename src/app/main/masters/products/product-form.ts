@@ -81,7 +81,7 @@ export function productGroups(app: AppService, screen: Screen): RecordGroup<Prod
     { path: 'ProductDTO.DateOfIncorporation', caption: 'Inc.Dt', editor: 'date' },
     ...when(wants('EnableShelfLife'), number('ProductDTO.ShelfLife'), number('ProductDTO.MinimumShelfLife')),
     ...when(uses('GrossWeightRequired') && wants('EnableRateOn'), flag('ProductDTO.RateOnPrimaryUnit')),
-    ...when(wants('EnableNoInventoryProducts'), flag('ProductDTO.NoInventory')),
+    ...when(wants('EnableNoInventoryProducts'), kept(flag('ProductDTO.NoInventory'))),
     flag('ProductDTO.IsFavorite', 'Add to Dashboard'),
     flag('ProductDTO.StopTransactions', 'Stop Transactions'),
     { path: 'ProductDTO.Remarks', caption: 'Remarks', editor: 'area', span: 2 },
