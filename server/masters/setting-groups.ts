@@ -47,7 +47,7 @@ const book: readonly Setting[] = [
     ['CommonAccountMaster', 'Customers, vendors and ledgers are kept on one screen.'],
     ['DisableBillwise', 'Receipts and payments are not set against single bills.'],
     ['DisableDynamicMasterCreation', 'Names typed into masters do not join their lists by themselves.'],
-    ['DisableInventory', 'The business keeps no stock.'],
+    ['DisableInventory', 'The business keeps no stock. Once goods have moved, it does.'],
     ['DisableMultipleBatchSelectionInOutward', 'A row of a sale takes its goods from a single batch.'],
     ['DisableSalesReturnInPOS', 'Goods are not taken back at the counter.', 'Disable Sales Return In POS'],
     ['DisableSupplierBillAmountCheck', "A purchase is saved without the amount on the supplier's bill."],

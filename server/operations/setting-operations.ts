@@ -68,6 +68,13 @@ function changesIn(store: Store, settings: readonly Setting[], rows: readonly Da
   return Object.fromEntries(changed);
 }
 
+/** Goods that are sold while no stock is kept never leave it, and would lie there for ever once it is kept again. */
+function refuseLostStock({ store, database }: Context, { DisableInventory }: Data): void {
+  if (!isOn(DisableInventory) || isOn(setup(store).Company.DisableInventory)) return;
+  if (database.prepare('SELECT 1 FROM movements LIMIT 1').get())
+    throw new Refusal('Goods have moved already, so their stock is kept: "Disable Inventory" stays off.');
+}
+
 /** Where the values of a group are stored. */
 const parts: Record<string, 'Company' | 'PMSetup' | 'AMSetup'> = {
   GlobalCompanySettings: 'Company',
@@ -93,6 +100,7 @@ export const settingOperations: Record<string, Handler> = {
     demand(context, 'CanEdit');
     const { store, database, place } = context;
     const changes = changesIn(store, settingGroups[SetupMode] ?? [], CompanySettingComboList ?? []);
+    refuseLostStock(context, changes);
     transaction(database, () => {
       if (SetupMode === 'VoucherSettings') {
         const series = Number(VoucherTypeID);

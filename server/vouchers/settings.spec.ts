@@ -162,6 +162,10 @@ test('goods leave the default warehouse, or the one that their product names', a
   expect(await left()).toBe(other.WarehouseID);
   company({ FixOutwardWarehouseAsPerProductMaster: true });
   expect(await left()).toBe(main.WarehouseID);
+  // Books of businesses that never kept stock have no movements. Here they would lack those of the bills in between.
+  const row = { Field: 'DisableInventory', SettingValue: 'Yes', IsChanged: true };
+  const refused = { SetupMode: 'GlobalCompanySettings', CompanySettingComboList: [row] };
+  expect((await ask('SaveCompanySettingComboValues', refused)).Message).toMatch(/^Goods have moved already/);
   company({ DisableInventory: true });
   const { VouID } = (await sell({})).Transaction;
   expect(book.database.prepare('SELECT count(*) AS moves FROM movements WHERE VouID = ?').get(VouID)).toEqual({
