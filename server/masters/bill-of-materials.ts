@@ -19,7 +19,7 @@ export interface BillOfMaterials {
 }
 
 /** The bill of materials of a product as its screen keeps it. */
-export function billOf(database: DatabaseSync, productID: unknown): Data | undefined {
+export function bomOf(database: DatabaseSync, productID: unknown): Data | undefined {
   const row = database
     .prepare(`SELECT data FROM records WHERE kind = 'BOM' AND data ->> '$.ProductID' = ? ORDER BY id`)
     .get(number(productID));
@@ -28,7 +28,7 @@ export function billOf(database: DatabaseSync, productID: unknown): Data | undef
 
 /** The bill of materials of a product, if it has one. */
 export function billOfMaterials(database: DatabaseSync, productID: unknown): BillOfMaterials | undefined {
-  const bill = billOf(database, productID);
+  const bill = bomOf(database, productID);
   const parts = (rows: Data[]): Part[] => rows.map(({ ProductID, Qty }) => ({ ProductID, Qty }));
   return bill && { qty: bill.Qty, materials: parts(bill.Materials), byProducts: parts(bill.ByProducts) };
 }
@@ -72,7 +72,7 @@ export function preparedBill(bill: Data, { store, database }: Context): Data {
   const product = store.get('Product', ProductID);
   if (!product) throw new Refusal('Choose the product that is made.');
   if (!(number(bill.Qty) > 0)) throw new Refusal('Output Qty must be above zero.');
-  const other = billOf(database, ProductID);
+  const other = bomOf(database, ProductID);
   if (other && other.BOMID !== number(bill.BOMID))
     throw new Refusal(`${named(ProductID)} has a bill of materials already.`);
 

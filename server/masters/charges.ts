@@ -1,4 +1,5 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { amountText } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { dayOf, dayText, today } from '../time.ts';
 import { number, only } from '../values.ts';
@@ -8,14 +9,17 @@ const typed = `
   ClearedDate HideReminder Key
 `;
 
-/** The voucher that bills a charge, as long as it counts: a cancelled or deleted one leaves the charge to be billed. */
+/**
+ * The voucher that bills a charge, as long as it counts: a cancelled or deleted one leaves the charge to be billed. What is due
+ * is then what that voucher says.
+ */
 export function billOf({ database, store }: Pick<Context, 'database' | 'store'>, { VouID }: Data): Data {
   const bill = database
-    .prepare('SELECT VouID, VoucherTypeID, FullNo FROM vouchers WHERE VouID = ? AND NOT IsCancelled')
+    .prepare('SELECT VouID, VoucherTypeID, FullNo, Amount FROM vouchers WHERE VouID = ? AND NOT IsCancelled')
     .get(number(VouID));
   const kind = store.get('VoucherType', bill?.VoucherTypeID)?.VoucherType;
   return bill
-    ? { VouID: bill.VouID, VoucherType: kind, DocNo: `${kind} ${bill.FullNo}` }
+    ? { VouID: bill.VouID, VoucherType: kind, DocNo: `${kind} ${bill.FullNo}`, AmountDue: bill.Amount }
     : { VouID: 0, VoucherType: '', DocNo: '' };
 }
 
@@ -74,6 +78,11 @@ export function saveCharges(
     if (isNew && !Object.entries(told).some(([field, value]) => field !== 'Key' && value)) continue;
     if (isNew && number(contract.ParentContractID))
       throw new Refusal('New recurrence can be added only in parent contract.');
+    const { DocNo, AmountDue } = billOf(context, before ?? {});
+    if (DocNo && number(told.AmountDue) !== AmountDue)
+      throw new Refusal(
+        `"${before!.Remarks ?? ''}" is billed with ${DocNo}, so its amount stays ${amountText(AmountDue)}.`,
+      );
     // Without a day it would never be due, and so be forgotten.
     if (!dayOf(told.ReminderStartDate)) told.ReminderStartDate = dayText(today());
     const { ContractRecurrenceID } = before ?? {};

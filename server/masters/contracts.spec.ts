@@ -140,6 +140,23 @@ describe('a charge is billed for exactly its amount', () => {
     expect((await bill(id, 'Sale')).Message).toMatch(/billed already/);
     const { ContractDTO } = await fill({ ContractID: kanchana });
     expect(await save(ContractDTO, { ListOfDeletedIDs: [id] })).toMatch(/is billed with/);
+    const change = async (more: Data) =>
+      save(ContractDTO, { ContractRecurrenceList: [{ ...(await listed(id)), ...more, Changed: true }] });
+    expect(await change({ AmountDue: 6500 })).toMatch(/so its amount stays 5,000.00\.$/);
+    book.database.prepare('UPDATE vouchers SET Amount = 5500 WHERE VouID = ?').run(VouID);
+    expect(await listed(id)).toMatchObject({ AmountDue: 5500 });
+    expect(await change({ Cleared: true })).toBe('');
+  });
+
+  test('one of a contract that has ended is billed only on purpose', async () => {
+    const id = await add({ Remarks: 'Last visit', AmountDue: 100 });
+    const contract = store.get('Contract', kanchana)!;
+    store.put('Contract', { ...contract, IsInActive: true });
+    const { Message, AsksFirst } = await bill(id, 'Sale');
+    expect([Message, AsksFirst]).toEqual([expect.stringMatching(/has ended\.$/), true]);
+    const asked = { IDFieldValue: id, VoucherType: 'Sale', Agreed: [Message] };
+    expect((await ask('GenerateVoucherForContractRecurrence', asked)).Message).toBe('');
+    store.put('Contract', contract);
   });
 
   test('a customer who buys under LUT pays no tax, and the whole amount', async () => {

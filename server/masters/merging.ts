@@ -6,7 +6,7 @@ import { transaction } from '../database.ts';
 import { demand } from '../rights.ts';
 import { kindOf } from '../store.ts';
 import { batchesOf } from './batches.ts';
-import { billOf, isMadeOf } from './bill-of-materials.ts';
+import { bomOf, isMadeOf } from './bill-of-materials.ts';
 import { contractOf } from './contracts.ts';
 import { accountScreens, isInBalance } from './groups.ts';
 import { forget, refuseLockout } from './keeping.ts';
@@ -85,7 +85,7 @@ const parts: Record<string, (context: Context, from: Data, to: Data) => [kind: s
     return own && other ? [['Contract', own, other]] : [];
   },
   Product: ({ store, database }, from, to) => {
-    const [bill, other] = [from, to].map(({ ProductID }) => billOf(database, ProductID));
+    const [bill, other] = [from, to].map(({ ProductID }) => bomOf(database, ProductID));
     const batches = batchesOf(store, from.ProductID).flatMap((batch): [string, Data, Data][] => {
       const name = (other: Data) => String(other.BatchName).toLowerCase();
       const same = batchesOf(store, to.ProductID).find((other) => name(other) === name(batch));

@@ -3,7 +3,7 @@ import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { batchReports } from '../reports/batch-reports.ts';
 import { stockReports } from '../reports/stock.ts';
-import { billOf, billOfMaterials } from './bill-of-materials.ts';
+import { bomOf, billOfMaterials } from './bill-of-materials.ts';
 import { defaultLedgers, ledgerPurposes } from '../settings.ts';
 import { kindOf } from '../store.ts';
 import { today } from '../time.ts';
@@ -143,7 +143,7 @@ test('merged goods are made as the one that stays, and that can be changed', asy
   expect([reasonOf(await save(from, 5)), reasonOf(await save(to, 7))]).toEqual(['', '']);
   expect(reasonOf(await ask('MergeEntries', { MergeFromID: from, MergeToID: to, ComboType: 'Product' }))).toBe('');
   expect(billOfMaterials(database, to)).toMatchObject({ materials: [{ ProductID: part, Qty: 7 }] });
-  const { BOMID } = billOf(database, to)!;
+  const { BOMID } = bomOf(database, to)!;
   expect(reasonOf(await save(to, 8, { BOMID }))).toBe('');
 });
 

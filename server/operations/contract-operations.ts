@@ -6,7 +6,7 @@ import { companyAt } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { emlOf, senderFor } from '../mail.ts';
 import { moneyAccounts } from '../masters/accounts.ts';
-import { chargesOf, isDue } from '../masters/charges.ts';
+import { billOf, chargesOf, isDue } from '../masters/charges.ts';
 import {
   addressOf,
   begunFor,
@@ -121,7 +121,8 @@ function remind(context: Context, { ScreenID, ListOfDeletedIDs }: Data, way: 'SM
   const { store, outbox, place } = context;
   const charges = (ListOfDeletedIDs as unknown[])
     .map((id) => store.get('ContractRecurrence', id))
-    .filter((charge) => charge && isDue(charge, store.get('Contract', charge.ContractID))) as Data[];
+    .filter((charge) => charge && isDue(charge, store.get('Contract', charge.ContractID)))
+    .map((charge): Data => ({ ...charge, ...billOf(context, charge!) }));
   if (!charges.length) throw new Refusal('None of these charges is due.');
   const sender = senderFor(context);
   const letters = [...Map.groupBy(charges, (charge) => charge.ContractID)].map(([id, own]) => {

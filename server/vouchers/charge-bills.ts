@@ -1,7 +1,7 @@
 import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
-import { type Context, Refusal } from '../context.ts';
+import { askFirst, type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { billOf } from '../masters/charges.ts';
 import { captionOf } from '../masters/contracts.ts';
@@ -51,6 +51,8 @@ export function billCharge(context: Context, chargeID: unknown, name: 'Proforma'
     if (DocNo) throw new Refusal(`This charge is billed already with ${DocNo}.`);
     const Amount = roundTo(number(charge.AmountDue), 2);
     if (!(Amount > 0)) throw new Refusal('Enter the amount due first: there is nothing to bill.');
+
+    if (isOn(contract.IsInActive)) askFirst(context, `The contract of ${captionOf(store, contract)} has ended.`);
 
     const { AccountID, SalesPersonUserID = 0 } = contract;
     const { ProductID, ProductName } = serviceOf(context);

@@ -78,7 +78,8 @@ export class Charges {
       }),
       typed('Remarks', 'Description', { width: 200, grows: true }),
       { field: 'DocNo', caption: 'P.InvNo', width: 92 },
-      typed('AmountDue', 'Amt Due', { kind: 'amount', sum: true }),
+      // Once it is billed, the bill says what is due.
+      typed('AmountDue', 'Amt Due', { kind: 'amount', sum: true, editable: ({ VouID }) => !ZeroIfNull(VouID) }),
       typed('AmountReceived', 'Amt Received', { kind: 'amount', sum: true }),
       typed('CashBankAccountID', 'Receipt Mode', {
         lookup: lookup('CashBankAccountCombo', 'AccountID', 'AliasName'),
