@@ -23,16 +23,17 @@ const save = (product: Data, materials: [Data, number][], more: Data = {}) =>
 
 test('a bill is kept, changed and deleted, and no product contains itself', async () => {
   const ByProducts = [{ ProductID: scrap.ProductID, Qty: 0.2 }];
-  expect(await save(board, [[frame, 16]], { ByProducts })).toBe('');
+  const Materials = [{ ProductID: frame.ProductID, Qty: 16, Expenses: 30 }];
+  expect(await save(board, [], { Materials, ByProducts })).toBe('');
   expect(billOfMaterials(database, board.ProductID)).toEqual({
     qty: 2,
-    materials: [{ ProductID: frame.ProductID, Qty: 16 }],
-    byProducts: [{ ProductID: scrap.ProductID, Qty: 0.2 }],
+    materials: [{ ProductID: frame.ProductID, Qty: 16, Expenses: 30 }],
+    byProducts: [{ ProductID: scrap.ProductID, Qty: 0.2, Expenses: 0 }],
   });
   const made = { ProductID: board.ProductID, Qty: 5 };
   const { BDCombo }: any = await ask('GetProductionParts', { BDJSON: [made] });
   expect(BDCombo).toMatchObject([
-    { ListName: 'Consumption List', ProductID: frame.ProductID, Qty: 40 },
+    { ListName: 'Consumption List', ProductID: frame.ProductID, Qty: 40, Expenses: 75 },
     { ListName: 'By Product List', ProductID: scrap.ProductID, Qty: 0.5 },
   ]);
   expect(await save(frame, [[lamp, 1]])).toBe('');
@@ -45,8 +46,11 @@ test('a bill is kept, changed and deleted, and no product contains itself', asyn
   expect(await save(lamp, [[scrap, 1]], { Qty: 0 })).toBe('Output Qty must be above zero.');
 
   const { BOMID } = store.list('BOM').find(({ ProductID }) => ProductID === board.ProductID)!;
+  const { Rates: _, ...priced } = frame;
+  store.put('Product', { ...priced, CostRate: 0, PurchaseRate: 45 });
   const shown: any = await ask('FillBillOfMaterials', { BOMID });
-  expect(shown.Materials).toMatchObject([{ ProductName: frame.ProductName, UnitID: frame.UnitID }]);
+  const { ProductName, UnitID } = frame;
+  expect(shown.Materials).toMatchObject([{ ProductName, UnitID, CostRate: 45, Expenses: 30 }]);
   expect(await ask('SaveBillOfMaterials', { BOMDTO: { ...shown, Qty: 4 } })).toBe('');
   expect(billOfMaterials(database, board.ProductID)?.qty).toBe(4);
   expect(await ask('DeleteBillOfMaterials', { BOMID })).toBe('');

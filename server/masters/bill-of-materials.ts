@@ -4,11 +4,13 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { number, only } from '../values.ts';
-import { productsFor } from './products.ts';
+import { insideRate, productsFor } from './products.ts';
 
 interface Part {
   ProductID: number;
   Qty: number;
+  /** What it costs besides its worth; by-products have none. */
+  Expenses: number;
 }
 
 /** What a product is made of, and what is left over. The quantities of both lists make `qty` pieces of it. */
@@ -29,7 +31,8 @@ export function bomOf(database: DatabaseSync, productID: unknown): Data | undefi
 /** The bill of materials of a product, if it has one. */
 export function billOfMaterials(database: DatabaseSync, productID: unknown): BillOfMaterials | undefined {
   const bill = bomOf(database, productID);
-  const parts = (rows: Data[]): Part[] => rows.map(({ ProductID, Qty }) => ({ ProductID, Qty }));
+  const parts = (rows: Data[]): Part[] =>
+    rows.map(({ ProductID, Qty, Expenses }) => ({ ProductID, Qty, Expenses: number(Expenses) }));
   return bill && { qty: bill.Qty, materials: parts(bill.Materials), byProducts: parts(bill.ByProducts) };
 }
 
@@ -40,11 +43,13 @@ export function partsOfMade({ store, database }: Context, made: readonly Data[])
     const bill = billOfMaterials(database, row.ProductID);
     if (!bill) continue;
     const times = (number(row.Qty) * (number(row.Conversion) || 1)) / bill.qty;
-    const add = (ListName: string, { ProductID, Qty }: Part) => {
+    const add = (ListName: string, { ProductID, Qty, Expenses: each }: Part) => {
       const key = `${ListName} ${ProductID}`;
       const { ProductName } = store.get('Product', ProductID) ?? {};
-      const total = roundTo(number(parts.get(key)?.Qty) + Qty * times, 4);
-      if (ProductName && total > 0) parts.set(key, { ListName, ProductID, ProductName, Qty: total });
+      const known = parts.get(key);
+      const total = roundTo(number(known?.Qty) + Qty * times, 4);
+      const Expenses = roundTo(number(known?.Expenses) + each * times, 2);
+      if (ProductName && total > 0) parts.set(key, { ListName, ProductID, ProductName, Qty: total, Expenses });
     };
     for (const part of bill.materials) add(consumed, part);
     for (const part of bill.byProducts) add(byProducts, part);
@@ -58,8 +63,8 @@ export function toldBill(bill: Data, context: Context): Data {
   const shown = (rows: readonly Data[] = []) =>
     rows.map((row, index) => {
       const product = context.store.get('Product', row.ProductID);
-      const { UnitID, CostRate } = product ? complete(product) : row;
-      return { ...row, SNo: index + 1, UnitID, CostRate };
+      const { UnitID, ...rates } = product ? complete(product) : row;
+      return { ...row, SNo: index + 1, UnitID, CostRate: insideRate(rates) };
     });
   const { UnitID } = context.store.get('Product', bill.ProductID) ?? {};
   return { ...bill, UnitID, Materials: shown(bill.Materials), ByProducts: shown(bill.ByProducts) };

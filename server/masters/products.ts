@@ -93,6 +93,9 @@ export function productParts(context: Context, complete: Data): Data {
 export const seesCosts = (context: Context): boolean =>
   context.isAdmin || (context.caller.kind === 'User' && isOn(personOf(context).CanViewCostRate));
 
+/** At what rate goods stay in the business and become others: what they cost, or else the usual price of a purchase. */
+export const insideRate = ({ CostRate, PurchaseRate }: Data): number => number(CostRate) || number(PurchaseRate);
+
 /** Products as they are at the place on a day, with as much of them as the caller may know. */
 export function productsFor(context: Context, day = ''): (product: Data) => Data {
   const complete = productsAt(context, day);

@@ -1,5 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite';
 import { directionOf, isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { expensesOnMaterial } from '../../src/app/core/production-cost.ts';
 import { sumOfCharges } from '../../src/app/core/session/values.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
@@ -230,7 +231,8 @@ function costsOfSold(worths: Worths, voucher: Moving, sold: readonly Sold[], inw
 /** The day from which on the goods of a voucher count. */
 const dayOfEntry = ({ EntryDate, VouDate }: Moving): string => EntryDate ?? VouDate;
 
-const chargesOf = ({ expenses }: Moving): number => roundTo(sumOfCharges(expenses), 2);
+const chargesOf = ({ kind, expenses, items }: Moving): number =>
+  roundTo(sumOfCharges(expenses) + (kind.parts ? expensesOnMaterial(items) : 0), 2);
 
 /** What was paid for each row: its taxable value and a share of the bill's charges, whatever ledger these go to. */
 export function paidFor(voucher: Moving): number[] {

@@ -5,7 +5,7 @@ import { sumOfCharges } from '../../src/app/core/session/values.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
-import { seesCosts } from '../masters/products.ts';
+import { insideRate, seesCosts } from '../masters/products.ts';
 import { unitOf } from '../masters/units.ts';
 import { number } from '../values.ts';
 import { sum } from './pricing.ts';
@@ -113,8 +113,7 @@ export function withHiddenRate(context: Context, row: BDDTO, saved: Data | undef
   if (saved && saved.ProductID === row.ProductID && saved.UnitID === row.UnitID) return { ...row, Rate: saved.Rate };
   const product = context.store.get('Product', row.ProductID);
   if (!product) return row;
-  const { CostRate, PurchaseRate } = unitOf(context, product, row.UnitID, day);
-  return { ...row, Rate: number(CostRate) || number(PurchaseRate) };
+  return { ...row, Rate: insideRate(unitOf(context, product, row.UnitID, day)) };
 }
 
 /** Refuses rows that say not all: a quantity without a product, goods that neither come nor go, or none of them. */

@@ -5,7 +5,7 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { taxIncluded, underLut } from '../masters/gst-party.ts';
-import { detailsAt, productsAt, seesCosts } from '../masters/products.ts';
+import { detailsAt, insideRate, productsAt, seesCosts } from '../masters/products.ts';
 import { unitNames, unitOf } from '../masters/units.ts';
 import { setup, voucherSettings } from '../settings.ts';
 import { number } from '../values.ts';
@@ -74,10 +74,10 @@ function beginning(context: Context, state: Data, product: Data): Data {
 }
 
 /** Goods that stay in the business come at their cost, with what lies of them at this location. */
-const insideRow = (context: Context, state: Data, { ProductID, CostRate, PurchaseRate }: Data): Data => ({
-  Rate: seesCosts(context) ? number(CostRate) || number(PurchaseRate) : 0,
-  CostRate: seesCosts(context) ? CostRate : 0,
-  Stock: stockHere(context, ProductID, dateOf(state), state.TDTO?.VouID),
+const insideRow = (context: Context, state: Data, product: Data): Data => ({
+  Rate: seesCosts(context) ? insideRate(product) : 0,
+  CostRate: seesCosts(context) ? product.CostRate : 0,
+  Stock: stockHere(context, product.ProductID, dateOf(state), state.TDTO?.VouID),
 });
 
 /** What another unit that somebody chose for a row brings into it: how much it holds, and its own rates. */

@@ -186,23 +186,23 @@ it('a typed count answers the difference to what lies here, at cost', async () =
   expect(reply.BDDTO).toMatchObject({ Qty: 7, InwardOutward: 'Outward', OutwardQty: 7, OutwardAmount: 336 });
 });
 
-it('a production makes its products of material and charges, less what the scrap is worth', async () => {
+it('a production makes its products of material, expenses on it and charges, less what the scrap is worth', async () => {
   const [board, switches, scrap] = [product(), product(40, { SalesRate: 60 }), product(480)];
   await begin(switches, 100, 40);
   const before = worth();
   const made = { ...row(board, '', 5), ListName: 'Production List', SalesRate: 500 };
-  const used = { ...row(switches, '', 40, 40), ListName: 'Consumption List' };
+  const used = { ...row(switches, '', 40, 40), ListName: 'Consumption List', Expenses: 25 };
   const series = store.find('VoucherType', 'Production')!;
   store.put('VoucherType', { ...series, Expenses: [{ AccountID: 8, AccountName: 'Freight', Less: false }] });
   const id = await save('Production', [made, used, { ...row(scrap, '', 0.5, 480), ListName: 'By Product List' }], {
     ExpensesCombo: [{ AccountID: 8, Amount: 100 }],
   });
   expect([lying(board), lying(switches), lying(scrap)]).toEqual([5, 60, 0.5]);
-  expect(worth()).toBe(before + 100);
+  expect(worth()).toBe(before + 125);
   const costs = database
     .prepare("SELECT data ->> '$.CostValue' AS cost FROM items WHERE VouID = ? ORDER BY SNo")
     .all(id);
-  expect(costs.map(({ cost }) => cost)).toEqual([1460, 1600, 240]);
+  expect(costs.map(({ cost }) => cost)).toEqual([1485, 1600, 240]);
   await ask('CancelVoucher', { VouID: id });
   expect([lying(board), lying(switches), lying(scrap), worth()]).toEqual([0, 100, 0, before]);
 });

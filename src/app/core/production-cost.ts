@@ -10,14 +10,24 @@ const valueOf = (rows: readonly Data[], value: (row: Data) => number) =>
   );
 const saleValue = (row: Data): number => roundTo(ZeroIfNull(row.Qty) * ZeroIfNull(row.SalesRate), 2);
 
+/** What the material of a production costs besides its worth, as the bills of materials say. */
+export const expensesOnMaterial = (rows: readonly Data[]): number =>
+  valueOf(
+    rows.filter(({ ListName }) => ListName === consumed),
+    ({ Expenses }) => ZeroIfNull(Expenses),
+  );
+
 /**
- * What a production costs, and what each of its products bears of that. Material and charges make the cost. By-products
+ * What a production costs, and what each of its products bears of that. Material, expenses on it and charges make the cost. By-products
  * take their own value out of it, but never more than there is, and the products made share the rest by their sale value.
  */
 export function productionCost(rows: readonly Data[], charges: number, material?: number) {
   const of = (list: string) => rows.filter(({ ListName }) => ListName === list);
   const [made, scrap] = [of(produced), of(byProducts)];
-  const spent = roundTo((material ?? valueOf(of(consumed), ({ Amount }) => ZeroIfNull(Amount))) + charges, 2);
+  const spent = roundTo(
+    (material ?? valueOf(of(consumed), ({ Amount }) => ZeroIfNull(Amount))) + charges + expensesOnMaterial(rows),
+    2,
+  );
   const scrapped = Math.min(
     Math.max(0, spent),
     valueOf(scrap, ({ Amount }) => ZeroIfNull(Amount)),

@@ -183,6 +183,8 @@ export interface BDDTO extends Partial<ReturnType<typeof rowFlags>> {
   /** The row's share of the charges. */
   ExpenseAmount?: number;
   PurchaseExpenses?: number;
+  /** What material of a production costs besides its worth, such as its cutting. */
+  Expenses?: number;
 
   GSTRate?: number;
   TaxableAmount?: number;

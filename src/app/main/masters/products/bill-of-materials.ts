@@ -98,7 +98,8 @@ export class BOMComponent {
     const choice = await this.screen.dialogs.open(productSearch, { ProductName: row.ProductName ?? '' }, typed);
     const product = choice?.ProductID && (await this.product(choice.ProductID));
     if (!product) return;
-    const { ProductID, ProductName, UnitID, CostRate } = product;
+    const { ProductID, ProductName, UnitID } = product;
+    const CostRate = ZeroIfNull(product.CostRate) || ZeroIfNull(product.PurchaseRate);
     Object.assign(row, { ProductID, ProductName, UnitID, CostRate, Qty: row.Qty || 1 });
     this.screen.cursor.goToCell(row, 'Qty');
   }

@@ -86,6 +86,7 @@ export class VoucherParts {
       const row = form.rows.filled().find((other) => isFor(other, part));
       if (row) {
         const Qty = RoundValue(ZeroIfNull(part.Qty) / (ZeroIfNull(row.Conversion) || 1), 4);
+        row.Expenses = part.Expenses;
         if (row.Qty !== Qty) form.rows.ColQtyChanged(row, (target) => void Object.assign(target, { Qty }));
         continue;
       }

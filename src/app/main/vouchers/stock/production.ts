@@ -1,4 +1,4 @@
-import { produced } from '../../../core/constants/voucher-kinds.ts';
+import { consumed, produced } from '../../../core/constants/voucher-kinds.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
@@ -37,6 +37,12 @@ const columns = (form: Form): Column<BDDTO>[] => {
     // What a product costs follows from its material.
     rateColumn(form, { caption: 'Rate/Unit', editable: (row) => !isMade(row) }),
     { field: 'Amount', kind: 'amount', width: 100, shown: () => showsWorth(form) },
+    // What the bill of materials says that material costs besides, such as its cutting.
+    {
+      ...plainColumn(form, 'Expenses', { editable: ({ ListName }) => ListName === consumed }),
+      shown: () => showsWorth(form),
+      changed: () => form.rowKind.sum(),
+    },
     {
       ...plainColumn(form, 'MarkUp', forMade('MarkUp')),
       caption: 'Markup %',
