@@ -7,6 +7,7 @@ import { defaultLedgers } from '../settings.ts';
 import { startTestServer } from '../test-server.ts';
 import { later, today, yearOf } from '../time.ts';
 import { ledgers } from './ledgers.ts';
+import { adjustWith } from './test-clerk.ts';
 
 const { book, call, signIn, stop } = await startTestServer();
 afterAll(stop);
@@ -25,6 +26,7 @@ const session = {
   Company: { CompanyID: 2, LocationID: 1, YearFrom: `${year}-04-01T00:00:00` },
 };
 const ask = (operation: string, body: Data = {}) => call(operation, { ...session, ...body });
+const adjust = adjustWith(ask);
 const defaults = defaultLedgers(store);
 const bank = 9;
 
@@ -111,19 +113,6 @@ const paying = (RefVouID: number, Amount: number, more: Data = {}): Data => ({
   Amount: -Amount,
   ...more,
 });
-
-/** Chooses bills in the dialog, as far as the money lasts, and answers what the voucher then settles. */
-async function adjust(AccountID: number, money: number, VType: string, VouID = 0): Promise<Data[]> {
-  const AVDTO = { AccountID, LedgerSNo: '1', VType, TxtAmountEditValue: money };
-  const { OutstandingCombo } = await ask('GetOutstandingAdjustmentList', { AVDTO, VouID, ListOfOutstandingsDTO: [] });
-  let left = Math.abs(money);
-  for (const bill of OutstandingCombo as Data[]) {
-    bill.AdjustedAmount = Math.min(left, Math.abs(bill.Balance));
-    left -= bill.AdjustedAmount;
-  }
-  const body = { AVDTO, VVDTO: VVDTO(), OutstandingListJSON: OutstandingCombo, ListOfOutstandingsDTO: [] };
-  return (await ask('SaveAdjustmentDetails', body)).OutstandingCombo;
-}
 
 /** Spreads what stands on account of a party over its open bills, if anything does. */
 async function spread(party: number): Promise<number | undefined> {

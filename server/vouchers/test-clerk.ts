@@ -14,6 +14,21 @@ export interface Typed {
   details?: Data;
 }
 
+/** Chooses bills in the dialog, as far as the money lasts, and answers what the voucher then settles. */
+export const adjustWith =
+  (ask: (operation: string, body: Data) => Promise<any>) =>
+  async (AccountID: number, money: number, VType: string, VouID = 0): Promise<Data[]> => {
+    const AVDTO = { AccountID, LedgerSNo: '1', VType, TxtAmountEditValue: money };
+    const { OutstandingCombo } = await ask('GetOutstandingAdjustmentList', { AVDTO, VouID, ListOfOutstandingsDTO: [] });
+    let left = Math.abs(money);
+    for (const bill of OutstandingCombo as Data[]) {
+      bill.AdjustedAmount = Math.min(left, Math.abs(bill.Balance));
+      left -= bill.AdjustedAmount;
+    }
+    const body = { AVDTO, VVDTO: VVDTO(), OutstandingListJSON: OutstandingCombo, ListOfOutstandingsDTO: [] };
+    return (await ask('SaveAdjustmentDetails', body)).OutstandingCombo;
+  };
+
 /** A server with new books, and somebody who types vouchers there as a screen does. */
 export async function startClerk() {
   const server = await startTestServer();

@@ -1,0 +1,151 @@
+import { afterAll, expect, test } from 'vitest';
+import { idOf } from '../../src/app/core/constants/screens.ts';
+import { neverKept } from '../reports/actions.ts';
+import { reportNames } from '../reports/all-reports.ts';
+import { today } from '../time.ts';
+import { adjustWith, type Goods, startClerk } from './test-clerk.ts';
+
+const { ask, bill, database, goOn, open, save, store, type, stop } = await startClerk();
+afterAll(stop);
+
+// Whatever people do with papers and masters, in whatever order, the books stay one.
+
+let seed = 3;
+const roll = (sides: number): number => (seed = (seed * 48271) % 2147483647) % sides;
+const oneOf = <Item>(list: readonly Item[]): Item => list[roll(list.length)];
+/** Something that may not be there yet; the step is left out then. */
+const some = (sql: string): number => {
+  const rows = database.prepare(sql).all();
+  if (!rows.length) throw new Error('nothing to do it with');
+  return Number(Object.values(oneOf(rows))[0]);
+};
+
+let names = 0;
+const nextName = () => `Passing ${++names}`;
+const customers = () => store.list('Account', 'Passing').map(({ AccountID }): number => AccountID);
+const products = () => store.list('Product', 'Passing').map(({ ProductID }): number => ProductID);
+
+async function newCustomer(): Promise<unknown> {
+  const AccountName = nextName();
+  const AMDTO = { AccountName, PrintName: AccountName, GroupID: 22, AccountType: 'GENERAL', IsBillwiseOn: true };
+  const AADTO = { State: 'Tamil Nadu', Country: 'India' };
+  return ask('SaveAccountMaster', { AMDTO, ADDTO: {}, AADTO, SaveAll: true });
+}
+
+async function newProduct(): Promise<unknown> {
+  const { ProductID: _, AliasName: __, Barcode: ___, ...known } = store.get('Product', 1)!;
+  const { ProductID } = store.put('Product', { ...known, ProductName: nextName() });
+  return roll(4) ? save('Purchase', 201, { goods: [[ProductID, 20 + roll(20)]] }) : ProductID;
+}
+
+const goods = (): Goods[] => [[oneOf(products()), 1 + roll(5)]];
+const ofOurs = () => `AccountID IN (${customers().join()})`;
+const written = (types: string, more = 'NOT IsCancelled') =>
+  some(`SELECT VouID FROM vouchers WHERE VoucherType IN (${types}) AND ${ofOurs()} AND ${more}`);
+const papers = "'Sale', 'Sale Return', 'Sale Challan', 'Receipt', 'Reference Adjustment', 'Journal'";
+
+/** Two of them become one. */
+const merge = (ComboType: string, all: readonly number[]) => {
+  const [MergeFromID, MergeToID] = [oneOf(all), oneOf(all)];
+  return ask('MergeEntries', { MergeFromID, MergeToID, ComboType });
+};
+
+const steps: Record<string, () => Promise<any>> = {
+  'a new customer': newCustomer,
+  'new goods': newProduct,
+  'an invoice': () => save('GST Invoice', oneOf(customers()), { goods: goods() }),
+  'a delivery note': () => save('Delivery Note', oneOf(customers()), { goods: goods() }),
+  'goods come back': () => save('Sales Return', oneOf(customers()), { goods: goods() }),
+  'a cheque on account': () =>
+    save('Receipt', oneOf(customers()), { header: { ContraID: 9, Amount: 100 + roll(900), ChequeNo: '7' } }),
+  'a note is billed': async () => bill(await goOn(written("'Sale Challan'"), 'GST Invoice'), 1),
+  'an invoice is corrected': async () => {
+    const { VVDTO, BDList } = await open(written("'Sale'"));
+    const row = { ...BDList[0], Qty: 1 + roll(5) };
+    const { BDDTO } = await ask('CalculateAllValues', { BDJSON: JSON.stringify([row]), VVDTO });
+    VVDTO.TDTO.Amount = Math.round(BDDTO.NetAmount);
+    return ask('SaveVoucher', { VVDTO, BDList: [{ ...row, ...BDDTO }] });
+  },
+  'money on account is adjusted': async () => {
+    const party = oneOf(customers());
+    const body = await type('Reference Adjustment', party, {});
+    const ListOfOutstandingsDTO = await adjustWith(ask)(party, -body.VVDTO.TDTO.Amount, 'Reference Adjustment');
+    return ask('SaveVoucher', { ...body, ListOfOutstandingsDTO });
+  },
+  'a cheque is returned': () => ask('ReturnCheque', { VouID: written("'Receipt'"), VouDate: today() }),
+  'a paper is cancelled': () => ask('CancelVoucher', { VouID: written(papers) }),
+  'a purchase is deleted': () => {
+    const purchases = `SELECT VouID FROM items JOIN vouchers USING (VouID) WHERE VoucherType = 'Purchase'`;
+    return ask('DeleteVoucher', { VouID: some(`${purchases} AND ProductID IN (${products().join()})`) });
+  },
+  'a paper is deleted': () => ask('DeleteVoucher', { VouID: written(papers) }),
+  'a cancelled invoice is copied': async () => {
+    const VouID = written("'Sale'", 'IsCancelled');
+    const { VVDTO: state } = await type('GST Invoice', 0, {});
+    const asked = { ...state, ImportMode: true, CopyMode: true, TDTO: { ...state.TDTO, VouID } };
+    const copy = await ask('FillVoucherDetails', { VVDTO: asked });
+    return copy.Message ? copy : bill({ ...copy, BDList: copy.VMDTO.BDList, number: state.TDTO.VouNo }, 1);
+  },
+  'customers are merged': () => merge('AccountName', customers()),
+  'products are merged': () => merge('Product', products()),
+  'a customer gets another name': () => {
+    const AMDTO = { ...store.get('Account', oneOf(customers())), AccountName: nextName() };
+    return ask('SaveAccountMaster', { AMDTO, ADDTO: {}, SaveAll: true });
+  },
+  'a customer is deleted': () => ask('DeleteAccount', { AMDTO: { AccountID: oneOf(customers()) } }),
+  'a product is deleted': () => ask('DeleteProduct', { PMDTO: { ProductID: oneOf(products()) } }),
+};
+
+const tried = async (act: () => Promise<any>) => act();
+
+const shelf = 'CompanyID, ProductID, BatchID, LocationID, WarehouseID';
+/** What never holds: rows that one of these finds are wrong. */
+const wrong: Record<string, string> = {
+  'a ledger differs from its open bills': `
+    SELECT id, (SELECT round(sum(Debit - Credit), 2) FROM postings WHERE AccountID = id) AS ledger,
+      (SELECT round(sum(Debit - Credit), 2) FROM bills WHERE AccountID = id) AS open
+    FROM records WHERE kind = 'Account' AND data ->> '$.IsBillwiseOn' AND coalesce(ledger, 0) <> coalesce(open, 0)`,
+  'more is settled of a bill than it is worth': `
+    SELECT AccountID, RefVouID, sum((Debit - Credit) * (VouID = RefVouID)) AS worth, sum(Debit - Credit) AS open
+    FROM bills GROUP BY 1, 2 HAVING worth * open < -0.001 OR abs(open) > abs(worth) + 0.001`,
+  'a bill has no voucher': 'SELECT * FROM bills WHERE RefVouID NOT IN (SELECT VouID FROM vouchers)',
+  'the stock differs from its movements': `
+    SELECT * FROM (SELECT ${shelf}, round(sum(QtyIn - QtyOut), 4), round(sum(Owned), 4) FROM movements GROUP BY ${shelf}
+      EXCEPT SELECT * FROM lying)
+    UNION ALL SELECT * FROM (SELECT * FROM lying
+      EXCEPT SELECT ${shelf}, round(sum(QtyIn - QtyOut), 4), round(sum(Owned), 4) FROM movements GROUP BY ${shelf})`,
+  'debits and credits differ': 'SELECT VouID FROM postings GROUP BY VouID HAVING abs(sum(Debit - Credit)) > 0.001',
+};
+
+const opened = reportNames.filter((name) => !Object.hasOwn(neverKept, name));
+/** Opens some of the reports, others at each step. */
+async function refusedReports(step: number, count: number): Promise<string[]> {
+  const refused: string[] = [];
+  for (let index = 0; index < count; index++) {
+    const name = opened[(step * count + index) % opened.length];
+    const { RDTO } = await ask('LoadReportComboValues', { ScreenID: idOf(name), RptDTO: {} });
+    const AccountIDs = name === 'Ledger' ? '101' : '';
+    const { Message } = await ask('report', { ScreenID: idOf(name), RptDTO: { ...RDTO, AccountIDs } });
+    if (Message) refused.push(`${name}: ${Message}`);
+  }
+  return refused;
+}
+
+test('whatever happens to papers and masters, ledgers equal open bills, stock its movements, and reports open', async () => {
+  for (const first of [newCustomer, newCustomer, newProduct, newProduct]) await first();
+  const done = new Set<string>();
+  for (let step = 0; step < 200; step++) {
+    const [name, act] = oneOf(Object.entries(steps));
+    const reply = await tried(act).catch((failure: Error) => ({ Message: failure.message }));
+    const reason = typeof reply === 'string' && !/Successfully/.test(reply) ? reply : (reply?.Message ?? '');
+    expect(reason, `${step} ${name}`).not.toMatch(/could not do this/);
+    if (!reason) done.add(name);
+    for (const [what, sql] of Object.entries(wrong))
+      expect(database.prepare(sql).all(), `${step} ${name}: ${what}`).toEqual([]);
+    expect(await refusedReports(step, 4), `${step} ${name}`).toEqual([]);
+    if (customers().length < 3) await newCustomer();
+    if (products().length < 3) await newProduct();
+  }
+  expect([...done].sort()).toEqual(Object.keys(steps).sort());
+  expect(await refusedReports(0, opened.length)).toEqual([]);
+}, 120_000);
