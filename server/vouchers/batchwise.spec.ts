@@ -286,7 +286,7 @@ test('a batch that was sold meanwhile is taken back only by somebody who means i
       { ...VMDTO.BIList[0], Qty },
     ]);
   const question = (left: number) =>
-    `Goods of this voucher have left already. In stock would be ${left} of batch "T-40" of "Tablets".`;
+    `Goods of this voucher have left already. Then ${left} of batch "T-40" of "Tablets" would be in stock.`;
   expect(await smaller(3)).toBe(question(-1));
   const asked = { Message: question(-4), AsksFirst: true };
   for (const operation of ['CancelVoucher', 'DeleteVoucher']) expect(await ask(operation, { VouID })).toEqual(asked);

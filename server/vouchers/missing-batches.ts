@@ -35,6 +35,7 @@ export function askAboutBatches<T>(context: Context, id: number, change: () => T
     const { ProductName } = store.get('Product', ProductID)!;
     return `${Qty} of batch "${store.get('Batch', BatchID)?.BatchName}" of "${ProductName}"`;
   });
-  if (left.length) askFirst(context, `Goods of this voucher have left already. In stock would be ${left.join(', ')}.`);
+  if (left.length)
+    askFirst(context, `Goods of this voucher have left already. Then ${left.join(', ')} would be in stock.`);
   return result;
 }

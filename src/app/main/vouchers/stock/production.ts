@@ -40,7 +40,8 @@ const columns = (form: Form): Column<BDDTO>[] => {
     // What the bill of materials says that material costs besides, such as its cutting.
     {
       ...plainColumn(form, 'Expenses', { editable: ({ ListName }) => ListName === consumed }),
-      shown: () => showsWorth(form),
+      width: 76,
+      shown: () => showsWorth(form) && form.BDList.some(({ Expenses }) => Expenses),
       changed: () => form.rowKind.sum(),
     },
     {
