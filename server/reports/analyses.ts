@@ -1,19 +1,18 @@
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { divide } from '../../src/app/kit/numbers.ts';
 import { fieldsOf } from '../../src/app/shared/report/pivot-fields.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { number } from '../values.ts';
 import { type Entries, type Entry, goods, inPeriod, options, parties, warehouses } from './entry.ts';
 import { postingsOf } from './ledger-entries.ts';
-import { add, only, type Report, round, total } from './request.ts';
+import { add, only, type Report, type Request, round, total } from './request.ts';
 import { none } from './filters.ts';
 import { costsByMonth, unboughtNote } from './sold.ts';
 import { choiceOfTrade, moving, posting, tradeFilters, tradeOf } from './trading.ts';
-import { chargesOf, linesOf, plain, signOf, tradeIn, vouchersOf } from './voucher-registers.ts';
+import { linesOf, plain, shareOut, signOf, tradeIn, vouchersOf, withCharges } from './voucher-registers.ts';
 
 const money = ['BasicAmount', 'Discount', 'TaxableAmount', 'TaxAmount', 'NetAmount', 'CostValue', 'Profit'];
-const sums = ['Qty', 'Free', 'GrossWeight', ...money];
+const sums = ['Qty', 'Free', 'GrossWeight', 'Charges', ...money];
 const sales = ['Sale', 'Sale Return'];
 const purchases = ['Purchase', 'Purchase Return'];
 
@@ -49,12 +48,13 @@ const byDimensions: Report = (request) => {
   const fields = dimensionsOf(name);
   for (const n of [0, 1, 2]) DTO[`TAField${n + 1}Name`] = fields[n]?.[1] ?? '';
   const detailed = DTO.Status_Sort === 'Detailed';
-  const lines = linesOf(request, vouchersOf(request, tradeOf(request)));
+  const lines = withCharges(request, linesOf(request, vouchersOf(request, tradeOf(request))));
   const key = (line: Data) =>
     JSON.stringify([line.LocationID, ...fields.map(([field]) => line[field]), detailed && line.VouID]);
   const rows = total(lines, key, sums, signOf).map((row) => ({
     ...(detailed ? row : { ...row, VouID: 0 }),
     ...Object.fromEntries(fields.map(([field], n) => [`F${n + 1}`, row[field] || none])),
+    Expenses: row.Charges,
     Rate: row.Qty ? round(row.BasicAmount / row.Qty) : 0,
     ProfitPercent: row.TaxableAmount ? round((row.Profit / row.TaxableAmount) * 100) : 0,
   }));
@@ -133,13 +133,16 @@ const businessSummary: Report = (request) => {
   return [...months, ...unboughtNote(request).map((Month) => ({ Month }))];
 };
 
+/** The goods that were sold, with what customers paid for them. */
+const paidLines = (request: Request): Data[] => withCharges(request, linesOf(request, vouchersOf(request, sales)));
+
 const topFields: Record<string, string> = { Products: 'ProductName', 'Product Groups': 'Group', Cities: 'City' };
 
 const topList: Report = (request) => {
   const { DTO } = request;
   const field = topFields[DTO.RegisterType] ?? 'AccountName';
   const direction = DTO.Status_Sort === 'Bottom' ? -1 : 1;
-  return total(linesOf(request, vouchersOf(request, sales)), (line) => line[field], ['NetAmount'], signOf)
+  return total(paidLines(request), (line) => line[field], ['NetAmount'], signOf)
     .sort((one, other) => (other.NetAmount - one.NetAmount) * direction)
     .slice(0, number(DTO.TopBottomValue) || 10)
     .map(({ [field]: Name, NetAmount, AccountID, ProductID }) => ({
@@ -151,32 +154,21 @@ const topList: Report = (request) => {
     }));
 };
 
-/** Lines with their share of what was paid and charged for the bill as a whole. */
-const withShares = (lines: readonly Data[]): Data[] =>
-  [...Map.groupBy(lines, ({ VouID }) => VouID).values()].flatMap((own) => {
-    const { BMPList = [], BMDDTO = {} } = own[0].records;
-    const weights = own.map(({ TaxableAmount }) => TaxableAmount);
-    const received = add(
+/** Lines with their share of what was charged and paid for the bill as a whole. */
+const withShares = (request: Request, lines: Data[]): Data[] =>
+  shareOut(request, withCharges(request, lines), ({ records: { BMPList = [], BMDDTO = {} } }) => ({
+    AmountReceived: add(
       BMPList.filter((row: Data) => row.AccountID),
       'Amount',
-    );
-    const sign = own[0].back ? -1 : 1;
-    const [paid, charges, freight] = [received, chargesOf(own[0]), number(BMDDTO.FreightAmount)].map((amount) =>
-      divide(amount * sign, weights),
-    );
-    return own.map((line, index) => ({
-      ...line,
-      AmountReceived: paid[index],
-      Expenses: charges[index],
-      FreightAmount: freight[index],
-    }));
-  });
+    ),
+    FreightAmount: number(BMDDTO.FreightAmount),
+  })).map((line) => ({ ...line, Expenses: line.Charges }));
 
 /** The lines with the fields that the analysis on the screen can turn around. */
 const pivot =
   (...types: string[]): Report =>
   (request) => {
-    const lines = withShares(linesOf(request, tradeIn(request, types)));
+    const lines = withShares(request, linesOf(request, tradeIn(request, types)));
     const first = plain(lines.slice(0, 1));
     const shown = new Set(fieldsOf(idOf(request.name), first).map(({ field }) => field));
     const fields = Object.keys(first[0] ?? {}).filter((field) => shown.has(field));
@@ -193,12 +185,9 @@ const inBatches =
     pivot(...types)(request).filter((line) => line.Batch);
 
 const bySalesPerson: Report = (request) =>
-  total(
-    linesOf(request, vouchersOf(request, sales)),
-    (line) => `${line.SalesPerson} ${line.Month}`,
-    ['Qty', 'NetAmount', 'Profit'],
-    signOf,
-  ).map(only('SalesPerson Month NetAmount Profit Qty'));
+  total(paidLines(request), (line) => `${line.SalesPerson} ${line.Month}`, ['Qty', 'NetAmount', 'Profit'], signOf).map(
+    only('SalesPerson Month NetAmount Profit Qty'),
+  );
 
 const byCustomer: Report = (request) =>
   total(

@@ -210,7 +210,7 @@ test('the other views of a register add up to what it shows', async () => {
   const register = (await run('SalesRegister', { ...RDTO, RegisterType: 'Detailed Register' })).ReportData;
   const bills = (await run('SalesRegister', { ...RDTO, RegisterType: 'General Register' })).ReportData;
   expect([sum(bills, 'Expenses'), sum(register, 'Expenses')]).toEqual([80, 80]);
-  expect(round(sum(bills, 'Amount') - sum(bills, 'Round'))).toBe(sum(register, 'Amount'));
+  expect(sum(bills, 'Amount')).toBe(sum(register, 'Amount'));
   const views = RegDTO.SummaryButtonCombo.map(({ ComboName }: Data) => ComboName).filter(
     (view: string) => !/Ledger|Sales Person|e-Way/.test(view),
   );

@@ -32,7 +32,7 @@ const shared = (row: Data): Data => ({
   CGST: row.CGST,
   IGST: row.IGST,
   Cess: row.Cess,
-  Total: round(row.NetAmount + row.Charges),
+  Total: round(row.NetAmount),
 });
 
 /** The goods of a voucher by the codes and rates that the way bill names. */

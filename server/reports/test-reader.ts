@@ -1,5 +1,7 @@
+import { expect } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { add } from './request.ts';
 import { today } from '../time.ts';
 import { startClerk, type Typed } from '../vouchers/test-clerk.ts';
 
@@ -21,12 +23,16 @@ export async function startReader() {
     return ReportData;
   };
 
-  const type = ([series, party, day, pieces, more, typed]: Step, ProductID: number): Promise<number> =>
-    save(series, party, {
-      ...typed,
-      header: { VouDate: `${day}T06:30:00.000Z`, ...typed?.header },
-      goods: [[ProductID, pieces, { Rate: 100, IsRateTyped: true, ...more }]],
-    });
+  /** Enters a voucher that charges something for freight. */
+  async function enter(series: string, party: number, typed: Typed, freight: number): Promise<number> {
+    const { VVDTO, BDList } = await clerk.type(series, party, typed);
+    VVDTO.ExpensesCombo[0].Amount = freight;
+    const { BDCombo } = await ask('ReCalculateAllDetails', { VVDTO, BDListJSON: JSON.stringify(BDList) });
+    VVDTO.TDTO.Amount = Math.round(add(BDCombo, 'NetAmount') + freight);
+    const { Message, Transaction } = await ask('SaveVoucher', { VVDTO, BDList: BDCombo });
+    expect(Message).toBe('');
+    return Transaction.VouID;
+  }
 
   /** A new article with all that happened to it. Answers its id. */
   async function article(steps: readonly Step[], more: Data = {}): Promise<number> {
@@ -37,9 +43,14 @@ export async function startReader() {
       ProductID: 0,
       ProductName: name,
     });
-    for (const step of steps) await type(step, ProductID);
+    for (const [series, party, day, pieces, own, typed] of steps)
+      await save(series, party, {
+        ...typed,
+        header: { VouDate: `${day}T06:30:00.000Z`, ...typed?.header },
+        goods: [[ProductID, pieces, { Rate: 100, IsRateTyped: true, ...own }]],
+      });
     return ProductID;
   }
 
-  return { ...clerk, run, article };
+  return { ...clerk, run, enter, article };
 }

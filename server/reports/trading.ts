@@ -21,6 +21,7 @@ import {
   product,
   warehouses,
 } from './entry.ts';
+import { none } from './filters.ts';
 import { goodsOf, sessionsOf, settlementsOf } from './bill-details.ts';
 import { forexOf } from './forex.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
@@ -139,7 +140,7 @@ const registerRows: Report = (request) => {
       withCharges(request, linesOf(request, vouchers)).map(({ Charges, ...line }) => ({
         ...line,
         Expenses: Charges,
-        Amount: round(line.NetAmount + Charges),
+        Amount: line.NetAmount,
       })),
     );
   const bills = withTotals(request, vouchers);
@@ -196,8 +197,9 @@ const history: Report = (request) => {
     request.context,
     vouchers.map(({ VouID }) => VouID),
   );
-  return plain(linesOf(request, vouchers)).map((line) => ({
+  return plain(withCharges(request, linesOf(request, vouchers))).map((line) => ({
     ...line,
+    Expenses: line.Charges,
     ...forex(line.VouID, {}),
     GroupName: line.Group,
     // What a piece of jewellery weighs besides its metal.
@@ -215,13 +217,27 @@ const freeGoods: Report = (request) =>
     only('Company Location VouID VouDate DocNo AccountName ProductName Qty Free UnitName'),
   );
 
-const incentives: Report = (request) =>
-  total(
-    linesOf(request, vouchersOf(request, tradeOf(request))),
-    (line) => line.SalesPerson,
-    ['Qty', 'TaxableAmount', 'NetAmount'],
-    signOf,
-  ).map(only('Company Location SalesPerson Qty TaxableAmount NetAmount'));
+/**
+ * What sales persons and agents earn: the rate of each in percent of the taxable amount, or for every piece. A service is that of
+ * whoever did it, which its row says.
+ */
+const incentives: Report = (request) => {
+  const people = new Map(request.context.store.list('User').map((user) => [user.UserID, user]));
+  const lines = withCharges(request, linesOf(request, vouchersOf(request, tradeOf(request)))).map((line): Data => {
+    const seller = people.get(line.BookedUserID) ?? people.get(line.SalesPersonUserID) ?? {};
+    return { ...line, SalesPersonUserID: seller.UserID, SalesPerson: seller.UserName ?? none };
+  });
+  const key = ({ LocationID, SalesPersonUserID }: Data) => `${LocationID} ${SalesPersonUserID}`;
+  return total(lines, key, ['Qty', 'TaxableAmount', 'NetAmount'], signOf).map((row) => {
+    const { CommissionRate, ApplyCommissionPerPC } = people.get(row.SalesPersonUserID) ?? {};
+    const [rate, byPiece] = [number(CommissionRate), isOn(ApplyCommissionPerPC)];
+    return {
+      ...only('Company Location SalesPerson Qty TaxableAmount NetAmount')(row),
+      Commission: rate ? `${rate}${byPiece ? ' a piece' : ' %'}` : '',
+      Incentive: round(byPiece ? row.Qty * rate : (row.TaxableAmount * rate) / 100),
+    };
+  });
+};
 
 /** Which vouchers count. */
 export const tradeFilters = options(

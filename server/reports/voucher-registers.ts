@@ -247,25 +247,74 @@ function lineOf(voucher: Data, row: Data, product: Data, dates: Data): Data {
 /** What a bill charges besides its goods, such as freight, less what it lets off. */
 export const chargesOf = ({ records }: Data): number => round(sumOfCharges(records.ExpensesCombo ?? []));
 
-/** Lines with their share of what a bill charges besides its goods. Of a bill of which only some are wanted, these alone count. */
-export const withCharges = ({ someProducts }: Request, lines: readonly Data[]): Data[] =>
-  [...Map.groupBy(lines, ({ VouID }) => VouID).values()].flatMap((own) => {
-    const charges = someProducts ? 0 : chargesOf(own[0]) * (own[0].back ? -1 : 1);
-    const shares = divide(
-      charges,
-      own.map(({ TaxableAmount }) => Math.abs(TaxableAmount)),
-    );
-    return own.map((line, index) => ({ ...line, Charges: shares[index] }));
+/** The rows of some bills with their weights, read where a report has only some of them. */
+const wholeBills = (context: Context, bills: readonly number[]): Map<number, Data[]> =>
+  Map.groupBy(
+    rowsWhere(
+      context,
+      ['SELECT VouID, BillingID, TaxableAmount FROM items'],
+      [among('VouID', bills)],
+      'ORDER BY VouID, SNo',
+    ),
+    ({ VouID }) => VouID,
+  );
+
+/** Gives each line its share of amounts that belong to its whole bill. It is the same whatever other goods are asked for. */
+export function shareOut(
+  { context, someProducts }: Request,
+  lines: Data[],
+  amountsOf: (line: Data) => Record<string, number>,
+): Data[] {
+  const bills = [...Map.groupBy(lines, ({ VouID }) => VouID as number)].map(([VouID, own]) => {
+    const sign = own[0].back ? -1 : 1;
+    const amounts = Object.entries(amountsOf(own[0])).map(([field, amount]) => [field, amount * sign] as const);
+    return { VouID, own, amounts };
   });
+  const shared = bills.filter(({ amounts }) => amounts.some(([, amount]) => amount));
+  const whole = someProducts
+    ? wholeBills(
+        context,
+        shared.map(({ VouID }) => VouID),
+      )
+    : undefined;
+  for (const { VouID, own, amounts } of bills) {
+    const rows = whole?.get(VouID) ?? own;
+    const places = new Map(rows.map(({ BillingID }, index) => [BillingID, index]));
+    const weights = rows.map(({ TaxableAmount }) => Math.abs(TaxableAmount));
+    for (const [field, amount] of amounts) {
+      const shares = amount ? divide(amount, weights) : undefined;
+      // There can be very many lines, so they are not copied.
+      for (const line of own) line[field] = shares?.[places.get(line.BillingID)!] ?? 0;
+    }
+  }
+  return lines;
+}
+
+/**
+ * Lines with what the party pays for them: their goods and taxes, and their share of what the bill charges besides, such as
+ * freight, and of what its total was rounded by. So they add up to the bill.
+ */
+export function withCharges(request: Request, lines: Data[]): Data[] {
+  const shared = shareOut(request, lines, (line) => ({
+    Charges: chargesOf(line),
+    Rounding: number(line.records.BMDTO?.Round),
+  }));
+  for (const line of shared)
+    if (line.Charges || line.Rounding) line.NetAmount = round(line.NetAmount + line.Charges + line.Rounding);
+  return shared;
+}
 
 /**
  * Vouchers with what belongs to the whole bill: discounts, taxes, cost and profit. Their lines go along, but say nothing
  * of the voucher.
  */
 export function withTotals(request: Request, vouchers: readonly Data[]): Data[] {
-  const slim = vouchers.map(({ VouID, back }) => ({ VouID, back }));
-  const lines = Map.groupBy(linesOf(request, slim), (line) => line.VouID);
-  const shown = request.someProducts ? vouchers.filter(({ VouID }) => lines.has(VouID)) : vouchers;
+  const { someProducts } = request;
+  const slim = vouchers.map(({ VouID, back, records }) => ({ VouID, back, ...(someProducts && { records }) }));
+  const found = linesOf(request, slim);
+  // Of a bill of which only some goods are wanted, these count, with their share of what belongs to all.
+  const lines = Map.groupBy(someProducts ? withCharges(request, found) : found, (line) => line.VouID);
+  const shown = someProducts ? vouchers.filter(({ VouID }) => lines.has(VouID)) : vouchers;
   const showsCess = chargesCess(request.context.store);
   return shown.map((voucher) => {
     const own = lines.get(voucher.VouID) ?? [];
@@ -275,10 +324,9 @@ export function withTotals(request: Request, vouchers: readonly Data[]): Data[] 
     const TotalDisc = add(own, 'Discount');
     const Profits = round(TaxableAmount - CostValue);
     const sign = voucher.back ? -1 : 1;
-    // Of a bill of which only some goods are wanted, these alone count.
-    const Amount = request.someProducts ? add(own, 'NetAmount') : voucher.Amount;
-    const Round = request.someProducts ? 0 : number(BMDTO.Round) * sign;
-    const Expenses = request.someProducts ? 0 : chargesOf(voucher) * sign;
+    const Amount = someProducts ? add(own, 'NetAmount') : voucher.Amount;
+    const Round = someProducts ? add(own, 'Rounding') : number(BMDTO.Round) * sign;
+    const Expenses = someProducts ? add(own, 'Charges') : chargesOf(voucher) * sign;
     // Whoever adds up a line of the register comes to its amount. Cess has a column only where the business charges it.
     const Cess = add(own, 'Cess');
     const GrossAmount = round(Amount + TotalDisc - Expenses - SGST - CGST - IGST - (showsCess ? Cess : 0) - Round);

@@ -278,7 +278,7 @@ const fields = {
   Month: {}, // As text, such as Apr 2026
   MRP: amount,
   Name: {}, // Name of the account
-  NetAmount: amount, // Taxable amount plus taxes, without the bill's expenses
+  NetAmount: amount, // What the party pays for it: goods, taxes, and its share of the bill's expenses
   NetClosing: amount, // Balance at the end, debit positive
   NetOpening: amount, // Balance at the start, debit positive
   NetRate: amount, // Rate per unit after discounts, with taxes

@@ -35,6 +35,7 @@ const traded = [
   'Discount+',
   'TaxableAmount+',
   'TaxAmount+',
+  'Expenses+',
   'NetAmount+',
   where(profits, 'CostValue+', 'Profit+', 'ProfitPercent'),
 ] as const;

@@ -197,6 +197,7 @@ export const trading: readonly Layout[] = [
       'CashDisc',
       'SplDisc',
       'TaxAmount+',
+      'Expenses+',
       'NetAmount+',
       'NetRate',
     ],

@@ -1,0 +1,56 @@
+import { afterAll, expect, test, vi } from 'vitest';
+import type { Screen } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { add } from './request.ts';
+import { startReader } from './test-reader.ts';
+
+vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-24T12:00:00+05:30') });
+const { run, enter, stop, store, article } = await startReader();
+afterAll(stop);
+
+const [lamp, plug] = [
+  await article([['Purchase', 201, '2026-04-10', 50]]),
+  await article([['Purchase', 201, '2026-04-10', 50]]),
+];
+const { UserID } = store.find('User', 'Arun Selvam')!;
+const rate = (Rate: number): Data => ({ Rate, IsRateTyped: true });
+/** Two articles for 1,000 and freight of 100, all with 18 % tax. */
+await enter(
+  'GST Invoice',
+  102,
+  {
+    header: { VouDate: '2026-12-01T06:30:00.000Z', SalesPersonUserID: UserID },
+    goods: [
+      [lamp, 3, rate(200)],
+      [plug, 4, rate(100)],
+    ],
+  },
+  100,
+);
+const asked = { FromDate: '2026-12-01', ToDate: '2026-12-01', AccountIDs: '102', Status_Sort: 'Summary' };
+
+test.each<[Screen, field: string, more?: Data]>([
+  ['SalesRegister', 'Amount', { RegisterType: 'General Register' }],
+  ['SalesRegister', 'Amount', { RegisterType: 'Detailed Register' }],
+  ['AccountWiseNormal', 'NetAmount'],
+  ['ProductWiseNormal', 'NetAmount'],
+  ['TradingHistory', 'NetAmount'],
+  ['TopNReports', 'Amount', { RegisterType: 'Customers' }],
+  ['TopNReports', 'Amount', { RegisterType: 'Products' }],
+  ['SalesPersonIncentives', 'NetAmount'],
+])('what a customer bought is what he paid for it, with its freight: %s', async (screen, field, more) => {
+  const paid = async (own: Data) => add(await run(screen, { ...asked, ...more, ...own }), field);
+  expect(await paid({})).toBe(1298);
+  // Whoever asks for one article gets the same share as whoever asks for all.
+  expect([await paid({ ProductIDs: String(lamp) }), await paid({ ProductIDs: String(plug) })]).toEqual([778.8, 519.2]);
+});
+
+test.each<[what: string, user: Data, told: Data]>([
+  ['in percent of the taxable amount', { CommissionRate: 2.5 }, { Commission: '2.5 %', Incentive: 25 }],
+  ['by the piece', { CommissionRate: 3, ApplyCommissionPerPC: true }, { Commission: '3 a piece', Incentive: 21 }],
+  ['nothing without a rate', { CommissionRate: 0 }, { Commission: '', Incentive: 0 }],
+])('sales persons read what they have earned: %s', async (_, user, told) => {
+  store.put('User', { ...store.get('User', UserID), ...user });
+  const rows = await run('SalesPersonIncentives', asked);
+  expect(rows).toEqual([expect.objectContaining({ SalesPerson: 'Arun Selvam', Qty: 7, ...told })]);
+});
