@@ -1,7 +1,7 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { add } from './request.ts';
+import { add, round } from './request.ts';
 import { startReader } from './test-reader.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-24T12:00:00+05:30') });
@@ -53,4 +53,22 @@ test.each<[what: string, user: Data, told: Data]>([
   store.put('User', { ...store.get('User', UserID), ...user });
   const rows = await run('SalesPersonIncentives', asked);
   expect(rows).toEqual([expect.objectContaining({ SalesPerson: 'Arun Selvam', Qty: 7, ...told })]);
+});
+
+test('freight on a purchase makes no profit', async () => {
+  const profits = async () => {
+    const statement = await run('ProfitLoss');
+    const gross = statement.find((row) => row.DebitDescription === 'Gross Profit')!.Debit;
+    const net = statement.find((row) => row.DebitDescription === 'Net Profit')!.Debit;
+    return { gross, net, months: add(await run('BusinessSummary'), 'Profit') };
+  };
+  const before = await profits();
+  expect(before.gross).toBeCloseTo(before.months, 2);
+  const header = { VouDate: '2026-12-02T06:30:00.000Z' };
+  await enter('Purchase', 201, { header, goods: [[lamp, 10, rate(100)]] }, 120);
+  expect(await profits()).toEqual(before);
+  // What the customer pays for freight is earned, but not with the goods.
+  await enter('GST Invoice', 102, { header, goods: [[lamp, 1, rate(100)]] }, 50);
+  const { gross, net, months } = await profits();
+  expect([gross - before.gross, months - before.months, net - before.net].map(round)).toEqual([0, 0, 50]);
 });

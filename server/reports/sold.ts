@@ -1,9 +1,11 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { later } from '../time.ts';
-import { stockWorth } from '../vouchers/worth.ts';
-import { rowsWhere } from './clauses.ts';
+import { accountGroups, groupsBelow } from '../masters/groups.ts';
+import { defaultLedgers } from '../settings.ts';
+import { stockValues } from './balances.ts';
+import { among, type Clause, rowsWhere } from './clauses.ts';
 import { atPlaces } from './movements.ts';
-import { monthOf, type Request, round } from './request.ts';
+import { add, monthOf, type Request, round } from './request.ts';
 
 /** Goods are sold once they have left; their bill may follow. */
 export const selling = ['Sale', 'Sale Challan', 'Sale Return', 'Sale Challan Return'];
@@ -72,29 +74,71 @@ export const salesOf = (request: Request, discounts = false): Data[] =>
     'GROUP BY LocationID, ProductID, BatchID, VoucherType',
   );
 
+/** What was posted to some accounts in the period, by account and month; a condition can leave vouchers out. */
+const postedTo = ({ context, from, to }: Request, accounts: readonly number[], ...conditions: Clause[]): Data[] =>
+  rowsWhere(
+    context,
+    [
+      `SELECT postings.AccountID, substr(postings.VouDate, 1, 7) AS month, sum(Debit - Credit) AS amount
+       FROM postings JOIN vouchers USING (VouID)`,
+    ],
+    [
+      among('postings.AccountID', accounts),
+      ['postings.CompanyID = ? AND postings.VouDate BETWEEN ? AND ?', context.place.CompanyID, from, to],
+      ...conditions,
+    ],
+    'GROUP BY postings.AccountID, month',
+  );
+
+/**
+ * What purchases charged beside their goods, such as freight, by account and month. The goods are worth more by it, and so it has
+ * its place where they stand. What a bill was rounded by, and how it was paid, says nothing of its goods.
+ */
+export function chargesOnPurchases(request: Request): Data[] {
+  const { store } = request.context;
+  const nominal = groupsBelow(store, accountGroups.income, accountGroups.expenses);
+  const trade = groupsBelow(store, accountGroups.purchase, accountGroups.sales);
+  const { RoundOff, Discount, ServiceCharges } = defaultLedgers(store);
+  const charged = [...request.accounts.values()]
+    .filter(({ GroupID }) => nominal.has(GroupID) && !trade.has(GroupID))
+    .map(({ AccountID }) => AccountID as number)
+    .filter((id) => ![RoundOff, Discount, ServiceCharges].includes(id));
+  return postedTo(request, charged, ["VoucherType IN ('Purchase', 'Purchase Return')"]);
+}
+
 /** What the goods have cost that went in each month of the period: what lay there and was bought, less what lies there then. */
-export function costsByMonth({ context, from, to }: Request): Map<string, number> {
-  const { database, place } = context;
-  const months = database
-    .prepare(
-      `SELECT substr(movements.VouDate, 1, 7) AS month,
-         sum(Cost) FILTER (WHERE VoucherType IN ('Purchase', 'Purchase Return')) AS bought
-       FROM movements JOIN vouchers USING (VouID)
-       WHERE movements.CompanyID = ? AND movements.VouDate BETWEEN ? AND ? GROUP BY month`,
-    )
-    .all(place.CompanyID, from, to)
-    .map(({ month, bought }) => {
+export function costsByMonth(request: Request): Map<string, number> {
+  const { context, accounts, from, to } = request;
+  const purchases = groupsBelow(context.store, accountGroups.purchase);
+  const own = [...accounts.values()].filter(({ GroupID }) => purchases.has(GroupID));
+  const bought = Map.groupBy(
+    [
+      ...postedTo(
+        request,
+        own.map(({ AccountID }) => AccountID),
+      ),
+      ...chargesOnPurchases(request),
+    ],
+    ({ month }) => month as string,
+  );
+  const moved = rowsWhere(
+    context,
+    ['SELECT DISTINCT substr(VouDate, 1, 7) AS month FROM movements'],
+    [["CompanyID = ? AND VouDate <> '' AND VouDate BETWEEN ? AND ?", context.place.CompanyID, from, to]],
+  ).map(({ month }) => month as string);
+  const months = [...new Set([...moved, ...bought.keys()])].sort();
+  const worth = stockValues(
+    request,
+    months.flatMap((month) => {
       const [first, end] = [`${month}-01`, `${month}-31`];
-      const days = [later(first < from ? from : first, -1), end > to ? to : end];
-      return { name: monthOf(first), bought: Number(bought), days };
-    });
-  const worth = stockWorth(
-    database,
-    place.CompanyID,
-    months.flatMap(({ days }) => days),
+      return [later(first < from ? from : first, -1), end > to ? to : end];
+    }),
   );
   return new Map(
-    months.map(({ name, bought }, index) => [name, round(worth[2 * index] + bought - worth[2 * index + 1])]),
+    months.map((month, index) => [
+      monthOf(month),
+      round(worth[2 * index] + add(bought.get(month) ?? [], 'amount') - worth[2 * index + 1]),
+    ]),
   );
 }
 

@@ -6,9 +6,9 @@ import { ledgers } from '../vouchers/ledgers.ts';
 import { type Entries, since, until } from './entry.ts';
 import { balancesOn, stockValues, yearStart } from './balances.ts';
 import { among, rowsWhere } from './clauses.ts';
-import { type Report, type Request, round } from './request.ts';
+import { add, type Report, type Request, round } from './request.ts';
 import { type Side, sideBySide, sideOf } from './sides.ts';
-import { unboughtNote } from './sold.ts';
+import { chargesOnPurchases, unboughtNote } from './sold.ts';
 import { placeOf } from './voucher-registers.ts';
 
 /**
@@ -59,16 +59,29 @@ function movedIn({ context, accounts, from, to }: Request): Map<number, number> 
 }
 
 const profitAndLoss: Report = (request) => {
-  const { context, from, to } = request;
+  const { context, accounts, from, to } = request;
   const moved = movedIn(request);
   const trading = groupsBelow(context.store, accountGroups.purchase, accountGroups.sales);
   const trade = ({ GroupID }: Data) => trading.has(GroupID);
   const rest = ({ GroupID }: Data) => !trading.has(GroupID);
+  // The stock is worth more by what its purchases charged for freight, which else would look like a profit.
+  const charged = [...Map.groupBy(chargesOnPurchases(request), ({ AccountID }) => AccountID as number)].map(
+    ([id, own]) => ({ account: accounts.get(id)!, amount: round(add(own, 'amount')) }),
+  );
+  for (const { account, amount } of charged)
+    moved.set(account.AccountID, round((moved.get(account.AccountID) ?? 0) - amount));
+  const charges = (sign: 1 | -1) =>
+    charged
+      .filter(({ amount }) => amount * sign > 0)
+      .map(({ account, amount }) => ({
+        ...sideOf(account, amount * sign),
+        text: `${account.AccountName} On Purchases`,
+      }));
   const [opening, closing] = stockValues(request, [later(from, -1), to]);
 
   const [debits, credits, gross] = closed(
-    [{ text: 'Opening Stock', amount: opening }, ...sideWith(request, moved, 1, trade)],
-    [...sideWith(request, moved, -1, trade), { text: 'Closing Stock', amount: closing }],
+    [{ text: 'Opening Stock', amount: opening }, ...sideWith(request, moved, 1, trade), ...charges(1)],
+    [...sideWith(request, moved, -1, trade), ...charges(-1), { text: 'Closing Stock', amount: closing }],
     'Gross',
   );
   const brought = { text: gross < 0 ? 'Gross Loss' : 'Gross Profit', amount: Math.abs(gross) };
