@@ -1,6 +1,6 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
-import { daysBetween, dayText } from '../time.ts';
+import { dayOf, daysBetween, dayText } from '../time.ts';
 import { number } from '../values.ts';
 import { account, type Entries, type Entry, inPeriod, onDay, options, parties } from './entry.ts';
 import { goodsOf, settlementsOf } from './bill-details.ts';
@@ -141,7 +141,11 @@ const collection: Report = (request) => {
     .flatMap((bill) => {
       const total = Math.abs(bill.Amount);
       let Balance = total;
-      const own = payments.get(`${bill.VouID} ${bill.AccountID}`) ?? [];
+      const atOnce = round(total - Math.abs(bill.Opened));
+      const own = [
+        ...(atOnce > 0 ? [{ day: dayOf(bill.VouDate), FullNo: bill.DocNo, amount: atOnce }] : []),
+        ...(payments.get(`${bill.VouID} ${bill.AccountID}`) ?? []),
+      ];
       if (!own.length) return [{ ...bill, Amount: total, Balance }];
       return own.map(({ day, FullNo, amount }, index) => {
         Balance = round(Balance - amount);

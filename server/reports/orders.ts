@@ -2,6 +2,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { daysBetween, today } from '../time.ts';
 import { advanceOf } from '../vouchers/advance.ts';
 import { openQuantities } from '../vouchers/pending.ts';
+import { advancesLeft } from '../vouchers/used-advances.ts';
 import { account, type Entries, type Entry, goods, inPeriod, parties } from './entry.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
@@ -29,7 +30,12 @@ function openLines(request: Request, type: string): Data[] {
   const open = openQuantities(request.context, type);
   const stock = balancesOf(request, '9999-12-31');
   const users = request.context.store.names('User');
-  return linesOf(request, vouchersOf(request, [type]))
+  const orders = vouchersOf(request, [type]);
+  const advances = advancesLeft(
+    request.context.database,
+    orders.map(({ VouID }) => VouID),
+  );
+  return linesOf(request, orders)
     .filter(({ BillingID }) => (open.get(BillingID) ?? 0) > 0)
     .map((line, index, lines) => {
       const Pending = open.get(line.BillingID)!;
@@ -45,8 +51,8 @@ function openLines(request: Request, type: string): Data[] {
         DeliveryDueDate: line.BookedFor || (BMDDTO.DeliveryDate ?? BMDDTO.DueDate),
         SalesPerson: (line.BookedFor && users.get(line.BookedUserID)) || line.SalesPerson,
         OrderRef: BMDDTO.PONo ?? '',
-        // What was paid for the whole order stands on its first line.
-        Advance: lines[index - 1]?.VouID === line.VouID ? 0 : advanceOf(line.records),
+        // What is left of the money for the whole order stands on its first line.
+        Advance: lines[index - 1]?.VouID === line.VouID ? 0 : (advances.get(line.VouID) ?? advanceOf(line.records)),
         Cancel: 0,
         Route_Zone: line.Zone ?? '',
         Status: Pending < line.Qty ? 'Partly Delivered' : 'Pending',

@@ -27,6 +27,18 @@ export const openAdvances = (database: DatabaseSync, rows: readonly BDDTO[], par
     )
     .all(JSON.stringify(rows.map(({ RefBillingID }) => number(RefBillingID))), party, except);
 
+/** What is left of the advance of some orders, by the order. It is followed where the bills of the party are. */
+export const advancesLeft = (database: DatabaseSync, orders: readonly number[]): Map<number, number> =>
+  new Map(
+    database
+      .prepare(
+        `SELECT SourceVouID, round(sum(Credit - Debit), 2) AS open FROM vouchers JOIN bills ON RefVouID = vouchers.VouID
+         WHERE SourceVouID IN (SELECT value FROM json_each(?)) AND bills.AccountID = vouchers.AccountID GROUP BY SourceVouID`,
+      )
+      .all(JSON.stringify(orders))
+      .map(({ SourceVouID, open }) => [Number(SourceVouID), Number(open)]),
+  );
+
 /** What a bill took of advances, and what it left to pay, in the money of the books. */
 export function advanceIn(database: DatabaseSync, id: number): { taken: number; left: number } {
   const { taken, left } = database
