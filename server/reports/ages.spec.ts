@@ -1,4 +1,5 @@
 import { afterAll, expect, test, vi } from 'vitest';
+import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startReader, type Step } from './test-reader.ts';
 
@@ -55,4 +56,19 @@ test('goods in several warehouses of a place name each of them', async () => {
   expect(await run('BatchMovement', { ProductIDs: String(ProductID), Status_Sort: 'All' })).toMatchObject([
     { Warehouse: 'Main Store, Loft', Stock: 10, Days: 258 },
   ]);
+});
+
+test('the worth of goods is that of the pieces that are owned, also of those out on a note', async () => {
+  const ProductIDs = String(
+    await article([
+      ['Purchase', first, '2026-04-10', 7],
+      [voucherKinds['Sale Challan'].series, 102, '2026-05-02', 6],
+    ]),
+  );
+  const worth = { ClQty: 1, ClRate: 100, ClAmount: 700 };
+  for (const ShowGrouped of [false, true])
+    expect(await run('StockSummary', { ProductIDs, ShowGrouped, RegisterType: 'Closing Stock Summary' })).toMatchObject(
+      [worth],
+    );
+  expect(await run('NonMovingProducts', { ProductIDs })).toMatchObject([{ Stock: 1, Rate: 100, Amount: 700 }]);
 });

@@ -56,7 +56,7 @@ export function lyingBatches(request: Request, tracked: boolean): Batch[] {
       const came = arrivals(shelves[0], Stock);
       if (!came.length) return [];
       const ClAmount = round(add(shelves, 'ClAmount'));
-      const CostRate = costOf(ClAmount, add(shelves, 'Owned'));
+      const CostRate = costOf(ClAmount, add(shelves, 'ClOwned'));
       return { arrivals: came, warehouses: warehousesOf(shelves, came), Stock, ClAmount, CostRate };
     }),
   );
@@ -110,7 +110,7 @@ export function movedBatches(request: Request, tracked: boolean): Batch[] {
         warehouses: warehousesOf(shelves, lots),
         Stock,
         ClAmount,
-        CostRate: costOf(ClAmount, add(shelves, 'Owned')) || costOf(worth, came),
+        CostRate: costOf(ClAmount, add(shelves, 'ClOwned')) || costOf(worth, came),
         sold: {
           InwQty: quantity(Stock + SalesQty),
           SalesQty,

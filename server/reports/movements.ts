@@ -21,9 +21,14 @@ export const valuations = ['FIFO', ...Object.keys(rates)];
 export const rateOf = ({ DTO }: Request, product: Data): number | undefined =>
   DTO.ValuationBy in rates ? number(product[rates[DTO.ValuationBy]]) : undefined;
 
-/** The rate on one side of a row: "Inw" for what came, "Out" for what went, and so on. */
-export const rateIn = (row: Data, side: string): number =>
-  row[`${side}Qty`] ? round(row[`${side}Amount`] / row[`${side}Qty`]) : 0;
+/**
+ * The rate on one side of a row: "Inw" for what came, "Out" for what went, and so on. An amount is the worth of the pieces that are
+ * the business's own, of which some can be out on a note.
+ */
+export function rateIn(row: Data, side: string): number {
+  const pieces = row[`${side}Owned`] ?? row[`${side}Qty`];
+  return pieces ? round(row[`${side}Amount`] / pieces) : 0;
+}
 
 /** The chosen locations and warehouses, as far as the caller works there; all of these unless some were chosen. */
 export function atPlaces({ DTO, context }: Request): Clause[] {

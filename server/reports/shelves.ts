@@ -29,8 +29,11 @@ export interface Shelf extends Weights {
   OutAmount: number;
   ClQty: number;
   ClAmount: number;
-  /** The pieces that are worth this: goods on a note change hands only with their bill. */
-  Owned: number;
+  /** The pieces that are worth these amounts: goods on a note change hands only with their bill. */
+  OpOwned: number;
+  InwOwned: number;
+  OutOwned: number;
+  ClOwned: number;
   /** What goods of which none went are worth less, because others of them were bought at other prices. */
   Revaluation: number;
 }
@@ -119,9 +122,10 @@ export function shelvesOf(request: Request): Shelf[] {
       `SELECT ProductID, BatchID, LocationID, WarehouseID,
          round(sum((QtyIn - QtyOut) * (VouDate < ?)), 4) AS OpQty, sum(QtyIn * (VouDate >= ?${counts})) AS InwQty,
          sum(QtyOut * (VouDate >= ?${counts})) AS OutQty, round(sum(QtyIn - QtyOut), 4) AS ClQty,
-         sum(Owned * (VouDate < ?)) AS before, sum(Owned) AS after,
+         sum(max(0, Owned) * (VouDate >= ?${counts})) AS InwOwned, sum(max(0, -Owned) * (VouDate >= ?${counts})) AS OutOwned,
+         sum(Owned * (VouDate < ?)) AS OpOwned, sum(Owned) AS ClOwned,
          max(VouDate >= ? AND (Owned < 0 OR QtyOut <> 0)) AS went${weighed} FROM ${source}`,
-      ...Array<string>(5).fill(from),
+      ...Array<string>(7).fill(from),
       ...days,
       ...values,
     ],
@@ -132,18 +136,17 @@ export function shelvesOf(request: Request): Shelf[] {
   const came = worthOfInward(request);
   return [...Map.groupBy(rows.filter(hadCome(request)), (row) => keyOf(row as Shelf))]
     .flatMap(([goods, own]) => {
-      const [opening, closing] = ['before', 'after'].map((field, index) =>
+      const [opening, closing] = (['OpOwned', 'ClOwned'] as const).map((field, index) =>
         divide(
           worths.get(goods)?.[index] ?? 0,
           own.map((row) => Math.max(0, roundTo(row[field], 4))),
         ),
       );
-      return own.map(({ before: _, after: Owned, went, ...row }, index) => {
+      return own.map(({ went, ...row }, index) => {
         const [OpAmount, ClAmount, InwAmount] = [opening[index], closing[index], came.get(shelfOf(row)) ?? 0];
         const rest = roundTo(OpAmount + InwAmount - ClAmount, 2);
         return {
           ...row,
-          Owned,
           OpAmount,
           InwAmount,
           OutAmount: went ? rest : 0,
@@ -165,8 +168,8 @@ function hadCome({ context: { database, place }, to }: Request): (row: Data) => 
     `SELECT 1 FROM movements WHERE CompanyID = ? AND ProductID = ? AND BatchID = ? AND LocationID = ? AND WarehouseID = ?
        AND VouDate <= ? LIMIT 1`,
   );
-  return ({ ProductID, BatchID, LocationID, WarehouseID, ClQty, after }) =>
-    ClQty || after || until.get(place.CompanyID, ProductID, BatchID, LocationID, WarehouseID, to);
+  return ({ ProductID, BatchID, LocationID, WarehouseID, ClQty, ClOwned }) =>
+    ClQty || ClOwned || until.get(place.CompanyID, ProductID, BatchID, LocationID, WarehouseID, to);
 }
 
 /** The ids of the chosen products; undefined where all are. */

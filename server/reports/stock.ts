@@ -11,7 +11,7 @@ import { flowsOf, type Shelf, shelvesOf, weights, weightsIn, weightsOf } from '.
 import { salesOf } from './sold.ts';
 import { besideMovements, besideStock, inUnits } from './stock-columns.ts';
 import { stockRegister } from './stock-register.ts';
-import { placeOf, placesOf, signOf } from './voucher-registers.ts';
+import { placeOf, placesOf, plain, signOf } from './voucher-registers.ts';
 
 const summary: Report = (request) => {
   const { DTO, products, from } = request;
@@ -54,8 +54,8 @@ const summary: Report = (request) => {
   const sort = ['ProductName', 'ProductCode', 'Packing'][number(DTO.ProductSort)] ?? 'ProductName';
   const text = (row: Data) => `${row[field]}\t${row[sort]}`;
   const sorted = shown.sort((one, other) => text(one).localeCompare(text(other)));
-  if (!isOn(DTO.ShowGrouped)) return withNumbers([...inUnits(request, sorted), ...revalued(rows)]);
-  const amounts = sides.flatMap((side) => [`${side}Qty`, `${side}Amount`]);
+  if (!isOn(DTO.ShowGrouped)) return plain(withNumbers([...inUnits(request, sorted), ...revalued(rows)]));
+  const amounts = sides.flatMap((side) => [`${side}Qty`, `${side}Owned`, `${side}Amount`]);
   const groups = total(sorted, (row) => `${row.LocationName}\t${row[field]}`, [...amounts, ...weights, 'Stock']).map(
     (row) => ({
       ...row,
@@ -66,7 +66,7 @@ const summary: Report = (request) => {
     request,
     groups.map((row) => ({ ...row, ProductID: 0 })),
   );
-  return withNumbers([...told, ...revalued(rows)]);
+  return plain(withNumbers([...told, ...revalued(rows)]));
 };
 
 const sides = ['Op', 'Inw', 'Out', 'Cl'];
@@ -82,12 +82,14 @@ function valued(request: Request, product: Data, shelves: readonly Shelf[]): Dat
     const pieces = (row[`${side}Qty`] = add(shelves, `${side}Qty`));
     const worth = fixed === undefined ? round(add(shelves, `${side}Amount`)) : round(pieces * fixed);
     row[`${side}Amount`] = worth;
-    row[`${side}Rate`] = fixed ?? (pieces ? round(worth / pieces) : 0);
+    row[`${side}Owned`] = fixed === undefined ? add(shelves, `${side}Owned`) : pieces;
+    row[`${side}Rate`] = fixed ?? rateIn(row, side);
   }
   if (fixed !== undefined) return row;
   const revaluation = round(add(shelves, 'Revaluation'));
   row[row.OutQty || row.OutAmount ? 'OutAmount' : 'Revaluation'] += revaluation;
-  return { ...row, OutAmount: round(row.OutAmount), OutRate: row.OutQty ? round(row.OutAmount / row.OutQty) : 0 };
+  row.OutAmount = round(row.OutAmount);
+  return { ...row, OutRate: rateIn(row, 'Out') };
 }
 
 /** The last lines of a list say what goods that did not go are worth less, because others cost something else. */
@@ -204,7 +206,14 @@ const notMoving: Report = (request) => {
         const [Stock, Amount] = [add(own, 'ClQty'), round(add(own, 'ClAmount'))];
         const day = last.get(ProductID);
         const more = day ? { LastSalesDate: dayText(day), Days: daysBetween(day, to) } : { Days: null };
-        return { ...place, ...product, Stock, Rate: Stock ? round(Amount / Stock) : 0, Amount, ...more } as Data;
+        return {
+          ...place,
+          ...product,
+          Stock,
+          Rate: rateIn({ ClAmount: Amount, ClOwned: add(own, 'ClOwned') }, 'Cl'),
+          Amount,
+          ...more,
+        } as Data;
       })
       .filter(({ Stock, Days }) => Stock > 0 && (Days === null || Days >= (number(DTO.DueDays) || 30))),
   );

@@ -370,7 +370,7 @@ export function withTotals(request: Request, vouchers: readonly Data[]): Data[] 
   });
 }
 
-const inner = ['records', 'lines', 'day', 'LogTime', 'back'];
+const inner = ['records', 'lines', 'day', 'LogTime', 'back', 'OpOwned', 'InwOwned', 'OutOwned', 'ClOwned'];
 
 /** Rows as they leave the server, without what they were made from. Undefined fields are no part of a reply. */
 export function plain(rows: Data[]): Data[] {
