@@ -225,14 +225,13 @@ test.describe('a cashier', () => {
     await user.press('Escape');
     await expect(page.getByLabel('Product Code').first()).toBeFocused();
     await expect(article(/Ceiling Fan/)).toContainText('5175.00');
-    // Batches and warehouses ask in a box of their own. What is typed after it is the next code all the same.
-    for (const text of ['BA-1501', '2', 'SL-1501', '3', 'SW-1603']) {
+    // Batches ask in a box of their own. What is typed after it is the next code all the same.
+    for (const text of ['BA-1501', '2', 'SW-1603']) {
       await page.keyboard.type(text, { delay: 40 });
       await page.keyboard.press('Enter');
-      if (/1501/.test(text)) await page.keyboard.press('ArrowDown');
+      if (text === 'BA-1501') await page.keyboard.press('ArrowDown');
     }
     await expect(article(/Battery/)).toContainText('27800.00');
-    await expect(article(/Solar Panel/)).toContainText('17070.00');
     await expect(article(/Socket 16 A/)).toBeVisible();
 
     await user.press('F6');

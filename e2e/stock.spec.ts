@@ -1,5 +1,5 @@
 import { checkPage, expect, test } from './journey.ts';
-import { find, findParty } from './voucher.ts';
+import { find, findParty, scan } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
@@ -170,18 +170,38 @@ test('the rates of a batch follow what was typed, however late the server answer
   await expect(batch.getByLabel('Batch No')).toHaveValue('2026-X');
 });
 
-test('bought goods get their warehouse by typing and Enter alone', async ({ page, user }) => {
+test('goods are put away without the mouse, and the counter asks from where they leave', async ({ page, user }) => {
   await user.opens('/vouchers/purchase');
+  await page.getByLabel('Invoice No', { exact: true }).last().fill('PE-9');
   await findParty(page, 'periyar');
   await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).click();
   await find(page, 'solar panel 150');
+  await page.keyboard.type('5000', { delay: 60 });
+  await user.press('Alt+ArrowDown');
   const places = page.getByRole('grid', { name: 'Warehouses' });
   await expect(places).toBeVisible();
-  for (const text of ['main', '6']) {
+  for (const text of ['godown', '5000']) {
     await page.keyboard.type(text, { delay: 60 });
     await user.press('Enter');
   }
   await user.press('Enter', 'Enter');
   await expect(places).toBeHidden();
-  await expect(page.getByRole('row', { name: /Solar Panel 150 W/ })).toContainText('26520.00');
+  const total = page.locator('[name="VVDTO.TDTO.Amount"]');
+  await page.getByLabel('Invoice Amt').fill(await total.inputValue());
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
+
+  await user.opens('/vouchers/pos');
+  await scan(page, 'SL-1501');
+  const row = page.getByRole('row', { name: /Solar Panel 150 W/ });
+  await expect(row).toBeVisible();
+  await user.press('ArrowDown');
+  await page.keyboard.type('4000', { delay: 40 });
+  await user.press('Enter');
+  await expect(places.getByRole('row', { name: /Godown/ })).toContainText('4000');
+  await user.press('Enter');
+  await expect(places).toBeHidden();
+  await expect(row).toContainText('22760000.00');
+  await user.press('F10');
+  await expect(row).toHaveCount(0);
 });

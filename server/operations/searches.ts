@@ -151,7 +151,7 @@ export const searchOperations: Record<string, Handler> = {
         GSTRate,
         ...(stock && { Stock: stock.get(ProductID) ?? 0 }),
         IsExact: !!product.IsExact,
-        IsDivided: isInBatches(product) || !!product.EnableWarehousePopup,
+        IsDivided: isInBatches(product),
         ...(isStaff && { SalesRate, CostRate }),
       };
     });

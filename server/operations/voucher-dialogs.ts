@@ -1,7 +1,7 @@
 import { isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
-import { type Context, type Handler, Refusal } from '../context.ts';
+import { type Handler, Refusal } from '../context.ts';
 import { seesBalance } from '../rights.ts';
 import { setup } from '../settings.ts';
 import { daysBetween, dayText, today } from '../time.ts';
@@ -20,7 +20,6 @@ import {
 } from '../vouchers/payments.ts';
 import { nameOfBill } from '../vouchers/bills.ts';
 import { pricedTogether } from '../vouchers/charges.ts';
-import { usualSource } from '../vouchers/counter.ts';
 import { settledBy } from '../vouchers/double-entry.ts';
 import { withOpenCharges } from '../vouchers/open-charges.ts';
 import { openBills, openLine } from '../vouchers/pending.ts';
@@ -28,6 +27,7 @@ import { quantityOf, sum } from '../vouchers/pricing.ts';
 import { splitsBack } from '../vouchers/returned.ts';
 import { takeOver } from '../vouchers/rows.ts';
 import { kindIn, kindOfSeries } from '../vouchers/series.ts';
+import { lyingIn, usualSource } from '../vouchers/sources.ts';
 import { withSourceTerms } from '../vouchers/source-terms.ts';
 import { configured } from '../vouchers/state.ts';
 import { soldOf } from '../vouchers/worth.ts';
@@ -231,7 +231,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
   GetWarehouseDetails: ({ VVDTO: state, BDDTO: row, WarehouseInwardJSON }, context) => {
     const splits = rowsOf(WarehouseInwardJSON);
     const place = placeOf(context, state);
-    const stock = stockOf({ ...context, place }, row.ProductID, number(state.TDTO?.VouID));
+    const stock = lyingIn(context, place, row.ProductID, state.TDTO?.VouID);
     const usual = usualSource({ ...context, place }, state, row.ProductID);
     const isUsual = ({ WarehouseID }: Data) => Number(WarehouseID === usual);
     const warehouses = warehousesAt(context, place.LocationID);
@@ -262,14 +262,3 @@ function withoutTaken(bill: Data, references: readonly Data[]): Data {
 }
 
 const ofLedger = (row: Data, LedgerSNo: unknown) => String(row.LedgerSNo ?? '1') === String(LedgerSNo || '1');
-
-/** What lies here of a product, by warehouse; `except` is the voucher in hand. */
-function stockOf({ database, place }: Context, product: number, except: number): Map<number, number> {
-  const rows = database
-    .prepare(
-      `SELECT WarehouseID, round(sum(QtyIn - QtyOut), 4) AS stock FROM movements
-       WHERE CompanyID = ? AND ProductID = ? AND LocationID = ? AND VouID <> ? GROUP BY WarehouseID`,
-    )
-    .all(place.CompanyID, number(product), place.LocationID, except);
-  return new Map(rows.map(({ WarehouseID, stock }) => [Number(WarehouseID), Number(stock)]));
-}

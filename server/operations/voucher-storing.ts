@@ -18,6 +18,7 @@ import { cancel, remove } from '../vouchers/posting.ts';
 import { keepNewRates } from '../vouchers/margins.ts';
 import { saidIn } from '../vouchers/said.ts';
 import { save } from '../vouchers/saving.ts';
+import { watchSources } from '../vouchers/sources.ts';
 
 /** How vouchers enter the books, change there, and leave them. */
 export const storingOperations: Record<string, Handler> = {
@@ -43,7 +44,9 @@ export const storingOperations: Record<string, Handler> = {
       refuseUnfinished(voucher, context, before);
       if (before) refuseLessAdvance(context, before, advanceOf(voucher.records));
       const advance = before?.kind.advance ? freeAdvance(context, id) : [];
+      const checkSources = watchSources(context, voucher);
       const saved = askAboutBatches(context, id, () => save(context, voucher, before));
+      checkSources(saved);
       keepNewRates(context, voucher);
       receiveAdvance(context, saved, voucher, advance);
       if (SaveKey) rememberTry(context.database, SaveKey, sent, saved, lastWritten(context, saved).entry);

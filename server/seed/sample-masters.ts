@@ -151,7 +151,6 @@ function articleNumber(index: number): string {
 
 /** Goods that lie in both warehouses, and goods that are known by their batches. */
 const special: Record<string, Data> = {
-  'SL-1501': { EnableWarehousePopup: true },
   'BA-1501': { ProductType: 'MANUAL TRACKING', HasMfgDate: true },
 };
 

@@ -243,12 +243,6 @@ it('counts the same article on its line, but another rate and what comes back on
   expect(rows[2].NetAmount).toBe(-rows[0].NetAmount / 2);
 });
 
-it('asks from which warehouses goods leave, but not where they go when they come back', async () => {
-  await scan('SL-1501');
-  await scan('SL-1501', { CmbTypeText: 'RETURN' });
-  expect(rows.map(({ EnableWarehousePopup }) => EnableWarehousePopup)).toEqual([true, false]);
-});
-
 it('takes goods back at the counter: stock, tax, cost and money come back with them', async () => {
   const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T00:00:00`, VouID: 0 };
   const asked = { ...VVDTO(), VT, TDTO, IsPOSMode: true, AMDto: {}, BMDTO: { BillType: 'CASH' } };

@@ -5,7 +5,6 @@ import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { partyOf } from '../masters/gst-party.ts';
 import { mayChangeRates } from '../masters/roles.ts';
-import { fixedWarehouse, usualWarehouse } from '../masters/warehouses.ts';
 import { number } from '../values.ts';
 import { billingID } from './access.ts';
 import { batchOf, lockOf, type Lot, lotsOf, splitsOfRow } from './batch-splits.ts';
@@ -14,6 +13,7 @@ import { hasMoved } from './movements.ts';
 import { piecesOf } from './pricing.ts';
 import { productRow } from './rows.ts';
 import { kindIn } from './series.ts';
+import { usualSource } from './sources.ts';
 import { dateOf } from './state.ts';
 import { weightsOf } from './weights.ts';
 
@@ -61,7 +61,6 @@ export function withCode(context: Context, state: Data, bill: Bill): Outcome {
   const counted: BDDTO = {
     ...line,
     EnableBatchPopup: isDivided,
-    ...(comesBack && { EnableWarehousePopup: false }),
     Qty: number(line.Qty) + (comesBack ? -count : count),
   };
   const others = bill.batches.filter((split) => split.BillingID !== line.BillingID);
@@ -144,12 +143,6 @@ function withPieces(
   const QueryWarehouseID = lot.WarehouseID;
   return [...batches, { BillingID, ProductID, BatchID, BatchName, QueryWarehouseID, Qty: count, Free: 0, Conversion }];
 }
-
-/** The warehouse from which an article leaves as long as nobody names another one. */
-export const usualSource = (context: Context, state: Data, ProductID: number): number =>
-  fixedWarehouse(context, context.store.get('Product', ProductID)!, kindIn(context, state)) ||
-  number(state.BMDDTO?.FromWarehouseID) ||
-  usualWarehouse(context.store, context.place.LocationID);
 
 /** Where a batch lies, in the order in which it is taken from there. */
 function lotsFor(context: Context, state: Data, { ProductID, BatchID }: Data): Lot[] {

@@ -54,8 +54,8 @@ function withIDs(context: Context, told: readonly Data[], before?: Data): { rows
   const rows = filled(told).map((row) => {
     const id = idOf(row);
     ids.set(row.BillingID, id).set(row.OldBillingID, id);
-    // The units that it could choose from are its product's affair.
-    return { ...row, BillingID: id, OldBillingID: 0, Units: undefined };
+    // The units that it could choose from are its product's affair, and what lies there changes every day.
+    return { ...row, BillingID: id, OldBillingID: 0, Units: undefined, Source: undefined };
   });
   return { rows, ids };
 }

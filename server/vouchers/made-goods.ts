@@ -106,6 +106,7 @@ function voucherOf(database: DatabaseSync, id: number): Moving {
   const records = JSON.parse(data);
   const items = database.prepare('SELECT data FROM items WHERE VouID = ? ORDER BY SNo').all(id);
   return {
+    VoucherTypeID,
     kind: kindOf(new Store(database).get('VoucherType', VoucherTypeID))!,
     CompanyID,
     LocationID,

@@ -1,10 +1,12 @@
 import type { DatabaseSync } from 'node:sqlite';
-import { directionOf, isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { directionOf, isRemaking, isReturn, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { expensesOnMaterial } from '../../src/app/core/production-cost.ts';
 import { sumOfCharges } from '../../src/app/core/session/values.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
+import { voucherSettings } from '../settings.ts';
+import { Store } from '../store.ts';
 import { number } from '../values.ts';
 import type { Lot } from './batch-splits.ts';
 import type { Voucher } from './posting.ts';
@@ -18,7 +20,16 @@ export const mainWarehouse = 1;
 /** What of a voucher makes its goods move. */
 export type Moving = Pick<
   Voucher,
-  'kind' | 'CompanyID' | 'LocationID' | 'VouDate' | 'EntryDate' | 'items' | 'expenses' | 'splits' | 'records'
+  | 'VoucherTypeID'
+  | 'kind'
+  | 'CompanyID'
+  | 'LocationID'
+  | 'VouDate'
+  | 'EntryDate'
+  | 'items'
+  | 'expenses'
+  | 'splits'
+  | 'records'
 >;
 
 /** So many pieces of a row that lie or lay in one place, in one batch. */
@@ -143,11 +154,14 @@ function storeRows(
   const write = writer(database, id, voucher);
   const costs = new Map<number, number>();
   const sold: Sold[] = [];
+  const takenFrom = sources(database, voucher);
   rows.forEach((row, index) => {
     // A service lies on no shelf.
     if (row.NoInventory) return;
     const hasGone = hasMoved(database, row.RefBillingID, kind);
-    const parts = hasGone ? openParts(database, row.RefBillingID, piecesOf(row)) : weighed(database, row, partsOf(row));
+    const parts = hasGone
+      ? openParts(database, row.RefBillingID, piecesOf(row))
+      : (takenFrom(row) ?? weighed(database, row, partsOf(row)));
     const shares = paid && divide(inward ? paid[index] : -paid[index], weightsOf(parts));
     parts.forEach((part, at) => {
       write(row, part, { inward, moves: !hasGone, cost: shares?.[at] });
@@ -246,6 +260,24 @@ export function paidFor(voucher: Moving): number[] {
 const targetOf = ({ records }: Moving): number => number(records.BMDDTO?.ToWarehouseID) || mainWarehouse;
 
 type PartsOf = (row: Data) => Part[];
+
+/**
+ * Goods that come back go to where they were taken from, and leave again from where they were put, unless the voucher says
+ * something else. Answers nothing where that is not known, or at another place.
+ */
+function sources(database: DatabaseSync, voucher: Moving): (row: Data) => Part[] | undefined {
+  const store = new Store(database);
+  const settings = voucherSettings(store, voucher.VoucherTypeID);
+  const isNamed = isOn(settings.EnableVoucherWiseWarehouseSelection);
+  const divided = new Set(voucher.splits.map(({ BillingID }) => BillingID));
+  const isOpen = ({ LocationID, WarehouseID, BatchID }: Part) =>
+    LocationID === voucher.LocationID && !BatchID && !isOn(store.get('Warehouse', WarehouseID)?.IsInactive);
+  return (row) => {
+    if (!isReturn(voucher.kind) || isNamed || !number(row.RefBillingID) || divided.has(row.BillingID)) return undefined;
+    const parts = openParts(database, row.RefBillingID, piecesOf(row));
+    return parts.length && parts.every(isOpen) ? parts : undefined;
+  };
+}
 
 /** Stock knows goods without a batch by 0. */
 const batchIn = (BatchID: unknown): number => Math.max(0, number(BatchID));

@@ -16,8 +16,9 @@ import { hasMoved, openParts } from './movements.ts';
 import { piecesOf } from './pricing.ts';
 import { rateFor } from './rates.ts';
 import { stockHere } from './remaking.ts';
-import { dateOf } from './state.ts';
 import { kindIn } from './series.ts';
+import { sourceOf } from './sources.ts';
+import { dateOf } from './state.ts';
 import { weightsOf } from './weights.ts';
 
 /** What a product brings into a row of this voucher, with the rate at which it is bought or sold there. */
@@ -50,7 +51,8 @@ export function productRow(context: Context, state: Data, productID: unknown, ro
     ...(isRemaking(kind) && insideRow(context, state, product)),
     ...(tellsStock(context) && { Stock: stockHere(context, ProductID, dateOf(state), state.TDTO?.VouID) }),
     IsRateTyped: false,
-    ...popupsOf(product, kind),
+    EnableBatchPopup: !!kind.stock && isInBatches(product),
+    ...sourceOf(context, state, ProductID),
   };
 }
 
@@ -135,7 +137,7 @@ const times = (line: BDDTO, factor: number): Data =>
 export function takeOver(context: Context, state: Data, source: OpenLine, quantity: number): Data {
   const { kind, untaxed, Pending, PendingFree } = source;
   const line = priceTaken(context, state, source);
-  const { EnableBatchPopup, EnableWarehousePopup } = productRow(context, state, line.ProductID);
+  const { EnableBatchPopup, Source } = productRow(context, state, line.ProductID);
   // Goods that have left already are on no shelf to choose from.
   const moved = hasMoved(context.database, line.BillingID, kindIn(context, state));
   if (goesBack(context, state, kind) && untaxed && state.BMDDTO?.Taxation !== underLut)
@@ -163,7 +165,9 @@ export function takeOver(context: Context, state: Data, source: OpenLine, quanti
     NewRates: undefined,
     ...(!seesCosts(context) && { CostRate: 0, MarkUp: 0 }),
     EnableBatchPopup: !moved && EnableBatchPopup,
-    EnableWarehousePopup: !moved && EnableWarehousePopup,
+    EnableWarehousePopup: false,
+    // What goes back comes from where it was put.
+    Source: hasItsBatches ? undefined : Source,
     IsUsed: false,
     IsSaved: false,
     ...(kind.type.endsWith('Order') && { POBillingID: line.BillingID }),
@@ -210,12 +214,4 @@ function asPaid(line: BDDTO, wasInclusive: boolean, isInclusive: boolean): Data 
   const paid = isInclusive ? number(line.NetAmount) - onCharges : number(line.TaxableAmount);
   const none = { DiscountBy: '', DiscountRate: 0, DiscountPerQty: 0, SchemeBy: '', SchemeRate: 0 };
   return { ...none, DiscountAmount: 0, SchemeAmount: 0, Rate: roundTo(paid / (line.Qty || 1), 8) };
-}
-
-/** What asks for a dialog before the row is complete. */
-function popupsOf(product: Data, { name, stock }: VoucherKind): Data {
-  const batches = !!stock && isInBatches(product);
-  // A transfer names its warehouses once, for all of its rows.
-  const warehouses = !!stock && !batches && name !== 'Stock Transfer';
-  return { EnableBatchPopup: batches, EnableWarehousePopup: warehouses && !!product.EnableWarehousePopup };
 }

@@ -154,6 +154,8 @@ test('goods leave the default warehouse, or the one that their product names', a
     return book.database.prepare('SELECT WarehouseID FROM movements WHERE VouID = ?').get(VouID)!.WarehouseID;
   };
   const [main, other] = [1, 2].map((id) => store.get('Warehouse', id)!);
+  // Nobody is asked from where they leave.
+  company({ EnableMultipleWarehouse: false });
   expect(await left()).toBe(main.WarehouseID);
   store.put('Warehouse', { ...other, SetAsDefault: true });
   expect(await left()).toBe(other.WarehouseID);

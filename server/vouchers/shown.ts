@@ -10,6 +10,7 @@ import { setup, weighsGoods } from '../settings.ts';
 import { number } from '../values.ts';
 import { currencyIn } from './currency.ts';
 import { isMarginBased } from './margins.ts';
+import { namesWarehouse, rowsNameWarehouses } from './sources.ts';
 
 /** What is known of a voucher before its screen is laid out. */
 interface Layout {
@@ -47,6 +48,7 @@ export function columnsShown(context: Context, state: Data, layout: Layout): Rec
     DiscountPerQtyVisible: trades && isOn(settings.ApplyDiscountPerQty),
     ...all(trades && isOn(settings.ApplyProductWiseDiscount2), 'SchemeRateVisible', 'SchemeAmountVisible'),
     ExpAmountVisible: trades && isOn(settings.EnableTaxOnExpenses),
+    WarehouseVisible: rowsNameWarehouses(context, kind, layout.series),
     BatchNameVisible: goods && !!kind.stock && context.store.has('Batch'),
     // What is booked there is an hour of somebody's work.
     SalesPersonVisible: state.ScreenID === idOf('TouchPOS'),
@@ -75,7 +77,7 @@ export function fieldsShown(context: Context, state: Data, layout: Layout): Reco
     CmbTaxationVisible: isOn(settings.ShowTaxInclusiveOption) || mayGoUntaxed,
     // Each entry of a journal names its own account.
     TabAccountInfoVisible: !internal && rows !== 'ledger',
-    LblFromWarehouseVisible: isTransfer || choosesWarehouse,
+    LblFromWarehouseVisible: isTransfer || choosesWarehouse || namesWarehouse(context, kind),
     LblToWarehouseVisible: isTransfer,
     LblAdvanceVisible: !!kind.advance && caller.kind === 'User' && isOn(settings.EnableAdvanceAmountOption),
   };

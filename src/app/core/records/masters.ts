@@ -200,7 +200,7 @@ export const PMDTO = (): PMDTO =>
     RateEditable IsExchangable HasMfgDate IsProductReturnable HasExpiryDate MaintainBatchwise FetchWeight FetchQty
     IsApproved IsFeaturedProduct SalesRateAsMRP SalesRateByMarkDown MarginIsDiscountOnMRP IsNewProduct
     IsProductTrackable IsTokenApplicable DoNotMaintainInventory StopTransactions RateOnPrimaryUnit MaintainRateChart
-    MultipleGSTApplicable RMCApplicable Flag DisplayInCustomerPortal EnableBatchPopup EnableWarehousePopup
+    MultipleGSTApplicable RMCApplicable Flag DisplayInCustomerPortal EnableBatchPopup
     HasMultipleUnits HasAlternateUnits
   `);
 

@@ -10,6 +10,7 @@ export type ColumnFlag =
   | 'BatchNameVisible'
   | 'QtyVisible'
   | 'FreeVisible'
+  | 'WarehouseVisible'
   | 'UnitIDVisible'
   | 'UnitVisible'
   | 'GrossWeightVisible'

@@ -135,6 +135,8 @@ export interface BDDTO extends Partial<ReturnType<typeof rowFlags>> {
   HSNCode?: string;
   BatchID?: number;
   BatchName?: string;
+  /** The warehouse from which its goods leave unless the row says more: what lies there, and the most in another one. */
+  Source?: { WarehouseID: number; pieces: number; elsewhere: number };
   /** Nothing of it lies on a shelf. */
   NoInventory?: boolean;
   SalesPersonUserID?: number;

@@ -95,6 +95,8 @@ export interface Column<Row = any> {
   begins?: true;
   /** Whether `run` holds for this row. Unless given, it does as long as the grid is not locked. */
   runs?: (row: Row) => unknown;
+  /** Entry grids: what Alt+↓ opens beside a cell that is typed into, as it does a list. */
+  beside?: (row: Row) => unknown;
   /** The picture on a button; its caption is what it is called. */
   icon?: string;
 }

@@ -167,6 +167,14 @@ export class EntryEvents {
     return !!lookup;
   }
 
+  private openBeside(box: HTMLInputElement, row: EntryRow): boolean {
+    const { beside } = row.columnOf(box);
+    if (!beside) return false;
+    row.commit(box);
+    beside(row.row());
+    return true;
+  }
+
   private press(event: KeyboardEvent, cell: Element, row: EntryRow): void {
     const { key, target } = event;
     const box = isText(target) ? target : undefined;
@@ -213,7 +221,8 @@ export class EntryEvents {
           row.type(box);
           return true;
         }
-        if (altKey) return this.table.run(row, cell) || (!!box && this.openList(box, row));
+        if (altKey)
+          return this.table.run(row, cell) || (!!box && (this.openList(box, row) || this.openBeside(box, row)));
         return go();
       }
       case 'ArrowLeft':

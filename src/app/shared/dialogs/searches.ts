@@ -23,7 +23,7 @@ export interface ProductChoice {
   ProductID: number;
   ProductName: string;
   Stock?: string;
-  /** Its quantity is divided over batches or warehouses, and so has a dialog of its own. */
+  /** Its quantity is divided over batches, and so has a dialog of its own. */
   IsDivided?: boolean;
 }
 

@@ -21,9 +21,9 @@ const expectedPayments = { ...payments, expected: true };
 const warehouses = dialogKind<Ask.WarehousesQuestion, SLDTO[]>({
   title: ({ row }) => `Stock: ${row.ProductName}`,
   size: ['600px', '480px'],
-  expected: true,
   load: () => import('./warehouses.ts').then((m) => m.WarehouseInwardDialog),
 });
+const expectedWarehouses = { ...warehouses, expected: true };
 /** Quantities and prices of batches are those of the row's unit. At the counter articles are billed in their first one. */
 const unitOf = ({ row, state }: Ask.BatchesQuestion): string =>
   row.Units?.find(({ ComboID }: Data) => ComboID === row.UnitID)?.ComboName ?? (state.PDto as Data).UnitName ?? '';
@@ -58,7 +58,8 @@ const cancellation = dialogKind<Ask.CancellationQuestion, Ask.CancellationReason
 export const askInDialogs = (dialogs: Dialogs): Ask.Questions => ({
   bills: (question, typed) => dialogs.open(bills, question, typed),
   payments: (question) => dialogs.open(question.isExpected ? expectedPayments : payments, question),
-  warehouses: (question, typed) => dialogs.open(warehouses, { ...question, counting: !!typed }, typed),
+  warehouses: (question, typed) =>
+    dialogs.open(question.isExpected ? expectedWarehouses : warehouses, { ...question, counting: !!typed }, typed),
   batches: (question, typed) => dialogs.open(batches, { ...question, counting: !!typed }, typed),
   pending: (question) => dialogs.open(pending, question),
   printOptions: (question) => dialogs.open(printOptions, question),

@@ -105,17 +105,26 @@ export class WarehouseInwardDialog {
     const call = this.service.GetWarehouseDetails(asked.state, asked.row, state.rows);
     const reply = await this.ask(call, { needed: true });
     if (!reply) return this.dialog.cancel();
-    state.rows = reply.SLCombo ?? [];
+    const inRow = (pieces = 0) => pieces / (ZeroIfNull(asked.row.Conversion) || 1);
+    state.rows = (reply.SLCombo ?? []).map((split: SLDTO) => ({
+      ...split,
+      Stock: RoundValue(ZeroIfNull(split.Stock) - inRow(asked.taken.get(ZeroIfNull(split.WarehouseID))), 4),
+    }));
     this.takeOut();
   }
 
-  /** What is typed leaves from where the row's goods come from already, else from the usual place, if there is enough. */
+  /**
+   * What is typed leaves from where most of the row's goods come from already, else from the usual place, else from the first
+   * that has enough.
+   */
   private takeOut(): void {
     const { rows, UnAdjQty } = this.state;
-    const [from] = rows.toSorted((one, other) => ZeroIfNull(other.Qty) - ZeroIfNull(one.Qty));
-    const Qty = RoundValue(ZeroIfNull(from?.Qty) + UnAdjQty, 4);
-    if (!from || Qty < 0 || Qty > ZeroIfNull(from.Stock)) return;
-    from.Qty = Qty;
+    const added = (split: SLDTO) => RoundValue(ZeroIfNull(split.Qty) + UnAdjQty, 4);
+    const from = rows
+      .toSorted((one, other) => ZeroIfNull(other.Qty) - ZeroIfNull(one.Qty))
+      .find((split) => added(split) >= 0 && added(split) <= ZeroIfNull(split.Stock));
+    if (!from) return;
+    from.Qty = added(from);
     this.CalculateBalance();
   }
 

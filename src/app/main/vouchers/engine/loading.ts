@@ -147,10 +147,9 @@ export class VoucherLoading {
     relink(form.StockLedgerList, form.BDList);
     relink(form.BatchList, form.BDList);
     for (const row of form.BDList) {
-      // Goods taken over from an order have yet to be chosen from their warehouses and batches.
-      const open = (flag: 'EnableWarehousePopup' | 'EnableBatchPopup') => importing && isOn(row[flag]);
-      row.EnableWarehousePopup = isSplit(form.StockLedgerList, row) || open('EnableWarehousePopup');
-      row.EnableBatchPopup = isSplit(form.BatchList, row) || open('EnableBatchPopup');
+      row.EnableWarehousePopup = isSplit(form.StockLedgerList, row);
+      // Goods taken over from an order have yet to be chosen from their batches.
+      row.EnableBatchPopup = isSplit(form.BatchList, row) || (importing && isOn(row.EnableBatchPopup));
       const known = form.app.ProductSearchList.find((product) => product.ProductID === row.ProductID);
       if (known && isOn(form.company.ShowStockBalanceInProductSearchList)) row.Stock = String(known.Stock);
     }

@@ -75,6 +75,10 @@ export interface WarehousesQuestion extends Question {
   /** How the row is divided so far. */
   splits: SLDTO[];
   warehouses: readonly Data[];
+  /** How many pieces of the same goods other rows of the voucher take from each warehouse. */
+  taken: ReadonlyMap<number, number>;
+  /** The person wants to say it, and may go on typing before the question is there. */
+  isExpected: boolean;
   /** The person has begun to type the quantity. */
   counting?: boolean;
 }

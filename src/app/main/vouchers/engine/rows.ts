@@ -37,7 +37,7 @@ export class VoucherRows {
   private readonly replay: LineReplay<BDDTO>;
   /** Changes whenever another voucher takes the screen; answers for an earlier one are dropped. */
   private document = {};
-  /** Ends when no row asks for its batches or warehouses any more. */
+  /** Ends when no row asks for its batches any more. */
   private asking: Promise<void> = Promise.resolve();
 
   constructor(form: VoucherFormEngine) {
@@ -96,7 +96,7 @@ export class VoucherRows {
 
   /**
    * Puts a chosen product into a row. Typing goes on in the row while the server fills it. Where the product is known to be
-   * divided, what is typed waits for the dialog that asks for its batches or warehouses.
+   * divided, what is typed waits for the dialog that asks for its batches.
    */
   async choose(row: BDDTO, product: Partial<BDDTO>, isDivided = false): Promise<void> {
     const hold: Hold = { untilDialog: true };
@@ -113,7 +113,7 @@ export class VoucherRows {
     if (!(await done) || document !== this.document) return;
     // Warehouses and batches held the product that stood here before.
     if (changed) this.dropSplits(row);
-    if (row.EnableBatchPopup !== true && row.EnableWarehousePopup !== true) return;
+    if (row.EnableBatchPopup !== true) return;
     // Of many products that were chosen at once, each asks when the one before it has its answer.
     const asked = this.asking.then(async () => {
       // Whoever has clicked elsewhere types there. The save asks for what is missing.

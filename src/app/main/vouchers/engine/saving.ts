@@ -1,4 +1,5 @@
 import { saveKey } from '../../../core/calls/save-key.ts';
+import type { BDDTO } from '../../../core/records/voucher.ts';
 import type { VVDTO } from '../../../core/records/voucher-state.ts';
 import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
 import { tellsPayments } from '../../../core/voucher-rules.ts';
@@ -108,6 +109,13 @@ export class VoucherSaving {
     return required && form.payments.takesPayments() && differ(form, paidFor(form), due);
   }
 
+  private async askWhere(reason: string, row: BDDTO): Promise<void> {
+    const { form } = this;
+    await form.messages.alert(reason);
+    await form.stock.OpenPopup(row, '', {}, false);
+    if (isOn(row.EnableWarehousePopup) && (await form.rows.settled())) await this.send();
+  }
+
   private async send(): Promise<void> {
     const { form } = this;
     const { VVDTO, app } = form;
@@ -132,6 +140,9 @@ export class VoucherSaving {
         failure: 'Error in Save Voucher.',
         stores: true,
         refused: (reason, icon, answer) => {
+          // The goods of a row lie elsewhere: once the person has said where, the save goes on.
+          const unsaid = form.rows.filled()[ZeroIfNull(answer?.UnsaidRow) - 1];
+          if (unsaid) return void (told = this.askWhere(reason, unsaid));
           // A typed number that is taken gives way to the next free one.
           const next = ZeroIfNull(answer?.Transaction?.VouNo);
           if (next) form.MaxVouNo = TDTO.VouNo = next;

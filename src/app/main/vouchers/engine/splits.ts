@@ -1,6 +1,6 @@
 import type { BDDTO } from '../../../core/records/voucher.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
-import type { Data } from '../../../kit/data.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
 
 /*
  * What of an item row lies in which warehouse or batch. These splits hang on the row's billing id, which changes when an
@@ -10,6 +10,9 @@ import type { Data } from '../../../kit/data.ts';
 export const belongs = (split: Data, row: BDDTO): boolean => split.BillingID === row.BillingID;
 
 export const isSplit = (splits: readonly Data[], row: BDDTO): boolean => splits.some((split) => belongs(split, row));
+
+/** Whether the quantities of a row are typed in a dialog, which divides them. */
+export const isDivided = (row: BDDTO): boolean => isOn(row.EnableBatchPopup) || isOn(row.EnableWarehousePopup);
 
 /**
  * Splits follow their rows to the ids that an edit gave them. All do so at once: a row may have got the id that another

@@ -7,7 +7,7 @@ import { type Data, isOn } from '../../../kit/data.ts';
 import type { Hold } from '../../../kit/keys.ts';
 import { bare, live } from '../../../kit/live.ts';
 import type { BatchesQuestion } from './questions.ts';
-import { belongs } from './splits.ts';
+import { belongs, isDivided } from './splits.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 const weighedByPiece = ['METAL', 'BEADING', 'METAL SHEET'];
@@ -25,10 +25,55 @@ export class VoucherStock {
   }
 
   /**
-   * Asks for the quantities of a row that is divided. What was typed to come here is the first of them. A question that
-   * comes by itself stays away from those who have left the row meanwhile.
+   * Asks from where goods leave of which the usual warehouse has too few, as soon as their quantity is typed. What other rows
+   * take from there is gone.
    */
-  async OpenPopup(row: BDDTO, text = '', hold: Hold = {}): Promise<void> {
+  askSource(row: BDDTO): void {
+    const { form } = this;
+    const { Source } = row;
+    if (!Source?.elsewhere || directionOf(form.kind, row) !== 1 || isDivided(row)) return;
+    if (this.takenBy(row, false).get(Source.WarehouseID)! > Source.pieces) void this.OpenPopup(row, '', {}, false);
+  }
+
+  /** Somebody wants to say from which warehouses the goods of a row come, or where they go. */
+  openPlaces(row: BDDTO): void {
+    if (isOn(this.form.VVDTO.WarehouseVisible) || isDivided(row)) void this.OpenPopup(row);
+  }
+
+  /** The names of the warehouses over which a row is divided; else the usual one, as far as that is known. */
+  placesOf(row: BDDTO): string {
+    const { StockLedgerList, WarehouseList } = this.form;
+    const named = StockLedgerList.filter((split) => belongs(split, row)).map(({ WarehouseID }) => WarehouseID);
+    const ids = named.length ? named : [row.Source?.WarehouseID];
+    return ids
+      .flatMap((id) => WarehouseList.find(({ WarehouseID }) => WarehouseID === id)?.WarehouseName ?? [])
+      .join(', ');
+  }
+
+  /** How many pieces of its product rows take from each warehouse: all, or all but the given one. */
+  private takenBy(row: BDDTO, withoutIt: boolean): Map<number, number> {
+    const { BDList, StockLedgerList } = this.form;
+    const taken = new Map<number, number>();
+    const take = (from: number | undefined, { Qty, Free }: Data, { Conversion }: BDDTO) => {
+      const pieces = (ZeroIfNull(Qty) + ZeroIfNull(Free)) * (ZeroIfNull(Conversion) || 1);
+      taken.set(ZeroIfNull(from), RoundValue((taken.get(ZeroIfNull(from)) ?? 0) + pieces, 4));
+    };
+    // On a phone a new row joins the others when it is complete.
+    for (const other of new Set([...BDList, row].map((one) => bare(one)))) {
+      const isMeant = other.ProductID === row.ProductID && directionOf(this.form.kind, other) === 1;
+      if (!isMeant || (withoutIt && other === bare(row))) continue;
+      const splits = StockLedgerList.filter((split) => belongs(split, other));
+      if (splits.length) for (const split of splits) take(split.WarehouseID, split, other);
+      else take(row.Source?.WarehouseID, other, other);
+    }
+    return taken;
+  }
+
+  /**
+   * Asks for the quantities of a row that is divided, or that shall be. What was typed to come here is the first of them. A question that
+   * comes by itself stays away from those who have left the row meanwhile. Nobody types for one that is not `expected`.
+   */
+  async OpenPopup(row: BDDTO, text = '', hold: Hold = {}, isExpected = true): Promise<void> {
     const { form } = this;
     // A row asks by itself once it has its product. Whoever types its quantity just then means the same question.
     if (this.coming?.row === bare(row)) {
@@ -48,8 +93,8 @@ export class VoucherStock {
       return;
     }
     form.VVDTO.PDto = form.rows.GetPDTO(row.ProductID);
-    if (isOn(row.EnableWarehousePopup)) await this.divide(row, typed);
-    else if (isOn(row.EnableBatchPopup)) await this.chooseBatches(row, typed);
+    if (isOn(row.EnableBatchPopup) && !isOn(row.EnableWarehousePopup)) await this.chooseBatches(row, typed);
+    else await this.divide(row, isExpected, typed);
     // At the counter the next code may follow at once.
     if (isOn(form.VVDTO.IsPOSMode)) form.toFirstEditor();
   }
@@ -58,14 +103,17 @@ export class VoucherStock {
     if (isOn(this.form.VVDTO.CmdSaveVisible)) this.form.rows.ColQtyChanged(row, () => undefined);
   }
 
-  private async divide(row: BDDTO, typed?: string): Promise<void> {
+  private async divide(row: BDDTO, isExpected: boolean, typed?: string): Promise<void> {
     const { form } = this;
     const isOther = (split: Data) => split.BillingID !== row.BillingID;
     const splits = form.StockLedgerList.filter((split) => !isOther(split));
     const { VVDTO: state, WarehouseList: warehouses } = form;
     const locked = form.isOnlyShown();
-    const divided = await form.questions.warehouses({ state, locked, row, splits, warehouses }, typed);
+    const taken = this.takenBy(row, true);
+    const question = { state, locked, row, splits, warehouses, taken, isExpected };
+    const divided = await form.questions.warehouses(question, typed);
     if (divided) {
+      row.EnableWarehousePopup = divided.length > 0;
       form.StockLedgerList = [...form.StockLedgerList.filter(isOther), ...divided];
       Object.assign(row, { Qty: RoundValue(sum(divided, 'Qty'), 4), Free: RoundValue(sum(divided, 'Free'), 4) });
     }

@@ -6,6 +6,7 @@ import { placesOf } from '../../../core/money-text.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import type { Column, ColumnKind } from '../../../kit/grid/column.ts';
 import { productSearch } from '../../../shared/dialogs/searches.ts';
+import { isDivided } from '../engine/splits.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 import { currencyOf } from './in-currency.ts';
 
@@ -186,8 +187,6 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
     UnitID: () => ({ rows: form.UnitList, id: 'ComboID', name: 'ComboName' }),
     SalesPersonUserID: () => ({ rows: form.SalesPersonList, id: 'UserID', name: 'UserName' }),
   };
-  const split = (row: BDDTO) => isOn(row.EnableBatchPopup) || isOn(row.EnableWarehousePopup);
-
   const column = ({
     field,
     caption,
@@ -200,7 +199,8 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
     ...item
   }: ItemColumn): Column<BDDTO> => {
     const typed = (row: BDDTO) =>
-      (typeof item.typed === 'function' ? item.typed(form, row) : !!item.typed) && !(field === 'Free' && split(row));
+      (typeof item.typed === 'function' ? item.typed(form, row) : !!item.typed) &&
+      !(field === 'Free' && isDivided(row));
     return {
       field,
       kind,
@@ -233,7 +233,11 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
         run: (row: BDDTO, typed?: string) => chooseProduct(form, row, typed),
       }),
       // The quantities of a split row are set in its dialog.
-      ...(field === 'Qty' && { run: (row: BDDTO, typed?: string) => form.stock.OpenPopup(row, typed), runs: split }),
+      ...(field === 'Qty' && {
+        run: (row: BDDTO, typed?: string) => form.stock.OpenPopup(row, typed),
+        runs: isDivided,
+        beside: (row: BDDTO) => form.stock.openPlaces(row),
+      }),
     };
   };
   return [
@@ -246,9 +250,23 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
       pinned: 'left',
       run: (row) => form.rows.removeItem(row),
     },
-    ...columns.map(column),
+    ...columns.flatMap((item) => (item.field === 'Qty' ? [column(item), places(form)] : column(item))),
   ];
 }
+
+/** Opens the warehouses of a row: a small button beside its quantity, or on phones a box that names them. */
+const places = (form: VoucherFormEngine): Column<BDDTO> => ({
+  field: 'Warehouse',
+  get kind() {
+    return form.device.isPhone() ? undefined : 'button';
+  },
+  icon: 'arrow_drop_down',
+  width: 22,
+  text: (row) => form.stock.placesOf(row),
+  shown: () => isOn(form.VVDTO.WarehouseVisible),
+  run: (row) => form.stock.openPlaces(row),
+  runs: (row) => !form.rows.isEmpty(row) && !isOn(row.EnableBatchPopup),
+});
 
 function change(form: VoucherFormEngine, field: ItemField, rule: ItemColumn['rule'], row: BDDTO, value: unknown): void {
   // The server is told which row is meant; here a cell always belongs to the row in which it stands.
@@ -260,6 +278,8 @@ function change(form: VoucherFormEngine, field: ItemField, rule: ItemColumn['rul
     Object.assign(target, { [field]: taken });
     rule?.(target, form);
   };
-  if (field === 'Qty' || field === 'Free') form.rows.ColQtyChanged(row, typed);
-  else form.rows.CalculateAllValues(row, typed, field in codes ? form.VVDTO[codes[field]] : undefined);
+  if (field === 'Qty' || field === 'Free') {
+    form.rows.ColQtyChanged(row, typed);
+    form.stock.askSource(row);
+  } else form.rows.CalculateAllValues(row, typed, field in codes ? form.VVDTO[codes[field]] : undefined);
 }

@@ -1,12 +1,11 @@
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { isOn } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
+import { isDivided } from '../engine/splits.ts';
 import { chooseProduct } from '../page/item-columns.ts';
 import type { Form } from '../page/layout.ts';
 
 /** Columns that the documents over goods inside the business share. */
-
-export const isSplit = (row: BDDTO) => isOn(row.EnableBatchPopup) || isOn(row.EnableWarehousePopup);
 
 /** Row button, number, code and name. `next` is typed after the product. */
 export const productColumns = (form: Form, next: string): Column<BDDTO>[] => {
@@ -37,12 +36,16 @@ export const quantityColumn = (
   width: 84,
   sum: true,
   editable: true,
-  put: (row, value) => form.rows.ColQtyChanged(row, (target) => change(target, value)),
+  put: (row, value) => {
+    form.rows.ColQtyChanged(row, (target) => change(target, value));
+    form.stock.askSource(row);
+  },
+  beside: (row) => form.stock.openPlaces(row),
   run: (row, typed) => {
     change(row, row.Qty ?? 0);
     return form.stock.OpenPopup(row, typed);
   },
-  runs: isSplit,
+  runs: isDivided,
 });
 
 export const unitColumn = (form: Form): Column<BDDTO> => ({

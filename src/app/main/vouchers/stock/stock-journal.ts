@@ -3,19 +3,11 @@ import { ZeroIfNull } from '../../../core/session/values.ts';
 import type { ShownFlag } from '../../../core/records/voucher-flags.ts';
 import { isOn } from '../../../kit/data.ts';
 import { type Column, texts } from '../../../kit/grid/column.ts';
-import { belongs } from '../engine/splits.ts';
+import { belongs, isDivided } from '../engine/splits.ts';
 import { pick } from '../page/header-fields.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
 import { scannedTo } from './scanned.ts';
-import {
-  isSplit,
-  plainColumn,
-  productColumns,
-  quantityColumn,
-  rateColumn,
-  showsWorth,
-  unitColumn,
-} from './stock-columns.ts';
+import { plainColumn, productColumns, quantityColumn, rateColumn, showsWorth, unitColumn } from './stock-columns.ts';
 
 type Direction = 'Inward' | 'Outward';
 
@@ -91,7 +83,7 @@ const differenceColumn = (form: Form, field: ItemField, caption: string): Column
   width: 84,
   sum: true,
   run: (row) => form.stock.OpenPopup(row),
-  runs: (row) => isSplit(row) && ZeroIfNull(row[field]) > 0,
+  runs: (row) => isDivided(row) && ZeroIfNull(row[field]) > 0,
 });
 
 const countColumns = (form: Form): Column<BDDTO>[] => [
@@ -99,7 +91,7 @@ const countColumns = (form: Form): Column<BDDTO>[] => [
   stock,
   {
     ...quantityColumn(form, 'CountedQty', (row, value) => void (row.CountedQty = value)),
-    changed: (row) => void (isSplit(row) && divideDifference(form, row)),
+    changed: (row) => void (isDivided(row) && divideDifference(form, row)),
     caption: 'Counted Qty',
     width: 96,
     // What is counted is all of a product, in whatever batches it lies; only the difference is divided.
