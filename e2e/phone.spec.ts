@@ -27,7 +27,9 @@ test('an invoice is written on a phone, row by row', async ({ page, user }) => {
   await expect(bar).toContainText('7,045.00');
 
   await page.getByRole('list', { name: 'Items' }).getByText('Wall Fan').tap();
-  await row.getByLabel('Qty').fill('2');
+  // Whoever taps a row means its quantity.
+  await expect(row.getByLabel('Qty')).toBeFocused();
+  await page.keyboard.type('2');
   await row.getByRole('button', { name: 'Proceed' }).tap();
   await expect(bar).toContainText('4,696.00');
   await checkPage(page, 'phone-invoice');

@@ -250,9 +250,16 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
       pinned: 'left',
       run: (row) => form.rows.removeItem(row),
     },
-    ...columns.flatMap((item) => (item.field === 'Qty' ? [column(item), places(form)] : column(item))),
+    ...columns.flatMap((item) => (item.field === 'Qty' ? [stock(form), column(item), places(form)] : column(item))),
   ];
 }
+
+/** On a phone nobody sees the search any more that told how much there is. */
+const stock = (form: VoucherFormEngine): Column<BDDTO> => ({
+  field: 'Stock',
+  kind: 'quantity',
+  shown: () => form.device.isPhone() && isOn(form.company.ShowStockBalanceInProductSearchList),
+});
 
 /** Opens the warehouses of a row: a small button beside its quantity, or on phones a box that names them. */
 const places = (form: VoucherFormEngine): Column<BDDTO> => ({

@@ -14,6 +14,9 @@ import { joinRow } from '../engine/row-kind.ts';
 import { OpensBox } from './opens-box.ts';
 import type { RowQuestion } from './row-dialog.ts';
 
+/** What most rows are opened for. */
+const quantities: readonly string[] = ['Qty', 'CountedQty'];
+
 const uses: readonly Use[] = ['text', 'typed', 'opens', 'flag'];
 
 /** What a cell of a table becomes in a form. */
@@ -133,16 +136,18 @@ export class RowForm {
       path: field,
       caption: () => captionOf(column()),
       editor: editorOf(column(), use),
-      main: ['Qty', 'CountedQty'].includes(field),
+      main: quantities.includes(field),
       list: { from: () => lookupOf(column())?.rows, id, name },
       shown: () => isShown(column()) && this.useOf(column()) === use,
       ...(use === 'opens' && { commit: () => column().run!(this.row) }),
     };
   }
 
+  /** Goes to a field; without one to the quantity, which people change most, else to the first that can be typed into. */
   private goTo(field?: string): void {
     this.application.tick();
-    const editor = this.element.querySelector<HTMLElement>(field ? `[name="${field}"]` : editable);
+    const find = (selector: string) => this.element.querySelector<HTMLElement>(selector);
+    const editor = find((field ? [field] : quantities).map((name) => `[name="${name}"]`).join()) ?? find(editable);
     if (editor) enterEditor(editor);
   }
 
