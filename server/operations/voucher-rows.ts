@@ -12,7 +12,7 @@ import { takenOf } from '../vouchers/pending.ts';
 import { price } from '../vouchers/pricing.ts';
 import { datedAnew, repriced } from '../vouchers/rates.ts';
 import { pricedTogether } from '../vouchers/charges.ts';
-import { counted, onItsSide } from '../vouchers/remaking.ts';
+import { counted, countIn, onItsSide } from '../vouchers/remaking.ts';
 import { inUnit, productRow } from '../vouchers/rows.ts';
 import { configured, dateOf, fieldOf, termsOf } from '../vouchers/state.ts';
 import { kindIn } from '../vouchers/series.ts';
@@ -20,7 +20,7 @@ import { kindIn } from '../vouchers/series.ts';
 /** What follows from a typed row: its difference, if goods were counted, its price, and the side on which it stands. */
 function calculated(context: Context, state: Data, row: BDDTO, changed?: string): Data {
   const kind = kindIn(context, state);
-  const found = counted(context, kind, row, dateOf(state), state.TDTO?.VouID, changed);
+  const found = counted(context, kind, row, countIn(context, state), changed);
   const priced = { ...found, ...price({ ...row, ...found }, termsOf(context, state), changed) };
   const margin = withMargin(context, state, { ...row, ...priced }, changed);
   return { ...priced, ...margin, ...onItsSide(kind, { ...row, ...priced }) };

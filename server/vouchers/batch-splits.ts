@@ -13,6 +13,7 @@ import { number } from '../values.ts';
 import { placeOf } from './access.ts';
 import { mainWarehouse } from './movements.ts';
 import { kindIn } from './series.ts';
+import { namesWarehouse } from './sources.ts';
 
 /**
  * The batch that a product has under a name; another product may have one of the same name. Goods of a matrix are known by
@@ -62,8 +63,12 @@ export interface Lot {
 /** The one warehouse from which all goods of a voucher come, if it has one; 0 where each row can have its own. */
 export function onlyWarehouse(context: Context, state: Data): number {
   const settings = voucherSettings(context.store, number(state.VT?.VoucherTypeID));
-  const isTransfer = kindIn(context, state).name === 'Stock Transfer';
-  return isTransfer || isOn(settings.EnableVoucherWiseWarehouseSelection) ? number(state.BMDDTO?.FromWarehouseID) : 0;
+  const kind = kindIn(context, state);
+  const isTransfer = kind.name === 'Stock Transfer';
+  // What is counted is one warehouse, and so is the difference.
+  const isCount = kind.name === 'Physical Stock' && namesWarehouse(context, kind);
+  const isNamed = isTransfer || isCount || isOn(settings.EnableVoucherWiseWarehouseSelection);
+  return isNamed ? number(state.BMDDTO?.FromWarehouseID) : 0;
 }
 
 /**

@@ -15,7 +15,7 @@ import type { Head } from './entry.ts';
 import { ledgerOfParty } from './party-terms.ts';
 import { openLine } from './pending.ts';
 import { inWholeRupees, price, type Terms } from './pricing.ts';
-import { checkRemaking, countedRows, onItsSide, withCostOfMade, withHiddenRate } from './remaking.ts';
+import { checkRemaking, countedRows, countIn, onItsSide, withCostOfMade, withHiddenRate } from './remaking.ts';
 import { productRow } from './rows.ts';
 import { termsOf } from './state.ts';
 
@@ -33,7 +33,7 @@ export function enteredGoods(
   expenses: readonly Data[],
   before?: Data,
 ): Goods {
-  const { state, kind, VoucherTypeID, AccountID, VouDate } = head;
+  const { state, kind, VoucherTypeID, AccountID, BMDDTO } = head;
   if (kind.rows !== 'items') return { items: [], ids: new Map() };
   if (isRemaking(kind)) checkRemaking(kind, told);
   const { rows, ids } = withIDs(context, told, before);
@@ -41,7 +41,8 @@ export function enteredGoods(
   const saved = new Map(((before?.items ?? []) as BDDTO[]).map((row) => [row.BillingID, row]));
   const complete = completion(context, head, terms, saved);
   const isHolder = context.caller.kind === 'Account';
-  const counted = kind.name === 'Physical Stock' ? countedRows(context, rows, VouDate, before?.VouID) : rows;
+  const count = { ...countIn(context, { ...state, BMDDTO }), except: before?.VouID };
+  const counted = kind.name === 'Physical Stock' ? countedRows(context, rows, count) : rows;
   const entered = (isHolder ? ordered(context, state, rows) : counted).map(complete);
   const isWhole = !kind.internal && isInWholeUnits(context.store, VoucherTypeID, head.currency);
   const worth = isWhole ? inWholeRupees(entered.map((row) => ({ ...row, ...price(row, terms) }))) : entered;

@@ -7,8 +7,12 @@ import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { insideRate, seesCosts } from '../masters/products.ts';
 import { unitOf } from '../masters/units.ts';
+import { usualWarehouse } from '../masters/warehouses.ts';
 import { number } from '../values.ts';
 import { sum } from './pricing.ts';
+import { kindIn } from './series.ts';
+import { namesWarehouse } from './sources.ts';
+import { dateOf } from './state.ts';
 
 /*
  * Documents whose rows say each for itself whether goods come or go. A row holds one quantity, never below zero, and its
@@ -19,19 +23,33 @@ const isCount = (kind: VoucherKind): boolean => kind.name === 'Physical Stock';
 const isCounted = ({ CountedQty }: Data): boolean =>
   CountedQty !== undefined && CountedQty !== null && CountedQty !== '';
 
-/**
- * The pieces of a product that lie at a location at the end of a day. `except` is the voucher in hand. Customers have no such
- * vouchers, and learn nothing here.
- */
-export function stockHere(context: Context, ProductID: unknown, day: string, except: unknown = 0): number {
+/** When goods were counted, and in which warehouse; 0 stands for all of the location. `except` is the voucher in hand. */
+export interface Count {
+  day: string;
+  WarehouseID?: number;
+  except?: unknown;
+}
+
+/** The same for a voucher that is being written: documents that name a warehouse look no further. */
+export const countIn = (context: Context, state: Data): Count => ({
+  day: dateOf(state),
+  WarehouseID: namesWarehouse(context, kindIn(context, state))
+    ? number(state.BMDDTO?.FromWarehouseID) || usualWarehouse(context.store, context.place.LocationID)
+    : 0,
+  except: state.TDTO?.VouID,
+});
+
+/** The pieces of a product that lie here at the end of a day. Customers have no such vouchers, and learn nothing here. */
+export function stockHere(context: Context, ProductID: unknown, { day, WarehouseID = 0, except }: Count): number {
   const { database, place, caller } = context;
   if (caller.kind === 'Account') return 0;
   const row = database
     .prepare(
       `SELECT round(coalesce(sum(QtyIn - QtyOut), 0), 4) AS stock FROM movements
-       WHERE CompanyID = ? AND ProductID = ? AND LocationID = ? AND VouDate <= ? AND VouID <> ?`,
+       WHERE CompanyID = ? AND ProductID = ? AND LocationID = ? AND VouDate <= ? AND VouID <> ?
+         AND ? IN (0, WarehouseID)`,
     )
-    .get(place.CompanyID, number(ProductID), place.LocationID, day || '9999-12-31', number(except));
+    .get(place.CompanyID, number(ProductID), place.LocationID, day || '9999-12-31', number(except), WarehouseID);
   return Number(row!.stock);
 }
 
@@ -46,15 +64,17 @@ export function onItsSide(kind: VoucherKind, row: BDDTO): Data {
 
 /**
  * What lay there of a product when it was counted. A row keeps that, so what is sold before the save or before a later edit
- * is neither lost nor found. On another date of the voucher other goods lay there.
+ * is neither lost nor found. On another date of the voucher other goods lay there, and in another warehouse.
  */
-function stockThen(context: Context, row: BDDTO, day: string, except: unknown, isCountedNow = false): number {
-  const { BillingID, OldBillingID, ProductID, Stock, CountedOn } = row;
+function stockThen(context: Context, row: BDDTO, count: Count, isCountedNow = false): number {
+  const { day, WarehouseID, except } = count;
+  const { BillingID, OldBillingID, ProductID, Stock, CountedOn, CountedIn = WarehouseID } = row;
   const isSaved = context.database
     .prepare('SELECT 1 FROM items WHERE BillingID = ? AND VouID = ? AND ProductID = ?')
     .get(number(OldBillingID || BillingID), number(except), number(ProductID));
-  const isKept = isSaved ? (CountedOn ?? day) === day : !isCountedNow && CountedOn === day;
-  return isKept ? number(Stock) : stockHere(context, ProductID, day, except);
+  const isSame = CountedIn === WarehouseID;
+  const isKept = isSame && (isSaved ? (CountedOn ?? day) === day : !isCountedNow && CountedOn === day);
+  return isKept ? number(Stock) : stockHere(context, ProductID, count);
 }
 
 /** What a count finds too much or too little of a product, in the unit of its row. */
@@ -64,18 +84,11 @@ const difference = (row: BDDTO, counted: number, Stock: number): Data => {
 };
 
 /** A typed row of a count with its difference to what lies there; the row of another document as it is. */
-export function counted(
-  context: Context,
-  kind: VoucherKind,
-  row: BDDTO,
-  day: string,
-  except: unknown,
-  changed?: string,
-): Data {
+export function counted(context: Context, kind: VoucherKind, row: BDDTO, count: Count, changed?: string): Data {
   if (!isCount(kind)) return {};
-  const stock = stockThen(context, row, day, except, changed === 'Qty');
+  const stock = stockThen(context, row, count, changed === 'Qty');
   return isCounted(row)
-    ? { ...difference(row, number(row.CountedQty), stock), CountedOn: day }
+    ? { ...difference(row, number(row.CountedQty), stock), CountedOn: count.day, CountedIn: count.WarehouseID }
     : { Stock: stock, Qty: 0 };
 }
 
@@ -83,15 +96,15 @@ export function counted(
  * The rows of a count as they are saved. The same goods may lie on several shelves, each counted in a row of its own: the
  * first bears the difference of them all.
  */
-export function countedRows(context: Context, rows: readonly BDDTO[], day: string, except: unknown): Data[] {
+export function countedRows(context: Context, rows: readonly BDDTO[], count: Count): Data[] {
   const missing = rows.find((row) => !isCounted(row));
   if (missing) throw new Refusal(`Enter the counted quantity of "${missing.ProductName}".`);
   const pieces = (row: BDDTO) => number(row.CountedQty) * (number(row.Conversion) || 1);
   const own = Map.groupBy(rows, (row) => number(row.ProductID));
   return rows.map((row) => {
     const same = own.get(number(row.ProductID))!;
-    const Stock = stockThen(context, row, day, except);
-    const known = { ...row, Stock, CountedOn: day };
+    const Stock = stockThen(context, row, count);
+    const known = { ...row, Stock, CountedOn: count.day, CountedIn: count.WarehouseID };
     if (same[0] !== row) return { ...known, Qty: 0, InwardOutward: 'Inward' };
     const total = same.reduce((all, other) => all + pieces(other), 0) / (number(row.Conversion) || 1);
     return { ...known, ...difference(row, total, Stock) };

@@ -15,7 +15,7 @@ import { currencyOf, rowIn } from './currency.ts';
 import { hasMoved, openParts } from './movements.ts';
 import { piecesOf } from './pricing.ts';
 import { rateFor } from './rates.ts';
-import { stockHere } from './remaking.ts';
+import { countIn, stockHere } from './remaking.ts';
 import { kindIn } from './series.ts';
 import { sourceOf } from './sources.ts';
 import { dateOf } from './state.ts';
@@ -49,7 +49,7 @@ export function productRow(context: Context, state: Data, productID: unknown, ro
     ...beginning(context, state, master),
     ...rateFor(context, state, master, { BatchID: row.BatchID }),
     ...(isRemaking(kind) && insideRow(context, state, product)),
-    ...(tellsStock(context) && { Stock: stockHere(context, ProductID, dateOf(state), state.TDTO?.VouID) }),
+    ...(tellsStock(context) && { Stock: stockHere(context, ProductID, countIn(context, state)) }),
     IsRateTyped: false,
     EnableBatchPopup: !!kind.stock && isInBatches(product),
     ...sourceOf(context, state, ProductID),
@@ -79,7 +79,7 @@ function beginning(context: Context, state: Data, product: Data): Data {
 const insideRow = (context: Context, state: Data, product: Data): Data => ({
   Rate: seesCosts(context) ? insideRate(product) : 0,
   CostRate: seesCosts(context) ? product.CostRate : 0,
-  Stock: stockHere(context, product.ProductID, dateOf(state), state.TDTO?.VouID),
+  Stock: stockHere(context, product.ProductID, countIn(context, state)),
 });
 
 /** What another unit that somebody chose for a row brings into it: how much it holds, and its own rates. */

@@ -114,6 +114,23 @@ it('a count brings the stock of its own location to what was counted', async () 
   await expect(save('Physical Stock', [count(lamp)])).rejects.toThrow(/Enter the counted quantity/);
 });
 
+it('a count of one warehouse is compared with that warehouse, and puts it right', async () => {
+  const lamp = product(48);
+  const inGodown = { BMDDTO: { FromWarehouseID: 2 } };
+  const shelves = () =>
+    [1, 2].map(
+      (id) =>
+        database
+          .prepare('SELECT sum(QtyIn - QtyOut) AS pieces FROM movements WHERE ProductID = ? AND WarehouseID = ?')
+          .get(lamp, id)!.pieces,
+    );
+  await begin(lamp, 70, 48);
+  await save('Stock Journal', [row(lamp, 'Inward', 300, 48)], inGodown);
+  expect(shelves()).toEqual([70, 300]);
+  await save('Physical Stock', [{ ...row(lamp, '', 0, 48), CountedQty: 295 }], inGodown);
+  expect(shelves()).toEqual([70, 295]);
+});
+
 it('goods lie in a warehouse of their place, and a closed one takes in no more', async () => {
   const lamp = product(48);
   const annexe = store.put('Warehouse', { WarehouseName: 'Annexe', LocationID: 2, SetAsDefault: true });

@@ -81,7 +81,7 @@ const fields = {
     'BMDDTO.Advance': ({ advance }) => !!advance,
     'BMDDTO.Taxation': traded,
     'BMDDTO.PricelistID': traded,
-    'BMDDTO.FromWarehouseID': (kind) => !isRemaking(kind),
+    'BMDDTO.FromWarehouseID': always,
     'BMDDTO.ToWarehouseID': only('Stock Transfer', 'Location Outward'),
     'BMDDTO.AssignedToUserID': only('Job Card'),
     'BMDDTO.CurrentStatus': only('Job Card'),

@@ -227,10 +227,11 @@ export interface BDDTO extends Partial<ReturnType<typeof rowFlags>> {
   InwardAmount?: number;
   OutwardQty?: number;
   OutwardAmount?: number;
-  /** What lay there when somebody counted, what he counted, and of which day that is. */
+  /** What lay there when somebody counted, what he counted, on which day, and in which warehouse. */
   Stock?: number | string;
   CountedQty?: number | string | null;
   CountedOn?: string;
+  CountedIn?: number;
   /** The list of a production to which the row belongs, and whether the bill of materials brought it. */
   ListName?: string;
   IsFromBill?: boolean;

@@ -70,11 +70,10 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
     VVDTO.LocationHasMultipleWarehouse = WarehouseList.length > 1;
     VVDTO.LblFromWarehouseVisible ||= chosenOnce;
     if (kind.name === 'Stock Transfer') return;
-    if (chosenOnce) {
-      VVDTO.IsFixedWarehouseMode = true;
-      if (WarehouseList.length > 1 && ZeroIfNull(company.DefaultWarehouseID) > 0)
-        VVDTO.BMDDTO.FromWarehouseID ||= company.DefaultWarehouseID;
-    } else if (kind.stock && !kind.internal) {
+    if (isOn(VVDTO.LblFromWarehouseVisible) && WarehouseList.length > 1 && ZeroIfNull(company.DefaultWarehouseID) > 0)
+      VVDTO.BMDDTO.FromWarehouseID ||= company.DefaultWarehouseID;
+    if (chosenOnce) VVDTO.IsFixedWarehouseMode = true;
+    else if (kind.stock && !kind.internal) {
       const comes = kind.trade === 'buys' && kind.behaviour === -1;
       const goes = kind.trade === 'sells' && kind.behaviour === 1;
       if (

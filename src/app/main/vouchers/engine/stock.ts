@@ -40,6 +40,12 @@ export class VoucherStock {
     if (isOn(this.form.VVDTO.WarehouseVisible) || isDivided(row)) void this.OpenPopup(row);
   }
 
+  /** What was counted is compared with what lies in the warehouse that the head names now. */
+  countAnew(): void {
+    const { kind, rows } = this.form;
+    if (kind.name === 'Physical Stock') for (const row of rows.filled()) rows.ColQtyChanged(row, () => undefined);
+  }
+
   /** The names of the warehouses over which a row is divided; else the usual one, as far as that is known. */
   placesOf(row: BDDTO): string {
     const { StockLedgerList, WarehouseList } = this.form;

@@ -215,11 +215,12 @@ export const headerFields = {
   },
   fromWarehouse: {
     path: 'VVDTO.BMDDTO.FromWarehouseID',
-    caption: 'From Warehouse',
+    caption: ({ kind }) => (kind.behaviour === 1 ? 'From Warehouse' : 'Warehouse'),
     editor: 'select',
     list: from('WarehouseList', 'WarehouseID', 'WarehouseName'),
     shown: shows('LblFromWarehouseVisible'),
     locked: viewing,
+    commit: (form) => form.stock.countAnew(),
   },
   toWarehouse: {
     path: 'VVDTO.BMDDTO.ToWarehouseID',

@@ -79,7 +79,7 @@ const totals: Fields<'items'> = {
 
 /** Material goes out, products and scrap come in: assembling, repacking, cutting. */
 export const production: VoucherLayout<'items'> = {
-  top: [{ groups: [{ columns: 3, fields: pick('company', 'date', 'number', 'series') }] }],
+  top: [{ groups: [{ columns: 3, fields: pick('company', 'date', 'number', 'series', 'fromWarehouse') }] }],
   rows: { label: 'Products', columns, brief: ['ProductName', 'Qty', 'Amount', 'SalesValue'], first: 'ProductName' },
   side: [{ table: charges }, { groups: [totals] }],
   foot: [

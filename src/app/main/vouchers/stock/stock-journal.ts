@@ -106,7 +106,7 @@ const countColumns = (form: Form): Column<BDDTO>[] => [
 ];
 
 const frame: Omit<VoucherLayout<'items'>, 'rows'> = {
-  top: [{ groups: [{ columns: 4, fields: pick('company', 'series', 'number', 'date') }] }],
+  top: [{ groups: [{ columns: 4, fields: pick('company', 'series', 'number', 'date', 'fromWarehouse') }] }],
   foot: [{ groups: [{ columns: 4, fields: pick('remarks').map((field) => ({ ...field, span: 2 })) }] }],
   commands: ['save', 'edit', 'print', 'cancelEdit', 'new', 'delete', 'cancel', 'options', 'next', 'previous'],
 };
