@@ -138,6 +138,6 @@ test('what is corrected in a purchase counts: the price and the name of a batch'
   await edit({ Qty: 6 });
   expect(await rate('GST Invoice', ProductID, 'G-1')).toBe(13500);
   // Two purchases have brought it now: another name in one of them is another batch.
-  const question = 'Goods of this voucher have left already. In stock would be -2 of batch "G-1" of "Battery".';
+  const question = 'Goods of this voucher have left already. Then -2 of batch "G-1" of "Battery" would be in stock.';
   await edit({ BatchName: 'G-2' }, question);
 });
