@@ -193,7 +193,7 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
   ],
   [
     'goods that go to another warehouse',
-    () => save('Stock Transfer', {}, { goods: [[1, 10]] }, { BMDDTO: { FromWarehouseID: 1, ToWarehouseID: 2 } }),
+    () => save('Stock Transfer', {}, { goods: [[2, 10]] }, { BMDDTO: { FromWarehouseID: 1, ToWarehouseID: 2 } }),
     ['From Main Store', 'To Godown'],
     ['Payment within the days agreed'],
   ],
