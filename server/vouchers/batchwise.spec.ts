@@ -24,7 +24,7 @@ async function begin(series: string, AccountID: number, article = ProductID): Pr
   const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T06:00:00.000Z`, VouID: 0, AccountID };
   let state: Data = await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT, TDTO } });
   state.AMDto = { AccountID };
-  ({ VVDTO: state } = await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' }));
+  if (AccountID) ({ VVDTO: state } = await ask('LoadVoucherAccountComboValues', { VVDTO: state, BDJSON: '[]' }));
   const row = { SNo: 1, ProductID: article };
   const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: JSON.stringify([row]), VVDTO: state });
   return { state, row: { ...row, ...BDDTO } };
@@ -295,4 +295,29 @@ test('a batch that was sold meanwhile is taken back only by somebody who means i
   expect(await smaller(4)).toBe('');
   expect(await ask('CancelVoucher', { VouID, Agreed: [question(-4)] })).toBe('');
   expect(left()).toEqual([lot.BatchName, -4]);
+});
+
+test.each([
+  ['Stock Transfer', 0, 2],
+  ['Sales Return', 104, 1],
+])('a %s, too, whose goods were sold from where it brought them', async (series, party, warehouse) => {
+  const last = () => Number(database.prepare('SELECT max(VouID) AS id FROM vouchers').get()!.id);
+  const lot = { ProductID, BatchName: `T-${series}`, PurchaseRate: 10, QueryWarehouseID: 1 };
+  const purchase = await begin('Purchase', 201);
+  expect(await save(purchase, 5, [{ ...lot, BillingID: purchase.row.BillingID, Qty: 5 }])).toBe('');
+  const { BatchID } = store.find('Batch', lot.BatchName)!;
+  const move = async (name: string, account: number, Qty: number, QueryWarehouseID: number) => {
+    const { state, row } = await begin(name, account);
+    Object.assign(state.BMDDTO, name === 'Stock Transfer' && { FromWarehouseID: 1, ToWarehouseID: 2 });
+    const batch = { ...lot, BatchID, BillingID: row.BillingID, Qty, QueryWarehouseID };
+    expect(await save({ state, row }, Qty, [batch])).toBe('');
+    return last();
+  };
+  if (series === 'Sales Return') await move('GST Invoice', 104, 5, 1);
+  const brought = await move(series, party, 3, 1);
+  await move('GST Invoice', 104, 2, warehouse);
+  expect(await ask('DeleteVoucher', { VouID: brought })).toMatchObject({
+    Message: expect.stringContaining(`Then -2 of batch "${lot.BatchName}"`),
+    AsksFirst: true,
+  });
 });
