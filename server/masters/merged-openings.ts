@@ -31,11 +31,13 @@ export function joinOpenings(context: Context, account: number): void {
       2,
     );
     const ListOfOutstandingsDTO = all.flatMap(({ records }): Data[] => records.OutstandingList ?? []);
-    for (const { VouID, FullNo } of others) {
+    // Balances that make up for each other leave none.
+    for (const { VouID, FullNo } of Amount ? others : all) {
       database.prepare('UPDATE bills SET RefVouID = ?1 WHERE RefVouID = ?2 AND VouID <> ?2').run(first.VouID, VouID);
       remove(database, VouID);
-      note(context, VouID, 'Deleted', `Opening Balance ${FullNo} became part of ${first.FullNo}`);
+      note(context, VouID, 'Deleted', `Opening Balance ${FullNo}, of two accounts that became one`);
     }
+    if (!Amount) continue;
     const { place, VouDate, records } = first;
     const lists = { LedgerList: [{ AccountID: account, Amount }], ListOfOutstandingsDTO };
     write({ ...context, place }, 'Opening Balance', VouDate, records.TDTO, lists, {}, { ...first, items: [] });

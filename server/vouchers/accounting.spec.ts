@@ -542,6 +542,12 @@ it('accounts that become one begin with one balance, and what the bank had clear
   await begin(to, 900, opening);
   expect([balance(to), openOf(to)]).toEqual([500, [[opening, 500]]]);
 
+  const even = account();
+  await begin(even, -900);
+  await merge(even, to);
+  expect([openings.all(to), balance(to)]).toEqual([[], -400]);
+  expect(openBills(to)).toBe(-400);
+
   const banks = [account(17), account(17)];
   const paid = await save('Receipt', { AccountID: to, ContraID: banks[0], Amount: 100 });
   const BankDateList = [{ VouID: paid, BRSBankDate: `${today()}T00:00:00` }];
