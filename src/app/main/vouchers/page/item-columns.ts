@@ -262,7 +262,7 @@ const stock = (form: VoucherFormEngine): Column<BDDTO> => ({
 });
 
 /** Opens the warehouses of a row: a small button beside its quantity, or on phones a box that names them. */
-const places = (form: VoucherFormEngine): Column<BDDTO> => ({
+export const places = (form: VoucherFormEngine): Column<BDDTO> => ({
   field: 'Warehouse',
   get kind() {
     return form.device.isPhone() ? undefined : 'button';

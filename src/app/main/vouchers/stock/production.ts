@@ -3,6 +3,7 @@ import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { expenses, headerFields, pick } from '../page/header-fields.ts';
+import { places } from '../page/item-columns.ts';
 import type { Fields, Form, Table, VoucherLayout } from '../page/layout.ts';
 import { plainColumn, productColumns, quantityColumn, rateColumn, showsWorth, unitColumn } from './stock-columns.ts';
 
@@ -33,6 +34,7 @@ const columns = (form: Form): Column<BDDTO>[] => {
       width: 76,
       sum: false,
     },
+    places(form),
     unitColumn(form),
     // What a product costs follows from its material.
     rateColumn(form, { caption: 'Rate/Unit', editable: (row) => !isMade(row) }),

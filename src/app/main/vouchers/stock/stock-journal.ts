@@ -5,6 +5,7 @@ import { isOn } from '../../../kit/data.ts';
 import { type Column, texts } from '../../../kit/grid/column.ts';
 import { belongs, isDivided } from '../engine/splits.ts';
 import { pick } from '../page/header-fields.ts';
+import { places } from '../page/item-columns.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
 import { scannedTo } from './scanned.ts';
 import { plainColumn, productColumns, quantityColumn, rateColumn, showsWorth, unitColumn } from './stock-columns.ts';
@@ -57,6 +58,7 @@ const journalColumns = (form: Form): Column<BDDTO>[] => {
     stock,
     sideColumn(form, 'Inward'),
     sideColumn(form, 'Outward'),
+    places(form),
     plainColumn(form, 'Unit', { kind: 'quantity', ...shownBy(form, 'UnitVisible') }),
     unitColumn(form),
     plainColumn(form, 'GrossWeight', { kind: 'quantity', ...shownBy(form, 'GrossWeightVisible') }),
