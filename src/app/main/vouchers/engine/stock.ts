@@ -151,14 +151,21 @@ export class VoucherStock {
     };
   }
 
-  /** One more piece of a row that is divided over warehouses comes from where most of it does. */
+  /**
+   * One more piece of a row that is divided over warehouses comes from where most of it does. If no more lies there, nobody has
+   * said from where the row comes: the save asks anew.
+   */
   takeMore(): void {
-    const { BDList, StockLedgerList } = this.form;
-    for (const row of BDList) {
-      const splits = StockLedgerList.filter((split) => belongs(split, row));
+    const { form } = this;
+    for (const row of form.BDList) {
+      const splits = form.StockLedgerList.filter((split) => belongs(split, row));
       const rest = splits.reduce((left, split) => left - ZeroIfNull(split.Qty), ZeroIfNull(row.Qty));
       const [most] = splits.toSorted((one, other) => ZeroIfNull(other.Qty) - ZeroIfNull(one.Qty));
-      if (most) most.Qty = RoundValue(ZeroIfNull(most.Qty) + rest, 4);
+      if (!most || !rest) continue;
+      most.Qty = RoundValue(ZeroIfNull(most.Qty) + rest, 4);
+      if (rest < 0 || most.Qty <= (most.Stock ?? Infinity)) continue;
+      form.StockLedgerList = form.StockLedgerList.filter((split) => !belongs(split, row));
+      row.EnableWarehousePopup = false;
     }
   }
 
