@@ -80,7 +80,15 @@ test('what is nowhere in stock is sold without a question, and what was saved is
   const { ProductID } = store.put('Product', { ...other, ProductName: 'Bell Wire', AliasName: 'W-2' });
   const VouID = await save('GST Invoice', customer, { goods: [[ProductID, 5]] });
   await divided('Purchase', supplier, [[ProductID, 8]], [[godown, 8]]);
-  const { VVDTO, BDList } = await open(VouID);
-  VVDTO.TDTO.Remarks = 'By bus';
-  expect((await ask('SaveVoucher', { VVDTO, BDList })).Message).toBe('');
+  const change = async (Qty: number) => {
+    const { VVDTO, BDList } = await open(VouID);
+    const { BDDTO } = await ask('CalculateAllValues', { BDJSON: [{ ...BDList[0], Qty }], VVDTO });
+    const row = { ...BDList[0], Qty, ...BDDTO };
+    VVDTO.TDTO.Amount = Math.round(row.NetAmount);
+    return (await ask('SaveVoucher', { VVDTO, BDList: [row] })).Message;
+  };
+  expect(await change(4)).toBe('');
+  await divided('Purchase', supplier, [[ProductID, 6]], [[shop, 6]]);
+  // Two of six are left in the shop, and the four that were sold can be sold again.
+  expect([await change(6), await change(7)]).toEqual(['', expect.stringContaining('has only 6')]);
 });

@@ -96,7 +96,9 @@ export function watchSources(context: Context, voucher: Voucher): (VouID: number
         const [had, has] = [before.get(row.ProductID)!, now].map((shelves) => shelves.get(WarehouseID) ?? 0);
         if (has >= Math.min(0, had) || !mostElsewhere(context, LocationID, now, WarehouseID)) continue;
         const { WarehouseName } = context.store.get('Warehouse', WarehouseID) ?? {};
-        const there = roundTo(Math.max(0, had) / (number(row.Conversion) || 1), 4);
+        // What the voucher itself took before it was changed can be taken again.
+        const free = lyingIn(context, voucher, row.ProductID, VouID).get(WarehouseID) ?? 0;
+        const there = roundTo(Math.max(0, free) / (number(row.Conversion) || 1), 4);
         throw new Refusal(
           `"${WarehouseName}" has only ${there} of "${row.ProductName}". Say from which warehouses it leaves.`,
           { UnsaidRow: items.indexOf(row) + 1 },
