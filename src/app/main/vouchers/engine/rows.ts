@@ -29,6 +29,7 @@ const untied = {
   BatchName: '',
   EnableBatchPopup: false,
   EnableWarehousePopup: false,
+  Source: undefined,
 };
 
 /** The item rows. People type, the server calculates, and neither waits for the other. */
