@@ -3,6 +3,7 @@ import { idOf } from '../../src/app/core/constants/screens.ts';
 import { isIndia, stateCode, stateName, stateProblem } from '../../src/app/core/constants/states.ts';
 import { cleanGstNumber } from '../../src/app/core/gst-number.ts';
 import { lacks, mandatoryFields } from '../../src/app/core/mandatory-fields.ts';
+import { partyTerms } from '../../src/app/core/party-terms.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
@@ -11,11 +12,12 @@ import { endAccess, hasPassword, setPassword } from '../secrets.ts';
 import { endSessions } from '../sessions.ts';
 import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
-import { ids } from '../values.ts';
+import { ids, number } from '../values.ts';
 import { isMoney } from '../vouchers/ledgers.ts';
 import { accountScreens, groupsWithRoots, lineOf, refuseOtherSide } from './groups.ts';
 import { keep } from './keeping.ts';
 import { choicesOf, learn } from './lookups.ts';
+import { mayChangeRates } from './roles.ts';
 import { followBills } from '../vouchers/bills.ts';
 
 /** The cash and bank accounts as lists offer them. Some lists show the alias, which few of these accounts have. */
@@ -120,6 +122,18 @@ function refuseLacking({ store, place }: Context, body: Data, before: Data = {})
     throw new Refusal('Credit Customers / Vendors Can Be Added/Edited Only At HO');
 }
 
+/** Whoever sells at the rates of the business gives nobody terms of his own either. */
+function refuseTerms(context: Context, account: Data, before?: Data): void {
+  if (mayChangeRates(context)) return;
+  const told = (record?: Data) => [
+    ...partyTerms.AccountDTO.map((field) => record?.[field] || 0),
+    ...partyTerms.DetailDTO.map((field) => number(record?.Detail?.[field])),
+  ];
+  const old = told(before);
+  if (told(account).some((term, index) => term !== old[index]))
+    throw new Refusal('You cannot change the discounts, prices and credit of a customer or vendor.');
+}
+
 /**
  * Takes over the password of the form: an empty one keeps the old, a new one signs the holder out everywhere. Without a name
  * he comes in no more.
@@ -151,6 +165,7 @@ export function saveAccount(context: Context, body: Data): Data {
   if (!lineOf(store, account.GroupID).length) throw new Refusal('Group is required.');
   if (before?.IsFixed) refuseOtherSide(store, before.AccountName, before.GroupID, account.GroupID);
   refuseLacking(context, { ...body, AADTO }, before);
+  refuseTerms(context, account, before);
 
   return transaction(database, () => {
     const { Revision } = AMDTO;

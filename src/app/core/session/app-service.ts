@@ -65,6 +65,11 @@ export class AppService {
     return isOn(this.User.IsAdmin) && !this.IsAccountLogin;
   }
 
+  /** Others sell at the rates and on the terms that the business gives. */
+  mayChangeRates(): boolean {
+    return this.isAdmin() || isOn(this.User.AllowRateChangeWhileBilling);
+  }
+
   SetSubdomain(subDomain: string): void {
     this.SubDomain = subDomain;
     this.store({ Subdomain: subDomain });

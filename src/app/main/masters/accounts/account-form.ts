@@ -3,6 +3,7 @@ import { stateProblem } from '../../../core/constants/states.ts';
 import { AccountTypes, ExceedActions } from '../../../core/constants/vocabulary.ts';
 import { isMandatory, mandatoryTax } from '../../../core/mandatory-fields.ts';
 import { gstNumberProblem } from '../../../core/gst-number.ts';
+import { partyTerms } from '../../../core/party-terms.ts';
 import { type Data, isEmpty, isOn, read } from '../../../kit/data.ts';
 import { Ticks } from '../../../kit/form/ticks.ts';
 import { accountField, chosen, flag, nameFields, number } from '../../../shared/record-screen/fields.ts';
@@ -225,6 +226,13 @@ const settings = (screen: () => Screen, company: Data): AccountField[] => {
   ];
 };
 
+const terms: ReadonlySet<string> = new Set(
+  Object.entries(partyTerms).flatMap(([part, fields]) => fields.map((field) => `${part}.${field}`)),
+);
+/** Fields of which those that hold terms of a party are only read by who may not change rates. */
+const guarded = (fields: AccountField[]): AccountField[] =>
+  fields.map((field) => (terms.has(field.path) ? { ...field, locked: (_, { app }) => !app.mayChangeRates() } : field));
+
 const login: AccountField[] = of('DetailDTO', 'AccountUserName', {
   path: 'AccountPassword',
   editor: 'password',
@@ -235,7 +243,7 @@ export function accountTabs(screen: () => Screen, company: Data): Tab<AccountMas
   const party = (title: string, columns: number, ...fields: AccountField[][]): Tab<AccountMasterData> => ({
     title,
     shown: (screen) => !isLedger(screen),
-    groups: fields.map((fields) => ({ columns, fields })),
+    groups: fields.map((fields) => ({ columns, fields: guarded(fields) })),
   });
   return [
     { ...party('Address Details', 4, address(screen)), commands: (screen) => addresses.commands(screen) },
@@ -243,6 +251,6 @@ export function accountTabs(screen: () => Screen, company: Data): Tab<AccountMas
     party('Tax Details', 5, taxes(screen)),
     party('Other Details', 5, details(screen), login),
     { ...party('Bank Details', 4, bank(screen)), commands: (screen) => banks.commands(screen) },
-    { title: 'Settings', groups: [{ columns: 5, fields: settings(screen, company) }] },
+    { title: 'Settings', groups: [{ columns: 5, fields: guarded(settings(screen, company)) }] },
   ];
 }
