@@ -32,6 +32,8 @@ async function save(
   Object.assign(state, { ExpensesCombo });
   Object.assign(state.BMDTO, BMDTO);
   Object.assign(state.BMDDTO, more.BMDDTO);
+  if (goods.some(([, , Free]: number[]) => Free))
+    store.put('VoucherSettings', { VoucherTypeID: VT.VoucherTypeID, FreeQtyRequired: true });
   const rows: Data[] = [];
   for (const [ProductID, Qty, Free, also] of goods) {
     const row = { SNo: rows.length + 1, ProductID, Qty, Free };

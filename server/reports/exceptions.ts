@@ -1,17 +1,33 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { detailsShown } from '../masters/products.ts';
 import { number } from '../values.ts';
+import { type Gift, givenAway, percentOff } from '../vouchers/given-away.ts';
 import { type Entries, inPeriod, onDay } from './entry.ts';
 import { withActions } from './actions.ts';
 import { batches } from './batch-reports.ts';
 import { billReports } from './bills.ts';
 import { rowsWhere } from './clauses.ts';
-import { type Report, type Request, round, withNumbers } from './request.ts';
+import { add, type Report, type Request, round, withNumbers } from './request.ts';
 import { stockAt } from './movements.ts';
 import { linesOf, placesOf, plain, vouchersOf, withTotals } from './voucher-registers.ts';
 
 const sales: Report = (request) => linesOf(request, vouchersOf(request, ['Sale']));
 const limitOf = (DTO: Data): number => number(DTO.SearchValue);
+
+/** What a bill has given away with each of its lines. */
+const giftsOf = ({ records }: Data, lines: readonly Data[]): Gift[] =>
+  givenAway(
+    // The rate of a piece out of a box is rounded there.
+    lines.map((line) => ({ ...line, Rate: line.Qty ? line.BasicAmount / line.Qty : line.Rate })),
+    records.ExpensesCombo ?? [],
+  );
+
+/** The lines of all sales, each with what was given away with it. */
+const salesWithGifts = (request: Request): { line: Data; gift: Gift }[] =>
+  [...Map.groupBy(sales(request), ({ VouID }) => VouID).values()].flatMap((lines) => {
+    const gifts = giftsOf(lines[0], lines);
+    return lines.map((line, index) => ({ line, gift: gifts[index] }));
+  });
 
 /** Lines that were billed at another rate than the document that they came from. */
 function rateDifferences(request: Request, sources: string[], takers: string[]): Data[] {
@@ -75,10 +91,10 @@ const exceptions: Record<string, Report> = {
       .map((voucher) => ({ ...voucher, LogDate: voucher.LogTime })),
   'Bill Discount More Than': (request) =>
     withTotals(request, vouchersOf(request, ['Sale']))
-      .map((bill): Data => ({
-        ...bill,
-        DiscountPercent: bill.GrossAmount ? round((bill.TotalDisc / bill.GrossAmount) * 100) : 0,
-      }))
+      .map((bill): Data => {
+        const gifts = giftsOf(bill, bill.lines);
+        return { ...bill, DiscountPercent: round(percentOff(add(gifts, 'worth'), add(gifts, 'off'))) };
+      })
       .filter(({ DiscountPercent }) => DiscountPercent > limitOf(request.DTO)),
   'Negative Stock Products': (request) => {
     const places = placesOf(request);
@@ -94,11 +110,17 @@ const exceptions: Record<string, Report> = {
   'Product Discount More Than': (request) =>
     withActions(
       request,
-      sales(request).filter(({ DiscountPercent }) => DiscountPercent > limitOf(request.DTO)),
+      salesWithGifts(request)
+        .map(({ line, gift }): Data => ({ ...line, DiscountPercent: round(percentOff(gift.worth, gift.off)) }))
+        .filter(({ DiscountPercent }) => DiscountPercent > limitOf(request.DTO)),
       'Saved',
     ),
   'Sold Less Than Cost Rate': (request) =>
-    sales(request)
+    salesWithGifts(request)
+      .map(({ line, gift }) => {
+        const TaxableAmount = round(line.TaxableAmount - gift.atFoot);
+        return { ...line, TaxableAmount, Profit: round(TaxableAmount - line.CostValue) } as Data;
+      })
       .filter(({ Profit }) => Profit < 0)
       .map((line): Data => {
         const [Rate, CostRate] = [line.TaxableAmount, line.CostValue].map((worth) => round(worth / (line.Qty || 1)));

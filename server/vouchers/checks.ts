@@ -1,6 +1,6 @@
 import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
 import { follows, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
-import type { ItemField } from '../../src/app/core/records/voucher.ts';
+import type { BDDTO, ItemField } from '../../src/app/core/records/voucher.ts';
 import { isExchanged, voucherRules } from '../../src/app/core/voucher-rules.ts';
 import { type Data, isOn, words } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
@@ -19,13 +19,15 @@ import { checkNotes, checkRefunds } from './payments.ts';
 import { foreignRows, openIn, openLine, takenOf } from './pending.ts';
 import { sharesOfCharges } from './charges.ts';
 import { refuseExchange } from './counter.ts';
-import { checkDiscounts } from './discounts.ts';
+import { refuseBelowZero } from './below-zero.ts';
+import { checkDiscounts, checkGifts } from './discounts.ts';
 import { keepRules } from './demands.ts';
 import { checkLimits } from './limits.ts';
 import { debtsOf, postingsOf, settledBy } from './double-entry.ts';
 import type { Voucher } from './posting.ts';
 import { cessOf, inWholeRupees, quantityOf, sum, totalOf } from './pricing.ts';
 import { rateFor, usualList } from './rates.ts';
+import { checkRounding } from './rounding.ts';
 import { priceTaken } from './rows.ts';
 import { checkSplits } from './split-checks.ts';
 import { configured, refuseBorder } from './state.ts';
@@ -53,7 +55,9 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   checkBookings(voucher, context, before);
   checkLines(voucher, context, before);
   checkSplits(voucher, context, before);
+  refuseBelowZero(voucher, before);
   checkRates(voucher, context, before);
+  checkGifts(voucher, context, before);
   checkDiscounts(voucher, context, before);
   checkPlaces(voucher, context, before);
   if (kind.rows === 'items' && items.length && !kind.internal) checkAmounts(voucher, context, before);
@@ -199,15 +203,28 @@ function checkSeries(voucher: Voucher, context: Context, before?: Data): void {
     throw new Refusal(`The bill type of this series is ${series.DefaultBillType}.`);
 }
 
+/** What follows from the others. Totals, taxes, limits and reports each read some of them, so each has to be right. */
+const figures = [
+  'DiscountAmount',
+  'SchemeAmount',
+  'CDAmount',
+  'SPDAmount',
+  'TaxableAmount',
+  'Tax1Amount',
+  'Tax2Amount',
+  'Tax3Amount',
+  'IGSTAmount',
+  'NetAmount',
+] as const satisfies ItemField[];
+
 const decisive = [
   'ProductID',
   'Qty',
   'Rate',
   'GSTRate',
   'Tax3Rate',
-  'TaxableAmount',
   'ExpenseAmount',
-  'NetAmount',
+  ...figures,
 ] as const satisfies ItemField[];
 
 function checkAmounts(
@@ -217,8 +234,11 @@ function checkAmounts(
 ): void {
   const step = number(setup(context.store).Company.RoundGrandTotalTo);
   const currency = currencyOf(context.store, records.TDTO);
-  if (Math.abs(totalOf(items, expenses) - Amount) * currency.ForexRate >= Math.max(5, step + 0.5))
-    throw new Refusal('The amount does not match the rows. Please check the voucher.');
+  const total = totalOf(items, expenses);
+  // What was rounded otherwise before may stay so.
+  const wasOff = before && roundTo(before.Amount - totalOf(before.items, before.records.ExpensesCombo ?? []), 2);
+  if (wasOff === undefined || wasOff !== roundTo(Amount - total, 2))
+    checkRounding(total, Amount, { step, isSale: kind.trade === 'sells', ForexRate: currency.ForexRate });
   const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
   const onItsDay = productsAt(context, VouDate);
   const rows = priced(context, { ...records, AMDto: { AccountID }, VT: { VoucherTypeID } }, items);
@@ -238,7 +258,7 @@ function checkAmounts(
     );
     if (!isTaxed)
       throw new Refusal(`"${row.ProductName}" is taxed at ${GSTRate}% on this day. Please choose it again.`);
-    if (!(Math.abs(number(expected[index].NetAmount) - number(row.NetAmount)) <= 0.05))
+    if (figures.some((field) => !(Math.abs(number(expected[index][field]) - number(row[field])) <= 0.05)))
       throw new Refusal('The rows are not calculated up to the end. Please check the voucher.');
   });
 }
@@ -311,13 +331,18 @@ function checkRates(voucher: Voucher, context: Context, before?: Data): void {
   for (const row of items) {
     const { BillingID, RefBillingID, ProductID, ProductName, BatchID, UnitID } = row;
     const product = store.get('Product', ProductID)!;
-    const batches = [BatchID, ...splits.filter((split) => split.BillingID === BillingID).map((split) => split.BatchID)];
+    const isSame = (other: BDDTO) => other.ProductID === ProductID && other.UnitID === UnitID;
+    const own = ((before?.items ?? []) as BDDTO[]).find((old) => old.BillingID === BillingID && isSame(old));
+    const source = RefBillingID ? openLine(context, RefBillingID, before?.VouID) : undefined;
+    const batches = [BatchID, ...splits.filter((split) => split.BillingID === BillingID).map((split) => split.BatchID)]
+      // Another product may have a cheaper one.
+      .filter((id) => store.get('Batch', id)?.ProductID === ProductID);
     const given = [
       ...states.flatMap((state) =>
         [0, ...batches].map((BatchID) => rateFor(context, state, product, { BatchID, UnitID }).Rate),
       ),
-      RefBillingID && priceTaken(context, state, openLine(context, RefBillingID, before?.VouID)).Rate,
-      ...((before?.items ?? []) as Data[]).filter((row) => row.BillingID === BillingID).map((row) => row.Rate),
+      source && isSame(source.row) && priceTaken(context, state, source).Rate,
+      own?.Rate,
     ];
     if (!given.some((rate) => number(rate) === number(row.Rate)))
       throw new Refusal(`You cannot change the rate of "${ProductName}".`);

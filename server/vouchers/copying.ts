@@ -1,6 +1,6 @@
 import { isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { taxIncluded, underLut } from '../masters/gst-party.ts';
 import { mayChangeRates } from '../masters/roles.ts';
@@ -20,7 +20,10 @@ import { kindIn } from './series.ts';
 export function copied(context: Context, state: Data, voucher: StoredVoucher, row: BDDTO): Data | undefined {
   if (!movedBy([row])) return undefined;
   if (voucher.IsCancelled && number(row.RefBillingID)) return takenAgain(context, state, voucher, row);
-  const copy = { ...taken(context, state, voucher, row), RefBillingID: 0, POBillingID: 0, DeliveryDateTime: null };
+  const same = taken(context, state, voucher, row);
+  // Nobody sees free pieces where the series has no column for them.
+  const Free = isOn(state.VSets.FreeQtyRequired) ? same.Free : 0;
+  const copy = { ...same, Free, RefBillingID: 0, POBillingID: 0, DeliveryDateTime: null };
   if (mayChangeRates(context) || kindIn(context, state).internal) return copy;
   const product = context.store.get('Product', row.ProductID)!;
   return { ...copy, ...rateFor(context, withPrices(context, state), product, row), IsRateTyped: false };

@@ -1,20 +1,18 @@
 import { isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import { discountForAll } from '../../src/app/core/voucher-rules.ts';
-import type { Data } from '../../src/app/kit/data.ts';
-import { divide, roundTo } from '../../src/app/kit/numbers.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { detailsAt } from '../masters/products.ts';
-import { setup } from '../settings.ts';
+import { mayChangeRates } from '../masters/roles.ts';
+import { setup, voucherSettings } from '../settings.ts';
 import { number } from '../values.ts';
+import { currencyOf } from './currency.ts';
+import { givenAway, type Granted, percentOff } from './given-away.ts';
+import { openCharges } from './open-charges.ts';
+import { openLine } from './pending.ts';
 import type { Voucher } from './posting.ts';
-import { sum } from './pricing.ts';
-
-/** The discounts on a whole bill that nobody has to allow: the customer's own terms, and what the shop grants everybody. */
-interface Granted {
-  CDRate: number;
-  SPDRate: number;
-}
 
 function grantedIn({ store }: Context, { kind, AccountID }: Voucher): Granted {
   const { CDRate, SPDRate } = store.get('Account', AccountID)?.Detail ?? {};
@@ -22,45 +20,53 @@ function grantedIn({ store }: Context, { kind, AccountID }: Voucher): Granted {
   return { CDRate: Math.max(number(CDRate), everybody), SPDRate: number(SPDRate) };
 }
 
-/** What is left of a discount on the whole bill when the granted part is taken out. */
-const beyond = (amount: unknown, rate: unknown, granted: number): number =>
-  number(rate) > granted ? number(amount) * (1 - granted / number(rate)) : 0;
-
-/** How many percent somebody takes off each row, its share of the discounts and minus lines at the foot included. */
-function takenOff(items: readonly BDDTO[], charges: readonly Data[], granted: Granted): number[] {
-  const minus = sum(
-    charges.filter(({ AddLess }) => AddLess === '-'),
-    'Amount',
-  );
-  const shares = divide(
-    minus,
-    items.map((row) => Math.max(0, number(row.TaxableAmount))),
-  );
-  return items.map((row, index) => {
-    const off =
-      number(row.DiscountAmount) +
-      number(row.SchemeAmount) +
-      beyond(row.CDAmount, row.CDRate, granted.CDRate) +
-      beyond(row.SPDAmount, row.SPDRate, granted.SPDRate) +
-      shares[index];
-    const whole = number(row.Qty) * number(row.Rate);
-    // The amounts are rounded, the limit is not.
-    return whole > 0 ? roundTo((Math.max(0, off - 0.03) / whole) * 100, 4) : 0;
-  });
-}
-
-/** Products say how much discount they are sold with at most. What a row had already, it may keep. */
+/** Products say how much of their worth is given away at most. What a row had already, it may keep. */
 export function checkDiscounts(voucher: Voucher, context: Context, before?: Data): void {
   const { kind, items, expenses, LocationID } = voucher;
   if (kind.trade !== 'sells' || kind.internal || isReturn(kind)) return;
   const granted = grantedIn(context, voucher);
-  const rates = takenOff(items, expenses, granted);
+  const percentsOf = (rows: readonly BDDTO[], charges: readonly Data[]) =>
+    // The amounts are rounded, the limit is not.
+    givenAway(rows, charges, granted).map(({ worth, off }) => roundTo(percentOff(worth, off - 0.03), 4));
+  const rates = percentsOf(items, expenses);
   const old: BDDTO[] = before?.items ?? [];
-  const oldRates = takenOff(old, before?.records.ExpensesCombo ?? [], granted);
+  const oldRates = percentsOf(old, before?.records.ExpensesCombo ?? []);
   items.forEach((row, index) => {
     const most = number(detailsAt(context.store.get('Product', row.ProductID) ?? {}, LocationID).MaxDiscountRate);
     const had = oldRates[old.findIndex(({ BillingID }) => BillingID === row.BillingID)] ?? 0;
     if (most && rates[index] > Math.max(most, had))
       throw new Refusal(`"${row.ProductName}" is sold with ${most} % discount at most.`);
   });
+}
+
+/**
+ * Free pieces and minus lines lower what a piece costs, as another rate does, and no column for discounts tells of them. What
+ * came with another document was agreed there.
+ */
+export function checkGifts(voucher: Voucher, context: Context, before?: Data): void {
+  const { kind, items, expenses, VoucherTypeID, records } = voucher;
+  const { store, caller } = context;
+  if (!kind.trade || kind.internal || caller.kind !== 'User') return;
+  const isOffered = isOn(voucherSettings(store, VoucherTypeID).FreeQtyRequired);
+  const isTrusted = kind.trade === 'buys' || isReturn(kind) || mayChangeRates(context);
+  const saved = new Map(((before?.items ?? []) as BDDTO[]).map((row) => [row.BillingID, row]));
+  const sources = items.filter((row) => number(row.RefBillingID)).map((row) => openLine(context, row.RefBillingID));
+  items.forEach(({ BillingID, RefBillingID, ProductID, ProductName, Free }) => {
+    const own = saved.get(BillingID);
+    const source = sources.find(({ row }) => row.BillingID === number(RefBillingID))?.row;
+    const agreed = [own, source].map((row) => (row?.ProductID === ProductID ? number(row?.Free) : 0));
+    if (number(Free) <= Math.max(...agreed)) return;
+    if (!isOffered) throw new Refusal(`"${ProductName}": vouchers of this series have no free pieces.`);
+    if (!isTrusted) throw new Refusal(`You cannot give away free pieces of "${ProductName}".`);
+  });
+
+  const off = expenses.filter(({ AddLess }) => AddLess === '-');
+  if (isTrusted || !off.length) return;
+  const documents = sources.map(({ VouID }) => VouID);
+  const open = openCharges(context, documents, currencyOf(store, records.TDTO), before?.VouID);
+  for (const { AccountID, OtherCharges, Amount } of off) {
+    const own = (before?.records.ExpensesCombo as Data[])?.find((charge) => charge.AccountID === AccountID);
+    if (number(Amount) > Math.max(number(own?.Amount), open.get(AccountID) ?? 0))
+      throw new Refusal(`You cannot take anything off a bill by "${OtherCharges}".`);
+  }
 }

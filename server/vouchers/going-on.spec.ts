@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startClerk } from './test-clerk.ts';
@@ -114,6 +114,9 @@ test('goods that have left with a note can only be billed', async () => {
 });
 
 test('a cancelled invoice can be copied, with what came free', async () => {
+  const { VoucherTypeID } = store.find('VoucherType', 'GST Invoice')!;
+  store.put('VoucherSettings', { VoucherTypeID, FreeQtyRequired: true });
+  onTestFinished(() => store.remove('VoucherSettings', VoucherTypeID));
   const cancelled = await save('GST Invoice', 102, { goods: [[3, 4, { Free: 1 }]] });
   expect(await ask('CancelVoucher', { VouID: cancelled, CancelledRemarks: 'Wrong party' })).toBe('');
   const { VVDTO: state } = await type('GST Invoice', 102, {});

@@ -203,6 +203,8 @@ test('a purchase sets the rate at which its goods are sold from then on, at its 
   const [setting, before] = [store.get('Setting', 1)!, store.get('Product', lamp.ProductID)!];
   onTestFinished(() => void (store.put('Setting', setting), store.put('Product', before)));
   store.put('Setting', { ...setting, PMSetup: { ...setting.PMSetup, EnableMarginBasedSalesRate: true } });
+  const { VoucherTypeID } = store.find('VoucherType', 'Purchase')!;
+  store.put('VoucherSettings', { VoucherTypeID, FreeQtyRequired: true });
   const { VVDTO: state } = await sell(201, { series: 'Purchase' });
   expect([state.MarkUpAndSalesRateVisible, state.CostRateVisible]).toEqual([true, true]);
   const type = async (row: Data, column = '') => {

@@ -74,6 +74,7 @@ test('goods that come back do not bring the tax on their freight along', async (
 
 test('free pieces are given once, and the last part brings what is left of them', async () => {
   const order = begin('Sales Order');
+  store.put('VoucherSettings', { VoucherTypeID: order.VT.VoucherTypeID, FreeQtyRequired: true });
   const id = lineOf((await save(order, [await fill(order, { Qty: 10, Free: 3 })])).Transaction.VouID);
   const given: number[] = [];
   for (const quantity of [4, 4, 2]) {

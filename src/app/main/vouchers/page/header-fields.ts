@@ -5,7 +5,7 @@ import type { Choices } from '../../../kit/form/field.ts';
 import { PickBox } from '../../../shared/pick-box.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 import { currencyOf, inCurrency } from './in-currency.ts';
-import { mayChangeRates } from './item-columns.ts';
+import { mayGiveAway } from './item-columns.ts';
 import type { Fields, Table, VoucherField } from './layout.ts';
 
 const from = (list: keyof VoucherFormEngine, id: string, name: string): Choices => ({ from: list, id, name });
@@ -195,7 +195,7 @@ export const headerFields = {
     list: from('PricelistDetails', 'PricelistID', 'PriceListName'),
     passed: true,
     shown: (form) => form.ShowPricelist,
-    locked: (form) => viewing(form) || !mayChangeRates(form),
+    locked: (form) => viewing(form) || !form.app.mayChangeRates(),
     commit: (form) => form.rows.RecalculateAllDetails(),
   },
   taxation: {
@@ -329,7 +329,7 @@ export const expenses: Table = {
       field: 'Amount',
       kind: 'amount',
       width: 74,
-      editable: true,
+      editable: ({ AddLess }) => AddLess !== '-' || mayGiveAway(form),
       changed: () => {
         form.totals.BillingSummary();
         form.rows.shareExpenses();

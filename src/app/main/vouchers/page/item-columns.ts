@@ -1,4 +1,4 @@
-import { takesInactive } from '../../../core/constants/voucher-kinds.ts';
+import { isReturn, takesInactive } from '../../../core/constants/voucher-kinds.ts';
 import type { ShownFlag } from '../../../core/records/voucher-flags.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
@@ -47,9 +47,9 @@ function resetCost(row: BDDTO, { behaviour, VVDTO, company }: VoucherFormEngine)
 
 const money = { kind: 'amount', staffOnly: true } as const;
 const calculated = { ...money, typed: true, rule: resetCost } as const;
-/** Others sell at the rates that the business gives. */
-export const mayChangeRates = (form: VoucherFormEngine) =>
-  form.app.isAdmin() || isOn(form.app.User.AllowRateChangeWhileBilling);
+/** Free pieces and minus lines make goods cheaper, as another rate does. What suppliers give away is theirs. */
+export const mayGiveAway = ({ app, kind }: VoucherFormEngine): boolean =>
+  kind.trade !== 'sells' || isReturn(kind) || app.mayChangeRates();
 const tax = (n: 1 | 2 | 3): ItemColumn[] => [
   { field: `Tax${n}Rate`, caption: (form) => `${form[`Tax${n}Caption`]}%`, ...money, width: 52 },
   { field: `Tax${n}Amount`, caption: (form) => `${form[`Tax${n}Caption`]} Amount`, ...money, width: 92, sum: true },
@@ -77,7 +77,7 @@ const columns: readonly ItemColumn[] = [
       if (orders.includes(VoucherType) || isOn(VVDTO.ApprovedQtyVisible)) row.ApprovedQty = row.Qty;
     },
   },
-  { field: 'Free', kind: 'quantity', width: 58, staffOnly: true, typed: true },
+  { field: 'Free', kind: 'quantity', width: 58, staffOnly: true, typed: mayGiveAway },
   { field: 'UnitID', caption: 'Unit/per', width: 60, staffOnly: true, typed: (form) => form.UnitIDEditable },
   {
     field: 'Unit',
@@ -99,7 +99,7 @@ const columns: readonly ItemColumn[] = [
       if (isOn(VVDTO.UnitVisible) && row.Qty) row.Unit = RoundValue(ZeroIfNull(row.GrossWeight) / row.Qty, 2);
     },
   },
-  { field: 'Rate', caption: 'Rate/Unit', width: 72, ...calculated, typed: mayChangeRates },
+  { field: 'Rate', caption: 'Rate/Unit', width: 72, ...calculated, typed: ({ app }) => app.mayChangeRates() },
   { field: 'Amount', flag: 'BasicAmountVisible', width: 78, ...money, sum: true },
   { field: 'DiscountRate', caption: 'Disc %', width: 54, ...calculated },
   { field: 'DiscountAmount', caption: 'Disc.Amt', width: 66, ...calculated },

@@ -1,0 +1,117 @@
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { idOf } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { today } from '../time.ts';
+import { startClerk, type Goods } from './test-clerk.ts';
+
+const { ask, save, store, type, stop } = await startClerk();
+afterAll(stop);
+const [bulb, fan, customer] = [1, store.find('Product', 'Ceiling Fan 1200 mm Ivory')!.ProductID, 103];
+
+/** The clerk becomes a cashier, who sells at the rates of the business. */
+beforeAll(() => {
+  const clerk = store.find('Role', 'Billing Clerk')!;
+  const right = { CanView: true, CanAdd: true, CanEdit: true };
+  const Screens = [idOf('POS'), idOf('Sales'), idOf('SalesOrder'), idOf('Customer')];
+  store.put('Role', {
+    ...clerk,
+    Special: { CanAllowRefundInPOS: true },
+    Screens: Screens.map((ScreenID) => ({ ScreenID, ...right })),
+  });
+});
+
+const charge = (body: Data, name: string, Amount: number) => {
+  const line = body.VVDTO.ExpensesCombo.find(({ OtherCharges }: Data) => OtherCharges === name);
+  line.Amount = Amount;
+  body.VVDTO.TDTO.Amount += line.AddLess === '-' ? -Amount : Amount;
+};
+const change = (body: Data, row: Data) => Object.assign(body.BDList[0], row);
+
+test.each<[what: string, forge: (body: Data) => unknown, refusal: RegExp]>([
+  ['a charge below zero', (body) => charge(body, 'Freight', -60), /"Freight" cannot be below zero/],
+  ['a minus line', (body) => charge(body, 'Scheme Claim', 60), /cannot take anything off a bill by "Scheme Claim"/],
+  ['free pieces that the series does not have', (body) => change(body, { Free: 5 }), /have no free pieces/],
+  ['free pieces below zero', (body) => change(body, { Free: -20 }), /cannot be below zero/],
+  ['five rupees rounded off', ({ VVDTO }) => (VVDTO.TDTO.Amount -= 4), /"Round Off" goes to the nearest rupee/],
+  [
+    'goods worth what their figures do not say',
+    (body) => {
+      change(body, { TaxableAmount: 1, Tax1Amount: 0, Tax2Amount: 0 });
+      body.VVDTO.TDTO.Amount = 1;
+    },
+    /not calculated/,
+  ],
+  [
+    'a discount that its row does not tell',
+    (body) => change(body, { DiscountAmount: 0, DiscountBy: 'DiscountRate' }),
+    /not calculated/,
+  ],
+])('a cashier gives away nothing by %s', async (_, forge, refusal) => {
+  const body = await type('Counter Sale', customer, { goods: [[bulb, 4, { DiscountRate: 10 }]], who: 'clerk' });
+  forge(body);
+  expect((await ask('SaveVoucher', body, 'clerk')).Message).toMatch(refusal);
+});
+
+test('a rate is not below zero, whoever types it', async () => {
+  const body = await type('GST Invoice', customer, { goods: [[bulb, 4, { Rate: -100 }]] });
+  expect((await ask('SaveVoucher', body)).Message).toMatch(/rate .* cannot be below zero/);
+});
+
+test('a cashier sells no dear article at the rate of a cheap one that stood in its row or order', async () => {
+  const order = await save('Sales Order', customer, { goods: [[bulb, 1]] });
+  const sources = [{ RefBillingID: Number((await rowOf(order)).BillingID) }, {}];
+  const bill = await save('GST Invoice', customer, { goods: [[bulb, 1]] });
+  for (const source of sources) {
+    const body = await type('GST Invoice', customer, { goods: [[fan, 1, { Rate: 72 }]], who: 'clerk' });
+    change(body, source);
+    if (!source.RefBillingID) {
+      const { BillingID } = await rowOf(bill);
+      change(body, { BillingID, OldBillingID: BillingID });
+      Object.assign(body.VVDTO.TDTO, { VouID: bill });
+    }
+    expect((await ask('SaveVoucher', body, 'clerk')).Message).toMatch(/cannot change the rate/);
+  }
+});
+const rowOf = async (VouID: number): Promise<Data> => {
+  const { VMDTO } = await ask('FillVoucherDetails', { VVDTO: { TDTO: { VouID } } });
+  return VMDTO.BDList[0];
+};
+
+test('terms of a customer are set by who may change rates, and kept by all others', async () => {
+  const account = (more: Data, own: Data = {}) => ({
+    ScreenID: idOf('Customer'),
+    SaveAll: true,
+    AMDTO: { AccountName: 'Friend', PrintName: 'Friend', GroupID: 22, AccountType: 'GENERAL', ...own },
+    ADDTO: more,
+  });
+  const refusal = 'You cannot change the discounts, prices and credit of a customer or vendor.';
+  expect((await ask('SaveAccountMaster', account({ CDRate: 95 }), 'clerk')).Message).toBe(refusal);
+  const { AMDTO } = await ask('SaveAccountMaster', account({ CDRate: 5 }));
+  expect((await ask('SaveAccountMaster', account({ CDRate: 5, PANNo: 'X' }, AMDTO), 'clerk')).Message).toBe('');
+  const next = { ...AMDTO, Revision: AMDTO.Revision + 1 };
+  expect((await ask('SaveAccountMaster', account({ CDRate: 6 }, next), 'clerk')).Message).toBe(refusal);
+});
+
+test('free pieces and what the foot takes off count for the limit of a product, and stand in the reports', async () => {
+  const { VoucherTypeID } = store.find('VoucherType', 'GST Invoice')!;
+  const product = store.get('Product', fan)!;
+  onTestFinished(() => (store.remove('VoucherSettings', VoucherTypeID), void store.put('Product', product)));
+  store.put('VoucherSettings', { VoucherTypeID, FreeQtyRequired: true });
+  const goods: Goods[] = [[fan, 3, { Free: 1 }]];
+  const limited = (MaxDiscountRate: number) =>
+    void store.put('Product', { ...product, Details: [{ LocationID: 1, MaxDiscountRate }] });
+  const told = async (RegisterType: string, SearchValue: number) => {
+    const RptDTO = { RegisterType, SearchValue, FromDate: today(), ToDate: today() };
+    const { ReportData } = await ask('report', { ScreenID: idOf('ExceptionsReport'), RptDTO });
+    return ReportData.filter(({ VouID }: Data) => VouID === id).map(({ DiscountPercent }: Data) => DiscountPercent);
+  };
+  limited(24);
+  expect((await ask('SaveVoucher', await type('GST Invoice', customer, { goods }))).Message).toMatch(/24 % discount/);
+  limited(25);
+  const id = await save('GST Invoice', customer, { goods });
+  expect([await told('Bill Discount More Than', 24), await told('Product Discount More Than', 24)]).toEqual([
+    [25],
+    [25],
+  ]);
+  expect(await told('Bill Discount More Than', 25)).toEqual([]);
+});
