@@ -105,7 +105,7 @@ export const headerOperations: Record<string, Handler> = {
     const asked = { ...VVDTO, AMDto: { ...VVDTO.AMDto, AccountID: account.AccountID } };
     const type = typeOf(context, asked);
     const kind = kindOfSeries(store, type.VoucherTypeID);
-    const party = withParty(context, keepRows ? asked : withTerms(context, kind, asked));
+    const party = withParty(context, keepRows ? asked : withTerms(context, kind, asked, rowsOf(BDJSON)));
     if (!keepRows) refuseBorder(context, kind, party);
     const HText = keepRows ? party.HText : greeting(context, kind, account, party);
     const shown = configured(context, { ...party, HText }, type);

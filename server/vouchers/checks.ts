@@ -323,7 +323,7 @@ function checkRates(voucher: Voucher, context: Context, before?: Data): void {
   if (free || kind.trade !== 'sells' || kind.internal) return;
   const state = configured(
     context,
-    { TDTO: { ...records.TDTO, VouDate }, AMDto: { AccountID }, BMDDTO: records.BMDDTO },
+    { TDTO: { ...records.TDTO, VouDate }, AMDto: { AccountID }, BMDTO: records.BMDTO, BMDDTO: records.BMDDTO },
     store.get('VoucherType', VoucherTypeID)!,
   );
   const lists = [usualList(context, state), before?.records.BMDDTO?.PricelistID, 0];

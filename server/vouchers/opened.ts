@@ -1,5 +1,5 @@
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
-import { isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { isRemaking, isReturn, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { CommandFlag } from '../../src/app/core/records/voucher-flags.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
@@ -20,7 +20,7 @@ import { openCharges } from './open-charges.ts';
 import { openLine, takenOf } from './pending.ts';
 import { withoutWorth } from './remaking.ts';
 import { takeOver } from './rows.ts';
-import { kindIn } from './series.ts';
+import { kindIn, kindOfSeries } from './series.ts';
 import { balanceText, configured, expensesOf, newMode, offered, viewMode, withParty } from './state.ts';
 
 /** A stored voucher as its own screen shows it. `asked` is the state of that screen. */
@@ -60,14 +60,17 @@ export function begunFrom(context: Context, source: StoredVoucher, asked: Data):
   const type = typeOf(context, { VT: asked.VT });
   const voucher = asked.CopyMode ? source : withOpenOnly(context, source, type);
   const { VouID, kind, records } = voucher;
-  const state = stateOf(context, voucher, asked, type);
+  const isBack = isReturn(kindOfSeries(context.store, type.VoucherTypeID)) && !isReturn(kind);
+  // What goes back is credited with what was paid for it, the discount of the whole bill taken off already.
+  const BMDTO = isBack ? { ...records.BMDTO, CDRate: 0, SPDRate: 0 } : records.BMDTO;
+  const state = stateOf(context, { ...voucher, records: { ...records, BMDTO } }, asked, type);
   const goods = kind.rows === 'items' ? takenGoods(context, state, voucher, !!asked.CopyMode) : undefined;
   // Only a copy takes the same goods once more. What goes on with a document takes what is open of it, or has moved already.
   const follow = (splits: readonly Data[] = []) =>
     (asked.CopyMode ? splits : [])
       .map((split) => ({ ...split, BillingID: goods?.ids.get(split.BillingID) ?? 0 }))
       .map(tellable(context, kind));
-  const { BMDTO, WIList, BIList } = records;
+  const { WIList, BIList } = records;
   const { FixedBillType, DefaultBillType } = state.VTLoc;
   return {
     VVDTO: { ...state, ...offered(context, kindIn(context, state), newMode), TxtPrintCountText: 0, HText: '' },

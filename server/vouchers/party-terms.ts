@@ -1,4 +1,4 @@
-import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { isReturn, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { mainAddress } from '../masters/addresses.ts';
@@ -74,9 +74,9 @@ function tradingTerms(context: Context, { ledger, pos }: VoucherKind, { VTLoc = 
 
 /**
  * A voucher on the terms of its party. It remembers what the party brought, so that this gives way to what the next one
- * brings.
+ * brings. Goods that go back at what was paid for them, among the `rows` that it has already, keep the discounts that they have.
  */
-export function withTerms(context: Context, kind: VoucherKind, state: Data): Data {
+export function withTerms(context: Context, kind: VoucherKind, state: Data, rows: readonly Data[] = []): Data {
   const { store, caller, place } = context;
   const { BMDTO = {}, BMDDTO = {} } = state;
   const account = store.get('Account', state.AMDto?.AccountID) ?? {};
@@ -89,6 +89,8 @@ export function withTerms(context: Context, kind: VoucherKind, state: Data): Dat
   }
 
   const terms = tradingTerms(context, kind, state, account);
+  const isPriced = isReturn(kind) && rows.some((row) => number(row.RefBillingID));
+  if (isPriced) Object.assign(terms.bill, { CDRate: number(BMDTO.CDRate), SPDRate: number(BMDTO.SPDRate) });
   const DetailTerms = { ...habits, ...terms.details };
   const details = taken(BMDDTO, DetailTerms, BMDDTO.PartyTerms ?? {});
   const party = partyOf(store, account.AccountID, place);

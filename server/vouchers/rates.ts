@@ -1,5 +1,5 @@
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
-import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
+import { isReturn, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
@@ -13,6 +13,7 @@ import type { Store } from '../store.ts';
 import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
 import { refuseLong } from './access.ts';
+import { boughtAt } from './bought-at.ts';
 import { currencyOf, exchanged, ownCurrency, rowIn } from './currency.ts';
 import { kindIn, seriesOf } from './series.ts';
 import { dateOf } from './state.ts';
@@ -115,6 +116,16 @@ function batchPricing(store: Store, { ProductID }: Data, { BatchID, BatchName }:
   return store.namesakes('Batch', first).find((batch) => batch.ProductID === ProductID);
 }
 
+/** What goods are worth that go back to a supplier without his bill: what was paid for them. 0 where nobody bought any. */
+export function rateBack(context: Context, state: Data, product: Data, row: Data): number {
+  const { store } = context;
+  if (!buysOn(context, state) || !isReturn(kindIn(context, state))) return 0;
+  const paid = boughtAt(context, partyOf(state), product, batchPricing(store, product, row));
+  const { Conversion } = unitOf(context, product, row.UnitID, dateOf(state));
+  const books = { CurrencyID: ownCurrency(store), ForexRate: 1 };
+  return exchanged(roundTo(paid * Conversion, 2), books, currencyOf(store, state.TDTO));
+}
+
 /** The rate of a row that nobody typed, and the price list that was asked for it. */
 export function rateFor(context: Context, state: Data, product: Data, row: Data = {}): Data {
   const { store } = context;
@@ -126,6 +137,8 @@ export function rateFor(context: Context, state: Data, product: Data, row: Data 
   const PricelistID = number(state.BMDDTO?.PricelistID);
   const books = { CurrencyID: ownCurrency(store), ForexRate: 1 };
   const currency = currencyOf(store, state.TDTO);
+  const back = rateBack(context, state, product, row);
+  if (back) return { Rate: back, PricelistID, ...currency };
   const list = store.get('PriceList', PricelistID);
   const listed = holds(context, state, list) ? rowFor(context, PricelistID, product) : undefined;
   if (!listed || (listed.Method === 'RATE' && !listed.Rate))

@@ -115,7 +115,7 @@ interface OpenLine {
 export function priceTaken(context: Context, state: Data, { row, kind, inclusive }: OpenLine): Data {
   const line = rowIn(context.store, row, currencyOf(context.store, state.TDTO));
   const isInclusive = state.BMDDTO?.Taxation === taxIncluded;
-  if (goesBack(context, state, kind)) return { ...line, ...asPaid(line, inclusive, isInclusive) };
+  if (goesBack(context, state, kind)) return { ...line, ...asPaid(line, inclusive, isInclusive, state.BMDTO) };
   const { GSTRate, Tax3Rate } = productRow(context, state, line.ProductID);
   const tax = 1 + (number(GSTRate) + number(Tax3Rate)) / 100;
   const factor = inclusive === isInclusive ? 1 : isInclusive ? tax : 1 / tax;
@@ -201,17 +201,19 @@ function discountTaken(line: BDDTO, part: (whole: unknown, decimals: number) => 
 
 /**
  * What a piece was really paid with: discounts of the whole bill are none of the new one, and its rates may hold tax. The rate is
- * so exact that thousands of pieces come to what was paid for them.
+ * so exact that thousands of pieces come to what was paid for them. Where the new one has discounts on the whole already, which
+ * take something off each of its rows, it is higher by that.
  */
-function asPaid(line: BDDTO, wasInclusive: boolean, isInclusive: boolean): Data {
+function asPaid(line: BDDTO, wasInclusive: boolean, isInclusive: boolean, { CDRate, SPDRate }: Data = {}): Data {
+  const kept = (1 - number(CDRate) / 100) * (1 - number(SPDRate) / 100) || 1;
   const fields = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount'] as const;
   const off = fields.map((field) => number(line[field]));
-  const isSame = wasInclusive === isInclusive && !off[2] && !off[3];
+  const isSame = wasInclusive === isInclusive && !off[2] && !off[3] && kept === 1;
   if (isSame) return {};
   // The tax on a share of the charges belongs to these, which stay paid.
   const taxes = ['Tax1Rate', 'Tax2Rate', 'Tax3Rate', 'IGSTRate'] as const;
   const onCharges = taxes.reduce((total, rate) => total + (number(line.ExpenseAmount) * number(line[rate])) / 100, 0);
   const paid = isInclusive ? number(line.NetAmount) - onCharges : number(line.TaxableAmount);
   const none = { DiscountBy: '', DiscountRate: 0, DiscountPerQty: 0, SchemeBy: '', SchemeRate: 0 };
-  return { ...none, DiscountAmount: 0, SchemeAmount: 0, Rate: roundTo(paid / (line.Qty || 1), 8) };
+  return { ...none, DiscountAmount: 0, SchemeAmount: 0, Rate: roundTo(paid / (line.Qty || 1) / kept, 8) };
 }

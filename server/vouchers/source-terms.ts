@@ -31,7 +31,8 @@ const termsIn = ({ store }: Context, { TDTO, BMDTO = {}, BMDDTO = {} }: Data): S
 /**
  * A bill that was empty so far goes on with the terms of the first document from which it takes over rows, so that an order
  * of 200 is billed at 200. Otherwise it keeps its own. Answers also how further documents differ from them, "" if they don't.
- * What goes back is credited with what was paid for it, whatever discount the whole bill had.
+ * What goes back is credited with what was paid for it: that is net already, so an empty return has no discount on the whole,
+ * whatever its party usually has.
  */
 export function withSourceTerms(context: Context, state: Data, isEmpty: boolean, documents: readonly number[]) {
   const { database, store } = context;
@@ -57,7 +58,7 @@ export function withSourceTerms(context: Context, state: Data, isEmpty: boolean,
 function joined(context: Context, state: Data, source: Data, fields: readonly (keyof SourceTerms)[]): Data {
   const { store } = context;
   const terms = termsIn(context, source);
-  const { CDRate, SPDRate, Taxation } = Object.fromEntries(fields.map((field) => [field, terms[field]]));
+  const { CDRate = 0, SPDRate = 0, Taxation } = Object.fromEntries(fields.map((field) => [field, terms[field]]));
   const asked = currencyIn(store, state.VT.VoucherTypeID, source.TDTO);
   // What goes back is worth what it was; a new bill what the currency is worth today.
   const today = number(store.get('Currency', asked.CurrencyID)?.DefaultRate);
@@ -68,7 +69,7 @@ function joined(context: Context, state: Data, source: Data, fields: readonly (k
   return {
     ...state,
     TDTO: { ...state.TDTO, ...seller, ...asked, ...(isDatedAnew && { ForexRate: today }) },
-    BMDTO: { ...state.BMDTO, ...(CDRate !== undefined && { CDRate, SPDRate }) },
+    BMDTO: { ...state.BMDTO, CDRate, SPDRate },
     BMDDTO: { ...state.BMDDTO, Taxation },
   };
 }

@@ -1,0 +1,52 @@
+import { afterAll, expect, test } from 'vitest';
+import type { Data } from '../../src/app/kit/data.ts';
+import { startClerk, type Goods } from './test-clerk.ts';
+
+const { ask, owed, save, store, type, stop } = await startClerk();
+afterAll(stop);
+const goods: Goods[] = [[1, 10]];
+
+/** Takes back all that a party has, as a screen does that offers it once the party is chosen. */
+async function returned(series: string, party: number, typed: Goods[] = []): Promise<Data> {
+  const begun = await type(series, party, { goods: typed });
+  const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO: begun.VVDTO, BDJSON: '[]' });
+  const ListOfRData = ReportData.map((line: Data) => ({ ...line, ImportQty: line.Pending }));
+  const asked = { VVDTO: begun.VVDTO, ListOfRData, BDJSON: JSON.stringify(begun.BDList) };
+  const { VVDTO, BDCombo } = await ask('PendingItemsValidateAndProceed', asked);
+  // Whoever chooses the same party once more changes nothing.
+  const again = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: JSON.stringify(BDCombo) });
+  const total = again.BDCombo.reduce((sum: number, row: Data) => sum + row.NetAmount, 0);
+  Object.assign(again.VVDTO.TDTO, { AccountID: party, Amount: Math.round(total) });
+  return { VVDTO: again.VVDTO, BDList: again.BDCombo };
+}
+
+test.each([
+  ['GST Invoice', 'Sales Return', { CDRate: 5 }],
+  ['GST Invoice', 'Sales Return', { CDRate: 5, SPDRate: 3 }],
+  ['Purchase', 'Purchase Return', { CDRate: 5 }],
+  ['Delivery Note', 'Delivery Return', { CDRate: 5 }],
+])('%s and %s of a party with terms %j come to nothing', async (series, back, Detail) => {
+  const { AccountID } = store.put('Account', { ...store.get('Account', 103), AccountID: 0, AccountName: back, Detail });
+  const { VVDTO: bill } = await type(series, AccountID, { goods });
+  const sold = await save(series, AccountID, { goods });
+  const body = await returned(back, AccountID);
+  const { Message } = await ask('SaveVoucher', body);
+  expect([Message, body.VVDTO.TDTO.Amount]).toEqual(['', bill.TDTO.Amount]);
+  expect([sold > 0, owed(AccountID)]).toEqual([true, 0]);
+});
+
+test('what was paid goes back also beside a row that is typed, on the terms of the party', async () => {
+  const terms = { AccountID: 0, AccountName: 'Both', Detail: { CDRate: 5 } };
+  const { AccountID } = store.put('Account', { ...store.get('Account', 103), ...terms });
+  const { VVDTO: bill } = await type('GST Invoice', AccountID, { goods });
+  await save('GST Invoice', AccountID, { goods });
+  const { VVDTO } = await returned('Sales Return', AccountID, goods);
+  expect(VVDTO.TDTO.Amount).toBeCloseTo(2 * bill.TDTO.Amount, -1);
+});
+
+test('goods that go back to a supplier without their bill cost what he was paid for them', async () => {
+  await save('Purchase', 201, { goods: [[1, 10, { Rate: 50, DiscountRate: 10 }]] });
+  await save('Purchase', 202, { goods: [[1, 10, { Rate: 60 }]] });
+  const { BDList } = await type('Purchase Return', 201, { goods });
+  expect(BDList[0].Rate).toBe(45);
+});
