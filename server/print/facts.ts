@@ -30,6 +30,8 @@ export interface VoucherFacts {
   amount: number;
   title: string;
   isInvoice: boolean;
+  /** A bill of the counter by which more came back than was sold. Its figures are told as those of a credit note. */
+  isTakenBack: boolean;
   /** Receipts, payments and journals have no goods. */
   isMoney: boolean;
   underGST: boolean;
@@ -52,15 +54,20 @@ interface ForeignCurrency {
   ForexRate: number;
 }
 
-export function factsOf(context: Context, voucher: StoredVoucher, format: Data): VoucherFacts {
+export function factsOf(context: Context, stored: StoredVoucher, format: Data): VoucherFacts {
   const { store, database } = context;
+  // A cancelled voucher counts for nothing, but shows what it was.
+  const Amount = stored.IsCancelled ? number(stored.records.TDTO.Amount) : stored.Amount;
+  const isTakenBack = stored.kind.type === 'Sale' && Amount < 0;
+  const voucher = isTakenBack ? turned(stored) : stored;
   const { VoucherTypeID, CompanyID, LocationID, IsCancelled, records, kind } = voucher;
   const { VoucherName } = store.get('VoucherType', VoucherTypeID)!;
-  const rows = itemsOf(context, voucher.VouID);
+  const items = itemsOf(context, voucher.VouID);
+  const rows = isTakenBack ? items.map(below) : items;
   const business = keptHead<BusinessHead>(database, voucher.BusinessHead) ?? businessHead(store, voucher);
   const taxes = taxesIn(context, voucher, rows, business);
   // A service is sold by a journal.
-  const trade = tradeOf(kind, records.TDTO?.GSTStatType);
+  const trade = isTakenBack ? 'Sale Return' : tradeOf(kind, records.TDTO?.GSTStatType);
   const isInvoice = trade === 'Sale';
   const lawful = isInvoice ? invoiceTitle(taxes, rows) : taxes.underGST && notes[trade];
   const title = format.PrintTitle || lawful || VoucherName.toUpperCase();
@@ -73,15 +80,28 @@ export function factsOf(context: Context, voucher: StoredVoucher, format: Data):
     party: keptHead(database, voucher.PartyHead) ?? partyHead(store, voucher.AccountID, records.BMDTO),
     series: { ...seriesAt(store, VoucherTypeID, locationCompanyOf(store, { CompanyID, LocationID })), VoucherName },
     rows,
-    // A cancelled voucher counts for nothing, but shows what it was.
-    amount: IsCancelled ? number(records.TDTO.Amount) : voucher.Amount,
+    amount: isTakenBack ? -Amount : Amount,
     title: IsCancelled ? `${title} - CANCELLED` : title,
     isInvoice,
+    isTakenBack,
     isMoney: kind.rows !== 'items',
     ...taxes,
     ...moneyIn(context, records.TDTO),
   };
 }
+
+/** What a row, charge or payment counts, with the other sign. */
+const counted = `Qty Free Amount BasicAmount DiscountAmount SchemeAmount CDAmount SPDAmount TaxableAmount ExpenseAmount
+  Tax1Amount Tax2Amount Tax3Amount IGSTAmount NetAmount`.split(/\s+/);
+const below = <Row extends Data>(row: Row): Row => ({
+  ...row,
+  ...Object.fromEntries(counted.filter((field) => number(row[field])).map((field) => [field, -row[field]])),
+});
+const turned = (voucher: StoredVoucher): StoredVoucher => {
+  const { ExpensesCombo, BMPList } = voucher.records;
+  const records = { ...voucher.records, ExpensesCombo: ExpensesCombo?.map(below), BMPList: BMPList?.map(below) };
+  return { ...voucher, records };
+};
 
 type Taxes = Pick<VoucherFacts, 'underGST' | 'isUnderLut' | 'interstate'>;
 

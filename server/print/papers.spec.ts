@@ -240,6 +240,22 @@ test('a bill tells what was paid in advance with its order, and what that leaves
   expect((await pagesOf(await bill('CASH'))).join()).toMatch(/Advance 100.00, paid in cash \d/);
 });
 
+test('a bill of the counter says what is left to pay, and that money was given back for goods', async () => {
+  const [cash, credit] = ['Cash', 'Credit'].map((name) => store.find('ModeOfPayment', name)!.ModeOfPaymentID);
+  const paid = [
+    { ModeOfPaymentID: cash, Amount: 599 },
+    { ModeOfPaymentID: credit, Amount: 156 },
+  ];
+  const part = { goods: [[2, 10]], ListOfBMPDTO: paid };
+  const sold = await save('Counter Sale', { AccountID: customer }, part, { BMDTO: { BillType: 'OTHERS' } });
+  expect((await pagesOf(sold)).join()).toMatch(/Paid by Cash 599.00 Left to pay 156.00, due \d\d\/\d\d\/\d{4}/);
+
+  const back = { goods: [[2, -2, 0, { IsReturn: true }]] };
+  const [page] = await pagesOf(await save('Counter Sale', { AccountID: 1 }, back, { BMDTO: { BillType: 'CASH' } }));
+  expect(page).toMatch(/CREDIT NOTE .*Given back in cash/);
+  expect(page).not.toMatch(/INVOICE|₹ -|Payment within/);
+});
+
 test('a bill of a pharmacy says until when its goods are good', async () => {
   const settings = store.get('Setting', 1)!;
   onTestFinished(() => void store.put('Setting', settings));

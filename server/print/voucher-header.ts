@@ -1,4 +1,5 @@
 import { stateCode, stateName } from '../../src/app/core/constants/states.ts';
+import { PaymentTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { isReturn, type KindName } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BMDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
@@ -10,6 +11,7 @@ import { number } from '../values.ts';
 import type { StoredVoucher } from '../vouchers/access.ts';
 import { dueDay } from '../vouchers/bills.ts';
 import { invoicesBehind } from '../vouchers/pending.ts';
+import { sum } from '../vouchers/pricing.ts';
 import type { VoucherFacts } from './facts.ts';
 
 /** What others sent to the business, on paper of its own. */
@@ -40,7 +42,7 @@ function partyBlocks({ voucher, party, isMoney }: VoucherFacts): string[][] {
 
 /** Number and date of the voucher and of all papers that belong to it. */
 function numbersOf(facts: VoucherFacts): string[] {
-  const { context, voucher, format, isInvoice, foreign, currency } = facts;
+  const { context, voucher, format, isInvoice, isTakenBack, foreign, currency } = facts;
   const { FullNo, VouDate, VouID, kind, records } = voucher;
   const { TDTO = {}, BMDTO = {}, BMDDTO = {} } = records;
   const returned = isReturn(kind) ? invoicesBehind(context, VouID) : [];
@@ -49,7 +51,7 @@ function numbersOf(facts: VoucherFacts): string[] {
   return [
     `No. ${FullNo}`,
     `Date ${dayText(VouDate)}`,
-    isInvoice && payableOn(facts),
+    ...(isInvoice || isTakenBack ? payableOn(facts) : []),
     ...moneyBy(facts),
     ...(kind.name === 'Job Card' ? jobIn(context, BMDDTO) : []),
     placeOfSupply(facts),
@@ -75,16 +77,26 @@ function placeOfSupply({ voucher, business, party }: VoucherFacts): string {
   return name && `Place of supply ${name} (${code})`;
 }
 
-/** How the customer has paid, or when he has to. What he paid with tells more than the type of his bill. */
-function payableOn({ context: { store }, voucher, money }: VoucherFacts): string {
+/**
+ * How the customer has paid, or got his money back, and what he has yet to pay by which day. What he paid with tells more than
+ * the type of his bill.
+ */
+function payableOn({ context: { store }, voucher, isTakenBack, money }: VoucherFacts): string[] {
   const { BMDTO = {}, BMDDTO = {}, BMPList = [] } = voucher.records;
-  const paid = BMPList.filter(({ Amount }) => number(Amount)).map(
-    ({ ModeOfPaymentID, Amount }) =>
-      [store.get('ModeOfPayment', ModeOfPaymentID)?.ModeOfPaymentName ?? '', money(Amount)] as const,
-  );
-  if (paid.length === 1) return `Paid by ${paid[0][0]}`;
-  if (paid.length) return `Paid by ${paid.map((part) => part.join(' ')).join(', ')}`;
-  return BMDTO.BillType === 'CASH' ? 'Paid in cash' : `Due ${dayText(dueDay(voucher.VouDate, BMDDTO))}`;
+  const due = dayText(dueDay(voucher.VouDate, BMDDTO));
+  const done = isTakenBack ? 'Given back' : 'Paid';
+  const paid = BMPList.filter(({ Amount }) => number(Amount)).map(({ ModeOfPaymentID, Amount }): Data => ({
+    ...store.get('ModeOfPayment', ModeOfPaymentID),
+    Amount,
+  }));
+  if (!paid.length) return [BMDTO.BillType === 'CASH' ? `${done} in cash` : isTakenBack ? '' : `Due ${due}`];
+  const isOwed = ({ ModeOfPaymentType }: Data) => ModeOfPaymentType === PaymentTypes.CREDIT;
+  const left = sum(paid.filter(isOwed), 'Amount');
+  const ways = paid.filter((way) => !isOwed(way)).map((way) => [way.ModeOfPaymentName ?? '', money(way.Amount)]);
+  return [
+    ways.length ? `${done} by ${paid.length === 1 ? ways[0][0] : ways.map((way) => way.join(' ')).join(', ')}` : '',
+    left > 0 ? `Left to pay ${money(left)}, due ${due}` : '',
+  ];
 }
 
 /** Through which ledger money went, and by which cheque. */

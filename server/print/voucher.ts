@@ -1,6 +1,7 @@
 import { isRemaking } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { dayText } from '../../src/app/kit/dates.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import type { StoredVoucher } from '../vouchers/access.ts';
 import { number } from '../values.ts';
@@ -90,14 +91,16 @@ function drawContents(paper: Paper, facts: VoucherFacts): void {
 /** What was paid in advance with an order, or taken of that by its bill, and what is left. */
 function advanceText({ context, voucher, amount, money }: VoucherFacts): string {
   const { kind, records, VouID } = voucher;
-  const told = (advance: number, rest: string) => (advance ? `Advance ${money(advance)}, ${rest}` : '');
+  const told = (advance: number, ...rest: (string | false)[]) =>
+    advance ? [`Advance ${money(advance)}`, ...rest.filter(Boolean)].join(', ') : '';
   const advance = advanceOf(records);
   if (kind.advance || kind.rows !== 'items') return told(advance, `left to pay ${money(amount - advance)}`);
   const rate = number(records.TDTO.ForexRate) || 1;
   const bill = advanceIn(context.database, VouID);
-  const taken = bill.taken / rate;
-  const isCash = records.BMDTO.BillType === 'CASH';
-  return told(taken, isCash ? `paid in cash ${money(amount - taken)}` : `left to pay ${money(bill.left / rate)}`);
+  const [taken, left] = [bill.taken / rate, bill.left / rate];
+  const paid = roundTo(amount - taken - left, 2);
+  const way = records.BMPList?.length ? '' : 'in cash ';
+  return told(taken, paid > 0 && `paid ${way}${money(paid)}`, left > 0 && `left to pay ${money(left)}`);
 }
 
 /** What somebody wrote on the voucher and what always stands on such papers, with room to sign beside it. */
@@ -117,10 +120,10 @@ function drawFoot(paper: Paper, facts: VoucherFacts): void {
 }
 
 function textsBelow(facts: VoucherFacts): { text: string; bold?: boolean; size?: number }[] {
-  const { voucher, format, company, series, isInvoice, underGST, isUnderLut } = facts;
+  const { voucher, format, company, series, isInvoice, isTakenBack, underGST, isUnderLut } = facts;
   const owesTax = isReverseCharge(facts);
   const { trade, behaviour, internal } = voucher.kind;
-  const isOffered = trade === 'sells' && behaviour === 1 && !internal;
+  const isOffered = trade === 'sells' && behaviour === 1 && !internal && !isTakenBack;
   const small = [
     isInvoice && isUnderLut && lutNote,
     ((isInvoice && underGST) || owesTax) && `Tax is payable on reverse charge: ${owesTax ? 'Yes' : 'No'}`,

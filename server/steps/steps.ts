@@ -23,6 +23,7 @@ import { bookings } from './bookings.ts';
 import { counterRoles } from './counter-roles.ts';
 import { cessInUse } from './cess-in-use.ts';
 import { companyYears } from './company-years.ts';
+import { creditMode } from './credit-mode.ts';
 import { defaultLedgers } from './default-ledgers.ts';
 import { emptiedShelves } from './emptied-shelves.ts';
 import { firstRecords } from './first-records.ts';
@@ -115,4 +116,5 @@ export const steps = {
   quantityPlaces,
   loginIndex,
   emptiedShelves,
+  creditMode,
 } satisfies Record<string, Step>;
