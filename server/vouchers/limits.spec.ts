@@ -79,11 +79,16 @@ test.each<[action: string, detail: Data, bill: Bill, atChoice: string, atSave: s
   expect((await save(bill)).Message).toBe(atSave && `"${customer.AccountName}": ${atSave}`);
 });
 
-test('what is blocked is refused when the party is chosen', async () => {
+test('who owes too much can pay at once, and no cash bill becomes a credit bill behind the limit', async () => {
   await save({ lamps: 20 });
   when({ CreditLimitExceed: 'Block' });
   about({ CreditLimit: 1000 });
-  expect((await choose({})).Message).toContain('Credit limit exceeded: 1,699.00 of 1,000.00.');
+  expect((await choose({})).VVDTO.HText).toBe('Credit limit exceeded: 1,699.00 of 1,000.00.');
+  const { Message, Transaction } = await save({ cash: true });
+  expect(Message).toBe('');
+  const before = { VouID: Transaction.VouID };
+  expect((await save({ cash: false }, before)).Message).toContain('Credit limit exceeded: 2,549.00 of 1,000.00.');
+  expect((await save({ cash: true, lamps: 9 }, before)).Message).toBe('');
 });
 
 test('goods that left with delivery notes count for the credit limit until they are billed', async () => {

@@ -71,21 +71,20 @@ function problems(context: Context, account: Data, credit?: Credit): [Setting, s
   return found;
 }
 
-/** Refuses a sale that is to be blocked. Answers what the person should know about it otherwise. */
-function warnings(context: Context, account: Data, credit?: Credit): string {
+/**
+ * Refuses a sale that is to be blocked, and answers what the person should know about it otherwise. While the party is only
+ * being chosen, nobody knows yet whether it pays at once: then nothing is refused for the sake of its credit.
+ */
+function warnings(context: Context, account: Data, credit: Credit | undefined, isChosen: boolean): string {
   const { AMSetup } = setup(context.store);
-  const actions = problems(context, account, credit).map(([setting, text]) => {
+  const found = problems(context, account, credit).map(([setting, text]) => {
     const action = AMSetup[setting] === 'AccountWise' ? account[setting] : AMSetup[setting];
-    return { action, text };
+    return { isBlocked: action === 'Block' && !(isChosen && setting !== 'DLExpiryExceed'), action, text };
   });
-  const told = (wanted: string) =>
-    actions
-      .filter(({ action }) => action === wanted)
-      .map(({ text }) => text)
-      .join(' ');
-  const blocked = told('Block');
-  if (blocked) throw new Refusal(`"${account.AccountName}": ${blocked}`);
-  return told('Alert');
+  const blocked = found.filter(({ isBlocked }) => isBlocked);
+  if (blocked.length) throw new Refusal(`"${account.AccountName}": ${blocked.map(({ text }) => text).join(' ')}`);
+  const told = found.filter(({ action }) => action === 'Alert' || action === 'Block');
+  return told.map(({ text }) => text).join(' ');
 }
 
 /** Goods leave or are billed. Orders and quotations promise them only. */
@@ -96,8 +95,18 @@ const gives = ({ trade, behaviour, internal, ledger, stock }: VoucherKind): bool
 export function greeting(context: Context, kind: VoucherKind, account: Data, { TDTO, BMDTO }: Data): string {
   refuseStranger(context, kind, account);
   const credit = BMDTO?.BillType === 'CASH' ? undefined : { owed: 0, except: number(TDTO?.VouID) };
-  return gives(kind) ? warnings(context, account, credit) : '';
+  return gives(kind) ? warnings(context, account, credit, true) : '';
 }
+
+/** What the party of a saved voucher owes by it. */
+const owedBy = ({ database }: Context, { VouID, AccountID }: Data): number =>
+  Number(
+    database
+      .prepare(
+        'SELECT round(coalesce(sum(Debit - Credit), 0), 2) AS owed FROM postings WHERE VouID = ? AND AccountID = ?',
+      )
+      .get(VouID, AccountID)!.owed,
+  );
 
 /** Limits hold for what is new in a voucher: an old bill can be corrected, whatever has become of the party since. */
 export function checkLimits(voucher: Voucher, context: Context, before?: Data): void {
@@ -114,11 +123,13 @@ export function checkLimits(voucher: Voucher, context: Context, before?: Data): 
   }
   const account = store.get('Account', AccountID);
   const isSame = before?.AccountID === AccountID;
-  if (!account || !fresh.length || (isSame && Amount <= before!.Amount)) return;
-  refuseStranger(context, kind, account);
-  if (!gives(kind)) return;
+  if (!account || !fresh.length) return;
   const booked = inBooks(voucher);
   const own = postingsOf(booked).filter((posting) => posting.AccountID === AccountID);
   const owed = kind.ledger ? sum(own, 'amount') : booked.Amount;
-  warnings(context, account, owed > 0 ? { owed, rows: items, except: before?.VouID } : undefined);
+  // A bill of the same amount owes more when it is paid no more.
+  if (isSame && Amount <= before!.Amount && (!kind.ledger || owed <= owedBy(context, before!))) return;
+  refuseStranger(context, kind, account);
+  if (gives(kind))
+    warnings(context, account, owed > 0 ? { owed, rows: items, except: before?.VouID } : undefined, false);
 }

@@ -8,8 +8,10 @@ import { checkVoucher } from './checks.ts';
 import { inBooks } from './currency.ts';
 import { readVoucher } from './entry.ts';
 import { note } from './log.ts';
+import { isMoney } from './ledgers.ts';
 import { numberFor } from './numbers.ts';
 import { post, type Voucher } from './posting.ts';
+import { sum } from './pricing.ts';
 import { seriesOf } from './series.ts';
 import { receiveElsewhere, receivedBy } from './transfer.ts';
 
@@ -21,13 +23,14 @@ export function save(context: Context, unnumbered: Voucher, before?: Data): numb
   const voucher = { ...unnumbered, VouNo, FullNo, Frame, records };
   checkVoucher(voucher, context, before);
   const received = before && receivedBy(context, before.VouID);
+  const money = moneyIn(context, before?.VouID);
   const filled = warehousesFilled(context, before?.VouID).map(({ WarehouseID }) => WarehouseID);
   const id = post(context.database, { ...inBooks(voucher), VouID: before?.VouID });
   if (voucher.kind.name === 'Location Outward') receiveElsewhere(context, id, voucher, received);
   // What lies in a closed warehouse may stay.
   const closed = warehousesFilled(context, id).find((own) => isOn(own.IsInactive) && !filled.includes(own.WarehouseID));
   if (closed) throw new Refusal(`The warehouse "${closed.WarehouseName}" is closed. Please choose another one.`);
-  note(context, id, before ? 'Edited' : 'Saved', before && changes(before, voucher));
+  note(context, id, before ? 'Edited' : 'Saved', before && changes(before, voucher, money, moneyIn(context, id)));
   return id;
 }
 
@@ -42,9 +45,23 @@ function warehousesFilled({ database, store }: Context, id = 0): Data[] {
   return rows.flatMap(({ WarehouseID }) => store.get('Warehouse', WarehouseID) ?? []);
 }
 
-/** What an edit did to the amount. */
-const changes = (before: Data, { Amount }: Voucher): string =>
-  before.Amount === Amount ? '' : `${amountText(before.Amount)} became ${amountText(Amount)}`;
+/** What a voucher has brought into the till and the bank accounts, or taken out of them. */
+function moneyIn({ database, store }: Context, id = 0): number {
+  const rows = database.prepare('SELECT AccountID, Debit - Credit AS amount FROM postings WHERE VouID = ?').all(id);
+  return sum(
+    rows.filter(({ AccountID }) => isMoney(store.get('Account', AccountID) ?? {})),
+    'amount',
+  );
+}
+
+/** What an edit did to the amount, and to the money that was taken for it: a paid bill may have become one that is owed. */
+function changes(before: Data, { Amount }: Voucher, had: number, has: number): string {
+  const told = [
+    before.Amount !== Amount && `${amountText(before.Amount)} became ${amountText(Amount)}`,
+    had !== has && `money ${amountText(had)} became ${amountText(has)}`,
+  ];
+  return told.filter(Boolean).join(', ');
+}
 
 /**
  * Enters a voucher that the program makes by itself, such as the depreciation of a year. It is numbered, checked and
