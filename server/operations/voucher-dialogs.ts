@@ -20,6 +20,7 @@ import {
 } from '../vouchers/payments.ts';
 import { nameOfBill } from '../vouchers/bills.ts';
 import { pricedTogether } from '../vouchers/charges.ts';
+import { withDeposits } from '../vouchers/deposits.ts';
 import { settledBy } from '../vouchers/double-entry.ts';
 import { withOpenCharges } from '../vouchers/open-charges.ts';
 import { openBills, openLine } from '../vouchers/pending.ts';
@@ -225,7 +226,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
     // What goes back brings its batches; what goes on chooses them from the shelf.
     const BatchCombo = isReturn(kindIn(context, shown)) ? taken.flatMap((row) => splitsBack(context, row)) : [];
     const BDCombo = all.map((row, index) => ({ ...row, SNo: index + 1 }));
-    return { Message: '', VVDTO: shown, Question, BDCombo, BatchCombo };
+    return { Message: '', VVDTO: withDeposits(context, shown, BDCombo), Question, BDCombo, BatchCombo };
   },
 
   GetWarehouseDetails: ({ VVDTO: state, BDDTO: row, WarehouseInwardJSON }, context) => {

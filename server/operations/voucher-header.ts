@@ -15,6 +15,7 @@ import { today } from '../time.ts';
 import { accountingLists, withAmountOnAccount } from '../vouchers/accounting-lists.ts';
 import { rowsOf, typeOf } from '../vouchers/access.ts';
 import { currencyOf } from '../vouchers/currency.ts';
+import { withDeposits } from '../vouchers/deposits.ts';
 import { greeting } from '../vouchers/limits.ts';
 import { nextNumber } from '../vouchers/numbers.ts';
 import { foreignRows, pendingLines } from '../vouchers/pending.ts';
@@ -123,7 +124,7 @@ export const headerOperations: Record<string, Handler> = {
     const foreign =
       keepRows || caller.kind === 'Account' ? [] : foreignRows(context, rowsOf(BDJSON), account.AccountID);
     return {
-      VVDTO: state,
+      VVDTO: caller.kind === 'User' ? withDeposits(context, state, rowsOf(BDJSON)) : state,
       ForeignRows: foreign,
       BDCombo: keepRows ? rowsOf(BDJSON) : pricedTogether(context, state, repriced(context, state, rowsOf(BDJSON))),
       BillingAddressCombo: addresses.filter((address) => address.AddressType !== 'Shipping'),

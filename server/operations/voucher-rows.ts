@@ -6,6 +6,7 @@ import { goodsOf } from '../masters/price-lists.ts';
 import { productsFor } from '../masters/products.ts';
 import { demand } from '../rights.ts';
 import { billingID, rowsOf, typeOf } from '../vouchers/access.ts';
+import { withDeposits } from '../vouchers/deposits.ts';
 import { refuseStopped } from '../vouchers/limits.ts';
 import { withMargin } from '../vouchers/margins.ts';
 import { takenOf } from '../vouchers/pending.ts';
@@ -30,7 +31,7 @@ const recalculated: Handler = (body, context) => {
   const shown = configured(context, body.VVDTO, typeOf(context, body.VVDTO));
   const state = body.DateBefore ? datedAnew(context, shown, body.DateBefore) : shown;
   const rows = repriced(context, state, rowsOf(body.BDListJSON ?? body.BDJSON));
-  return { VVDTO: state, BDCombo: pricedTogether(context, state, rows) };
+  return { VVDTO: withDeposits(context, state, rows), BDCombo: pricedTogether(context, state, rows) };
 };
 
 /** A product as the rows of a voucher know it: with its rates of a day, and what new batches of it begin with. */

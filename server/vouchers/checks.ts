@@ -2,6 +2,7 @@ import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
 import { follows, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO, ItemField } from '../../src/app/core/records/voucher.ts';
 import { isExchanged, voucherRules } from '../../src/app/core/voucher-rules.ts';
+import { leftToPay } from '../../src/app/core/left-to-pay.ts';
 import { type Data, isOn, words } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin, locationCompanyOf } from '../company.ts';
@@ -19,6 +20,7 @@ import { checkNotes, checkRefunds } from './payments.ts';
 import { foreignRows, openIn, openLine, takenOf } from './pending.ts';
 import { sharesOfCharges } from './charges.ts';
 import { refuseExchange } from './counter.ts';
+import { depositsOn } from './deposits.ts';
 import { refuseBelowZero } from './below-zero.ts';
 import { checkDiscounts, checkGifts } from './discounts.ts';
 import { keepRules } from './demands.ts';
@@ -76,14 +78,19 @@ function checkGoodsBack({ kind, items, VoucherTypeID, AccountID }: Voucher, cont
   if (!before?.items.some(isBack)) refuseExchange(context, AccountID);
 }
 
-/** What is paid on the spot comes to what the goods cost. */
+/** What is paid on the spot comes to what is left to pay of the goods. */
 function checkPayments(voucher: Voucher, context: Context, before?: Data): void {
-  const { kind, records, payments, AccountID, Amount } = voucher;
-  checkRefunds(context, payments);
+  const { kind, records, payments, items, AccountID, Amount, VoucherTypeID } = voucher;
+  // Who buys at the counter without a name stands for the till itself.
+  const isTill = kind.ledger && AccountID === voucher.defaults.Cash;
+  checkRefunds(context, isTill ? [{ Amount }] : payments);
   checkNotes(context, voucher, before);
   const exchanged = isExchanged(kind, AccountID, setup(context.store).Company);
   const isPaid = (records.BMDTO.BillType === 'OTHERS' && !exchanged) || !!records.BMPList?.length;
-  if (isPaid && kind.ledger && sum(payments, 'Amount') !== Amount)
+  if (!isPaid || !kind.ledger) return;
+  const TDTO = { ...records.TDTO, VouID: before?.VouID };
+  const deposits = depositsOn(context, { TDTO, AMDto: { AccountID }, VT: { VoucherTypeID } }, items);
+  if (sum(payments, 'Amount') !== leftToPay(Amount, deposits, items))
     throw new Refusal('The payments do not add up to the amount.');
 }
 

@@ -13,7 +13,8 @@ export function keepRules(voucher: Voucher, { store }: Context, ...rules: readon
   const judged: JudgedVoucher = {
     kind,
     isCounter: !!kind.pos,
-    party: AccountID,
+    // Who buys at the counter without a name stands for the till.
+    party: kind.pos && AccountID === voucher.defaults.Cash ? 0 : AccountID,
     partyGSTNo: store.get('Account', AccountID)?.Detail?.GSTNo ?? '',
     TDTO: records.TDTO,
     BMDDTO: records.BMDDTO,
@@ -48,6 +49,7 @@ export function refuseUnfinished(voucher: Voucher, context: Context, before?: Da
   const other = paid.find((row) => !offered.some((mode) => mode.ModeOfPaymentID === row.ModeOfPaymentID));
   // An advance says by itself how it can be paid.
   refuse(other && !kind.advance, `"${other?.ModeOfPaymentName}" is not taken in vouchers of this series.`);
-  const isCash = kind.ledger && records.BMDTO.BillType === 'CASH' && !paid.length;
-  refuse(isCash && isOn(series.BlockCashModeOfPayments), 'Cash is not taken in vouchers of this series.');
+  const isCash = ({ BMDTO, BMPList }: Data) => BMDTO?.BillType === 'CASH' && !BMPList?.length;
+  const isFresh = kind.ledger && isCash(records) && !(before && isCash(before.records));
+  refuse(isFresh && isOn(series.BlockCashModeOfPayments), 'Cash is not taken in vouchers of this series.');
 }

@@ -16,6 +16,7 @@ import { copied } from './copying.ts';
 import { currencyIn } from './currency.ts';
 import { lastWritten } from './log.ts';
 import { asTaken } from './payments.ts';
+import { withDeposits } from './deposits.ts';
 import { openCharges } from './open-charges.ts';
 import { openLine, takenOf } from './pending.ts';
 import { withoutWorth } from './remaking.ts';
@@ -36,7 +37,7 @@ export function opened(context: Context, voucher: StoredVoucher, asked: Data): D
   const own = recordsOf(context, voucher, type);
   return {
     VVDTO: {
-      ...state,
+      ...withDeposits(context, state, items),
       ...offered(context, kind, commandsOf(context, voucher)),
       TxtPrintCountText: PrintCount,
       HText: IsCancelled ? 'Cancelled' : lastWritten(context, VouID).text,
@@ -71,19 +72,35 @@ export function begunFrom(context: Context, source: StoredVoucher, asked: Data):
       .map((split) => ({ ...split, BillingID: goods?.ids.get(split.BillingID) ?? 0 }))
       .map(tellable(context, kind));
   const { WIList, BIList } = records;
-  const { FixedBillType, DefaultBillType } = state.VTLoc;
+  const BDList = goods?.rows ?? itemsOf(context, VouID);
   return {
-    VVDTO: { ...state, ...offered(context, kindIn(context, state), newMode), TxtPrintCountText: 0, HText: '' },
+    VVDTO: {
+      ...withDeposits(context, { ...state, TDTO: { ...state.TDTO, VouID: 0 } }, BDList),
+      ...offered(context, kindIn(context, state), newMode),
+      TxtPrintCountText: 0,
+      HText: '',
+    },
     VMDTO: {
       ...recordsOf(context, voucher, type),
       T: newHeader(context, voucher, type),
-      BM: isOn(FixedBillType) ? { ...BMDTO, BillType: DefaultBillType } : BMDTO,
-      BDList: goods?.rows ?? itemsOf(context, VouID),
+      BM: newBill(context, state, BMDTO, asked),
+      BDList,
       WIList: follow(WIList),
       BIList: follow(BIList),
     },
     ReportData: [],
   };
+}
+
+/** How a new bill is paid is its own affair, most of all at the counter: what another one took or gave back is settled there. */
+function newBill(context: Context, { VTLoc }: Data, BMDTO: Data, asked: Data): Data {
+  const isCounter = !!kindIn(context, asked).pos;
+  const BillType = isOn(VTLoc.FixedBillType)
+    ? VTLoc.DefaultBillType
+    : isCounter
+      ? asked.BMDTO?.BillType
+      : BMDTO.BillType;
+  return { ...BMDTO, BillType, AmountReceived: 0, AmountRefund: 0 };
 }
 
 /** A document as the next one goes on with it: what others have charged of its freight is not charged again. */

@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { MVDTO } from '../../src/app/core/records/voucher-dialogs.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
@@ -53,6 +53,10 @@ test('who pays only a part reads how the rest can stay owed', async () => {
   const { ModeOfPaymentID } = store.find('ModeOfPayment', 'Cash')!;
   const [known, stranger] = [await bill('Counter Sale'), await bill('Counter Sale', 0)];
   const part = [{ ModeOfPaymentID, Amount: 100 }];
+  expect((await proceed(known, part)).Message).toMatch(/750.00 is left. What the customer is to owe .* "Credit"/);
+  const credit = store.find('ModeOfPayment', 'Credit')!;
+  onTestFinished(() => void store.put('ModeOfPayment', credit));
+  store.put('ModeOfPayment', { ...credit, IsInactive: true });
   expect((await proceed(known, part)).Message).toMatch(/750.00 is left. To let the customer owe it, add a mode/);
   expect((await proceed(stranger, part)).Message).toMatch(/750.00 is left.$/);
 });

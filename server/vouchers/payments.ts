@@ -72,12 +72,15 @@ export function paymentsOf(
   });
 }
 
-/** Tells whoever sells to a known customer how the rest can stay owed. New books have no mode for it: owners decide that. */
+/** Tells whoever sells to a known customer how the rest can stay owed. Owners may have given up the mode for it. */
 export function howToOwe(context: Context, VoucherTypeID: number, { kind, AccountID }: Payer): string {
   const isCredit = ({ ModeOfPaymentType }: Data) => ModeOfPaymentType === PaymentTypes.CREDIT;
   const isSale = kind.ledger && kind.trade === 'sells' && !isReturn(kind);
-  const isMissing = isSale && AccountID && !offeredModes(context, VoucherTypeID, []).some(isCredit);
-  return isMissing ? ' To let the customer owe it, add a mode of payment of the type "Credit".' : '';
+  if (!isSale || !AccountID) return '';
+  const mode = offeredModes(context, VoucherTypeID, []).find(isCredit);
+  return mode
+    ? ` What the customer is to owe stands beside "${mode.ModeOfPaymentName}".`
+    : ' To let the customer owe it, add a mode of payment of the type "Credit".';
 }
 
 /** How much of a bill is paid by credit notes of the party. */

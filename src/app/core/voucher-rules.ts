@@ -107,8 +107,10 @@ export const voucherRules = {
   ),
   order: rule(
     'Enter P.O.Details',
-    ({ kind, BMDDTO, company }) =>
+    ({ kind, party, BMDDTO, company }) =>
       isOn(company.PODetailsRequired) &&
+      // Who walks in from the street has no order.
+      !!party &&
       kind.trade === 'sells' &&
       kind.behaviour === 1 &&
       !kind.internal &&

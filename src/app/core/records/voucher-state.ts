@@ -1,4 +1,5 @@
 import type { Data } from '../../kit/data.ts';
+import type { Deposit } from '../left-to-pay.ts';
 import { AMDTO, PMDTO } from './masters.ts';
 import { blank, numbered, off, on, zero } from './presets.ts';
 import { AccountBalanceDTO, BMDDTO, BMDTO, TDTO, VoucherSettingsDTO, VTDTO, VTLocDTO } from './voucher.ts';
@@ -22,6 +23,8 @@ const presets = () => ({
   AMDto: AMDTO(),
   ABDto: AccountBalanceDTO(),
   ExpensesCombo: [] as Data[],
+  /** What the party has paid in advance for some of the rows. */
+  Deposits: [] as Deposit[],
 
   // The server's numbers for the columns of the item, journal and expense grids.
   ...zero(`

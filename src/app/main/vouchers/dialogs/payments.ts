@@ -114,9 +114,8 @@ export class MopListDialog {
 
   private async load(): Promise<void> {
     const { state } = this;
-    const { state: VVDTO, payments } = this.asked;
-    const advance = isOn(VVDTO.LblAdvanceVisible) && !isOn(VVDTO.AffectLedger);
-    state.MVDTO.TxtAmountText = ZeroIfNull(advance ? VVDTO.BMDDTO.Advance : VVDTO.TDTO.Amount);
+    const { state: VVDTO, payments, due } = this.asked;
+    state.MVDTO.TxtAmountText = due;
     state.MVDTO.TxtBalanceVisible = true;
     const reply = await this.ask(this.service.LoadInitialMOPValues(state.MVDTO, VVDTO, payments), { needed: true });
     if (!reply) return this.dialog.cancel();

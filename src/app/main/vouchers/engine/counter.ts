@@ -1,6 +1,5 @@
 import { BatchDTO } from '../../../core/records/masters.ts';
 import type { BDDTO } from '../../../core/records/voucher.ts';
-import { ZeroIfNull } from '../../../core/session/values.ts';
 import { isOn } from '../../../kit/data.ts';
 import { differ, paidFor } from './saving-rules.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
@@ -110,8 +109,7 @@ export class VoucherCounter {
   save(byKey: boolean): Promise<void> {
     return this.close(() => {
       const { form } = this;
-      const { VT, TDTO } = form.VVDTO;
-      const asks = !byKey && isOn(VT.AffectLedger) && differ(form, paidFor(form), ZeroIfNull(TDTO.Amount));
+      const asks = !byKey && isOn(form.VVDTO.VT.AffectLedger) && differ(form, paidFor(form), form.totals.due());
       return asks ? form.payments.ShowPaymentDetails() : form.saving.CmdSave_Click();
     });
   }

@@ -56,7 +56,7 @@ export class VoucherPayments {
       return chosen && RoundValue(chosen.paid / worth, 2);
     };
     const locked = form.isOnlyShown();
-    const question = { state: VVDTO, locked, payments: form.ListOfBMPDTO, notes, isExpected };
+    const question = { state: VVDTO, due: form.totals.due(), locked, payments: form.ListOfBMPDTO, notes, isExpected };
     const paid = await form.questions.payments(question);
     if (!paid) return isOn(VVDTO.IsPOSMode) ? form.toFirstEditor() : undefined;
     form.ListOfBMPDTO = paid.payments;

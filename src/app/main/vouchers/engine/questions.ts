@@ -60,6 +60,8 @@ export interface BillsAnswer {
 export interface PaymentsQuestion extends Question {
   /** The person wants to tell them, and may go on typing before the question is there. */
   isExpected: boolean;
+  /** What has to be paid now. */
+  due: number;
   payments: Data[];
   /** Lets the person choose credit notes for so much, and answers what they pay. */
   notes: (amount: number, typed?: string) => Promise<number | undefined>;

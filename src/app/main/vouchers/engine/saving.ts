@@ -9,8 +9,8 @@ import { amountText } from '../../../kit/numbers.ts';
 import { differ, earlyProblem, paidFor, placeOf, problemOf } from './saving-rules.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
-const isShort = ({ BMDTO: { AmountReceived }, TDTO: { Amount } }: VVDTO): boolean =>
-  ZeroIfNull(AmountReceived) > 0 && ZeroIfNull(AmountReceived) < ZeroIfNull(Amount);
+const isShort = ({ BMDTO: { AmountReceived } }: VVDTO, due: number): boolean =>
+  ZeroIfNull(AmountReceived) > 0 && ZeroIfNull(AmountReceived) < due;
 
 /** Saves the voucher. */
 export class VoucherSaving {
@@ -93,6 +93,7 @@ export class VoucherSaving {
     const { form } = this;
     const { VVDTO, company } = form;
     const ledger = isOn(VVDTO.AffectLedger);
+    const due = form.totals.due();
     const advance = isOn(VVDTO.LblAdvanceVisible) && !ledger;
     const required =
       (advance &&
@@ -103,9 +104,8 @@ export class VoucherSaving {
       // What was paid before the bill was changed pays it no more.
       (ledger && form.ListOfBMPDTO.length > 0) ||
       // Somebody at the counter has handed over less than the total.
-      (ledger && isOn(VVDTO.IsPOSMode) && isShort(VVDTO)) ||
+      (ledger && isOn(VVDTO.IsPOSMode) && isShort(VVDTO, due)) ||
       tellsPayments(form.kind, company);
-    const due = ZeroIfNull(advance ? VVDTO.BMDDTO.Advance : VVDTO.TDTO.Amount);
     return required && form.payments.takesPayments() && differ(form, paidFor(form), due);
   }
 

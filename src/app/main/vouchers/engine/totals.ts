@@ -4,6 +4,7 @@ import { type Data, isOn } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
 import { roundAlike } from '../../../kit/numbers.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
+import { leftToPay } from '../../../core/left-to-pay.ts';
 import { RoundValue, sum, sumOfCharges, ZeroIfNull } from '../../../core/session/values.ts';
 import { thisDay } from '../../../core/this-day.ts';
 import { sumRemaking } from './remaking.ts';
@@ -124,11 +125,19 @@ export class VoucherTotals {
     this.showChange();
   }
 
-  /** What is given back over the counter: what was received, less the total. */
+  /** What is paid now: the advance with an order, else what money in advance has left of the bill. */
+  due(): number {
+    const { VVDTO, rows } = this.form;
+    const isAdvance = isOn(VVDTO.LblAdvanceVisible) && !isOn(VVDTO.AffectLedger);
+    return isAdvance
+      ? ZeroIfNull(VVDTO.BMDDTO.Advance)
+      : leftToPay(ZeroIfNull(VVDTO.TDTO.Amount), VVDTO.Deposits ?? [], rows.filled());
+  }
+
+  /** What is given back over the counter: what was received, less what was left to pay. */
   showChange(): void {
-    const { BMDTO, TDTO, IsPOSMode } = this.form.VVDTO;
-    if (isOn(IsPOSMode))
-      BMDTO.AmountRefund = Math.max(0, RoundValue(ZeroIfNull(BMDTO.AmountReceived) - ZeroIfNull(TDTO.Amount), 2));
+    const { BMDTO, IsPOSMode } = this.form.VVDTO;
+    if (isOn(IsPOSMode)) BMDTO.AmountRefund = Math.max(0, RoundValue(ZeroIfNull(BMDTO.AmountReceived) - this.due(), 2));
   }
 
   SetForexTotal(): void {

@@ -1,0 +1,48 @@
+import { afterAll, expect, test } from 'vitest';
+import { leftToPay } from '../../src/app/core/left-to-pay.ts';
+import type { Data } from '../../src/app/kit/data.ts';
+import { startClerk } from './test-clerk.ts';
+
+const { ask, goOn, one, owed, store, type, stop } = await startClerk();
+afterAll(stop);
+const [cash, upi] = ['Cash', 'UPI'].map((name) => store.find('ModeOfPayment', name)!.ModeOfPaymentID);
+const till = () => one('SELECT coalesce(sum(Debit - Credit), 0) FROM postings WHERE AccountID = 1');
+
+/** An order of ten regulators for which 300 are paid in advance. */
+async function order(series: string, party: number): Promise<number> {
+  const typed = await type(series, party, { goods: [[2, 10]], bill: { BillType: 'CREDIT', AmountReceived: 300 } });
+  typed.VVDTO.BMDDTO.Advance = 300;
+  const { Message, Transaction } = await ask('SaveVoucher', {
+    ...typed,
+    ListOfBMPDTO: [{ ModeOfPaymentID: cash, Amount: 300 }],
+  });
+  expect(Message).toBe('');
+  return Transaction.VouID;
+}
+
+test.each(['Job Card', 'Sales Order'])('what a %s has taken in advance is not paid a second time', async (series) => {
+  const party = store.put('Account', { ...store.get('Account', 104), AccountID: 0, AccountName: series }).AccountID;
+  const before = till();
+  const { VVDTO: state, VMDTO, BDList, number } = await goOn(await order(series, party), 'Counter Sale');
+  // The counter has ways of its own to take money.
+  expect([VMDTO.BM.BillType, VMDTO.BM.AmountReceived]).toEqual([state.VTLoc.DefaultBillType, 0]);
+  const Amount = Math.round(BDList.reduce((sum: number, row: Data) => sum + row.NetAmount, 0));
+  expect(leftToPay(Amount, state.Deposits, BDList)).toBe(Amount - 300);
+  expect(leftToPay(Amount, state.Deposits, [])).toBe(Amount);
+
+  const TDTO = { ...VMDTO.T, VouID: 0, VouNo: number, VoucherTypeID: state.VT.VoucherTypeID, Amount };
+  const pay = (paid: number) =>
+    ask('SaveVoucher', {
+      VVDTO: { ...state, IsPOSMode: true, TDTO, BMDTO: VMDTO.BM },
+      BDList,
+      ListOfBMPDTO: [{ ModeOfPaymentID: upi, Amount: paid }],
+    });
+  expect((await pay(Amount)).Message).toBe('The payments do not add up to the amount.');
+  const { Message, Transaction } = await pay(Amount - 300);
+  expect([Message, till() - before, owed(party)]).toEqual(['', 300, 0]);
+
+  // Whoever opens the bill again finds it paid.
+  const opened = await ask('FillVoucherDetails', { VVDTO: { TDTO: { VouID: Transaction.VouID } } });
+  const { BDList: items, BMPList } = opened.VMDTO;
+  expect(leftToPay(Amount, opened.VVDTO.Deposits, items)).toBe(BMPList[0].Amount);
+});
