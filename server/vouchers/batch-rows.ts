@@ -1,11 +1,12 @@
 import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
-import { directionOf, isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { directionOf, isRemaking, isReturn, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { pricesOfBatch, unitOfRow } from '../masters/units.ts';
 import { number } from '../values.ts';
 import { billingID } from './access.ts';
+import { boughtAt } from './bought-at.ts';
 import { batchesNamed } from './batch-splits.ts';
 import { price, quantityOf, sum } from './pricing.ts';
 import { rateFor } from './rates.ts';
@@ -83,7 +84,11 @@ function pricesFor(context: Context, state: Data, row: Data, own: readonly Data[
   const isKept = (batch: Data) => isOn(row.IsRateTyped) || isNamedIn(row, batch);
   if (kind.trade === 'buys') {
     const isTold = (batch: Data) => buysIn(kind, row) || !isKept(batch);
-    return (batch) => ({ ...asBefore, Rate: (isTold(batch) && number(batch.PurchaseRate)) || asBefore.Rate });
+    // What goes back is worth what the discounts of its row had left of it.
+    const paidPart = ({ BatchID }: Data): number =>
+      (isReturn(kind) && boughtAt(context, number(state.AMDto?.AccountID), row.ProductID, BatchID)?.part) || 1;
+    const rateOf = (batch: Data) => roundTo(number(batch.PurchaseRate) * paidPart(batch), 2);
+    return (batch) => ({ ...asBefore, Rate: (isTold(batch) && rateOf(batch)) || asBefore.Rate });
   }
   const product = context.store.get('Product', row.ProductID);
   if (!product) return () => asBefore;

@@ -2,7 +2,6 @@ import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
 import { follows, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO, ItemField } from '../../src/app/core/records/voucher.ts';
 import { isExchanged, voucherRules } from '../../src/app/core/voucher-rules.ts';
-import { leftToPay } from '../../src/app/core/left-to-pay.ts';
 import { type Data, isOn, words } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin, locationCompanyOf } from '../company.ts';
@@ -20,7 +19,7 @@ import { checkNotes, checkRefunds } from './payments.ts';
 import { foreignRows, openIn, openLine, takenOf } from './pending.ts';
 import { sharesOfCharges } from './charges.ts';
 import { refuseExchange } from './counter.ts';
-import { depositsOn } from './deposits.ts';
+import { leftOf } from './deposits.ts';
 import { refuseBelowZero } from './below-zero.ts';
 import { checkDiscounts, checkGifts } from './discounts.ts';
 import { keepRules } from './demands.ts';
@@ -80,7 +79,7 @@ function checkGoodsBack({ kind, items, VoucherTypeID, AccountID }: Voucher, cont
 
 /** What is paid on the spot comes to what is left to pay of the goods. */
 function checkPayments(voucher: Voucher, context: Context, before?: Data): void {
-  const { kind, records, payments, items, AccountID, Amount, VoucherTypeID } = voucher;
+  const { kind, records, payments, items, AccountID, Amount } = voucher;
   // Who buys at the counter without a name stands for the till itself.
   const isTill = kind.ledger && AccountID === voucher.defaults.Cash;
   checkRefunds(context, isTill ? [{ Amount }] : payments);
@@ -88,9 +87,9 @@ function checkPayments(voucher: Voucher, context: Context, before?: Data): void 
   const exchanged = isExchanged(kind, AccountID, setup(context.store).Company);
   const isPaid = (records.BMDTO.BillType === 'OTHERS' && !exchanged) || !!records.BMPList?.length;
   if (!isPaid || !kind.ledger) return;
-  const TDTO = { ...records.TDTO, VouID: before?.VouID };
-  const deposits = depositsOn(context, { TDTO, AMDto: { AccountID }, VT: { VoucherTypeID } }, items);
-  if (sum(payments, 'Amount') !== leftToPay(Amount, deposits, items))
+  const { ForexRate } = currencyOf(context.store, records.TDTO);
+  const bill = { kind, AccountID, ForexRate, except: before?.VouID };
+  if (sum(payments, 'Amount') !== leftOf(context, bill, Amount, items))
     throw new Refusal('The payments do not add up to the amount.');
 }
 

@@ -20,8 +20,12 @@ async function order(series: string, party: number): Promise<number> {
   return Transaction.VouID;
 }
 
-test.each(['Job Card', 'Sales Order'])('what a %s has taken in advance is not paid a second time', async (series) => {
-  const party = store.put('Account', { ...store.get('Account', 104), AccountID: 0, AccountName: series }).AccountID;
+test.each([
+  ['Job Card', 'whose bills are followed', true],
+  ['Sales Order', 'whose bills are not', false],
+])('what a %s has taken in advance from somebody %s is not paid a second time', async (series, _, IsBillwiseOn) => {
+  const own = { AccountID: 0, AccountName: series, IsBillwiseOn };
+  const party = store.put('Account', { ...store.get('Account', 104), ...own }).AccountID;
   const before = till();
   const { VVDTO: state, VMDTO, BDList, number } = await goOn(await order(series, party), 'Counter Sale');
   // The counter has ways of its own to take money.

@@ -13,17 +13,17 @@ import { refuseLong, rowsOf, typeOf } from './access.ts';
 import { accountingPart } from './accounting-entry.ts';
 import { dueDay } from './bills.ts';
 import { type Currency, currencyAsked, usualCurrency } from './currency.ts';
+import { leftOf } from './deposits.ts';
 import { enteredGoods } from './entry-goods.ts';
 import { enteredSplits } from './entry-splits.ts';
 import { hasMoved } from './movements.ts';
 import { asKept, paidByNotes, paymentsOf } from './payments.ts';
 import type { Voucher } from './posting.ts';
-import { sum, totalOf } from './pricing.ts';
+import { totalOf } from './pricing.ts';
 import { withPrices } from './rates.ts';
 import { worthOfRows } from './remaking.ts';
 import { dateOf } from './state.ts';
 import { kindOfSeries } from './series.ts';
-import { openAdvances } from './used-advances.ts';
 
 /** The head of a voucher as a request tells it, with what the server knows better put in its place. */
 export interface Head {
@@ -65,7 +65,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const defaults = defaultLedgers(store);
   const isPaid = kind.ledger && !isExchanged(kind, AccountID, setup(store).Company);
   const isCash = isPaid && goods.items.length && BMDTO.BillType === 'CASH' && !payments.length;
-  const handedOver = isCash ? roundTo(Amount - paidBefore(context, head, goods.items, Amount, before), 2) : 0;
+  const bill = { kind, AccountID, ForexRate: head.currency.ForexRate, except: before?.VouID };
   return {
     VoucherTypeID,
     kind,
@@ -89,7 +89,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     references,
     defaults,
     DueDate: dueDay(VouDate, BMDDTO),
-    payments: isCash ? [{ AccountID: defaults.Cash, Amount: handedOver }] : payments,
+    payments: isCash ? [{ AccountID: defaults.Cash, Amount: leftOf(context, bill, Amount, goods.items) }] : payments,
     entries: accounting?.entries ?? [],
     splits: splits.all,
     records: {
@@ -104,19 +104,6 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
       LedgerList: accounting?.rows,
     },
   };
-}
-
-/** What a customer has paid of a cash bill already, in advance with his order. That money is in the till. */
-function paidBefore(
-  { database }: Context,
-  { AccountID, currency, kind }: Head,
-  items: readonly BDDTO[],
-  Amount: number,
-  before?: Data,
-): number {
-  if (kind.trade !== 'sells') return 0;
-  const advance = sum(openAdvances(database, items, AccountID, before?.VouID), 'open');
-  return Math.min(Math.max(Amount, 0), roundTo(advance / currency.ForexRate, 2));
 }
 
 function readHead({ VVDTO }: Data, context: Context, before?: Data): Head {

@@ -116,16 +116,6 @@ function batchPricing(store: Store, { ProductID }: Data, { BatchID, BatchName }:
   return store.namesakes('Batch', first).find((batch) => batch.ProductID === ProductID);
 }
 
-/** What goods are worth that go back to a supplier without his bill: what was paid for them. 0 where nobody bought any. */
-export function rateBack(context: Context, state: Data, product: Data, row: Data): number {
-  const { store } = context;
-  if (!buysOn(context, state) || !isReturn(kindIn(context, state))) return 0;
-  const paid = boughtAt(context, partyOf(state), product, batchPricing(store, product, row));
-  const { Conversion } = unitOf(context, product, row.UnitID, dateOf(state));
-  const books = { CurrencyID: ownCurrency(store), ForexRate: 1 };
-  return exchanged(roundTo(paid * Conversion, 2), books, currencyOf(store, state.TDTO));
-}
-
 /** The rate of a row that nobody typed, and the price list that was asked for it. */
 export function rateFor(context: Context, state: Data, product: Data, row: Data = {}): Data {
   const { store } = context;
@@ -137,8 +127,12 @@ export function rateFor(context: Context, state: Data, product: Data, row: Data 
   const PricelistID = number(state.BMDDTO?.PricelistID);
   const books = { CurrencyID: ownCurrency(store), ForexRate: 1 };
   const currency = currencyOf(store, state.TDTO);
-  const back = rateBack(context, state, product, row);
-  if (back) return { Rate: back, PricelistID, ...currency };
+  // What goes back to a supplier without his bill is worth what he was paid.
+  const bought = buys && isReturn(kindIn(context, state)) && boughtAt(context, partyOf(state), product.ProductID);
+  if (bought) {
+    const paid = roundTo(bought.Rate * bought.part * unit.Conversion, 2);
+    return { Rate: exchanged(paid, books, currency), PricelistID, ...currency };
+  }
   const list = store.get('PriceList', PricelistID);
   const listed = holds(context, state, list) ? rowFor(context, PricelistID, product) : undefined;
   if (!listed || (listed.Method === 'RATE' && !listed.Rate))

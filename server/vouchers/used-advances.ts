@@ -1,6 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
 import { number } from '../values.ts';
 
 /*
@@ -38,6 +39,42 @@ export const advancesLeft = (database: DatabaseSync, orders: readonly number[]):
       .all(JSON.stringify(orders))
       .map(({ SourceVouID, open }) => [Number(SourceVouID), Number(open)]),
   );
+
+/**
+ * The same for a party whose bills nobody follows one by one. Whatever bills of these orders have left to pay, the money in
+ * advance has paid, the oldest first.
+ */
+export function unfollowedAdvances(database: DatabaseSync, rows: readonly BDDTO[], party: number, except = 0): Data[] {
+  const sources = `WITH RECURSIVE sources (id) AS (
+      SELECT VouID FROM items WHERE BillingID IN (SELECT value FROM json_each(?1))
+      UNION SELECT source.VouID FROM sources JOIN items ON items.VouID = sources.id
+        JOIN items AS source ON source.BillingID = items.RefBillingID),
+    takers (id) AS (
+      SELECT id FROM sources
+      UNION SELECT taker.VouID FROM takers JOIN items ON items.VouID = takers.id
+        JOIN items AS taker ON taker.RefBillingID = items.BillingID)`;
+  const ids = JSON.stringify(rows.map(({ RefBillingID }) => number(RefBillingID)));
+  const { owed } = database
+    .prepare(
+      `${sources} SELECT coalesce(sum(Debit - Credit), 0) AS owed FROM takers JOIN postings ON VouID = id
+       WHERE AccountID = ?2 AND VouID <> ?3`,
+    )
+    .get(ids, party, except)!;
+  let taken = Math.max(0, Number(owed));
+  return database
+    .prepare(
+      `${sources} SELECT vouchers.VouID, FullNo, sum(Credit - Debit) AS paid FROM vouchers JOIN postings USING (VouID)
+       WHERE SourceVouID IN (SELECT id FROM sources) AND postings.AccountID = ?2
+       GROUP BY vouchers.VouID ORDER BY vouchers.VouID`,
+    )
+    .all(ids, party)
+    .flatMap(({ VouID, FullNo, paid }) => {
+      const used = Math.min(Number(paid), taken);
+      taken -= used;
+      const open = roundTo(Number(paid) - used, 2);
+      return open > 0 ? [{ VouID, FullNo, open }] : [];
+    });
+}
 
 /** What a bill took of advances, and what it left to pay, in the money of the books. */
 export function advanceIn(database: DatabaseSync, id: number): { taken: number; left: number } {

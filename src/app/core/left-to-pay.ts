@@ -1,5 +1,5 @@
 import { roundTo } from '../kit/numbers.ts';
-import type { BDDTO } from './records/voucher.ts';
+import type { Data } from '../kit/data.ts';
 
 /** Money that a customer has paid with an order, as far as no bill has taken it. */
 export interface Deposit {
@@ -9,7 +9,7 @@ export interface Deposit {
 }
 
 /** What is left to pay of a bill. Money in advance pays no more than it comes to, and nothing of what is given back. */
-export function leftToPay(amount: number, deposits: readonly Deposit[], items: readonly BDDTO[]): number {
+export function leftToPay(amount: number, deposits: readonly Deposit[], items: readonly Data[]): number {
   const paid = deposits
     .filter(({ rows }) => items.some((item) => item.RefBillingID && rows.includes(item.RefBillingID)))
     .reduce((total, { open }) => total + open, 0);
