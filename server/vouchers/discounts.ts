@@ -4,6 +4,7 @@ import { discountForAll } from '../../src/app/core/voucher-rules.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
+import { taxIncluded } from '../masters/gst-party.ts';
 import { detailsAt } from '../masters/products.ts';
 import { mayChangeRates } from '../masters/roles.ts';
 import { setup, voucherSettings } from '../settings.ts';
@@ -39,6 +40,20 @@ export function checkDiscounts(voucher: Voucher, context: Context, before?: Data
   });
 }
 
+const isInclusive = (records?: Data): boolean => records?.BMDDTO?.Taxation === taxIncluded;
+
+/** A rate that is said to hold the tax gives the tax away, unless the business, its customer or an earlier document wants it so. */
+function refuseInclusive({ records, AccountID, VoucherTypeID }: Voucher, { store }: Context, isAgreed: boolean): void {
+  const series = voucherSettings(store, VoucherTypeID);
+  const mayBe =
+    isAgreed ||
+    number(store.get('Account', AccountID)?.Detail?.Taxation) === taxIncluded ||
+    isOn(setup(store).PMSetup.EnableTaxInclusiveOption) ||
+    isOn(series.TaxIncludedInProductRates) ||
+    isOn(series.ShowTaxInclusiveOption);
+  if (isInclusive(records) && !mayBe) throw new Refusal('The rates do not hold the tax here. It is added to them.');
+}
+
 /**
  * Free pieces and minus lines lower what a piece costs, as another rate does, and no column for discounts tells of them. What
  * came with another document was agreed there.
@@ -60,8 +75,10 @@ export function checkGifts(voucher: Voucher, context: Context, before?: Data): v
     if (!isTrusted) throw new Refusal(`You cannot give away free pieces of "${ProductName}".`);
   });
 
+  if (isTrusted) return;
+  refuseInclusive(voucher, context, sources.some(({ inclusive }) => inclusive) || isInclusive(before?.records));
   const off = expenses.filter(({ AddLess }) => AddLess === '-');
-  if (isTrusted || !off.length) return;
+  if (!off.length) return;
   const documents = sources.map(({ VouID }) => VouID);
   const open = openCharges(context, documents, currencyOf(store, records.TDTO), before?.VouID);
   for (const { AccountID, OtherCharges, Amount } of off) {

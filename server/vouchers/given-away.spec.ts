@@ -33,6 +33,7 @@ test.each<[what: string, forge: (body: Data) => unknown, refusal: RegExp]>([
   ['free pieces that the series does not have', (body) => change(body, { Free: 5 }), /have no free pieces/],
   ['free pieces below zero', (body) => change(body, { Free: -20 }), /cannot be below zero/],
   ['five rupees rounded off', ({ VVDTO }) => (VVDTO.TDTO.Amount -= 4), /"Round Off" goes to the nearest rupee/],
+  ['rates that are said to hold the tax', ({ VVDTO }) => (VVDTO.BMDDTO.Taxation = 1), /rates do not hold the tax/],
   [
     'goods worth what their figures do not say',
     (body) => {

@@ -45,22 +45,25 @@ function warehousesFilled({ database, store }: Context, id = 0): Data[] {
   return rows.flatMap(({ WarehouseID }) => store.get('Warehouse', WarehouseID) ?? []);
 }
 
-/** What a voucher has brought into the till and the bank accounts, or taken out of them. */
-function moneyIn({ database, store }: Context, id = 0): number {
+/** What a voucher has brought into the till and each bank account, or taken out of them, by their names. */
+function moneyIn({ database, store }: Context, id = 0): Map<string, number> {
   const rows = database.prepare('SELECT AccountID, Debit - Credit AS amount FROM postings WHERE VouID = ?').all(id);
-  return sum(
-    rows.filter(({ AccountID }) => isMoney(store.get('Account', AccountID) ?? {})),
-    'amount',
-  );
+  const moved = rows.flatMap(({ AccountID, amount }) => {
+    const account = store.get('Account', AccountID) ?? {};
+    return isMoney(account) ? [{ name: String(account.AccountName), amount }] : [];
+  });
+  return new Map([...Map.groupBy(moved, ({ name }) => name)].map(([name, own]) => [name, sum(own, 'amount')]));
 }
 
-/** What an edit did to the amount, and to the money that was taken for it: a paid bill may have become one that is owed. */
-function changes(before: Data, { Amount }: Voucher, had: number, has: number): string {
-  const told = [
-    before.Amount !== Amount && `${amountText(before.Amount)} became ${amountText(Amount)}`,
-    had !== has && `money ${amountText(had)} became ${amountText(has)}`,
-  ];
-  return told.filter(Boolean).join(', ');
+/** What an edit did to the amount, and to the money that was taken for it: a bill that was paid may be owed now. */
+function changes(before: Data, { Amount }: Voucher, had: Map<string, number>, has: Map<string, number>): string {
+  const became = (old = 0, now = 0, what = '') =>
+    old === now ? [] : [`${what}${amountText(old)} became ${amountText(now)}`];
+  const accounts = new Set([...had.keys(), ...has.keys()]);
+  return [
+    ...became(before.Amount, Amount),
+    ...[...accounts].flatMap((name) => became(had.get(name), has.get(name), `${name} `)),
+  ].join(', ');
 }
 
 /**
