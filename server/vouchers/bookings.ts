@@ -62,7 +62,7 @@ export function slotsOf(context: Context, person: number, from: string, to: stri
 /** Refuses to book somebody twice for the same time. */
 export function checkBookings({ items, VouID }: Voucher, context: Context, before?: Data): void {
   const own: { person: number; time: number }[] = [];
-  for (const { DeliveryDateTime, SalesPersonUserID, RefBillingID } of items) {
+  for (const [index, { DeliveryDateTime, SalesPersonUserID, RefBillingID }] of items.entries()) {
     if (!DeliveryDateTime || number(RefBillingID)) continue;
     const person = number(SalesPersonUserID);
     const time = Date.parse(`${DeliveryDateTime}Z`);
@@ -74,6 +74,8 @@ export function checkBookings({ items, VouID }: Voucher, context: Context, befor
     if (isTaken)
       throw new Refusal(
         `"${name}" is booked already on ${dashedDay(DeliveryDateTime)} at ${String(DeliveryDateTime).slice(11, 16)}. Choose another time.`,
+        // The screen leads to the dialog in which one can.
+        { BookedRow: index + 1 },
       );
     own.push({ person, time });
   }

@@ -30,10 +30,14 @@ export const lookupOf = ({ lookup }: Column): Lookup | undefined => (typeof look
 
 export const captionOf = (column: Column): string => column.caption ?? words(column.field);
 
-/** What a cell shows where it stands alone, on phones: amounts are grouped there as they are in editors. */
+/**
+ * What a cell shows where it stands alone, on phones: amounts are grouped there as they are in editors, and a second line follows
+ * the first.
+ */
 export function aloneText(column: Column, row: Data): string {
   const text = cellText(column, row);
-  return text && column.kind === 'amount' && !column.text ? amountText(read(row, column.field)) : text;
+  const whole = text && column.kind === 'amount' && !column.text ? amountText(read(row, column.field)) : text;
+  return [whole, column.below?.(row)].filter(Boolean).join(' ');
 }
 
 /** Figures stand on one right edge. */

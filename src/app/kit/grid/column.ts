@@ -2,11 +2,11 @@ import type { Data } from '../data.ts';
 
 /**
  * What a column holds. It decides alignment, format, filter and, where the column can be edited, the editor. A typed month is
- * its first day, or its last. Pictures are addresses, and only report grids show them.
+ * its first day, or its last. What is due on a day may have an hour. Pictures are addresses, and only report grids show them.
  */
 export type ColumnKind =
   | ('text' | 'number' | 'amount' | 'quantity' | 'date' | 'month' | 'monthEnd')
-  | ('datetime' | 'flag' | 'picture' | 'button');
+  | ('datetime' | 'due' | 'flag' | 'picture' | 'button');
 
 /** Pairs of id and name, with the fields that hold them. */
 export interface Lookup {

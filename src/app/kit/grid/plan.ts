@@ -37,6 +37,7 @@ const widths: Record<ColumnKind, number> = {
   month: 74,
   monthEnd: 74,
   datetime: 132,
+  due: 132,
   flag: 56,
   picture: 90,
   button: 50,

@@ -6,6 +6,7 @@ import type { Column } from './column.ts';
 import type { Line, Sums } from './report-rows.ts';
 import { type Cell, download, type Head, type Row, type Sheet, workbook } from './xlsx.ts';
 
+const hasHour = ({ kind }: Pick<Column, 'kind'>) => kind === 'datetime' || kind === 'due';
 const numbers = ['number', 'amount', 'quantity'];
 
 /** Sums of many amounts miss their last place by a hair, and so may cells that are sums themselves. */
@@ -22,7 +23,7 @@ function cellsOf(column: Column, row: Data): Cell[] {
   if (!column.text && !lookupOf(column)) {
     const value = read(row, column.field);
     if (column.sides) return sided(column, rounded(column, Number(value) || 0));
-    if (column.kind === 'date' || column.kind === 'datetime') return [toDate(value)];
+    if (column.kind === 'date' || hasHour(column)) return [toDate(value)];
     if (numbers.includes(column.kind ?? '') && value !== null && value !== '' && !isNaN(Number(value)))
       return [roundTo(Number(value), 6)];
   }
@@ -31,13 +32,13 @@ function cellsOf(column: Column, row: Data): Cell[] {
 
 function formatOf({ kind, decimals = kind === 'amount' ? 2 : 0 }: Column): string | undefined {
   if (kind === 'date') return 'dd/mm/yyyy';
-  if (kind === 'datetime') return 'dd/mm/yyyy hh:mm';
+  if (hasHour({ kind })) return 'dd/mm/yyyy hh:mm';
   return decimals && kind !== 'quantity' ? `0.${'0'.repeat(decimals)}` : undefined;
 }
 
 function headsOf(column: Column): Head[] {
   const { kind = 'text' } = column;
-  const width = kind === 'text' ? 28 : kind === 'datetime' ? 17 : 13;
+  const width = kind === 'text' ? 28 : hasHour(column) ? 17 : 13;
   const own = { caption: captionOf(column), width, format: formatOf(column) };
   return column.sides ? [own, { caption: column.sides.join('/'), width: 6 }] : [own];
 }

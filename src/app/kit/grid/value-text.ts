@@ -14,6 +14,7 @@ const kinds: Record<ColumnKind, (value: any, decimals?: number) => string> = {
   month: monthText,
   monthEnd: monthText,
   datetime: timeText,
+  due: (value) => timeText(value).replace(/ 00:00$/, ''),
   flag: (value) => (isOn(value) ? 'Yes' : ''),
   picture: () => '',
   button: () => '',

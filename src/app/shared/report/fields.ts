@@ -152,7 +152,7 @@ const fields = {
   December: amount,
   Decimals: number,
   DeliveredTime: { ...datetime, caption: 'Delivered' },
-  DeliveryDueDate: date,
+  DeliveryDueDate: { kind: 'due' }, // Day of delivery, or day and hour of an appointment
   Depreciation: amount, // OpeningValue × RatePercent for the period
   DepreciationRate: number,
   Description: {}, // What the row stands for: other account of the entry, heading, party, month …

@@ -6,12 +6,12 @@ import { Ask } from '../../../core/ask.ts';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { RptDTO } from '../../../core/records/report.ts';
 import { thisDay } from '../../../core/this-day.ts';
-import { type Data, isOffered, isOn } from '../../../kit/data.ts';
+import { type Data, isOn } from '../../../kit/data.ts';
 import { dashedDay, toDate } from '../../../kit/dates.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { addIcons, Icon } from '../../../kit/icon.ts';
 import { Tabs } from '../../../kit/page/tabs.ts';
-import type { Booking, BookingQuestion } from './booking.ts';
+import type { Booking, BookingQuestion } from '../engine/questions.ts';
 
 addIcons({ block, closed, opened });
 
@@ -31,7 +31,7 @@ export class AppointmentPopupDialog {
   private readonly dialog = inject<DialogHandle<BookingQuestion, Booking>>(DIALOG);
   private readonly ask = inject(Ask);
   private readonly service = inject(VoucherService);
-  protected readonly people = this.dialog.data.people.filter((user) => isOffered(user) && user.UserName !== 'Direct');
+  protected readonly people = this.dialog.data.people;
   protected readonly person = signal<Data | undefined>(undefined);
   protected readonly ScheduleList = signal<readonly Day[]>([]);
   /** The days whose slots are shown. */

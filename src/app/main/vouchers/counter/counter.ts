@@ -1,14 +1,18 @@
+import { figuresIn } from '../../../core/money-text.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { readNumber } from '../../../kit/numbers.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { productSearch } from '../../../shared/dialogs/searches.ts';
 import { expenses, finalTotals, headerFields, pick, totals } from '../page/header-fields.ts';
-import { itemColumns } from '../page/item-columns.ts';
+import { currencyOf } from '../page/in-currency.ts';
+import { itemColumns, itemsInBrief } from '../page/item-columns.ts';
 import type { Form, VoucherField, VoucherLayout } from '../page/layout.ts';
 import { CodeBox } from './code-box.ts';
 
 const { party, salesPerson, fromWarehouse, remarks, amount } = headerFields;
 const viewing = (form: Form) => form.isOnlyShown();
+/** The cashier asks for what stands there large: what was paid in advance is no part of it. */
+const toPay = (form: Form) => figuresIn(currencyOf(form), form.LeftToPay);
 const takesMoney = ({ VVDTO }: Form) => isOn(VVDTO.AffectLedger);
 
 async function findProduct(form: Form): Promise<void> {
@@ -147,7 +151,7 @@ export const counter: VoucherLayout<'items'> = {
   begin: ({ VVDTO }) => void Object.assign(VVDTO, { IsPOSMode: true, TxtRateText: '' }),
   top: [{ labels: 'above', groups: [{ columns: 7, fields: entry }] }],
   // Whoever types the next code without a look would else type it into the quantity of another article.
-  rows: { label: 'Items', columns, brief: ['ProductName', 'Qty', 'ProductCode', 'Amount'], enter: 'home' },
+  rows: { label: 'Items', columns, brief: itemsInBrief, enter: 'home' },
   side: [
     {
       groups: [
@@ -175,7 +179,7 @@ export const counter: VoucherLayout<'items'> = {
     {
       at: 'right',
       labels: 'above',
-      groups: [{ columns: 1, fields: [{ ...amount, quiet: true, locked: () => true }] }],
+      groups: [{ columns: 1, fields: [{ ...amount, quiet: true, locked: () => true, text: toPay }] }],
     },
   ],
   home: ['VVDTO.TxtProductCodeText'],

@@ -1,10 +1,13 @@
 import { Component, input, signal } from '@angular/core';
 import type { Data } from '../../../kit/data.ts';
 import { Mark } from '../../../kit/page/mark.ts';
+import { book, bookable } from '../engine/booking.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
-import { book } from './booking.ts';
 
-/** The goods as tiles: those of the group that was touched last. A product is billed once its time is booked. */
+/**
+ * The goods as tiles: those of the group that was touched last. A product is billed once its time is booked, or at once where
+ * there is nobody to book.
+ */
 @Component({
   selector: 'app-product-tiles',
   imports: [Mark],
@@ -67,6 +70,7 @@ export class ProductTiles {
 
   protected async AddProduct(product: Data): Promise<void> {
     const form = this.form();
+    if (!bookable(form).length) return form.counter.take(product.ProductName);
     const booked = await book(form, product);
     if (booked) await form.rows.GetEmptyRowAndFillDetails(product.ProductID, booked.UserID, booked.time);
   }

@@ -2,9 +2,9 @@ import type { BDDTO } from '../../../core/records/voucher.ts';
 import type { Data } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { timeText } from '../../../kit/dates.ts';
+import { book, bookAnew } from '../engine/booking.ts';
 import { chooseProduct } from '../page/item-columns.ts';
 import type { Form, Pane, VoucherLayout } from '../page/layout.ts';
-import { book } from './booking.ts';
 import { counter } from './counter.ts';
 
 const tiles: Pane = { own: () => import('./product-tiles.ts').then((m) => m.ProductTiles) };
@@ -18,6 +18,8 @@ function columns(form: Form): Column[] {
     // Somebody else may not be free at that time.
     editable: ({ DeliveryDateTime }) => !DeliveryDateTime,
     below: ({ DeliveryDateTime }) => timeText(DeliveryDateTime).replaceAll('/', '-'),
+    run: (row) => bookAnew(form, row),
+    runs: ({ DeliveryDateTime }) => !!DeliveryDateTime && !form.isOnlyShown(),
   };
   const change = (name: string, more: Partial<Column>) =>
     Object.assign(
@@ -25,6 +27,7 @@ function columns(form: Form): Column[] {
       more,
     );
   change('SalesPersonUserID', booked);
+  change('DeliveryDateTime', { shown: () => false });
   // Names take two lines where rows are so high.
   change('ProductName', { width: 160 });
   return columns;

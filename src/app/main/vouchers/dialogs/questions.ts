@@ -38,6 +38,11 @@ const pending = dialogKind<Ask.PendingQuestion, Ask.PendingAnswer>({
   size: ['80vw', '80vh'],
   load: () => import('./pending.ts').then((m) => m.PendingDetailsDialog),
 });
+const booking = dialogKind<Ask.BookingQuestion, Ask.Booking>({
+  title: ({ ProductName }) => ProductName,
+  size: ['1800px', '640px'],
+  load: () => import('../counter/booking-dialog.ts').then((m) => m.AppointmentPopupDialog),
+});
 const printOptions = dialogKind<Ask.PrintOptionsQuestion, true>({
   title: 'Print Options',
   size: ['400px'],
@@ -62,6 +67,7 @@ export const askInDialogs = (dialogs: Dialogs): Ask.Questions => ({
     dialogs.open(question.isExpected ? expectedWarehouses : warehouses, { ...question, counting: !!typed }, typed),
   batches: (question, typed) => dialogs.open(batches, { ...question, counting: !!typed }, typed),
   pending: (question) => dialogs.open(pending, question),
+  booking: (question) => dialogs.open(booking, question),
   printOptions: (question) => dialogs.open(printOptions, question),
   print: (document) => dialogs.open(printPreview, document),
   otherDetails: (question) => dialogs.open(otherDetails, question),

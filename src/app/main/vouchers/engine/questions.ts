@@ -21,6 +21,8 @@ export interface Questions {
   batches: (question: BatchesQuestion, typed?: string) => Promise<true | undefined>;
   /** How much of the party's open orders comes into this voucher? */
   pending: (question: PendingQuestion) => Promise<PendingAnswer | undefined>;
+  /** Who does the work of a product, and when? */
+  booking: (question: BookingQuestion) => Promise<Booking | undefined>;
   /** In which format, and for whom, is the voucher printed? */
   printOptions: (question: PrintOptionsQuestion) => Promise<true | undefined>;
   /** Shows a document that the server has made. */
@@ -55,6 +57,22 @@ export interface BillsAnswer {
   references: Data[];
   /** What chosen credit notes pay. */
   paid: number;
+}
+
+export interface BookingQuestion {
+  ProductID: number;
+  ProductName: string;
+  /** Who can do the work. */
+  people: readonly Data[];
+  /** The rows of this voucher: nobody is free at the times for which they are booked. */
+  rows: readonly BDDTO[];
+  /** This voucher, if it is saved already: the times that its rows have given up are free again. */
+  VouID?: number;
+}
+export interface Booking {
+  UserID: number;
+  /** By the shop's clock: "2026-12-27T11:00:00". */
+  time: string;
 }
 
 export interface PaymentsQuestion extends Question {

@@ -6,6 +6,7 @@ import { tellsPayments } from '../../../core/voucher-rules.ts';
 import { isOn } from '../../../kit/data.ts';
 import { goToUnread } from '../../../kit/form/form.ts';
 import { amountText } from '../../../kit/numbers.ts';
+import { bookAnew } from './booking.ts';
 import { differ, earlyProblem, paidFor, placeOf, problemOf } from './saving-rules.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
@@ -116,6 +117,12 @@ export class VoucherSaving {
     if (isOn(row.EnableWarehousePopup) && (await form.rows.settled())) await this.send();
   }
 
+  private async askWhen(reason: string, row: BDDTO): Promise<void> {
+    const { form } = this;
+    await form.messages.alert(reason);
+    if ((await bookAnew(form, row)) && (await form.rows.settled())) await this.send();
+  }
+
   private async send(): Promise<void> {
     const { form } = this;
     const { VVDTO, app } = form;
@@ -143,6 +150,9 @@ export class VoucherSaving {
           // The goods of a row lie elsewhere: once the person has said where, the save goes on.
           const unsaid = form.rows.filled()[ZeroIfNull(answer?.UnsaidRow) - 1];
           if (unsaid) return void (told = this.askWhere(reason, unsaid));
+          // Somebody else was quicker to book that hour.
+          const booked = form.rows.filled()[ZeroIfNull(answer?.BookedRow) - 1];
+          if (booked) return void (told = this.askWhen(reason, booked));
           // A typed number that is taken gives way to the next free one.
           const next = ZeroIfNull(answer?.Transaction?.VouNo);
           if (next) form.MaxVouNo = TDTO.VouNo = next;

@@ -127,11 +127,15 @@ export class VoucherTotals {
 
   /** What is paid now: the advance with an order, else what money in advance has left of the bill. */
   due(): number {
-    const { VVDTO, rows } = this.form;
+    const { VVDTO } = this.form;
     const isAdvance = isOn(VVDTO.LblAdvanceVisible) && !isOn(VVDTO.AffectLedger);
-    return isAdvance
-      ? ZeroIfNull(VVDTO.BMDDTO.Advance)
-      : leftToPay(ZeroIfNull(VVDTO.TDTO.Amount), VVDTO.Deposits ?? [], rows.filled());
+    return isAdvance ? ZeroIfNull(VVDTO.BMDDTO.Advance) : this.left();
+  }
+
+  /** What money in advance has left of the bill. */
+  left(): number {
+    const { VVDTO, rows } = this.form;
+    return leftToPay(ZeroIfNull(VVDTO.TDTO.Amount), VVDTO.Deposits ?? [], rows.filled());
   }
 
   /** What is given back over the counter: what was received, less what was left to pay. */

@@ -11,7 +11,7 @@ import { Device } from '../../../core/session/device.ts';
 import { HandOver } from '../../../core/session/hand-over.ts';
 import { OtherCompany } from '../../../core/session/other-company.ts';
 import { Rights } from '../../../core/session/rights.ts';
-import { ZeroIfNull } from '../../../core/session/values.ts';
+import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { Busy } from '../../../kit/busy.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { Dialogs } from '../../../kit/dialog/dialogs.ts';
@@ -221,6 +221,16 @@ export class VoucherFormEngine {
   /** Which bills the amount settles, for the person to read. */
   get BillwiseText(): string {
     return this.payments.settledText();
+  }
+
+  /** What the party has paid of this bill in advance, with an order. */
+  get PaidInAdvance(): number {
+    return RoundValue(ZeroIfNull(this.VVDTO.TDTO.Amount) - this.totals.left(), 2);
+  }
+
+  /** What is left to pay of the bill. */
+  get LeftToPay(): number {
+    return this.totals.left();
   }
 
   get company() {

@@ -109,10 +109,13 @@ export class BriefList {
 
   protected readonly aloneText = aloneText;
   protected readonly lines = computed(() =>
-    this.brief().map((field) => {
-      // A table may show the figure in one of two columns, as a journal does with what comes in or goes out.
-      const column = this.columns().find((candidate) => candidate.field === field) ?? { field };
-      return isShown(column) ? column : undefined;
-    }),
+    this.brief()
+      .map((field) => {
+        // A table may show the figure in one of two columns, as a journal does with what comes in or goes out.
+        const column = this.columns().find((candidate) => candidate.field === field) ?? { field };
+        return isShown(column) ? column : undefined;
+      })
+      // The first four keep their places. Further ones, such as who comes at which hour, are there where they are needed.
+      .filter((column, index) => index < 4 || column),
   );
 }

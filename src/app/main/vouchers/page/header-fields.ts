@@ -352,6 +352,8 @@ export const finalTotals: Fields<'items'> = {
       commit: (form) => form.totals.roundOffTyped(),
     },
     headerFields.advance,
+    total('PaidInAdvance', 'Paid In Advance', ({ PaidInAdvance }) => PaidInAdvance > 0),
+    { ...total('LeftToPay', 'Left To Pay', ({ PaidInAdvance }) => PaidInAdvance > 0), bold: true },
     // The books count in the company's currency.
     { ...total('VVDTO.ForexTotal', 'Forex Total', shows('LblForexTotalVisible')), text: undefined },
   ],

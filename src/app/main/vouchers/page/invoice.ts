@@ -1,6 +1,6 @@
 import { pickMany } from '../phone/bulk-picker.ts';
 import { expenses, finalTotals, headerFields, pick, totals } from './header-fields.ts';
-import { itemColumns } from './item-columns.ts';
+import { itemColumns, itemsInBrief } from './item-columns.ts';
 import type { VoucherLayout } from './layout.ts';
 
 const { invoiceNo, party, location, fromWarehouse, toWarehouse, amount } = headerFields;
@@ -26,7 +26,7 @@ export const invoice: VoucherLayout<'items'> = {
   rows: {
     label: 'Items',
     columns: itemColumns,
-    brief: ['ProductName', 'Qty', 'ProductCode', 'Amount'],
+    brief: itemsInBrief,
     many: pickMany,
   },
   side: [{ groups: [totals] }, { table: expenses }, { groups: [finalTotals] }],

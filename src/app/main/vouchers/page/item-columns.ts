@@ -6,6 +6,7 @@ import { placesOf } from '../../../core/money-text.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import type { Column, ColumnKind } from '../../../kit/grid/column.ts';
 import { productSearch } from '../../../shared/dialogs/searches.ts';
+import { bookAnew } from '../engine/booking.ts';
 import { isDivided } from '../engine/splits.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 import { currencyOf } from './in-currency.ts';
@@ -26,6 +27,8 @@ interface ItemColumnParts {
   pinned?: 'left';
   /** Comes with the first row that has a value, so that all others stay in sight on usual screens. */
   waits?: true;
+  /** Shows the column without its flag. */
+  also?: (form: VoucherFormEngine) => boolean;
   /** Account holders see no prices, discounts and taxes. */
   staffOnly?: boolean;
   /** Typed into while the voucher can be saved; the server then calculates from the column `Col` + field on. */
@@ -34,6 +37,9 @@ interface ItemColumnParts {
   /** What else a typed value changes in its row. */
   rule?: (row: BDDTO, form: VoucherFormEngine) => void;
 }
+
+/** Whether somebody is to come for a row. */
+const isBooked = ({ BDList }: VoucherFormEngine): boolean => BDList.some((row) => row.DeliveryDateTime);
 
 const orders = ['Sale Order', 'Purchase Order'];
 
@@ -59,7 +65,15 @@ const columns: readonly ItemColumn[] = [
   { field: 'SNo', caption: 'SNo', flag: '', width: 36, pinned: 'left', kind: 'number', sum: 'count' },
   { field: 'ProductCode', width: 86, pinned: 'left', typed: (form, row) => !form.rows.isEmpty(row) },
   { field: 'ProductName', flag: '', width: 216, grows: true, pinned: 'left' },
-  { field: 'SalesPersonUserID', caption: 'Sales Person', flag: 'SalesPersonVisible', typed: true },
+  {
+    field: 'SalesPersonUserID',
+    caption: 'Sales Person',
+    flag: 'SalesPersonVisible',
+    also: isBooked,
+    // Somebody else may not be free at that time.
+    typed: (_, { DeliveryDateTime }) => !DeliveryDateTime,
+  },
+  { field: 'DeliveryDateTime', caption: 'Booked For', flag: '', kind: 'due', width: 110, waits: true },
   ...Array.from({ length: 10 }, (_, n): ItemColumn => ({
     field: `Custom${n + 1}`,
     caption: (form) => form.CustomTexts[n],
@@ -181,6 +195,9 @@ async function changeCode(form: VoucherFormEngine, row: BDDTO, typed: unknown): 
   });
 }
 
+/** What phones show of an item. The last two are about bookings. */
+export const itemsInBrief = ['ProductName', 'Qty', 'ProductCode', 'Amount', 'SalesPersonUserID', 'DeliveryDateTime'];
+
 /** The columns of the items, for one voucher screen. */
 export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
   const lookups: Record<string, Column['lookup']> = {
@@ -222,7 +239,7 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
         return field.endsWith('Amount') ? placesOf(currencyOf(form)) : undefined;
       },
       shown: () =>
-        (!flag || isOn(form.VVDTO[flag])) &&
+        (!flag || isOn(form.VVDTO[flag]) || !!item.also?.(form)) &&
         !(item.staffOnly && form.app.IsAccountLogin) &&
         (!item.waits || form.BDList.some((row) => row[field])),
       editable: item.typed ? typed : undefined,
@@ -231,6 +248,10 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
       ...(field === 'ProductName' && {
         begins: true,
         run: (row: BDDTO, typed?: string) => chooseProduct(form, row, typed),
+      }),
+      ...(field === 'DeliveryDateTime' && {
+        run: (row: BDDTO) => bookAnew(form, row),
+        runs: (row: BDDTO) => !!row.DeliveryDateTime && !form.isOnlyShown(),
       }),
       // The quantities of a split row are set in its dialog.
       ...(field === 'Qty' && {

@@ -1,7 +1,7 @@
 import { isOn } from '../../../kit/data.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { headerFields, pick } from '../page/header-fields.ts';
-import { itemColumns } from '../page/item-columns.ts';
+import { itemColumns, itemsInBrief } from '../page/item-columns.ts';
 import type { Form, VoucherField, VoucherLayout } from '../page/layout.ts';
 
 const { party, salesPerson, remarks, amount, advance } = headerFields;
@@ -37,7 +37,7 @@ export const jobCard: VoucherLayout<'items'> = {
       ],
     },
   ],
-  rows: { label: 'Items', columns: itemColumns, brief: ['ProductName', 'Qty', 'ProductCode', 'Amount'] },
+  rows: { label: 'Items', columns: itemColumns, brief: itemsInBrief },
   foot: [
     { groups: [{ columns: 2, fields: [remarks, advance] }] },
     {
