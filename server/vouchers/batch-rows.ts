@@ -87,7 +87,7 @@ function pricesFor(context: Context, state: Data, row: Data, own: readonly Data[
     // What goes back is worth what the discounts of its row had left of it.
     const paidPart = ({ BatchID }: Data): number =>
       (isReturn(kind) && boughtAt(context, number(state.AMDto?.AccountID), row.ProductID, BatchID)?.part) || 1;
-    const rateOf = (batch: Data) => roundTo(number(batch.PurchaseRate) * paidPart(batch), 2);
+    const rateOf = (batch: Data) => roundTo(number(batch.PurchaseRate) * paidPart(batch), 4);
     return (batch) => ({ ...asBefore, Rate: (isTold(batch) && rateOf(batch)) || asBefore.Rate });
   }
   const product = context.store.get('Product', row.ProductID);
