@@ -38,6 +38,11 @@ export class AppointmentPopupDialog {
   protected readonly open = signal<readonly string[]>([]);
   protected readonly isOn = isOn;
 
+  constructor() {
+    const before = this.people.find(({ UserID }) => UserID === this.dialog.data.UserID);
+    if (before) void this.ShowUserSchedule(before);
+  }
+
   protected async ShowUserSchedule(person: Data): Promise<void> {
     this.person.set(person);
     this.ScheduleList.set([]);

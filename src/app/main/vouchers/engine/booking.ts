@@ -8,10 +8,13 @@ export const bookable = ({ SalesPersonList }: VoucherFormEngine): Data[] =>
   SalesPersonList.filter((person) => isOffered(person) && person.UserName !== 'Direct');
 
 /** Asks who does the work of a product, and when. */
-export function book(form: VoucherFormEngine, { ProductID, ProductName }: Data): Promise<Booking | undefined> {
+export function book(
+  form: VoucherFormEngine,
+  { ProductID, ProductName, SalesPersonUserID: UserID }: Data,
+): Promise<Booking | undefined> {
   const rows = form.rows.filled();
   const people = bookable(form);
-  return form.questions.booking({ ProductID, ProductName, people, rows, VouID: form.VVDTO.TDTO.VouID });
+  return form.questions.booking({ ProductID, ProductName, people, UserID, rows, VouID: form.VVDTO.TDTO.VouID });
 }
 
 /** Another hour, or somebody else, for a row that is booked. Answers whether one was chosen. */

@@ -64,6 +64,8 @@ export interface BookingQuestion {
   ProductName: string;
   /** Who can do the work. */
   people: readonly Data[];
+  /** Who was to come until now. */
+  UserID?: number;
   /** The rows of this voucher: nobody is free at the times for which they are booked. */
   rows: readonly BDDTO[];
   /** This voucher, if it is saved already: the times that its rows have given up are free again. */

@@ -73,7 +73,7 @@ const columns: readonly ItemColumn[] = [
     // Somebody else may not be free at that time.
     typed: (_, { DeliveryDateTime }) => !DeliveryDateTime,
   },
-  { field: 'DeliveryDateTime', caption: 'Booked For', flag: '', kind: 'due', width: 110, waits: true },
+  { field: 'DeliveryDateTime', caption: 'Booked For', flag: '', kind: 'due', width: 126, waits: true },
   ...Array.from({ length: 10 }, (_, n): ItemColumn => ({
     field: `Custom${n + 1}`,
     caption: (form) => form.CustomTexts[n],
