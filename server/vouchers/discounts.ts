@@ -21,6 +21,12 @@ function grantedIn({ store }: Context, { kind, AccountID }: Voucher): Granted {
   return { CDRate: Math.max(number(CDRate), everybody), SPDRate: number(SPDRate) };
 }
 
+/** Where to look for a discount that is too high though the row's own is not. */
+function whereElse({ Qty, Rate, DiscountAmount, SchemeAmount }: BDDTO, most: number): string {
+  const own = percentOff(number(Qty) * number(Rate), number(DiscountAmount) + number(SchemeAmount));
+  return own > most ? '' : ' Free pieces, and what is taken off below the rows, count as well.';
+}
+
 /** Products say how much of their worth is given away at most. What a row had already, it may keep. */
 export function checkDiscounts(voucher: Voucher, context: Context, before?: Data): void {
   const { kind, items, expenses, LocationID } = voucher;
@@ -36,7 +42,7 @@ export function checkDiscounts(voucher: Voucher, context: Context, before?: Data
     const most = number(detailsAt(context.store.get('Product', row.ProductID) ?? {}, LocationID).MaxDiscountRate);
     const had = oldRates[old.findIndex(({ BillingID }) => BillingID === row.BillingID)] ?? 0;
     if (most && rates[index] > Math.max(most, had))
-      throw new Refusal(`"${row.ProductName}" is sold with ${most} % discount at most.`);
+      throw new Refusal(`"${row.ProductName}" is sold with ${most} % discount at most.${whereElse(row, most)}`);
   });
 }
 
