@@ -6,7 +6,7 @@ import { type Entries, inPeriod, onDay } from './entry.ts';
 import { withActions } from './actions.ts';
 import { batches } from './batch-reports.ts';
 import { billReports } from './bills.ts';
-import { rowsWhere } from './clauses.ts';
+import { among, rowsWhere } from './clauses.ts';
 import { add, type Report, type Request, round, withNumbers } from './request.ts';
 import { stockAt } from './movements.ts';
 import { linesOf, placesOf, plain, vouchersOf, withTotals } from './voucher-registers.ts';
@@ -34,12 +34,19 @@ function rateDifferences(request: Request, sources: string[], takers: string[]):
   // What was asked is about the later ones: their orders may be of another place, or of somebody else.
   const before = vouchersOf({ ...request, from: '', vouchers: [] }, sources);
   const rates = new Map(linesOf(request, before).map(({ BillingID, Rate }) => [BillingID, Rate]));
-  return linesOf(request, vouchersOf(request, takers))
-    .filter(({ RefBillingID, Rate }) => rates.has(RefBillingID) && rates.get(RefBillingID) !== Rate)
-    .map((line) => {
-      const earlier = rates.get(line.RefBillingID);
-      return { ...line, earlier, RateDifference: round(line.Rate - earlier) };
-    });
+  const lines = linesOf(request, vouchersOf(request, takers));
+  // A delivery or receipt note can stand between the two.
+  const notes = lines.map(({ RefBillingID }) => RefBillingID).filter((id) => id && !rates.has(id));
+  const behind = new Map(
+    rowsWhere(request.context, ['SELECT BillingID, RefBillingID FROM items'], [among('BillingID', new Set(notes))]).map(
+      ({ BillingID, RefBillingID }) => [BillingID, RefBillingID],
+    ),
+  );
+  return lines.flatMap((line) => {
+    const earlier = rates.get(line.RefBillingID) ?? rates.get(behind.get(line.RefBillingID));
+    if (earlier === undefined || earlier === line.Rate) return [];
+    return { ...line, earlier, RateDifference: round(line.Rate - earlier) };
+  });
 }
 
 const sinceOrder =

@@ -7,7 +7,7 @@ import { companies, days, type Entries, goods, inPeriod, onDay, parties, since, 
 import { billReports } from './bills.ts';
 import { balancesOn } from './balances.ts';
 import { accountRow, productRow } from './master-rows.ts';
-import { add, only, type Report, type Request, round, withNumbers } from './request.ts';
+import { add, counted, only, type Report, type Request, round, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';
 import { placeOf, vouchersOf } from './voucher-registers.ts';
 
@@ -144,12 +144,21 @@ const withoutSales: Report = (request) => {
   const place = placeOf(request);
   const customers = groupsBelow(context.store, accountGroups.customers);
   const sales = Map.groupBy(vouchersOf(request, ['Sale']), ({ AccountID }) => AccountID);
+  const conditions = counted(request, 'postings');
+  // Also one before the period says how long it is since.
+  const lastSale = context.database.prepare(
+    `SELECT postings.VouDate AS day FROM postings JOIN vouchers USING (VouID)
+     WHERE postings.AccountID = ? AND postings.VouDate <= ? AND postings.CompanyID = ? AND VoucherType = 'Sale'
+       AND vouchers.AccountID = postings.AccountID ${conditions.map(([sql]) => `AND ${sql}`).join(' ')}
+     ORDER BY postings.VouDate DESC LIMIT 1`,
+  );
+  const values = conditions.flatMap(([, ...own]) => own);
   return withNumbers(
     [...chosenAccounts.values()]
       .filter(({ GroupID }) => customers.has(GroupID))
       .map((account): Data => {
         const own = sales.get(account.AccountID) ?? [];
-        const last = own.at(-1)?.day;
+        const last = lastSale.get(account.AccountID, to, context.place.CompanyID, ...values)?.day as string | undefined;
         const SalesValue = add(own, 'Amount');
         const since = last ? { LastSalesDate: dayText(last), Days: daysBetween(last, to) } : { Days: null };
         return { ...place, ...account, Group: account.GroupName, SalesValue, ...since };

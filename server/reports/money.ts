@@ -1,6 +1,6 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
-import { dayOf, daysBetween, dayText } from '../time.ts';
+import { dayOf, daysBetween, dayText, later, today } from '../time.ts';
 import { number } from '../values.ts';
 import { account, type Entries, type Entry, inPeriod, options, parties } from './entry.ts';
 import { billReports, paymentsOf } from './bills.ts';
@@ -18,12 +18,13 @@ function concerns({ DTO, chosenAccounts, someAccounts }: Request): (sides: reado
     (!asked || sides.includes(asked)) && (!someAccounts || sides.some((AccountID) => chosenAccounts.has(AccountID)));
 }
 
-/** The entries of vouchers, account by account. */
+/** The entries of vouchers, account by account; `returned` for cheques that came back alone. */
 const entries =
-  (...types: string[]): Report =>
+  (type: string, returned = false): Report =>
   (request) => {
     const fits = concerns(request);
-    return [...Map.groupBy(postingsOf(request, undefined, types), ({ VouID }) => VouID).values()]
+    const postings = postingsOf(request, undefined, [type]).filter(({ isReturned }) => !returned || isReturned);
+    return [...Map.groupBy(postings, ({ VouID }) => VouID).values()]
       .filter((own) => fits(own.map(({ AccountID }) => AccountID)))
       .flat()
       .map(({ day: _, ContraName: __, ...row }) => ({ ...row, Description: row.AccountName }));
@@ -31,13 +32,16 @@ const entries =
 
 /** Vouchers with one amount; where money moved, the account it came to or from is named first. */
 const register =
-  (type: string, fits: (voucher: Data) => unknown = () => true): Report =>
+  (type: string, returned = false): Report =>
   (request) => {
     const { DTO, accounts } = request;
-    if (DTO.RegisterType === 'Detailed') return entries(type)(request);
+    if (DTO.RegisterType === 'Detailed') return entries(type, returned)(request);
     const wanted = concerns(request);
     const rows = vouchersOf({ ...request, someAccounts: false }, [type])
-      .filter((voucher) => wanted([voucher.AccountID, voucher.ContraID]) && fits(voucher))
+      .filter(
+        (voucher) =>
+          wanted([voucher.AccountID, voucher.ContraID]) && (!returned || voucher.records.TDTO?.IsChequeReturn),
+      )
       .map((voucher): Data => {
         const { ChequeNo = '', BankName = '', Discount, ChequeAmount } = voucher.records.TDTO ?? {};
         const ContraAccountName = accounts.get(voucher.ContraID)?.AccountName ?? '';
@@ -70,30 +74,49 @@ const nominal =
     return total(rows, (row) => row[key], ['Amount']).map((row) => ({ ...row, ...none }));
   };
 
+/** What was paid of a bill, without the cheques that came back. */
+function paidFor(payments: readonly Data[]): Data[] {
+  const paid: Data[] = [];
+  for (const { day, amount } of payments) {
+    if (amount > 0) paid.push({ day, amount });
+    for (let back = -amount; back > 0 && paid.length;) {
+      const last = paid.at(-1)!;
+      const taken = Math.min(back, last.amount);
+      [last.amount, back] = [round(last.amount - taken), round(back - taken)];
+      if (!last.amount) paid.pop();
+    }
+  }
+  return paid;
+}
+
 /**
- * Interest on what customers paid after its day in the period, and on what they have not paid yet, at the rate of each
- * account or at one for all.
+ * Interest for the days of the period on which something was late: until it was paid, or until the end of the period. It goes by
+ * the rate of each account, or by one for all.
  */
 const interest: Report = (request) => {
-  const { DTO, context, from } = request;
+  const { DTO, context, from, to } = request;
+  const end = to < today() ? to : today();
   const own = new Map(
     context.store.list('Account').map(({ AccountID, Detail }) => [AccountID, number(Detail?.InterestRate)]),
   );
   const payments = paymentsOf(request);
+  /** Days of the period from the day after a bill was due up to another day. */
+  const daysLate = ({ DueDate }: Data, until: string): number => {
+    const [due, before] = [dayOf(DueDate), later(from, -1)];
+    return daysBetween(due > before ? due : before, until);
+  };
   const late = (bill: Data): Data[] =>
-    (payments.get(`${bill.VouID} ${bill.AccountID}`) ?? [])
-      .filter(({ day, amount }) => day >= from && amount > 0)
-      .map(({ day, amount }) => ({
-        ClearedDate: dayText(day),
-        Amount: amount,
-        Days: daysBetween(dayOf(bill.DueDate), day),
-      }));
+    paidFor(payments.get(`${bill.VouID} ${bill.AccountID}`) ?? []).map(({ day, amount }) => ({
+      ClearedDate: dayText(day),
+      Amount: amount,
+      Days: daysLate(bill, day),
+    }));
   const asked = { ...DTO, SummaryOn: 'Detailed', ShowODOnDueDate: true, ShowClearedInvoices: true };
   return billReports.PendingBills.rows({ ...request, DTO: asked })
     .filter(({ Amount }) => Amount > 0)
     .flatMap((bill) => {
       const RatePercent = isOn(DTO.ApplyMasterInterestRates) ? own.get(bill.AccountID)! : number(DTO.SearchValue);
-      return [...late(bill), { Amount: bill.Balance, Days: bill.OD }]
+      return [...late(bill), { Amount: bill.Balance, Days: daysLate(bill, end) }]
         .filter(({ Amount, Days }) => Amount > 0 && Days > 0)
         .map((part): Data => ({
           ...bill,
@@ -146,7 +169,7 @@ const byAccounts = (rows: Report): Entry => ({
 export const moneyReports = {
   ReceiptRegister: registerOf(register('Receipt')),
   PaymentRegister: registerOf(register('Payment')),
-  ChequeReturnRegister: registerOf(register('Journal', ({ records }) => records.TDTO?.IsChequeReturn)),
+  ChequeReturnRegister: registerOf(register('Journal', true)),
   DebitNotesRegister: registerOf(register('Debit Note')),
   CreditNotesRegister: registerOf(register('Credit Note')),
   JournalRegister: entriesOf('Journal'),

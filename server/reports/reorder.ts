@@ -3,6 +3,7 @@ import { workplaces } from '../rights.ts';
 import { ids, number } from '../values.ts';
 import { atLocation, movementsOf, quantity, stockAt } from './movements.ts';
 import { add, type Report, round } from './request.ts';
+import { selling } from './sold.ts';
 import { onOrder } from './stock-columns.ts';
 import { placesOf } from './voucher-registers.ts';
 
@@ -24,10 +25,12 @@ export const reorder: Report = (request) => {
   );
   const stock = new Map(stockAt(request, to).map((row) => [atLocation(row), row.stock]));
   const [ordered, wanted] = [onOrder(context, 'Purchase Order'), onOrder(context, 'Sale Order')];
+  // Goods are sold once they have left, be it with a delivery note.
   const sold = Map.groupBy(
-    movementsOf(request, from).filter(({ VoucherType }) => VoucherType === 'Sale'),
+    movementsOf(request, from).filter(({ VoucherType }) => selling.includes(VoucherType)),
     atLocation,
   );
+  const turnover = (own: readonly Data[] = []) => quantity(add(own, 'QtyOut') - add(own, 'QtyIn'));
   const chosen = ids(DTO.LocationIDs);
   const locations = workplaces(context, 'Location').filter(
     ({ LocationID }) => !chosen.length || chosen.includes(LocationID),
@@ -37,7 +40,7 @@ export const reorder: Report = (request) => {
     [...products.values()]
       .map((product): Data => {
         const here = atLocation({ LocationID, ProductID: product.ProductID });
-        const ReorderLevel = fields[DTO.RegisterType] ? (levels.get(here) ?? 0) : add(sold.get(here) ?? [], 'QtyOut');
+        const ReorderLevel = fields[DTO.RegisterType] ? (levels.get(here) ?? 0) : turnover(sold.get(here));
         const [Stock = 0, PurchaseOrderQty = 0, SalesOrderQty = 0] = [stock, ordered, wanted].map((map) =>
           map.get(here),
         );

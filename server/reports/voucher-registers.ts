@@ -1,6 +1,6 @@
 import { isPharmacy } from '../../src/app/core/constants/vocabulary.ts';
 import { sumOfCharges } from '../../src/app/core/session/values.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { expiryOf } from '../masters/batches.ts';
@@ -176,8 +176,10 @@ function lineOf(voucher: Data, row: Data, product: Data, dates: Data): Data {
   const { ProductID, ProductName, ProductCode, AliasName, PrintName, Group, UnitName, HSNCode } = product;
   const { Division, CommodityCode, Category, Brand, MfrName, Drug, Packing, MRP, SalesRate, CostRate, PurchaseRate } =
     product;
-  // What the goods had cost on that day; older rows know only what a piece did.
-  const CostValue = round(number(row.CostValue) || (number(row.CostRate) / holds || number(CostRate)) * (Qty + Free));
+  // What the goods had cost on that day; older rows know only what a piece did. Books know no cost of a service.
+  const CostValue = isOn(row.NoInventory)
+    ? 0
+    : round(number(row.CostValue) || (number(row.CostRate) / holds || number(CostRate)) * (Qty + Free));
   // Named for speed, as above.
   return {
     ...voucher,

@@ -1,0 +1,104 @@
+import { afterAll, expect, test, vi } from 'vitest';
+import type { Data } from '../../src/app/kit/data.ts';
+import { add } from './request.ts';
+import { startReader } from './test-reader.ts';
+
+vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-24T12:00:00+05:30') });
+const { run, ask, save, goOn, type, one, store, stop, article } = await startReader();
+afterAll(stop);
+
+const on = (day: string): Data => ({ VouDate: `${day}T06:30:00.000Z` });
+
+test('interest of some months is that of all of them together', async () => {
+  const interest = async (FromDate: string, ToDate: string) =>
+    add(
+      await run('InterestCalculation', { FromDate, ToDate, SearchValue: 18, ApplyMasterInterestRates: false }),
+      'Interest',
+    );
+  const ends = ['2026-04-30', '2026-05-31', '2026-06-30', '2026-07-31', '2026-08-31', '2026-09-30', '2026-10-31'];
+  let months = 0;
+  for (const end of ends) months += await interest(`${end.slice(0, 8)}01`, end);
+  const whole = await interest('2026-04-01', '2026-10-31');
+  expect(whole).toBeGreaterThan(1000);
+  expect(months).toBeCloseTo(whole, -1);
+});
+
+test('a cheque that came back has paid nothing, and interest goes on', async () => {
+  const { AccountID } = store.put('Account', {
+    ...store.get('Account', 102),
+    AccountID: 0,
+    AccountName: 'Kottur Stores',
+  });
+  const lamp = await article([['Purchase', 201, '2026-04-10', 50]]);
+  await save('GST Invoice', AccountID, { header: on('2026-05-01'), goods: [[lamp, 10]] });
+  const asked = { AccountIDs: String(AccountID), SearchValue: 18, FromDate: '2026-05-01' };
+  const before = await run('InterestCalculation', asked);
+  expect(before).toMatchObject([{ Days: expect.any(Number) }]);
+  const [{ Amount }] = before;
+  const [{ VouID }] = await run('BillsReceivable', { AccountIDs: String(AccountID), SummaryOn: 'Detailed' });
+  const { VVDTO } = await type('Receipt', AccountID, {
+    header: { ...on('2026-08-01'), Amount, ContraID: 9, ChequeNo: '77' },
+  });
+  const ListOfOutstandingsDTO = [{ RefType: 'AR', RefID: VouID, RefVouID: VouID, Amount, AccountID }];
+  const { Message, Transaction } = await ask('SaveVoucher', { VVDTO, ListOfOutstandingsDTO });
+  expect(Message).toBe('');
+  expect(await run('InterestCalculation', asked)).toMatchObject([
+    { ClearedDate: expect.stringMatching(/^2026-08-01/) },
+  ]);
+  await ask('ReturnCheque', { VouID: Transaction.VouID, VouDate: '2026-08-10', DealerCharges: 0 });
+  expect(add(await run('InterestCalculation', asked), 'Interest')).toBeCloseTo(add(before, 'Interest'), 1);
+
+  const returned = await run('ChequeReturnRegister', { RegisterType: 'Detailed' });
+  const journals = one("SELECT count(*) FROM vouchers WHERE data ->> '$.TDTO.IsChequeReturn'");
+  expect(new Set(returned.map((row) => row.VouID)).size).toBe(journals);
+});
+
+test('customers without sales are those who bought nothing for so long, whatever the period', async () => {
+  const asked = { FromDate: '2026-12-20', ToDate: '2026-12-24', DueDays: 30 };
+  const named = (await run('NoSalesCustomers', asked)).map(({ AccountID }) => AccountID);
+  const silent = (id: number) =>
+    one(`SELECT count(*) FROM vouchers WHERE VoucherType = 'Sale' AND AccountID = ${id} AND VouDate > '2026-11-24'`) ===
+    0;
+  const customers = (await run('AccountList', { RegisterType: 'Address Book' }))
+    .filter(({ GroupID }) => GroupID === 22)
+    .map(({ AccountID }) => AccountID);
+  expect(named.sort()).toEqual(customers.filter(silent).sort());
+});
+
+test('what left with a delivery note counts as turnover', async () => {
+  const ProductIDs = String(
+    await article([
+      ['Purchase', 201, '2026-04-10', 10],
+      ['GST Invoice', 102, '2026-12-01', 5],
+      ['Delivery Note', 102, '2026-12-02', 3],
+    ]),
+  );
+  const asked = { ProductIDs, LocationIDs: '1', FromDate: '2026-12-01', RegisterType: 'On Turnover' };
+  expect(await run('ReorderStatus', asked)).toMatchObject([{ ReorderLevel: 8, Stock: 2, Shortage: 6 }]);
+});
+
+test('a purchase is held against its order, also behind a receipt note', async () => {
+  const lamp = await article([]);
+  const order = await save('Purchase Order', 201, { goods: [[lamp, 10, { Rate: 100, IsRateTyped: true }]] });
+  const next = async (source: number, series: string, more: Data = {}) => {
+    const { VVDTO, VMDTO, BDList, number } = await goOn(source, series);
+    const TDTO = { ...VMDTO.T, VouID: 0, VouNo: number, VoucherTypeID: VVDTO.VT.VoucherTypeID };
+    const row = { ...BDList[0], ...more };
+    const { BDDTO } = await ask('CalculateAllValues', {
+      BDJSON: JSON.stringify([row]),
+      VVDTO,
+      StartsFromSpecificColum: 1,
+    });
+    TDTO.Amount = Math.round(BDDTO.NetAmount);
+    const { Message, Transaction } = await ask('SaveVoucher', {
+      VVDTO: { ...VVDTO, TDTO },
+      BDList: [{ ...row, ...BDDTO }],
+    });
+    expect(Message).toBe('');
+    return Transaction.VouID;
+  };
+  const note = await next(order, 'Receipt Note');
+  await next(note, 'Purchase', { Rate: 110, IsRateTyped: true });
+  const differences = await run('RateDifferenceReport_OrderWithPurchase', { ProductIDs: String(lamp) });
+  expect(differences).toMatchObject([{ OrderRate: 100, Rate: 110, RateDifference: 10 }]);
+});
