@@ -94,6 +94,7 @@ export function offerOf(name: Screen, asked: Data, context: Context): { RDTO: Da
       LayoutSummaryOnText: 'Summary On',
       LayoutOptionsVisible: true,
       ...rowCaptions(store),
+      HasSeveralLocations: store.list('Location').filter(({ IsInactive }) => !isOn(IsInactive)).length > 1,
       ...Object.fromEntries(dimensions(store).map(({ Slot, ComboType }) => [`Matrix${Slot}`, ComboType])),
       LayoutDateRangeVisible: true,
       LayoutOtherViewsVisible: !!views.length,

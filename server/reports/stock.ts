@@ -110,12 +110,12 @@ const revalued = (rows: readonly Data[]): Data[] =>
       OutAmount: round(Revaluation),
     }));
 
-const nilStock = ({ products }: Request, rows: readonly Data[]): Data[] => {
+const nilStock = (request: Request, rows: readonly Data[]): Data[] => {
   const there = new Set(rows.filter(({ Stock }) => Stock > 0).map(({ ProductID }) => ProductID));
-  const { Company, CompanyName, Location, LocationName } = rows[0] ?? {};
-  return [...products.values()]
+  const place = placeOf(request);
+  return [...request.products.values()]
     .filter(({ ProductID }) => !there.has(ProductID))
-    .map((product) => ({ ...product, Company, CompanyName, Location, LocationName }));
+    .map((product) => ({ ...product, ...place }));
 };
 
 /** A column for the stock of each warehouse. */

@@ -310,7 +310,8 @@ export function vary(book: Book): void {
     -- Some goods are new.
     UPDATE movements SET VouDate = iif(ProductID % 20 = 9, '${later(today(), -30)}', '${later(today(), -10)}') WHERE ProductID % 10 = 9;
 
-    -- Journals are about what was earned and spent.
+    -- Journals are about cheques that came back, and about what was earned and spent.
+    UPDATE vouchers SET data = json_set(data, '$.TDTO.IsChequeReturn', json('true')) WHERE VoucherType = 'Journal';
     UPDATE postings SET AccountID = CASE PostingID % 8 WHEN 0 THEN ${commission} WHEN 1 THEN ${interest} WHEN 2 THEN ${tea}
       WHEN 3 THEN ${fuel} ELSE AccountID END WHERE VouID IN (SELECT VouID FROM vouchers WHERE VoucherType = 'Journal');
 

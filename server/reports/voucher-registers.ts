@@ -7,7 +7,7 @@ import { expiryOf } from '../masters/batches.ts';
 import { chargesCess } from '../masters/gst.ts';
 import { setup } from '../settings.ts';
 import { dayText } from '../time.ts';
-import { number } from '../values.ts';
+import { ids, number } from '../values.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
 import { storedRow } from '../vouchers/row-texts.ts';
 import { kindsUnder, seriesOf } from '../vouchers/series.ts';
@@ -24,8 +24,11 @@ export function placesOf({ context: { store, place } }: Request): (LocationID: u
   };
 }
 
-/** The place at which the person works, for rows that belong to no voucher. */
-export const placeOf = (request: Request): Data => placesOf(request)(request.context.place.LocationID);
+/** The company of rows that belong to no voucher, and the place if the report was asked for one alone. */
+export function placeOf(request: Request): Data {
+  const [LocationID, ...others] = ids(request.DTO.LocationIDs);
+  return placesOf(request)(others.length ? 0 : LocationID);
+}
 
 /**
  * The vouchers of the period that pass the filters, with party and place. Cancelled ones count for nothing; whoever asks for
@@ -148,9 +151,10 @@ const negative = (row: Data): Data => ({
   ...Object.fromEntries(counted.filter((field) => row[field]).map((field) => [field, -row[field]])),
 });
 
-/** When a batch was made and until when it may be sold, which pharmacies read beside its name. */
+/** When a batch was made and until when it may be sold, where a business keeps that. */
 function batchDates({ store }: Context): (batch: unknown) => Data {
-  if (!isPharmacy(setup(store).Company)) return () => ({});
+  const { Company, PMSetup } = setup(store);
+  if (!isPharmacy(Company) && !isOn(PMSetup.EnableExpiryDate)) return () => ({});
   const batches = new Map(store.list('Batch').map((batch) => [batch.BatchID, batch]));
   return (id) => {
     const batch = batches.get(id) ?? {};

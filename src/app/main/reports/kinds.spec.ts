@@ -106,3 +106,25 @@ test.each([
   const { columns } = shown('BatchList', { BusinessVertical }, []);
   expect(columns.find(({ field }) => field === 'MfrName')!.shown).toBe(isTold);
 });
+
+test.each<[several: boolean, locations: string[], level: number]>([
+  [true, ['Theni'], 1],
+  [true, [''], -1],
+  [false, ['Theni'], -1],
+  [false, ['Theni', 'Madurai'], 1],
+])('whoever has several places (%s) reads of which one a report tells: %o', (HasSeveralLocations, locations, level) => {
+  const places = meetPlaces(
+    noPlaces(),
+    locations.map((Location) => ({ Location })),
+  );
+  const RDTO = { ...RegDTO(), HasSeveralLocations };
+  expect(registerOf(idOf('ExceptionsReport'), RptDTO(), RDTO, {}, places).ShowLocation).toBe(level);
+});
+
+test('lists of batches tell when goods expire, in any shop that keeps it', () => {
+  const all = { screen: idOf('ExpiryStockList'), title: '', DTO: RptDTO(), RDTO: RegDTO(), company: {}, user: {} };
+  const register = registerOf(all.screen, all.DTO, all.RDTO, {}, noPlaces());
+  const shows = (row: Data) =>
+    tablesOf({ ...all, register }, [row]).some(({ columns }) => columns.some(({ field }) => field === 'Expiry'));
+  expect([shows({ Expiry: '2027-01-31' }), shows({ Expiry: '' })]).toEqual([true, false]);
+});

@@ -113,7 +113,8 @@ export function registerOf(screen: number, DTO: RptDTO, RDTO: Data, company: Dat
       register[flag] = true;
 
   if (places.companies.size > 1) register.ShowCompany = 0;
-  if (places.locations.size > 1) register.ShowLocation = 1;
+  // Whoever has several places has to read of which one a report tells, also where it tells of one alone.
+  if (places.locations.size > 1 || (places.locations.size && isOn(RDTO.HasSeveralLocations))) register.ShowLocation = 1;
 
   if (isOn(RDTO.IsTradingRegister) && !/^(daily|monthly) payment summary$/.test(type)) {
     register.VoucherTypeGrouped = 2;

@@ -22,11 +22,12 @@ export function tablesOf(shown: Shown, rows: readonly Data[]): Table[] {
   return [{ layout: ownLayout, columns: ownColumns(rows) }];
 }
 
-/** What only some jewellers keep, and what only some bills charge. These columns show where a row has such a value. */
-const rare = /^(Gold|Silver|MakingCharges|Stone|TareWeight|Expenses$)|Fine(Weight)?$/;
+/** What only some jewellers keep, what only some bills charge, and when goods expire. These columns show where a row knows it. */
+const rare = /^(Gold|Silver|MakingCharges|Stone|TareWeight|Expenses$|Expiry$)|Fine(Weight)?$/;
+const knows = (row: Data, field: string) => (field === 'Expiry' ? !!row[field] : ZeroIfNull(row[field]) !== 0);
 
 export const withoutEmpty = (columns: Column[], rows: readonly Data[]): Column[] =>
-  columns.filter(({ field }) => !rare.test(field) || rows.some((row) => ZeroIfNull(row[field]) !== 0));
+  columns.filter(({ field }) => !rare.test(field) || rows.some((row) => knows(row, field)));
 
 /**
  * A column for every field of the rows but ids; figures are summed, but for rates and the like. Companies and locations head

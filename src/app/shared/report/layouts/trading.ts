@@ -153,7 +153,7 @@ export const trading: readonly Layout[] = [
       'ProductName',
       where(company('EnableGST'), 'HSNCode'),
       where(all(company('HavingBatchProducts'), on('ShowBatch')), 'Batch'),
-      where(all(company('BusinessVertical', ...pharmacies), on('ShowBatch')), 'MfrName', 'Expiry'),
+      where(on('ShowBatch'), where(company('BusinessVertical', ...pharmacies), 'MfrName'), 'Expiry'),
       where(company('EnableMultipleWarehouse'), 'Warehouse'),
       'Qty+',
       where(company('GrossWeightRequired'), 'GrossWeight'),
