@@ -30,10 +30,10 @@ test('vendors of one article share its sales, whoever of them is asked for', asy
       ({ AccountID, PurchaseQty, OpQty, SalesQty, SalesValue, ClQty }) =>
         [AccountID, PurchaseQty, OpQty, SalesQty, SalesValue, ClQty] as const,
     );
-  // Ten of the first vendor lay there still, beside 30 of the second.
+  // Ten of the first vendor lay there still, and were sold first.
   const [first, second] = [
-    [201, 0, 2.5, 3, 450, 7],
-    [202, 30, 7.5, 9, 1350, 21],
+    [201, 0, 10, 10, 1500, 0],
+    [202, 30, 0, 2, 300, 28],
   ];
   expect((await told({})).sort()).toEqual([first, second]);
   expect(await told({ AccountIDs: '201' })).toEqual([first]);

@@ -10,46 +10,63 @@ import { linesOf, placeOf, plain, signOf, vouchersOf } from './voucher-registers
 const sales = ['Sale', 'Sale Return'];
 const purchases = ['Purchase', 'Purchase Return'];
 
-/** How many pieces of a product came with a purchase, as far as they were there in the period. */
+/** Pieces of a product that came with one purchase: those that lay there before the period, those that lie there, and the others. */
 interface Delivery {
   VouID: number;
-  pieces: number;
+  opening: number;
+  closing: number;
+  gone: number;
 }
 
 /**
  * Finds the purchases with which goods came that were there in a period: all of the period, and before it the last ones until so
- * many pieces as lay there then are found. Of goods that were sold without any of these, it was the last one.
+ * many pieces as lay there then are found. What is left came last. Goods that were sold without any of these came with the last one.
  */
-function deliveriesOf({ context, from, to }: Request): (goods: Shelf, opening: number) => Delivery[] {
+function deliveriesOf({ context, from, to }: Request): (goods: Shelf, opening: number, closing: number) => Delivery[] {
   // Newest first, and what went back to a supplier stands before its purchase.
   const bought = context.database.prepare(
     `SELECT Owned, movements.VouID, movements.VouDate AS day, VoucherType FROM movements JOIN vouchers USING (VouID)
      WHERE movements.CompanyID = ? AND ProductID = ? AND BatchID = ? AND Cost IS NOT NULL AND movements.VouDate <= ?
      ORDER BY LotDate DESC, LotVouID DESC, LotRow DESC, Owned`,
   );
-  return ({ ProductID, BatchID }, opening) => {
+  return ({ ProductID, BatchID }, opening, closing) => {
     const found: Delivery[] = [];
-    let [left, pieces] = [opening, 0];
-    for (const { Owned, VouID, day, VoucherType } of bought.iterate(
-      context.place.CompanyID,
-      ProductID,
-      BatchID,
-      to,
-    ) as Iterable<Data>) {
+    let [before, left, pieces] = [opening, closing, 0];
+    const rows: Iterable<Data> = bought.iterate(context.place.CompanyID, ProductID, BatchID, to);
+    for (const { Owned, VouID, day, VoucherType } of rows) {
       pieces = quantity(pieces + Owned);
       if (pieces <= 0) continue;
+      const lay = day < from ? Math.max(0, Math.min(pieces, before)) : 0;
+      if (day < from && !lay && found.length) break;
       // What the books began with, or what was made, came from no vendor.
-      const isPurchase = VoucherType === 'Purchase';
-      const isBefore = day < from;
-      if (isBefore && left <= 0 && found.length) break;
-      if (isPurchase) {
-        found.push({ VouID, pieces: isBefore && left > 0 ? Math.min(pieces, left) : pieces });
-        if (isBefore) left = quantity(left - pieces);
+      if (VoucherType === 'Purchase') {
+        const own = lay || pieces;
+        const lies = Math.max(0, Math.min(own, left));
+        found.push({ VouID, opening: lay, closing: lies, gone: quantity(own - lies) });
+        [before, left] = [quantity(before - lay), quantity(left - lies)];
       }
       pieces = 0;
     }
     return found;
   };
+}
+
+/** What of a delivery each figure is about. */
+const parts: Record<string, 'opening' | 'closing' | 'gone'> = {
+  OpQty: 'opening',
+  OpAmount: 'opening',
+  SalesQty: 'gone',
+  SalesValue: 'gone',
+  Profit: 'gone',
+  ClQty: 'closing',
+  ClAmount: 'closing',
+  ExpectedProfit: 'closing',
+};
+
+/** Which part of a figure belongs to one of some deliveries, from 0 to 1. */
+function shareOf(field: string, own: Delivery, all: readonly Delivery[]): number {
+  const sum = add(all, parts[field]);
+  return sum ? own[parts[field]] / sum : (own.closing + own.gone) / (add(all, 'closing') + add(all, 'gone'));
 }
 
 /** By what the lines of each type are added up. */
@@ -79,7 +96,7 @@ function figuresOf(product: Data, sold: readonly Data[], shelves: readonly Shelf
   return { OpQty, OpAmount, SalesQty, SalesValue, ClQty, ClAmount, Profit, ExpectedProfit };
 }
 
-/** What each product came to, in the shares in which it was supplied: by whom, whoever of them is asked for, and with which bill. */
+/** What each product came to, for everybody whose pieces these were: the same, whoever of them is asked for. */
 function sharesOf(request: Request, supplied: readonly Data[]): Data[] {
   const { DTO, products, someAccounts } = request;
   const everybody = { ...request, someAccounts: false };
@@ -93,11 +110,13 @@ function sharesOf(request: Request, supplied: readonly Data[]): Data[] {
     const figures = figuresOf(product, sold.get(ProductID) ?? [], own);
     if (!Object.values(figures).some((figure) => round(figure))) return [];
     const found = [...Map.groupBy(own, ({ BatchID }) => BatchID).values()].flatMap((batch) =>
-      deliveries(batch[0], add(batch, 'OpQty')),
+      deliveries(batch[0], add(batch, 'OpQty'), add(batch, 'ClQty')),
     );
     // Services lie nowhere. They are known by their bills of the period.
     const bills = (brought.get(ProductID) ?? []).filter((line) => signOf(line) > 0);
-    const from = found.length ? found : bills.map(({ VouID, Qty }): Delivery => ({ VouID, pieces: Qty }));
+    const from = found.length
+      ? found
+      : bills.map(({ VouID, Qty }): Delivery => ({ VouID, opening: 0, closing: 0, gone: Qty }));
     return { product, figures, from };
   });
 
@@ -108,12 +127,11 @@ function sharesOf(request: Request, supplied: readonly Data[]): Data[] {
   return goods.flatMap(({ product, figures, from }) => {
     // What the books began with, or was made here, came from nobody.
     if (!from.length) return someAccounts ? [] : [{ ...placeOf(request), ...product, ...figures, AccountName: none }];
-    const all = add(from, 'pieces');
-    return from.flatMap(({ VouID, pieces }) => {
-      const bill = bills.get(VouID);
+    return from.flatMap((delivery) => {
+      const bill = bills.get(delivery.VouID);
       if (!bill) return [];
-      const parts = Object.entries(figures).map(([field, figure]) => [field, (figure * pieces) / all]);
-      return { ...bill, ...product, ...Object.fromEntries(parts) };
+      const own = Object.entries(figures).map(([field, figure]) => [field, figure * shareOf(field, delivery, from)]);
+      return { ...bill, ...product, ...Object.fromEntries(own) };
     });
   });
 }

@@ -69,8 +69,10 @@ export function stored(context: Context, id: unknown): StoredVoucher {
   const foreign = context.caller.kind === 'Account' && row?.AccountID !== context.caller.id;
   if (!row || row.CompanyID !== context.place.CompanyID || foreign) throw new Refusal('This voucher does not exist.');
   if (isBoundElsewhere(context, row.LocationID)) throw new Refusal('This voucher belongs to another location.');
-  const known = context.database.prepare(`SELECT 1 FROM vouchers WHERE VouID = ? AND ${ownVouchers(context)}`);
-  if (!known.get(row.VouID)) throw new Refusal('Your role does not work with the account of this voucher.');
+  const known = ownVouchers(context);
+  const isKnown = context.database.prepare(`SELECT 1 FROM vouchers WHERE VouID = ? AND ${known}`);
+  if (known !== 'true' && !isKnown.get(row.VouID))
+    throw new Refusal('Your role does not work with the account of this voucher.');
   const records = readTyped(row.data) as VoucherRecords;
   const { ForexRate, Amount } = records.TDTO ?? {};
   const isForeign = !row.IsCancelled && (ForexRate || 1) !== 1;
