@@ -228,11 +228,20 @@ test('a clerk with every right, whose role names one customer, learns nothing of
   store.put('User', { ...clerk, IsSalesPerson: false });
   const [address] = store.get('Account', 105)!.Addresses;
   store.put('Account', { ...other, Addresses: [{ ...address, Street: 'Palani Chetty Lane', MobileNo: '9000012345' }] });
-  const wanted = [secrets.worth, secrets.balance, secrets.account, 'Palani Chetty Lane', '9000012345'];
+  const wanted = [
+    secrets.worth,
+    secrets.balance,
+    secrets.account,
+    'Kurangani Stores',
+    'Palani Chetty Lane',
+    '9000012345',
+  ];
   // What he may know, he still learns.
   const isHis = (told: string) => told.endsWith(String(rates.Sale));
   const told = await learnedBy('clerk', [...wanted, rates.Sale]);
-  expect(told.filter((one) => !isHis(one))).toEqual([]);
+  // Whoever asks for one of them by its id reads that it is not his.
+  const isRefused = (told: string) => /^(Get|Load|Fill|Save|Delete).*: Kurangani Stores$/.test(told);
+  expect(told.filter((one) => !isHis(one) && !isRefused(one))).toEqual([]);
   expect(told).toContain(`ID_ButtonTradingHistory: ${rates.Sale}`);
 }, 240_000);
 

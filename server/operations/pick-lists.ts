@@ -4,6 +4,7 @@ import { gatherBanks } from '../masters/banks.ts';
 import { captionOf, customerCode } from '../masters/contracts.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { valuesOf } from '../masters/matrices.ts';
+import { scopeOf } from '../masters/roles.ts';
 import { rowCaptions } from '../reports/offers.ts';
 import { demandStaff } from '../rights.ts';
 import { kindOf } from '../store.ts';
@@ -68,7 +69,12 @@ function rows(context: Context, list: string, asked: Data = {}): Data[] {
   demandStaff(context);
   if (list === 'BankName') gatherBanks(context);
   const [kind, filter] = listOf(list);
-  return context.store.list(kind).filter(filter?.(asked, context) ?? (() => true));
+  // Customers and vendors of others are not found here either.
+  const isKnown = kind === 'Account' && list !== 'TradingAccount' ? scopeOf(context).account : () => true;
+  return context.store
+    .list(kind)
+    .filter(isKnown)
+    .filter(filter?.(asked, context) ?? (() => true));
 }
 
 /** Whether there is anything to choose in a list. A single company or location is no choice. */
@@ -118,8 +124,10 @@ function remarks(context: Context): Data[] {
 function contracts(context: Context, { SearchValue = '' }: Data): Data[] {
   demandStaff(context);
   const part = String(SearchValue).trim().toLowerCase();
+  const isKnown = scopeOf(context).account;
   return context.store
     .list('Contract')
+    .filter(({ AccountID }) => isKnown(context.store.get('Account', AccountID) ?? {}))
     .map((contract) => ({
       ID: contract.ContractID,
       Description: captionOf(context.store, contract),
