@@ -32,7 +32,7 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
          FROM bills WHERE VouDate <= ? AND AccountID IN (SELECT value FROM json_each(?)) GROUP BY AccountID, RefVouID
          ${settled ? paidInAdvance : ''}
        ) AS own JOIN vouchers USING (VouID)`,
-      ...[to, chosen, ...(settled ? [to, chosen] : [])],
+      ...[to, chosen, ...(settled ? [since, to, chosen] : [])],
     ],
     [
       among('CompanyID', companies),
@@ -99,7 +99,7 @@ export function billsOf(request: Request, settled: boolean, since = ''): Data[] 
 const paidInAdvance = `UNION ALL
   SELECT taken.AccountID, taken.VouID, min(taken.DueDate), 0, 0, 0
   FROM bills AS taken JOIN vouchers AS bill ON bill.VouID = taken.VouID
-  WHERE taken.VouDate <= ? AND taken.AccountID IN (SELECT value FROM json_each(?))
+  WHERE bill.VouDate BETWEEN ? AND ? AND taken.AccountID IN (SELECT value FROM json_each(?))
     AND bill.VoucherType IN ('Sale', 'Purchase') AND NOT EXISTS (
       SELECT 1 FROM bills AS opened WHERE opened.AccountID = taken.AccountID AND opened.RefVouID = taken.VouID)
   GROUP BY taken.AccountID, taken.VouID`;

@@ -23,9 +23,9 @@ interface Delivery {
  * many pieces as lay there then are found. What is left came last. Goods that were sold without any of these came with the last one.
  */
 function deliveriesOf({ context, from, to }: Request): (goods: Shelf, opening: number, closing: number) => Delivery[] {
-  // Newest first, and what went back to a supplier stands before its purchase.
+  // Newest first, and what went back to a supplier stands before its purchase. Left to itself, the database would read all sales.
   const bought = context.database.prepare(
-    `SELECT Owned, movements.VouID, movements.VouDate AS day, VoucherType FROM movements JOIN vouchers USING (VouID)
+    `SELECT Owned, movements.VouID, movements.VouDate AS day, VoucherType FROM movements INDEXED BY bought JOIN vouchers USING (VouID)
      WHERE movements.CompanyID = ? AND ProductID = ? AND BatchID = ? AND Cost IS NOT NULL AND movements.VouDate <= ?
      ORDER BY LotDate DESC, LotVouID DESC, LotRow DESC, Owned`,
   );
