@@ -132,7 +132,9 @@ const exceptions: Record<string, Report> = {
       .map((line): Data => {
         const [Rate, CostRate] = [line.TaxableAmount, line.CostValue].map((worth) => round(worth / (line.Qty || 1)));
         return { ...line, Rate, CostRate, RateDifference: round(Rate - CostRate), Loss: -line.Profit };
-      }),
+      })
+      // What a customer brings back takes its profit away, and was not sold for less.
+      .filter(({ Qty, Free }) => Qty + Free > 0),
   'Sales Rate Variance From Product Master Rate': (request) =>
     sales(request)
       .map((line): Data => ({
