@@ -9,7 +9,8 @@ import { add, only, type Report, type Request, round, total } from './request.ts
 import { none } from './filters.ts';
 import { costsByMonth, unboughtNote } from './sold.ts';
 import { choiceOfTrade, moving, posting, tradeFilters, tradeOf } from './trading.ts';
-import { linesOf, plain, shareOut, signOf, tradeIn, vouchersOf, withCharges } from './voucher-registers.ts';
+import { shareOut, withCharges } from './bill-shares.ts';
+import { linesOf, plain, signOf, tradeIn, vouchersOf } from './voucher-registers.ts';
 
 const money = ['BasicAmount', 'Discount', 'TaxableAmount', 'TaxAmount', 'NetAmount', 'CostValue', 'Profit'];
 const sums = ['Qty', 'Free', 'GrossWeight', 'Charges', ...money];

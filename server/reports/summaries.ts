@@ -3,7 +3,8 @@ import { number } from '../values.ts';
 import { none } from './filters.ts';
 import { add, type Request, round, total } from './request.ts';
 import { shownTrade, tradeOf } from './trading.ts';
-import { linesOf, plain, signOf, vouchersOf, withCharges } from './voucher-registers.ts';
+import { withCharges } from './bill-shares.ts';
+import { linesOf, plain, signOf, vouchersOf } from './voucher-registers.ts';
 
 const amounts = ['Qty', 'TaxableAmount', 'Charges', 'SGST', 'CGST', 'IGST', 'Cess', 'NetAmount'];
 

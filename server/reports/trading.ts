@@ -25,7 +25,8 @@ import { none } from './filters.ts';
 import { goodsOf, sessionsOf, settlementsOf } from './bill-details.ts';
 import { forexOf } from './forex.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
-import { linesOf, plain, signOf, tradeIn, vouchersOf, withCharges, withTotals } from './voucher-registers.ts';
+import { withCharges } from './bill-shares.ts';
+import { linesOf, plain, signOf, tradeIn, vouchersOf, withTotals } from './voucher-registers.ts';
 
 /** The trade that a report is about: sales less returns, unless another voucher type is asked for. */
 export const tradeOf = ({ DTO }: Request): string[] => {
