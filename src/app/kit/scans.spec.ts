@@ -6,6 +6,9 @@ const listen = (heard: string[], codes: string[]) =>
     (code) => codes.push(code),
   );
 
+const press = (scans: Scans, key: string, timeStamp = Date.now()) =>
+  scans.takes({ key, timeStamp, isTrusted: true, preventDefault: () => 0, stopImmediatePropagation: () => 0 } as never);
+
 /** Types keys with these pauses between them, and answers what became of them. */
 function type(keys: string[], pause: number, taking = true) {
   vi.useFakeTimers();
@@ -14,8 +17,7 @@ function type(keys: string[], pause: number, taking = true) {
   const scans = listen(heard, codes);
   if (taking) scans.takers.push(() => 0);
   for (const key of keys) {
-    const event = { key, isTrusted: true, preventDefault: () => 0, stopImmediatePropagation: () => 0 };
-    if (!scans.takes(event as unknown as KeyboardEvent)) heard.push(key);
+    if (!press(scans, key)) heard.push(key);
     vi.advanceTimersByTime(pause);
   }
   vi.runAllTimers();
@@ -38,16 +40,36 @@ test('a page that was at work hears a code late, and whole', () => {
   const codes: string[] = [];
   const scans = listen(heard, codes);
   scans.takers.push(() => 0);
-  const press = (key: string) =>
-    scans.takes({ key, isTrusted: true, preventDefault: () => 0, stopImmediatePropagation: () => 0 } as never);
-  for (const key of '8901') press(key);
+  const start = Date.now();
+  for (const [index, key] of [...'8901'].entries()) press(scans, key, start + 5 * index);
   // The clock goes on while nothing else does, and the timer comes before the keys that wait.
   vi.setSystemTime(Date.now() + 100);
   vi.advanceTimersByTime(30);
-  for (const key of [...'001', 'Enter']) press(key);
+  for (const [index, key] of [...'001', 'Enter'].entries()) press(scans, key, start + 20 + 5 * index);
   vi.runAllTimers();
   vi.useRealTimers();
   expect({ codes, heard }).toEqual({ codes: ['8901001'], heard: [] });
+});
+
+test('a hand is no scanner, although a page that was at work hears its keys at once', () => {
+  const heard: string[] = [];
+  const codes: string[] = [];
+  const scans = listen(heard, codes);
+  scans.takers.push(() => 0);
+  for (const [index, key] of [...'EL-0912', 'Enter'].entries()) if (!press(scans, key, 90 * index)) heard.push(key);
+  expect({ codes, heard: heard.join('') }).toEqual({ codes: [], heard: 'EL-0912Enter' });
+});
+
+test('what is left of a code whose beginning was given back is none by itself', () => {
+  const heard: string[] = [];
+  const codes: string[] = [];
+  const scans = listen(heard, codes);
+  scans.takers.push(() => 0);
+  for (const [index, key] of [...'EL-0912', 'Enter'].entries()) {
+    if (!press(scans, key, 5 * index)) heard.push(key);
+    if (key === 'L') scans.end();
+  }
+  expect({ codes, heard: heard.join('') }).toEqual({ codes: [], heard: 'EL-0912Enter' });
 });
 
 test('where nobody takes codes, keys wait for nothing', () => {

@@ -6,7 +6,8 @@ const late = 10;
 
 /**
  * Tells scanners from people by their speed. While somebody takes codes, each key that writes waits for the next one:
- * keys that follow each other at once, with Enter at their end, are a code. All others are given back in order.
+ * keys that follow each other at once, with Enter at their end, are a code. All others are given back in order. What
+ * counts is when a key was pressed: a page that was at work hears all keys of a person at once.
  */
 export class Scans {
   /** Who wants codes; the last one gets them. */
@@ -14,6 +15,8 @@ export class Scans {
   private readonly giveBack: (events: readonly KeyboardEvent[]) => void;
   private readonly found: (code: string) => void;
   private typed: KeyboardEvent[] = [];
+  /** When the last key was pressed that may belong to a code. */
+  private last = -Infinity;
   private timer?: ReturnType<typeof setTimeout>;
 
   constructor(giveBack: (events: readonly KeyboardEvent[]) => void, found: (code: string) => void) {
@@ -21,13 +24,22 @@ export class Scans {
     this.found = found;
   }
 
-  /** Whether the key may belong to a code. Nobody else hears it then. */
-  takes(event: KeyboardEvent): boolean {
+  /**
+   * Whether the key may belong to a code. Nobody else hears it then. What has to wait for the screen may be a code also
+   * where nobody takes codes yet.
+   */
+  takes(event: KeyboardEvent, isWaiting = false): boolean {
+    // What is given back comes here again, at another time.
+    if (!event.isTrusted) return false;
     const writes = event.key.length === 1 && !event.ctrlKey && !event.altKey && !event.metaKey && !event.repeat;
+    const follows = event.timeStamp - this.last <= pause;
+    if (!follows) this.end();
     const ends = event.key === 'Enter' && this.typed.length >= shortest;
-    // What is given back comes here again.
-    if (!this.takers.length || !event.isTrusted || !(writes || ends)) {
-      if (event.isTrusted) this.end();
+    this.last = writes ? event.timeStamp : -Infinity;
+    // The rest of something whose beginning was given back goes the same way.
+    const isRest = follows && !this.typed.length;
+    if (!(this.takers.length || isWaiting) || !(writes || ends) || isRest) {
+      this.end();
       return false;
     }
     event.preventDefault();
@@ -41,6 +53,11 @@ export class Scans {
       this.wait();
     }
     return true;
+  }
+
+  /** The first key of what may become a code. */
+  begun(): string | undefined {
+    return this.typed[0]?.key;
   }
 
   /** Nothing follows within the pause. A page that was at work meanwhile has not heard its keys yet: they come first. */

@@ -1,10 +1,21 @@
 import { Component, DOCUMENT, effect, inject } from '@angular/core';
-import { NavigationEnd, Router } from '@angular/router';
+import {
+  type Event,
+  GuardsCheckEnd,
+  GuardsCheckStart,
+  NavigationCancel,
+  NavigationEnd,
+  NavigationError,
+  NavigationSkipped,
+  NavigationStart,
+  Router,
+} from '@angular/router';
 import { AppService } from '../core/session/app-service.ts';
 import { Business } from '../core/session/business.ts';
 import { Device } from '../core/session/device.ts';
 import { tellCutTexts } from '../kit/cut-texts.ts';
 import { Overlays } from '../kit/dialog/overlays.ts';
+import { Keys } from '../kit/keys.ts';
 import { Frame } from './frame/frame.ts';
 import { LayoutConfig } from './frame/layout-config.ts';
 import { keepAllFiles } from './missing-files.ts';
@@ -15,6 +26,9 @@ export class AppComponent {
   private readonly document = inject(DOCUMENT);
   private readonly router = inject(Router);
   private readonly startingTitle = this.document.title;
+  private readonly keys = inject(Keys);
+  /** Lets the keys go on that wait for the next screen. */
+  private arrive?: () => void;
   private keepsFiles = false;
 
   constructor() {
@@ -23,6 +37,7 @@ export class AppComponent {
     this.document.body.classList.toggle('is-mobile', inject(Device).isMobileSystem);
     tellCutTexts(this.document);
     this.router.events.subscribe((event) => {
+      this.keepKeys(event);
       if (!(event instanceof NavigationEnd)) return;
       this.nameThePage();
       if (this.keepsFiles || !session.isSignedIn()) return;
@@ -32,6 +47,20 @@ export class AppComponent {
     const business = inject(Business);
     setInterval(() => business.followYear(), 60_000);
     this.dress(inject(LayoutConfig));
+  }
+
+  /**
+   * What is typed or scanned on the way to another screen is meant for that one. Only the question whether the old one may
+   * be left has to be answered before.
+   */
+  private keepKeys(event: Event): void {
+    const isOnItsWay = event instanceof NavigationStart || (event instanceof GuardsCheckEnd && event.shouldActivate);
+    const ends = [GuardsCheckStart, NavigationEnd, NavigationCancel, NavigationError, NavigationSkipped];
+    if (isOnItsWay) this.arrive ??= this.keys.hold();
+    else if (ends.some((kind) => event instanceof kind)) {
+      this.arrive?.();
+      this.arrive = undefined;
+    }
   }
 
   private nameThePage(): void {
