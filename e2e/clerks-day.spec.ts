@@ -97,6 +97,43 @@ test('twenty invoices are typed from a list without a look at the screen, whatev
   }
 });
 
+test('the first F10 closes a list of bills or batches, and the next one saves', async ({ page, user }) => {
+  await user.opens('/vouchers/receipt');
+  const saved: unknown[] = [];
+  page.on('request', (request) => {
+    if (!request.url().endsWith('SaveVoucher')) return;
+    const { TDTO, AMDto } = request.postDataJSON().VVDTO;
+    saved.push([AMDto.AccountName, TDTO.Amount, TDTO.Remarks ?? '']);
+  });
+  await page.route(/\/api\//, async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    await route.continue();
+  });
+  const type = async (...parts: string[]) => {
+    for (const part of parts)
+      for (const key of /^[A-Z]/.test(part) ? [part] : part) await page.keyboard.press(key, { delay: 60 });
+  };
+  await type('rajes', 'ArrowDown', 'Enter', 'Enter', '500', 'Enter', 'F10', 'F10');
+  // Settled to the last rupee, or with the cursor still in the amount: the keys are the same.
+  await type('abira', 'ArrowDown', 'Enter', 'Enter', '700', 'Enter', '700', 'F10', 'F10');
+  await type('murugan', 'ArrowDown', 'Enter', 'Enter', '900', 'F10', 'F10', 'F10');
+  await expect.poll(() => saved).toHaveLength(3);
+  await expect(page.getByLabel('Account Name', { exact: true })).toHaveValue('');
+
+  await user.opens('/vouchers/saleInvoice');
+  await type('neela', 'ArrowDown', 'Enter', 'Enter', 'tubular', 'ArrowDown', 'Enter', '2', 'F10', 'F10');
+  await type('periyar', 'ArrowDown', 'Enter', 'Enter', 'wall fan', 'ArrowDown', 'Enter', '3', 'F10');
+  await expect.poll(() => saved).toHaveLength(5);
+  expect(saved).toEqual([
+    ['Sri Rajeswari Wires & Cables', 500, ''],
+    ['Sri Abirami Electricals', 700, ''],
+    ['Sri Murugan Agencies', 900, ''],
+    ['Neelavathi Hardware', 32_804, ''],
+    ['Periyar Electric House', expect.any(Number), ''],
+  ]);
+  await user.reads('Confirm Print ?', 'Cancel');
+});
+
 test('Enter held down for too long presses no button on its way', async ({ page, user }) => {
   let saved = 0;
   page.on('request', (request) => (saved += Number(request.url().endsWith('SaveVoucher'))));

@@ -56,6 +56,10 @@ export class Keys {
   private later?: ReturnType<typeof setTimeout>;
   /** The command that was given last, until something else is pressed. */
   private given?: string;
+  /** Who has heard that command, or the one that led there. */
+  private heardBy?: KeyLayer;
+  /** Commands that were given again before anybody could see what the first one did. */
+  private readonly again = new WeakSet<KeyboardEvent>();
   /** The command that a box on top kept from the page. Until that is answered, whoever does not look takes it for done. */
   unheard?: string;
   /** Codes from a scanner, which types faster than people do. */
@@ -93,6 +97,11 @@ export class Keys {
     return ended.map((hold) => this.holds.delete(hold)).includes(true);
   }
 
+  /** What a command began has come so far by itself: whoever gives it twice means nothing more by that. */
+  goesOn(): void {
+    this.heardBy = this.layers.at(-1);
+  }
+
   close(layer: KeyLayer): void {
     const at = this.layers.indexOf(layer);
     if (at > 0) {
@@ -123,9 +132,10 @@ export class Keys {
     return !!close;
   }
 
-  /** Whether somebody goes on typing without waiting for the screen. */
-  areWaiting(): boolean {
-    return this.kept.length > 0;
+  /** What somebody has typed next without waiting for the screen: a key, or a whole code. */
+  next(): string | undefined {
+    const [first] = this.kept;
+    return first === undefined ? this.scans.begun() : isCode(first) ? first : first.key;
   }
 
   /** Whether a code from a scanner has yet to be taken. */
@@ -137,6 +147,7 @@ export class Keys {
   forget(): void {
     const command = this.kept.find((next) => !isCode(next) && /^F\d/.test(next.key)) as KeyboardEvent | undefined;
     this.unheard = command && nameOf(command);
+    this.goesOn();
     this.kept.splice(0, this.kept.length, ...this.kept.filter(isCode));
   }
 
@@ -160,15 +171,15 @@ export class Keys {
   }
 
   private before(event: KeyboardEvent): void {
-    // Shift and its like say nothing by themselves.
-    if (this.scans.takes(event) || /^(Shift|Control|Alt|AltGraph|Meta)$/.test(event.key)) return;
+    // Shift and its like say nothing by themselves. Scanners press it for each capital letter of a code.
+    if (/^(Shift|Control|Alt|AltGraph|Meta)$/.test(event.key) || this.scans.takes(event, this.isWaiting())) return;
     // Held down, Enter runs through many boxes. It presses no button on its way.
     if (event.repeat && event.key === 'Enter' && (event.target as Element).matches('button, a')) {
       event.preventDefault();
       return event.stopImmediatePropagation();
     }
     const commands = /^(F\d+|Page(Up|Down))$/.test(event.key) || event.altKey || event.ctrlKey || event.metaKey;
-    // Whoever gives a command twice has not seen yet what the first one did. Pages are turned as often as somebody asks.
+    // Pages are turned as often as somebody asks.
     const isAgain = event.isTrusted && nameOf(event) === this.given && !/Page/.test(event.key);
     // Keys that had to wait come here once more, when others were pressed after them.
     if (event.isTrusted) this.given = commands ? nameOf(event) : undefined;
@@ -185,7 +196,9 @@ export class Keys {
     }
     event.preventDefault();
     event.stopImmediatePropagation();
-    if (!event.repeat && !(commands && isAgain)) this.kept.push(event);
+    if (event.repeat) return;
+    if (commands && isAgain) this.again.add(event);
+    this.kept.push(event);
     this.handOn();
   }
 
@@ -202,24 +215,41 @@ export class Keys {
   }
 
   private take(code: string): void {
-    if (!this.isWaiting()) {
+    if (this.isWaiting()) this.kept.push(code);
+    else {
       const { giveWay } = this.layers.at(-1)!;
-      if (!giveWay) return void this.scans.takers.at(-1)?.(code);
-      giveWay();
+      const taker = this.scans.takers.at(-1);
+      if (!giveWay && taker) return void taker(code);
+      giveWay?.();
+      // It was read while the screen opened, which turns out to take none.
+      this.kept.unshift(...(taker ? [code] : [...keysOf(code), new KeyboardEvent('keydown', { key: 'Enter' })]));
     }
-    this.kept.push(code);
     this.handOn();
   }
 
   private handOn(): void {
     clearTimeout(this.later);
     if (this.holds.size || !this.kept.length) return;
-    if (this.isCovered()) this.later = setTimeout(() => this.handOn(), 10);
-    else
-      for (const next of this.kept.splice(0)) {
-        if (isCode(next)) this.take(next);
-        else typeAgain(next);
-      }
+    if (this.isCovered()) {
+      this.later = setTimeout(() => this.handOn(), 10);
+      return;
+    }
+    const following = this.kept.splice(0);
+    while (following.length && !this.isWaiting()) {
+      const next = following.shift()!;
+      if (isCode(next)) this.take(next);
+      else if (!this.isHeard(next)) typeAgain(next);
+    }
+    this.kept.push(...following);
+    this.handOn();
+  }
+
+  /**
+   * Whether a command was given again for what has heard it already. Where that has closed since, such as a list of bills,
+   * the next one is for what stands beneath it. Questions by the way hear no commands.
+   */
+  private isHeard(event: KeyboardEvent): boolean {
+    return this.again.has(event) && this.heardBy === this.layers.findLast(({ giveWay }) => !giveWay);
   }
 
   private after(event: KeyboardEvent): void {
@@ -236,7 +266,9 @@ export class Keys {
     event.preventDefault();
     event.stopImmediatePropagation();
     if (action) {
-      if (!event.repeat) void this.perform(action);
+      if (event.repeat) return;
+      this.heardBy = layer;
+      void this.perform(action);
     } else if (!layer.giveWay) this.unheard = key;
     else if (!event.repeat && !isAgain) {
       // Whoever goes on has answered a question by the way. The command is meant for what stands beneath it.

@@ -32,9 +32,9 @@ export class Dialogs {
       return undefined;
     }
     const layer = new KeyLayer(kind.message);
+    this.keys.open(layer);
     if (typed) this.keys.putBefore(typed);
     else if (!kind.expected) this.keys.forget();
-    this.keys.open(layer);
     const release = this.keys.hold();
     try {
       this.loading.add(kind);

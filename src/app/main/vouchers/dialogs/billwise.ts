@@ -208,8 +208,9 @@ export class AdjustmentDialog {
     const call = service.SaveAdjustmentDetails(AVDTO, asked.state, OutstandingList, asked.references);
     const reply = await this.ask(call, { reply: 'plain' });
     if (!reply) return;
-    if (reply.Message) await this.messages.alert(reply.Message);
-    if (reply.Message && !reply.Message.startsWith(dueLater)) return;
+    // What is left on account is no mistake, and the voucher goes on saying it. A box would take the keys that follow.
+    if (reply.Message?.startsWith(dueLater)) this.messages.notice(reply.Message);
+    else if (reply.Message) return this.messages.alert(reply.Message);
     const paid = paidByNotes(OutstandingList, asked.state.VT.VoucherType);
     this.dialog.proceed({ references: reply.OutstandingCombo ?? [], paid });
   }

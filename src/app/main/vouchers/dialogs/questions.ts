@@ -10,6 +10,7 @@ import type * as Ask from '../engine/questions.ts';
 const bills = dialogKind<Ask.BillsQuestion, Ask.BillsAnswer>({
   title: ({ state }) => `Outstanding: ${state.AMDto.AccountName}`,
   size: ['1900px', '90vh'],
+  expected: true,
   load: () => import('./billwise.ts').then((m) => m.AdjustmentDialog),
 });
 const payments = dialogKind<Ask.PaymentsQuestion, Ask.PaymentsAnswer>({
@@ -38,6 +39,7 @@ const pending = dialogKind<Ask.PendingQuestion, Ask.PendingAnswer>({
   size: ['80vw', '80vh'],
   load: () => import('./pending.ts').then((m) => m.PendingDetailsDialog),
 });
+const expectedPending = { ...pending, expected: true };
 const booking = dialogKind<Ask.BookingQuestion, Ask.Booking>({
   title: ({ ProductName }) => ProductName,
   size: ['1800px', '640px'],
@@ -66,7 +68,7 @@ export const askInDialogs = (dialogs: Dialogs): Ask.Questions => ({
   warehouses: (question, typed) =>
     dialogs.open(question.isExpected ? expectedWarehouses : warehouses, { ...question, counting: !!typed }, typed),
   batches: (question, typed) => dialogs.open(batches, { ...question, counting: !!typed }, typed),
-  pending: (question) => dialogs.open(pending, question),
+  pending: (question) => dialogs.open(question.isExpected ? expectedPending : pending, question),
   booking: (question) => dialogs.open(booking, question),
   printOptions: (question) => dialogs.open(printOptions, question),
   print: (document) => dialogs.open(printPreview, document),

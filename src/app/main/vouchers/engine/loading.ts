@@ -236,17 +236,19 @@ export class VoucherLoading {
 
   /**
    * Lines of the party's earlier documents that are still open come into this voucher, if the person wants them. Whoever
-   * types on without looking is not interrupted, because the dialog would take what is meant for the rows; only returns
-   * are written from nothing else.
+   * goes on to the rows without looking is not interrupted, because the dialog would take what is meant for them; only
+   * returns are written from nothing else. A figure is typed by somebody who knows that the dialog comes.
    */
   private async takePending(lines: Data[]): Promise<void> {
     const { form } = this;
     const { VVDTO: state, BDList } = form;
-    if (form.keys.areWaiting() && !isReturn(form.kind)) {
+    const next = form.keys.next();
+    const isExpected = /^\d$/.test(next ?? '');
+    if (next && !isExpected && !isReturn(form.kind)) {
       const documents = [...new Set(lines.map(({ DocNo }) => DocNo))].join(', ');
       return form.messages.notice(`Still open: ${documents}. Choose the party again to take it over.`);
     }
-    const taken = await form.questions.pending({ state, locked: form.isOnlyShown(), lines, rows: BDList });
+    const taken = await form.questions.pending({ state, locked: form.isOnlyShown(), lines, rows: BDList, isExpected });
     if (!taken) return;
     Object.assign(form.VVDTO, bare(taken.state));
     form.rows.replace(taken.rows);

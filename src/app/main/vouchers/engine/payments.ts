@@ -62,6 +62,7 @@ export class VoucherPayments {
     form.ListOfBMPDTO = paid.payments;
     form.OutstandingList = references;
     Object.assign(form.VVDTO, bare(paid.state));
+    form.keys.goesOn();
     // What is typed from now on belongs to the next voucher.
     await form.saving.CmdSave_Click().finally(form.keys.hold({ untilDialog: true }));
   }

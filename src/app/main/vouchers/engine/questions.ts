@@ -121,6 +121,8 @@ export interface BatchesQuestion extends Question {
 }
 
 export interface PendingQuestion extends Question {
+  /** The person has begun to type how much of them comes. */
+  isExpected: boolean;
   lines: Data[];
   rows: BDDTO[];
 }
