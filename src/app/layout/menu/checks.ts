@@ -2,8 +2,8 @@ import type { Screen } from '../../core/constants/screens.ts';
 import { analyses, overviews } from './analyses.ts';
 
 /*
- * What opens a group of the menu: a role sees it when it holds one of the screens listed here. The lists are settled on
- * their own, not read off the entries: a group may stand there empty, and an entry may stay hidden with its group.
+ * What opens a group of the menu beside the screens in it: a role sees it when it holds one of those listed here. The lists
+ * are settled on their own, not read off the entries: a group may stand there empty.
  */
 // prettier-ignore
 const parts = {

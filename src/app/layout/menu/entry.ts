@@ -30,12 +30,11 @@ export interface Entry {
   children?: readonly Entry[];
 }
 
-const grantsAny =
-  (screens: readonly Screen[]): Condition =>
+/** Whether the role holds one of these screens. */
+export const grants =
+  (...screens: readonly Screen[]): Condition =>
   (viewer) =>
     viewer.admin || screens.some((screen) => viewer.screens.has(idOf(screen)));
-
-export const grants = (screen: Screen): Condition => grantsAny([screen]);
 
 interface ItemOptions {
   /** The screen's name, where it is not the usual one. */
@@ -63,15 +62,28 @@ export function item(screen: Screen, icon: string, options: ItemOptions = {}): E
   };
 }
 
+/** Whether the role holds a screen among these entries that the person would find there. */
+const holdsOne = (entries: readonly Entry[], viewer: Viewer): boolean =>
+  entries.some(({ when, screen, children = [] }) => {
+    if (when && !when(viewer)) return false;
+    return (!!screen && viewer.screens.has(screen.ScreenID)) || holdsOne(children, viewer);
+  });
+
+/** Whoever may open a screen finds it, also where the check of its group does not name it. */
+const opens =
+  (check: Check, children: readonly Entry[]): Condition =>
+  (viewer) =>
+    grants(...checks[check])(viewer) || holdsOne(children, viewer);
+
 export const group = (title: string, icon: string, check: Check, children: readonly Entry[]): Entry => ({
   title,
   icon,
-  when: grantsAny(checks[check]),
+  when: opens(check, children),
   children,
 });
 
 /** Entries of a group that a check or another condition shows or hides together. */
 export const only = (when: Condition | Check, children: readonly Entry[]): Entry => ({
-  when: typeof when === 'function' ? when : grantsAny(checks[when]),
+  when: typeof when === 'function' ? when : opens(when, children),
   children,
 });

@@ -97,31 +97,41 @@ describe('an administrator', () => {
 
 it.each<[Screen[], string[]]>([
   [[], []],
-  [['Ledger'], ['Accounts: Opening Balance']],
+  [['Ledger'], ['Accounts: Opening Balance, Reports (1)']],
   [['Ledger', 'DayBook'], ['Accounts: Opening Balance, Reports (2)']],
   [['GSTForm3B'], ['Accounts: Opening Balance, Transaction Register (0), Statutory & Taxation (1)']],
   [['PDCPayment'], ['Accounts: PDC Vouchers (1), Opening Balance']],
   [['BankReconciliation'], ['Accounts: Opening Balance, Miscellaneous (1)']],
   [['FreightMaster'], ['Masters: Account Sub Masters (0)']],
   [['AdjustmentSetup'], ['Masters: Other Master (0), Promotions (0)']],
-  [['Customer', 'SchemeReport'], ['Masters: Customers']],
-  [['NewsMaster'], []],
+  [['Customer', 'SchemeReport'], ['Masters: Customers, Promotions (1)']],
+  [['NewsMaster'], ['Masters: News Master']],
   [['AccountMaster'], []],
   [['SalesRegister'], ['Sales: Reports (2)']],
-  [['PendingProforma'], []],
+  [['PendingProforma'], ['Sales: Reports (1)']],
   [['PurchaseRegister'], ['Purchase: Reports (2)']],
   [['PendingSalesQuotations'], ['Marketing: Reports (1)']],
-  [['StockInward'], []],
+  [['StockInward'], ['Inventory: Stock Inward / GRN']],
   [['StockInward', 'OpeningStock'], ['Inventory: Opening Stock, Stock Inward / GRN']],
   [['PriceListRegister'], ['Inventory: Miscellaneous (1)']],
-  [['SmartReceiptAnalysis'], []],
+  [['SmartReceiptAnalysis'], ['Smart AI: Misc. Analysis (1)']],
   [['SmartSalesAnalysis', 'SmartLedgerAnalysis'], ['Smart AI: Sales (1), Ledger Analysis']],
   [['AreaWiseWithProductMfr'], ['Analysis: Area Wise (1)']],
   [['UserActionLog'], ['Miscellaneous: User Action Log']],
-  [['SearchEngine'], []],
+  [['SearchEngine'], ['Miscellaneous: Search Engine']],
 ])('a role with %j sees %j', (screens, expected) => {
   const groups = see(role(...screens));
   expect(groups.map(({ title, children }) => `${title}: ${outline(children).join(', ')}`)).toEqual(expected);
+});
+
+it('leads to each screen whoever holds that one alone', () => {
+  const company = { LocationCount: 2, EnableMultipleWarehouse: true };
+  const everything = buildMenu(menu, { ...administrator, company });
+  const lost = everything.screens.filter(({ ScreenID = 0 }) => {
+    const alone = buildMenu(menu, { ...person, company, screens: new Set([ScreenID]) });
+    return !alone.screens.some((screen) => screen.ScreenID === ScreenID);
+  });
+  expect(lost.map(({ ScreenName }) => ScreenName)).toEqual([]);
 });
 
 it.each<[string, Partial<Viewer>, string[]]>([

@@ -165,7 +165,7 @@ const sales = group('Sales', 'thumb_up_alt', 'Sales', [
   group('Reports', 'forum', 'SalesReports', [
     item('SalesRegister', 'filter_9_plus'),
     item('PendingProforma', 'filter_9_plus', {
-      when: grants('SalesRegister'),
+      when: grants('SalesRegister', 'PendingProforma'),
     }),
     item('PendingSalesOrder', 'stop_screen_share', {
       title: 'Pending Sale Order',
