@@ -367,12 +367,14 @@ test.describe('GST classes', () => {
 test.describe('small masters', () => {
   test.use({ person: 'administrator' });
 
-  test('a transporter is corrected without pressing Edit, and merged away', async ({ page, user }) => {
+  test('a transporter is corrected, and merged away', async ({ page, user }) => {
     await user.opens('/masters/transport');
     await page.keyboard.type('Kollidam Lorries');
     await user.press('F10');
     await user.isTold('Record Saved Successfully');
     await find(user, 'kollidam');
+    await expect(page.getByLabel('Alias Name')).not.toBeEditable();
+    await user.press('F9');
     await user.type({ 'Alias Name': 'KOLLIDAM' });
     await user.press('F10');
     await expect(page.getByLabel('Alias Name')).toHaveValue('');

@@ -22,18 +22,17 @@ export class AccountGroupMasterComponent {
       {
         columns: 2,
         fields: [
-          { path: 'GroupName', free: true, locked: ofSystem },
+          { path: 'GroupName', locked: ofSystem },
           {
             path: 'ParentGroupID',
             caption: 'Parent Group',
             editor: 'select',
-            free: true,
             locked: ofSystem,
             list: { from: 'AccountGroupCombo', id: 'GroupID', name: 'GroupName' },
           },
           { path: 'IsAddressRequired', editor: 'flag' },
           { path: 'IsTradingRequired', editor: 'flag' },
-          { path: 'Remarks', editor: 'area', free: true, span: 2 },
+          { path: 'Remarks', editor: 'area', span: 2 },
         ],
       },
     ],

@@ -29,13 +29,11 @@ const details: readonly RecordField[] = [
   {
     path: 'HSNCodeID',
     editor: 'select',
-    free: true,
     list: { from: 'HSNCodeCombo', id: 'ComboID', name: 'HSNCode' },
   },
   {
     path: 'TaxClassID',
     editor: 'select',
-    free: true,
     list: { from: 'GSTClassesCombo', id: 'GSTClassID', name: 'GSTClass' },
   },
   { path: 'Remarks', editor: 'area', span: 2 },
@@ -45,7 +43,7 @@ const details: readonly RecordField[] = [
     list: { from: 'TaskPriorityCombo', id: 'ComboID', name: 'ProjectTaskPriority' },
   },
   { path: 'CommissionPercentage', editor: 'number' },
-  { path: 'CommissionValue', editor: 'number', free: true },
+  { path: 'CommissionValue', editor: 'number' },
 ];
 
 /** Which of the details a list has, with their captions. */

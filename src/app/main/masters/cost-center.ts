@@ -26,7 +26,7 @@ export class CostCenterComponent {
           ),
           { path: 'AliasName' },
           { path: 'Remarks', editor: 'area', span: 2 },
-          { ...flag('IsInactive', 'Inactive'), free: true },
+          flag('IsInactive', 'Inactive'),
         ],
       },
     ],

@@ -19,11 +19,11 @@ export class TransportMasterComponent {
       {
         columns: 2,
         fields: [
-          { path: 'TransportName', free: true },
-          { path: 'AliasName', free: true },
-          { path: 'TransportGSTNo', caption: 'Transport GST No', free: true },
+          { path: 'TransportName' },
+          { path: 'AliasName' },
+          { path: 'TransportGSTNo', caption: 'Transport GST No' },
           { path: 'IsInactive', editor: 'flag' },
-          { path: 'Remarks', editor: 'area', free: true, span: 2 },
+          { path: 'Remarks', editor: 'area', span: 2 },
         ],
       },
     ],

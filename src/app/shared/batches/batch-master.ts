@@ -84,7 +84,6 @@ export class BatchMasterDialog {
           {
             // The record keeps its own id until the chosen batch has come.
             ...chosen('ExistingBatchID', 'BatchCombo', 'BatchID', 'BatchName', 'Existing Batch'),
-            free: true,
             finds: true,
             commit: (_, id, screen) => screen.turnTo(ZeroIfNull(id)),
           },

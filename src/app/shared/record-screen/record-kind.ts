@@ -16,9 +16,7 @@ export interface RecordField<Record = any> extends Omit<
   Field<Record>,
   'caption' | 'shown' | 'locked' | 'commit' | 'filter'
 > {
-  /** Can be typed into while the record is only shown; Save stores it too. */
-  free?: boolean;
-  /** Says what is shown or where the search looks: nobody loses anything with it. */
+  /** Says what is shown or where the search looks: nobody loses anything with it, and it can be changed at any time. */
   finds?: boolean;
   caption?: string | ((record: Record, screen: ScreenOf<Record>) => string | undefined);
   shown?: (record: Record, screen: ScreenOf<Record>) => unknown;

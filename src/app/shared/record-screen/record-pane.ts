@@ -11,7 +11,7 @@ import type { Pane, RecordField, Table } from './record-kind.ts';
 import type { RecordScreen } from './record-screen.ts';
 import { removeColumn, rowsOf } from './table-rows.ts';
 
-/** One pane of a record's screen. While a saved record is only shown, its editors are locked, but for the free ones. */
+/** One pane of a record's screen. While a saved record is only shown, only what finds another one can be changed. */
 @Component({
   selector: 'app-record-pane',
   imports: [Commands, EntryGrid, Form, ReportGrid],
@@ -141,7 +141,7 @@ export class RecordPane {
       required: field.required || untracked(() => screen.demands(field.path)),
       caption: typeof caption === 'function' ? (record: unknown) => caption(record, screen) : caption,
       shown: shown && ((record: unknown) => shown(record, screen)),
-      locked: (record: unknown) => (!field.free && screen.locked) || locked?.(record, screen),
+      locked: (record: unknown) => (!field.finds && screen.locked) || locked?.(record, screen),
       commit: (record: unknown, value: unknown, before: unknown) => {
         if (!field.finds && field.editor !== 'button') screen.touch(field.path);
         return commit?.(record, value, screen, before);

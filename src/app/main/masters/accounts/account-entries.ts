@@ -90,7 +90,6 @@ export class Entries {
       path: `SelectedAccount${this.what}ID`,
       caption: 'Saved Entries',
       editor: 'select',
-      free: true,
       finds: true,
       list: {
         from: (record) =>

@@ -45,7 +45,7 @@ export class Charges {
             path: 'ContractDTO.ReportType',
             editor: 'select',
             list: chargeLists,
-            free: true,
+            finds: true,
             commit: (_, list) => this.load(list),
           },
         ],

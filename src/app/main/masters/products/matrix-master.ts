@@ -10,7 +10,6 @@ import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 const slot = (n: number): RecordField<MMDTO> => ({
   path: `Matrix${n}Required`,
   editor: 'flag',
-  free: true,
   caption: (_, { lists }) => lists?.[`Matrix${n}Text`] || `Matrix ${n}`,
   locked: (_, { lists }) => !lists?.[`Matrix${n}Text`],
 });

@@ -48,7 +48,6 @@ export class LocationMasterComponent {
             fields: [
               chosen('ImportLocationID', 'LocationCombo', 'LocationID', 'LocationName', {
                 caption: 'Import From',
-                free: true,
               }),
               flag('ImportProducts'),
             ],

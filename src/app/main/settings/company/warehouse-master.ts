@@ -26,14 +26,13 @@ export class WarehouseMasterComponent {
         fields: [
           chosen('LocationID', 'LocationCombo', 'LocationID', 'LocationName', {
             required: true,
-            free: true,
             finds: true,
             // The cursor begins here, so the field is there before the lists are.
             shown: (_, { app }) => Number(app.Company.LocationCount) > 1,
           }),
           { ...name, ...idleWithout('EnableMultipleWarehouse') },
           printName,
-          chosen('ParentWarehouseID', 'WarehouseCombo', 'WarehouseID', 'WarehouseName', { free: true }),
+          chosen('ParentWarehouseID', 'WarehouseCombo', 'WarehouseID', 'WarehouseName'),
           flag('IsInactive', 'Inactive'),
           flag('IsDamageWarehouse', 'Damage Warehouse'),
           flag('SetAsDefault'),

@@ -43,7 +43,7 @@ export class SMSTemplateComponent {
           flag('SendToSupervisor', 'Supervisor'),
         ],
       },
-      { columns: 1, fields: [{ path: 'Template', caption: 'Message', editor: 'area', free: true }] },
+      { columns: 1, fields: [{ path: 'Template', caption: 'Message', editor: 'area' }] },
     ],
     fill: (id, { masters }) => masters.FillCommunicationScreen(id),
     save: (template, { masters }) => masters.SaveCommunicationScreen(template),

@@ -7,7 +7,7 @@ import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 import { outboxHint } from './outbox-hint.ts';
 
-const area = (path: string, caption: string): RecordField => ({ path, caption, editor: 'area', span: 2, free: true });
+const area = (path: string, caption: string): RecordField => ({ path, caption, editor: 'area', span: 2 });
 
 /** Keeps the accounts through which text messages are sent. */
 @Component({

@@ -71,7 +71,7 @@ const otherDetails = ({
   selector: 'app-other-details',
   imports: [Commands, Form],
   template: `
-    <kit-form [groups]="groups" [record]="dialog.data.details" />
+    <kit-form [groups]="groups" [record]="dialog.data.details" [locked]="dialog.data.locked" />
     <kit-commands [commands]="commands" />
   `,
   styleUrl: './dialog.css',

@@ -183,6 +183,7 @@ export class VoucherHeader {
   async ShowOtherDetails(): Promise<void> {
     const { VVDTO, TransportList: transports, questions } = this.form;
     const { BMDDTO: details, IsExport, TDTO } = VVDTO;
-    await questions.otherDetails({ details, isExport: isOn(IsExport), date: TDTO.VouDate, transports });
+    const locked = this.form.isOnlyShown();
+    await questions.otherDetails({ details, locked, isExport: isOn(IsExport), date: TDTO.VouDate, transports });
   }
 }

@@ -144,6 +144,8 @@ export interface PrintOptionsQuestion {
 
 export interface OtherDetailsQuestion {
   details: BMDDTO;
+  /** The voucher is only looked at. */
+  locked: boolean;
   /** The goods leave the country. */
   isExport: boolean;
   /** The day of the voucher. */
