@@ -32,6 +32,7 @@ import { VoucherPrinting } from './printing.ts';
 import type { Questions } from './questions.ts';
 import { isUntouched, type RowKind, rowKinds } from './row-kind.ts';
 import { VoucherRows } from './rows.ts';
+import { isHeadBegun } from './saving-rules.ts';
 import { VoucherSaving } from './saving.ts';
 import { VoucherStart } from './start.ts';
 import { VoucherStock } from './stock.ts';
@@ -276,7 +277,8 @@ export class VoucherFormEngine {
     const { rowKind, VVDTO } = this;
     if (rowKind.unsaved) return !!rowKind.unsaved();
     if (ZeroIfNull(VVDTO.TDTO.VouID) > 0) return isOn(VVDTO.CmdCancelEditVisible);
-    return ZeroIfNull(VVDTO.TDTO.Amount) !== 0 || rowKind.list().some((row) => !isUntouched(rowKind, row));
+    const isRowBegun = () => rowKind.list().some((row) => !isUntouched(rowKind, row));
+    return ZeroIfNull(VVDTO.TDTO.Amount) !== 0 || isHeadBegun(this) || isRowBegun();
   }
 
   /** Whether something else may take the screen: what was typed is given up only on purpose. */
