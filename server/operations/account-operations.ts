@@ -1,6 +1,7 @@
 import { GSTRegistrationTypes } from '../../src/app/core/constants/vocabulary.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { kindsOfScreen } from '../../src/app/core/constants/voucher-kinds.ts';
+import { makersOfAccount } from '../../src/app/core/new-account.ts';
 import { namedPlaces } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { accountParts, type EntryKind, entryKinds, groupsFor, saveAccount, withoutEntry } from '../masters/accounts.ts';
@@ -105,12 +106,10 @@ export const accountOperations: Record<string, Handler> = {
   CreateAndReturnAccountID: ({ AMDTO = {} }, context) => {
     const { AccountName, Type, ScreenID, QueryMobileNo: MobileNo } = AMDTO;
     const buys = kindsOfScreen(ScreenID)[0]?.trade === 'buys';
-    const [GroupID, screen] =
+    const GroupID =
       Type === 'Expense'
-        ? ([buys ? accountGroups.otherExpenses : accountGroups.otherIncome, 'OtherAccounts'] as const)
-        : buys
-          ? ([accountGroups.vendors, 'Vendor'] as const)
-          : ([accountGroups.customers, 'Customer'] as const);
+        ? accountGroups[buys ? 'otherExpenses' : 'otherIncome']
+        : accountGroups[buys ? 'vendors' : 'customers'];
     const account = {
       AccountName,
       PrintName: AccountName,
@@ -119,7 +118,6 @@ export const accountOperations: Record<string, Handler> = {
       IsBillwiseOn: Type !== 'Expense',
       ...(MobileNo && { Addresses: [{ AccountAddressID: 1, MobileNo, IsPrimary: true }] }),
     };
-    // Cashiers meet customers that nobody knows yet.
-    return keep(context, 'Account', account, screen === 'Customer' ? [screen, 'POS'] : [screen]).AccountID;
+    return keep(context, 'Account', account, makersOfAccount(AMDTO)).AccountID;
   },
 };

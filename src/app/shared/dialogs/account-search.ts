@@ -3,6 +3,7 @@ import { Ask } from '../../core/ask.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
 import { ScreenNames } from '../../core/constants/screen-names.ts';
 import type { AMDTO } from '../../core/records/masters.ts';
+import { makersOfAccount } from '../../core/new-account.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { Device } from '../../core/session/device.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
@@ -11,7 +12,7 @@ import { type Data, isOn } from '../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import type { Column } from '../../kit/grid/column.ts';
-import { wantsNew } from './create-new.ts';
+import { mayMake, wantsNew } from './create-new.ts';
 import type { Find } from './incremental-search.ts';
 import { nameColumn, SearchPane } from './search-pane.ts';
 import type { AccountChoice } from './searches.ts';
@@ -54,7 +55,7 @@ const details = [
     />
     @if (account(); as account) {
       @for (group of details; track group) {
-        <dl>
+        <dl [style.visibility]="isMarked(account) ? null : 'hidden'">
           @for (line of group; track line) {
             @if (account[line[1]]; as value) {
               <div>
@@ -83,7 +84,10 @@ export class AccountSearchComponent {
   protected readonly making = isOn(this.dialog.data.IsPOSMode)
     ? 'Enter makes a new one.'
     : `New customers are made in the menu, below Masters: ${isOn(inject(AppService).Company.CommonAccountMaster) ? ScreenNames.AccountMaster : ScreenNames.Customers}.`;
-  /** The marked account with its addresses. */
+  private readonly mayMake = isOn(this.dialog.data.IsPOSMode)
+    ? mayMake(...makersOfAccount(this.dialog.data))
+    : Promise.resolve(false);
+  /** The account that was marked last, with its addresses. */
   protected readonly account = signal<Data | undefined>(undefined);
   protected readonly columns: Column[] = [
     nameColumn('AccountName'),
@@ -107,13 +111,18 @@ export class AccountSearchComponent {
     if (ZeroIfNull(account?.AccountID) > 0) this.account.set(account);
   }
 
+  /** What is known of one account never stands below the name of the next, whose details are still on their way. */
+  protected isMarked({ AccountID }: Data): boolean {
+    return this.pane().current()?.AccountID === AccountID;
+  }
+
   protected pick({ AccountID, AccountName, GroupID }: Data): void {
     this.dialog.proceed({ AccountID, AccountName, GroupID });
   }
 
-  /** Enter leads from the box to the first hit; at the point of sale it makes a new account. */
+  /** Enter leads from the box to the first hit; at the point of sale it makes a new account for whoever may do so. */
   protected async enter(): Promise<void> {
-    if (isOn(this.dialog.data.IsPOSMode)) await this.create();
+    if (await this.mayMake) await this.create();
     else if (this.desktop) this.pane().mark(0);
   }
 

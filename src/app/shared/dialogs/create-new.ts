@@ -1,4 +1,22 @@
+import { inject } from '@angular/core';
+import { Ask } from '../../core/ask.ts';
+import { AuthService } from '../../core/calls/auth-service.ts';
+import { idOf, type Screen } from '../../core/constants/screens.ts';
+import { AppService } from '../../core/session/app-service.ts';
+import { isOn } from '../../kit/data.ts';
 import type { Messages } from '../../kit/dialog/messages.ts';
+
+/**
+ * Whether the person may add records on one of these screens. Without an answer the server says so when it is asked to keep
+ * one. Call it where `inject` may be called.
+ */
+export async function mayMake(...screens: readonly Screen[]): Promise<boolean> {
+  const [app, ask, auth] = [inject(AppService), inject(Ask), inject(AuthService)];
+  if (app.isAdmin()) return true;
+  const quietly = { cover: false, refused: () => undefined };
+  const told = await Promise.all(screens.map((screen) => ask(auth.GetRoleScreenSettings(idOf(screen)), quietly)));
+  return told.some((rights) => !rights || isOn(rights.CanAdd));
+}
 
 /**
  * Whether a record of this name is to be made, because nobody has found one. Where something was found, Enter was more

@@ -10,7 +10,7 @@ import { DIALOG, type DialogHandle } from '../../kit/dialog/dialog.ts';
 import { Dialogs } from '../../kit/dialog/dialogs.ts';
 import { Messages } from '../../kit/dialog/messages.ts';
 import type { Column } from '../../kit/grid/column.ts';
-import { wantsNew } from './create-new.ts';
+import { mayMake, wantsNew } from './create-new.ts';
 import type { Find } from './incremental-search.ts';
 import { nameColumn, SearchPane } from './search-pane.ts';
 import { type ProductChoice, type ProductFilter, quickProduct } from './searches.ts';
@@ -58,6 +58,7 @@ export class ProductSearchComponent {
     afterNextRender(() => this.pane().begin());
   }
 
+  private readonly mayMake = mayMake('ProductMaster');
   /** The product whose code or whole name was typed. */
   private named?: Data;
 
@@ -74,10 +75,11 @@ export class ProductSearchComponent {
     this.dialog.proceed({ ProductID, ProductName, Stock: String(Stock ?? ''), IsDivided: isOn(IsDivided) });
   }
 
-  /** A scanned or typed code chooses its product. Any other text may be the name of a new one. */
+  /** A scanned or typed code chooses its product. Any other text may be the name of a new one, or leads to the first hit. */
   protected async enter(): Promise<void> {
     const name = this.text().trim();
     if (name && this.named) return this.pick(this.named);
+    if (!(await this.mayMake)) return this.pane().mark(0);
     if (!(await wantsNew(this.messages, name, this.pane().found()))) return;
     const made = await this.dialogs.open(quickProduct, { ...this.dialog.data, ProductName: name });
     if (made) this.dialog.proceed(made);
