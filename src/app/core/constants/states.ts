@@ -62,8 +62,14 @@ const codes = new Map([
 ]);
 const names = new Map(Object.entries(states).map(([name, code]) => [code, name]));
 
-/** The code of a state, however its name is written; "" for none. */
-export const stateCode = (name: unknown): string => codes.get(plain(name)) ?? '';
+/** The code of a state, however its name is written; "" for none. Its beginning is enough where no other has the same. */
+export function stateCode(name: unknown): string {
+  const typed = plain(name);
+  const whole = codes.get(typed);
+  if (whole || typed.length < 3) return whole ?? '';
+  const begun = new Set([...codes].filter(([known]) => known.startsWith(typed)).map(([, code]) => code));
+  return begun.size === 1 ? [...begun][0] : '';
+}
 
 /** The name that belongs to a code, as the list above writes it. */
 export const stateName = (code: string): string => names.get(code) ?? '';
