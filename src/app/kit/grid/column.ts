@@ -13,6 +13,8 @@ export interface Lookup {
   rows: readonly Data[];
   id: string;
   name: string;
+  /** One of the rows is always chosen: whoever empties the cell gets back what stood there. */
+  always?: boolean;
 }
 
 /**
@@ -30,6 +32,9 @@ export const texts = (list: readonly string[]): Lookup => ({
   id: 'text',
   name: 'text',
 });
+
+/** One of these texts, which is never missing. */
+export const oneOf = (...list: readonly string[]): Lookup => ({ ...texts(list), always: true });
 
 /** A cell of the last line: "wrong" is to be mended, and "final" gets the double rule of accounts that agree. */
 export interface Closing {

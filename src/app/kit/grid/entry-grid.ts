@@ -194,6 +194,11 @@ export class EntryGrid {
     this.window.reveal(at);
   }
 
+  /** Whether something was typed into a row that could not be understood. */
+  isUnread(row: Data): boolean {
+    return this.drafts.wrong().has(bare(row));
+  }
+
   /** Empties the filter boxes. */
   showAll(): void {
     this.content.texts.set(new Map());

@@ -1,7 +1,7 @@
 import { ChangeDetectorRef, Component, computed, ElementRef, inject, input, signal } from '@angular/core';
 import { type Data, isOn, read } from '../data.ts';
 import { Icon } from '../icon.ts';
-import { cellText } from './cell-text.ts';
+import { cellText, lookupOf } from './cell-text.ts';
 import type { Column } from './column.ts';
 import { columnIn, isEditable, putInto, type Use, useOf } from './entry-cell.ts';
 import type { EntryDrafts } from './entry-drafts.ts';
@@ -136,6 +136,10 @@ export class EntryRow {
     }
     const draft = this.typed()[column.field];
     if (!draft || draft.complaint) return !draft;
+    if (!draft.text.trim() && lookupOf(column)?.always) {
+      this.restore(box);
+      return true;
+    }
     const read = readCell(column, draft.text);
     const complaint = 'complaint' in read ? read.complaint : column.problem?.(this.row(), read.value);
     if ('complaint' in read || complaint) {

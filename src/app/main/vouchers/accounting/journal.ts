@@ -1,6 +1,6 @@
 import type { LedgerEntryDTO } from '../../../core/records/voucher.ts';
 import { balanceText, RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
-import { type Column, texts } from '../../../kit/grid/column.ts';
+import { type Column, oneOf } from '../../../kit/grid/column.ts';
 import { fixedText } from '../../../kit/numbers.ts';
 import { headerFields } from '../page/header-fields.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
@@ -53,7 +53,7 @@ const entryColumns = (form: Form): Column<LedgerEntryDTO>[] => [
     caption: 'Dr / Cr',
     width: 64,
     editable: true,
-    lookup: texts(['Dr', 'Cr']),
+    lookup: oneOf('Dr', 'Cr'),
     put: (row, side) => changeSide(form, row, side),
   },
   accountColumn(form, ({ DrCr }) => (DrCr === 'Cr' ? 'Credit' : 'Debit')),

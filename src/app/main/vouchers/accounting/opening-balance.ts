@@ -1,4 +1,5 @@
-import { type Column, texts } from '../../../kit/grid/column.ts';
+import { type Column, oneOf } from '../../../kit/grid/column.ts';
+import type { Command } from '../../../kit/page/command.ts';
 import { headerFields } from '../page/header-fields.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
 import { deleteColumn } from './entries.ts';
@@ -30,11 +31,20 @@ const columns = (form: Form): Column[] => [
     caption: 'Dr / Cr',
     width: 80,
     editable: true,
-    lookup: texts(['Dr', 'Cr']),
+    lookup: oneOf('Dr', 'Cr'),
     changed: (row) => form.balances.typed(row),
   },
   { field: 'Save', kind: 'button', icon: 'save', width: 60, run: (row) => form.balances.save(row) },
 ];
+
+/** Whoever is used to this key from all other vouchers saves with it here, too. */
+const save = (form: Form): Command => ({
+  caption: 'Save',
+  key: 'F10',
+  shown: () => false,
+  anytime: true,
+  run: () => form.balances.saveTyped(),
+});
 
 /** What accounts begin with. Each is saved by its own row, so there is no bar. */
 export const openingBalance: VoucherLayout<'balances'> = {
@@ -46,5 +56,5 @@ export const openingBalance: VoucherLayout<'balances'> = {
     first: 'AccountName',
     filtered: true,
   },
-  commands: [],
+  commands: [save],
 };

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { VoucherService } from '../../../core/calls/voucher-service.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
-import { type Column, texts } from '../../../kit/grid/column.ts';
+import { type Column, oneOf } from '../../../kit/grid/column.ts';
 import { accountSearch } from '../../../shared/dialogs/searches.ts';
 import { chosen } from '../../../shared/record-screen/fields.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
@@ -20,7 +20,7 @@ type Screen = RecordScreen<PendingEntries>;
 const isBlank = ({ AccountID, Amount, ChequeNo }: Data) => !AccountID && !ZeroIfNull(Amount) && !ChequeNo;
 
 const columns = (screen: Screen): Column[] => [
-  { field: 'VouType', caption: 'Type', width: 100, editable: true, lookup: texts(['Receipt', 'Payment']) },
+  { field: 'VouType', caption: 'Type', width: 100, editable: true, lookup: oneOf('Receipt', 'Payment') },
   {
     field: 'AccountName',
     width: 320,

@@ -1,6 +1,7 @@
 import { LedgerEntryDTO } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
+import { goToUnread } from '../../../kit/form/form.ts';
 import { bare, live } from '../../../kit/live.ts';
 import { accountSearch } from '../../../shared/dialogs/searches.ts';
 import type { LineState } from './line-replay.ts';
@@ -37,7 +38,8 @@ export class VoucherBalances {
 
   /** Whoever goes on to another row has done with this one, be it new or corrected. */
   finish(row: Balance): void {
-    if (row.IsTyped && row.AccountID && ZeroIfNull(row.Amount) && !row.State) void this.save(row);
+    const isWhole = row.AccountID && ZeroIfNull(row.Amount) && !this.form.isUnread(row);
+    if (row.IsTyped && isWhole && !row.State) void this.save(row);
   }
 
   more(): void {
@@ -78,10 +80,18 @@ export class VoucherBalances {
     return ZeroIfNull(row.Amount) || VVDTO.VSets?.AllowZeroValueInVoucher ? '' : 'Amount cannot be zero.';
   }
 
+  /** Saves all that was typed. The row in hand is most often the only one, because the others were saved as they were left. */
+  async saveTyped(): Promise<void> {
+    const { OBList, messages } = this.form;
+    const typed = OBList.filter(({ IsTyped }) => IsTyped);
+    if (typed.length) await Promise.all(typed.map((row) => this.save(row)));
+    else messages.notice('Each balance is saved as soon as you leave its row.');
+  }
+
   /** Sends this row, whatever else was typed or loaded. */
   async save(row: Balance): Promise<void> {
     const { form } = this;
-    if (row.State?.busy) return;
+    if (row.State?.busy || (form.isUnread(row) && goToUnread(document))) return;
     const problem = this.problemOf(row);
     if (problem) return form.messages.alert(problem);
     const { VouID = 0, VouNo = 0, AccountID, AmountDrCr, LastEntry } = row;

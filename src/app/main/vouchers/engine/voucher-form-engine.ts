@@ -89,6 +89,8 @@ export class VoucherFormEngine {
   toFirstEditor = (): void => undefined;
   /** Brings the cursor to a row, and there to a field. */
   toRow = (_row: Data, _field?: string): void => undefined;
+  /** Whether something was typed into a row that could not be understood. */
+  isUnread = (_row: Data): boolean => false;
   /** Brings a row into view, and leaves the cursor where it is. */
   showRow = (_row: Data): void => undefined;
   /** The row in hand: the one that the person went to last. */

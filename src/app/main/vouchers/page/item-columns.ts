@@ -201,7 +201,7 @@ export const itemsInBrief = ['ProductName', 'Qty', 'ProductCode', 'Amount', 'Sal
 /** The columns of the items, for one voucher screen. */
 export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
   const lookups: Record<string, Column['lookup']> = {
-    UnitID: () => ({ rows: form.UnitList, id: 'ComboID', name: 'ComboName' }),
+    UnitID: () => ({ rows: form.UnitList, id: 'ComboID', name: 'ComboName', always: true }),
     SalesPersonUserID: () => ({ rows: form.SalesPersonList, id: 'UserID', name: 'UserName' }),
   };
   const column = ({
@@ -228,7 +228,8 @@ export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {
       lookup: lookups[field],
       // A row offers the units of its product.
       ...(field === 'UnitID' && {
-        own: ({ Units }: BDDTO) => (Units ? { lookup: { rows: Units, id: 'ComboID', name: 'ComboName' } } : {}),
+        own: ({ Units }: BDDTO) =>
+          Units ? { lookup: { rows: Units, id: 'ComboID', name: 'ComboName', always: true } } : {},
       }),
       // Some captions come with the voucher's settings, after the columns were made.
       get caption() {

@@ -126,6 +126,7 @@ export class VoucherPage implements HoldsWork {
       this.VForm.HasRowGrid = !!this.layout.rows && !this.phone();
       if (!this.VForm.isOnlyShown()) untracked(() => this.VForm.offerRow());
     });
+    this.VForm.isUnread = (row) => !!this.grid()?.isUnread(row);
     this.VForm.showRow = (row) => this.grid()?.show(row);
     this.VForm.toRow = (row, field) =>
       this.phone() ? void this.openRow(row, field) : this.grid()?.focusCell(row, field);
