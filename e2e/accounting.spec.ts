@@ -157,9 +157,22 @@ test('opening balances are saved while the next one is typed', async ({ page, us
   const corrected = page.waitForResponse(/SaveVoucher/);
   await user.press('Enter', 'Enter');
   await corrected;
+  // Nothing is saved with a side that is none, and an emptied one is the one before.
+  const side = rows.filter({ hasText: 'Rent' }).getByRole('gridcell').nth(5);
+  await side.click();
+  await page.keyboard.type('x');
+  await user.press('F10');
+  await expect(page.getByText('Choose from the list')).toBeVisible();
+  await page.keyboard.press('Backspace');
+  await amount.click();
+  await expect(side.getByRole('combobox')).toHaveValue('Dr');
+  await page.keyboard.type('800');
+  const saved = page.waitForResponse(/SaveVoucher/);
+  await user.press('F10');
+  await saved;
   await page.reload();
   await expect(rows.filter({ hasText: /Rent|Capital/ })).toHaveCount(2);
-  await expect(amount).toHaveText('750.00');
+  await expect(amount).toHaveText('800.00');
 });
 
 test('a cheque for later waits, becomes a receipt, and comes back', async ({ page, user }) => {

@@ -97,7 +97,7 @@ test('twenty invoices are typed from a list without a look at the screen, whatev
   }
 });
 
-test('the first F10 closes a list of bills or batches, and the next one saves', async ({ page, user }) => {
+test('the first F10 closes a list of bills, batches or orders, and the next one saves', async ({ page, user }) => {
   await user.opens('/vouchers/receipt');
   const saved: unknown[] = [];
   page.on('request', (request) => {
@@ -123,13 +123,16 @@ test('the first F10 closes a list of bills or batches, and the next one saves', 
   await user.opens('/vouchers/saleInvoice');
   await type('neela', 'ArrowDown', 'Enter', 'Enter', 'tubular', 'ArrowDown', 'Enter', '2', 'F10', 'F10');
   await type('periyar', 'ArrowDown', 'Enter', 'Enter', 'wall fan', 'ArrowDown', 'Enter', '3', 'F10');
-  await expect.poll(() => saved).toHaveLength(5);
+  // Whoever knows that an order is still open types at once how much of it comes.
+  await type('amaravathi s', 'ArrowDown', 'Enter', '2', 'F10', 'F10');
+  await expect.poll(() => saved).toHaveLength(6);
   expect(saved).toEqual([
     ['Sri Rajeswari Wires & Cables', 500, ''],
     ['Sri Abirami Electricals', 700, ''],
     ['Sri Murugan Agencies', 900, ''],
     ['Neelavathi Hardware', 32_804, ''],
     ['Periyar Electric House', expect.any(Number), ''],
+    ['Amaravathi Switchgear', expect.any(Number), ''],
   ]);
   await user.reads('Confirm Print ?', 'Cancel');
 });

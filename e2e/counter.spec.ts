@@ -145,6 +145,28 @@ test('a code that is typed over another one brings its own product and price', a
   await expect(row.getByLabel('Product Code')).toHaveValue('EL-1512');
 });
 
+test('a wrong code takes none of those with it that are typed after it', async ({ page, user }) => {
+  await user.opens('/vouchers/pos');
+  await expect(page.getByLabel('Product Code')).toBeFocused();
+  await page.route('**/api/POSSelectProduct', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 700));
+    await route.continue();
+  });
+  // The quantity is for an article that is not there, and so for no other one.
+  for (const text of ['EL-0912', 'XX-0000', 'ArrowDown', '7', 'FN-1201', 'ArrowDown', '2', 'SW-0601']) {
+    if (text === 'ArrowDown') await page.keyboard.press(text);
+    else await page.keyboard.type(`${text}\n`, { delay: 60 });
+  }
+  await expect(page.getByRole('alertdialog')).toContainText(/XX-0000.*\s.*"7"/);
+  // Whoever types on has not read it, and does so before the bill is closed.
+  await page.keyboard.type('EL-1214\n', { delay: 60 });
+  await expect(items(page)).toContainText(/LED Bulb 9 W.*Ceiling Fan.*3450\.00.*Switch.*LED Bulb 12 W/);
+  await user.press('F10');
+  await user.reads('XX-0000');
+  await user.press('F10');
+  await expect(items(page)).not.toContainText('Ceiling Fan');
+});
+
 test('who closes a bill under a message does not put the next customer’s goods on it', async ({ page, user }) => {
   await user.opens('/vouchers/pos');
   await expect(page.getByLabel('Product Code')).toBeFocused();

@@ -28,10 +28,17 @@ export async function typeRow(page: Page, product: string, quantity: string, dis
  * clock stands still meanwhile, because a busy machine hands on the keys as slowly as a person would type them.
  */
 export async function scan(page: Page, ...codes: string[]): Promise<void> {
+  const pressed = await page.evaluateHandle(() => Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp')!);
   await page.clock.install();
   for (const code of codes) {
     await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000);
+    await page.evaluate(() => {
+      const moment = performance.now() + 1e9;
+      Object.defineProperty(Event.prototype, 'timeStamp', { get: () => moment });
+    });
     await Promise.all([...code, 'Enter'].flatMap((key) => [page.keyboard.down(key), page.keyboard.up(key)]));
+    // What somebody types by hand is told by the time at which he does.
+    await pressed.evaluate((time) => Object.defineProperty(Event.prototype, 'timeStamp', time));
     await page.clock.resume();
     await page.waitForTimeout(200);
   }

@@ -140,6 +140,31 @@ test('a voucher that was begun is given up only on purpose, and saved with all t
   await expect(page.getByLabel('Cash Disc Amt')).toHaveValue('398.00');
 });
 
+test('what stands only in the head is not lost, and a saved one is changed after Edit', async ({ page, user }) => {
+  await user.opens('/vouchers/saleOrder');
+  const details = page.getByRole('dialog', { name: 'Other Details' });
+  const vehicle = details.getByLabel('Vehicle No');
+  await user.type({ Remarks: 'Ring first' });
+  await user.press('PageUp');
+  await user.reads('Leave without saving?', 'Yes');
+  await expect(page.getByLabel('Account Name')).not.toHaveValue('');
+
+  await user.click('Other Details');
+  await expect(vehicle).not.toBeEditable();
+  await user.press('F5', 'F9');
+  await user.click('Other Details');
+  await vehicle.fill('TN 57 AB 1234');
+  await user.press('F5', 'F10');
+  await user.isTold('Voucher saved successfully');
+
+  await user.click('Other Details');
+  await vehicle.fill('TN 57 AB 1234');
+  await user.press('F5', 'PageUp');
+  await user.reads('Leave without saving?', 'Yes');
+  await user.click('Other Details');
+  await expect(vehicle).toHaveValue('TN 57 AB 1234');
+});
+
 test('a voucher is saved for the day that was typed, with a number of its year', async ({ page, user }) => {
   await user.opens('/vouchers/SaleQuotation');
   await findParty(page, 'thendral');

@@ -138,11 +138,6 @@ export class Keys {
     return first === undefined ? this.scans.begun() : isCode(first) ? first : first.key;
   }
 
-  /** Whether a code from a scanner has yet to be taken. */
-  hasCodes(): boolean {
-    return this.kept.some(isCode);
-  }
-
   /** Something came up that the keys typed so far were not meant for. A code still stands for its goods. */
   forget(): void {
     const command = this.kept.find((next) => !isCode(next) && /^F\d/.test(next.key)) as KeyboardEvent | undefined;

@@ -16,6 +16,8 @@ export interface Message {
   keeps?: number;
   /** Whoever types on has something else in mind: the box gives way, and the text goes where the cursor was before. */
   passes?: boolean;
+  /** Hears that somebody typed on: he may not have read it. */
+  passed?: () => void;
   /** A text that the person has to type. The box stays as long as there is something wrong with it. */
   asked?: { caption: string; problem: (text: string) => string | undefined };
 }
@@ -164,6 +166,7 @@ export class MessageBox {
   /** What comes next waits until whoever asked has gone on. */
   private giveWay(): void {
     const release = this.keys.hold();
+    this.message.passed?.();
     this.dialog.cancel();
     setTimeout(release);
   }

@@ -26,9 +26,12 @@ export class Messages {
     await this.dialogs.open(messageBox, { text, icon, title, buttons: ['OK'] });
   }
 
-  /** Tells of something that is tried again as soon as somebody types. Typing on takes the box away, and loses nothing. */
-  async mention(text: string, icon: MessageIcon): Promise<void> {
-    await this.dialogs.open(offerBox, { text, icon, buttons: ['OK'], passes: true });
+  /**
+   * Tells of something that can be told again, or that is tried again as soon as somebody types. Typing on takes the box away,
+   * and loses nothing; `passed` hears of it.
+   */
+  async mention(text: string, icon: MessageIcon, passed?: () => void): Promise<void> {
+    await this.dialogs.open(offerBox, { text, icon, buttons: ['OK'], passes: true, passed });
   }
 
   /** A question; true only for the first button. Escape and the close icon count as no. */

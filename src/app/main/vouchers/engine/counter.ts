@@ -9,6 +9,8 @@ export class VoucherCounter {
   private readonly form: VoucherFormEngine;
   private readonly waiting: string[] = [];
   private work?: Promise<void>;
+  /** The last code is not on the bill, and nobody has read so yet. */
+  private isMissing = false;
   /** Why codes are not on the bill, until the person is told. */
   private problems: string[] = [];
   /** Ends when the person has read it. */
@@ -51,18 +53,38 @@ export class VoucherCounter {
     const { form, waiting } = this;
     while (waiting.length) {
       const problem = await this.bill(waiting.shift()!);
+      this.isMissing = !!problem;
       if (problem) this.problems.push(problem);
     }
     form.toFirstEditor();
-    // Nobody waits for the answer: the next code may be there already.
-    if (!form.keys.hasCodes()) void this.tell();
+    void this.mention();
+  }
+
+  /**
+   * Says by the way what is not on the bill, once nobody types or scans. Whoever goes on without reading it loses none of his
+   * codes. He is told again with the next one, and before the bill is closed.
+   */
+  private async mention(): Promise<void> {
+    const { keys, messages } = this.form;
+    while (this.problems.length && keys.next()) await new Promise((resolve) => setTimeout(resolve, 50));
+    // Closing the bill says it by itself.
+    if (this.next || this.told || !this.problems.length) return;
+    const problems = this.problems.splice(0);
+    let isRead = true;
+    await (this.told = messages.mention(problems.join('\n'), 'warning', () => (isRead = false)));
+    this.told = undefined;
+    if (isRead) this.isMissing = false;
+    else this.problems.unshift(...problems);
   }
 
   /** Says what is not on the bill. Answers nothing where there is nothing to read. */
   private tell(): Promise<void> | undefined {
     const problems = this.problems.splice(0);
     if (problems.length)
-      this.told = this.form.messages.alert(problems.join('\n')).finally(() => (this.told = undefined));
+      this.told = this.form.messages.alert(problems.join('\n')).finally(() => {
+        this.told = undefined;
+        this.isMissing = false;
+      });
     return this.told;
   }
 
@@ -98,8 +120,9 @@ export class VoucherCounter {
     return problems.join('\n');
   }
 
-  /** Goes to the quantity of the article that was billed last. */
+  /** Goes to the quantity of the article that was billed last. Where that is missing, a quantity is for no other one. */
   toQuantity(): void {
+    if (this.isMissing) return;
     const rows = this.form.rows.filled();
     const row = rows.find(({ BillingID }) => BillingID === this.latest?.BillingID) ?? rows.at(-1);
     if (row) this.form.toRow(row, 'Qty');
