@@ -1,8 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import { daysBetween, today } from '../time.ts';
-import { advanceOf } from '../vouchers/advance.ts';
 import { openQuantities } from '../vouchers/pending.ts';
-import { advancesLeft } from '../vouchers/used-advances.ts';
+import { advancesLeft, advanceOf } from '../vouchers/used-advances.ts';
 import { account, type Entries, type Entry, goods, inPeriod, parties } from './entry.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { balancesOf } from './movements.ts';

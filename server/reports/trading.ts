@@ -1,4 +1,5 @@
 import type { VoucherType } from '../../src/app/core/constants/vocabulary.ts';
+import { advanceOf } from '../vouchers/used-advances.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { trading as layouts } from '../../src/app/shared/report/layouts/trading.ts';
@@ -8,7 +9,6 @@ import { addressLines, addressOf } from '../masters/addresses.ts';
 import { setup } from '../settings.ts';
 import { dayText } from '../time.ts';
 import { number } from '../values.ts';
-import { advanceOf } from '../vouchers/advance.ts';
 import {
   account,
   type Entries,

@@ -8,14 +8,12 @@ import { stored, type StoredVoucher } from './access.ts';
 import { remove, type Voucher } from './posting.ts';
 import { sum } from './pricing.ts';
 import { write } from './saving.ts';
+import { advanceOf } from './used-advances.ts';
 
 /*
  * What a customer pays with his order is money at once. For each way in which he pays the program writes a receipt on his
  * account. It goes with the order: who changes or deletes that, changes or deletes the receipt.
  */
-
-/** What is paid in advance with a voucher. */
-export const advanceOf = ({ BMDDTO }: Data): number => roundTo(number(BMDDTO?.Advance), 2);
 
 /** The printed order is the customer's receipt for his advance. Only those lower that who may cancel the order. */
 export function refuseLessAdvance(context: Context, order: Data, left: number): void {

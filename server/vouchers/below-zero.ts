@@ -1,9 +1,30 @@
+import { isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { Refusal } from '../context.ts';
 import { number } from '../values.ts';
 import type { Voucher } from './posting.ts';
 import { totalOf } from './pricing.ts';
+
+/*
+ * Money goes back only for goods that come back, and goods come back only with a quantity. Else a charge, a rate, a discount or
+ * free pieces below zero would give away money or stock, and no report would tell. What was saved before stays.
+ */
+
+const reductions = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount'] as const;
+
+/** What is wrong with a row; undefined for nothing. */
+function problemOf({ kind }: Voucher, row: BDDTO, old?: BDDTO): string | undefined {
+  const [quantity, free] = [number(row.Qty), number(row.Free)];
+  const name = `"${row.ProductName}"`;
+  if (number(row.Rate) < 0 && old?.Rate !== row.Rate) return `The rate of ${name} cannot be below zero.`;
+  if (free < 0 && old?.Free !== row.Free) return `The free pieces of ${name} cannot be below zero.`;
+  if (quantity < 0 && free && old?.Free !== row.Free) return `${name} comes back: nothing is free with it.`;
+  const raises = reductions.some((field) => number(row[field]) * quantity < 0);
+  if ((quantity < 0 || isReturn(kind)) && raises && old?.NetAmount !== row.NetAmount)
+    return `${name} comes back: a discount does not make it dearer.`;
+  return undefined;
+}
 
 /** What a bill comes to without the goods that come back on it. */
 const sold = (items: readonly BDDTO[], charges: readonly Data[]): number =>
@@ -12,25 +33,18 @@ const sold = (items: readonly BDDTO[], charges: readonly Data[]): number =>
     charges,
   );
 
-/**
- * Money goes back only for goods that come back, and goods come back only with a quantity. Else a charge, a rate or free pieces
- * below zero would give away money or stock, and no report would tell. What was saved before stays.
- */
-export function refuseBelowZero({ kind, items, expenses }: Voucher, before?: Data): void {
+export function refuseBelowZero(voucher: Voucher, before?: Data): void {
+  const { kind, items, expenses } = voucher;
   if (kind.rows !== 'items') return;
-  const charged: Data[] = before?.records.ExpensesCombo ?? [];
+  const [rows, charged]: [BDDTO[], Data[]] = [before?.items ?? [], before?.records.ExpensesCombo ?? []];
   for (const { AccountID, OtherCharges, Amount } of expenses) {
     const isOld = charged.some((charge) => charge.AccountID === AccountID && charge.Amount === Amount);
     if (number(Amount) < 0 && !isOld) throw new Refusal(`"${OtherCharges ?? 'A charge'}" cannot be below zero.`);
   }
-  const rows: BDDTO[] = before?.items ?? [];
-  for (const { BillingID, ProductName, Qty, Free, Rate } of items) {
-    const old = rows.find((row) => row.BillingID === BillingID);
-    if (number(Rate) < 0 && old?.Rate !== Rate) throw new Refusal(`The rate of "${ProductName}" cannot be below zero.`);
-    if (number(Free) < 0 && old?.Free !== Free)
-      throw new Refusal(`The free pieces of "${ProductName}" cannot be below zero.`);
-    if (number(Qty) < 0 && number(Free) && old?.Free !== Free)
-      throw new Refusal(`"${ProductName}" comes back: nothing is free with it.`);
+  for (const row of items) {
+    const old = rows.find(({ BillingID }) => BillingID === row.BillingID);
+    const problem = problemOf(voucher, row, old);
+    if (problem) throw new Refusal(problem);
   }
   const left = sold(items, expenses);
   if (left < 0 && left < sold(rows, charged)) throw new Refusal('More is taken off than the goods are worth.');

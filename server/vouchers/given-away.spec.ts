@@ -53,9 +53,14 @@ test.each<[what: string, forge: (body: Data) => unknown, refusal: RegExp]>([
   expect((await ask('SaveVoucher', body, 'clerk')).Message).toMatch(refusal);
 });
 
-test('a rate is not below zero, whoever types it', async () => {
-  const body = await type('GST Invoice', customer, { goods: [[bulb, 4, { Rate: -100 }]] });
-  expect((await ask('SaveVoucher', body)).Message).toMatch(/rate .* cannot be below zero/);
+test.each<[what: string, series: string, goods: Goods, refusal: RegExp]>([
+  ['a rate below zero', 'GST Invoice', [bulb, 4, { Rate: -100 }], /rate .* cannot be below zero/],
+  ['a discount that is added', 'Counter Sale', [bulb, -1, { IsReturn: true, DiscountRate: -500 }], /not .* dearer/],
+  ['the same by a return', 'Sales Return', [bulb, 1, { DiscountRate: -500 }], /not .* dearer/],
+])('nobody gives money away by %s', async (_, series, goods, refusal) => {
+  const party = series === 'Counter Sale' ? 0 : customer;
+  const body = await type(series, party, { goods: [goods], bill: { BillType: 'CASH' } });
+  expect((await ask('SaveVoucher', body)).Message).toMatch(refusal);
 });
 
 test('a cashier sells no dear article at the rate of a cheap one that stood in its row or order', async () => {

@@ -14,6 +14,7 @@ import { post, type Voucher } from './posting.ts';
 import { sum } from './pricing.ts';
 import { seriesOf } from './series.ts';
 import { receiveElsewhere, receivedBy } from './transfer.ts';
+import { advanceOf } from './used-advances.ts';
 
 /** Numbers, checks and stores a voucher, in place of what it was before. Answers its id. */
 export function save(context: Context, unnumbered: Voucher, before?: Data): number {
@@ -56,12 +57,18 @@ function moneyIn({ database, store }: Context, id = 0): Map<string, number> {
 }
 
 /** What an edit did to the amount, and to the money that was taken for it: a bill that was paid may be owed now. */
-function changes(before: Data, { Amount }: Voucher, had: Map<string, number>, has: Map<string, number>): string {
+function changes(
+  before: Data,
+  { Amount, records }: Voucher,
+  had: Map<string, number>,
+  has: Map<string, number>,
+): string {
   const became = (old = 0, now = 0, what = '') =>
     old === now ? [] : [`${what}${amountText(old)} became ${amountText(now)}`];
   const accounts = new Set([...had.keys(), ...has.keys()]);
   return [
     ...became(before.Amount, Amount),
+    ...became(advanceOf(before.records), advanceOf(records), 'advance '),
     ...[...accounts].flatMap((name) => became(had.get(name), has.get(name), `${name} `)),
   ].join(', ');
 }

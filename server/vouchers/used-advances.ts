@@ -9,6 +9,9 @@ import { number } from '../values.ts';
  * nobody asks him for this money again.
  */
 
+/** What is paid in advance with a voucher. */
+export const advanceOf = ({ BMDDTO }: Data): number => roundTo(number(BMDDTO?.Advance), 2);
+
 /**
  * The receipts of what a party paid in advance with the orders that some rows go on with, also by way of delivery notes, as
  * far as no bill has taken them. `except` is the voucher in hand.
