@@ -413,6 +413,26 @@ test.describe('on a device that has the time of another country', () => {
     await dialog.getByRole('button', { name: /Sun/ }).last().click();
     await dialog.getByRole('button', { name: '12:00 - 13:00' }).click();
     await expect(row).toContainText(/Farida Begum\s*\d\d-\d\d-\d{4} 12:00/);
+
+    // The customer pays something at once. The counter asks for the rest alone, whatever way it is paid.
+    await page.getByLabel('Account Name').press('k');
+    await find(page, 'arpagam');
+    await expect(page.getByLabel('Balance')).not.toHaveValue('');
+    await user.type({ Advance: '200' });
+    await user.press('F10');
+    await expect(payments(page).getByLabel('Balance')).toHaveValue('200.00');
+    await page.keyboard.type('200', { delay: 40 });
+    await user.press('F10');
+    await expect(row).toHaveCount(0);
+    await user.press('PageUp');
+    await user.click('Make Invoice');
+    await expect(row).toContainText('12:00');
+    const left = await page.getByLabel('Left To Pay').inputValue();
+    await user.press('F7');
+    await expect(payments(page).getByLabel('Balance')).toHaveValue(left);
+    await payments(page).getByRole('row', { name: /UPI/ }).getByRole('button').click();
+    await user.press('F10');
+    await expect(row).toHaveCount(0);
   });
 });
 
