@@ -1,7 +1,7 @@
 import { idOf, type Screen } from '../../../core/constants/screens.ts';
 import { checkCrDr, sum, ZeroIfNull } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
-import { dashedDay } from '../../../kit/dates.ts';
+import { dashedDay, timeText } from '../../../kit/dates.ts';
 import { amountText, fixedText } from '../../../kit/numbers.ts';
 import { profitAndLoss, profitOf } from './profit-and-loss.ts';
 
@@ -50,6 +50,12 @@ const short = (value: unknown): string => {
 };
 const joined = (...parts: unknown[]): string => parts.filter(Boolean).join(' | ');
 const remarks = ({ Remarks }: Data): string[] => (Remarks ? [`Remarks: ${Remarks}`] : []);
+
+/** Who comes for an appointment, and when. Other orders have no hour. */
+const appointment = ({ DeliveryDueDate, SalesPerson }: Data): string[] => {
+  const hour = timeText(DeliveryDueDate).slice(11);
+  return hour && hour !== '00:00' ? [joined(`${shortDay(DeliveryDueDate)} ${hour}`, SalesPerson)] : [];
+};
 
 const sided = (amount: unknown): Figure => {
   const text = checkCrDr(amount);
@@ -112,7 +118,7 @@ const documents = (caption: string): Card => ({
     figures: [sided(row.Amount)],
     // A document of one's own has the same number twice.
     detail: joined(shortDay(row.VouDate), [...new Set([row.DocNo, row.InvoiceNo])].filter(Boolean).join(' ')),
-    more: remarks(row),
+    more: [...appointment(row), ...remarks(row)],
   })),
   totals: (rows) => [{ caption, figure: sided(sum(rows, 'Amount')) }],
 });
