@@ -285,6 +285,12 @@ function checkLines(voucher: Voucher, context: Context, before?: Data): void {
     const isOwned = kind.name === 'Stock Inward' && !kind.unbilled;
     if (!follows(voucher.kind, kind) || isOwned)
       throw new Refusal(`A ${voucher.kind.type} cannot go on with a ${kind.type}.`);
+    // Goods that left with a note could else be billed as cheaper ones.
+    const other = own.find(({ ProductID }) => ProductID !== row.ProductID);
+    if (other)
+      throw new Refusal(
+        `"${other.ProductName}" cannot go on with "${row.ProductName}". Delete the row, and add it anew.`,
+      );
     // More may be sold than was ordered, but goods that left with a note are billed once, and come back once.
     if ((kind.unbilled || isReturn(voucher.kind)) && quantityOf(own) > Pending)
       throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);

@@ -75,7 +75,7 @@ test('a cashier sells no dear article at the rate of a cheap one that stood in i
       change(body, { BillingID, OldBillingID: BillingID });
       Object.assign(body.VVDTO.TDTO, { VouID: bill });
     }
-    expect((await ask('SaveVoucher', body, 'clerk')).Message).toMatch(/cannot change the rate/);
+    expect((await ask('SaveVoucher', body, 'clerk')).Message).toMatch(/cannot (change the rate|go on with)/);
   }
 });
 const rowOf = async (VouID: number): Promise<Data> => {
@@ -120,4 +120,11 @@ test('free pieces and what the foot takes off count for the limit of a product, 
     [25],
   ]);
   expect(await told('Bill Discount More Than', 25)).toEqual([]);
+});
+
+test('goods that left with a note are billed as what they are', async () => {
+  const note = await rowOf(await save('Delivery Note', customer, { goods: [[fan, 1]] }));
+  const body = await type('GST Invoice', customer, { goods: [[bulb, 1]], who: 'clerk' });
+  change(body, { RefBillingID: note.BillingID });
+  expect((await ask('SaveVoucher', body, 'clerk')).Message).toMatch(/Ceiling Fan/);
 });
