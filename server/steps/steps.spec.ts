@@ -169,3 +169,23 @@ test('shelves on which nothing ever lay, by the vouchers that are left, are forg
   expect(book.prepare('SELECT * FROM lying').all()).toEqual([]);
   book.close();
 });
+
+test.each([
+  ['gets a mode of payment for what stays owed', undefined, ['Credit']],
+  ['keeps the one that it has', { ModeOfPaymentName: 'Pay Later', ModeOfPaymentType: 'Credit' }, ['Pay Later']],
+  [
+    'calls it otherwise where the name is taken',
+    { ModeOfPaymentName: 'Credit', ModeOfPaymentType: 'Card' },
+    ['On Credit'],
+  ],
+])('an older book %s', (_, own, names) => {
+  const old = new DatabaseSync(file);
+  if (own) new Records(old).add('ModeOfPayment', { ...own, AccountID: 9 });
+  old.close();
+  const book = openDatabase(file);
+  const modes = new Records(book)
+    .list('ModeOfPayment')
+    .filter(({ ModeOfPaymentType }) => ModeOfPaymentType === 'Credit');
+  expect(modes.map(({ ModeOfPaymentName }) => ModeOfPaymentName)).toEqual(names);
+  book.close();
+});
