@@ -1,3 +1,5 @@
+import { stateCode } from '../src/app/core/constants/states.ts';
+import { cleanGstNumber } from '../src/app/core/gst-number.ts';
 import type { Data } from '../src/app/kit/data.ts';
 import type { Place } from './context.ts';
 import { chargesCess } from './masters/gst.ts';
@@ -23,9 +25,9 @@ export function firstPlace(store: Store): Omit<Place, 'year'> {
 
 /** What a company and a location say of the company there. */
 export function detailsFrom(store: Store, place: Omit<Place, 'year'>): Data {
-  const { CompanyName, GSTNo, Email } = store.get('Company', place.CompanyID) ?? {};
+  const { CompanyName, Email } = store.get('Company', place.CompanyID) ?? {};
   const { Street: Address1, Area, City, PostalCode, State, Country } = store.get('Location', place.LocationID) ?? {};
-  return { PrintName: CompanyName, GSTNo, EMail: Email, Address1, Area, City, PostalCode, State, Country };
+  return { PrintName: CompanyName, EMail: Email, Address1, Area, City, PostalCode, State, Country };
 }
 
 /** Every company at every location. With several companies, a location alone does not tell them apart. */
@@ -47,7 +49,24 @@ export function namedPlaces(store: Store): Data[] {
 export function companyAt(store: Store, place: Omit<Place, 'year'>): Data {
   const own = store.get('LocationCompany', locationCompanyOf(store, place)) ?? {};
   const told = Object.entries(own).filter(([, value]) => value !== '' && value !== null);
-  return { ...detailsFrom(store, place), ...Object.fromEntries(told) };
+  const details: Data = { ...detailsFrom(store, place), ...Object.fromEntries(told) };
+  return { ...details, GSTNo: own.GSTNo || numberInState(store, place.CompanyID, details.State) };
+}
+
+/**
+ * GST knows a company by one number in each state. A place without one of its own files under that of the company, or of
+ * another place, in the same state. Where nobody has told the state, the first number decides about it.
+ */
+function numberInState(store: Store, companyID: number, state: unknown): string {
+  const places = store
+    .list('LocationCompany')
+    .filter(({ CompanyID }) => CompanyID === companyID)
+    .sort((one, other) => one.LocationCompanyID - other.LocationCompanyID);
+  return (
+    [store.get('Company', companyID), ...places]
+      .map((known) => cleanGstNumber(known?.GSTNo))
+      .find((number) => number && number.startsWith(stateCode(state))) ?? ''
+  );
 }
 
 /** The first day of a company's books. What they begin with is there the day before. */

@@ -48,7 +48,7 @@ export function stateOfPlace(store: Store, { CompanyID, LocationID }: Data): str
   return stateCode(State) || cleanGstNumber(GSTNo).slice(0, 2);
 }
 
-/** The number under which a place of business charges GST: its own, or that of the whole company. */
+/** The number under which a place of business charges GST: its own, or that of the company in its state. */
 export const numberOfPlace = (store: Store, place: Data): string =>
   cleanGstNumber(companyAt(store, { CompanyID: place.CompanyID, LocationID: place.LocationID }).GSTNo);
 

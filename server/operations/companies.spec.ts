@@ -1,12 +1,12 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import type { Data } from '../../src/app/kit/data.ts';
 import { booksBegin, companyAt } from '../company.ts';
-import { startTestServer } from '../test-server.ts';
+import { numberOfPlace, placesUnderNumber } from '../masters/gst-party.ts';
 import { today, yearOf } from '../time.ts';
+import { startClerk } from '../vouchers/test-clerk.ts';
 
-const { book, ask, call, signIn, stop } = await startTestServer();
+const { store, ask, call, signIn, stop, type } = await startClerk();
 afterAll(stop);
-const { store } = book;
 const thisYear = yearOf(today());
 
 test('a closed place is not offered, and customers sign in at the first that is open', async () => {
@@ -95,4 +95,28 @@ test('who stays signed in over 31 March goes on in the new year, unless he had c
     `${thisYear + 1}-04-01T00:00:00`,
     `${thisYear - 1}-04-01T00:00:00`,
   ]);
+});
+
+test('a branch files under the number of its company in the same state, and where there is none, a bill with tax asks', async () => {
+  const tell = async (LocationID: number, told: Data) => {
+    const { CompanyMasterTable: CMDTO, LCMDTO } = await ask('FillCompanyMaster', {
+      LCMDTO: { CompanyID: 1, LocationID },
+    });
+    expect(await ask('SaveCompany', { CMDTO: { ...CMDTO, GSTNo: '' }, LCMDTO: { ...LCMDTO, ...told } })).toBe('');
+  };
+  const places = () => placesUnderNumber(store, { CompanyID: 1, LocationID: 1 });
+  await tell(1, { GSTNo: '33AABFS4821K1ZA' });
+  expect(places()).toContain(2);
+  // The screen shows that number at the branch, too, and saves it there: it follows all the same.
+  await tell(2, {});
+  await tell(1, { GSTNo: '33AAUFA5530B1ZS' });
+  expect(numberOfPlace(store, { CompanyID: 1, LocationID: 2 })).toBe('33AAUFA5530B1ZS');
+  await tell(2, { State: 'Kerala' });
+  expect(places()).not.toContain(2);
+
+  await tell(1, { GSTNo: '' });
+  const invoice = await type('GST Invoice', 101, { goods: [[1, 1]] });
+  const { Message, AsksFirst } = await ask('SaveVoucher', invoice);
+  expect([Message, AsksFirst]).toEqual([expect.stringContaining('no GST number for Madurai Main'), true]);
+  expect((await ask('SaveVoucher', { ...invoice, Agreed: [Message] })).Message).toBe('');
 });

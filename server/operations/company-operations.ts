@@ -71,7 +71,10 @@ const atLocation = `
 
 /** Details without those that say the same as company and location: these follow when the company gets another name. */
 function ownDetails(store: Store, details: Data, place: Omit<Place, 'year'>): Data {
-  const followed = detailsFrom(store, place);
+  const known = companyAt(store, place);
+  // A place that was told its GST number keeps it, even if others have the same.
+  const GSTNo = store.get('LocationCompany', locationCompanyOf(store, place))?.GSTNo ? '' : known.GSTNo;
+  const followed: Data = { ...detailsFrom(store, place), GSTNo };
   return Object.fromEntries(
     Object.entries(details).map(([field, value]) => [field, value === followed[field] ? '' : value]),
   );

@@ -5,7 +5,8 @@ import { isExchanged, voucherRules } from '../../src/app/core/voucher-rules.ts';
 import { type Data, isOn, words } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin, locationCompanyOf } from '../company.ts';
-import { type Context, Refusal } from '../context.ts';
+import { askFirst, type Context, Refusal } from '../context.ts';
+import { numberOfPlace, tradeOf } from '../masters/gst-party.ts';
 import { productsAt } from '../masters/products.ts';
 import { demandAccount } from '../rights.ts';
 import { seriesAt, setup, voucherSettings } from '../settings.ts';
@@ -26,7 +27,7 @@ import { keepRules } from './demands.ts';
 import { checkLimits } from './limits.ts';
 import { debtsOf, postingsOf, settledBy } from './double-entry.ts';
 import type { Voucher } from './posting.ts';
-import { cessOf, inWholeRupees, quantityOf, sum, totalOf } from './pricing.ts';
+import { cessOf, inWholeRupees, quantityOf, sum, taxOf, totalOf } from './pricing.ts';
 import { rateFor, usualList } from './rates.ts';
 import { checkRounding } from './rounding.ts';
 import { priceTaken } from './rows.ts';
@@ -52,6 +53,7 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   if (before?.AccountID !== voucher.AccountID)
     refuseBorder(context, kind, { AMDto: { AccountID: voucher.AccountID }, BMDDTO: records.BMDDTO });
   checkDate(voucher, context, before);
+  if (!before) askAboutNumber(voucher, context);
   checkLimits(voucher, context, before);
   checkBookings(voucher, context, before);
   checkLines(voucher, context, before);
@@ -183,6 +185,19 @@ function checkDate({ items, FinYear, VouDate, CompanyID, kind }: Voucher, contex
   // A voucher begun before midnight is still of its day.
   const own = before ? [] : [today(), later(today(), -1)];
   if (!days && !own.includes(VouDate)) throw new Refusal('You cannot change the date of a voucher.');
+}
+
+/** The tax of a place without a GST number would stand in no return. */
+function askAboutNumber(voucher: Voucher, context: Context): void {
+  const { kind, items, records, CompanyID, LocationID } = voucher;
+  const { store } = context;
+  const charges = tradeOf(kind, records.TDTO.GSTStatType) === 'Sale' && items.some(taxOf);
+  if (!charges || numberOfPlace(store, voucher)) return;
+  const [company, location] = [store.get('Company', CompanyID), store.get('Location', LocationID)];
+  askFirst(
+    context,
+    `${company?.CompanyName} has no GST number for ${location?.LocationName}, so no return tells of this tax. It is entered in Settings under Companies.`,
+  );
 }
 
 /** What is set up for the series at this place, and what the caller's role lets him work with. */
