@@ -70,9 +70,13 @@ export function readDay(text: string, from = openYear.begins(), today = new Date
   return date.getDate() === day && date.getMonth() === month - 1 && year > 1900 && year < 2200 ? date : undefined;
 }
 
-/** The month that somebody typed: its first day, or its last where something ends with it. A whole day is taken as it is. */
+/**
+ * The month that somebody typed, apart or in one run of digits: its first day, or its last where something ends with it. A whole
+ * day is taken as it is.
+ */
 export function readMonth(text: string, ends = false): Date | undefined {
-  const alone = /^\s*\d{1,2}\D+\d+\s*$/.test(text);
-  const day = readDay(alone ? `1/${text}` : text);
+  const typed = text.trim().replace(/^(\d\d)((20)?\d\d)$/, '$1/$2');
+  const alone = /^\d{1,2}\D+\d+$/.test(typed);
+  const day = readDay(alone ? `1/${typed}` : typed);
   return day && alone && ends ? new Date(day.getFullYear(), day.getMonth() + 1, 0) : day;
 }
