@@ -94,6 +94,16 @@ export function batchByPiece({ Conversion, ChargedFor }: TradeUnit, batch: Data)
   return { ...batch, ...Object.fromEntries(pieces) };
 }
 
+/**
+ * A batch whose row got another unit after its prices were typed. Like the quantity, they are now those of the new unit. Those that
+ * came from the product do so again.
+ */
+export function batchInOther(before: TradeUnit, now: TradeUnit, batch: Data): Data {
+  const usual = batchPrices.filter((field) => number(batch[field]) === before[field]);
+  const { UnitID, Conversion } = now;
+  return { ...batch, ...Object.fromEntries(usual.map((field) => [field, now[field]])), UnitID, Conversion };
+}
+
 /** A price by the piece may have been typed for a pack, and be none that anybody can pay. */
 function payable(price: number): number {
   const typed = roundTo(price, 4);

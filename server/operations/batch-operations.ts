@@ -8,7 +8,7 @@ import { expiryOf } from '../masters/batches.ts';
 import { entriesOf } from '../masters/lookups.ts';
 import { dimensionsOf, valueKey, valuesIn, valuesOf } from '../masters/matrices.ts';
 import { expires, seesCosts, usualMarkUp } from '../masters/products.ts';
-import { batchByPiece, batchInUnit, type TradeUnit, unitOfRow } from '../masters/units.ts';
+import { batchInUnit, type TradeUnit, unitOfRow } from '../masters/units.ts';
 import { number } from '../values.ts';
 import { placeOf, rowsOf, stored } from '../vouchers/access.ts';
 import {
@@ -24,7 +24,7 @@ import {
   splitsOfRow,
 } from '../vouchers/batch-splits.ts';
 import { batchIn, currencyOf, exchanged, ownCurrency } from '../vouchers/currency.ts';
-import { isBroughtBy } from '../vouchers/entered-batches.ts';
+import { inUnitOfRow, isBroughtBy } from '../vouchers/entered-batches.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
 import { movedBy, piecesOf } from '../vouchers/pricing.ts';
 import { isJeweller, setup } from '../settings.ts';
@@ -53,7 +53,7 @@ export const batchOperations: Record<string, Handler> = {
     const asksFor = outward ? [] : dimensionsOf(context.store, product);
     const BatchCombo = outward
       ? inStock(context, state, row, own)
-      : own.map((batch) => inUnitOf(context, state, row, batchIn(context.store, batch, currency)));
+      : own.map((batch) => inUnitOfRow(context, row, batchIn(context.store, batch, currency), dateOf(state)));
     const only = onlyWarehouse(context, state);
     const { Company, PMSetup } = setup(context.store);
     const shown = (...names: string[]) => Object.fromEntries(names.map((name) => [`${name}Visible`, true]));
@@ -250,15 +250,6 @@ function toldBatch(context: Context, state: Data, unit: TradeUnit, batch: Data):
   const told = batchInUnit(unit, batch);
   const paid = number(told.PurchaseRate);
   return { ...told, ...(paid && { PurchaseRate: inCurrency(context, state, paid) }) };
-}
-
-/** What was typed for a batch while its row had another unit, for one of that which it has now. */
-function inUnitOf(context: Context, state: Data, row: Data, batch: Data): Data {
-  if (!batch.UnitID || batch.UnitID === row.UnitID) return batch;
-  const [before, now] = [batch, row].map((one) =>
-    unitOfRow(context, { ...one, ProductID: row.ProductID }, dateOf(state)),
-  );
-  return batchInUnit(now, batchByPiece(before, batch));
 }
 
 /**

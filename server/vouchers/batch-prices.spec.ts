@@ -88,7 +88,7 @@ test('a strip costs what a strip costs, and a tablet what a tablet costs', async
   expect(await rate('Purchase Return', tablet, 'T1')).toBe(10);
   const scanned = { VVDTO: (await begin('Counter Sale', customer, tablet)).state, BDListJSON: [], BatchInwardJSON: [] };
   scanned.VVDTO.TxtProductCodeText = 'T1';
-  expect((await ask('POSSelectProduct', scanned)).BDCombo).toMatchObject([{ Rate: 15, NetAmount: expect.any(Number) }]);
+  expect((await ask('POSSelectProduct', scanned)).BDCombo).toMatchObject([{ Rate: 15, SalesRate: 15 }]);
 });
 
 test.each([

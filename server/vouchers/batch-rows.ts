@@ -3,15 +3,14 @@ import { directionOf, isRemaking, isReturn, type VoucherKind } from '../../src/a
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
-import { pricesOfBatch, unitOfRow } from '../masters/units.ts';
 import { number } from '../values.ts';
 import { billingID } from './access.ts';
 import { boughtAt } from './bought-at.ts';
 import { batchesNamed } from './batch-splits.ts';
 import { price, quantityOf, sum } from './pricing.ts';
-import { rateFor } from './rates.ts';
+import { pricesBeside, rateFor } from './rates.ts';
 import { kindIn } from './series.ts';
-import { dateOf, termsOf } from './state.ts';
+import { termsOf } from './state.ts';
 import { weightsOf } from './weights.ts';
 
 /** What a row becomes once its batches are chosen, and the batches with the ids of the rows to which they now belong. */
@@ -92,17 +91,10 @@ function pricesFor(context: Context, state: Data, row: Data, own: readonly Data[
   }
   const product = context.store.get('Product', row.ProductID);
   if (!product) return () => asBefore;
-  const unit = unitOfRow(context, row, dateOf(state));
   return (batch) => {
-    const { Rate } = isKept(batch)
-      ? row
-      : rateFor(context, state, product, { UnitID: row.UnitID, BatchID: batch.BatchID });
-    const prices = pricesOfBatch(unit, context.store.get('Batch', batch.BatchID));
-    return {
-      Rate: number(Rate) || asBefore.Rate,
-      MRP: prices.MRP || unit.MRP,
-      SalesRate: prices.SalesRate || unit.SalesRate,
-    };
+    const taken = { UnitID: row.UnitID, Conversion: row.Conversion, BatchID: batch.BatchID };
+    const { Rate } = isKept(batch) ? row : rateFor(context, state, product, taken);
+    return { Rate: number(Rate) || asBefore.Rate, ...pricesBeside(context, state, product, taken) };
   };
 }
 

@@ -1,9 +1,10 @@
-import { directionOf, type VoucherKind, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
+import { directionOf, isRemaking, type VoucherKind, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
-import { batchByPiece, batchInUnit, type TradeUnit, unitOfRow } from '../masters/units.ts';
+import { usualMarkUp } from '../masters/products.ts';
+import { batchByPiece, batchInOther, batchInUnit, type TradeUnit, unitOfRow } from '../masters/units.ts';
 import { dayOf } from '../time.ts';
 import { number } from '../values.ts';
 import { findBatch } from './batch-splits.ts';
@@ -41,23 +42,24 @@ export function storeBatches(context: Context, voucher: Entered, batches: readon
   const earlier = new Map<unknown, Data>(
     ((before?.records.BIList ?? []) as Data[]).map((batch) => [batch.BatchID, batch]),
   );
-  return batches.map((batch) => {
-    const row = rows.get(batch.BillingID) ?? {};
+  return batches.map((typed) => {
+    const row = rows.get(typed.BillingID) ?? {};
     const direction = directionOf(kind, row);
+    const isBought = kind.trade === 'buys' && direction === -1;
+    const batch = isBought ? boughtAt(context, voucher, row, inUnitOfRow(context, row, typed, VouDate)) : typed;
     const stored = number(batch.BatchID) ? store.get('Batch', batch.BatchID) : findBatch(store, batch);
     if (!stored && direction === 1 && !number(batch.BatchID))
       throw new Refusal(`Batch "${batch.BatchName}" does not exist.`);
     // Goods without a batch are no record.
     if (!stored && number(batch.BatchID)) return batch;
-    // Somebody may have chosen another unit since the prices were typed.
-    const unit = unitOfRow(context, batch.UnitID ? batch : row, VouDate);
-    const inBooks = ({ PurchaseRate, ...typed }: Data) =>
-      batchByPiece(unit, { ...typed, ...(PurchaseRate && { PurchaseRate: roundTo(PurchaseRate * worth, 2) }) });
+    const unit = unitOfRow(context, row, VouDate);
+    const inBooks = ({ PurchaseRate, ...told }: Data) =>
+      batchByPiece(unit, { ...told, ...(PurchaseRate && { PurchaseRate: roundTo(PurchaseRate * worth, 2) }) });
     if (!stored) {
       const fresh = Object.fromEntries(Object.entries(batch).filter(([field]) => !passing.includes(field)));
       return { ...batch, BatchID: store.put('Batch', inBooks(fresh)).BatchID };
     }
-    if (kind.trade === 'buys' && direction === -1) {
+    if (isBought) {
       const last = earlier.get(stored.BatchID);
       const changed = inBooks(
         changedIn(batch, last && last.UnitID === batch.UnitID ? last : asTold(unit, stored, worth)),
@@ -68,6 +70,24 @@ export function storeBatches(context: Context, voucher: Entered, batches: readon
     }
     return { ...batch, BatchID: stored.BatchID };
   });
+}
+
+/** A batch with prices for one of its row's unit, which somebody may have chosen after they were typed. */
+export function inUnitOfRow(context: Context, row: Data, batch: Data, day: string): Data {
+  const { ProductID, UnitID } = row;
+  if (!batch.UnitID || batch.UnitID === UnitID) return batch;
+  return batchInOther(unitOfRow(context, { ...batch, ProductID }, day), unitOfRow(context, row, day), batch);
+}
+
+/** A batch at the rate of its row: that is what the goods cost, also where it was typed after the batches were chosen. */
+function boughtAt(context: Context, { kind, worth }: Entered, row: Data, batch: Data): Data {
+  const [Rate, told] = [number(row.Rate), number(batch.PurchaseRate)];
+  if (isRemaking(kind) || !Rate || Rate === told) return batch;
+  const CostRate = roundTo(number(batch.CostRate) + (Rate - told) * worth, 2);
+  const product = context.store.get('Product', row.ProductID) ?? {};
+  const margin = usualMarkUp(context.store, product, context.place.LocationID);
+  const SalesRate = number(batch.SalesRate) || (margin && roundTo(CostRate * (1 + margin / 100), 2));
+  return { ...batch, PurchaseRate: Rate, CostRate, ...(SalesRate && { SalesRate }) };
 }
 
 /** A stored batch as the dialog has shown it, which tells what was paid in the currency of the voucher. */

@@ -7,7 +7,7 @@ import { goodsOf } from '../masters/price-lists.ts';
 import { taxIncluded } from '../masters/gst-party.ts';
 import { productsAt } from '../masters/products.ts';
 import { locationCompanyOf } from '../company.ts';
-import { pricesOfBatch, unitOf } from '../masters/units.ts';
+import { pricesOfBatch, type TradeUnit, unitOf, unitOfRow } from '../masters/units.ts';
 import { seriesAt, setup } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { dayOf } from '../time.ts';
@@ -114,6 +114,18 @@ function batchPricing(store: Store, { ProductID }: Data, { BatchID, BatchName }:
   if (number(BatchID) || !BatchName) return store.get('Batch', BatchID);
   const [first] = String(BatchName).split(', ');
   return store.namesakes('Batch', first).find((batch) => batch.ProductID === ProductID);
+}
+
+/** The sales rate and the highest price of a row: those of its batch, or else of its unit. */
+export function pricesBeside(
+  context: Context,
+  state: Data,
+  product: Data,
+  row: Data,
+): Pick<TradeUnit, 'SalesRate' | 'MRP'> {
+  const unit = unitOfRow(context, { ...row, ProductID: product.ProductID }, dateOf(state));
+  const own = pricesOfBatch(unit, batchPricing(context.store, product, row));
+  return { SalesRate: own.SalesRate || unit.SalesRate, MRP: own.MRP || unit.MRP };
 }
 
 /** The rate of a row that nobody typed, and the price list that was asked for it. */

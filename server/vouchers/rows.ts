@@ -14,7 +14,7 @@ import { batchesNamed } from './batch-splits.ts';
 import { currencyOf, rowIn } from './currency.ts';
 import { hasMoved, openParts } from './movements.ts';
 import { piecesOf } from './pricing.ts';
-import { rateFor } from './rates.ts';
+import { pricesBeside, rateFor } from './rates.ts';
 import { countIn, stockHere } from './remaking.ts';
 import { kindIn } from './series.ts';
 import { sourceOf } from './sources.ts';
@@ -27,7 +27,7 @@ export function productRow(context: Context, state: Data, productID: unknown, ro
   if (!master) throw new Refusal('This product does not exist.');
   const product = productsAt(context, dateOf(state))(master);
   const { ProductID, ProductName, AliasName, UnitID, Unit = 1, HSNCode, GSTRate, Tax3Rate } = product;
-  const { CostRate, SalesRate, MRP } = product;
+  const { CostRate } = product;
   const kind = kindIn(context, state);
   // What is bought costs what will be paid for it.
   const buys = kind.trade === 'buys' && context.caller.kind === 'User';
@@ -43,8 +43,7 @@ export function productRow(context: Context, state: Data, productID: unknown, ro
     GSTRate,
     Tax3Rate,
     CessRate: Tax3Rate,
-    SalesRate,
-    MRP,
+    ...pricesBeside(context, state, master, { BatchID: row.BatchID }),
     CostRate: buys || !seesCosts(context) ? 0 : CostRate,
     ...beginning(context, state, master),
     ...rateFor(context, state, master, { BatchID: row.BatchID }),
@@ -87,9 +86,12 @@ export function inUnit(context: Context, state: Data, row: BDDTO): Data {
   if (number(row.RefBillingID)) throw new Refusal('This row keeps the unit of the document from which it came.');
   const product = context.store.get('Product', row.ProductID);
   if (!product) throw new Refusal('This product does not exist.');
-  const { Conversion, SalesRate, MRP, CostRate } = unitOf(context, product, row.UnitID, dateOf(state));
+  const { Conversion, CostRate } = unitOf(context, product, row.UnitID, dateOf(state));
+  const { SalesRate, MRP } = pricesBeside(context, state, product, row);
   const buys = kindIn(context, state).trade === 'buys' && context.caller.kind === 'User';
   const cost = seesCosts(context) && !buys ? CostRate : 0;
+  // What was typed for its batches is what the row is bought for, whatever its unit is.
+  if (buys && row.BatchName && isOn(row.IsRateTyped)) return { Conversion, SalesRate, MRP, CostRate: cost };
   const rate = isRemaking(kindIn(context, state))
     ? { Rate: seesCosts(context) ? CostRate : 0 }
     : rateFor(context, state, product, row);
