@@ -6,6 +6,7 @@ import { valueText } from '../../src/app/kit/grid/value-text.ts';
 import { batchDateKind } from '../../src/app/shared/batches/batch-dates.ts';
 import type { Context } from '../context.ts';
 import { expiryOf } from '../masters/batches.ts';
+import { taxIncluded } from '../masters/gst-party.ts';
 import { setup } from '../settings.ts';
 import { number } from '../values.ts';
 import { quantityOf, sum, taxableValue, taxOf } from '../vouchers/pricing.ts';
@@ -85,7 +86,7 @@ export function drawRemade(paper: Paper, facts: VoucherFacts): void {
 
 /** What is sold or bought, with its prices. What stays with the business has none. */
 export function drawItems(paper: Paper, facts: VoucherFacts): void {
-  const { context, voucher, rows, money, rate, isUnderLut } = facts;
+  const { context, voucher, rows, money, rate, isUnderLut, underGST } = facts;
   const figure = (
     title: string,
     width: number,
@@ -117,6 +118,8 @@ export function drawItems(paper: Paper, facts: VoucherFacts): void {
       figure('GST %', 36, (row) => plain(isUnderLut ? 0 : row.GSTRate)),
     );
   paper.table(columns, [{ rows, sums: columns.map(({ total = '' }) => total) }]);
+  const isIncluded = voucher.records.BMDDTO?.Taxation === taxIncluded && underGST && !voucher.kind.internal;
+  if (isIncluded) paper.text('Rates include GST', { size: 8 });
 }
 
 /** What stands below a column. */

@@ -150,10 +150,16 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
     ['144,000.00', '1,44,000'],
   ],
   [
+    'an invoice whose rates hold the tax',
+    () => save('Sale', { AccountID: customer }, { goods: [[1, 10]] }, { BMDDTO: { Taxation: 1 } }),
+    ['Rates include GST'],
+    [],
+  ],
+  [
     'pieces that are free',
     () => save('Sale', { AccountID: customer }, { goods: [[1, 10, 2]] }),
     ['Qty Free Unit', '10 2 PCS', 'Payment within the days agreed'],
-    [],
+    ['Rates include GST'],
   ],
   [
     'freight, of which the screen also tells the sum',
