@@ -138,6 +138,14 @@ function contracts(context: Context, { SearchValue = '' }: Data): Data[] {
     .sort((one, other) => one.Description.localeCompare(other.Description));
 }
 
+/** What an entry is called. Sizes and dates are batches of many products, so these name theirs. */
+const describedIn = ({ store }: Context, kind: string): ((record: Data) => string) => {
+  const { name } = kindOf(kind);
+  if (kind !== 'Batch') return (record) => record[name];
+  const products = store.names('Product');
+  return ({ BatchName, ProductID }) => [BatchName, products.get(ProductID)].filter(Boolean).join(', ');
+};
+
 /** What the search and pick dialogs offer. */
 export const pickListOperations: Record<string, Handler> = {
   GetMultiSelectDataForOptions: ({ SearchString, RptDTO }, context) => {
@@ -154,9 +162,11 @@ export const pickListOperations: Record<string, Handler> = {
       SearchString === 'MatrixDetails'
         ? valuesOf(context.store.get('MatrixList', RptDTO.ComboTypeID)?.Slot)
         : SearchString;
-    const { id, name } = kindOf(listOf(list)[0]);
+    const [kind] = listOf(list);
+    const { id } = kindOf(kind);
+    const textOf = describedIn(context, kind);
     const found = rows(context, list, RptDTO);
-    return { OptionData: found.map((record) => ({ ID: record[id], Description: record[name] })) };
+    return { OptionData: found.map((record) => ({ ID: record[id], Description: textOf(record) })) };
   },
   GetComboDTForOptions: ({ ComboType }, context) =>
     rows(context, ComboType).map(({ ComboID, ComboName }) => ({ ComboID, [ComboType.replaceAll(' ', '')]: ComboName })),
