@@ -50,6 +50,14 @@ test.each<[what: string, value: number, amount: number, setting?: Data]>([
   expect(BMDTO.Round).toBeCloseTo(amount - value, 10);
 });
 
+test('rows are added up to the paisa where only whole rupees are shown', () => {
+  const form = make('Sale');
+  form.app.Company.CurrencyDecimal = 0;
+  form.BDList = Array.from({ length: 15 }, () => row(10.4, { Tax1Amount: 0.26, Tax2Amount: 0.26 }));
+  form.totals.BillingSummary();
+  expect([form.TaxableAmount, form.TotalTax, form.VVDTO.TDTO.Amount]).toEqual([156, 7.8, 164]);
+});
+
 test('whole rupees of value and tax leave nothing to round off', () => {
   const form = make('Sale');
   form.VVDTO.VSets = { RoundedTaxableAmountAndTax: true };

@@ -28,12 +28,12 @@ export class VoucherTotals {
   BillingSummary(): void {
     const { form } = this;
     if (form.IsAccountingVoucher()) return;
-    const decimals = form.company.CurrencyDecimal ?? 2;
     const rows = form.BDList.filter((row) => ZeroIfNull(row.ProductID) > 0 && ZeroIfNull(row.Amount) !== 0);
+    // To the paisa, whatever is shown of it: only the whole bill is rounded.
     const addUp = (...fields: ItemField[]) =>
-      rows.reduce(
-        (total, row) => fields.reduce((part, field) => RoundValue(part + ZeroIfNull(row[field]), decimals), total),
-        0,
+      RoundValue(
+        fields.reduce((total, field) => total + sum(rows, field), 0),
+        2,
       );
 
     form.SubTotal = sum(rows, 'Amount');
@@ -46,11 +46,11 @@ export class VoucherTotals {
     VVDTO.TxtSPDAmount = addUp('SPDAmount');
     form.TotalDiscount = RoundValue(
       form.DiscountAmount + form.SchemeAmount + VVDTO.TxtCDAmount + VVDTO.TxtSPDAmount,
-      decimals,
+      2,
     );
     VVDTO.BMDTO.Round = 0;
     VVDTO.TDTO.Amount = 0;
-    if (VVDTO.VSets) this.toWholeRupees(decimals);
+    if (VVDTO.VSets) this.toWholeRupees();
     form.TotalValue = RoundValue(form.TaxableAmount + form.TotalTax + form.ServiceTax + this.GetTotalExpenses(), 2);
     if (VVDTO.VSets) this.FinalRoundOff();
     sumRemaking(form);
@@ -68,7 +68,7 @@ export class VoucherTotals {
   }
 
   /** Some voucher types want the taxable amount and the tax in whole numbers: the first row takes the difference. */
-  private toWholeRupees(decimals: number): void {
+  private toWholeRupees(): void {
     const { form } = this;
     const whole = isOn(form.VVDTO.VSets.RoundedTaxableAmountAndTax) && this.worth === 1;
     if (form.VoucherType === 'Purchase' || !whole) return;
@@ -79,8 +79,8 @@ export class VoucherTotals {
       for (const field of ['BasicAmount', 'ExcisableAmount', 'TaxableAmount', 'NetAmount']) add(first, field, taxable);
       for (const field of ['TaxAmount', 'NetAmount']) add(first, field, tax);
     }
-    form.TaxableAmount = RoundValue(form.TaxableAmount + taxable, decimals);
-    form.TotalTax = RoundValue(form.TotalTax + tax, decimals);
+    form.TaxableAmount = RoundValue(form.TaxableAmount + taxable, 2);
+    form.TotalTax = RoundValue(form.TotalTax + tax, 2);
   }
 
   private FinalRoundOff(): void {
