@@ -22,6 +22,7 @@ import { nameOfBill } from '../vouchers/bills.ts';
 import { pricedTogether } from '../vouchers/charges.ts';
 import { withDeposits } from '../vouchers/deposits.ts';
 import { settledBy } from '../vouchers/double-entry.ts';
+import { onlyBatches, withBatches } from '../vouchers/only-batches.ts';
 import { withOpenCharges } from '../vouchers/open-charges.ts';
 import { openBills, openLine } from '../vouchers/pending.ts';
 import { quantityOf, sum } from '../vouchers/pricing.ts';
@@ -223,9 +224,11 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const shown = withOpenCharges(context, configured(context, terms, typeOf(context, state)), rows, documents);
     const taken = chosen.map(({ line, ImportQty }) => takeOver(context, shown, line, ImportQty));
     const all = pricedTogether(context, shown, [...rows, ...taken]);
-    // What goes back brings its batches; what goes on chooses them from the shelf.
-    const BatchCombo = isReturn(kindIn(context, shown)) ? taken.flatMap((row) => splitsBack(context, row)) : [];
-    const BDCombo = all.map((row, index) => ({ ...row, SNo: index + 1 }));
+    // What goes back brings its batches; what goes on chooses them from the shelf, if there is a choice.
+    const BatchCombo = isReturn(kindIn(context, shown))
+      ? taken.flatMap((row) => splitsBack(context, row))
+      : onlyBatches(context, shown, taken);
+    const BDCombo = withBatches(all, BatchCombo).map((row, index) => ({ ...row, SNo: index + 1 }));
     return { Message: '', VVDTO: withDeposits(context, shown, BDCombo), Question, BDCombo, BatchCombo };
   },
 

@@ -17,6 +17,7 @@ import { currencyIn } from './currency.ts';
 import { lastWritten } from './log.ts';
 import { asTaken } from './payments.ts';
 import { withDeposits } from './deposits.ts';
+import { onlyBatches, withBatches } from './only-batches.ts';
 import { openCharges } from './open-charges.ts';
 import { openLine, takenOf } from './pending.ts';
 import { withoutWorth } from './remaking.ts';
@@ -72,7 +73,8 @@ export function begunFrom(context: Context, source: StoredVoucher, asked: Data):
       .map((split) => ({ ...split, BillingID: goods?.ids.get(split.BillingID) ?? 0 }))
       .map(tellable(context, kind));
   const { WIList, BIList } = records;
-  const BDList = goods?.rows ?? itemsOf(context, VouID);
+  const onlyThere = asked.CopyMode || !goods ? [] : onlyBatches(context, state, goods.rows);
+  const BDList = goods ? withBatches(goods.rows, onlyThere) : itemsOf(context, VouID);
   return {
     VVDTO: {
       ...withDeposits(context, { ...state, TDTO: { ...state.TDTO, VouID: 0 } }, BDList),
@@ -86,7 +88,7 @@ export function begunFrom(context: Context, source: StoredVoucher, asked: Data):
       BM: newBill(context, state, BMDTO, asked),
       BDList,
       WIList: follow(WIList),
-      BIList: follow(BIList),
+      BIList: [...follow(BIList), ...onlyThere],
     },
     ReportData: [],
   };
