@@ -1,61 +1,100 @@
 import { checkPage, expect, test } from './journey.ts';
-import { find, findParty } from './voucher.ts';
+import { asksServer, find, findParty } from './voucher.ts';
 
 test.use({ person: 'administrator' });
 
-test('all products go into batches: old stock stays sellable, and new goods expire with a month', async ({
-  page,
-  user,
-}) => {
-  await user.opens('/settings/companysetting');
-  for (const [name, typed] of [
-    ['Maintain Batchwise For All Products', 'Y'],
-    ['Mfg. And Expiry Date Format', 'MM'],
-    ['Cost 1 Caption', 'Freight'],
-  ]) {
+test('goods in batches expire with a month, in strips and single ones', async ({ page, user }) => {
+  const ask = await asksServer(page);
+  const rates = { SalesRate: 12, MRP: 14 };
+  const [tablet, strip] = [1, 4];
+  const PMDTO = {
+    ProductName: 'Tablet 500',
+    AliasName: 'TAB-500',
+    ProductType: 'GENERAL',
+    UnitID: tablet,
+    GSTClassID: 4,
+  };
+  await ask('SaveProduct', {
+    PMDTO: {
+      ...PMDTO,
+      PrintName: 'Tablet 500',
+      HSNCode: '30049099',
+      GroupName: 'Medicines',
+      MaintainBatchwise: true,
+      HasExpiryDate: true,
+    },
+    PDJSON: '[]',
+    PUJSON: JSON.stringify([
+      { UnitID: tablet, Unit: 1, Conversion: 1, ...rates },
+      { UnitID: strip, Unit: 10 },
+    ]),
+    PULJSON: JSON.stringify([{ LocationID: 1, ...rates }]),
+  });
+  const chooses = async (name: string, typed: string) => {
     await page.getByPlaceholder('Search Here').fill(name);
     await page.getByRole('gridcell', { name, exact: true }).click();
     await page.keyboard.press('ArrowRight');
     await page.keyboard.type(typed);
     await page.keyboard.press('Tab');
-  }
+  };
+  await user.opens('/settings/companysetting');
+  await chooses('Maintain Batchwise For All Products', 'Y');
+  await user.press('F10');
+  await user.reads(/Goods lie here without batches/);
+  await user.opens('/settings/companysetting');
+  await chooses('Enable Multiple Unit', 'Y');
+  await chooses('Mfg. And Expiry Date Format', 'MM');
+  await chooses('Cost 1 Caption', 'Freight');
   await user.press('F10');
   await user.isTold('Settings saved successfully.');
 
+  const items = page.getByRole('grid', { name: 'Items' });
   const batches = page.getByRole('grid', { name: 'Batches' });
   await user.opens('/vouchers/purchase');
   await findParty(page, 'malabar');
-  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).click();
-  await find(page, 'led bulb 9');
+  await items.getByRole('gridcell').nth(3).click();
+  await find(page, 'tablet');
   await expect(batches).toBeVisible();
   await page.keyboard.type('B-27', { delay: 80 });
-  await batches.getByLabel('Qty').fill('5');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('1127', { delay: 80 });
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('5', { delay: 80 });
   await batches.getByLabel('P.Rate').fill('100');
   await batches.getByLabel('Freight').fill('10');
   await user.press('Tab');
   await expect(batches.getByLabel('Cost Rate')).toHaveValue('110.00');
+  await expect(batches.getByLabel('Expiry')).toHaveValue('11/2027');
   await checkPage(page, 'batchwise-purchase');
   await user.press('F10');
   await expect(batches).toBeHidden();
+  // These were strips, and cost as much.
+  await items.getByLabel('Unit/per').first().fill('PACK');
+  await page.keyboard.press('Enter');
+  await page.getByLabel('Invoice No', { exact: true }).last().fill('M-9');
+  await page.getByLabel('Invoice Amt').fill('590');
+  await user.press('F10');
+  await user.isTold('Voucher saved successfully');
 
   await user.opens('/vouchers/saleInvoice');
   await findParty(page, 'kanc');
-  await page.getByRole('grid', { name: 'Items' }).getByRole('gridcell').nth(3).click();
-  await find(page, 'led bulb 9');
-  await expect(batches.getByRole('row', { name: /Without batch/ })).toBeVisible();
+  await items.getByRole('gridcell').nth(3).click();
+  await find(page, 'tablet');
+  await expect(batches.getByRole('row', { name: /B-27/ })).toContainText('50');
   await checkPage(page, 'batchwise-sale');
   await page.keyboard.type('3', { delay: 80 });
   await user.press('Enter');
   await expect(batches).toBeHidden();
+  await expect(items.getByRole('row', { name: /Tablet 500/ })).toContainText('36.00');
   await user.press('F10');
   await user.isTold('Voucher saved successfully');
 
   // The counter asks only where there is something to choose.
   await user.opens('/vouchers/pos');
   await expect(page.getByLabel('Product Code')).toBeFocused();
-  await page.keyboard.type('EL-0912', { delay: 60 });
+  await page.keyboard.type('TAB-500', { delay: 60 });
   await user.press('Enter');
-  const billed = page.getByRole('grid', { name: 'Items' }).getByRole('row', { name: /LED Bulb 9 W/ });
+  const billed = items.getByRole('row', { name: /Tablet 500/ });
   await expect(billed).toBeVisible();
   await user.press('F10');
   await expect(billed).toBeHidden();

@@ -102,3 +102,13 @@ export function batchRates(batch: Data, typed: string): Data {
   const Markup = follows || !cost || !SalesRate ? markup : money((SalesRate / cost - 1) * 100);
   return { ...batch, CostRate, SalesRate, Markup };
 }
+
+/** Goods that came without batches have none to name when they leave. So not all products can begin with them while some lie here. */
+export function refuseLooseGoods({ database, store }: Context): void {
+  const loose = database.prepare('SELECT ProductID FROM lying WHERE BatchID = 0 AND Qty LIMIT 1').get();
+  if (!loose) return;
+  const { ProductName } = store.get('Product', loose.ProductID) ?? {};
+  throw new Refusal(
+    `Goods lie here without batches, such as "${ProductName}". Only while there are none can all products be kept in batches.`,
+  );
+}

@@ -2,6 +2,7 @@ import { type Data, isOn, words } from '../../src/app/kit/data.ts';
 import { companyVariables } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
+import { refuseLooseGoods } from '../masters/batches.ts';
 import { replace, revisionOf } from '../masters/keeping.ts';
 import { type Setting, settingGroups, special } from '../masters/setting-groups.ts';
 import { demand } from '../rights.ts';
@@ -109,6 +110,9 @@ export const settingOperations: Record<string, Handler> = {
       } else if (parts[SetupMode]) {
         const settings = store.get('Setting', 1)!;
         const part = parts[SetupMode];
+        const isNew =
+          changes.MaintainBatchwiseForAllProducts && !isOn(settings.Company.MaintainBatchwiseForAllProducts);
+        if (isNew) refuseLooseGoods(context);
         store.put('Setting', { ...settings, [part]: { ...settings[part], ...changes } });
       }
     });

@@ -50,6 +50,11 @@ const lying = () =>
 
 test('all products in batches: what came before stays sellable, and what comes now has one', async () => {
   expect(await save(await begin('Purchase', 201), 10)).toBe('');
+  // Nobody can choose that any more while goods lie there without batches. Older books have done so.
+  const SetupMode = 'GlobalCompanySettings';
+  const change = { Field: 'MaintainBatchwiseForAllProducts', SettingValue: 'Yes', IsChanged: true };
+  const told = await ask('SaveCompanySettingComboValues', { SetupMode, CompanySettingComboList: [change] });
+  expect(told.Message).toMatch(/^Goods lie here without batches, such as/);
   const setting = store.get('Setting', 1)!;
   store.put('Setting', { ...setting, Company: { ...setting.Company, MaintainBatchwiseForAllProducts: true } });
 
@@ -163,6 +168,35 @@ test('delivered goods are billed as they were delivered, not chosen from the she
   const { VouID } = database.prepare('SELECT max(VouID) AS VouID FROM vouchers').get()!;
   const invoice = await ask('FillVoucherDetails', { VVDTO: { ...state, ImportMode: true, TDTO: { VouID } } });
   expect(invoice.VMDTO).toMatchObject({ BDList: [{ EnableBatchPopup: false }], BIList: [] });
+});
+
+test('an order takes the batch that lies there, where there is no other', async () => {
+  const { ProductID: other } = store.put('Product', {
+    ...known,
+    ProductName: 'Plaster',
+    AliasName: 'PLA',
+    Barcode: '',
+  });
+  const buy = async (BatchName: string) => {
+    const purchase = await begin('Purchase', 201, other);
+    const batch = { BillingID: purchase.row.BillingID, ProductID: other, BatchName, Qty: 5, PurchaseRate: 10 };
+    expect(await save(purchase, 5, [batch])).toBe('');
+  };
+  const order = await begin('Sales Order', 104, other);
+  expect(await save(order, 4)).toBe('');
+  const { VouID, BillingID } = database.prepare('SELECT VouID, max(BillingID) AS BillingID FROM items').get()!;
+  const { state } = await begin('GST Invoice', 104);
+  const goOn = async (ImportQty: number) => {
+    const taken = { VVDTO: state, ListOfRData: [{ BillingID, ImportQty }], BDJSON: [] };
+    const { BDCombo, BatchCombo } = await ask('PendingItemsValidateAndProceed', taken);
+    const { VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...state, ImportMode: true, TDTO: { VouID } } });
+    const named = [BDCombo, VMDTO.BDList].map(([row]: Data[]) => row.BatchName ?? '');
+    return [...named, ...[BatchCombo, VMDTO.BIList].map((list: Data[]) => list.map(({ Qty }) => Qty))];
+  };
+  await buy('P-1');
+  expect(await goOn(3)).toEqual(['P-1', 'P-1', [3], [4]]);
+  await buy('P-2');
+  expect(await goOn(3)).toEqual(['', '', [], []]);
 });
 
 test('whoever buys medicines is asked until when they last', async () => {
