@@ -53,7 +53,7 @@ export const batchOperations: Record<string, Handler> = {
     const asksFor = outward ? [] : dimensionsOf(context.store, product);
     const BatchCombo = outward
       ? inStock(context, state, row, own)
-      : own.map((batch) => inUnitOfRow(context, row, batchIn(context.store, batch, currency), dateOf(state)));
+      : own.map((batch) => comingIn(context, state, row, batchIn(context.store, batch, currency)));
     const only = onlyWarehouse(context, state);
     const { Company, PMSetup } = setup(context.store);
     const shown = (...names: string[]) => Object.fromEntries(names.map((name) => [`${name}Visible`, true]));
@@ -250,6 +250,14 @@ function toldBatch(context: Context, state: Data, unit: TradeUnit, batch: Data):
   const told = batchInUnit(unit, batch);
   const paid = number(told.PurchaseRate);
   return { ...told, ...(paid && { PurchaseRate: inCurrency(context, state, paid) }) };
+}
+
+/** A batch of goods that come in, for one of the row's unit. Older vouchers told some of its prices by the piece. */
+function comingIn(context: Context, state: Data, row: Data, batch: Data): Data {
+  const known = batch.UnitID ? undefined : context.store.get('Batch', batch.BatchID);
+  if (!known) return inUnitOfRow(context, row, batch, dateOf(state));
+  const { SalesRate, MRP } = batchInUnit(unitOfRow(context, row, dateOf(state)), known);
+  return { ...batch, SalesRate, MRP };
 }
 
 /**

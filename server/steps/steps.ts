@@ -17,6 +17,7 @@
 import { accountGroups } from './account-groups.ts';
 import { actionUsers } from './action-users.ts';
 import { bankDates } from './bank-dates.ts';
+import { batchCosts } from './batch-costs.ts';
 import { batchRates } from './batch-rates.ts';
 import { bankNames } from './bank-names.ts';
 import { bookings } from './bookings.ts';
@@ -117,4 +118,5 @@ export const steps = {
   loginIndex,
   emptiedShelves,
   creditMode,
+  batchCosts,
 } satisfies Record<string, Step>;

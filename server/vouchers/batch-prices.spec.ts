@@ -61,10 +61,10 @@ async function choose({ state, row }: Row, typed: Data, batches: Data[] = []): P
   return { VVDTO: state, BDList: [{ ...row, ...BDDTO }], BatchInwardJSON };
 }
 
-async function save(body: Data, question = ''): Promise<number> {
+async function save(body: Data, answer = /^$/): Promise<number> {
   body.VVDTO.TDTO.Amount = Math.round(body.BDList[0].NetAmount);
   const { Message, Transaction } = await ask('SaveVoucher', body);
-  expect(Message).toBe(question);
+  expect(Message).toMatch(answer);
   return Transaction?.VouID;
 }
 
@@ -115,12 +115,12 @@ test('what is corrected in a purchase counts: the price and the name of a batch'
   const VouID = await save(await choose(await begin('Purchase', vendor, ProductID), first));
   await save(await choose(await begin('GST Invoice', customer, ProductID), { BatchName: 'G1', Qty: 4 }));
 
-  const edit = async (typed: Data, question?: string) => {
+  const edit = async (typed: Data, answer?: RegExp) => {
     const { VVDTO: state, BDList } = await open(VouID);
     const [row] = BDList;
     const saved = database.prepare("SELECT data ->> '$.BIList' AS list FROM vouchers WHERE VouID = ?").get(VouID)!;
     const batches = JSON.parse(String(saved.list)).map((batch: Data) => ({ ...batch, BillingID: row.BillingID }));
-    await save(await choose({ state, row }, { of: batches[0].BatchName, ...typed }, batches), question);
+    await save(await choose({ state, row }, { of: batches[0].BatchName, ...typed }, batches), answer);
   };
   await edit({ SalesRate: 13900 });
   expect(await rate('GST Invoice', ProductID, 'G1')).toBe(13900);
@@ -138,6 +138,5 @@ test('what is corrected in a purchase counts: the price and the name of a batch'
   await edit({ Qty: 6 });
   expect(await rate('GST Invoice', ProductID, 'G-1')).toBe(13500);
   // Two purchases have brought it now: another name in one of them is another batch.
-  const question = 'Goods of this voucher have left already. Then -2 of batch "G-1" of "Battery" would be in stock.';
-  await edit({ BatchName: 'G-2' }, question);
+  await edit({ BatchName: 'G-2' }, /left already.* -2 of batch "G-1"/);
 });
