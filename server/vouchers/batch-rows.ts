@@ -91,11 +91,14 @@ function pricesFor(context: Context, state: Data, row: Data, own: readonly Data[
   }
   const product = context.store.get('Product', row.ProductID);
   if (!product) return () => asBefore;
-  return (batch) => {
+  const priceOf = (batch: Data): Price => {
     const taken = { UnitID: row.UnitID, Conversion: row.Conversion, BatchID: batch.BatchID };
     const { Rate } = isKept(batch) ? row : rateFor(context, state, product, taken);
     return { Rate: number(Rate) || asBefore.Rate, ...pricesBeside(context, state, product, taken) };
   };
+  // Nobody pays for goods that go to another place of the business.
+  const one = kind.internal && own.length ? priceOf(own[0]) : undefined;
+  return one ? () => one : priceOf;
 }
 
 /** Whether a row held goods of a batch before. It keeps the rate that it had for them. */
