@@ -17,6 +17,10 @@ const costs = ['PurchaseRate', 'Discount', 'CostRate', 'AdditionalCost', 'MarkUp
   [1, 2, 3, 4, 5].map((place) => `AdditionalCost${place}`),
 );
 
+/** The prices of a batch. Those that were typed for a pack have more places by the piece than anybody wants to read. */
+const prices = ['PurchaseRate', 'CostRate', 'SalesRate', 'MRP'];
+const readable = (price: unknown): number => roundTo(number(price), 4);
+
 export const batchesOf = (store: Store, productID: unknown): Data[] =>
   store.list('Batch').filter((batch) => batch.ProductID === number(productID));
 
@@ -42,8 +46,11 @@ export const expiryOf = ({ Expiry, ExpiryDate }: Data): string => dayOf(Expiry ?
 
 /** A batch as its screen shows it, which writes "Markup" and "Weight" where vouchers write "MarkUp" and "GrossWeight". */
 export function toldBatch(context: Context, batch: Data): Data {
+  const shown = Object.fromEntries(
+    prices.filter((field) => batch[field]).map((field) => [field, readable(batch[field])]),
+  );
   const hidden = seesCosts(context) ? {} : Object.fromEntries(costs.map((field) => [field, 0]));
-  const { MarkUp, GrossWeight: Weight, ExpiryDate, ...record } = { ...batch, ...hidden } as Data;
+  const { MarkUp, GrossWeight: Weight, ExpiryDate, ...record } = { ...batch, ...shown, ...hidden } as Data;
   return {
     ...record,
     Markup: MarkUp,
@@ -72,6 +79,9 @@ export function saveBatch(context: Context, { Markup, Weight: GrossWeight, ...se
   // Labels may have been printed while somebody had the batch open.
   batch.PrintCount = number(before?.PrintCount);
   if (!seesCosts(context)) for (const field of costs) batch[field] = before?.[field] ?? 0;
+  // A price that nobody has changed stays exact.
+  for (const field of prices)
+    if (before && number(batch[field]) === readable(before[field])) batch[field] = before[field];
   if (['PurchaseRate', 'CostRate', 'SalesRate', 'MRP'].some((field) => number(batch[field]) < 0))
     throw new Refusal('Rates cannot be negative.');
   keep(context, 'Batch', batch, ['ProductMaster']);

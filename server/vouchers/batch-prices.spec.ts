@@ -103,6 +103,11 @@ test.each([
     await save(await choose(await begin('Purchase', vendor, ProductID, UnitID), { ...batch, PurchaseRate: 1 }));
     expect(await rate('GST Invoice', ProductID, batch.BatchName, pack)).toBe(one);
     expect(await rate('GST Invoice', ProductID, batch.BatchName)).toBe(single);
+    // Whoever changes something else in its master leaves its prices as they are.
+    const { BatchID } = store.find('Batch', batch.BatchName)!;
+    const { BatchTable } = await ask('FillBatchMaster', { BatchID });
+    expect(await ask('SaveBatchMaster', { BatchID, BatchDTO: { ...BatchTable, Description: 'Shelf 4' } })).toBe('');
+    expect(await rate('GST Invoice', ProductID, batch.BatchName, pack)).toBe(one);
     const stored = store.find('Batch', batch.BatchName)!;
     store.put('Batch', { ...stored, SalesRate: 0, MRP: 0 });
     expect(await rate('GST Invoice', ProductID, batch.BatchName, pack)).toBe(ofPack || 119.52);
