@@ -139,11 +139,14 @@ export class VoucherStock {
   private questionFor(row: BDDTO, take: BatchesQuestion['take']): BatchesQuestion {
     const { form } = this;
     this.SetBatchPopupParameters(row);
+    // Rows that wait for this one to join belong to the same choice.
+    const beside = this.beside.get(bare(row)) ?? [];
+    const isOwn = (batch: BatchDTO) => beside.some((other) => belongs(batch, other));
     return {
       state: form.VVDTO,
       locked: form.isOnlyShown(),
       row,
-      batches: form.BatchList,
+      batches: form.BatchList.map((batch) => (isOwn(batch) ? { ...batch, BillingID: row.BillingID } : batch)),
       warehouses: form.WarehouseList,
       packings: form.PackingList,
       makers: form.MfrList,
@@ -222,7 +225,11 @@ export class VoucherStock {
     const { BDList } = this.form;
     const place = bare(BDList).indexOf(bare(row));
     const others = this.beside.get(bare(row)) ?? [];
-    if (place < 0 || !others.length) return;
+    if (!others.length) return;
+    if (place < 0) {
+      const count = others.length + 1;
+      return this.form.messages.notice(`These batches have ${count} prices, so they become ${count} rows.`);
+    }
     this.beside.delete(bare(row));
     BDList.splice(place + 1, 0, ...others);
     BDList.forEach((other, index) => (other.SNo = index + 1));
