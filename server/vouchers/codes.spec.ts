@@ -208,6 +208,26 @@ it.each([
   expect((await Promise.all(settled.map(choose))).map(({ Rate }) => Rate)).toEqual([70, 70, 65]);
 });
 
+it('bills batches that were chosen from the list as the desk does: a line for each price', async () => {
+  const chosen = ['W-81', 'W-82', 'W-83'].map((name) => batch(name, cable, 5));
+  store.put('Batch', { ...chosen[1], SalesRate: 55 });
+  for (const [index, { BatchID }] of chosen.entries())
+    expect(await scan('K-3', { BatchID, WarehouseID: 1, BilledQty: index + 1 })).toBe('');
+  expect(rows.map(({ BatchName, Qty, Rate }) => [BatchName, Qty, Rate])).toEqual([
+    ['W-81, W-83', 4, 50],
+    ['W-82', 2, 55],
+  ]);
+  const pieces = batches.map(({ BillingID, Qty }) => [Qty, rows.findIndex((row) => row.BillingID === BillingID)]);
+  expect(pieces.sort()).toEqual([
+    [1, 0],
+    [2, 1],
+    [3, 0],
+  ]);
+  // Each label keeps its line.
+  await scan('W-81');
+  expect(rows.map(({ BatchName }) => BatchName)).toEqual(['W-81, W-83', 'W-82', 'W-81']);
+});
+
 it('takes the goods of a row from one batch, where the business says so', async () => {
   const { BatchID, BatchName } = batch('W-78', cable, 5);
   await scan('W-77');

@@ -1,19 +1,20 @@
 import { takesInactive } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { partyOf } from '../masters/gst-party.ts';
 import { mayChangeRates } from '../masters/roles.ts';
 import { number } from '../values.ts';
 import { billingID } from './access.ts';
-import { batchOf, lockOf, type Lot, lotsOf, splitsOfRow } from './batch-splits.ts';
+import { batchesNamed, batchOf, lockOf, type Lot, lotsOf, splitsOfRow } from './batch-splits.ts';
 import { findCode } from './codes.ts';
 import { hasMoved } from './movements.ts';
 import { piecesOf } from './pricing.ts';
 import { productRow } from './rows.ts';
 import { kindIn } from './series.ts';
 import { usualSource } from './sources.ts';
+import { takesFromOne } from './split-checks.ts';
 import { dateOf } from './state.ts';
 import { weightsOf } from './weights.ts';
 
@@ -68,7 +69,7 @@ export function withCode(context: Context, state: Data, bill: Bill): Outcome {
   const batches = batch && isDivided ? withPieces(context, state, before, counted, batch, count) : before;
   if (!batches) return { ...bill, problem: notEnough(context, state, batch!) };
   const own = batches.filter((split) => split.BillingID === counted.BillingID);
-  const weighed: BDDTO = { ...counted, ...weightsOf(store, own) };
+  const weighed: BDDTO = { ...counted, ...(own.length && batchesNamed(own)), ...weightsOf(store, own) };
   const isNew = !bill.rows.includes(line);
   const rows = isNew ? [...bill.rows, weighed] : bill.rows.map((other) => (other === line ? weighed : other));
   return { rows, batches, product: product.ProductID };
@@ -85,17 +86,20 @@ const isFree = (context: Context, state: Data, BatchID: number): boolean =>
 
 /**
  * The line on which an article is billed already, at the same rate; else a new one without a quantity. Goods that left with
- * a note stay by themselves: there are no more of them.
+ * a note stay by themselves: there are no more of them. Each label that is scanned has a line of its own. Batches that somebody
+ * has chosen from the list stand together where they cost the same, as they do at the desk.
  */
 function lineFor(context: Context, state: Data, rows: readonly BDDTO[], row: BDDTO, batch?: Data): BDDTO {
   const comesBack = state.CmbTypeText === 'RETURN';
   const typed = number(state.TxtRateText);
   const Rate = typed && mayChangeRates(context) ? typed : number(row.Rate);
   const { BatchID = 0, BatchName = '' } = batch ?? {};
+  const isJoined = ({ EnableBatchPopup, MRP }: BDDTO) =>
+    number(state.BatchID) && isOn(EnableBatchPopup) && MRP === row.MRP && !takesFromOne(context.store);
   const known = rows.find(
     (other) =>
       other.ProductID === row.ProductID &&
-      number(other.BatchID) === BatchID &&
+      (number(other.BatchID) === BatchID || isJoined(other)) &&
       number(other.Rate) === Rate &&
       Math.sign(number(other.Qty)) === (comesBack ? -1 : 1) &&
       !other.DeliveryDateTime &&

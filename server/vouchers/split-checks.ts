@@ -5,6 +5,7 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { productsAt } from '../masters/products.ts';
 import { setup } from '../settings.ts';
+import type { Store } from '../store.ts';
 import { number } from '../values.ts';
 import { checkStock, lockOf, type Lot } from './batch-splits.ts';
 import { dividedBy, hasMoved } from './movements.ts';
@@ -44,11 +45,15 @@ function refuseUndivided(context: Context, row: BDDTO, own: readonly Data[], ear
     throw new Refusal(`Choose the batch of "${row.ProductName}".`);
 }
 
+/** Whether the business wants a row for each batch of goods that leave. */
+export const takesFromOne = (store: Store): boolean =>
+  isOn(setup(store).Company.DisableMultipleBatchSelectionInOutward);
+
 /** Refuses more than one batch in a row where the business wants a row for each, unless the voucher had them already. */
 export function refuseSeveral({ store }: Context, own: readonly Data[], earlier: ReadonlySet<unknown>): void {
   const batches = new Set(own.map(({ BatchID }) => BatchID));
   const isNew = batches.size > 1 && ![...batches].every((id) => earlier.has(id));
-  if (!isNew || !isOn(setup(store).Company.DisableMultipleBatchSelectionInOutward)) return;
+  if (!isNew || !takesFromOne(store)) return;
   const { ProductName } = store.get('Product', own[0].ProductID) ?? {};
   throw new Refusal(`"${ProductName}": a row takes its goods from one batch. Add a row for each.`);
 }
