@@ -34,7 +34,7 @@ function earlierIn(before?: Data): Earlier {
   };
 }
 
-function refuseUndivided(context: Context, row: BDDTO, own: readonly Data[], earlier: Earlier): void {
+function refuseUndivided(context: Context, row: BDDTO, own: readonly Data[], earlier: Earlier, place: number): void {
   if (own.length && movedBy(own) !== movedBy([row]))
     throw new Refusal(`"${row.ProductName}" is not divided over warehouses or batches to the end.`);
   const isTracked = isInBatches(productsAt(context)(context.store.get('Product', row.ProductID) ?? {}));
@@ -42,7 +42,7 @@ function refuseUndivided(context: Context, row: BDDTO, own: readonly Data[], ear
   const old = earlier.rows.get(row.BillingID);
   const hadNone = old && !old.BatchID && !earlier.divided.has(row.BillingID);
   if (isTracked && !hadNone && !row.BatchID && !own.some((split) => split.BatchID))
-    throw new Refusal(`Choose the batch of "${row.ProductName}".`);
+    throw new Refusal(`Choose the batch of "${row.ProductName}".`, { UnsaidRow: place });
 }
 
 /** Whether the business wants a row for each batch of goods that leave. */
@@ -95,7 +95,7 @@ export function checkSplits(voucher: Voucher, context: Context, before?: Data): 
     // What was counted and found right stays where it is.
     if (hasMoved(context.database, row.RefBillingID, kind) || (isRemaking(kind) && !movedBy([row]))) continue;
     const own = splits.get(row.BillingID) ?? [];
-    refuseUndivided(context, row, own, earlier);
+    refuseUndivided(context, row, own, earlier, items.indexOf(row) + 1);
     refuseForeign(context, row, own, earlier);
     if (directionOf(kind, row) !== 1) continue;
     refuseBatches(context, voucher, row, own, earlier);

@@ -8,6 +8,7 @@ import { goToUnread } from '../../../kit/form/form.ts';
 import { amountText } from '../../../kit/numbers.ts';
 import { bookAnew } from './booking.ts';
 import { differ, earlyProblem, paidFor, placeOf, problemOf } from './saving-rules.ts';
+import { isSplit } from './splits.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 const isShort = ({ BMDTO: { AmountReceived } }: VVDTO, due: number): boolean =>
@@ -114,7 +115,8 @@ export class VoucherSaving {
     const { form } = this;
     await form.messages.alert(reason);
     await form.stock.OpenPopup(row, '', {}, false);
-    if (isOn(row.EnableWarehousePopup) && (await form.rows.settled())) await this.send();
+    const isSaid = isOn(row.EnableWarehousePopup) || isSplit(form.BatchList, row);
+    if (isSaid && (await form.rows.settled())) await this.send();
   }
 
   private async askWhen(reason: string, row: BDDTO): Promise<void> {
@@ -147,7 +149,7 @@ export class VoucherSaving {
         failure: 'Error in Save Voucher.',
         stores: true,
         refused: (reason, icon, answer) => {
-          // The goods of a row lie elsewhere: once the person has said where, the save goes on.
+          // The goods of a row lie elsewhere, or in batches: once the person has said where, the save goes on.
           const unsaid = form.rows.filled()[ZeroIfNull(answer?.UnsaidRow) - 1];
           if (unsaid) return void (told = this.askWhere(reason, unsaid));
           // Somebody else was quicker to book that hour.
