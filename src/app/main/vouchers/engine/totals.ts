@@ -31,9 +31,9 @@ export class VoucherTotals {
     const rows = form.BDList.filter((row) => ZeroIfNull(row.ProductID) > 0 && ZeroIfNull(row.Amount) !== 0);
     // To the paisa, whatever is shown of it: only the whole bill is rounded.
     const addUp = (...fields: ItemField[]) =>
-      RoundValue(
-        fields.reduce((total, field) => total + sum(rows, field), 0),
-        2,
+      rows.reduce(
+        (total, row) => fields.reduce((part, field) => RoundValue(part + ZeroIfNull(row[field]), 2), total),
+        0,
       );
 
     form.SubTotal = sum(rows, 'Amount');
