@@ -1,7 +1,7 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
-import { productsFor } from '../masters/products.ts';
+import { productsFor, seesCosts } from '../masters/products.ts';
 import type { Store } from '../store.ts';
 import { today } from '../time.ts';
 import { ids, number } from '../values.ts';
@@ -75,6 +75,7 @@ export function labelRows(request: Request): Data[] {
   const { context, products, DTO } = request;
   const { store } = context;
   const complete = productsFor(context);
+  const costs = seesCosts(context);
   const { DefaultCopies } = labelLayout(store);
   const counts = ids(DTO.VouIDs).length > 0 || String(DTO.Status_Sort).startsWith('Purchased');
   return goodsFor(request).flatMap(({ ProductID, BatchID, pieces }) => {
@@ -84,7 +85,6 @@ export function labelRows(request: Request): Data[] {
     const batch = store.get('Batch', BatchID);
     // What a batch says of its rates counts, as far as it says something.
     const rate = (field: string) => number(batch?.[field]) || number(product[field]);
-    const costs = number(product.CostRate) > 0;
     const [CostRate, SalesRate] = [costs ? rate('CostRate') : 0, rate('SalesRate')];
     const share = (part: number, whole: number) => (part && whole ? roundTo((1 - part / whole) * 100, 2) : 0);
     return {
