@@ -82,6 +82,11 @@ test('goods of two prices are two rows, bought and sold', async () => {
   // An order was made at one price, and so is what somebody typed for all.
   const ordered = await divide('GST Invoice', taken, { RefBillingID: 9, Rate: 110 });
   expect(figures(ordered.rows, 'Qty', 'Rate')).toEqual([[3, 110]]);
+  const unpriced = await divide('GST Invoice', taken, { RefBillingID: 9, Rate: 0 });
+  expect(figures(unpriced.rows, 'Qty', 'Rate')).toEqual([
+    [1, 120],
+    [2, 118],
+  ]);
 
   const VouID = await saveDivided(sold);
   const left = database.prepare('SELECT BatchID, QtyOut FROM movements WHERE VouID = ? ORDER BY BatchID').all(VouID);

@@ -72,8 +72,9 @@ function pricesFor(context: Context, state: Data, row: Data, own: readonly Data[
   const kind = kindIn(context, state);
   const told = (field: string) => number(own[0]?.[field]) || number(row[field]);
   const asBefore = { Rate: number(row.Rate), MRP: told('MRP'), SalesRate: told('SalesRate') };
-  // An order was made at one price.
-  if (number(row.RefBillingID) && !buysIn(kind, row)) return () => asBefore;
+  // An order was made at one price, if it had any: goods can have theirs in their batches alone.
+  const isSettled = number(row.RefBillingID) && (number(row.Rate) || isOn(row.IsRateTyped));
+  if (isSettled && !buysIn(kind, row)) return () => asBefore;
   if (isRemaking(kind)) {
     // Goods that become others stay in one row: the server reckons what they are worth.
     const worth = own.reduce((total, batch) => total + number(batch.Qty) * number(batch.PurchaseRate), 0);

@@ -2,6 +2,7 @@ import { directionOf } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
+import { number } from '../values.ts';
 import { batchesNamed, batchOf, lockOf, type Lot, lotsOf } from './batch-splits.ts';
 import { piecesOf } from './pricing.ts';
 import { kindIn } from './series.ts';
@@ -15,7 +16,9 @@ export function onlyBatches(context: Context, state: Data, rows: readonly Data[]
   const kind = kindIn(context, state);
   const taken = new Map<string, number>();
   return rows.flatMap((row) => {
-    if (!isOn(row.EnableBatchPopup) || directionOf(kind, row) !== 1) return [];
+    // Goods without a price get that of their batch, as soon as somebody has chosen it.
+    const isPriced = number(row.Rate) || isOn(row.IsRateTyped);
+    if (!isPriced || !isOn(row.EnableBatchPopup) || directionOf(kind, row) !== 1) return [];
     const isFree = ({ BatchID }: Lot) => !lockOf(kind, context.store.get('Batch', BatchID), dateOf(state));
     const [lot, ...others] = lotsOf(context, state, row).filter(isFree);
     if (!lot || others.length) return [];
