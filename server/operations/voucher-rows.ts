@@ -6,6 +6,7 @@ import { goodsOf } from '../masters/price-lists.ts';
 import { productsFor } from '../masters/products.ts';
 import { demand } from '../rights.ts';
 import { billingID, rowsOf, typeOf } from '../vouchers/access.ts';
+import { taxedAnew } from '../vouchers/day-taxes.ts';
 import { withDeposits } from '../vouchers/deposits.ts';
 import { refuseStopped } from '../vouchers/limits.ts';
 import { withMargin } from '../vouchers/margins.ts';
@@ -30,7 +31,8 @@ function calculated(context: Context, state: Data, row: BDDTO, changed?: string)
 const recalculated: Handler = (body, context) => {
   const shown = configured(context, body.VVDTO, typeOf(context, body.VVDTO));
   const state = body.DateBefore ? datedAnew(context, shown, body.DateBefore) : shown;
-  const rows = repriced(context, state, rowsOf(body.BDListJSON ?? body.BDJSON));
+  const typed = rowsOf(body.BDListJSON ?? body.BDJSON);
+  const rows = repriced(context, state, body.DateBefore ? taxedAnew(context, state, typed, body.DateBefore) : typed);
   return { VVDTO: withDeposits(context, state, rows), BDCombo: pricedTogether(context, state, rows) };
 };
 

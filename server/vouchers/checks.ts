@@ -22,6 +22,7 @@ import { sharesOfCharges } from './charges.ts';
 import { refuseExchange } from './counter.ts';
 import { leftOf } from './deposits.ts';
 import { refuseBelowZero } from './below-zero.ts';
+import { newTaxes } from './day-taxes.ts';
 import { checkDiscounts, checkGifts } from './discounts.ts';
 import { keepRules } from './demands.ts';
 import { checkLimits } from './limits.ts';
@@ -262,12 +263,13 @@ function checkAmounts(
     checkRounding(total, Amount, { step, isSale: kind.trade === 'sells', ForexRate: currency.ForexRate });
   const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
   const onItsDay = productsAt(context, VouDate);
+  const changed = newTaxes(context, kind, before?.VouDate ?? VouDate, VouDate);
   const rows = priced(context, { ...records, AMDto: { AccountID }, VT: { VoucherTypeID } }, items);
   const expected = isInWholeUnits(context.store, VoucherTypeID, currency) ? inWholeRupees(rows) : rows;
   const charges = sharesOfCharges(context, VoucherTypeID, items, expenses);
   items.forEach((row, index) => {
-    const old = saved.get(row.BillingID);
-    // What was right when it was saved stays so, whatever has become of the party since.
+    // What was right when it was saved stays so, whatever has become of the party since, but for a day of other taxes.
+    const old = changed(row) ? undefined : saved.get(row.BillingID);
     if (old && decisive.every((field) => (old[field] ?? 0) === (row[field] ?? 0))) return;
     if (Math.abs(number(row.ExpenseAmount) - charges[index]) > 0.05)
       throw new Refusal('The charges are not shared by the rows. Please check the voucher.');

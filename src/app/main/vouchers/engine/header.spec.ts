@@ -16,3 +16,18 @@ test.each([
   expect(await form.header.VouDateChanged('2026-12-10')).toBe(true);
   expect(prices.mock.calls).toEqual(Array(asked).fill(['2026-12-10']));
 });
+
+test('a date on which goods are taxed otherwise brings their tax, and says so once for each product', async () => {
+  TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
+  const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds.Sale, {} as Questions));
+  const row = (SNo: number, ProductName: string, GSTRate: number) => ({ SNo, ProductID: 1, ProductName, GSTRate });
+  form.BDList = [row(1, 'Lamp', 5), row(2, 'Lamp', 5), row(3, 'Wire', 18)];
+  form.VVDTO.TDTO.VouDate = '2026-08-10';
+  vi.spyOn(form.rows, 'RecalculateAllDetails').mockImplementation(async () => {
+    form.BDList = form.BDList.map((own) => ({ ...own, GSTRate: own.ProductName === 'Lamp' ? 12 : 18 }));
+    return true;
+  });
+  const told = vi.spyOn(form.messages, 'alert').mockResolvedValue();
+  await form.header.VouDateChanged('2026-10-10');
+  expect(told.mock.calls).toEqual([['"Lamp" is taxed at 12% on this day.', 'info']]);
+});

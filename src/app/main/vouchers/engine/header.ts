@@ -37,11 +37,18 @@ export class VoucherHeader {
     return keepsNumber || form.start.FillVouNo();
   }
 
-  /** Price lists hold for a period, so another one may hold on the new date. */
+  /** Price lists and taxes hold for a period, so others may hold on the new date. Taxes that change are told. */
   private async followPeriods(before: Day): Promise<boolean> {
     const { form } = this;
-    const isPriced = form.PricelistDetails.length > 0 && !!toDate(form.VVDTO.TDTO.VouDate);
-    return !isPriced || form.rows.RecalculateAllDetails(before);
+    const hasTaxes = form.kind.rows === 'items' && !form.kind.internal && form.rows.filled().length > 0;
+    const follows = (form.PricelistDetails.length > 0 || hasTaxes) && !!toDate(form.VVDTO.TDTO.VouDate);
+    if (!follows) return true;
+    const taxes = new Map(form.BDList.map((row) => [row.SNo, row.GSTRate]));
+    if (!(await form.rows.RecalculateAllDetails(before))) return false;
+    const changed = form.rows.filled().filter((row) => taxes.get(row.SNo) !== row.GSTRate);
+    const told = new Set(changed.map((row) => `"${row.ProductName}" is taxed at ${row.GSTRate}% on this day.`));
+    if (told.size) await form.messages.alert([...told].join('\n'), 'info');
+    return true;
   }
 
   async OnLocationCompanyChanged(): Promise<boolean> {
