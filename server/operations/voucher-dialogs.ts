@@ -124,7 +124,7 @@ export const voucherDialogOperations: Record<string, Handler> = {
   },
 
   SaveAdjustmentDetails: ({ AVDTO: state, OutstandingListJSON, ListOfOutstandingsDTO }, { store }) => {
-    const { LedgerSNo, AccountID, TxtRefNameText, TxtDaysText, NewRefID, VType } = state;
+    const { LedgerSNo, AccountID, TxtRefNameText, TxtDaysText, NewRefID, VType, BehaviourValue } = state;
     const amount = number(state.TxtAmountEditValue);
     const isMoney = ['Receipt', 'Payment'].includes(VType);
     const rounds = isMoney && isOn(setup(store).Company.EnableRoundOffInReceiptPayment);
@@ -155,8 +155,10 @@ export const voucherDialogOperations: Record<string, Handler> = {
       DueDays: TxtDaysText,
     };
     const others = rowsOf(ListOfOutstandingsDTO).filter((row) => !ofLedger(row, LedgerSNo));
+    // A bill that we write is called by its own number unless somebody names it.
+    const isOurs = VType === 'Journal' && BehaviourValue === 1;
     return {
-      Message: left && !TxtRefNameText ? `Amount Yet To Be Adjusted : ${Math.abs(left).toFixed(2)}` : '',
+      Message: left && !TxtRefNameText && !isOurs ? `Amount Yet To Be Adjusted : ${Math.abs(left).toFixed(2)}` : '',
       OutstandingCombo: [...others, ...settled, ...(left ? [{ ...rest, Amount: left }] : [])],
     };
   },

@@ -35,6 +35,7 @@ import { gstOrder } from './gst-order.ts';
 import { gstParty } from './gst-party.ts';
 import { gstPlaces } from './gst-places.ts';
 import { gstTrade } from './gst-trade.ts';
+import { journalRates } from './journal-rates.ts';
 import { listNumbers } from './list-numbers.ts';
 import { loginIndex } from './login-index.ts';
 import { logs } from './logs.ts';
@@ -119,4 +120,5 @@ export const steps = {
   emptiedShelves,
   creditMode,
   batchCosts,
+  journalRates,
 } satisfies Record<string, Step>;

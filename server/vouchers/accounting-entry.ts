@@ -4,6 +4,7 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { ratesOn } from '../masters/gst.ts';
+import { tradeOf } from '../masters/gst-party.ts';
 import { setup } from '../settings.ts';
 import { number } from '../values.ts';
 import { rowIDs, rowsOf } from './access.ts';
@@ -59,24 +60,43 @@ const ledger: Reader = ({ store }, body) => {
   return { rows, entries, Amount: sum(rows, 'Credit') };
 };
 
+/** The class whose rate gives the tax that was typed into a row, which a bill may have rounded; 0 where none does. */
+function classFor({ store }: Context, rates: ReadonlyMap<unknown, Data>, row: Data): number {
+  const tax = taxOf(row);
+  const isOff = ({ IGSTRate }: Data) => Math.abs((number(row.TaxableAmount) * number(IGSTRate)) / 100 - tax);
+  const fitting = [...rates.values()]
+    .filter((rate) => tax && number(rate.IGSTRate) && isOff(rate) <= 1)
+    .filter(({ GSTClassID }) => !isOn(store.get('GSTClass', GSTClassID)?.IsInactive))
+    // Of two classes with the same rate, the plain one has no cess.
+    .sort((one, other) => isOff(one) - isOff(other) || number(one.Tax3Rate) - number(other.Tax3Rate));
+  return fitting[0]?.GSTClassID ?? 0;
+}
+
 /** GST journals: their rows are amounts under a tax. What they come to is added up here, whatever the request says. */
-const taxes: Reader = (context, { VVDTO, BDList }, { VouDate }, before) => {
+const taxes: Reader = (context, { VVDTO, BDList }, { kind, VouDate }, before) => {
   const { TDTO, BMDTO = {} } = VVDTO;
   const rates = ratesOn(context.store, VouDate);
+  const isBill = /Sale|Purchase/.test(tradeOf(kind, TDTO.GSTStatType));
   const codes = context.store.names('HSNCode');
   const idOf = rowIDs(context, before);
   const items = rowsOf(BDList)
     .filter((row) => number(row.TaxableAmount))
-    .map((row, index) => ({
-      ...row,
-      SNo: index + 1,
-      ProductID: 0,
-      BillingID: idOf(row),
-      OldBillingID: 0,
-      HSNCode: codes.get(number(row.HSNCodeID)) ?? '',
-      GSTRate: number(rates.get(number(row.GSTClassID))?.IGSTRate),
-      Tax3Amount: 0,
-    }));
+    .map((row, index) => {
+      const GSTClassID = number(row.GSTClassID) || classFor(context, rates, row);
+      if (isBill && taxOf(row) && !GSTClassID)
+        throw new Refusal(`Choose the GST class of row ${index + 1}: its tax fits none.`);
+      return {
+        ...row,
+        SNo: index + 1,
+        ProductID: 0,
+        BillingID: idOf(row),
+        OldBillingID: 0,
+        HSNCode: codes.get(number(row.HSNCodeID)) ?? '',
+        GSTClassID,
+        GSTRate: number(rates.get(GSTClassID)?.IGSTRate),
+        Tax3Amount: 0,
+      };
+    });
   const tax = TDTO.GSTStatType === GSTStatTypes.ReverseCharge ? 0 : items.reduce((total, row) => total + taxOf(row), 0);
   const Amount = roundTo(sum(items, 'TaxableAmount') + tax + number(BMDTO.Round) + number(BMDTO.Expenses), 2);
   return { items, Amount };

@@ -4,6 +4,8 @@ import { type KindName, voucherKinds } from '../../src/app/core/constants/vouche
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { defaultLedgers } from '../settings.ts';
+import { Records } from '../steps/records.ts';
+import { steps } from '../steps/steps.ts';
 import { startTestServer } from '../test-server.ts';
 import { later, today, yearOf } from '../time.ts';
 import { ledgers } from './ledgers.ts';
@@ -226,6 +228,28 @@ it.each([
   expect(opened.VMDTO.T.Amount).toBe(amount);
 });
 
+it('tax without a GST class counts under the class that gives it, also in older books', async () => {
+  const credit = async (): Promise<Data> => {
+    const RptDTO = { FromDate: `${year}-04-01T00:00:00`, ToDate: `${today()}T00:00:00` };
+    const { ReportData } = await ask('report', { ScreenID: idOf('GSTForm3B'), RptDTO });
+    return ReportData.find(({ Description }: Data) => Description === '(A) (5) All other ITC');
+  };
+  const header = { AccountID: account(25, registered), ContraID: expense, GSTStatType: 5, DocNo: 'A-1' };
+  // The bill has rounded its taxes.
+  const row = { SNo: 1, TaxableAmount: 1004, Tax1Amount: 90, Tax2Amount: 90, IGSTAmount: 0 };
+  const before = (await credit()).CGST;
+  const VouID = await save('GST Inward', header, { BDList: [row] });
+  expect((await credit()).CGST - before).toBe(90);
+  database
+    .prepare(`UPDATE items SET GSTRate = 0, data = json_remove(data, '$.GSTRate', '$.GSTClassID') WHERE VouID = ?`)
+    .run(VouID);
+  expect((await credit()).CGST).toBe(before);
+  steps.journalRates(new Records(database));
+  expect((await credit()).CGST - before).toBe(90);
+  const unknown = { ...row, Tax1Amount: 70, Tax2Amount: 70 };
+  await expect(save('GST Inward', header, { BDList: [unknown] })).rejects.toThrow('Choose the GST class of row 1');
+});
+
 it('a new bill is called and due as it was typed', async () => {
   const party = account(25, { IsBillwiseOn: true, ...registered });
   const AVDTO = { AccountID: party, LedgerSNo: '1', VType: 'Journal', TxtAmountEditValue: -1180 };
@@ -284,19 +308,26 @@ it('spreads what stands on account over bills, and moves no money', async () => 
   expect(left).toEqual([{ RefVouID: bill, left: 300 }]);
 });
 
-it('calls a bill by the number of the other side, in its list and where it is paid', async () => {
+it.each([
+  ['the number of the other side', 'KS-1907', 'KS-1907'],
+  ['its own number where there is no other', '', 'GO-0002'],
+])('calls a bill by %s, in its list and where it is paid', async (_, DocNo, name) => {
   const party = account();
-  const header = { AccountID: party, ContraID: expense, GSTStatType: 8, DocNo: 'KS-1907' };
-  await save('GST Outward', header, { BDList: [{ SNo: 1, TaxableAmount: 800 }] });
+  const header = { AccountID: party, ContraID: expense, GSTStatType: 8, DocNo };
+  // Nobody has to give it a name.
+  const asked = { AccountID: party, LedgerSNo: '1', VType: 'Journal', BehaviourValue: 1, TxtAmountEditValue: 800 };
+  const { Message, OutstandingCombo: ListOfOutstandingsDTO } = await ask('SaveAdjustmentDetails', { AVDTO: asked });
+  expect(Message).toBe('');
+  await save('GST Outward', header, { BDList: [{ SNo: 1, TaxableAmount: 800 }], ListOfOutstandingsDTO });
   const AVDTO = { AccountID: party, LedgerSNo: '1', VType: 'Receipt', TxtAmountEditValue: -800 };
   const { OutstandingCombo } = await ask('GetOutstandingAdjustmentList', {
     AVDTO,
     VouID: 0,
     ListOfOutstandingsDTO: [],
   });
-  expect(OutstandingCombo[0].RefName).toBe('KS-1907');
+  expect(OutstandingCombo[0].RefName).toBe(name);
   const bills = await pending('BillsReceivable', { SummaryOn: 'Detailed', AccountIDs: String(party) });
-  expect(bills.map(({ ReferenceNo }) => ReferenceNo)).toEqual(['KS-1907']);
+  expect(bills.map(({ ReferenceNo }) => ReferenceNo)).toEqual([name]);
 });
 
 it('spreads a credit note over the bills of its party like money on account', async () => {

@@ -103,7 +103,8 @@ const gstJournalRules: Rule[] = [
   ['Expense / Asset account is required.', ({ VVDTO }) => !VVDTO.TDTO.ContraID, 'VVDTO.ContraAccountName'],
   known(voucherRules.statType, 'VVDTO.TDTO.GSTStatType'),
   known(voucherRules.registered, 'VVDTO.TDTO.GSTStatType'),
-  ['Doc No. is required.', ({ VVDTO }) => !VVDTO.TDTO.DocNo, 'VVDTO.TDTO.DocNo'],
+  // A paper of our own bears its own number.
+  ['Doc No. is required.', ({ VVDTO, kind }) => kind.trade === 'buys' && !VVDTO.TDTO.DocNo, 'VVDTO.TDTO.DocNo'],
   known(voucherRules.amount),
 ];
 const earlyRules: Rule[] = [
