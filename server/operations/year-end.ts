@@ -1,11 +1,12 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { dashedDay } from '../../src/app/kit/dates.ts';
 import { amountText, roundTo } from '../../src/app/kit/numbers.ts';
+import { booksBegin } from '../company.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { correctedStock } from '../reports/balances.ts';
 import { demand } from '../rights.ts';
-import { dayOf, dayText, later } from '../time.ts';
+import { dayOf, dayText, later, today, yearOf } from '../time.ts';
 import { number } from '../values.ts';
 import { rowsOf } from '../vouchers/access.ts';
 import { ledgers } from '../vouchers/ledgers.ts';
@@ -27,6 +28,17 @@ const entriesOf = ({ database, place }: Context): number[] =>
     )
     .all(place.CompanyID, place.year)
     .map(({ VouID }) => Number(VouID));
+
+/** A year is closed when its last day has come. In April people mean the one before, which may be open still. */
+function refuseUnfinished(context: Context): void {
+  const { store, place } = context;
+  const last = lastDay(context);
+  if (last <= today()) return;
+  const earlier = { ...context, place: { ...place, year: yearOf(today()) - 1 } };
+  const isOpen = earlier.place.year >= yearOf(booksBegin(store, place.CompanyID)) && !entriesOf(earlier).length;
+  const advice = `The one until ${dashedDay(lastDay(earlier))} is still open: choose "P.Year" in the menu to close it.`;
+  throw new Refusal(`This year can be closed from ${dashedDay(last)} on.${isOpen ? ` ${advice}` : ''}`);
+}
 
 /** What the goods are worth in the books at the end of a day, corrections included. */
 const stockOn = (context: Context, day: string): number =>
@@ -88,6 +100,7 @@ function enter(context: Context, day: string, Remarks: string, sides: readonly (
 /** Closes the year: the stock is worth what was counted, and the profit goes to whom it belongs. */
 function close(context: Context, { AccountName, ApprovedDate, IsBillwiseOn }: Data, rows: readonly Data[]): void {
   const { store, place } = context;
+  refuseUnfinished(context);
   const last = lastDay(context);
   const day = dayOf(ApprovedDate) || last;
   // In April people close the year before.
@@ -119,6 +132,7 @@ export const yearEndOperations: Record<string, Handler> = {
   LoadYearEndComboValues: (_, context) => {
     demand(context, 'CanView', 'YearEndProcess');
     const done = entriesOf(context).length > 0;
+    if (!done) refuseUnfinished(context);
     const stock = stockOn(context, lastDay(context));
     return {
       Message: '',

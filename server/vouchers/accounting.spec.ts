@@ -1,4 +1,4 @@
-import { afterAll, expect, it } from 'vitest';
+import { afterAll, expect, it, onTestFinished, vi } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
@@ -706,9 +706,18 @@ it('tells from whom tax was held back, in whatever order it was entered', async 
   ]);
 });
 
-it('closes a year with two entries, and takes both back', async () => {
+it('closes a year that is over with two entries, and takes both back', async () => {
   const income = account(19);
   await save('Journal', {}, { LedgerList: [entry(1, bank, 10_000), entry(2, income, -10_000)] });
+  const ofYear = (first: number) => ({ Company: { ...session.Company, YearFrom: `${first}-04-01T00:00:00` } });
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${year + 1}-04-10T06:00:00Z`) });
+  Object.assign(session, await signIn('administrator'));
+  onTestFinished(() => void vi.useRealTimers());
+  // In April the year in hand is the new one.
+  for (const operation of ['LoadYearEndComboValues', 'ProceedYearEnd'])
+    expect((await ask(operation, ofYear(year + 1))).Message).toBe(
+      `This year can be closed from 31-03-${year + 2} on. The one until 31-03-${year + 1} is still open: choose "P.Year" in the menu to close it.`,
+    );
   const state = await ask('LoadYearEndComboValues');
   expect(state).toMatchObject({ IsProductUnitExist: false, TradingAccountCombo: [{ Amount: 0 }] });
   const capital = account(13);
