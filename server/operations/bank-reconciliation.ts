@@ -68,17 +68,6 @@ function entriesOf(context: Context, bank: number, to: string): Data[] {
   return [...older, ...entered];
 }
 
-/** What waits of some entries at the end of a day, in two sums. */
-function waiting(entries: readonly Data[], to: string) {
-  const open = entries.filter(({ bankDay }) => !bankDay || bankDay > to);
-  const sum = (sign: 1 | -1) =>
-    roundTo(
-      open.reduce((total, { amount }) => total + Math.max(0, amount * sign), 0),
-      2,
-    );
-  return { Receipts: sum(1), Payments: sum(-1) };
-}
-
 const bankIn = ({ store }: Context, id: unknown): number => {
   const account = store.get('Account', number(id));
   if (!account) throw new Refusal('Bank Name is required.');
@@ -86,16 +75,14 @@ const bankIn = ({ store }: Context, id: unknown): number => {
 };
 
 export const reconciliationOperations: Record<string, Handler> = {
-  /** The list, the balance in the books, and what waits besides that the list does not show. */
+  /** The list and the balance in the books. Whatever waits for the bank explains that balance, however old it is. */
   LoadBankReconciliation: ({ AccountID, Type, FromDate, ToDate }, context) => {
     demand(context, 'CanView', 'BankReconciliation');
     const bank = bankIn(context, AccountID);
     const [from, to] = [dayOf(FromDate), dayOf(ToDate) || today()];
     const entries = entriesOf(context, bank, to);
     const pendingOnly = Type !== 'All';
-    // Cheques from before the books began wait here until the bank has had them, whatever the period.
-    const isInPeriod = ({ VouID, day, bankDay }: Data) => day >= from || (VouID < 0 && !bankDay);
-    const isListed = (entry: Data) => isInPeriod(entry) && !(pendingOnly && entry.bankDay && entry.bankDay <= to);
+    const isListed = ({ day, bankDay }: Data) => !bankDay || bankDay > to || (!pendingOnly && day >= from);
     return {
       Message: '',
       ReportData: entries.filter(isListed).map(({ day, bankDay, amount, ...row }) => ({
@@ -107,10 +94,6 @@ export const reconciliationOperations: Record<string, Handler> = {
         CrAmount: Math.max(0, -amount),
       })),
       Balance: balanceOf(context, bank, to),
-      Unlisted: waiting(
-        entries.filter((entry) => !isListed(entry)),
-        to,
-      ),
     };
   },
 
@@ -133,6 +116,8 @@ export const reconciliationOperations: Record<string, Handler> = {
           `Somebody else has ${typed} for "${entry.AccountName}". Enter the same, or press Show again.`,
         );
       }
+      if (day && day < entry.day)
+        throw new Refusal(`${entry.AccountName}: the bank cannot have had this before ${dashedDay(entry.day)}.`);
       if (VouID < 0) store.put('PendingCheque', { ...store.get('PendingCheque', -VouID), BankDate: day });
       else if (day) database.prepare('INSERT OR REPLACE INTO bank_dates VALUES (?, ?, ?)').run(VouID, bank, day);
       else database.prepare('DELETE FROM bank_dates WHERE VouID = ? AND AccountID = ?').run(VouID, bank);

@@ -479,6 +479,15 @@ it('names what waits between the books and the bank, through every edit of a vou
     450,
   ]);
   expect((await load('All')).ReportData).toHaveLength(3);
+  // In another year it still waits, and explains the balance.
+  const { Company } = session;
+  const nextYear = { AccountID: own, FromDate: `${year + 1}-04-01`, ToDate: `${year + 1}-04-01`, Company };
+  expect((await ask('LoadBankReconciliation', nextYear)).ReportData.map(({ VouID }: Data) => VouID)).toEqual([
+    first.ReportData[0].VouID,
+    payment,
+  ]);
+  const early = { VouID: payment, BRSBankDate: `${later(today(), -1)}T00:00:00` };
+  expect((await ask('SaveBankDates', { AccountID: own, BankDateList: [early] })).Message).toMatch(/cannot .* before/);
   const taken = { VouID: receipt, BRSBankDate: null };
   // Whoever still sees it without a date does not undo the one that somebody else has typed.
   const other = { ...taken, BRSBankDate: `${year}-03-31T00:00:00`, StoredBankDate: null };
@@ -488,6 +497,17 @@ it('names what waits between the books and the bank, through every edit of a vou
   expect((await load('All')).ReportData[1].BRSBankDate).toContain(today());
   await ask('SaveBankDates', { AccountID: own, BankDateList: [taken] });
   expect((await load('Pending Only')).ReportData).toHaveLength(3);
+
+  // A voucher that gets a later date than the bank had it waits anew.
+  const dated = (days: number) => ({ AccountID: party, ContraID: own, Amount: 5, VouDate: later(today(), days) });
+  const moved = await save('Receipt', dated(-5));
+  const cleared = { VouID: moved, BRSBankDate: later(today(), -4) };
+  expect(await ask('SaveBankDates', { AccountID: own, BankDateList: [cleared] })).toEqual({ Message: '' });
+  const waits = async () => (await load('Pending Only')).ReportData.some(({ VouID }: Data) => VouID === moved);
+  await save('Receipt', dated(-4), {}, moved);
+  expect(await waits()).toBe(false);
+  await save('Receipt', dated(-3), {}, moved);
+  expect(await waits()).toBe(true);
 });
 
 it.each<[what: string, change: (vouchers: Record<'bill' | 'money' | 'party', number>) => unknown, open: Data]>([

@@ -90,6 +90,8 @@ export function post(database: DatabaseSync, voucher: Voucher): number {
         debtsOf(voucher).map(({ AccountID }) => AccountID),
       );
     giveBack(database, [...named, ...billsNamed(database, id)]);
+    // The bank had it before the day that it has now: that must have been something else.
+    database.prepare('DELETE FROM bank_dates WHERE VouID = ? AND BankDate < ?').run(id, voucher.VouDate);
     return id;
   });
 }

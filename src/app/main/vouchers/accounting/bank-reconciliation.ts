@@ -21,8 +21,6 @@ interface Reconciliation extends Data {
   Entries: Data[];
   /** The balance in the books. */
   Balance: number;
-  /** What waits besides that the list does not show. */
-  Unlisted: { Receipts: number; Payments: number };
 }
 type Screen = RecordScreen<Reconciliation>;
 
@@ -48,12 +46,12 @@ const columns: Column[] = [
 ];
 
 /** What the bank does not know of yet at the end of the period, as the list reads now. */
-function waiting({ Entries, Unlisted, ToDate }: Reconciliation) {
+function waiting({ Entries, ToDate }: Reconciliation) {
   const last = toDate(ToDate)?.getTime() ?? Infinity;
   const open = bare(Entries).filter(({ BRSBankDate }) => !((toDate(BRSBankDate)?.getTime() ?? Infinity) <= last));
   return {
-    Receipts: RoundValue(sum(open, 'DrAmount') + Unlisted.Receipts, 2),
-    Payments: RoundValue(sum(open, 'CrAmount') + Unlisted.Payments, 2),
+    Receipts: RoundValue(sum(open, 'DrAmount'), 2),
+    Payments: RoundValue(sum(open, 'CrAmount'), 2),
   };
 }
 
@@ -73,7 +71,6 @@ export class BankReconciliationComponent {
       ToDate: thisDay(),
       Entries: [],
       Balance: 0,
-      Unlisted: { Receipts: 0, Payments: 0 },
     }),
     groups: [
       {
@@ -147,6 +144,6 @@ export class BankReconciliationComponent {
     });
     if (!reply) return;
     screen.changed = new Set();
-    Object.assign(DTO, { Entries: reply.ReportData, Balance: reply.Balance, Unlisted: reply.Unlisted });
+    Object.assign(DTO, { Entries: reply.ReportData, Balance: reply.Balance });
   }
 }
