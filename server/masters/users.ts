@@ -1,4 +1,4 @@
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { isInactive, setPassword } from '../secrets.ts';
@@ -29,12 +29,12 @@ export const isSellerFor =
   (user: Data): boolean =>
     isActive(user) && !(trade && Number(user.SalesPersonType) === { sells: 2, buys: 1 }[trade]);
 
-/** Sales persons and agents, for accounts and for vouchers that sell or buy. */
+/** Sales persons and agents, for accounts and for vouchers that sell or buy. Who is none any more stands on older ones. */
 export const salesPersons = (store: Store, trade?: 'sells' | 'buys'): Data[] =>
   store
     .list('User')
-    .filter((user) => user.IsSalesPerson)
-    .map(listed(isSellerFor(trade)));
+    .filter((user) => !user.IsFixed)
+    .map(listed((user) => isOn(user.IsSalesPerson) && isSellerFor(trade)(user)));
 
 /**
  * Stores a member of staff as an administrator tells it. An empty password keeps the old one; a new one signs the person

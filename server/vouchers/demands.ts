@@ -1,5 +1,5 @@
 import { type JudgedVoucher, type VoucherRule, voucherRules } from '../../src/app/core/voucher-rules.ts';
-import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { type Data, isOffered, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { salesPersons } from '../masters/users.ts';
 import { setup, voucherSettings } from '../settings.ts';
@@ -22,7 +22,7 @@ export function keepRules(voucher: Voucher, { store }: Context, ...rules: readon
     entries,
     settings: voucherSettings(store, VoucherTypeID),
     company: { ...setup(store).Company, ProfitLossAccountID: ledgers.broughtForward },
-    sellers: salesPersons(store, kind.trade).length,
+    sellers: salesPersons(store, kind.trade).filter(isOffered).length,
   };
   const broken = rules.find(({ isBroken }) => isBroken(judged));
   if (broken) throw new Refusal(broken.message);

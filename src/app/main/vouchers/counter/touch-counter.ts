@@ -2,7 +2,7 @@ import type { BDDTO } from '../../../core/records/voucher.ts';
 import type { Data } from '../../../kit/data.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { timeText } from '../../../kit/dates.ts';
-import { book, bookAnew } from '../engine/booking.ts';
+import { book, bookable, bookAnew } from '../engine/booking.ts';
 import { chooseProduct } from '../page/item-columns.ts';
 import type { Form, Pane, VoucherLayout } from '../page/layout.ts';
 import { counter } from './counter.ts';
@@ -14,7 +14,7 @@ function columns(form: Form): Column[] {
   const columns = [...counter.rows!.columns(form)];
   const booked: Partial<Column> = {
     width: 130,
-    shown: () => form.SalesPersonList.length > 0,
+    shown: () => bookable(form).length > 0 || form.BDList.some((row) => row.DeliveryDateTime),
     // Somebody else may not be free at that time.
     editable: ({ DeliveryDateTime }) => !DeliveryDateTime,
     below: ({ DeliveryDateTime }) => timeText(DeliveryDateTime).replaceAll('/', '-'),

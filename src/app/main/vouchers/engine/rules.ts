@@ -1,7 +1,7 @@
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { discountForAll } from '../../../core/voucher-rules.ts';
 import { thisDay } from '../../../core/this-day.ts';
-import { isOn } from '../../../kit/data.ts';
+import { isOffered, isOn } from '../../../kit/data.ts';
 import { toDate } from '../../../kit/dates.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
@@ -34,8 +34,9 @@ const rules: Record<string, (form: VoucherFormEngine) => void> = {
     const { VVDTO, company, SalesPersonList, app } = form;
     const beside = isOn(VVDTO.IsBranchInOutVoucher);
     VVDTO.LblSalespersonSideVisible = false;
-    if (!SalesPersonList.length || (beside && isOn(VVDTO.IsPOSMode))) VVDTO.LblSalespersonVisible = false;
-    if (SalesPersonList.length <= 1 || form.ScreenTitle === 'Appointment') return;
+    const sellers = SalesPersonList.filter(isOffered).length;
+    if (!sellers || (beside && isOn(VVDTO.IsPOSMode))) VVDTO.LblSalespersonVisible = false;
+    if (sellers <= 1 || form.ScreenTitle === 'Appointment') return;
     if (isOn(company.FixSalesPersonInSaleAsPerMasters) && isOn(app.User.IsSalesPerson)) {
       VVDTO.TDTO.SalesPersonUserID = app.User.UserID;
       VVDTO.LblSalespersonVisible = false;

@@ -1,7 +1,7 @@
 import { type JudgedVoucher, type VoucherRule, voucherRules } from '../../../core/voucher-rules.ts';
 import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
 import type { BMDDTO, BMDTO, TDTO } from '../../../core/records/voucher.ts';
-import { isEmpty, isOn, read } from '../../../kit/data.ts';
+import { isEmpty, isOffered, isOn, read } from '../../../kit/data.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** The last entry names the field in which the person mends it, or leads there. */
@@ -53,7 +53,7 @@ const judged = (form: VoucherFormEngine): JudgedVoucher => {
     entries: LedgerList,
     settings: VVDTO.VSets,
     company,
-    sellers: SalesPersonList.length,
+    sellers: SalesPersonList.filter(isOffered).length,
   };
 };
 const known = ({ message, isBroken }: VoucherRule, place?: Place): Rule => [

@@ -145,7 +145,10 @@ export class VoucherStart {
       VVDTO.IsNew = true;
       form.IsClearingVoucher = false;
       if (form.isReceiptOrPayment()) await form.header.LoadFirstCashBankAccount();
-      if (presetsSeller && form.SalesPersonList.some((person) => person.UserID === company.SalespersonID))
+      if (
+        presetsSeller &&
+        form.SalesPersonList.some((person) => isOffered(person) && person.UserID === company.SalespersonID)
+      )
         VVDTO.TDTO.SalesPersonUserID = company.SalespersonID;
     }
     const target = form.LocationTransferCombo.find(isOffered);
