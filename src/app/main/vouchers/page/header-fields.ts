@@ -330,6 +330,7 @@ export const expenses: Table = {
       kind: 'amount',
       width: 74,
       editable: ({ AddLess }) => AddLess !== '-' || mayGiveAway(form),
+      problem: ({ OtherCharges }, value) => (value < 0 ? `"${OtherCharges}" cannot be below zero.` : undefined),
       changed: () => {
         form.totals.BillingSummary();
         form.rows.shareExpenses();
