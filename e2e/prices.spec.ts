@@ -60,7 +60,10 @@ test('dealers are invoiced at the prices of their list', async ({ page, user }) 
   await page.getByRole('combobox', { name: 'Method' }).first().selectOption('DISCOUNT %');
   await page.locator('kit-form').getByLabel('Rate', { exact: true }).fill('10');
   await user.click('Apply Method & Rates');
+  // Whoever looks for some goods gives other terms to these alone.
   await page.getByLabel('Find in Product Name').fill('wall fan');
+  await page.locator('kit-form').getByLabel('Rate', { exact: true }).fill('20');
+  await user.click('Apply Method & Rates');
   await user.press('F10');
   await user.isTold('Record Saved Successfully');
   // The next list can be typed into, whatever was looked for in this one.

@@ -200,17 +200,22 @@ test.describe('an accountant', () => {
     await expect(lines(page, 'LED Bulb 9 W')).toBeVisible();
   });
 
-  test('deletes the unused accounts that are ticked, and no others', async ({ page, user, line }) => {
+  test('deletes the unused accounts that are ticked and shown, and no others', async ({ page, user, line }) => {
     await user.opens('/vouchers/accountlist');
     await user.choose({ 'Register Type': 'Unused Accounts' });
     const answered = page.waitForResponse(/api\/report$/);
     await user.click('Show');
     const [{ AccountID, AccountName }] = (await (await answered).json()).ReportData;
     const tick = lines(page, AccountName).getByRole('checkbox');
-    await tick.check();
+    await page.getByLabel('Select all').check();
+    await page.getByLabel('Find in Account Name').fill(AccountName);
     await line.refuse('UpdateReportDetails', 'Somebody needs it.');
+    await user.click('Delete');
+    await user.reads('Delete 1 account?', 'Cancel');
     const sent = page.waitForRequest(/UpdateReportDetails/);
     await user.click('Delete');
+    // The refusal follows at once.
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
     expect((await sent).postDataJSON()).toMatchObject({ ListOfDeletedIDs: [AccountID], ListOfRData: [] });
     await user.reads('Somebody needs it.');
     await expect(tick).toBeChecked();

@@ -100,6 +100,8 @@ export class EntryGrid {
     search: this.search,
     kept: this.drafts.wrong,
   });
+  /** The rows that the filter boxes leave. What acts on many rows at once acts on these: nobody sees the others. */
+  readonly shown = computed(() => this.content.lines().flatMap(({ row }) => (row ? live(row) : [])));
   protected readonly sums = entrySums(this.content.all, this.visible, this.blank);
   /** Columns grow with their figures, so that no amount runs into the next. */
   private readonly grown = computed(

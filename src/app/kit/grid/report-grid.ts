@@ -131,10 +131,11 @@ export class ReportGrid {
   );
   // Each step stands by itself: whoever closes a group waits for no sorting.
   private readonly found = computed(() => findRows(this.rows(), this.made.texts(), this.made.lists()));
-  private readonly sorted = computed(() => sortRows(this.found(), this.made.sort()));
+  /** The rows that pass the filters, as they are sorted. What acts on rows acts on these: nobody sees the others. */
+  readonly shown = computed(() => sortRows(this.found(), this.made.sort()));
   protected readonly totals = computed(() => totalsOf(this.found(), this.columns()));
   private readonly allLines = computed(() =>
-    linesOf(this.sorted(), this.columns(), this.made.groups(), this.made.closed()),
+    linesOf(this.shown(), this.columns(), this.made.groups(), this.made.closed()),
   );
   readonly lines = computed(() => {
     const lines = this.allLines();
@@ -158,7 +159,7 @@ export class ReportGrid {
   /** The column of the cell in hand. */
   readonly column = computed<Column | undefined>(() => this.plan().places[this.at().column]?.column);
   protected readonly tickTrack = 'calc(34 * var(--unit))';
-  protected readonly choice = reportTicks(this.ticked, this.sorted);
+  protected readonly choice = reportTicks(this.ticked, this.shown);
   protected readonly share = signal<number | undefined>(undefined);
 
   /** Green and red have tones of the house, which can be read on every ground. */
@@ -393,7 +394,7 @@ export class ReportGrid {
     const { saveReport, sheetOf } = await import('./report-file.ts');
     const columns = this.visible().filter(({ kind }) => kind !== 'button');
     const groups = this.made.groups();
-    const sheet = sheetOf(groups, columns, linesOf(this.sorted(), this.columns(), groups), this.totals());
+    const sheet = sheetOf(groups, columns, linesOf(this.shown(), this.columns(), groups), this.totals());
     this.share.set(0);
     try {
       await saveReport(name, heading, sheet, (share) => this.share.set(share));

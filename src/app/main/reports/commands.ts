@@ -12,7 +12,7 @@ export function registerCommands(screen: RegisterComponent): Command[] {
   const staff = () => !app.IsAccountLogin;
   const ticked = (field: string): number[] =>
     screen
-      .SelectedReportRows()
+      .tickedRows()
       .map((row) => ZeroIfNull(row[field]))
       .filter((id) => id > 0);
 
@@ -34,6 +34,8 @@ export function registerCommands(screen: RegisterComponent): Command[] {
     if (!unused) return;
     if (!screen.rights.may('CanDelete')) return messages.alert('Cannot Delete. Permission Denied.');
     const ids = ticked(unused);
+    const what = `${ids.length} ${unused === 'ProductID' ? 'product' : 'account'}${ids.length === 1 ? '' : 's'}`;
+    if (ids.length && !(await messages.warn(`Delete ${what}?`, 'They cannot be brought back.'))) return;
     if (await act(ids, () => update([], ids), 'Deleted successfully.')) await screen.Show_Click();
   };
   const passEntries = async () => {
@@ -80,7 +82,7 @@ export function registerCommands(screen: RegisterComponent): Command[] {
       disabled: () => !isScreen(ScreenID, 'GSTReports'),
       run: gstFile,
     },
-    { caption: 'All', shown: part('SelectAll'), run: () => screen.SelectedReportRows.set(screen.items()) },
+    { caption: 'All', shown: part('SelectAll'), run: () => screen.SelectedReportRows.set(screen.shownRows()) },
     { caption: 'None', shown: part('SelectAll'), run: () => screen.SelectedReportRows.set([]) },
     { caption: caption('Edit'), shown: part('Edit'), run: deleteUnused },
     { caption: caption('Efiling'), shown: part('Efiling'), run: checkAccounts },

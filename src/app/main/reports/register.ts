@@ -150,6 +150,17 @@ export class RegisterComponent {
 
   // The fields above the report
 
+  /** What "All" ticks. */
+  shownRows(): readonly Data[] {
+    return this.grids()[0]?.shown() ?? [];
+  }
+
+  /** What commands act on. A row that was ticked and is hidden by a filter since stays ticked, and stays as it is. */
+  tickedRows(): readonly Data[] {
+    const shown = new Set(this.shownRows().map((row) => bare(row)));
+    return this.SelectedReportRows().filter((row) => shown.has(bare(row)));
+  }
+
   hide(): void {
     this.run.hide();
     this.SelectedReportRows.set([]);

@@ -76,7 +76,7 @@ export class PriceListComponent {
             caption: 'Apply Method & Rates',
             editor: 'button',
             span: 3,
-            commit: (record) => this.ApplyMethodAndRates(record),
+            commit: (record, _, screen) => this.ApplyMethodAndRates(record, screen),
           },
         ],
       },
@@ -109,11 +109,14 @@ export class PriceListComponent {
     texts: { missing: 'Error retrieving pricelist details.' },
   });
 
-  /** Every row gets the terms of the list. A rate that was a price is no percentage, nor the other way round. */
-  private ApplyMethodAndRates({ PListTable, PLDetailsCombo }: PriceList): void {
+  /**
+   * Every row gets the terms of the list; whoever looked for some has them changed, and no others. A rate that was a price is
+   * no percentage, nor the other way round.
+   */
+  private ApplyMethodAndRates({ PListTable }: PriceList, { tables }: Screen): void {
     const { ApplicableOn, Method, Rate } = PListTable;
     const isPrice = (method?: string) => method === 'RATE';
-    for (const row of PLDetailsCombo) {
+    for (const row of [...tables].flatMap((table) => table.shown())) {
       if (ZeroIfNull(Rate)) row.Rate1 = Rate;
       else if (isPrice(row.Method) !== isPrice(Method)) row.Rate1 = isPrice(Method) ? ZeroIfNull(row.SalesRate) : 0;
       Object.assign(row, { ApplicableOn, Method });
