@@ -4,6 +4,7 @@ import { among } from './clauses.ts';
 import { quantity } from './movements.ts';
 import type { Request } from './request.ts';
 import type { Shelf } from './shelves.ts';
+import { selling } from './sold.ts';
 
 /** Pieces that came to a place together, as far as they lie there still. */
 export interface Arrival {
@@ -13,7 +14,7 @@ export interface Arrival {
 }
 
 /** What brings no other goods to a place: what was sold comes back, or lies in another warehouse there. */
-const known = "VoucherType NOT IN ('Sale Return', 'Sale Challan Return', 'Stock Transfer')";
+const known = `VoucherType NOT IN ('${[...selling, 'Stock Transfer'].join("', '")}')`;
 
 /**
  * Finds with what the goods came that lie at a place, the oldest first. The pieces that are left are those that came last, so

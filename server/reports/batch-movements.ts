@@ -1,7 +1,7 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { compareLists } from '../values.ts';
 import { type Arrival, arrivalsOf } from './arrivals.ts';
-import { among, rowsWhere } from './clauses.ts';
+import { rowsWhere } from './clauses.ts';
 import { batchAt, quantity } from './movements.ts';
 import { add, type Request, round } from './request.ts';
 import { type Flow, flowsOf, type Shelf, shelvesOf } from './shelves.ts';
@@ -73,7 +73,12 @@ function otherFlows(request: Request): Flow[] {
   const chosen = rowsWhere(
     context,
     ['SELECT DISTINCT ProductID FROM vouchers JOIN movements USING (VouID)'],
-    [among('VoucherType', others)],
+    [
+      [
+        `(VoucherType IN (SELECT value FROM json_each(?)) OR VoucherType = 'Sale' AND QtyIn > 0)`,
+        JSON.stringify(others),
+      ],
+    ],
   ).map(({ ProductID }): number => ProductID);
   return flowsOf(
     request,

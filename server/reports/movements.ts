@@ -52,6 +52,13 @@ function wanted(request: Request): Clause[] {
   ];
 }
 
+/**
+ * What kind of document a movement belongs to. A bill also takes goods back that others are exchanged for: these are returns, as
+ * if they had a document of their own.
+ */
+export const documentOf = (goods: string): string =>
+  `iif(VoucherType = 'Sale' AND ${goods}.Owned > 0, 'Sale Return', VoucherType) AS VoucherType`;
+
 /** The movements of goods with their vouchers, up to the end of the period. */
 export const movementsOf = (request: Request, since = ''): Data[] =>
   rowsWhere(
@@ -70,7 +77,7 @@ export const lastSales = (request: Request): Map<number, string> =>
     rowsWhere(
       request.context,
       ['SELECT ProductID, max(VouDate) AS day FROM movements'],
-      [...wanted(request), ["VouID IN (SELECT VouID FROM vouchers WHERE VoucherType = 'Sale')"]],
+      [...wanted(request), ["QtyOut > 0 AND VouID IN (SELECT VouID FROM vouchers WHERE VoucherType = 'Sale')"]],
       'GROUP BY ProductID',
     ).map(({ ProductID, day }) => [ProductID, day]),
   );

@@ -130,58 +130,70 @@ function trade(steps: readonly Step[]): number {
   return ProductID;
 }
 
-test.each<[what: string, steps: Step[], told: { CostValue: number; Profit: number; ClQty: number; ClAmount: number }]>([
+test.each<[what: string, steps: Step[], told: { CostValue?: number; Profit: number; ClQty: number; ClAmount: number }]>(
   [
-    'what went back to a supplier is taken off the purchase that it names',
     [
-      ['Purchase', 100, 100],
-      ['Purchase', 50, 10],
-      ['Purchase Return', 20, 100, 0],
-      ['Sale', 110, 150],
+      'what went back to a supplier is taken off the purchase that it names',
+      [
+        ['Purchase', 100, 100],
+        ['Purchase', 50, 10],
+        ['Purchase Return', 20, 100, 0],
+        ['Sale', 110, 150],
+      ],
+      { CostValue: 8300, Profit: 8200, ClQty: 20, ClAmount: 200 },
     ],
-    { CostValue: 8300, Profit: 8200, ClQty: 20, ClAmount: 200 },
-  ],
-  [
-    'what is out on a note belongs to the business until it is billed',
     [
-      ['Purchase', 10, 100],
-      ['Sale Challan', 4, 150],
-      ['Sale', 3, 150, 1],
+      'what is out on a note belongs to the business until it is billed',
+      [
+        ['Purchase', 10, 100],
+        ['Sale Challan', 4, 150],
+        ['Sale', 3, 150, 1],
+      ],
+      { CostValue: 300, Profit: 150, ClQty: 6, ClAmount: 700 },
     ],
-    { CostValue: 300, Profit: 150, ClQty: 6, ClAmount: 700 },
-  ],
-  [
-    'what came back from a note has cost what it did before',
     [
-      ['Purchase', 10, 100],
-      ['Sale Challan', 4, 150],
-      ['Sale Challan Return', 2, 150, 1],
-      ['Sale', 3, 150],
+      'what came back from a note has cost what it did before',
+      [
+        ['Purchase', 10, 100],
+        ['Sale Challan', 4, 150],
+        ['Sale Challan Return', 2, 150, 1],
+        ['Sale', 3, 150],
+      ],
+      { CostValue: 300, Profit: 150, ClQty: 5, ClAmount: 700 },
     ],
-    { CostValue: 300, Profit: 150, ClQty: 5, ClAmount: 700 },
-  ],
-  [
-    'what came back without naming its note comes from the last one',
     [
-      ['Purchase', 10, 100],
-      ['Sale Challan', 4, 150],
-      ['Sale Challan Return', 2, 150],
-      ['Sale', 3, 150],
+      'what came back without naming its note comes from the last one',
+      [
+        ['Purchase', 10, 100],
+        ['Sale Challan', 4, 150],
+        ['Sale Challan Return', 2, 150],
+        ['Sale', 3, 150],
+      ],
+      { CostValue: 300, Profit: 150, ClQty: 5, ClAmount: 700 },
     ],
-    { CostValue: 300, Profit: 150, ClQty: 5, ClAmount: 700 },
-  ],
-  [
-    'what went back of a receipt note was never bought',
     [
-      ['Purchase', 10, 50],
-      ['Purchase Challan', 10, 100],
-      ['Purchase Challan Return', 3, 100, 1],
-      ['Purchase', 7, 100, 1],
-      ['Sale', 12, 150],
+      'what the counter takes back on a bill comes in, and can be sold again',
+      [
+        ['Purchase', 3, 100],
+        ['Sale', 2, 150],
+        ['Sale', -1, 150],
+        ['Sale', 1, 140],
+      ],
+      { Profit: 90, ClQty: 1, ClAmount: 100 },
     ],
-    { CostValue: 700, Profit: 1100, ClQty: 5, ClAmount: 500 },
+    [
+      'what went back of a receipt note was never bought',
+      [
+        ['Purchase', 10, 50],
+        ['Purchase Challan', 10, 100],
+        ['Purchase Challan Return', 3, 100, 1],
+        ['Purchase', 7, 100, 1],
+        ['Sale', 12, 150],
+      ],
+      { CostValue: 700, Profit: 1100, ClQty: 5, ClAmount: 500 },
+    ],
   ],
-])('batch movement and track report agree with the books: %s', async (_, steps, told) => {
+)('batch movement and track report agree with the books: %s', async (_, steps, told) => {
   const asked = { ProductIDs: String(trade(steps)), Status_Sort: 'All' };
   for (const screen of ['StockAndSales', 'BatchMovement', 'TrackReport'] as const) {
     const rows = await run(screen, asked);

@@ -8,6 +8,7 @@ import { ids } from '../values.ts';
 import { keyOf, ownedOn, worthOfGoods } from '../vouchers/worth.ts';
 import { among, type Clause, eachWhere, rowsWhere } from './clauses.ts';
 import { Pile } from './pile.ts';
+import { documentOf } from './movements.ts';
 import { add, type Request } from './request.ts';
 
 /*
@@ -210,7 +211,7 @@ export function flowsOf(request: Request, fits?: (flow: Data) => unknown, chosen
   const rows = eachWhere(
     context,
     [
-      `SELECT flow.*, VoucherType, FullNo, AccountID
+      `SELECT flow.*, ${documentOf('flow')}, FullNo, AccountID
        FROM movements AS flow LEFT JOIN vouchers ON flow.VouDate >= ? AND vouchers.VouID = flow.VouID`,
       from,
     ],

@@ -4,7 +4,7 @@ import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { defaultLedgers } from '../settings.ts';
 import { stockValues } from './balances.ts';
 import { among, type Clause, rowsWhere } from './clauses.ts';
-import { atPlaces } from './movements.ts';
+import { atPlaces, documentOf } from './movements.ts';
 import { add, monthOf, type Request, round } from './request.ts';
 
 /** Goods are sold once they have left; their bill may follow. */
@@ -31,7 +31,7 @@ export const pricesPaid = ({ context, from, to }: Request): Map<number, Price> =
         `SELECT row, paid / pieces AS price, min(1, owned / pieces) AS billed FROM (
            SELECT row, paid, owned, (SELECT sum(QtyIn + QtyOut) FROM movements WHERE BillingID = row) AS pieces FROM (
              SELECT iif(moved, BillingID, RefBillingID) AS row, sum(TaxableAmount) AS paid, sum(owned) AS owned FROM (
-               SELECT BillingID, RefBillingID, TaxableAmount, sum(QtyIn + QtyOut) AS moved, sum(abs(Owned)) AS owned
+               SELECT BillingID, RefBillingID, abs(TaxableAmount) AS TaxableAmount, sum(QtyIn + QtyOut) AS moved, sum(abs(Owned)) AS owned
                FROM vouchers JOIN items USING (VouID) JOIN movements USING (BillingID)
                WHERE VoucherType IN ('Sale', 'Sale Return') AND vouchers.CompanyID = ? AND vouchers.VouDate <= ?
                  AND (vouchers.VouDate >= ? OR RefBillingID > 0)
@@ -60,7 +60,8 @@ export const salesOf = (request: Request, discounts = false): Data[] =>
     [
       `SELECT LocationID, ProductID, BatchID, VoucherType, sum(TaxableAmount * part) AS TaxableAmount,
          sum(Discount * part) AS Discount FROM (
-           SELECT movements.*, VoucherType, TaxableAmount, ${discounts ? letOff : 0} AS Discount, coalesce(
+           SELECT movements.*, ${documentOf('movements')}, abs(TaxableAmount) AS TaxableAmount,
+             abs(${discounts ? letOff : 0}) AS Discount, coalesce(
              abs(Owned) / (SELECT nullif(sum(abs(Owned)), 0) FROM movements AS whole WHERE whole.BillingID = items.BillingID), 1
            ) AS part
            FROM vouchers JOIN items USING (VouID) JOIN movements ON movements.BillingID = items.BillingID

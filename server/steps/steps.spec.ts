@@ -189,3 +189,22 @@ test.each([
   expect(modes.map(({ ModeOfPaymentName }) => ModeOfPaymentName)).toEqual(names);
   book.close();
 });
+
+test('goods that came back on a bill come in, with what they weigh, and are there as before', () => {
+  const book = openDatabase(':memory:');
+  book.exec(`
+    PRAGMA foreign_keys = OFF;
+    INSERT INTO records VALUES ('Batch', 77, 'Ring', '{"BatchID":77,"GrossWeight":5.25,"NetWeight":5}');
+    INSERT INTO items (BillingID, VouID, SNo, RefBillingID, ProductID, Qty, Amount, TaxableAmount, TaxAmount, data)
+      VALUES (1, 1, 1, 0, 901, -1, 0, 0, 0, '{"Qty":-1}');
+    INSERT INTO movements (VouID, BillingID, VouDate, CompanyID, LocationID, WarehouseID, ProductID, BatchID, QtyIn, QtyOut, Owned)
+      VALUES (1, 1, '2026-12-01', 1, 1, 1, 901, 77, 0, -1, 1);
+  `);
+  steps.exchangedGoods(new Records(book));
+  expect(book.prepare('SELECT QtyIn, QtyOut, Owned, GrossWeight, NetWeight FROM movements').all()).toMatchObject([
+    { QtyIn: 1, QtyOut: 0, Owned: 1, GrossWeight: 5.25, NetWeight: 5 },
+  ]);
+  expect(JSON.parse(String(book.prepare('SELECT data FROM items').get()!.data))).toMatchObject({ GrossWeight: -5.25 });
+  expect(book.prepare('SELECT Qty, Owned FROM lying').all()).toMatchObject([{ Qty: 1, Owned: 1 }]);
+  book.close();
+});

@@ -27,6 +27,7 @@ import { companyYears } from './company-years.ts';
 import { creditMode } from './credit-mode.ts';
 import { defaultLedgers } from './default-ledgers.ts';
 import { emptiedShelves } from './emptied-shelves.ts';
+import { exchangedGoods } from './exchanged-goods.ts';
 import { firstRecords } from './first-records.ts';
 import { flowIndex } from './flow-index.ts';
 import { followedBills } from './followed-bills.ts';
@@ -121,4 +122,5 @@ export const steps = {
   creditMode,
   batchCosts,
   journalRates,
+  exchangedGoods,
 } satisfies Record<string, Step>;

@@ -59,8 +59,9 @@ async function save(BatchInwardJSON: Data[], BMDDTO: Data = {}): Promise<Data> {
   const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T00:00:00`, VouID: 0 };
   const asked = { ...VVDTO(), VT, TDTO, IsPOSMode: true, AMDto: {}, BMDTO: { BillType: 'CASH' }, BMDDTO };
   const shown = await call('GetMaximumVouNo', { ...session, VVDTO: asked });
-  const BDList = (await call('ReCalculateAllDetails', { ...session, VVDTO: shown, BDListJSON: rows })).BDCombo;
-  const told = { ...shown, TDTO: { ...shown.TDTO, Amount: BDList[0].NetAmount } };
+  const BDList: Data[] = (await call('ReCalculateAllDetails', { ...session, VVDTO: shown, BDListJSON: rows })).BDCombo;
+  const Amount = BDList.reduce((total, { NetAmount }) => total + NetAmount, 0);
+  const told = { ...shown, TDTO: { ...shown.TDTO, Amount } };
   return call('SaveVoucher', { ...session, VVDTO: told, BDList, BatchInwardJSON });
 }
 
@@ -304,6 +305,28 @@ it('takes goods back at the counter: stock, tax, cost and money come back with t
 
   rows = rows.slice(1).map((row) => ({ ...row, IsReturn: false, BillingID: 0 }));
   expect((await save()).Message).toBe('Qty cannot be negative.');
+});
+
+it('rings that come back at the counter bring their weight back', async () => {
+  const setting = store.get('Setting', 1)!;
+  onTestFinished(() => void store.put('Setting', setting));
+  store.put('Setting', { ...setting, Company: { ...setting.Company, BusinessVertical: 'JEWELLERY (RETAIL)' } });
+  const weights = { GrossWeight: 5.25, NetWeight: 5 };
+  const rings = ['R-1', 'R-2'].map((name) => store.put('Batch', { ...batch(name, wire, 1), ...weights }));
+  await scan('R-1');
+  await scan('R-2');
+  const bill = await save(batches);
+  expect(bill.Message).toBe('');
+  [rows, batches] = [[], []];
+  await scan('R-1', { CmbTypeText: 'RETURN' });
+  await scan('K-0');
+  const exchange = await save(batches);
+  expect(exchange.Message).toBe('');
+  const weightOf = database.prepare(
+    'SELECT sum(GrossWeight * sign(QtyIn - QtyOut)) AS gross FROM movements WHERE VouID IN (?, ?) AND BatchID = ?',
+  );
+  const moved = rings.map(({ BatchID }) => weightOf.get(bill.Transaction.VouID, exchange.Transaction.VouID, BatchID));
+  expect(moved.map((row) => row!.gross)).toEqual([0, -5.25]);
 });
 
 it('picks many goods from a list of the kind that is asked for', async () => {

@@ -68,7 +68,7 @@ export function withCode(context: Context, state: Data, bill: Bill): Outcome {
   const before = isDivided ? [...others, ...splitsOfRow(state, line, bill.batches)] : bill.batches;
   const batches = batch && isDivided ? withPieces(context, state, before, counted, batch, count) : before;
   if (!batches) return { ...bill, problem: notEnough(context, state, batch!) };
-  const own = batches.filter((split) => split.BillingID === counted.BillingID);
+  const own = comesBack && batch ? [counted] : batches.filter((split) => split.BillingID === counted.BillingID);
   const weighed: BDDTO = { ...counted, ...(own.length && batchesNamed(own)), ...weightsOf(store, own) };
   const isNew = !bill.rows.includes(line);
   const rows = isNew ? [...bill.rows, weighed] : bill.rows.map((other) => (other === line ? weighed : other));

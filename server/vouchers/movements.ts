@@ -122,11 +122,14 @@ function writer(database: DatabaseSync, id: number, voucher: Moving): (row: Data
   );
   const { CompanyID, kind } = voucher;
   const day = dayOfEntry(voucher);
-  return (row, { LocationID, WarehouseID, BatchID, pieces, share }, { inward, moves, cost }) => {
+  return (row, { LocationID, WarehouseID, BatchID, pieces: counted, share }, { inward: isInward, moves, cost }) => {
+    // Rows below zero take goods back on a bill of others: these go the other way.
+    const pieces = Math.abs(counted);
+    const inward = counted < 0 ? !isInward : isInward;
     const { BillingID, RefBillingID, ProductID, GrossWeight, NetWeight } = row;
-    const named = cost !== undefined && !inward && purchaseOf(database, RefBillingID, { ProductID, BatchID }, day);
-    const part = share ?? pieces / (piecesOf(row) || 1);
-    const weight = (whole: unknown) => (moves ? roundTo(number(whole) * part, 4) : 0);
+    const named = cost !== undefined && !isInward && purchaseOf(database, RefBillingID, { ProductID, BatchID }, day);
+    const part = share ?? counted / (piecesOf(row) || 1);
+    const weight = (whole: unknown) => (moves ? roundTo(Math.abs(number(whole)) * part, 4) : 0);
     insert.run(
       ...[id, BillingID, day, CompanyID, LocationID, WarehouseID, ProductID, BatchID],
       moves && inward ? pieces : 0,
