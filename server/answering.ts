@@ -5,7 +5,16 @@ import { callerOf, contextOf } from './caller.ts';
 import { type Context, Refusal } from './context.ts';
 import { transaction } from './database.ts';
 import { Failure, named } from './failures.ts';
-import { afterwards, handlers, isKnown, isOpenTo, readers, refusalReply, toldIn } from './operations/handlers.ts';
+import {
+  afterwards,
+  beforehand,
+  handlers,
+  isKnown,
+  isOpenTo,
+  readers,
+  refusalReply,
+  toldIn,
+} from './operations/handlers.ts';
 import { sessionOperations } from './operations/session.ts';
 import { signInOperations } from './operations/sign-in.ts';
 import { signUpOperations } from './operations/sign-up.ts';
@@ -80,6 +89,7 @@ async function work({ reports, files, left }: Means, book: Book, operation: stri
     return transaction(database, () => once(database, `${operation} ${body.TryKey}`, toldIn(operation, body), handle));
   if (!readers.has(operation)) return transaction(database, handle);
   const { caller } = context;
+  beforehand[operation]?.(body, context);
   const reply = file ? await reports.run({ file, operation, body, caller, files }, left) : await handle();
   afterwards[operation]?.(body, context);
   return reply;

@@ -3,8 +3,9 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { printLabels } from '../print/labels.ts';
 import { labelLayout } from '../reports/labels.ts';
 import { startTestServer } from '../test-server.ts';
-import { findCode, labelOf } from '../vouchers/codes.ts';
+import { findCode } from '../vouchers/codes.ts';
 import { batchRates } from './batches.ts';
+import { labelOf } from './label-codes.ts';
 
 const { book, call, signIn, stop } = await startTestServer();
 afterAll(stop);
@@ -20,13 +21,29 @@ test('two products may have a batch of one name, and each label finds its own', 
   expect(await save(first)).toBe('');
   expect(await save(first)).toBe(`"${first.ProductName}" has a batch "Z-77" already.`);
   expect(await save(second)).toBe('');
-  const place = { CompanyID: 1, LocationID: 1 };
-  const context = { store, place } as Parameters<typeof findCode>[0];
-  for (const product of [first, second]) {
-    const batch = store.list('Batch', 'Z-77').find(({ ProductID }) => ProductID === product.ProductID)!;
-    expect(batch).toMatchObject({ MarkUp: 20, Matrix6: 'Red' });
-    expect(findCode(context, labelOf(context, product, batch))).toMatchObject({ batch: { BatchID: batch.BatchID } });
-  }
+  const batches = [first, second].map(({ ProductID }) =>
+    store.list('Batch', 'Z-77').find((batch) => batch.ProductID === ProductID)!,
+  );
+  expect(batches).toMatchObject([{ MarkUp: 20, Matrix6: 'Red' }, { MarkUp: 20 }]);
+  const print = (BatchIDs: unknown) =>
+    ask('BarcodeReport', { RptDTO: { BatchIDs } }).then(({ ReportData }) =>
+      ask('PrintBarcodes', { BarcodeList: ReportData }),
+    );
+  // A name of many letters fits on no label, and its code does.
+  const long = { ...batches[0], BatchName: 'Z-77 in red, with long sleeves and a high collar' };
+  store.put('Batch', long);
+  for (const { BatchID } of batches) expect((await print(String(BatchID))).Message).toBe('');
+
+  const context = { ...book, place: { CompanyID: 1, LocationID: 1 } } as unknown as Parameters<typeof findCode>[0];
+  const codes = batches.map(({ BatchID }) => labelOf(context, BatchID)!);
+  const found = () => codes.map((code) => findCode(context, code.toLowerCase()));
+  expect(found()).toMatchObject(batches.map(({ BatchID }) => ({ batch: { BatchID } })));
+  const taken = { PMDTO: { ...second, ProductID: 0, ProductName: 'Newest', AliasName: codes[0] }, PUJSON: '[]' };
+  expect((await ask('SaveProduct', taken)).Message).toContain(`stands on labels of "${first.ProductName}"`);
+
+  // What is not sold any more does not become something else.
+  store.put('Batch', { ...long, IsInactive: true });
+  expect(found()).toMatchObject([{ problem: expect.stringContaining('inactive') }, { batch: { BatchName: 'Z-77' } }]);
 });
 
 test.each([

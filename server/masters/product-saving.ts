@@ -8,6 +8,7 @@ import { setup } from '../settings.ts';
 import { number } from '../values.ts';
 import { ratesOn } from './gst.ts';
 import { keep } from './keeping.ts';
+import { batchLabelled } from './label-codes.ts';
 import { learn } from './lookups.ts';
 import { costFields, isInVouchers, ratesIn, seesCosts, unitsOf } from './products.ts';
 import { withConversions } from './units.ts';
@@ -56,12 +57,17 @@ const plainCode = (code: unknown): string =>
     .toLowerCase();
 
 /** Whoever types a code means one product. */
-function refuseNamesake({ store }: Context, { AliasName, ProductID }: Data = {}): void {
+function refuseNamesake(context: Context, { AliasName, ProductID }: Data = {}): void {
+  const { store } = context;
   const code = plainCode(AliasName);
   if (!code) return;
   const hasCode = (other: Data) => other.ProductID !== Number(ProductID) && plainCode(other.AliasName) === code;
   const namesake = store.productsCoded(code).find(hasCode);
   if (namesake) throw new Refusal(`The code "${namesake.AliasName}" belongs to "${namesake.ProductName}".`);
+  const isNew = plainCode(store.get('Product', ProductID)?.AliasName) !== code;
+  const labelled = isNew && store.get('Batch', batchLabelled(context, code));
+  const { ProductName } = (labelled && store.get('Product', labelled.ProductID)) || {};
+  if (ProductName) throw new Refusal(`The code "${AliasName}" stands on labels of "${ProductName}".`);
 }
 
 /** What stays as it is once a voucher has the product, because quantities and batches in the books mean just that. */

@@ -128,6 +128,8 @@ const repeated: Record<string, [table: string, field: string][]> = {
     ['sign_ins', 'UserID'],
     ['messages', 'UserID'],
   ],
+  // Labels hang on goods that are the same goods still.
+  Batch: [['labels', 'BatchID']],
   // A price alone keeps no product in the book.
   Product: [['price_rows', 'ProductID']],
 };

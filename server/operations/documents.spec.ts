@@ -1,6 +1,5 @@
 import { afterAll, expect, test } from 'vitest';
 import { startTestServer } from '../test-server.ts';
-import { labelOf } from '../vouchers/codes.ts';
 
 const { ask, stop, book } = await startTestServer();
 afterAll(stop);
@@ -8,7 +7,7 @@ afterAll(stop);
 const { store } = book;
 const [batch] = store.list('Batch');
 const product = store.get('Product', batch.ProductID)!;
-const label = labelOf({ store } as Parameters<typeof labelOf>[0], product, batch);
+const label = `${product.AliasName} ${batch.BatchName}`;
 const look = (SearchString: string, role?: string) => ask('GetBatchDetailsByBatchName', { SearchString }, role);
 const still = Buffer.from('\xff\xd8\xff\xe0 a photograph', 'latin1').toString('base64');
 const save = (more: object, role?: string) =>

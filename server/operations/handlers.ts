@@ -19,7 +19,7 @@ import { galleryOperations } from './gallery.ts';
 import { gstOperations } from './gst-operations.ts';
 import { masterHandlers } from './master-operations.ts';
 import { kitchenOperations } from './kitchen.ts';
-import { countLabels, labelOperations } from './label-operations.ts';
+import { countLabels, labelOperations, nameBatches } from './label-operations.ts';
 import { matrixOperations } from './matrices.ts';
 import { openingBalanceOperations } from './opening-balances.ts';
 import { pickListOperations } from './pick-lists.ts';
@@ -94,7 +94,7 @@ export const handlers: Record<string, Handler> = {
 
 /**
  * Reports and prints read much and write nothing. They run in processes of their own, so that nobody waits for them, on a
- * connection that can't write. What has to be written down about one is done afterwards, beside all other writing.
+ * connection that can't write. What has to be written down for one is done before it or afterwards, beside all other writing.
  */
 export const readers: ReadonlySet<string> = new Set([
   'report',
@@ -111,6 +111,7 @@ export const readers: ReadonlySet<string> = new Set([
   'ListReceivedCheques',
   'LoadBankReconciliation',
 ]);
+export const beforehand: Record<string, Handler> = { PrintBarcodes: nameBatches };
 export const afterwards: Record<string, Handler> = { PrintReport: printed, PrintBarcodes: countLabels };
 
 const tables: Record<string, Operation>[] = [masterOperations, voucherOperations, reportOperations, authOperations];

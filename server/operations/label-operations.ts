@@ -3,6 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { keepFile } from '../files.ts';
+import { giveLabels } from '../masters/label-codes.ts';
 import { printLabels } from '../print/labels.ts';
 import { completeLayout, labelLayout, labelRows, labelsOf, labelStatus } from '../reports/labels.ts';
 import { offerOf } from '../reports/offers.ts';
@@ -56,6 +57,18 @@ export const labelOperations: Record<string, Handler> = {
     return { Message: '', ColumnName: keepFile(context, 'Test.pdf', await printLabels([label], layout)) };
   },
 };
+
+/** Batches of which no label was printed before get the code that stands on them. */
+export function nameBatches({ BarcodeList }: Data, context: Context): void {
+  demand(context, 'CanPrint', 'BarcodePrinting');
+  const printed = (BarcodeList as Data[]).filter(({ PrintCopies }) => number(PrintCopies) > 0);
+  transaction(context.database, () =>
+    giveLabels(
+      context,
+      printed.flatMap(({ BatchID }) => context.store.get('Batch', BatchID) ?? []),
+    ),
+  );
+}
 
 /** A batch remembers how many labels were printed for it. */
 export function countLabels({ BarcodeList }: Data, { database, store }: Context): void {

@@ -12,6 +12,10 @@ const mm = 72 / 25.4;
 const narrowest = 0.25 * mm;
 /** Between the edge of a label and what is printed on it. Scanners need white beside the bars. */
 const edge = 5 * mm;
+const [heading, small] = [
+  { size: 9, bold: true },
+  { size: 8, bold: false },
+];
 const [sheetWidth, sheetHeight] = [210 * mm, 297 * mm];
 
 /** The bars of a code: where each begins and how wide it is, in widths of the narrowest. */
@@ -41,7 +45,7 @@ export async function printLabels(labels: readonly Data[], layout: Data): Promis
   const isShown = (field: string) => !left.includes(field);
   let place = 0;
 
-  for (const { name, code, caption, price, copies } of labels) {
+  for (const { name, code, batch = '', caption, price, copies } of labels) {
     const { bars, width: modules } = barsOf(code);
     if (modules * narrowest > room + 0.01)
       throw new Refusal(`The code "${code}" is too long for a label of ${Math.round(width / mm)} mm.`);
@@ -56,25 +60,29 @@ export async function printLabels(labels: readonly Data[], layout: Data): Promis
       const y = Math.floor(onSheet / columns) * height;
       const line = (text: string, top: number, size: number, bold: boolean, at = x) =>
         write(file, text, at, top, { size, bold });
-      if (isShown('name')) line(fitted(file, called, room), y + height * 0.1, 9, true);
+      if (isShown('name')) line(fitted(file, called, room, heading), y + height * 0.1, 9, true);
       for (const [at, wide] of bars) file.rect(x + at * narrowest, y + height * 0.33, wide * narrowest, height * 0.3);
       file.fill('#000');
-      line(code, y + height * 0.7, 8, false);
-      if (!isShown('mrp') || !price) continue;
-      const amount = amountText(price);
-      const amountWidth = file.font('bold').fontSize(11).widthOfString(amount);
-      line(amount, y + height * 0.68, 11, true, x + room - amountWidth);
-      const captionWidth = file.font('text').fontSize(7).widthOfString(caption);
-      line(caption, y + height * 0.715, 7, false, x + room - amountWidth - captionWidth - 3);
+      let beside = room;
+      if (isShown('mrp') && price) {
+        const amount = amountText(price);
+        beside -= file.font('bold').fontSize(11).widthOfString(amount);
+        line(amount, y + height * 0.68, 11, true, x + beside);
+        beside -= file.font('text').fontSize(7).widthOfString(caption) + 3;
+        line(caption, y + height * 0.715, 7, false, x + beside);
+      }
+      // The code stands there whole, for whoever has to type it.
+      const words = fitted(file, `${code}  ${batch}`.trim(), beside - 3, small);
+      line(words.startsWith(code) ? words : code, y + height * 0.7, 8, false);
     }
   }
   return paper.bytes();
 }
 
-/** As much of a name as one line holds. */
-function fitted(file: PdfFile, name: string, room: number): string {
-  let text = name;
-  while (widthOf(file, text, { size: 9, bold: true }) > room)
+/** As much of a text as one line holds. */
+function fitted(file: PdfFile, whole: string, room: number, style: { size: number; bold: boolean }): string {
+  let text = whole;
+  while (text.length > 1 && widthOf(file, text, style) > room)
     text = `${text.replace(/…$/, '').slice(0, -1).trimEnd()}…`;
   return text;
 }

@@ -1,11 +1,11 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
+import { labelOf } from '../masters/label-codes.ts';
 import { productsFor, seesCosts } from '../masters/products.ts';
 import type { Store } from '../store.ts';
 import { today } from '../time.ts';
 import { ids, number } from '../values.ts';
-import { labelOf } from '../vouchers/codes.ts';
 import { batchRate } from '../vouchers/rates.ts';
 import type { Request } from './request.ts';
 
@@ -30,7 +30,7 @@ export const labelLayout = (store: Store): Data =>
 
 /** The code on a label, by which the counter finds the article and the batch. */
 const codeOn = (context: Context, product: Data, batch?: Data): string =>
-  batch ? labelOf(context, product, batch) : String(product.AliasName || product.Barcode || product.ProductName);
+  (batch && labelOf(context, batch.BatchID)) || String(product.AliasName || product.Barcode || product.ProductName);
 
 interface Goods {
   ProductID: number;
@@ -119,6 +119,7 @@ export function labelsOf(context: Context, rows: readonly Data[]): Data[] {
       return {
         name: String(known.ProductName),
         code: codeOn(context, known, batch),
+        batch: batch?.BatchName ?? '',
         caption: MRP ? 'MRP' : 'Price',
         price: MRP || batchRate(store, batch) || number(product.SalesRate),
         copies: Math.round(number(PrintCopies)),

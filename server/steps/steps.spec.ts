@@ -208,3 +208,34 @@ test('goods that came back on a bill come in, with what they weigh, and are ther
   expect(book.prepare('SELECT Qty, Owned FROM lying').all()).toMatchObject([{ Qty: 1, Owned: 1 }]);
   book.close();
 });
+
+test('labels that hang on goods keep what they led to', () => {
+  const book = openDatabase(':memory:');
+  book.exec('DROP TABLE labels; PRAGMA foreign_keys = OFF');
+  const add = book.prepare('INSERT INTO records VALUES (?, ?, ?, ?)');
+  for (const [id, AliasName] of [
+    [901, 'KURTA'],
+    [902, 'BLOUSE'],
+    [903, 'XL'],
+  ] as const)
+    add.run('Product', id, `P${id}`, JSON.stringify({ ProductID: id, AliasName }));
+  const batches: [id: number, name: string, product: number, printed: number][] = [
+    [1, 'M', 901, 20],
+    [2, 'm', 902, 5],
+    [3, 'S', 901, 0],
+    [4, 'S', 902, 5],
+    [5, 'XL', 901, 5],
+  ];
+  for (const [BatchID, BatchName, ProductID, PrintCount] of batches)
+    add.run('Batch', BatchID, BatchName, JSON.stringify({ BatchID, BatchName, ProductID, PrintCount }));
+  steps.labels(new Records(book));
+  const labelled = book.prepare('SELECT Code, BatchID FROM labels ORDER BY BatchID, Code').all();
+  expect(labelled.map(({ Code, BatchID }) => [Code, BatchID])).toEqual([
+    ['KURTA M', 1],
+    ['M', 1],
+    ['BLOUSE m', 2],
+    ['BLOUSE S', 4],
+    ['KURTA XL', 5],
+  ]);
+  book.close();
+});

@@ -37,6 +37,7 @@ import { gstParty } from './gst-party.ts';
 import { gstPlaces } from './gst-places.ts';
 import { gstTrade } from './gst-trade.ts';
 import { journalRates } from './journal-rates.ts';
+import { labels } from './labels.ts';
 import { listNumbers } from './list-numbers.ts';
 import { loginIndex } from './login-index.ts';
 import { logs } from './logs.ts';
@@ -123,4 +124,5 @@ export const steps = {
   batchCosts,
   journalRates,
   exchangedGoods,
+  labels,
 } satisfies Record<string, Step>;

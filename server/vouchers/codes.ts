@@ -2,6 +2,7 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
+import { batchLabelled } from '../masters/label-codes.ts';
 import { isGone, keepsBatches } from '../masters/products.ts';
 
 /** What a typed or scanned code stands for: an article, perhaps one batch of it; or why nobody can say. */
@@ -15,12 +16,6 @@ const same = (one: unknown, other: string): boolean =>
 /** Every batch of a name: two articles may have batches that are called alike. */
 const batchesNamed = ({ store }: Context, code: string): Data[] =>
   store.list('Batch', code).filter(({ BatchName }) => same(BatchName, code));
-
-/** Labels of batches whose name alone would not do begin with the code of their article. */
-export const labelOf = (context: Context, product: Data, batch: Data): string =>
-  batchesNamed(context, String(batch.BatchName).trim().toLowerCase()).length > 1
-    ? `${product.AliasName} ${batch.BatchName}`
-    : String(batch.BatchName);
 
 /** The batches of an article that lie at this location. */
 function batchesHere({ database, store, place }: Context, product: Data): Data[] {
@@ -39,7 +34,7 @@ function batchesHere({ database, store, place }: Context, product: Data): Data[]
 }
 
 /**
- * Looks a code up: a product's code, barcode or exact name, a batch, or one of our own labels. Whoever scans an article
+ * Looks a code up: one of our own labels, a product's code, barcode or exact name, or a batch. Whoever scans an article
  * that is kept in batches gets the only one that lies here. What is inactive is found for those alone who take it back.
  */
 export function findCode(context: Context, text: unknown, withInactive = false): Found {
@@ -50,6 +45,15 @@ export function findCode(context: Context, text: unknown, withInactive = false):
   const isSold = (product: Data | undefined): product is Data =>
     !!product && (withInactive || !isGone(product, place.LocationID));
   const isOffered = (batch: Data) => withInactive || !isOn(batch.IsInactive);
+
+  const label = batchLabelled(context, typed);
+  if (label) {
+    const batch = store.get('Batch', label);
+    const product = store.get('Product', batch?.ProductID);
+    if (!batch || !product) return { problem: `The goods with the label "${typed}" are not in the books any more.` };
+    if (isSold(product) && isOffered(batch)) return { product, batch };
+    return { problem: `"${product.ProductName}" (${batch.BatchName}) is inactive.` };
+  }
 
   const products = store.productsCoded(code).filter(isSold);
   // Older books may have two codes that differ in capitals only.
