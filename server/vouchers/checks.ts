@@ -30,6 +30,7 @@ import { debtsOf, postingsOf, settledBy } from './double-entry.ts';
 import type { Voucher } from './posting.ts';
 import { cessOf, inWholeRupees, quantityOf, sum, taxOf, totalOf } from './pricing.ts';
 import { rateFor, usualList } from './rates.ts';
+import { refunded } from './refunds.ts';
 import { checkRounding } from './rounding.ts';
 import { priceTaken } from './rows.ts';
 import { checkSplits } from './split-checks.ts';
@@ -366,10 +367,13 @@ function checkRates(voucher: Voucher, context: Context, before?: Data): void {
     const batches = [BatchID, ...splits.filter((split) => split.BillingID === BillingID).map((split) => split.BatchID)]
       // Another product may have a cheaper one.
       .filter((id) => store.get('Batch', id)?.ProductID === ProductID);
+    const isBack = kind.pos && isOn(row.IsReturn);
+    const priceIn = (state: Data, BatchID: unknown): number => {
+      const { Rate } = rateFor(context, state, product, { BatchID, UnitID });
+      return (isBack && refunded(context, state, { ...row, BatchID, Rate }).Rate) || Rate;
+    };
     const given = [
-      ...states.flatMap((state) =>
-        [0, ...batches].map((BatchID) => rateFor(context, state, product, { BatchID, UnitID }).Rate),
-      ),
+      ...states.flatMap((state) => (isBack ? [number(BatchID)] : [0, ...batches]).map((id) => priceIn(state, id))),
       source && isSame(source.row) && priceTaken(context, state, source).Rate,
       own?.Rate,
     ];

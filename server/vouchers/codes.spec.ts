@@ -2,6 +2,7 @@ import { afterAll, beforeEach, expect, it, onTestFinished } from 'vitest';
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
 import { startTestServer } from '../test-server.ts';
 import { today } from '../time.ts';
 
@@ -55,14 +56,14 @@ async function scan(TxtProductCodeText: string, more: Data = {}): Promise<string
 }
 
 /** Saves what was scanned as a cash bill. */
-async function save(BatchInwardJSON: Data[], BMDDTO: Data = {}): Promise<Data> {
+async function save(BatchInwardJSON: Data[], BMDDTO: Data = {}, who: Data = {}): Promise<Data> {
   const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${today()}T00:00:00`, VouID: 0 };
   const asked = { ...VVDTO(), VT, TDTO, IsPOSMode: true, AMDto: {}, BMDTO: { BillType: 'CASH' }, BMDDTO };
   const shown = await call('GetMaximumVouNo', { ...session, VVDTO: asked });
   const BDList: Data[] = (await call('ReCalculateAllDetails', { ...session, VVDTO: shown, BDListJSON: rows })).BDCombo;
   const Amount = BDList.reduce((total, { NetAmount }) => total + NetAmount, 0);
   const told = { ...shown, TDTO: { ...shown.TDTO, Amount } };
-  return call('SaveVoucher', { ...session, VVDTO: told, BDList, BatchInwardJSON });
+  return call('SaveVoucher', { ...session, ...who, VVDTO: told, BDList, BatchInwardJSON });
 }
 
 it.each([
@@ -299,12 +300,46 @@ it('takes goods back at the counter: stock, tax, cost and money come back with t
   const { VouID } = Transaction;
   const sum = (sql: string) => Number(database.prepare(`SELECT round(${sql} VouID = ?`).get(VouID)!.sum);
   expect(sum('sum(QtyOut - QtyIn), 2) AS sum FROM movements WHERE')).toBe(0);
-  expect(sum('sum(Debit - Credit), 2) AS sum FROM postings WHERE AccountID = 1 AND')).toBe(-1950.54);
+  expect(sum('sum(Debit - Credit), 2) AS sum FROM postings WHERE AccountID = 1 AND')).toBe(
+    roundTo(rows[0].NetAmount + rows[1].NetAmount, 2),
+  );
   const costs = database.prepare('SELECT data FROM items WHERE VouID = ? ORDER BY SNo').all(VouID);
   expect(costs.map(({ data }) => Math.sign(JSON.parse(String(data)).CostValue))).toEqual([1, -1]);
 
   rows = rows.slice(1).map((row) => ({ ...row, IsReturn: false, BillingID: 0 }));
   expect((await save()).Message).toBe('Qty cannot be negative.');
+});
+
+it.each([
+  ['no more than they were sold for', 48, 60, 48],
+  ["today's price, if that is less", 60, 48, 48],
+])('goods that come back without a bill are worth %s', async (_, then, now, back) => {
+  const { ProductID } = store.put('Product', {
+    ...lamp,
+    ProductID: 0,
+    ProductName: `Jeans ${then}`,
+    AliasName: `J-${then}`,
+  });
+  const price = (SalesRate: number) => store.put('Product', { ...store.get('Product', ProductID), SalesRate });
+  price(then);
+  await scan(`J-${then}`);
+  expect((await save([])).Message).toBe('');
+  price(now);
+  rows = [];
+  await scan(`J-${then}`, { CmbTypeText: 'RETURN' });
+  expect(rows).toMatchObject([{ Qty: -1, Rate: back }]);
+
+  // Who may not change rates pays back no more by typing it.
+  await scan('K-0');
+  rows[1].Qty = 20;
+  const clerk = await signIn('clerk');
+  const role = store.get('Role', store.find('User', 'Arun Selvam')!.RoleID)!;
+  onTestFinished(() => void store.put('Role', role));
+  store.put('Role', { ...role, Special: { ...role.Special, AllowRateChangeWhileBilling: false } });
+  rows[0].Rate = 100;
+  expect((await save([], {}, clerk)).Message).toMatch(/cannot change the rate/);
+  rows[0].Rate = back;
+  expect((await save([], {}, clerk)).Message).toBe('');
 });
 
 it('rings that come back at the counter bring their weight back', async () => {

@@ -11,6 +11,7 @@ import { batchesNamed, batchOf, lockOf, type Lot, lotsOf, splitsOfRow } from './
 import { findCode } from './codes.ts';
 import { hasMoved } from './movements.ts';
 import { piecesOf } from './pricing.ts';
+import { refunded } from './refunds.ts';
 import { productRow } from './rows.ts';
 import { kindIn } from './series.ts';
 import { usualSource } from './sources.ts';
@@ -47,7 +48,9 @@ export function withCode(context: Context, state: Data, bill: Bill): Outcome {
   if (comesBack) refuseExchange(context, number(state.AMDto?.AccountID));
   const lock = comesBack ? undefined : lockOf(kindIn(context, state), batch, dateOf(state));
   if (lock) return { ...bill, problem: lock };
-  const row: BDDTO = productRow(context, state, product.ProductID, { BatchID: batch?.BatchID });
+  const BatchID = batch?.BatchID;
+  const today: BDDTO = productRow(context, state, product.ProductID, { BatchID });
+  const row: BDDTO = { ...today, ...(comesBack && refunded(context, state, { ...today, BatchID })) };
   if (row.EnableBatchPopup && !batch) {
     const isHere = comesBack || lotsOf(context, state, row).some(({ BatchID }) => isFree(context, state, BatchID));
     return isHere
@@ -113,7 +116,8 @@ function lineFor(context: Context, state: Data, rows: readonly BDDTO[], row: BDD
       BatchID,
       BatchName,
       Rate,
-      IsRateTyped: Rate !== row.Rate,
+      // Another customer or price list changes nothing of what was paid.
+      IsRateTyped: comesBack || Rate !== row.Rate,
       IsReturn: comesBack,
       Qty: 0,
     }

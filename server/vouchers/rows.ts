@@ -15,6 +15,7 @@ import { currencyOf, rowIn } from './currency.ts';
 import { hasMoved, openParts } from './movements.ts';
 import { piecesOf } from './pricing.ts';
 import { pricesBeside, rateFor } from './rates.ts';
+import { refunded } from './refunds.ts';
 import { countIn, stockHere } from './remaking.ts';
 import { kindIn } from './series.ts';
 import { sourceOf } from './sources.ts';
@@ -95,7 +96,11 @@ export function inUnit(context: Context, state: Data, row: BDDTO): Data {
   const rate = isRemaking(kindIn(context, state))
     ? { Rate: seesCosts(context) ? CostRate : 0 }
     : rateFor(context, state, product, row);
-  return { Conversion, SalesRate, MRP, CostRate: cost, ...rate, IsRateTyped: false };
+  const priced = { Conversion, SalesRate, MRP, CostRate: cost, ...rate, IsRateTyped: false };
+  // Goods that come back at the counter are worth no more by the box.
+  return isOn(row.IsReturn)
+    ? { ...priced, ...refunded(context, state, { ...row, ...priced }), IsRateTyped: true }
+    : priced;
 }
 
 /** A line of an earlier voucher that is still open, as `openLine` answers it. */

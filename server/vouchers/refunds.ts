@@ -1,0 +1,44 @@
+import type { Data } from '../../src/app/kit/data.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
+import type { Context } from '../context.ts';
+import { taxIncluded } from '../masters/gst-party.ts';
+import { defaultLedgers } from '../settings.ts';
+import { number } from '../values.ts';
+import { currencyOf, exchanged, ownCurrency } from './currency.ts';
+
+/**
+ * What a customer paid for a piece the last time, without tax: this one, if he has a name and bought any, else whoever it was.
+ * Undefined for goods that nobody bought. Of those in batches only the same batch counts.
+ */
+function soldFor({ database, place, store }: Context, party: number, { ProductID, BatchID }: Data): number | undefined {
+  const last = database.prepare(
+    `SELECT items.TaxableAmount / ((items.Qty + coalesce(items.data ->> '$.Free', 0)) * coalesce(items.data ->> '$.Conversion', 1))
+       AS price
+     FROM movements JOIN items USING (BillingID) JOIN vouchers ON vouchers.VouID = movements.VouID
+     WHERE movements.CompanyID = ?1 AND movements.ProductID = ?2 AND BatchID = ?3 AND VoucherType = 'Sale' AND Owned < 0
+       AND items.Qty > 0 AND items.TaxableAmount > 0 AND ?4 IN (0, AccountID)
+     ORDER BY movements.VouDate DESC, movements.VouID DESC LIMIT 1`,
+  );
+  const isNamed = party && party !== defaultLedgers(store).Cash;
+  for (const buyer of isNamed ? [party, 0] : [0]) {
+    const row = last.get(place.CompanyID, number(ProductID), Math.max(0, number(BatchID)), buyer);
+    if (row) return Number(row.price);
+  }
+  return undefined;
+}
+
+/**
+ * What changes in the row of goods that come back without their bill: they are worth today's price, which it has, or what they
+ * were last sold for, whichever is less. Else whoever buys in a week of low prices could bring everything back after it, and earn.
+ */
+export function refunded(context: Context, state: Data, row: Data): Data {
+  const sold = soldFor(context, number(state.AMDto?.AccountID), row);
+  if (sold === undefined) return {};
+  const isInclusive = state.BMDDTO?.Taxation === taxIncluded;
+  const tax = isInclusive ? 1 + (number(row.GSTRate) + number(row.Tax3Rate)) / 100 : 1;
+  const books = { CurrencyID: ownCurrency(context.store), ForexRate: 1 };
+  const pieces = number(row.Conversion) || 1;
+  const paid = roundTo(exchanged(sold * tax * pieces, books, currencyOf(context.store, state.TDTO)), 4);
+  const today = number(row.Rate) * (1 - number(row.DiscountRate) / 100) * (1 - number(row.SchemeRate) / 100);
+  return paid < today ? { Rate: paid, DiscountRate: 0, SchemeRate: 0 } : {};
+}
