@@ -26,6 +26,7 @@ import {
 import { batchIn, currencyOf, exchanged, ownCurrency } from '../vouchers/currency.ts';
 import { inUnitOfRow, isBroughtBy } from '../vouchers/entered-batches.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
+import { refuseTwice } from '../vouchers/devices.ts';
 import { movedBy, piecesOf } from '../vouchers/pricing.ts';
 import { isJeweller, setup } from '../settings.ts';
 import { dateOf } from '../vouchers/state.ts';
@@ -132,6 +133,7 @@ export const batchOperations: Record<string, Handler> = {
       .map((batch): Data => ({ ...batch, ...currency, ...unit }));
     if (!takesOut(state, dialog)) for (const batch of chosen) checkCombination(context, batch);
     if (chosen.some((batch) => !batch.BatchName)) throw new Refusal('Every batch needs a name.');
+    refuseTwice(context, chosen[0]?.ProductID, chosen);
     const taken = chosen.filter(isBatch).map((batch) => ({
       BatchID: number(batch.BatchID),
       WarehouseID: number(batch.QueryWarehouseID) || mainWarehouse,

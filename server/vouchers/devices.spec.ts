@@ -1,0 +1,49 @@
+import { afterAll, expect, test } from 'vitest';
+import type { Data } from '../../src/app/kit/data.ts';
+import { startClerk } from './test-clerk.ts';
+
+const { ask, stop, stock, store, type } = await startClerk();
+afterAll(stop);
+
+const [vendor, customer] = [201, 104];
+const { ProductID: _, ...known } = store.get('Product', 1)!;
+const phone = {
+  ProductName: 'Telephone',
+  AliasName: 'TEL',
+  Barcode: '',
+  ProductType: 'IMEI TRACKING',
+  SalesRate: 18000,
+};
+const { ProductID } = store.put('Product', { ...known, ...phone });
+const [one, other] = ['356938035643809', '490154203237518'];
+
+/** Saves a voucher with a row for each list of numbers, and answers what was said. */
+async function save(series: string, ...rows: (readonly [imei: string, pieces?: number])[][]): Promise<string> {
+  const party = series.startsWith('Purchase') ? vendor : customer;
+  const goods = rows.map((own): [number, number] => [ProductID, own.reduce((sum, [, pieces = 1]) => sum + pieces, 0)]);
+  const body = await type(series, party, { goods });
+  const BatchInwardJSON: Data[] = rows.flatMap((own, index) =>
+    own.map(([BatchName, Qty = 1]) => {
+      const BatchID = store.find('Batch', BatchName)?.BatchID ?? 0;
+      return { BillingID: body.BDList[index].BillingID, ProductID, BatchID, BatchName, QueryWarehouseID: 1, Qty };
+    }),
+  );
+  return (await ask('SaveVoucher', { ...body, BatchInwardJSON })).Message;
+}
+
+test('each telephone is bought, sold and brought back once', async () => {
+  const twice = `Only one device has the IMEI "${one}".`;
+  const there = `The device with the IMEI "${one}" is in stock already.`;
+  const told: [series: string, rows: Parameters<typeof save>[1][], reply: string, left: number][] = [
+    ['Purchase', [[[one, 2]]], twice, 0],
+    ['Purchase', [[[one], [one]]], twice, 0],
+    ['Purchase', [[[one]], [[one]]], twice, 0],
+    ['Purchase', [[[one], [other]]], '', 2],
+    ['Purchase', [[[one]]], there, 2],
+    ['Sales Return', [[[one]]], there, 2],
+    ['GST Invoice', [[[one]]], '', 1],
+    ['Sales Return', [[[one]]], '', 2],
+  ];
+  for (const [series, rows, reply, left] of told)
+    expect([series, await save(series, ...rows), stock(ProductID)]).toEqual([series, reply, left]);
+});
