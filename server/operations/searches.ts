@@ -109,7 +109,8 @@ export const searchOperations: Record<string, Handler> = {
     const found = findCode(context, SearchString, isOn(IncludeInactive));
     if ('problem' in found) throw new Refusal(found.problem);
     const { ProductID } = found.product;
-    return { Message: '', ProductID, IsDivided: keepsBatches(context.store, found.product) };
+    const { BatchID = 0, BatchName = '' } = (found.isOfBatch && found.batch) || {};
+    return { Message: '', ProductID, BatchID, BatchName, IsDivided: keepsBatches(context.store, found.product) };
   },
 
   products: ({ RptDTO: asked }, context) => {

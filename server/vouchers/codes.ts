@@ -5,8 +5,11 @@ import type { Context } from '../context.ts';
 import { batchLabelled } from '../masters/label-codes.ts';
 import { isGone, keepsBatches } from '../masters/products.ts';
 
-/** What a typed or scanned code stands for: an article, perhaps one batch of it; or why nobody can say. */
-type Found = { product: Data; batch?: Data } | { problem: string };
+/**
+ * What a typed or scanned code stands for: an article, perhaps one batch of it; or why nobody can say. `isOfBatch` tells that the
+ * code is that of the batch itself, and not of an article that has no other here.
+ */
+type Found = { product: Data; batch?: Data; isOfBatch?: boolean } | { problem: string };
 
 const same = (one: unknown, other: string): boolean =>
   String(one ?? '')
@@ -51,7 +54,7 @@ export function findCode(context: Context, text: unknown, withInactive = false):
     const batch = store.get('Batch', label);
     const product = store.get('Product', batch?.ProductID);
     if (!batch || !product) return { problem: `The goods with the label "${typed}" are not in the books any more.` };
-    if (isSold(product) && isOffered(batch)) return { product, batch };
+    if (isSold(product) && isOffered(batch)) return { product, batch, isOfBatch: true };
     return { problem: `"${product.ProductName}" (${batch.BatchName}) is inactive.` };
   }
 
@@ -64,7 +67,7 @@ export function findCode(context: Context, text: unknown, withInactive = false):
   const labelled = own
     ? []
     : batchesWith(context, code).filter(({ product, batch }) => isSold(product) && isOffered(batch));
-  if (labelled.length === 1) return labelled[0];
+  if (labelled.length === 1) return { ...labelled[0], isOfBatch: true };
   if (labelled.length) {
     const names = labelled.map(({ product }) => `"${product.ProductName}"`).join(', ');
     return { problem: `Several products have a batch "${typed}": ${names}. Scan the label of the right one.` };

@@ -13,6 +13,7 @@ import { sum } from './pricing.ts';
 import { kindIn } from './series.ts';
 import { namesWarehouse } from './sources.ts';
 import { dateOf } from './state.ts';
+import { weightsOf } from './weights.ts';
 
 /*
  * Documents whose rows say each for itself whether goods come or go. A row holds one quantity, never below zero, and its
@@ -39,17 +40,28 @@ export const countIn = (context: Context, state: Data): Count => ({
   except: state.TDTO?.VouID,
 });
 
-/** The pieces of a product that lie here at the end of a day. Customers have no such vouchers, and learn nothing here. */
-export function stockHere(context: Context, ProductID: unknown, { day, WarehouseID = 0, except }: Count): number {
+/**
+ * The pieces of a product, or of one batch of it, that lie here at the end of a day. Customers have no such vouchers, and learn
+ * nothing here.
+ */
+export function stockHere(
+  context: Context,
+  ProductID: unknown,
+  { day, WarehouseID = 0, except }: Count,
+  BatchID?: number,
+): number {
   const { database, place, caller } = context;
   if (caller.kind === 'Account') return 0;
   const row = database
     .prepare(
       `SELECT round(coalesce(sum(QtyIn - QtyOut), 0), 4) AS stock FROM movements
        WHERE CompanyID = ? AND ProductID = ? AND LocationID = ? AND VouDate <= ? AND VouID <> ?
-         AND ? IN (0, WarehouseID)`,
+         AND ? IN (0, WarehouseID) AND ? IN (0, BatchID)`,
     )
-    .get(place.CompanyID, number(ProductID), place.LocationID, day || '9999-12-31', number(except), WarehouseID);
+    .get(
+      ...[place.CompanyID, number(ProductID), place.LocationID, day || '9999-12-31', number(except), WarehouseID],
+      number(BatchID),
+    );
   return Number(row!.stock);
 }
 
@@ -74,40 +86,58 @@ function stockThen(context: Context, row: BDDTO, count: Count, isCountedNow = fa
     .get(number(OldBillingID || BillingID), number(except), number(ProductID));
   const isSame = CountedIn === WarehouseID;
   const isKept = isSame && (isSaved ? (CountedOn ?? day) === day : !isCountedNow && CountedOn === day);
-  return isKept ? number(Stock) : stockHere(context, ProductID, count);
+  return isKept ? number(Stock) : stockHere(context, ProductID, count, row.CountedBatchID);
 }
 
-/** What a count finds too much or too little of a product, in the unit of its row. */
-const difference = (row: BDDTO, counted: number, Stock: number): Data => {
-  const missing = roundTo(counted - Stock / (number(row.Conversion) || 1), 4);
-  return { Stock, Qty: Math.abs(missing), InwardOutward: missing < 0 ? 'Outward' : 'Inward' };
+/** What a count finds too much or too little of a product or batch, in the unit of its row. Rings weigh what their batch says. */
+const difference = ({ store }: Context, row: BDDTO, counted: number, Stock: number): Data => {
+  const { CountedBatchID: BatchID, Conversion } = row;
+  const missing = roundTo(counted - Stock / (number(Conversion) || 1), 4);
+  const Qty = Math.abs(missing);
+  return {
+    Stock,
+    Qty,
+    InwardOutward: missing < 0 ? 'Outward' : 'Inward',
+    ...(number(BatchID) && { BatchID, ...weightsOf(store, [{ BatchID, Qty, Conversion }]) }),
+  };
 };
 
 /** A typed row of a count with its difference to what lies there; the row of another document as it is. */
 export function counted(context: Context, kind: VoucherKind, row: BDDTO, count: Count, changed?: string): Data {
   if (!isCount(kind)) return {};
   const stock = stockThen(context, row, count, changed === 'Qty');
+  // Whoever has scanned a batch has said already what is missing.
+  const ofBatch = number(row.CountedBatchID) ? { EnableBatchPopup: false } : {};
   return isCounted(row)
-    ? { ...difference(row, number(row.CountedQty), stock), CountedOn: count.day, CountedIn: count.WarehouseID }
-    : { Stock: stock, Qty: 0 };
+    ? {
+        ...ofBatch,
+        ...difference(context, row, number(row.CountedQty), stock),
+        CountedOn: count.day,
+        CountedIn: count.WarehouseID,
+      }
+    : { ...ofBatch, Stock: stock, Qty: 0 };
 }
 
 /**
  * The rows of a count as they are saved. The same goods may lie on several shelves, each counted in a row of its own: the
- * first bears the difference of them all.
+ * first bears the difference of them all. A product is counted whole or batch by batch, or some of it would count twice.
  */
 export function countedRows(context: Context, rows: readonly BDDTO[], count: Count): Data[] {
   const missing = rows.find((row) => !isCounted(row));
   if (missing) throw new Refusal(`Enter the counted quantity of "${missing.ProductName}".`);
   const pieces = (row: BDDTO) => number(row.CountedQty) * (number(row.Conversion) || 1);
-  const own = Map.groupBy(rows, (row) => number(row.ProductID));
+  const goodsOf = ({ ProductID, CountedBatchID }: BDDTO) => `${ProductID} ${number(CountedBatchID)}`;
+  const own = Map.groupBy(rows, goodsOf);
+  const twice = rows.find((row) => number(row.CountedBatchID) && own.has(goodsOf({ ...row, CountedBatchID: 0 })));
+  if (twice)
+    throw new Refusal(`"${twice.ProductName}" is counted as a whole, and batch "${twice.BatchName}" of it once more.`);
   return rows.map((row) => {
-    const same = own.get(number(row.ProductID))!;
+    const same = own.get(goodsOf(row))!;
     const Stock = stockThen(context, row, count);
     const known = { ...row, Stock, CountedOn: count.day, CountedIn: count.WarehouseID };
     if (same[0] !== row) return { ...known, Qty: 0, InwardOutward: 'Inward' };
     const total = same.reduce((all, other) => all + pieces(other), 0) / (number(row.Conversion) || 1);
-    return { ...known, ...difference(row, total, Stock) };
+    return { ...known, ...difference(context, row, total, Stock) };
   });
 }
 

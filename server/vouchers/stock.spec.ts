@@ -386,3 +386,32 @@ it.each([7, 19])(
     });
   },
 );
+
+it('a scanned batch is counted by itself, a product with all that lies of it', async () => {
+  const shirt = product(300, { ProductType: 'MANUAL TRACKING', AliasName: 'SHIRT' });
+  const [m, l] = ['M / Red', 'L / Red'].map((BatchName) => store.put('Batch', { ProductID: shirt, BatchName }).BatchID);
+  const inBatch = (BatchID: number, more: Data) => ({ ...row(shirt, '', 0, 300), BatchID, ...more });
+  await save(
+    'Stock Journal',
+    [m, l].map((id) => inBatch(id, { InwardOutward: 'Inward', Qty: 5 })),
+  );
+  const left = () =>
+    [m, l].map((id) => database.prepare('SELECT sum(Qty) AS pieces FROM lying WHERE BatchID = ?').get(id)!.pieces);
+  const found = await ask('GetProductByCode', { SearchString: 'm / red' });
+  expect(found).toMatchObject({ ProductID: shirt, BatchID: m });
+
+  const scanned = inBatch(m, { CountedBatchID: m, BatchName: 'M / Red', CountedQty: 2 });
+  const VT = store.list('VoucherType').find(({ Kind }) => Kind === 'Physical Stock')!;
+  const state = { ...VVDTO(), VT, TDTO: { VouDate: `${today()}T00:00:00`, VoucherTypeID: VT.VoucherTypeID } };
+  const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: [scanned], VVDTO: state });
+  expect(BDDTO).toMatchObject({ Stock: 5, Qty: 3, InwardOutward: 'Outward', EnableBatchPopup: false });
+  const whole = { ...row(shirt, '', 0, 300), CountedQty: 10 };
+  await expect(save('Physical Stock', [scanned, whole])).rejects.toThrow(/once more/);
+  // Two of it lie on one shelf, and one on another.
+  const id = await save('Physical Stock', [scanned, { ...scanned, CountedQty: 1 }]);
+  expect(left()).toEqual([3, 5]);
+  await save('Physical Stock', [{ ...scanned, CountedQty: 6 }], { id });
+  expect(left()).toEqual([6, 5]);
+  // Nobody has said yet which of them are missing.
+  await expect(save('Physical Stock', [{ ...whole, CountedQty: 8 }])).rejects.toThrow(/Choose the batch/);
+});

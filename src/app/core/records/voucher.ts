@@ -232,6 +232,8 @@ export interface BDDTO extends Partial<ReturnType<typeof rowFlags>> {
   CountedQty?: number | string | null;
   CountedOn?: string;
   CountedIn?: number;
+  /** The one batch that was counted, if it was not all of the product. */
+  CountedBatchID?: number;
   /** The list of a production to which the row belongs, and whether the bill of materials brought it. */
   ListName?: string;
   IsFromBill?: boolean;

@@ -27,6 +27,7 @@ const untied = {
   POBillingID: 0,
   BatchID: 0,
   BatchName: '',
+  CountedBatchID: 0,
   EnableBatchPopup: false,
   EnableWarehousePopup: false,
   Source: undefined,

@@ -3,7 +3,8 @@ import type { Form } from '../page/layout.ts';
 
 /**
  * A scanned code fills a row of its own, wherever the cursor was, and its quantity is typed next. The same code again fills
- * another row: the same goods may come in and go out, or lie on two shelves. `next` is the field of the quantity.
+ * another row: the same goods may come in and go out, or lie on two shelves. `next` is the field of the quantity. What is counted
+ * is the batch whose label was scanned.
  */
 export const scannedTo =
   (next: string) =>
@@ -13,6 +14,10 @@ export const scannedTo =
     if (!found) return;
     form.rowKind.more();
     const row = form.BDList.find((other) => form.rowKind.isBlank(other))!;
-    void form.rows.choose(row, { ProductID: found.ProductID });
+    const { ProductID, BatchID, BatchName } = found;
+    void form.rows.choose(row, {
+      ProductID,
+      ...(next === 'CountedQty' && { BatchID, BatchName, CountedBatchID: BatchID }),
+    });
     form.toRow(row, next);
   };

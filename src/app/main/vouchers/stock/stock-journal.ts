@@ -90,13 +90,14 @@ const differenceColumn = (form: Form, field: ItemField, caption: string): Column
 
 const countColumns = (form: Form): Column<BDDTO>[] => [
   ...productColumns(form, 'CountedQty'),
+  { field: 'BatchName', caption: 'Batch', width: 110, shown: () => isOn(form.company.HavingBatchProducts) },
   stock,
   {
     ...quantityColumn(form, 'CountedQty', (row, value) => void (row.CountedQty = value)),
     changed: (row) => void (isDivided(row) && divideDifference(form, row)),
     caption: 'Counted Qty',
     width: 96,
-    // What is counted is all of a product, in whatever batches it lies; only the difference is divided.
+    // What is counted is one batch, or all of a product, in whatever batches it lies: then the difference is divided.
     run: undefined,
     runs: undefined,
   },
