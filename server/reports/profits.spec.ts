@@ -79,8 +79,17 @@ test('stock and sales, batch movement and track report tell one profit of each p
   expect(byProduct(products, 'Discount')).toEqual(byProduct(stock, 'Discount'));
 });
 
-/** A step with goods of one kind; the last number says which of the steps before it the document names. */
-type Step = [name: KindName, pieces: number, rate: number, named?: number];
+/**
+ * A step with goods of one kind. The last number says which of the steps before it the document names, and the list of what
+ * each of its pieces has cost makes a batch of every one.
+ */
+type Step = [
+  name: KindName,
+  pieces: number,
+  rate: number,
+  named?: number,
+  batches?: (readonly [id: number, rate: number])[],
+];
 
 /** Enters one step a day, with a product of their own, and answers its id. */
 function trade(steps: readonly Step[]): number {
@@ -92,7 +101,7 @@ function trade(steps: readonly Step[]): number {
   const { ProductID } = book.store.put('Product', product);
   const year = yearOf(today());
   const row = (index: number) => 1000 * ProductID + 2_000_000 + index;
-  steps.forEach(([name, Qty, Rate, named], index) => {
+  steps.forEach(([name, Qty, Rate, named, batches = []], index) => {
     const VouDate = `${year}-04-1${index}`;
     post(book.database, {
       VoucherTypeID: book.store.find('VoucherType', voucherKinds[name].series)!.VoucherTypeID,
@@ -123,7 +132,7 @@ function trade(steps: readonly Step[]): number {
       payments: [],
       expenses: [],
       references: [],
-      splits: [],
+      splits: batches.map(([BatchID, PurchaseRate]) => ({ BillingID: row(index), BatchID, PurchaseRate, Qty: 1 })),
       defaults: defaultLedgers(book.store),
     });
   });
@@ -180,6 +189,23 @@ test.each<[what: string, steps: Step[], told: { CostValue?: number; Profit: numb
         ['Sale', 1, 140],
       ],
       { Profit: 90, ClQty: 1, ClAmount: 100 },
+    ],
+    [
+      'of two rings in one row each has its own cost',
+      [
+        [
+          'Purchase',
+          2,
+          40_000,
+          undefined,
+          [
+            [9001, 35_000],
+            [9002, 45_000],
+          ],
+        ],
+        ['Sale', 1, 40_000, undefined, [[9001, 0]]],
+      ],
+      { CostValue: 35_000, Profit: 5000, ClQty: 1, ClAmount: 45_000 },
     ],
     [
       'what went back of a receipt note was never bought',

@@ -12,47 +12,70 @@ import { flowsOf, type Shelf } from './shelves.ts';
 import { beginning, pricesPaid, selling } from './sold.ts';
 import { placesOf } from './voucher-registers.ts';
 
-/** What rows were worth with which goods came: what was paid for them, or what had been paid for those that came back. */
-function worthOfRows(request: Request): Map<number, number> {
+/** The goods of a row: each batch in it has a cost of its own, as each ring or telephone has. */
+const partOf = ({ BillingID, BatchID }: Data): string => `${BillingID} ${BatchID}`;
+
+/** A movement with which goods came, and what these were worth. */
+interface Came {
+  move: Data;
+  worth: number;
+}
+
+/** What goods were worth when they came: what was paid for them, or what had been paid for those that came back. */
+function worthOfComing(request: Request): Came[] {
   const { context, to } = request;
   const rows = rowsWhere(
     context,
-    ['SELECT ProductID, BillingID, Cost FROM movements'],
+    ['SELECT ProductID, BillingID, BatchID, Cost FROM movements'],
     [['CompanyID = ? AND VouDate <= ? AND Owned > 0', context.place.CompanyID, to]],
   );
   const isPaid = ({ Cost }: Data) => Cost !== null;
   // Few goods come without a price, and only for these the whole history has to be read.
   const others = new Set(rows.filter((row) => !isPaid(row)).map(({ ProductID }): number => ProductID));
   const flows = flowsOf({ ...request, from: beginning }, ({ Cost, Owned }) => Cost === null && Owned > 0, [...others]);
-  const worth = new Map<number, number>();
-  const count = (row: number, more: number) => worth.set(row, (worth.get(row) ?? 0) + more);
-  for (const { BillingID, Cost } of rows.filter(isPaid)) count(BillingID, Cost);
-  for (const { BillingID, InwAmount } of flows) count(BillingID, InwAmount);
-  return worth;
+  return [
+    ...rows.filter(isPaid).map((move) => ({ move, worth: move.Cost as number })),
+    ...flows.map((move) => ({ move, worth: move.InwAmount })),
+  ];
 }
 
-/** What a piece was worth when it came, by the row with which it did: that of its bill, or that of a note before it. */
-function worthOfPieces(request: Request, moves: readonly Data[]): Map<number, number> {
-  const pieces = new Map<number, number>();
-  for (const { BillingID, QtyIn } of moves) if (QtyIn) pieces.set(BillingID, (pieces.get(BillingID) ?? 0) + QtyIn);
-  const rows = worthOfRows(request);
-  const billed = rowsWhere(
-    request.context,
-    ['SELECT BillingID, RefBillingID FROM items'],
-    [among('RefBillingID', pieces.keys()), among('BillingID', rows.keys())],
+/** What a piece was worth when it came, by the part of a row with which it did: that of its bill, or that of a note before it. */
+function worthOfPieces(request: Request, moves: readonly Data[]): Map<string, number> {
+  const pieces = new Map<string, number>();
+  const count = (counts: Map<string, number>, part: string, more: number) =>
+    counts.set(part, (counts.get(part) ?? 0) + more);
+  const came = moves.filter(({ QtyIn }) => QtyIn);
+  for (const move of came) count(pieces, partOf(move), move.QtyIn);
+  const coming = worthOfComing(request);
+  const notes = new Map(
+    rowsWhere(
+      request.context,
+      ['SELECT BillingID, RefBillingID FROM items'],
+      [
+        among(
+          'RefBillingID',
+          came.map(({ BillingID }) => BillingID),
+        ),
+        among(
+          'BillingID',
+          coming.map(({ move }) => move.BillingID),
+        ),
+      ],
+    ).map(({ BillingID, RefBillingID }) => [BillingID, RefBillingID]),
   );
-  for (const { BillingID, RefBillingID } of billed) {
-    if (pieces.has(BillingID)) continue;
-    rows.set(RefBillingID, (rows.get(RefBillingID) ?? 0) + rows.get(BillingID)!);
+  const worth = new Map<string, number>();
+  for (const { move, worth: own } of coming) {
+    const note = pieces.has(partOf(move)) ? undefined : notes.get(move.BillingID);
+    count(worth, partOf(note ? { ...move, BillingID: note } : move), own);
   }
-  return new Map([...pieces].map(([row, count]) => [row, (rows.get(row) ?? 0) / count]));
+  return new Map([...pieces].map(([part, counted]) => [part, (worth.get(part) ?? 0) / counted]));
 }
 
 /**
  * What pieces had cost that met nothing at their place: as much as those that lie too many elsewhere, because nobody entered that
  * they were sent there. Where none lie, it is not known yet.
  */
-function costsOfUnmet(pairs: readonly Pair[], worth: ReadonlyMap<number, number>): Map<Pair, number> {
+function costsOfUnmet(pairs: readonly Pair[], worth: ReadonlyMap<string, number>): Map<Pair, number> {
   const costs = new Map<Pair, number>();
   for (const own of Map.groupBy(pairs, ({ came, went }) => keyOf((came ?? went) as Shelf)).values()) {
     const lying = own.flatMap(({ came, went, pieces }) => (went ? [] : { move: came!, left: pieces })).reverse();
@@ -62,7 +85,7 @@ function costsOfUnmet(pairs: readonly Pair[], worth: ReadonlyMap<number, number>
       while (rest > 0 && lying.length) {
         const lot = lying.at(-1)!;
         const pieces = Math.min(rest, lot.left);
-        cost += pieces * (worth.get(lot.move.BillingID) ?? 0);
+        cost += pieces * (worth.get(partOf(lot.move)) ?? 0);
         rest = quantity(rest - pieces);
         lot.left = quantity(lot.left - pieces);
         if (!lot.left) lying.pop();
@@ -116,6 +139,7 @@ const track: Report = (request) => {
   const moves = withoutReturned(request, movementsOf(request));
   const returned = returnedOf(request, moves);
   const worth = worthOfPieces(request, moves);
+  const worthOf = (came?: Data): number => (came && worth.get(partOf(came))) ?? 0;
   const leaving = leavings(request);
   const wants = batchFilter(request);
 
@@ -146,11 +170,11 @@ const track: Report = (request) => {
       ...pairs.flatMap((pair): Data[] => {
         const { came, went, pieces } = pair;
         if (went && went.VouDate < from) return [];
-        const PurchaseRate = round(worth.get(came?.BillingID) ?? 0);
+        const PurchaseRate = round(worthOf(came));
         const ProfitPercent = SalesRate ? round(((SalesRate - PurchaseRate) / SalesRate) * 100) : 0;
         const batch = { BatchID, VouID: came?.VouID, VouDate: came?.VouDate, SalesRate, ProfitPercent };
         if (!wants(batch, accounts.get(came?.AccountID))) return [];
-        const value = round(unmet.get(pair) ?? pieces * (worth.get(came?.BillingID) ?? 0));
+        const value = round(unmet.get(pair) ?? pieces * worthOf(came));
         return [
           {
             ...shared,
@@ -170,7 +194,7 @@ const track: Report = (request) => {
         ];
       }),
       ...back.map((move) => {
-        const cost = -move.QtyIn * (worth.get(move.BillingID) ?? 0);
+        const cost = -move.QtyIn * worthOf(move);
         return { ...shared, ...leaving(move, -move.QtyIn, cost, move) };
       }),
     ];
