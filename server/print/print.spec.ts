@@ -23,6 +23,10 @@ test.each([
   ['Murugan Stores', ['Mukta-Regular']],
   ['முருகன் Stores', ['Mukta-Regular', 'MuktaMalar-Regular']],
   ['श्री Stores', ['Mukta-Regular', 'Mukta-Regular']],
+  ['లక్ష్మీ ಲಕ್ಷ್ಮೀ', ['Mukta-Regular', 'NotoSansKannada-Regular', 'NotoSansTelugu-Regular']],
+  ['ലക്ഷ്മി লক্ষ্মী', ['Mukta-Regular', 'NotoSansBengali-Regular', 'NotoSansMalayalam-Regular']],
+  ['લક્ષ્મી ਲਕਸ਼ਮੀ', ['Mukta-Regular', 'MuktaMahee-Regular', 'MuktaVaani-Regular']],
+  ['ଲକ୍ଷ୍ମୀ لکشمی', ['Mukta-Regular', 'NotoNaskhArabic-Regular', 'NotoSansOriya-Regular']],
   ['Resistor 47 Ω', ['LiberationSans', 'Mukta-Regular']],
   ['Pipe ⌀ 20', ['Mukta-Regular']],
 ])('%s is written in fonts that have its letters', async (name, fonts) => {

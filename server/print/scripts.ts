@@ -15,11 +15,27 @@ const ofHouse = (font: string) => (name: 'text' | 'bold') =>
   `@fontsource/${font}-${name === 'text' ? 400 : 600}-normal.woff`;
 const latin = ofHouse('mukta/files/mukta-latin');
 
+/** The scripts of India, by the packages that write them. Each is read only when a text needs it. */
+const indian = Object.entries({
+  Devanagari: 'mukta',
+  Tamil: 'mukta-malar',
+  Gujarati: 'mukta-vaani',
+  Gurmukhi: 'mukta-mahee',
+  Telugu: 'noto-sans-telugu',
+  Kannada: 'noto-sans-kannada',
+  Malayalam: 'noto-sans-malayalam',
+  Bengali: 'noto-sans-bengali',
+  Oriya: 'noto-sans-oriya',
+  Arabic: 'noto-naskh-arabic',
+}).map(([name, font]) => {
+  const script = name.toLowerCase();
+  return { script, font: ofHouse(`${font}/files/${font}-${script}`), letters: new RegExp(`\\p{scx=${name}}`, 'u') };
+});
+
 /** A font file holds the letters of one script. Digits, spaces and whatever else is written in Latin. */
 const scripts = [
   { script: 'extended', font: ofHouse('mukta/files/mukta-latin-ext'), letters: /[\u0100-\u024f\u1e00-\u1eff₹]/u },
-  { script: 'devanagari', font: ofHouse('mukta/files/mukta-devanagari'), letters: /\p{scx=Devanagari}/u },
-  { script: 'tamil', font: ofHouse('mukta-malar/files/mukta-malar-tamil'), letters: /\p{scx=Tamil}/u },
+  ...indian,
   {
     // Units and formulas: 47 Ω, 10 µF, ≤ 5″, √3.
     script: 'signs',
@@ -29,8 +45,8 @@ const scripts = [
   },
 ];
 
-/** Signs would stand so much above the line of the others, as a share of their size. */
-const signsHang = 0.225;
+/** So far below its top a line has its letters stand, as a share of their size: in all fonts, whatever room each of them takes. */
+const ascent = 1.13;
 
 const { resolve } = createRequire(import.meta.url);
 
@@ -49,7 +65,9 @@ function partsOf(text: string): { script: string; text: string }[] {
   for (const letter of text.replaceAll('\u2300', 'Ø')) {
     const last = parts.at(-1);
     const script = scripts.find(({ letters }) => letters.test(letter))?.script ?? '';
-    if (last && (last.script === script || /[\u200c\u200d]/.test(letter))) last.text += letter;
+    // Urdu runs from right to left, and so do its words.
+    const joins = /[\u200c\u200d]/.test(letter) || (last?.script === 'arabic' && letter === ' ');
+    if (last && (last.script === script || joins)) last.text += letter;
     else parts.push({ script, text: letter });
   }
   return parts;
@@ -100,8 +118,8 @@ export function write(file: PdfFile, text: string, x: number, y: number, style: 
     // The signs of Indian scripts are drawn in another order than they are written. Whoever searches or copies gets these.
     file.markContent('Span', { actual: line });
     for (const part of partsOf(line)) {
-      const lower = part.script === 'signs' ? signsHang * style.size : 0;
-      use(file, style, part.script).text(part.text, at, y + index * height + lower, { lineBreak: false });
+      const foot = y + index * height + ascent * style.size;
+      use(file, style, part.script).text(part.text, at, foot, { lineBreak: false, baseline: 'alphabetic' });
       at += file.widthOfString(part.text);
     }
     endSpan(file, style.size);
