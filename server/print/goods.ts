@@ -117,7 +117,9 @@ export function drawItems(paper: Paper, facts: VoucherFacts): void {
       figure('Taxable', 70, (row) => money(row.TaxableAmount), money(sum(rows, 'TaxableAmount'))),
       figure('GST %', 36, (row) => plain(isUnderLut ? 0 : row.GSTRate)),
     );
-  paper.table(columns, [{ rows, sums: columns.map(({ total = '' }) => total) }]);
+  // What no row has anything to say about leaves its room to the names.
+  const told = columns.filter(({ text, total }) => total || rows.some((row, index) => text(row, index)));
+  paper.table(told, [{ rows, sums: told.map(({ total = '' }) => total) }]);
   const isIncluded = voucher.records.BMDDTO?.Taxation === taxIncluded && underGST && !voucher.kind.internal;
   if (isIncluded) paper.text('Rates include GST', { size: 8 });
 }

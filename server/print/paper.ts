@@ -39,6 +39,9 @@ export class Paper {
   heading: () => void = () => undefined;
   /** Where the page begins below its heading. */
   private top = 0;
+  private pages = 0;
+  /** How high is what follows the table in hand. Its last row stands on the same sheet, as far as one sheet holds both. */
+  private following = 0;
 
   /** A sheet on which wide tables are to come lies on its side. */
   constructor(title: string, tables: readonly (readonly PrintColumn<any>[])[] = []) {
@@ -51,9 +54,14 @@ export class Paper {
   }
 
   page(): void {
+    this.pages++;
     this.file.addPage();
     this.heading();
     this.top = this.file.y;
+  }
+
+  get isOneSheet(): boolean {
+    return this.pages === 1;
   }
 
   /** Starts a new page unless so many points are left on this one. */
@@ -61,6 +69,21 @@ export class Paper {
     if (this.file.y + height <= this.file.page.height - margin) return false;
     this.page();
     return true;
+  }
+
+  /**
+   * Draws parts of a paper below each other. Whoever gets a sheet with nothing but a total or a signature on it does not know
+   * what it is for: a row of the last table always comes with them.
+   */
+  parts(...parts: readonly ((paper: Paper) => void)[]): void {
+    // The head of a table and its row need some room, too.
+    const held = this.file.page.height - margin - this.top - 80;
+    parts.forEach((draw, index) => {
+      const height = heightOfParts(parts.slice(index + 1));
+      this.following = height < held ? height : 0;
+      draw(this);
+    });
+    this.following = 0;
   }
 
   text(
@@ -183,11 +206,15 @@ export class Paper {
       draw(texts, bold);
     };
 
-    this.room(rowHeight(titles, true) + 40);
+    // Sums never stand on a page without one of the rows that they add up.
+    const belowLastOf = (group: (typeof written)[0]) =>
+      (group.sums ? rowHeight(group.sums, true) + 8 : 0) + (group === written.at(-1) ? this.following : 0);
+    const [{ lines: [only, another] = [] }] = written;
+    this.room(rowHeight(titles, true) + 40 + (only && !another ? belowLastOf(written[0]) : 0));
     head();
-    for (const { heading, lines, sums } of written) {
-      // Sums never stand on a page without one of the rows that they add up.
-      const belowLast = sums ? rowHeight(sums, true) + 8 : 0;
+    for (const group of written) {
+      const { heading, lines, sums } = group;
+      const belowLast = belowLastOf(group);
       if (heading) {
         // A heading never stands at the foot of a page without a row.
         if (this.room(40 + (lines.length === 1 ? belowLast : 0))) head();
@@ -222,4 +249,13 @@ export class Paper {
     await done;
     return Buffer.concat(parts);
   }
+}
+
+/** How high parts of an upright paper are below each other; more than a sheet holds where they need several. */
+function heightOfParts(parts: readonly ((paper: Paper) => void)[]): number {
+  if (!parts.length) return 0;
+  const draft = new Paper('');
+  draft.page();
+  for (const draw of parts) draw(draft);
+  return draft.isOneSheet ? draft.file.y - margin : Infinity;
 }

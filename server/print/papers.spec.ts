@@ -140,7 +140,13 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
   [
     'an export without tax',
     () => save('Sale', { AccountID: abroad }, { goods: [[1, 10]] }, underLut),
-    ['TAX INVOICE', 'IGST %', 'without payment of integrated tax', 'Place of supply Sri Lanka (96)'],
+    [
+      'Colombo Sri Lanka',
+      'TAX INVOICE',
+      'IGST %',
+      'without payment of integrated tax',
+      'Place of supply Sri Lanka (96)',
+    ],
     ['CGST', 'BILL OF SUPPLY'],
   ],
   [
@@ -217,6 +223,17 @@ test.each<[string, () => Promise<number>, string[], string[]]>([
   for (const text of told) expect(page).toContain(text);
   for (const text of untold) expect(page).not.toContain(text);
 });
+
+test.each([11, 14, 17, 20, 23, 26, 29, 32])(
+  'the last sheet of %i articles has one of them beside the total',
+  async (count) => {
+    const { ProductName } = store.get('Product', 1)!;
+    const goods = Array.from({ length: count }, () => [1, 1, 0]);
+    const pages = await pagesOf(await save('Sale', { AccountID: customer }, { goods }));
+    expect(pages.at(-1)).toContain(ProductName);
+    expect(pages.at(-1)).toContain('Authorised signatory');
+  },
+);
 
 test('an invoice of eight different articles takes one page, and each page of a long one bears its number', async () => {
   const articles = new Map(store.list('Product').map(({ HSNCode, ProductID }) => [HSNCode, ProductID]));

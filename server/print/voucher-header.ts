@@ -1,4 +1,4 @@
-import { stateCode, stateName } from '../../src/app/core/constants/states.ts';
+import { isIndia, stateCode, stateName } from '../../src/app/core/constants/states.ts';
 import { PaymentTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { isReturn, type KindName } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BMDDTO } from '../../src/app/core/records/voucher.ts';
@@ -35,7 +35,8 @@ function partyBlocks({ voucher, party, isMoney }: VoucherFacts): string[][] {
   const side = incoming.includes(kind.name) ? 'From' : 'To';
   const [place, ...address] = party.deliverTo;
   return [
-    [`${side} ${party.name}`, ...party.lines, GSTNo && `GSTIN ${GSTNo}`],
+    // An export invoice names the country of its buyer.
+    [`${side} ${party.name}`, ...party.lines, isIndia(party.country) ? '' : party.country, GSTNo && `GSTIN ${GSTNo}`],
     ...(place && !isMoney ? [[`Deliver to ${place}`, ...address]] : []),
   ];
 }

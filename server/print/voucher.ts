@@ -51,8 +51,7 @@ export async function printVoucher(
   for (const copy of copies) {
     beginCopy(paper, facts, copy);
     paper.columns(headerBlocks(facts));
-    drawContents(paper, facts);
-    drawFoot(paper, facts);
+    paper.parts(...contentsOf(facts), (sheet) => drawFoot(sheet, facts));
   }
   return paper.bytes();
 }
@@ -74,17 +73,23 @@ function beginCopy(paper: Paper, facts: VoucherFacts, copy: string): void {
 }
 
 /** Goods with their taxes, or money with what it paid, and what all of it comes to. */
-function drawContents(paper: Paper, facts: VoucherFacts): void {
+function contentsOf(facts: VoucherFacts): ((paper: Paper) => void)[] {
   const { voucher, rows, isMoney, underGST } = facts;
   const { internal } = voucher.kind;
-  if (isRemaking(voucher.kind)) drawRemade(paper, facts);
-  else if (voucher.kind.rows === 'taxes') drawServices(paper, facts);
-  else if (rows.length) drawItems(paper, facts);
-  if (rows.length && !internal && underGST) drawTaxes(paper, facts);
-  if (isMoney) drawMoney(paper, facts);
-  if (!internal) drawSum(paper, facts);
   const advance = advanceText(facts);
-  if (advance) paper.text(advance);
+  const goods = isRemaking(voucher.kind)
+    ? drawRemade
+    : voucher.kind.rows === 'taxes'
+      ? drawServices
+      : rows.length && drawItems;
+  const parts = [
+    goods,
+    rows.length && !internal && underGST && drawTaxes,
+    isMoney && drawMoney,
+    !internal && drawSum,
+    advance && ((paper: Paper) => paper.text(advance)),
+  ];
+  return parts.flatMap((draw) => (draw ? [(paper: Paper) => draw(paper, facts)] : []));
 }
 
 /** What was paid in advance with an order, or taken of that by its bill, and what is left. */
