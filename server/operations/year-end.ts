@@ -36,7 +36,7 @@ function refuseUnfinished(context: Context): void {
   if (last <= today()) return;
   const earlier = { ...context, place: { ...place, year: yearOf(today()) - 1 } };
   const isOpen = earlier.place.year >= yearOf(booksBegin(store, place.CompanyID)) && !entriesOf(earlier).length;
-  const advice = `The one until ${dashedDay(lastDay(earlier))} is still open: choose "P.Year" in the menu to close it.`;
+  const advice = `The one until ${dashedDay(lastDay(earlier))} is still open: choose "P.Year" in the menu, and open this screen again.`;
   throw new Refusal(`This year can be closed from ${dashedDay(last)} on.${isOpen ? ` ${advice}` : ''}`);
 }
 

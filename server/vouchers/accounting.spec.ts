@@ -736,7 +736,7 @@ it('closes a year that is over with two entries, and takes both back', async () 
   // In April the year in hand is the new one.
   for (const operation of ['LoadYearEndComboValues', 'ProceedYearEnd'])
     expect((await ask(operation, ofYear(year + 1))).Message).toBe(
-      `This year can be closed from 31-03-${year + 2} on. The one until 31-03-${year + 1} is still open: choose "P.Year" in the menu to close it.`,
+      `This year can be closed from 31-03-${year + 2} on. The one until 31-03-${year + 1} is still open: choose "P.Year" in the menu, and open this screen again.`,
     );
   const state = await ask('LoadYearEndComboValues');
   expect(state).toMatchObject({ IsProductUnitExist: false, TradingAccountCombo: [{ Amount: 0 }] });

@@ -48,18 +48,18 @@ export class ReportOptionsService {
     if (index in this.Months) set(period, days(now.getFullYear(), now.getMonth() + step(index), 1, 1));
   }
 
-  /** The quarters of the calendar year, counted from April. */
+  /** The quarters of this financial year. */
   GetQuarter(index: number, period: Period): void {
-    if (index in this.Quarter) set(period, days(thisDay().getFullYear(), [3, 6, 9, 0][index], 1, 3));
+    if (index in this.Quarter) set(period, days(financialYear(), 3 + 3 * index, 1, 3));
   }
 
-  /** Financial years run from April to March. */
   GetYears(index: number, period: Period): void {
-    const now = thisDay();
-    const year = now.getFullYear() - (now.getMonth() < 3 ? 1 : 0) + step(index);
-    if (index in this.Year) set(period, days(year, 3, 1, 12));
+    if (index in this.Year) set(period, days(financialYear() + step(index), 3, 1, 12));
   }
 }
+
+/** Financial years run from April to March, and are known by the calendar year in which they begin. */
+const financialYear = () => thisDay().getFullYear() - (thisDay().getMonth() < 3 ? 1 : 0);
 
 /** "This", "Previous" and "Next" stand in this order in every list. */
 const step = (index: number) => [0, -1, 1][index] ?? 0;

@@ -28,10 +28,7 @@ export class FinancialYear {
     const company = await this.ask(call, { turn: this.session });
     if (!company) return;
     this.session.SetCompanyVariables(company);
-    const { ReportFromDate, ReportToDate } = company;
-    await this.messages.alert(
-      `Current Financial Year is : ${dashedDay(ReportFromDate)} to ${dashedDay(ReportToDate)}`,
-      'info',
-    );
+    const { YearFrom, YearTo } = company;
+    await this.messages.alert(`Current Financial Year is : ${dashedDay(YearFrom)} to ${dashedDay(YearTo)}`, 'info');
   }
 }
