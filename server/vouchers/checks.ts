@@ -169,7 +169,7 @@ function checkAccounts(voucher: Voucher, { store }: Context): void {
     if (!store.get('Account', id)) throw new Refusal('An account of this voucher does not exist any more.');
 }
 
-function checkDate({ items, FinYear, VouDate, CompanyID, kind }: Voucher, context: Context, before?: Data): void {
+function checkDate({ FinYear, VouDate, CompanyID, kind }: Voucher, context: Context, before?: Data): void {
   const { store, caller, isAdmin } = context;
   const first = yearOf(booksBegin(store, CompanyID));
   // A year opens by itself on its first day; cheques may be for one that has not begun.
@@ -180,7 +180,8 @@ function checkDate({ items, FinYear, VouDate, CompanyID, kind }: Voucher, contex
     return;
   }
   const user = personOf(context);
-  if (isAdmin || caller.kind === 'Account' || !items.length || before?.VouDate === VouDate) return;
+  // Bills for services, such as last week's rent, move no goods.
+  if (isAdmin || caller.kind === 'Account' || kind.rows !== 'items' || before?.VouDate === VouDate) return;
   const days = number(user.TradingVoucherEditingDays);
   if (days && VouDate < later(today(), -days))
     throw new Refusal(`You can date a voucher ${days} ${days === 1 ? 'day' : 'days'} back at most.`);

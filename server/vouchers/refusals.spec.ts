@@ -117,6 +117,16 @@ test('without the rights to it, a clerk changes neither rates nor dates', async 
   expect(await sell({ goods: [[1, 2, { DiscountRate: 5 }]] })).toBe('');
 });
 
+test('a clerk enters the rent of last week, which moves no goods', async () => {
+  const clerk = store.find('Role', 'Billing Clerk')!;
+  onTestFinished(() => void store.put('Role', clerk));
+  store.put('Role', { ...clerk, Screens: [{ ScreenID: idOf('GSTInward'), CanView: true, CanAdd: true }], Special: {} });
+  const header = { VouDate: later(today(), -7), GSTStatType: 6, ContraID: 12, DocNo: '7' };
+  const { VVDTO } = await type('GST Inward', 201, { header });
+  const row = { SNo: 1, TaxableAmount: 1000, ReferenceDetails: 'Rent' };
+  expect((await ask('SaveVoucher', { VVDTO, BDList: [row] }, 'clerk')).Message).toBe('');
+});
+
 test.each([
   [3, ''],
   [4, 'You can change vouchers of the last 3 days only.'],

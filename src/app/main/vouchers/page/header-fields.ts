@@ -19,10 +19,15 @@ const shows =
   ({ VVDTO }: VoucherFormEngine) =>
     flags.every((flag) => isOn(VVDTO[flag]));
 
-/** Roles say how many days back vouchers with goods may be dated. Administrators, and vouchers about money, are free. */
-const dateLocked = (form: VoucherFormEngine) =>
-  viewing(form) ||
-  (['items', 'taxes'].includes(form.kind.rows) && !form.app.isAdmin() && form.app.User.TradingVoucherEditingDays === 0);
+/**
+ * Roles say how many days back vouchers with goods may be dated, and one that says nothing means today. Free are administrators,
+ * customers, goods with which the books begin, and vouchers about money.
+ */
+const dateLocked = (form: VoucherFormEngine) => {
+  const { kind, app } = form;
+  const isFree = kind.rows !== 'items' || kind.opening || app.isAdmin() || app.IsAccountLogin;
+  return viewing(form) || (!isFree && !app.User.TradingVoucherEditingDays);
+};
 
 /**
  * Every field of a voucher's header, by name; the screens choose from it. Flags without an owner are the server's. The
