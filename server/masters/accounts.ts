@@ -22,7 +22,7 @@ import { followBills } from '../vouchers/bills.ts';
 
 /** The cash and bank accounts as lists offer them. Some lists show the alias, which few of these accounts have. */
 export const moneyAccounts = (store: Store): Data[] =>
-  choicesOf(store, 'Account', 'AliasName', isMoney).map((account) => ({
+  choicesOf(store, 'Account', 'AliasName GroupID', isMoney).map((account) => ({
     ...account,
     AliasName: account.AliasName || account.AccountName,
   }));

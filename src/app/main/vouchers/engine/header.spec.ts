@@ -17,6 +17,19 @@ test.each([
   expect(prices.mock.calls).toEqual(Array(asked).fill(['2026-12-10']));
 });
 
+test.each([
+  ['Receipt', 1],
+  ['PDC Receipt', 9],
+] as const)('a %s begins with account %i', async (kind, account) => {
+  TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
+  const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds[kind], {} as Questions));
+  vi.spyOn(form.header, 'OnCashBankChanged').mockResolvedValue();
+  const closed = { AccountID: 8, GroupID: 17, IsInactive: true };
+  form.CashBankList = [{ AccountID: 1, GroupID: 18 }, closed, { AccountID: 9, GroupID: 17 }];
+  await form.header.LoadFirstCashBankAccount();
+  expect(form.VVDTO.TDTO.ContraID).toBe(account);
+});
+
 test('a date on which goods are taxed otherwise brings their tax, and says so once for each product', async () => {
   TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: {} }] });
   const form = TestBed.runInInjectionContext(() => new VoucherFormEngine(voucherKinds.Sale, {} as Questions));

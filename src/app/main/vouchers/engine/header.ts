@@ -1,3 +1,4 @@
+import { accountGroups } from '../../../core/constants/account-groups.ts';
 import type { Day } from '../../../core/records/presets.ts';
 import { balanceText, RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { isOffered, isOn } from '../../../kit/data.ts';
@@ -136,10 +137,13 @@ export class VoucherHeader {
     if (balance !== undefined) form.CashBankBalance = balanceText(balance);
   }
 
-  /** A receipt or payment starts with the account of the one before, else with the first. */
+  /** A receipt or payment starts with the account of the one before, else with the first. A cheque can only go to a bank. */
   async LoadFirstCashBankAccount(): Promise<void> {
-    const { TDTO } = this.form.VVDTO;
-    TDTO.ContraID ||= this.form.CashBankList.find(isOffered)?.AccountID;
+    const { kind, CashBankList, VVDTO } = this.form;
+    const { TDTO } = VVDTO;
+    const offered = CashBankList.filter(isOffered);
+    const bank = kind.postDated && offered.find(({ GroupID }) => GroupID === accountGroups.bank);
+    TDTO.ContraID ||= (bank || offered[0])?.AccountID;
     if (ZeroIfNull(TDTO.ContraID) > 0) await this.OnCashBankChanged();
   }
 
