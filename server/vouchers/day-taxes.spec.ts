@@ -3,7 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { dayText, later, today } from '../time.ts';
 import { startClerk } from './test-clerk.ts';
 
-const { ask, open, save, store, type, stop } = await startClerk();
+const { ask, dated, open, save, store, type, stop } = await startClerk();
 afterAll(stop);
 
 // The tax on lamps falls from 18 % to 5 % in the middle of the month before last.
@@ -19,15 +19,6 @@ store.put('GSTRate', {
   Tax3Rate: 0,
 });
 
-/** Gives a voucher another date, as its screen does. */
-async function dated({ VVDTO, BDList, ...lists }: Data, VouDate: string): Promise<Data> {
-  const moved = { ...VVDTO, TDTO: { ...VVDTO.TDTO, VouDate } };
-  const asked = { VVDTO: moved, BDListJSON: JSON.stringify(BDList), DateBefore: VVDTO.TDTO.VouDate };
-  const reply = await ask('ReCalculateAllDetails', asked);
-  const Amount = Math.round(reply.BDCombo.reduce((sum: number, row: Data) => sum + row.NetAmount, 0));
-  reply.VVDTO.TDTO.Amount = Amount;
-  return { ...lists, VVDTO: reply.VVDTO, BDList: reply.BDCombo };
-}
 const taxed = ({ BDList }: Data) => BDList.map(({ Rate, GSTRate, Tax1Amount }: Data) => [Rate, GSTRate, Tax1Amount]);
 
 test('a bill whose date is corrected bears the taxes of that day, and keeps its rates', async () => {

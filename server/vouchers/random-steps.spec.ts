@@ -1,16 +1,17 @@
 import { afterAll, expect, test } from 'vitest';
 import { idOf } from '../../src/app/core/constants/screens.ts';
+import type { Data } from '../../src/app/kit/data.ts';
 import { neverKept } from '../reports/actions.ts';
 import { reportNames } from '../reports/all-reports.ts';
-import { today } from '../time.ts';
+import { dayText, later, today, yearOf } from '../time.ts';
 import { adjustWith, type Goods, startClerk } from './test-clerk.ts';
 
-const { ask, bill, database, goOn, open, save, store, type, stop } = await startClerk();
+const { ask, bill, database, dated, goOn, open, save, store, type, stop } = await startClerk();
 afterAll(stop);
 
 // Whatever people do with papers and masters, in whatever order, the books stay one.
 
-let seed = 3;
+let seed = 5;
 const roll = (sides: number): number => (seed = (seed * 48271) % 2147483647) % sides;
 const oneOf = <Item>(list: readonly Item[]): Item => list[roll(list.length)];
 /** Something that may not be there yet; the step is left out then. */
@@ -19,6 +20,14 @@ const some = (sql: string): number => {
   if (!rows.length) throw new Error('nothing to do it with');
   return Number(Object.values(oneOf(rows))[0]);
 };
+
+/** The tax on all goods has fallen from 18 % to 5 % some days ago. */
+const [dear, cheap] = [18, 5];
+const change = later(today(), -20);
+const rates = { Tax1Rate: cheap / 2, Tax2Rate: cheap / 2, IGSTRate: cheap, Tax3Rate: 0 };
+store.put('GSTRate', { GSTClassID: store.get('Product', 1)!.GSTClassID, ApplicableFrom: dayText(change), ...rates });
+/** Days on both sides of that, and of the end of a year. */
+const days = [today(), later(change, -1), `${yearOf(today())}-04-01`, `${yearOf(today())}-03-31`];
 
 let names = 0;
 const nextName = () => `Passing ${++names}`;
@@ -72,6 +81,10 @@ const steps: Record<string, () => Promise<any>> = {
     const ListOfOutstandingsDTO = await adjustWith(ask)(party, -body.VVDTO.TDTO.Amount, 'Reference Adjustment');
     return ask('SaveVoucher', { ...body, ListOfOutstandingsDTO });
   },
+  'a paper gets another date': async () => {
+    const { references, ...opened } = await open(written(papers));
+    return ask('SaveVoucher', { ...(await dated(opened, dayText(oneOf(days)))), ListOfOutstandingsDTO: references });
+  },
   'a cheque is returned': () => ask('ReturnCheque', { VouID: written("'Receipt'"), VouDate: today() }),
   'a paper is cancelled': () => ask('CancelVoucher', { VouID: written(papers) }),
   'a purchase is deleted': () => {
@@ -114,18 +127,33 @@ const wrong: Record<string, string> = {
       EXCEPT SELECT * FROM lying)
     UNION ALL SELECT * FROM (SELECT * FROM lying
       EXCEPT SELECT ${shelf}, round(sum(QtyIn - QtyOut), 4), round(sum(Owned), 4) FROM movements GROUP BY ${shelf})`,
+  'a bill bears the tax of another day': `
+    SELECT VouID, VouDate, GSTRate FROM items JOIN vouchers USING (VouID)
+    WHERE VoucherType = 'Sale' AND ProductID IN (SELECT id FROM records WHERE kind = 'Product' AND name LIKE 'Passing %')
+      AND NOT IsCancelled AND GSTRate <> iif(VouDate < '${change}', ${dear}, ${cheap})`,
+  'a voucher counts on two days': `
+    SELECT VouID FROM vouchers JOIN postings USING (VouID)
+    WHERE vouchers.VouDate <> postings.VouDate AND VoucherType <> 'Opening Balance'
+    UNION SELECT VouID FROM vouchers JOIN movements USING (VouID)
+    WHERE vouchers.VouDate <> movements.VouDate AND VoucherType <> 'Opening Stock'`,
+  'a number is given twice in a year': `
+    SELECT VoucherTypeID, FullNo FROM vouchers
+    GROUP BY VoucherTypeID, CompanyID, FullNo, strftime('%Y', VouDate, '-3 months') HAVING count(*) > 1`,
   'debits and credits differ': 'SELECT VouID FROM postings GROUP BY VouID HAVING abs(sum(Debit - Credit)) > 0.001',
 };
 
 const opened = reportNames.filter((name) => !Object.hasOwn(neverKept, name));
+/** What a report begins with. It hangs on no voucher, so that of four reports at a step only the first asks for it anew. */
+const begun = new Map<string, Data>();
 /** Opens some of the reports, others at each step. */
 async function refusedReports(step: number, count: number): Promise<string[]> {
   const refused: string[] = [];
   for (let index = 0; index < count; index++) {
     const name = opened[(step * count + index) % opened.length];
-    const { RDTO } = await ask('LoadReportComboValues', { ScreenID: idOf(name), RptDTO: {} });
+    if (!index || !begun.has(name))
+      begun.set(name, (await ask('LoadReportComboValues', { ScreenID: idOf(name), RptDTO: {} })).RDTO);
     const AccountIDs = name === 'Ledger' ? '101' : '';
-    const { Message } = await ask('report', { ScreenID: idOf(name), RptDTO: { ...RDTO, AccountIDs } });
+    const { Message } = await ask('report', { ScreenID: idOf(name), RptDTO: { ...begun.get(name), AccountIDs } });
     if (Message) refused.push(`${name}: ${Message}`);
   }
   return refused;
@@ -147,5 +175,6 @@ test('whatever happens to papers and masters, ledgers equal open bills, stock it
     if (products().length < 3) await newProduct();
   }
   expect([...done].sort()).toEqual(Object.keys(steps).sort());
+  begun.clear();
   expect(await refusedReports(0, opened.length)).toEqual([]);
 }, 120_000);

@@ -75,6 +75,16 @@ export async function startClerk() {
     return { VVDTO: opened, BDList, references: VMDTO.OutstandingList };
   }
 
+  /** Gives a typed or opened voucher another date, as its screen does. */
+  async function dated({ VVDTO: state, BDList, ...lists }: Data, VouDate: string): Promise<Data> {
+    const moved = { ...state, TDTO: { ...state.TDTO, VouDate } };
+    const asked = { VVDTO: moved, BDListJSON: JSON.stringify(BDList), DateBefore: state.TDTO.VouDate };
+    const reply = await ask('ReCalculateAllDetails', asked);
+    if (BDList.length)
+      reply.VVDTO.TDTO.Amount = Math.round(reply.BDCombo.reduce((sum: number, row: Data) => sum + row.NetAmount, 0));
+    return { ...lists, VVDTO: reply.VVDTO, BDList: reply.BDCombo };
+  }
+
   /** Goes on with a voucher as the next screen does, and answers the rows that it gets. */
   async function goOn(VouID: number, series: string): Promise<Data> {
     const { Message } = await ask('MakeInvoice', { VouID });
@@ -109,5 +119,5 @@ export async function startClerk() {
   const openBills = (account: number) =>
     one(`SELECT round(coalesce(sum(Debit - Credit), 0), 2) FROM bills WHERE AccountID = ${account}`);
 
-  return { ...server, database, store, one, type, save, open, goOn, bill, stock, owed, openBills };
+  return { ...server, database, store, one, type, save, open, dated, goOn, bill, stock, owed, openBills };
 }
