@@ -286,8 +286,17 @@ test('another bank drops no pending entry that was typed', async ({ page, user }
   await expect(rows.getByLabel('Amount').first()).toHaveValue('500.00');
 });
 
-test('a year is closed once, and opened again', async ({ page, user }) => {
+test('a year that is over is closed once, and opened again', async ({ page, user }) => {
   await user.opens('/vouchers/yearend');
+  await user.reads(/is still open: choose "P\.Year" in the menu, and open this screen again/);
+  await user.click('Navigation');
+  await user.click('P.Year');
+  await user.reads(/^Current Financial Year is/);
+  await user.opens('/vouchers/yearend');
+  const stock = page.getByRole('grid', { name: 'Closing stock' }).getByRole('row', { name: 'Closing Stock' });
+  await stock.getByRole('gridcell').nth(1).click();
+  await page.keyboard.type('500');
+  await user.press('Enter');
   await page.getByLabel('Transfer Profit').check();
   await user.click('Proceed');
   await user.reads('Year end process completed successfully.');
