@@ -112,14 +112,17 @@ test.describe('a clerk', () => {
     await expect(group).toBeVisible();
   });
 
-  test('reaches the home page at every address below it, and sign-in at addresses that nobody knows', async ({
-    page,
-  }) => {
+  test('stays signed in at addresses that nobody knows, and at prints that are gone', async ({ page }) => {
     await page.goto('/dashboards/project/2026');
     await expect(page.getByRole('banner')).toBeVisible();
     await expect(page).toHaveURL(/dashboards\/project\/2026/);
-    await page.goto('/vouchers/nothing');
-    await expect(page).toHaveURL(/auth\/login/);
+    await page.goto('/Files/gone.pdf');
+    await expect(page.getByText('This document is no longer kept.')).toBeVisible();
+    for (const address of ['/vouchers/nothing', '/masters', '/nothing']) {
+      await page.goto(address);
+      await expect(page).toHaveURL(/dashboards\/project$/);
+      await expect(page.getByRole('banner')).toBeVisible();
+    }
   });
 });
 
@@ -191,7 +194,13 @@ test.describe('a dialog whose files cannot be fetched', () => {
 });
 
 test('a stranger is sent to sign-in by every area', async ({ page }) => {
-  for (const address of ['/vouchers/ledger', '/masters/products', '/settings/Allsettings', '/dashboards/project']) {
+  for (const address of [
+    '/vouchers/ledger',
+    '/masters/products',
+    '/settings/Allsettings',
+    '/dashboards/project',
+    '/nothing',
+  ]) {
     await page.goto(address);
     await expect(page).toHaveURL(/auth\/login/);
   }

@@ -44,7 +44,7 @@ test.describe('the owner on the road', () => {
     await expect(page.getByRole('searchbox')).toHaveValue('e');
   });
 
-  test('shares a ledger, also one whose paper took long', async ({ page, user, line }) => {
+  test('shares an invoice, and a ledger whose paper took long', async ({ page, user, line }) => {
     // Browsers hand over only right after a touch.
     await page.addInitScript(() => {
       let touched = 0;
@@ -65,7 +65,18 @@ test.describe('the owner on the road', () => {
     await line.delay('PrintReportDetails', 1500);
     await page.getByRole('button', { name: 'Share' }).tap();
     await user.reads('The ledger is ready.', 'Share');
-    await expect.poll(() => page.evaluate(() => (window as Data).shared)).toEqual(['Sri Vaari Power Tools.pdf']);
+    const shared = () => page.evaluate(() => (window as Data).shared);
+    await expect.poll(shared).toEqual(['Sri Vaari Power Tools.pdf']);
+
+    await user.opens('/vouchers/MSaleInvoice');
+    await user.press('PageUp');
+    await expect(page.getByRole('list', { name: 'Items' })).not.toContainText('No Records Found');
+    await user.press('F11');
+    await expect(page.getByRole('dialog', { name: 'Print Options' })).toBeVisible();
+    await user.press('F11');
+    await expect(page.getByRole('dialog').locator('canvas').first()).toBeVisible();
+    await page.getByRole('button', { name: 'Share' }).tap();
+    await expect.poll(shared).toEqual([expect.stringMatching(/^Sale-\d+\.pdf$/)]);
   });
 
   test('sees real figures on every card', async ({ page, user }) => {

@@ -34,13 +34,15 @@ export function keepFile({ files }: Context, name: string, content: string | Buf
   return own;
 }
 
+export const noLongerKept = 'This document is no longer kept. Please print it again.';
+
 /** A kept file by the address that the client has of it, and what people call it. */
 export function keptFile({ files }: Context, address: unknown): { name: string; content: Buffer } {
   const own = basename(decodeURIComponent(String(address ?? '')));
   // The name begins after the part that nobody can guess.
   if (existsSync(join(files, own)) && own.length > 37)
     return { name: own.slice(37), content: readFileSync(join(files, own)) };
-  throw new Refusal('This document is no longer kept. Please print it again.');
+  throw new Refusal(noLongerKept);
 }
 
 const day = 24 * 60 * 60_000;

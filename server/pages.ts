@@ -3,6 +3,7 @@ import fastifyStatic from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
 import { isIPv4 } from 'node:net';
 import { basename } from 'node:path';
+import { noLongerKept } from './files.ts';
 import { headersFor } from './headers.ts';
 import { ownAddresses } from './network.ts';
 
@@ -15,11 +16,13 @@ export async function protectPages(server: FastifyInstance, client: string | und
   });
 }
 
+const prints = '/Files/';
+
 /** Gives out what was printed, to whoever knows its name. */
 export async function servePrints(server: FastifyInstance, files: string): Promise<void> {
   await server.register(fastifyStatic, {
     root: files,
-    prefix: '/Files/',
+    prefix: prints,
     index: false,
     // Returns for an office are saved, not read. Their names begin after the part that nobody can guess.
     setHeaders: (reply, path) =>
@@ -28,7 +31,7 @@ export async function servePrints(server: FastifyInstance, files: string): Promi
   });
 }
 
-/** Gives out the built client. Each address that is no file is one of its screens. */
+/** Gives out the built client. Each address that is no file is one of its screens, but for prints that are gone. */
 export async function serveClient(server: FastifyInstance, client: string): Promise<void> {
   // The client takes the customer's name from the address. "localhost" and the plain name of a machine hold none.
   server.addHook('onRequest', async (request, reply) => {
@@ -47,7 +50,9 @@ export async function serveClient(server: FastifyInstance, client: string): Prom
         /-[\w-]{8}\.(js|css|woff2?)\b/.test(path) ? 'max-age=31536000, immutable' : 'no-cache',
       ),
   });
-  server.setNotFoundHandler((request, reply) =>
-    request.method === 'GET' ? reply.sendFile('index.html', client) : reply.code(404).send({ Message: 'Not found' }),
-  );
+  server.setNotFoundHandler((request, reply) => {
+    if (request.method !== 'GET') return reply.code(404).send({ Message: 'Not found' });
+    if (request.url.startsWith(prints)) return reply.code(404).type('text/plain; charset=utf-8').send(noLongerKept);
+    return reply.sendFile('index.html', client);
+  });
 }

@@ -1,14 +1,20 @@
-import type { Routes } from '@angular/router';
+import { inject } from '@angular/core';
+import type { RedirectFunction, Routes } from '@angular/router';
+import { AppService } from '../core/session/app-service.ts';
 import { recordsAgree } from '../shared/holds-work.ts';
 import { sessionEnded, setupKnown, signedIn } from './guards.ts';
 
-/** The areas of the program, each loaded when it is first opened. Every other address leads to sign-in. */
+/** Signing in begins a new session. Whoever has one keeps it, and goes home from an address that nobody knows. */
+const homeOrSignIn: RedirectFunction = () => (inject(AppService).isSignedIn() ? '/dashboards/project' : '/auth/login');
+
+/** The areas of the program, each loaded when it is first opened. */
 export const routes: Routes = [
+  { path: '', pathMatch: 'full', redirectTo: 'auth/login' },
   // An area without a screen behind it would show an empty page.
   ...['auth', 'vouchers', 'masters', 'settings'].map((path) => ({
     path,
     pathMatch: 'full' as const,
-    redirectTo: 'auth/login',
+    redirectTo: homeOrSignIn,
   })),
   {
     path: 'dashboards/project',
@@ -42,5 +48,5 @@ export const routes: Routes = [
     loadChildren: () => import('../main/settings/routes.ts').then((m) => m.SettingsRoutes),
   },
   { path: 'remote', loadComponent: () => import('./remote.ts').then((m) => m.RemoteComponent) },
-  { path: '**', redirectTo: 'auth/login' },
+  { path: '**', redirectTo: homeOrSignIn },
 ];

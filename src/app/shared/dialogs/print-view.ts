@@ -12,6 +12,7 @@ import { addIcons } from '../../kit/icon.ts';
 import type { Command } from '../../kit/page/command.ts';
 import { Commands } from '../../kit/page/commands.ts';
 import { PdfView } from '../../kit/pdf/pdf-view.ts';
+import { shareFile } from '../share-file.ts';
 import type { Printed } from './print-preview.ts';
 
 addIcons({ email, print, share });
@@ -86,7 +87,9 @@ export class PrintViewDialog {
     window.open(documentViewer ? `${documentViewer}?embedded=true&url=${address}` : this.address, '_blank', 'noopener');
   }
 
-  private share(): void {
-    window.open(`https://wa.me/?text=${encodeURIComponent(this.address)}`, '_blank', 'noopener');
+  /** The server's name of the file begins with a part that nobody can guess. People get what follows it. */
+  private share(): Promise<void> {
+    const name = decodeURIComponent(this.address.split('/').at(-1)!).replace(/^[\da-f-]{36}-/, '');
+    return shareFile(this.messages, 'The document', this.address, name);
   }
 }

@@ -18,6 +18,7 @@ import { addIcons, Icon } from '../../../kit/icon.ts';
 import { bare } from '../../../kit/live.ts';
 import { accountSearch, productSearch } from '../../../shared/dialogs/searches.ts';
 import { isScreen } from '../../../shared/report/kinds.ts';
+import { shareFile } from '../../../shared/share-file.ts';
 import { ReportRun } from '../report-run.ts';
 import { cardOf, type Entry, shortDay } from './cards.ts';
 
@@ -175,20 +176,10 @@ export class MobileRegisterComponent {
     if (await this.run.chooseOptions()) await this.show();
   }
 
-  /** Hands the printed ledger to another program of the phone, or opens it where the browser can't do that. */
   protected async share(): Promise<void> {
     if (!(await this.rights.allows('CanPrint'))) return;
     const address = await this.run.print();
-    if (!address) return;
-    const content = await fetch(address).then(
-      (reply) => (reply.ok ? reply.blob() : undefined),
-      () => undefined,
-    );
-    if (!(await this.messages.ready('The ledger', 'Share'))) return;
-    const files = content ? [new File([content], `${this.title()}.pdf`, { type: 'application/pdf' })] : [];
-    if (!files.length || !navigator.canShare?.({ files })) return void window.open(address, '_blank', 'noopener');
-    // Whoever closes the list of programs has changed their mind.
-    await navigator.share({ files }).catch(() => undefined);
+    if (address) await shareFile(this.messages, 'The ledger', address, `${this.title()}.pdf`);
   }
 
   protected async open(row: Data): Promise<void> {
