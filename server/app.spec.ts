@@ -1,10 +1,11 @@
 import { globSync, readFileSync } from 'node:fs';
-import { afterAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { authOperations } from '../src/app/core/calls/auth-operations.ts';
 import { masterOperations } from '../src/app/core/calls/master-operations.ts';
 import type { Operation } from '../src/app/core/calls/operation.ts';
 import { reportOperations } from '../src/app/core/calls/report-operations.ts';
 import { voucherOperations } from '../src/app/core/calls/voucher-operations.ts';
+import { idOf, type Screen } from '../src/app/core/constants/screens.ts';
 import { handlers } from './operations/handlers.ts';
 import { signInOperations } from './operations/sign-in.ts';
 import { signUpOperations } from './operations/sign-up.ts';
@@ -60,6 +61,22 @@ test.each(['GetAccountBalance', 'GetOutstandingAdjustmentList', 'GetAccountMaste
     expect((await call(operation, { ...(await signIn('customer')), ...body })).Message).toBe('Permission denied.');
   },
 );
+
+test.each<[screen: Screen, tells: { customer: boolean; bank: boolean }]>([
+  ['Sales', { customer: true, bank: false }],
+  ['Purchase', { customer: true, bank: false }],
+  ['Receipts', { customer: true, bank: true }],
+  ['Ledger', { customer: true, bank: true }],
+  ['ProductMaster', { customer: false, bank: false }],
+])('who works with %s alone sees the balances that he needs there', async (screen, tells) => {
+  const role = book.store.find('Role', 'Billing Clerk')!;
+  onTestFinished(() => void book.store.put('Role', role));
+  book.store.put('Role', { ...role, Screens: [{ ScreenID: idOf(screen), CanView: true, CanAdd: true }] });
+  const session = await signIn('clerk');
+  const isTold = async (AccountID: number) =>
+    (await call('GetAccountBalance', { ...session, AccountID })).Message !== 'Permission denied.';
+  expect({ customer: await isTold(105), bank: await isTold(9) }).toEqual(tells);
+});
 
 test('customers see what is in stock only where the business shows it', async () => {
   const { Company, ...settings } = book.store.get('Setting', 1)!;

@@ -3,7 +3,7 @@ import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { seriesAtID } from '../settings.ts';
 import { startTestServer } from '../test-server.ts';
-import { today, yearOf } from '../time.ts';
+import { later, today, yearOf } from '../time.ts';
 
 const { book, call, signIn, stop } = await startTestServer();
 afterAll(stop);
@@ -114,6 +114,27 @@ test('a series begins where it was told, under the prefix of the day', async () 
   state.TDTO = { ...state.TDTO, VouID, Amount: 11 };
   expect((await save(state)).Transaction.QueryVouNo).toBe(whole);
   expect(await numberOf('Receipt')).toBe('NEW/0001');
+});
+
+test('a prefix holds from its first day on', async () => {
+  const tomorrow = later(today(), 1);
+  numbering('Receipt', 1, { VTPrefixSuffixList: prefixed(['', 'OLD/'], [today(), 'NEW/'], [tomorrow, 'NEXT/']) });
+  expect(await numberOf('Receipt')).toBe('NEW/0001');
+});
+
+test('what is moved into another year gets a number of that year, and back its next one', async () => {
+  numbering('Receipt', 1, { VTPrefixSuffixList: prefixed(['', '<finyear_yy-yy>/']) });
+  await save(await receipt());
+  const { Transaction } = await save(await receipt());
+  const state = await receipt();
+  const move = async (VouDate: string) => {
+    state.TDTO = { ...state.TDTO, VouID: Transaction.VouID, VouDate };
+    return (await save(state)).Transaction.QueryVouNo;
+  };
+  const lastYear = `${yearOf(today())}-03-31`;
+  expect(await move(lastYear)).toBe(`${Number(year) - 1}-${year}/0001`);
+  // The first one of this year is still there.
+  expect(await move(today())).toBe(`${year}-${Number(year) + 1}/0002`);
 });
 
 test('places with prefixes of their own count for themselves, and those that share one share the count', async () => {
