@@ -6,30 +6,30 @@ import { type Data, isOn } from '../../../../kit/data.ts';
 import { bare } from '../../../../kit/live.ts';
 import type { BatchesQuestion, Questions } from '../questions.ts';
 import type { Chain } from './mechanisms.testing.ts';
-import { rateOf } from './reckoning.testing.ts';
+import { hasTwoRows, rateOf } from './reckoning.testing.ts';
 
 /** The batches in which so many pieces come. The first goods of the shop come in two. */
 function brought(chain: Chain | undefined, pieces: number): Data[] {
-  const batch = (BatchName: string, PurchaseRate: number, Qty: number, Free = 0) => ({
+  const batch = (BatchName: string, PurchaseRate: number, Qty: number, Free = 0, SalesRate = 100) => ({
     BatchName,
     Qty,
     Free,
     PurchaseRate,
     CostRate: PurchaseRate,
-    SalesRate: 100,
+    SalesRate,
   });
-  if (!chain) return [batch('Cheap', 50, pieces / 2), batch('Dear', 70, pieces / 2)];
+  if (!chain) return [batch('Cheap', 50, pieces / 2), batch('Dear', 70, pieces / 2, 0, 200)];
   const free = chain.free === 'a piece' ? 1 : 0;
   const rate = rateOf(chain);
   if (chain.goods !== 'in two batches') return [batch('New', rate, pieces, free)];
-  return [batch('New', rate, 2, free), batch('Other', rate, pieces - 2)];
+  return [batch('New', rate, 2, free), batch('Other', hasTwoRows(chain) ? 2 * rate : rate, pieces - 2)];
 }
 
 /** So many pieces of the batches that lie there, and what is free with them. */
 function taken({ goods, free }: Chain, lying: readonly Data[], pieces: number): Data[] {
   const [first, second] = lying.filter((batch) => batch.Stock >= pieces);
   const Free = free === 'a piece' ? 1 : 0;
-  if (goods !== 'in two batches' || pieces === 1) return [{ ...first, Qty: pieces, Free }];
+  if (goods !== 'in two batches' || pieces < 3) return [{ ...first, Qty: pieces, Free }];
   return [
     { ...first, Qty: 2, Free },
     { ...second, Qty: pieces - 2 },
@@ -59,16 +59,21 @@ export function answers(
   return {
     pending: async ({ state, lines, rows }) => {
       if (!takesOver) return undefined;
-      // The newest document is the one of this chain.
-      const last = lines.toSorted((one, other) => other.BillingID - one.BillingID)[0];
-      const taken = [{ ...last, ImportQty: pieces }];
-      const done = await ask(service.PendingItemsValidateAndProceed(state, taken, rows));
+      // The newest document is the one of this chain. What comes back in part comes from its last lines.
+      const last = lines.toSorted((one, other) => one.BillingID - other.BillingID).at(-1)!;
+      let rest = pieces;
+      const taken = lines.toReversed().map((line) => {
+        const ImportQty = line.DocNo === last.DocNo ? Math.min(rest, line.Pending) : 0;
+        rest -= ImportQty;
+        return { ...line, ImportQty };
+      });
+      const done = await ask(service.PendingItemsValidateAndProceed(state, taken.toReversed(), rows));
       return done && { rows: done.BDCombo, state: done.VVDTO, batches: done.BatchCombo };
     },
     batches: (question) =>
       divide(question, (opened, isOutward) =>
         isOutward
-          ? taken(chain!, opened, question.picks ? 1 : pieces)
+          ? taken(chain!, opened, pieces)
           : brought(chain, pieces).map((batch, index) => ({
               ...BatchDTO(),
               ProductID: question.row.ProductID,
@@ -92,6 +97,16 @@ export function answers(
     print: async () => undefined,
   };
 }
+
+/** What somebody answers who takes one piece less, from the last batch of the row. */
+export const oneLess: Partial<Questions> = {
+  batches: (question) =>
+    divide(question, (opened) => {
+      const last = opened.findLast(({ Qty }) => Qty > 0);
+      return opened.map((batch) => (batch === last ? { ...batch, Qty: batch.Qty - 1 } : batch));
+    }),
+  print: async () => undefined,
+};
 
 /** What somebody answers who leaves everything as it was. */
 export const unchanged: Partial<Questions> = {

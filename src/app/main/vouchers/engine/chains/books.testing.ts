@@ -1,7 +1,7 @@
 import { goOn, lastVoucher, saveAgain, write } from './clerk.testing.ts';
 import { type Chain, names } from './mechanisms.testing.ts';
 import { cents, expected } from './reckoning.testing.ts';
-import { set, type Shop } from './shop.testing.ts';
+import { goTo, set, type Shop } from './shop.testing.ts';
 
 const accounts = (...groups: number[]) =>
   `SELECT id FROM records WHERE kind = 'Account' AND data ->> '$.GroupID' IN (${groups})`;
@@ -27,6 +27,7 @@ const figures = ({ books }: Shop): Map<string, number> =>
 
 /** Does what a chain says, and then looks whether the books have changed as they should. */
 export async function check(shop: Shop, chain: Chain): Promise<void> {
+  await goTo(shop, chain.place);
   const name = names.map((mechanism) => chain[mechanism]).join(', ');
   // Each series says for itself whether its charges are taxed.
   for (const series of [1, 2, 9])

@@ -4,12 +4,13 @@ import { type KindName, voucherKinds } from '../../../../core/constants/voucher-
 import type { BDDTO } from '../../../../core/records/voucher.ts';
 import { type Data, isOn } from '../../../../kit/data.ts';
 import type { Questions } from '../questions.ts';
+import { sum } from '../../../../core/session/values.ts';
 import { joinRow } from '../row-kind.ts';
 import { VoucherFormEngine } from '../voucher-form-engine.ts';
-import { answers, unchanged } from './answers.testing.ts';
+import { answers, oneLess, unchanged } from './answers.testing.ts';
 import { type Chain, isCounter, taxations } from './mechanisms.testing.ts';
 import { depositOf, paidIn, rateOf, returned, worthOf } from './reckoning.testing.ts';
-import type { Shop } from './shop.testing.ts';
+import { goTo, type Shop } from './shop.testing.ts';
 
 type Form = VoucherFormEngine;
 
@@ -73,7 +74,7 @@ async function chooseTerms(form: Form, shop: Shop, chain: Chain): Promise<void> 
   await form.rows.RecalculateAllDetails();
 }
 
-/** Brings the goods onto the bill, each device in its own way, and answers their row. */
+/** Brings the goods onto the bill, each device in its own way, and answers the row in which they begin. */
 async function addGoods(form: Form, shop: Shop, { rows: way, goods }: Chain, pieces: number): Promise<BDDTO> {
   const { rows, counter, rowKind } = form;
   const ProductID = shop.goods[goods];
@@ -82,9 +83,10 @@ async function addGoods(form: Form, shop: Shop, { rows: way, goods }: Chain, pie
   if (!form.kind.pos) await rows.choose(row, { ProductID });
   else if (way === 'touched') await rows.GetEmptyRowAndFillDetails(ProductID, 0, '');
   else {
-    // Over the counter each piece is scanned.
-    for (let piece = 0; piece < pieces; piece++) counter.take(codes[goods]);
-    await vi.waitFor(() => expect([rows.filled()[0]?.Qty, ...shop.said]).toEqual([pieces]), 10_000);
+    // Over the counter each piece is scanned, or somebody says how many come from which batch.
+    const scans = goods.endsWith('batches') ? 1 : pieces;
+    for (let scan = 0; scan < scans; scan++) counter.take(codes[goods]);
+    await vi.waitFor(() => expect([sum(rows.filled(), 'Qty'), ...shop.said]).toEqual([pieces]), 10_000);
   }
   await rows.calculated();
   return form.kind.pos ? rows.filled()[0] : row;
@@ -96,22 +98,30 @@ async function type(shop: Shop, name: KindName, chain: Chain, pieces: number): P
   const { rows, discounts } = form;
   await chooseTerms(form, shop, chain);
   const row = await addGoods(form, shop, chain, pieces);
-  const change = async (column: number | undefined, typed: BDDTO) => {
-    rows.CalculateAllValues(row, (target) => void Object.assign(target, typed), column);
+  const change = async (column: number | undefined, typed: (index: number) => BDDTO) => {
+    for (const [index, own] of rows.filled().entries())
+      rows.CalculateAllValues(own, (target) => void Object.assign(target, typed(index)), column);
     await rows.calculated();
   };
-  if (chain.goods.startsWith('in boxes')) await change(form.VVDTO.ColUnitID, { UnitID: shop.box });
-  if (chain.price === 'typed') await change(form.VVDTO.ColRate, { Rate: rateOf(chain) });
+  const isBoxed = chain.goods.startsWith('in boxes');
+  if (isBoxed) {
+    rows.CalculateAllValues(row, (target) => (target.UnitID = shop.box), form.VVDTO.ColUnitID);
+    await rows.calculated();
+  }
   const isDivided = isOn(row.EnableBatchPopup);
-  if (isDivided && (row.Qty !== pieces || form.kind.pos)) await form.stock.OpenPopup(row);
-  if (row.Qty !== pieces) rows.ColQtyChanged(row, (target) => (target.Qty = pieces));
+  // Who chooses another unit says anew how much of it comes from each batch.
+  const isOpen = isBoxed || (row.Qty !== pieces && sum(rows.filled(), 'Qty') !== pieces);
+  if (isDivided && isOpen) await form.stock.OpenPopup(row);
+  if (!isDivided && row.Qty !== pieces) rows.ColQtyChanged(row, (target) => (target.Qty = pieces));
   if (chain.free === 'a piece' && !isDivided) rows.ColQtyChanged(row, (target) => (target.Free = 1));
-  if (chain.discount === 'on the row') await change(form.VVDTO.ColDiscountRate, { DiscountRate: 10 });
   await rows.calculated();
   if (chain.rows === 'on a phone') {
     joinRow(form.rowKind, row);
     form.rowKind.sum();
+    form.rowKind.entered?.(row);
   }
+  if (chain.price === 'typed') await change(form.VVDTO.ColRate, (index) => ({ Rate: rateOf(chain) * (index + 1) }));
+  if (chain.discount === 'on the row') await change(form.VVDTO.ColDiscountRate, () => ({ DiscountRate: 10 }));
   const kind = ({ 'on the bill': 'CD', 'a special one': 'SPD' } as const)[chain.discount as string];
   if (kind && chain.terms === 'chosen') {
     form.VVDTO.BMDTO[`${kind}Rate`] = 5;
@@ -199,14 +209,15 @@ export async function goOn(shop: Shop, chain: Chain, id: number): Promise<void> 
   if (returned(chain).length) return;
   if (chain.then === 'nothing') return;
   const paid = paidIn(chain);
-  const form = await open(billOf(chain), answers(chain, 3, { paid }), chain);
+  const less = chain.then === 'made smaller' && oneLess;
+  const form = await open(billOf(chain), { ...answers(chain, 4, { paid }), ...less }, chain);
   await form.loading.FillDetails(id);
   if (chain.then === 'cancelled') return form.commands.cancelVoucher();
   await form.commands.CmdEdit_Click();
   if (chain.then === 'paid otherwise') return payOtherwise(shop, form, paid);
-  const [row] = form.rows.filled();
+  const row = form.rows.filled().at(-1)!;
   if (row.EnableBatchPopup) await form.stock.OpenPopup(row);
-  else form.rows.ColQtyChanged(row, (target) => (target.Qty = 3));
+  else form.rows.ColQtyChanged(row, (target) => (target.Qty! -= 1));
   await form.rows.calculated();
   await save(shop, form);
 }
@@ -230,11 +241,12 @@ export async function saveAgain(shop: Shop, since: number): Promise<void> {
 }
 
 /** Buys what the bills sell: goods in batches come in two, which cost 50 and 70. */
-export async function stockUp(shop: Shop): Promise<void> {
+export async function stockUp(shop: Shop, place: Chain['place']): Promise<void> {
+  await goTo(shop, place);
   for (const goods of ['plain', 'in batches', 'in boxes', 'in boxes and batches'] as const) {
     const form = await open('Purchase', answers(undefined, 1000));
     await form.loading.chooseParty({ AccountID: shop.vendor });
-    form.VVDTO.TDTO.DocNo = goods;
+    form.VVDTO.TDTO.DocNo = `${goods} ${place}`;
     const [row] = form.BDList;
     await form.rows.choose(row, { ProductID: shop.goods[goods] });
     if (!goods.endsWith('batches')) form.rows.ColQtyChanged(row, (target) => (target.Qty = 1000));

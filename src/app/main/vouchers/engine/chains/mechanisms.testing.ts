@@ -3,6 +3,8 @@ import type { Data } from '../../../../kit/data.ts';
 /** A bill, by all that meets in it. */
 export interface Chain {
   trade: 'sells' | 'buys';
+  /** Where, and for whom, it is written. */
+  place: 'here' | 'at the branch' | 'for another company';
   rows: 'typed' | 'on a phone' | 'ordered' | 'delivered' | 'copied' | 'scanned' | 'touched';
   party: 'at home' | 'elsewhere in India' | 'abroad';
   tax: 'on top' | 'in the rates' | 'under LUT';
@@ -24,11 +26,12 @@ type Table = { [Name in Mechanism]: readonly Chain[Name][] };
 
 /** What can meet when something is sold. Each pair of entries from two lines meets in one of the bills that `chains` makes. */
 const sales: Table = {
+  place: ['here', 'at the branch', 'for another company'],
   rows: ['typed', 'on a phone', 'ordered', 'delivered', 'copied', 'scanned', 'touched'],
   party: ['at home', 'elsewhere in India', 'abroad'],
   tax: ['on top', 'in the rates', 'under LUT'],
   currency: ['rupees', 'dollars'],
-  goods: ['plain', 'in batches', 'in two batches', 'in boxes', 'a service'],
+  goods: ['plain', 'in batches', 'in two batches', 'in boxes', 'in boxes and batches', 'a service'],
   free: ['nothing', 'a piece'],
   chosen: ['at once', 'after another party'],
   terms: ['chosen'],
@@ -45,7 +48,6 @@ const purchases: Table = {
   ...sales,
   rows: ['typed', 'on a phone', 'ordered', 'delivered', 'copied'],
   tax: ['on top', 'in the rates'],
-  goods: ['plain', 'in boxes', 'a service'],
   price: ['usual', 'typed'],
   deposit: ['none'],
 };

@@ -12,4 +12,4 @@ afterAll(() => shop?.close());
 
 test('each pair of mechanisms meets in a purchase that is right', async () => {
   for (const chain of chains('buys')) await check(shop, chain);
-}, 120_000);
+}, 300_000);

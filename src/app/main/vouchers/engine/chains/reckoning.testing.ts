@@ -1,3 +1,4 @@
+import { divide } from '../../../../kit/numbers.ts';
 import { type Chain, isCounter } from './mechanisms.testing.ts';
 
 /** To the paisa, away from the hair's breadth by which computers miss it. */
@@ -20,29 +21,55 @@ export const worthOf = ({ currency }: Chain): number => (currency === 'dollars' 
 /** What a customer pays when he orders, in the currency of the bill. */
 export const depositOf = (chain: Chain): number => (chain.deposit === 'none' ? 0 : 100 / worthOf(chain));
 
-/** What a piece costs, in the currency of the bill. */
-export const rateOf = (chain: Chain): number =>
-  ({ usual: chain.trade === 'sells' ? 100 : 60, 'of a list': 80, typed: 150 })[chain.price] / worthOf(chain);
+/** One piece of a bill: its price, in the currency of the bill, and what it has cost. */
+interface Piece {
+  rate: number;
+  cost: number;
+}
 
-/** What so many pieces come to, reckoned with pencil and paper, in the currency of the bill. */
-function reckon(chain: Chain, pieces: number, withCharges = true) {
-  const { trade, tax, currency, discount, charges, party } = chain;
+const usual = { sells: 100, buys: 60 };
+
+/** The price of the first row, in the currency of the bill. A second one, of another batch, costs twice as much. */
+export const rateOf = (chain: Chain): number =>
+  ({ usual: usual[chain.trade], 'of a list': 80, typed: 150 })[chain.price] / worthOf(chain);
+
+/** Whether the goods stand in two rows, because their batches have two prices. An order keeps its one price. */
+export const hasTwoRows = ({ goods, rows }: Chain): boolean => goods === 'in two batches' && rows !== 'ordered';
+
+/** The four pieces of a bill in the order in which they stand there. */
+function piecesOf(chain: Chain): Piece[] {
   const rate = rateOf(chain);
+  const isTracked = chain.goods.endsWith('batches');
+  return [0, 1, 2, 3].map((place) => {
+    const isSecond = chain.goods === 'in two batches' && place > 1;
+    return { rate: isSecond && hasTwoRows(chain) ? 2 * rate : rate, cost: isSecond ? 70 : isTracked ? 50 : 60 };
+  });
+}
+
+/** What some pieces come to, reckoned with pencil and paper, in the currency of the bill. */
+function reckon(chain: Chain, pieces: readonly Piece[], withCharges = true) {
+  const { trade, tax, currency, discount, charges, party } = chain;
   const charge = !withCharges || charges === 'none' ? 0 : ((charges === 'a rebate' ? -1 : 1) * 80) / worthOf(chain);
   const isOnBill = discount === 'on the bill' || discount === 'a special one';
   const off = discount === 'on the row' ? 0.1 : isOnBill ? 0.05 : 0;
-  const valueOf = (some: number) => cents(some * rate) - cents(some * rate * off);
   // Nobody abroad bears the taxes of India on his bills.
   const isUntaxed = tax === 'under LUT' || (trade === 'buys' && party === 'abroad');
   const isInclusive = tax === 'in the rates' && !isUntaxed;
-  const goodsOf = (value: number) => cents(isInclusive ? value / 1.18 : value);
   const taxesOn = (base: number) => (isUntaxed ? 0 : party === 'at home' ? 2 * cents(base * 0.09) : cents(base * 0.18));
-  // What comes back of a bill with a discount of its own is worth its part of what was paid for the four pieces.
-  const isPart = !withCharges && isOnBill;
-  const whole = goodsOf(valueOf(4));
-  const paid = isInclusive ? whole + taxesOn(whole) : whole;
-  const taxable = goodsOf(isPart ? cents((paid / 4) * pieces) : valueOf(pieces));
-  const taxes = taxesOn(taxable + (charges === 'taxed freight' && withCharges ? charge : 0));
+  const goodsOf = (value: number) => cents(isInclusive ? value / 1.18 : value);
+  const valueOf = (some: number, rate: number) => cents(some * rate) - cents(some * rate * off);
+
+  const rows = [...Map.groupBy(pieces, ({ rate }) => rate)].map(([rate, own]) => {
+    if (withCharges || !isOnBill) return goodsOf(valueOf(own.length, rate));
+    // What comes back of a bill with a discount of its own is worth its part of what was paid for the row.
+    const sold = hasTwoRows(chain) ? 2 : 4;
+    const whole = goodsOf(valueOf(sold, rate));
+    const paid = isInclusive ? whole + taxesOn(whole) : whole;
+    return goodsOf(cents((paid / sold) * own.length));
+  });
+  const shares = divide(charges === 'taxed freight' ? charge : 0, rows);
+  const taxable = rows.reduce((sum, row) => sum + row, 0);
+  const taxes = rows.reduce((sum, row, index) => sum + taxesOn(row + shares[index]), 0);
   const total = cents(taxable + taxes + charge);
   return {
     taxes: cents(taxes),
@@ -51,33 +78,37 @@ function reckon(chain: Chain, pieces: number, withCharges = true) {
   };
 }
 
-/** What each piece has cost that so many sold ones take along, free ones included, in the order in which they come back. */
-function costOfEach({ goods, free }: Chain, sold: number): number[] {
-  const pieces = sold && sold + Number(free === 'a piece');
-  const dearer = goods === 'in two batches' ? sold - 2 : 0;
-  const each = goods.endsWith('batches') ? 50 : 60;
-  return Array.from({ length: pieces }, (_, index) => (index < pieces - dearer ? each : 70));
-}
-
 /** What the books should say in the end, by what was reckoned for the bill and for the pieces that went back. */
 export function expected(chain: Chain) {
   const { trade, then } = chain;
   const worth = worthOf(chain);
   const left = then === 'made smaller' ? 3 : then === 'cancelled' ? 0 : 4;
-  const bill = left ? reckon(chain, left) : { taxes: 0, total: 0, goods: 0 };
-  const back = returned(chain).map((pieces) => reckon(chain, pieces, false));
+  const sold = piecesOf(chain).slice(0, left);
+  // People take back from the last row first, and there from the first batch.
+  const order = hasTwoRows(chain) ? sold.toReversed() : sold;
+  const back = returned(chain).map((count, time, counts) => {
+    const before = counts.slice(0, time).reduce((sum, some) => sum + some, 0);
+    return order.slice(before, before + count);
+  });
+  const bill = left ? reckon(chain, sold) : { taxes: 0, total: 0, goods: 0 };
   const less = (field: keyof typeof bill) =>
-    cents(back.reduce((rest, part) => rest - cents(part[field] * worth), cents(bill[field] * worth)));
+    cents(
+      back.reduce(
+        (rest, pieces) => rest - cents(reckon(chain, pieces, false)[field] * worth),
+        cents(bill[field] * worth),
+      ),
+    );
   const total = less('total');
   // An advance stays with the business, whatever becomes of the bill.
   const owed = paidIn(chain) === 'later' || !left ? cents(total - depositOf(chain) * worth) : 0;
-  const costs = costOfEach(chain, left);
-  const free = Number(chain.free === 'a piece');
-  const pieces = returned(chain).reduce((sum, some) => sum + some, 0);
-  const came = pieces === 4 ? 4 + free : pieces;
+  const kept = order.slice(back.flat().length);
+  // The free piece comes back with the last of the others.
+  const free = Number(chain.free === 'a piece' && kept.length > 0);
   const size = chain.goods === 'a service' ? 0 : chain.goods.startsWith('in boxes') ? 5 : 1;
   // What a delivery note took away stays away, whatever becomes of the bill.
-  const moved = size * ((chain.rows === 'delivered' ? 4 + free : costs.length) - came);
+  const isAway = chain.rows === 'delivered' && !back.length;
+  const moved = size * (isAway ? 4 + Number(chain.free === 'a piece') : kept.length + free);
+  const costs = kept.reduce((sum, { cost }) => sum + cost, 0) + free * piecesOf(chain)[0].cost;
   const sign = trade === 'sells' ? 1 : -1;
   return {
     owed: sign * owed + 0,
@@ -85,7 +116,7 @@ export function expected(chain: Chain) {
     money: sign * cents(total - owed) + 0,
     taxes: -sign * less('taxes') + 0,
     stock: -sign * moved + 0,
-    cost: trade === 'sells' ? size * costs.slice(came).reduce((sum, cost) => sum + cost, 0) : size && less('goods'),
+    cost: trade === 'sells' ? size * costs : size && less('goods'),
     late: 0,
   };
 }

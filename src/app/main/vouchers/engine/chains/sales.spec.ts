@@ -12,10 +12,10 @@ import { openShop, type Shop } from './shop.testing.ts';
 let shop: Shop;
 beforeAll(async () => {
   shop = await openShop(true);
-  await stockUp(shop);
+  for (const place of ['here', 'at the branch', 'for another company'] as const) await stockUp(shop, place);
 }, 60_000);
 afterAll(() => shop?.close());
 
 test('each pair of mechanisms meets in a sale that is right', async () => {
   for (const chain of chains('sells')) await check(shop, chain);
-}, 120_000);
+}, 300_000);

@@ -55,7 +55,8 @@ export async function openShop(isEmpty: boolean): Promise<Shop> {
   });
   const said: string[] = [];
   await signIn(output, said);
-  if (isEmpty) await introduce();
+  if (isEmpty) await introduce(1, '33AAKFM4821P1ZX');
+  await addPlaces();
   const book = readdirSync(folder).find((file) => file.endsWith('.book'))!;
   const books = new sqlite.DatabaseSync(join(folder, book), { readOnly: true });
   const close = () => {
@@ -93,12 +94,29 @@ async function signIn(output: string, said: string[]): Promise<void> {
   await TestBed.inject(Business).renew();
 }
 
-/** Who begins says first where his business is, and what its GST number is. */
-async function introduce(): Promise<void> {
+const ask = (operation: string, body: Data): Promise<any> => post(TestBed.inject(AppService), operation, body);
+
+/** Says of a company where it is, and what its GST number is. */
+async function introduce(CompanyID: number, GSTNo: string): Promise<void> {
+  const { CompanyMasterTable: CMDTO, LCMDTO } = await ask('FillCompanyMaster', { LCMDTO: { CompanyID } });
+  expect(await ask('SaveCompany', { CMDTO, LCMDTO: { ...LCMDTO, State: 'Tamil Nadu', GSTNo } })).toBe('');
+}
+
+/** A branch, and a second company: they are new in the sample's books as well. */
+async function addPlaces(): Promise<void> {
+  const LMDTO = { LocationName: 'Branch', State: 'Tamil Nadu', Country: 'India' };
+  expect(await ask('SaveLocation', { LMDTO })).toBe('');
+  expect(await ask('SaveCompany', { CMDTO: { CompanyName: 'Sister Company' }, LCMDTO: {} })).toBe('');
+  await introduce(2, '33AAFFM1234A1Z5');
+}
+
+/** Goes on working at another place. */
+export async function goTo({ books }: Shop, place: Chain['place']): Promise<void> {
   const app = TestBed.inject(AppService);
-  const { CompanyMasterTable: CMDTO, LCMDTO } = await post(app, 'FillCompanyMaster', { LCMDTO: { CompanyID: 1 } });
-  const told = { ...LCMDTO, State: 'Tamil Nadu', GSTNo: '33AAKFM4821P1ZX' };
-  expect(await post(app, 'SaveCompany', { CMDTO, LCMDTO: told })).toBe('');
+  const branch = books.prepare("SELECT id FROM records WHERE kind = 'Location' AND name = 'Branch'").get()!.id;
+  app.SetCompanyIDAndName(place === 'for another company' ? 2 : 1, '');
+  app.setLocationIDAndName(place === 'at the branch' ? Number(branch) : 1, '');
+  await TestBed.inject(Business).renew();
 }
 
 /** Saves a record as its master does, and answers its id. */
@@ -126,7 +144,7 @@ async function enterMasters(books: DatabaseSync): Promise<Omit<Shop, 'books' | '
       AADTO: { LocationName: 'Office', Street: 'Market Road', City: 'Town', PostalCode: '600001', State, Country },
       SaveAll: true,
     });
-  const rates = { PurchaseRate: 60, CostRate: 60, SalesRate: 100, MRP: 150 };
+  const rates = { PurchaseRate: 60, CostRate: 60, SalesRate: 100, MRP: 300 };
   const units = [{ ProductUnitID: 1, UnitID: 1, Unit: 1, Conversion: 1, ...rates }];
   const product = (ProductName: string, more: Data = {}, boxes: Data[] = []) =>
     keep(books, 'SaveProduct', 'Product', ProductName, {
