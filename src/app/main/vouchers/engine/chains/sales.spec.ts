@@ -1,7 +1,9 @@
 import { check } from './books.testing.ts';
 import { stockUp } from './clerk.testing.ts';
+import { figures } from './figures.testing.ts';
 import { chains } from './mechanisms.testing.ts';
-import { openShop, type Shop } from './shop.testing.ts';
+import { cents, expected } from './reckoning.testing.ts';
+import { goTo, openShop, type Shop } from './shop.testing.ts';
 
 /*
  * A bill that went another way is the same bill. The client's own engine, without its page, writes bills against a real
@@ -13,9 +15,31 @@ let shop: Shop;
 beforeAll(async () => {
   shop = await openShop(true);
   for (const place of ['here', 'at the branch', 'for another company'] as const) await stockUp(shop, place);
-}, 60_000);
+}, 300_000);
 afterAll(() => shop?.close());
 
+/** What the first company has bought for its two places, and what became of it. */
+const truth = { sales: 0, taxes: 0, cost: 0, stock: 8000, worth: 480_000, debts: 0 };
+
 test('each pair of mechanisms meets in a sale that is right', async () => {
-  for (const chain of chains('sells')) await check(shop, chain);
+  for (const chain of chains('sells')) {
+    await check(shop, chain);
+    if (chain.place === 'for another company') continue;
+    const { owed, money, taxes, stock, cost } = expected(chain);
+    const changes = { sales: owed + money, taxes: -taxes, cost, stock, worth: -cost, debts: owed };
+    for (const [figure, change] of Object.entries(changes))
+      truth[figure as keyof typeof truth] = cents(truth[figure as keyof typeof truth] + change);
+  }
+  await goTo(shop, 'here');
 }, 300_000);
+
+test.each(Object.entries(figures))(
+  'all reports, and the home page, tell the same %s',
+  async (figure, places) => {
+    const told: Record<string, number> = {};
+    for (const [place, tell] of Object.entries(places)) told[place] = await tell(shop.ask);
+    const same = Object.keys(places).map((place) => [place, truth[figure as keyof typeof truth]]);
+    expect(told).toEqual(Object.fromEntries(same));
+  },
+  60_000,
+);

@@ -35,6 +35,8 @@ export interface Shop {
   /** Who buys in a chain. */
   partyOf(chain: Chain): Promise<number>;
   goods: Record<Chain['goods'], number>;
+  /** Asks the server past the engine, also when a test has ended. */
+  ask(operation: string, body: Data): Promise<any>;
   close(): void;
 }
 
@@ -64,7 +66,8 @@ export async function openShop(isEmpty: boolean): Promise<Shop> {
     server.kill();
     rmSync(folder, { recursive: true });
   };
-  return { books, said, ...(await enterMasters(books)), close };
+  const app = TestBed.inject(AppService);
+  return { books, said, ...(await enterMasters(books)), ask: (operation, body) => post(app, operation, body), close };
 }
 
 /** Signs in as the login page does. Boxes are answered with yes, and what they say is kept. */
@@ -127,7 +130,7 @@ async function keep(books: DatabaseSync, operation: string, kind: string, name: 
 }
 
 /** Goods, parties and a currency whose figures can be reckoned in one's head: all goods are sold at 100 and bear 18 %. */
-async function enterMasters(books: DatabaseSync): Promise<Omit<Shop, 'books' | 'said' | 'close'>> {
+async function enterMasters(books: DatabaseSync): Promise<Omit<Shop, 'books' | 'said' | 'ask' | 'close'>> {
   const CurrencyDTO = { CurrencyName: 'US Dollar', CurrencySymbol: '$', DefaultRate: 50 };
   const dollar = await keep(books, 'SaveCurrency', 'Currency', 'US Dollar', { CurrencyDTO });
   const party = (
