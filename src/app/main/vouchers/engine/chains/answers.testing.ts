@@ -1,10 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { Ask } from '../../../../core/ask.ts';
 import { VoucherService } from '../../../../core/calls/voucher-service.ts';
+import { directionOf, kindOf } from '../../../../core/constants/voucher-kinds.ts';
 import { BatchDTO } from '../../../../core/records/masters.ts';
+import { SLDTO } from '../../../../core/records/voucher.ts';
 import { type Data, isOn } from '../../../../kit/data.ts';
 import { bare } from '../../../../kit/live.ts';
-import type { BatchesQuestion, Questions } from '../questions.ts';
+import type { BatchesQuestion, Questions, WarehousesQuestion } from '../questions.ts';
 import type { Chain } from './mechanisms.testing.ts';
 import { hasTwoRows, rateOf } from './reckoning.testing.ts';
 
@@ -49,6 +51,21 @@ async function divide(
   return (await take(done?.BatchCombo ?? [])) || undefined;
 }
 
+/** So many pieces from two warehouses, or into two, and what is free with them. */
+async function spread({ state, row, splits, warehouses }: WarehousesQuestion, pieces: number, Free: number) {
+  const [ask, service] = [TestBed.inject(Ask), TestBed.inject(VoucherService)];
+  const isOutward = directionOf(kindOf(state.VT)!, row) === 1;
+  const lying = isOutward
+    ? (await ask(service.GetWarehouseDetails(state, row, splits)))!.SLCombo.filter(({ Stock }: Data) => Stock >= pieces)
+    : warehouses.map(({ WarehouseID }) => ({ ...SLDTO(), WarehouseID, BillingID: row.BillingID }));
+  const half = Math.ceil(pieces / 2);
+  const [first, second] = lying.slice(0, 2);
+  return [
+    { ...bare(first), Qty: half, Free },
+    { ...bare(second), Qty: pieces - half, Free: 0 },
+  ].filter(({ Qty }) => Qty);
+}
+
 /** What a clerk answers when the program asks: so many pieces, from batches that are there or into new ones. */
 export function answers(
   chain: Chain | undefined,
@@ -82,6 +99,7 @@ export function answers(
               ...batch,
             })),
       ),
+    warehouses: (question) => spread(question, pieces, chain?.free === 'a piece' ? 1 : 0),
     payments: async ({ state, payments }) => {
       const isOrder = isOn(state.LblAdvanceVisible) && !isOn(state.AffectLedger);
       const due = { TxtAmountText: isOrder ? state.BMDDTO.Advance : state.TDTO.Amount };
@@ -105,11 +123,14 @@ export const oneLess: Partial<Questions> = {
       const last = opened.findLast(({ Qty }) => Qty > 0);
       return opened.map((batch) => (batch === last ? { ...batch, Qty: batch.Qty - 1 } : batch));
     }),
+  warehouses: async ({ splits }) =>
+    splits.map((split) => ({ ...bare(split), Qty: split.Qty! - Number(split === splits.at(-1)) })),
   print: async () => undefined,
 };
 
 /** What somebody answers who leaves everything as it was. */
 export const unchanged: Partial<Questions> = {
   batches: (question) => divide(question, (opened) => opened),
+  warehouses: async ({ splits }) => splits,
   print: async () => undefined,
 };

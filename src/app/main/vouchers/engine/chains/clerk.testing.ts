@@ -1,11 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { idOf } from '../../../../core/constants/screens.ts';
-import { type KindName, voucherKinds } from '../../../../core/constants/voucher-kinds.ts';
+import { isReturn, type KindName, voucherKinds } from '../../../../core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../../../core/records/voucher.ts';
 import { type Data, isOn } from '../../../../kit/data.ts';
 import type { Questions } from '../questions.ts';
 import { sum } from '../../../../core/session/values.ts';
 import { joinRow } from '../row-kind.ts';
+import { isDivided } from '../splits.ts';
 import { VoucherFormEngine } from '../voucher-form-engine.ts';
 import { answers, oneLess, unchanged } from './answers.testing.ts';
 import { type Chain, isCounter, taxations } from './mechanisms.testing.ts';
@@ -29,6 +30,7 @@ async function open(name: KindName, questions: Partial<Questions>, { rows }: Par
 
 const codes = {
   plain: 'PLAIN',
+  'in two warehouses': 'SPREAD',
   'in batches': 'TRACKED',
   'in two batches': 'TRACKED',
   'in boxes': 'PACKED',
@@ -55,8 +57,10 @@ async function begin(shop: Shop, name: KindName, chain: Chain, pieces: number, t
 async function takeOver(shop: Shop, name: KindName, chain: Chain, pieces: number): Promise<Form> {
   const form = await begin(shop, name, chain, pieces, true);
   // Goods that were only ordered have yet to be chosen from their batches.
-  const isDivided = ({ BillingID }: Data) => form.BatchList.some((batch) => batch.BillingID === BillingID);
-  for (const row of form.rows.filled()) if (row.EnableBatchPopup && !isDivided(row)) await form.stock.OpenPopup(row);
+  const isInBatches = ({ BillingID }: Data) => form.BatchList.some((batch) => batch.BillingID === BillingID);
+  const isSpread = chain.goods === 'in two warehouses' && chain.rows === 'ordered' && !isReturn(form.kind);
+  for (const row of form.rows.filled())
+    if (isSpread || (row.EnableBatchPopup && !isInBatches(row))) await form.stock.OpenPopup(row);
   return form;
 }
 
@@ -108,12 +112,13 @@ async function type(shop: Shop, name: KindName, chain: Chain, pieces: number): P
     rows.CalculateAllValues(row, (target) => (target.UnitID = shop.box), form.VVDTO.ColUnitID);
     await rows.calculated();
   }
-  const isDivided = isOn(row.EnableBatchPopup);
+  const isTracked = isOn(row.EnableBatchPopup);
   // Who chooses another unit says anew how much of it comes from each batch.
   const isOpen = isBoxed || (row.Qty !== pieces && sum(rows.filled(), 'Qty') !== pieces);
-  if (isDivided && isOpen) await form.stock.OpenPopup(row);
-  if (!isDivided && row.Qty !== pieces) rows.ColQtyChanged(row, (target) => (target.Qty = pieces));
-  if (chain.free === 'a piece' && !isDivided) rows.ColQtyChanged(row, (target) => (target.Free = 1));
+  if (isTracked && isOpen) await form.stock.OpenPopup(row);
+  if (!isTracked && row.Qty !== pieces) rows.ColQtyChanged(row, (target) => (target.Qty = pieces));
+  if (chain.goods === 'in two warehouses' && form.kind.stock) await form.stock.OpenPopup(row);
+  else if (chain.free === 'a piece' && !isTracked) rows.ColQtyChanged(row, (target) => (target.Free = 1));
   await rows.calculated();
   if (chain.rows === 'on a phone') {
     joinRow(form.rowKind, row);
@@ -216,7 +221,7 @@ export async function goOn(shop: Shop, chain: Chain, id: number): Promise<void> 
   await form.commands.CmdEdit_Click();
   if (chain.then === 'paid otherwise') return payOtherwise(shop, form, paid);
   const row = form.rows.filled().at(-1)!;
-  if (row.EnableBatchPopup) await form.stock.OpenPopup(row);
+  if (isDivided(row)) await form.stock.OpenPopup(row);
   else form.rows.ColQtyChanged(row, (target) => (target.Qty! -= 1));
   await form.rows.calculated();
   await save(shop, form);
@@ -233,7 +238,7 @@ export async function saveAgain(shop: Shop, since: number): Promise<void> {
     await form.loading.FillDetails(Number(VouID));
     await form.commands.CmdEdit_Click();
     for (const row of form.rows.filled())
-      if (row.EnableBatchPopup) await form.stock.OpenPopup(row);
+      if (isDivided(row)) await form.stock.OpenPopup(row);
       else form.rows.ColQtyChanged(row, () => undefined);
     await form.rows.calculated();
     await save(shop, form);
@@ -243,13 +248,14 @@ export async function saveAgain(shop: Shop, since: number): Promise<void> {
 /** Buys what the bills sell: goods in batches come in two, which cost 50 and 70. */
 export async function stockUp(shop: Shop, place: Chain['place']): Promise<void> {
   await goTo(shop, place);
-  for (const goods of ['plain', 'in batches', 'in boxes', 'in boxes and batches'] as const) {
+  for (const goods of ['plain', 'in two warehouses', 'in batches', 'in boxes', 'in boxes and batches'] as const) {
     const form = await open('Purchase', answers(undefined, 1000));
     await form.loading.chooseParty({ AccountID: shop.vendor });
     form.VVDTO.TDTO.DocNo = `${goods} ${place}`;
     const [row] = form.BDList;
     await form.rows.choose(row, { ProductID: shop.goods[goods] });
-    if (!goods.endsWith('batches')) form.rows.ColQtyChanged(row, (target) => (target.Qty = 1000));
+    if (goods === 'in two warehouses') await form.stock.OpenPopup(row);
+    else if (!goods.endsWith('batches')) form.rows.ColQtyChanged(row, (target) => (target.Qty = 1000));
     await form.rows.calculated();
     await save(shop, form);
   }

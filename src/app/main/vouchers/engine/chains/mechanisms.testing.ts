@@ -9,7 +9,8 @@ export interface Chain {
   party: 'at home' | 'elsewhere in India' | 'abroad';
   tax: 'on top' | 'in the rates' | 'under LUT';
   currency: 'rupees' | 'dollars';
-  goods: 'plain' | 'in batches' | 'in two batches' | 'in boxes' | 'in boxes and batches' | 'a service';
+  goods:
+    'plain' | 'in two warehouses' | 'in batches' | 'in two batches' | 'in boxes' | 'in boxes and batches' | 'a service';
   free: 'nothing' | 'a piece';
   chosen: 'at once' | 'after another party';
   /** Price list, taxation and discounts are chosen by hand, or come with the party. */
@@ -31,7 +32,15 @@ const sales: Table = {
   party: ['at home', 'elsewhere in India', 'abroad'],
   tax: ['on top', 'in the rates', 'under LUT'],
   currency: ['rupees', 'dollars'],
-  goods: ['plain', 'in batches', 'in two batches', 'in boxes', 'in boxes and batches', 'a service'],
+  goods: [
+    'plain',
+    'in two warehouses',
+    'in batches',
+    'in two batches',
+    'in boxes',
+    'in boxes and batches',
+    'a service',
+  ],
   free: ['nothing', 'a piece'],
   chosen: ['at once', 'after another party'],
   terms: ['chosen'],

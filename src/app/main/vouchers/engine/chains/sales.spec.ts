@@ -19,7 +19,7 @@ beforeAll(async () => {
 afterAll(() => shop?.close());
 
 /** What the first company has bought for its two places, and what became of it. */
-const truth = { sales: 0, taxes: 0, cost: 0, stock: 8000, worth: 480_000, debts: 0 };
+const truth = { sales: 0, taxes: 0, cost: 0, stock: 10_000, worth: 600_000, debts: 0 };
 
 test('each pair of mechanisms meets in a sale that is right', async () => {
   for (const chain of chains('sells')) {

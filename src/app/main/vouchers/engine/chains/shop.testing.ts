@@ -167,12 +167,15 @@ async function enterMasters(books: DatabaseSync): Promise<Omit<Shop, 'books' | '
       PULJSON: JSON.stringify([{ LocationID: 1, ProductUnitID: 1, ...rates }]),
     });
   await set('GlobalCompanySettings', 'EnableMultipleUnit', true);
+  await set('GlobalCompanySettings', 'EnableMultipleWarehouse', true);
+  await keep(books, 'SaveWarehouse', 'Warehouse', 'Depot', { WarehouseDTO: { WarehouseName: 'Depot' } });
   for (const series of [1, 2, 3, 4, 6, 9, 10, 11, 13]) await set('VoucherSettings', 'FreeQtyRequired', true, series);
   const box = Number(books.prepare("SELECT id FROM records WHERE kind = 'UnitName' AND name = 'BOX'").get()!.id);
   const boxes = [{ UnitID: box, ParentUnitID: 1, Unit: 5, SalesRate: 100, PurchaseRate: 60 }];
   const tracked = await product('Tracked', { ProductType: 'MANUAL TRACKING' });
   const goods = {
     plain: await product('Plain'),
+    'in two warehouses': await product('Spread'),
     'in batches': tracked,
     'in two batches': tracked,
     'in boxes': await product('Packed', {}, boxes),
