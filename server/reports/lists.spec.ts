@@ -21,9 +21,10 @@ const filled = (names: string): Data => Object.fromEntries(names.split(/\s+/).ma
 const account = {
   ...filled('AccountName PrintName AliasName AccountType Remarks SalesPersonUserID EmployeeCommission PricelistID'),
   ...filled('IsBillwiseOn ListInDrCrNotes IsFavorite IsInActive LimitOnSinglePaymentAmount Login'),
+  ...filled('CreditDaysExceed CreditLimitExceed'),
   GroupID: 22,
   Detail: {
-    ...filled('GSTNo DoctorRegNo AadhaarNo TaxcodeID DLNo DLExpiry PANNo TANNo DateOfIncorporation InterestRate'),
+    ...filled('GSTNo DoctorRegNo AadhaarNo TaxcodeID DLNo DLExpiry PANNo DateOfIncorporation InterestRate'),
     ...filled('DepreciationRate ProfitSharingRatio CDRate SPDRate Referral Grade Industry StopTransactions'),
     CreditDays: 30,
     CreditLimit: 5000,
@@ -56,14 +57,6 @@ const product = {
   ],
 };
 
-// These columns belong to fields that no screen has.
-const without = [
-  'ChequeReturnChargesBank ChequeReturnChargesDealer EnableMRPBasedBilling DiscountOnMRP AccountTerms',
-  'CreditDaysExceed CreditLimitExceed',
-]
-  .join(' ')
-  .split(' ');
-
 test.each<[Screen, string, string, Data]>([
   ['AccountList', 'Complete List', 'Account', account],
   ['AccountList', 'Address Book', 'Account', account],
@@ -80,5 +73,5 @@ test.each<[Screen, string, string, Data]>([
   const user = { CanViewCostRate: 1 };
   const [{ columns }] = tablesOf({ screen, title: '', DTO, RDTO: RegDTO(), register, company, user }, [row]);
   const blank = columns.filter(({ shown, field }) => shown && (row[field] === undefined || row[field] === ''));
-  expect(blank.map(({ field }) => field).filter((field) => !without.includes(field))).toEqual([]);
+  expect(blank.map(({ field }) => field)).toEqual([]);
 });

@@ -105,8 +105,6 @@ const fields = {
   CGSTDue: { ...amount, caption: 'CGST Due' }, // CGST recalculated from amount and rate
   CGSTRate: { ...amount, caption: 'CGST%' },
   ChallanRate: amount, // Rate on the challan
-  ChequeReturnChargesBank: number,
-  ChequeReturnChargesDealer: number,
   CityID: { caption: 'City', ...combo('CitiesCombo', 'City') },
   ClAmount: { ...amount, ...worth }, // Value of the remaining stock
   ClearedByUserID: { caption: 'Cleared By', ...lookup('SalesPersonCombo', 'UserID', 'UserName') },
@@ -160,7 +158,6 @@ const fields = {
   Dis_2: { ...amount, caption: 'Dis-2%' },
   Discount: amount, // All discounts of the line, the voucher or the payment together, already taken off
   DiscountDifference: amount, // DiscountPercent less MasterDiscountPercent
-  DiscountOnMRP: number,
   DiscountPercent: { ...amount, caption: 'Disc %' },
   DLExpiry: date,
   DocNo: code, // The voucher's own number as printed
@@ -168,7 +165,6 @@ const fields = {
   DueDays: number, // Days of credit given
   EcommerceGSTNo: { caption: 'E-Commerce GSTNo' }, // GST number of the online marketplace
   EcommerceType: { caption: 'Type' }, // E when sold through an online marketplace, else OE
-  EnableMRPBasedBilling: flag,
   eWayBillNo: { caption: 'e-Way Bill No' },
   ExpectedProfit: { ...amount, tells: ['profit', 'worth'] }, // Profit that the remaining stock would bring at its sales rate
   Expenses: amount, // Freight and other expenses on the bill; in the business summary all expense accounts
@@ -476,7 +472,6 @@ const families = {
 /** Texts that show as they come. */
 type Plain =
   | 'AadhaarNo'
-  | 'AccountTerms'
   | 'AccountType'
   | 'AccountUserName'
   | 'Address1'
@@ -526,7 +521,6 @@ type Plain =
   | 'ShippingBillNo'
   | 'SpouseName'
   | 'State'
-  | 'TANNo'
   | 'TransportMark'
   | 'VehicleNo'
   | 'VoucherType'
