@@ -24,3 +24,20 @@ export async function find(user: User, text: string): Promise<void> {
   await user.press('Enter');
   await expect(user.page.getByRole('button', { name: 'Edit', exact: true })).toBeVisible();
 }
+
+/** Types one line after the other, Enter between them; an empty line leaves its editor as it is. */
+export async function typeLines(page: Page, ...lines: string[]): Promise<void> {
+  for (const line of lines) {
+    await page.keyboard.type(line);
+    await page.keyboard.press('Enter');
+  }
+}
+
+/** What the page sends to an operation from now on. */
+export const bodies = (page: Page, operation: string): any[] => {
+  const sent: any[] = [];
+  page.on('request', (request) => {
+    if (request.url().endsWith(`/api/${operation}`)) sent.push(request.postDataJSON());
+  });
+  return sent;
+};

@@ -12,7 +12,7 @@ const steps: Record<string, string>[] = [
     lint: 'eslint .',
     formatting: 'prettier --check --log-level warn .',
     'unit tests of the client': 'ng test',
-    'unit tests of the server': 'vitest run --dir server --testTimeout 20000',
+    'unit tests of the server': 'vitest run',
   },
   { journeys: 'playwright test' },
 ];

@@ -1,0 +1,10 @@
+import { defineConfig } from 'vitest/config';
+
+/** Tests of the server. Those of the client are run by `ng test`, which has its own settings. */
+export default defineConfig({
+  test: {
+    dir: 'server',
+    // A busy machine answers late, and that alone is no fault.
+    testTimeout: 20_000,
+  },
+});
