@@ -80,7 +80,7 @@ async function writeVouchers(masters: Masters): Promise<number[]> {
   );
   for (const kind of [...kinds].sort((one, other) => one.behaviour - other.behaviour)) {
     const party = kind.internal ? 0 : kind.trade === 'buys' ? masters.Vendor : masters.Customer;
-    const own = isRemaking(kind) && { InwardOutward: 'Inward', ListName: kind.parts?.[0], CountedQty: 5 };
+    const own = isRemaking(kind) && { InwardOutward: 'Inward', ListName: kind.parts?.[0], CountedQty: 50 };
     const goods = kind.name === 'Physical Stock' ? [masters.Product] : [masters.Product, masters.Tracked];
     // What comes in is enough for all that leaves.
     const Qty = kind.behaviour < 0 ? 20 : 2;
@@ -195,10 +195,14 @@ test.each<[what: string, end: (masters: Masters, vouchers: number[]) => Promise<
       await endVouchers('DeleteVoucher', vouchers);
     },
   ],
-])('every report opens after %s', async (_, end) => {
-  const masters = await enterMasters();
-  await end(masters, await writeVouchers(masters));
-  expect(await stumbled()).toEqual([]);
-  const shelf = 'CompanyID, ProductID, BatchID, LocationID, WarehouseID';
-  expect(one(`SELECT count(*) FROM (SELECT ${shelf} FROM lying EXCEPT SELECT ${shelf} FROM movements)`)).toBe(0);
-});
+])(
+  'every report opens after %s',
+  async (_, end) => {
+    const masters = await enterMasters();
+    await end(masters, await writeVouchers(masters));
+    expect(await stumbled()).toEqual([]);
+    const shelf = 'CompanyID, ProductID, BatchID, LocationID, WarehouseID';
+    expect(one(`SELECT count(*) FROM (SELECT ${shelf} FROM lying EXCEPT SELECT ${shelf} FROM movements)`)).toBe(0);
+  },
+  120_000,
+);

@@ -4,7 +4,7 @@ import { VoucherService } from '../../../../core/calls/voucher-service.ts';
 import { directionOf, kindOf } from '../../../../core/constants/voucher-kinds.ts';
 import { BatchDTO } from '../../../../core/records/masters.ts';
 import { SLDTO } from '../../../../core/records/voucher.ts';
-import { type Data, isOn } from '../../../../kit/data.ts';
+import type { Data } from '../../../../kit/data.ts';
 import { bare } from '../../../../kit/live.ts';
 import type { BatchesQuestion, Questions, WarehousesQuestion } from '../questions.ts';
 import type { Chain } from './mechanisms.testing.ts';
@@ -100,16 +100,15 @@ export function answers(
             })),
       ),
     warehouses: (question) => spread(question, pieces, chain?.free === 'a piece' ? 1 : 0),
-    payments: async ({ state, payments }) => {
-      const isOrder = isOn(state.LblAdvanceVisible) && !isOn(state.AffectLedger);
-      const due = { TxtAmountText: isOrder ? state.BMDDTO.Advance : state.TDTO.Amount };
-      const offered = await ask(service.LoadInitialMOPValues(due, state, payments));
+    payments: async ({ state, due, payments }) => {
+      const asked = { TxtAmountText: due };
+      const offered = await ask(service.LoadInitialMOPValues(asked, state, payments));
       const mode = paid === 'in cash' ? 'Cash' : 'Card';
       const rows = offered!.BMPCombo.map((row: Data) => ({
         ...bare(row),
-        Amount: row.ModeOfPaymentName === mode ? due.TxtAmountText : 0,
+        Amount: row.ModeOfPaymentName === mode ? due : 0,
       }));
-      const done = await ask(service.SaveMOPDetails(due, state, rows));
+      const done = await ask(service.SaveMOPDetails(asked, state, rows));
       return done && { payments: done.BMPCombo, state: done.VVDTO };
     },
     print: async () => undefined,

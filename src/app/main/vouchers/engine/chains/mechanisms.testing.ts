@@ -43,12 +43,12 @@ const sales: Table = {
   ],
   free: ['nothing', 'a piece'],
   chosen: ['at once', 'after another party'],
-  terms: ['chosen'],
+  terms: ['chosen', 'of the party'],
   price: ['usual', 'of a list', 'typed'],
   discount: ['none', 'on the row', 'on the bill', 'a special one'],
   charges: ['none', 'freight', 'taxed freight', 'a rebate'],
   paid: ['later', 'in cash', 'by card'],
-  deposit: ['none'],
+  deposit: ['none', 'with the order'],
   then: ['nothing', 'made smaller', 'paid otherwise', 'partly returned', 'returned in two parts', 'cancelled'],
 };
 
