@@ -167,6 +167,21 @@ test('a wrong code takes none of those with it that are typed after it', async (
   await expect(items(page)).not.toContainText('Ceiling Fan');
 });
 
+test('a code that is typed while the last one is billed stays in its box', async ({ page, user }) => {
+  await user.opens('/vouchers/pos');
+  await expect(page.getByLabel('Product Code')).toBeFocused();
+  await page.route('**/api/POSSelectProduct', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 1500));
+    await route.continue();
+  });
+  await page.keyboard.type('EL-0912\n', { delay: 60 });
+  await page.keyboard.type('FN-1201', { delay: 60 });
+  await expect(items(page)).not.toContainText('LED Bulb 9 W');
+  await expect(items(page)).toContainText('LED Bulb 9 W');
+  await user.press('Enter');
+  await expect(items(page)).toContainText('Ceiling Fan');
+});
+
 test('who closes a bill under a message does not put the next customer’s goods on it', async ({ page, user }) => {
   await user.opens('/vouchers/pos');
   await expect(page.getByLabel('Product Code')).toBeFocused();

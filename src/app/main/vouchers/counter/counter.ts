@@ -17,8 +17,11 @@ const takesMoney = ({ VVDTO }: Form) => isOn(VVDTO.AffectLedger);
 
 async function findProduct(form: Form): Promise<void> {
   if (viewing(form)) return;
-  const { TxtProductCodeText: ProductName, CmbTypeText } = form.VVDTO;
-  const choice = await form.dialogs.open(productSearch, { ProductName, IncludeInactive: CmbTypeText === 'RETURN' });
+  const { TypedCode: ProductName, VVDTO } = form;
+  const choice = await form.dialogs.open(productSearch, {
+    ProductName,
+    IncludeInactive: VVDTO.CmbTypeText === 'RETURN',
+  });
   if (choice) form.counter.take(choice.ProductName);
   else form.toFirstEditor();
 }
@@ -35,7 +38,7 @@ const entry: VoucherField<'items'>[] = [
   },
   { ...salesPerson, caption: 'Saleperson' },
   {
-    path: 'VVDTO.TxtProductCodeText',
+    path: 'TypedCode',
     caption: 'Product Code',
     editor: CodeBox,
     span: 2,
@@ -48,16 +51,16 @@ const entry: VoucherField<'items'>[] = [
     editor: CodeBox,
     shown: ({ VVDTO }) => isOn(VVDTO.LayoutRateVisible),
     locked: viewing,
-    commit: ({ VVDTO, counter }, rate: string) => {
+    commit: ({ VVDTO, counter, TypedCode }, rate: string) => {
       VVDTO.TxtRateText = readNumber(rate) ?? 0;
-      counter.take(VVDTO.TxtProductCodeText);
+      counter.take(TypedCode);
     },
   },
   {
     path: 'Select',
     editor: 'button',
     locked: viewing,
-    commit: (form) => form.counter.take(form.VVDTO.TxtProductCodeText),
+    commit: (form) => form.counter.take(form.TypedCode),
   },
   { path: 'Search', caption: 'Search [F8]', editor: 'button', locked: viewing, commit: findProduct },
 ];
@@ -182,7 +185,7 @@ export const counter: VoucherLayout<'items'> = {
       groups: [{ columns: 1, fields: [{ ...amount, quiet: true, locked: () => true, text: toPay }] }],
     },
   ],
-  home: ['VVDTO.TxtProductCodeText'],
+  home: ['TypedCode'],
   large: true,
   scanned: (form, code) => form.counter.take(code),
   commands: [

@@ -54,6 +54,7 @@ export class VoucherClearing {
     VVDTO.BMDTO = { ...BMDTO(), BillType: VVDTO.VTLoc?.DefaultBillType || 'CREDIT', TaxCodeID: 0 };
     if (form.ShowInvoiceDate) VVDTO.BMDTO.InvoiceDate = newDate(form);
     VVDTO.BMDDTO = BMDDTO();
+    form.TypedCode = '';
     Object.assign(VVDTO, {
       ReferenceVouID: 0,
       ImportMode: false,

@@ -111,6 +111,9 @@ export class VoucherFormEngine {
   OBList: Data[] = [];
   RPData: Data[] = [];
 
+  /** What stands in the code box of the counter. The next code is typed there while one is billed. */
+  TypedCode = '';
+
   /** What the screen's selectors offer. */
   VoucherTypeList: Data[] = [];
   CurrencyList: Data[] = [];
