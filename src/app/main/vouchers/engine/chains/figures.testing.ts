@@ -54,12 +54,18 @@ export const figures: Record<'sales' | 'taxes' | 'cost' | 'stock' | 'worth' | 'd
     'business summary': summed('BusinessSummary', 'OutputTax'),
     'analysis by account': summed('AccountWiseNormal', 'TaxAmount'),
     'trading history': summed('TradingHistory', 'TaxAmount'),
+    'GST form 3B': async (ask) => {
+      const rows = (await rowsOf(ask, 'GSTForm3B')).filter(({ Section }) => Section.startsWith('3.1'));
+      return cents(['IGST', 'CGST', 'SGST'].reduce((total, field) => total + sum(rows, field), 0));
+    },
     'balance sheet': async (ask) => ofGroup(await rowsOf(ask, 'BalanceSheet'), 'Duties And Taxes'),
   },
   cost: {
     'business summary': summed('BusinessSummary', 'CostValue'),
     'batch movement': summed('BatchMovement', 'CostValue', { Status_Sort: 'All' }),
     'track report': summed('TrackReport', 'CostValue'),
+    'analysis by account': summed('AccountWiseNormal', 'CostValue'),
+    'trading history': summed('TradingHistory', 'CostValue'),
   },
   stock: {
     'stock summary': summed('StockSummary', 'ClQty'),
