@@ -1,34 +1,39 @@
 import type { Store } from '../store.ts';
 import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
 import { today, yearOf } from '../time.ts';
+import type { Ask } from './owner.ts';
 
-/** The company with its locations, roles and people. */
-export function seedCompany(store: Store): void {
-  const year = yearOf(today());
-  store.put('Company', {
-    CompanyID: 1,
-    CompanyName: 'Marudham Traders',
-    FirstYear: year - 1,
-    GSTNo: '33AAKFM4821P1ZX',
-    Email: 'accounts@marudham.example',
-  });
-  const locations = [
-    { LocationName: 'Madurai Main', Street: '22 Town Hall Road', City: 'Madurai', PostalCode: '625001' },
+/** What the invoices say about paying. */
+const paper = {
+  Phone1: '0452 555 0142',
+  Remarks1: 'Bank account 002140118732 of Marudham Traders, Town Hall Road, IFSC MARU0000214',
+  Remarks2: 'Payment within the days agreed. Goods are taken back within 7 days, with this invoice.',
+};
+
+/** The company with its locations, roles and people. The book has begun like any other, with one company at one place. */
+export function seedCompany(store: Store, ask: Ask): void {
+  const places = [
+    { LocationID: 1, LocationName: 'Madurai Main', Street: '22 Town Hall Road', City: 'Madurai', PostalCode: '625001' },
     { LocationName: 'Dindigul Branch', Street: '5 Salai Road', City: 'Dindigul', PostalCode: '624001' },
   ];
-  // What the invoices say about paying.
-  const paper = {
-    Phone1: '0452 555 0142',
-    Remarks1: 'Bank account 002140118732 of Marudham Traders, Town Hall Road, IFSC MARU0000214',
-    Remarks2: 'Payment within the days agreed. Goods are taken back within 7 days, with this invoice.',
-  };
-  for (const location of locations) {
-    const { LocationID } = store.put('Location', { ...location, State: 'Tamil Nadu', Country: 'India' });
-    store.put('LocationCompany', { LocationCompanyName: location.LocationName, CompanyID: 1, LocationID, ...paper });
+  for (const place of places) ask('SaveLocation', { LMDTO: { ...place, State: 'Tamil Nadu', Country: 'India' } });
+  const BeginDate = `${yearOf(today()) - 1}-04-01`;
+  for (const LocationID of [2, 1]) {
+    const CMDTO = { CompanyID: 1, CompanyName: 'Marudham Traders' };
+    // The branch files under the number of its company.
+    const GSTNo = LocationID === 1 ? '33AAKFM4821P1ZX' : '';
+    const told = { GSTNo, EMail: 'accounts@marudham.example', ...paper };
+    ask('SaveCompany', { CMDTO, LCMDTO: { LocationID, BeginDate, ...told } });
   }
-  const settings = store.get('Setting', 1)!;
-  Object.assign(settings.Company, { EnableMultipleWarehouse: true, BusinessVertical: 'ELECTRICAL & ELECTRONICS' });
-  store.put('Setting', settings);
+  const settings = { EnableMultipleWarehouse: 'Yes', BusinessVertical: 'ELECTRICAL & ELECTRONICS' };
+  ask('SaveCompanySettingComboValues', {
+    SetupMode: 'GlobalCompanySettings',
+    CompanySettingComboList: Object.entries(settings).map(([Field, SettingValue]) => ({
+      Field,
+      SettingValue,
+      IsChanged: true,
+    })),
+  });
 
   const rights = { CanView: true, CanAdd: true, CanPrint: true, CanExport: true, CanDrill: true };
   const grant = (extra: object, ...names: (keyof typeof ScreenIDs)[]) =>
@@ -44,6 +49,7 @@ export function seedCompany(store: Store): void {
   });
   store.put('Role', { RoleName: 'Accountant', Screens: grant({ CanEdit: true, CanDelete: true }, 'ID_ButtonLedger') });
 
+  // People get their passwords at the first start, which no form can leave open.
   store.put('User', {
     UserID: 1,
     UserName: 'Meenakshi',

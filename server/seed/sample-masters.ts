@@ -1,7 +1,8 @@
 import type { Data } from '../../src/app/kit/data.ts';
+import { accountGroups } from '../masters/groups.ts';
 import { ratesOn } from '../masters/gst.ts';
-import { learn } from '../masters/lookups.ts';
 import type { Store } from '../store.ts';
+import type { Ask } from './owner.ts';
 
 /** Name, alias, street, area, city, postal code, state with its GST number, and days of credit. */
 const customers = `
@@ -34,11 +35,10 @@ Vaigai Parcel Service|VAIGAI PS|2 Goods Shed Street|Goods Shed|Madurai|625001|33
 
 const states: Record<string, string> = { 29: 'Karnataka', 32: 'Kerala', 33: 'Tamil Nadu' };
 
-const party = (line: string, index: number, GroupID: number, first: number): Data => {
+/** Enters a customer or vendor, the largest ones with a second place to which goods are sent. */
+function enterParty(ask: Ask, line: string, index: number, GroupID: number, AccountID: number): void {
   const [AccountName, AliasName, Street, Area, City, PostalCode, GSTNo, days] = line.split('|');
-  const id = first + index;
   const address = {
-    AccountAddressID: id * 10,
     AddressType: 'Billing',
     LocationName: City,
     IsPrimary: true,
@@ -52,31 +52,20 @@ const party = (line: string, index: number, GroupID: number, first: number): Dat
     MobileNo: `98000 ${String(11000 + index * 137 + GroupID)}`,
     TransportName: 'Vaigai Parcel Service',
   };
-  return {
-    AccountID: id,
+  const AMDTO = {
+    AccountID,
     AccountName,
     AliasName,
     PrintName: AccountName,
     GroupID,
     AccountType: 'GENERAL',
     IsBillwiseOn: true,
-    Detail: { GSTNo, CreditDays: Number(days), RegistrationType: GSTNo ? 'Regular' : 'Unregistered' },
-    // The largest customers take goods at a second place too.
-    Addresses:
-      index % 4
-        ? [address]
-        : [
-            address,
-            {
-              ...address,
-              AccountAddressID: id * 10 + 1,
-              AddressType: 'Shipping',
-              LocationName: `${City} Godown`,
-              IsPrimary: false,
-            },
-          ],
   };
-};
+  const ADDTO = { GSTNo, CreditDays: Number(days), RegistrationType: GSTNo ? 'Regular' : 'Unregistered' };
+  ask('SaveAccountMaster', { AMDTO, ADDTO, AADTO: address, SaveAll: true });
+  const second = { ...address, AddressType: 'Shipping', LocationName: `${City} Godown`, IsPrimary: false };
+  if (index % 4 === 0) ask('SaveAccountMaster', { AMDTO: { AccountID }, AADTO: second, SaveAddress: true });
+}
 
 /** Code, name, group, unit, GST rate, HSN code, purchase rate, sales rate. */
 const products = `
@@ -174,31 +163,48 @@ const lookups: Record<string, string[]> = {
 
 const lines = (table: string) => table.trim().split('\n');
 
-/** The sample company's parties, goods and banks, beside what every book has. */
-export function seedMasters(store: Store): void {
-  const bank = { ...store.get('Account', 9), IsFixed: true };
-  for (const [AccountID, AccountName] of Object.entries({
-    9: 'Malligai Bank Current A/c',
-    10: 'Vaigai Bank Overdraft',
-  }))
-    store.put('Account', { ...bank, AccountID: Number(AccountID), AccountName, PrintName: AccountName });
-  lines(customers).forEach((line, index) => store.put('Account', party(line, index, 22, 101)));
-  lines(vendors).forEach((line, index) => store.put('Account', party(line, index, 25, 201)));
-  store.put('Account', { ...store.get('Account', 101), Login: 'kanchana' });
-  for (const { Addresses = [] } of store.list('Account'))
-    for (const { Street, Area, City, PostalCode } of Addresses) learn(store, { Street, Area, City, PostalCode });
+/** Enters a record under the id by which tests know it: it is begun there, and then saved as its screen does. */
+function begin(store: Store, AccountID: number, AccountName: string): void {
+  store.put('Account', { ...store.get('Account', AccountID), AccountID, AccountName });
+}
 
-  for (const [kind, names] of Object.entries(lookups))
-    for (const ComboName of names) store.put(kind, { ComboName, PrintName: ComboName });
+/** The sample company's parties, goods and banks, beside what every book has. */
+export function seedMasters(store: Store, ask: Ask): void {
+  for (const [AccountID, AccountName] of [
+    [9, 'Malligai Bank Current A/c'],
+    [10, 'Vaigai Bank Overdraft'],
+  ] as const) {
+    begin(store, AccountID, AccountName);
+    const AMDTO = {
+      AccountID,
+      AccountName,
+      PrintName: AccountName,
+      GroupID: accountGroups.bank,
+      AccountType: 'GENERAL',
+    };
+    ask('SaveAccountMaster', { AMDTO, SaveAll: true });
+  }
+  const parties = [
+    [customers, accountGroups.customers, 101],
+    [vendors, accountGroups.vendors, 201],
+  ] as const;
+  for (const [table, group, first] of parties)
+    for (const [index, line] of lines(table).entries()) {
+      begin(store, first + index, line.split('|')[0]);
+      enterParty(ask, line, index, group, first + index);
+    }
+  // He gets his password at the first start, as the people of the company do.
+  store.put('Account', { ...store.get('Account', 101), Login: 'kanchana' });
+
+  for (const [ComboType, names] of Object.entries(lookups))
+    for (const ComboName of names) ask('SaveCombo', { ComboType, ComboDTO: { ComboName, PrintName: ComboName } });
 
   // The table names goods by the rate of the first law; some bear another one since.
-  const classes = new Map([...ratesOn(store, '2017-07-01').values()].map((rate) => [rate.IGSTRate, rate]));
-  const rates = ratesOn(store);
+  const classes = new Map([...ratesOn(store, '2017-07-01').values()].map((rate) => [rate.IGSTRate, rate.GSTClassID]));
   const units = new Map(store.list('UnitName').map((unit) => [unit.ComboName, unit.ComboID]));
   for (const [index, line] of lines(products).entries()) {
     const [AliasName, ProductName, GroupName, unit, gst, HSNCode, purchase, sales] = line.split('|');
-    const { GSTClassID } = classes.get(Number(gst))!;
-    store.put('Product', {
+    const PMDTO = {
       AliasName,
       Barcode: articleNumber(index + 1),
       ProductName,
@@ -207,20 +213,19 @@ export function seedMasters(store: Store): void {
       HSNCode,
       ProductType: 'GENERAL',
       UnitID: units.get(unit),
-      UnitName: unit,
       Unit: 1,
       Decimals: unit === 'MTR' ? 2 : 0,
-      GSTRate: rates.get(GSTClassID)!.IGSTRate,
-      GSTClassID,
+      GSTClassID: classes.get(Number(gst)),
       CostRate: Number(purchase),
       PurchaseRate: Number(purchase),
       SalesRate: Number(sales),
       MRP: Math.ceil(Number(sales) * 1.25),
       ...special[AliasName],
-    });
-    learn(store, { HSNCode });
+    };
+    ask('SaveProduct', { PMDTO, PUJSON: '[]', PULJSON: '[]', PDJSON: '[]' });
   }
 
-  store.put('Warehouse', { WarehouseName: 'Godown' });
-  store.put('Transport', { TransportName: 'Vaigai Parcel Service', TransportGSTNo: '33AAYFV7092F1ZI' });
+  ask('SaveWarehouse', { WarehouseDTO: { WarehouseName: 'Godown' } });
+  const TransportDTO = { TransportName: 'Vaigai Parcel Service', TransportGSTNo: '33AAYFV7092F1ZI' };
+  ask('SaveTransport', { TransportDTO });
 }

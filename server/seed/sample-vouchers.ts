@@ -1,14 +1,14 @@
 import type { DatabaseSync } from 'node:sqlite';
+import { isInBatches } from '../../src/app/core/constants/vocabulary.ts';
+import { kindOf } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
-import { locationCompanyOf } from '../company.ts';
+import { accountGroups } from '../masters/groups.ts';
 import { defaultLedgers } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { today, yearOf } from '../time.ts';
-import { numberingOf } from '../vouchers/numbers.ts';
-import { post, type Voucher } from '../vouchers/posting.ts';
 import { price, sum } from '../vouchers/pricing.ts';
-import { kindOf } from '../../src/app/core/constants/voucher-kinds.ts';
+import type { Ask } from './owner.ts';
 
 /** The same sequence of chances at every start. */
 function dice(seed: number): (sides: number) => number {
@@ -19,92 +19,75 @@ function dice(seed: number): (sides: number) => number {
 }
 
 /** Trade up to today, at least some months of it: stock comes in, is sold, and is paid for. */
-export function seedVouchers(database: DatabaseSync, store: Store): void {
+export function seedVouchers(database: DatabaseSync, store: Store, ask: Ask): void {
   const roll = dice(7);
   const now = Date.parse(`${today()}T00:00:00Z`);
   const year = yearOf(new Date(now - 120 * 86_400_000).toISOString());
   const products = store.list('Product');
   const parties = (group: number) => store.list('Account').filter((account) => account.GroupID === group);
-  const tracked = products.filter((product) => product.ProductType !== 'GENERAL');
-  const batches = new Map(
-    tracked.map(({ ProductID, SalesRate, MRP, CostRate }) => [
-      ProductID,
-      store.put('Batch', { BatchName: '2026-A', ProductID, SalesRate, MRP, CostRate, PurchaseRate: CostRate }).BatchID,
-    ]),
-  );
-  const [customers, vendors] = [parties(22), parties(25)];
-  const defaults = defaultLedgers(store);
+  const [customers, vendors] = [parties(accountGroups.customers), parties(accountGroups.vendors)];
   const types = new Map(store.list('VoucherType').map((type) => [type.VoucherName, type]));
-  const numbers = new Map<string, number>();
-  const place = locationCompanyOf(store, { CompanyID: 1, LocationID: 1 });
   const start = Date.parse(`${year}-04-01T00:00:00Z`);
   const days = (now - start) / 86_400_000;
   const dayAt = (index: number) =>
     new Date(start + Math.max(0, Math.min(index, days)) * 86_400_000).toISOString().slice(0, 10);
-  let billing = 0;
+  let written = 0;
 
-  const voucher = (name: string, day: string, party: Data | undefined, more: Partial<Voucher>): Voucher => {
-    const type = types.get(name)!;
-    const FinYear = yearOf(day);
-    const series = `${type.VoucherTypeID} ${FinYear}`;
-    const VouNo = (numbers.get(series) ?? 0) + 1;
-    numbers.set(series, VouNo);
-    const number = numberingOf(store, type.VoucherTypeID, place, day).whole(VouNo);
-    const { VoucherTypeID } = type;
-    // A purchase bears the number of the supplier's own bill.
-    const DocNo = name === 'Purchase' ? `${year}/${640 + VouNo * 17}` : '';
-    const TDTO = { VouNo, QueryVouNo: number.FullNo, DocNo, VoucherTypeID, CurrencyID: 1, ForexRate: 1 };
-    const result: Voucher = {
-      VoucherTypeID,
-      kind: kindOf(type)!,
-      CompanyID: 1,
-      LocationID: 1,
-      FinYear,
-      VouDate: day,
-      LogTime: `${day}T${10 + (VouNo % 9)}:${10 + (VouNo % 50)}:00`,
-      ...number,
-      AccountID: party?.AccountID ?? 0,
-      ContraID: 0,
-      SalesPersonUserID: 2,
-      Amount: 0,
-      billwise: !!party?.IsBillwiseOn,
-      DueDate: day,
-      records: { TDTO: {}, BMDTO: {}, BMDDTO: {} },
-      items: [],
-      entries: [],
-      payments: [],
-      expenses: [],
-      references: [],
-      splits: [],
-      defaults,
-      ...more,
-    };
-    const { Amount, AccountID, ContraID } = result;
-    result.records = {
-      TDTO: { ...TDTO, VouDate: `${day}T00:00:00`, Amount, AccountID, ContraID, SalesPersonUserID: 2 },
-      BMDTO: {
-        BillType: 'CREDIT',
-        Round: result.items.length ? roundTo(Amount - sum(result.items, 'NetAmount'), 2) : 0,
-      },
-      BMDDTO: {},
+  /** Saves a voucher that was written on an earlier day. */
+  const save = (
+    name: string,
+    day: string,
+    party: Data | undefined,
+    header: Data,
+    lists: Data = {},
+    bill: Data = {},
+  ): void => {
+    const VT = types.get(name)!;
+    const { AccountID = 0, Detail = {} } = party ?? {};
+    const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: `${day}T00:00:00`, SalesPersonUserID: 2, AccountID };
+    const VVDTO = {
+      VT,
+      TDTO: { ...TDTO, CurrencyID: 1, ForexRate: 1, ...header },
+      AMDto: { AccountID },
+      BMDTO: { BillType: 'CREDIT', ...bill },
+      BMDDTO: { DueDays: Detail.CreditDays },
       ExpensesCombo: [],
-      BMPList: [],
-      WIList: [],
-      BIList: [],
-      OutstandingList: result.references,
-      LedgerList: result.entries,
     };
-    return result;
+    const { VouID } = ask('SaveVoucher', { VVDTO, ...lists }).Transaction;
+    const LogTime = `${day}T${10 + (++written % 9)}:${10 + (written % 50)}:00`;
+    database.prepare('UPDATE vouchers SET LogTime = ? WHERE VouID = ?').run(LogTime, VouID);
+    database.prepare('UPDATE actions SET At = ? WHERE VouID = ?').run(LogTime, VouID);
   };
 
-  const row = (product: Data, Qty: number, inward: boolean, interstate: boolean): Data => {
-    const { ProductID, ProductName, AliasName, UnitID, HSNCode, GSTRate, CostRate, SalesRate, MRP } = product;
-    const line = {
-      SNo: 0,
-      BillingID: ++billing,
+  /** Saves a voucher with goods, whose rows are priced as the screen has them priced. */
+  const saveGoods = (name: string, day: string, party: Data, rows: Data[]): void => {
+    const interstate = party.Addresses[0].State !== 'Tamil Nadu';
+    const terms = { interstate, inclusive: false, cashDiscount: 0, specialDiscount: 0, taxed: true };
+    const BDList = rows.map((row, index): Data => {
+      const line = { ...row, SNo: index + 1, BillingID: -1 - index, GrossWeight: row.Qty, NetWeight: row.Qty };
+      return { ...line, ...price(line, terms) };
+    });
+    const BatchInwardJSON = BDList.filter(isInBatches).map((row) => {
+      const { BillingID, ProductID, Qty, Rate: PurchaseRate, CostRate, SalesRate, MRP } = row;
+      const BatchName = '2026-A';
+      const known = store.find('Batch', BatchName) ?? { BatchName, ProductID, PurchaseRate, CostRate, SalesRate, MRP };
+      return { BillingID, Qty, ...known };
+    });
+    // A purchase bears the number of the supplier's own bill.
+    const DocNo = name === 'Purchase' ? `${year}/${640 + written * 17}` : '';
+    const total = sum(BDList, 'NetAmount');
+    const Amount = Math.round(total);
+    save(name, day, party, { Amount, DocNo }, { BDList, BatchInwardJSON }, { Round: roundTo(Amount - total, 2) });
+  };
+
+  const row = (product: Data, Qty: number, inward: boolean): Data => {
+    const { ProductID, ProductName, AliasName, UnitID, HSNCode, GSTRate, CostRate, SalesRate, MRP, ProductType } =
+      product;
+    return {
       ProductID,
       ProductName,
       ProductCode: AliasName,
+      ProductType,
       UnitID,
       Unit: 1,
       HSNCode,
@@ -113,34 +96,28 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
       SalesRate,
       MRP,
       Qty,
-      GrossWeight: Qty,
-      NetWeight: Qty,
-      BatchID: batches.get(ProductID) ?? 0,
       Rate: inward ? product.PurchaseRate : SalesRate,
       DiscountRate: inward ? 0 : [0, 0, 5, 8][roll(4)],
     };
-    const terms = { interstate, inclusive: false, cashDiscount: 0, specialDiscount: 0, taxed: true };
-    return { ...line, ...price(line, terms) };
   };
 
   const full = ({ PurchaseRate }: Data) => (PurchaseRate > 1000 ? 70 : 240);
   const shelf = new Map(products.map((product) => [product, 0]));
 
-  const trade = (name: string, day: string, party: Data, inward: boolean, goods: [Data, number][]) => {
+  const trade = (name: string, day: string, party: Data, inward: boolean, goods: [Data, number][]): void => {
     const { stock, behaviour } = kindOf(types.get(name))!;
     for (const [product, quantity] of goods) if (stock) shelf.set(product, shelf.get(product)! - behaviour * quantity);
-    const interstate = party.Addresses[0].State !== 'Tamil Nadu';
-    const items = goods.map(([product, quantity], index) => ({
-      ...row(product, quantity, inward, interstate),
-      SNo: index + 1,
-    }));
-    return post(database, voucher(name, day, party, { items, Amount: Math.round(sum(items, 'NetAmount')) }));
+    saveGoods(
+      name,
+      day,
+      party,
+      goods.map(([product, quantity]) => row(product, quantity, inward)),
+    );
   };
   const some = (count: number, quantity: () => number): [Data, number][] =>
     Array.from({ length: count }, (_, n) => [products[(roll(products.length) + n * 7) % products.length], quantity()]);
 
-  const capital = 9_000_000;
-  post(database, voucher('Receipt', dayAt(0), store.get('Account', 11), { ContraID: 9, Amount: capital }));
+  save('Receipt', dayAt(0), store.get('Account', 11), { ContraID: 9, Amount: 9_000_000 });
   // Every shelf is filled first, so that nothing is sold that was never bought.
   vendors.slice(0, 4).forEach((vendor, index) => {
     const share = products.filter((_, at) => at % 4 === index);
@@ -176,42 +153,28 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
     if (day % 6 === 1) pay(dayAt(day), customers[roll(customers.length)], 'Receipt');
     if (day % 30 === 15) pay(dayAt(day), vendors[roll(4)], 'Payment');
     if (day % 30 === 29) {
-      const salaries = store.get('Account', 12);
-      post(database, voucher('Payment', dayAt(day), salaries, { ContraID: 9, Amount: 78_600 }));
+      save('Payment', dayAt(day), store.get('Account', 12), { ContraID: 9, Amount: 78_600 });
       const Amount = 10_000;
-      const entries = [
-        {
-          SNo: 1,
-          DrCr: 'Dr',
-          AccountID: 9,
-          AccountName: store.get('Account', 9)!.AccountName,
-          Debit: Amount,
-          Credit: 0,
-        },
-        { SNo: 2, DrCr: 'Cr', AccountID: defaults.Cash, AccountName: 'Cash', Debit: 0, Credit: Amount },
+      const LedgerList = [
+        { SNo: 1, DrCr: 'Dr', AccountID: 9, Debit: Amount, Credit: 0 },
+        { SNo: 2, DrCr: 'Cr', AccountID: defaultLedgers(store).Cash, Debit: 0, Credit: Amount },
       ];
-      post(database, voucher('Contra', dayAt(day), undefined, { Amount, entries }));
+      save('Contra', dayAt(day), undefined, { Amount }, { LedgerList });
     }
   }
   /** Some goods of the last bill go back, at the rate at which they came. */
-  const takeBack = (name: string, day: string, lines: number) => {
+  const takeBack = (name: string, day: string, lines: number): void => {
     const sale = name === 'Sales Return';
     const bill = database
       .prepare('SELECT VouID, AccountID FROM vouchers WHERE VoucherType = ? AND VouDate < ? ORDER BY VouID DESC')
       .get(sale ? 'Sale' : 'Purchase', day);
     if (!bill) return;
-    const party = store.get('Account', bill.AccountID)!;
-    const interstate = party.Addresses[0].State !== 'Tamil Nadu';
-    const terms = { interstate, inclusive: false, cashDiscount: 0, specialDiscount: 0, taxed: true };
     const sold = database.prepare('SELECT data FROM items WHERE VouID = ? ORDER BY SNo').all(bill.VouID);
-    const items = sold.slice(0, lines).map(({ data }) => {
+    const rows = sold.slice(0, lines).map(({ data }) => {
       const { BillingID, DiscountAmount: _, ...row }: Data = JSON.parse(String(data));
-      const Qty = Math.min(2, row.Qty);
-      const weights = { GrossWeight: Qty, NetWeight: Qty };
-      const line: Data = { ...row, ...weights, BillingID: ++billing, RefBillingID: BillingID, Qty };
-      return { ...line, ...price(line, terms) };
+      return { ...row, RefBillingID: BillingID, Qty: Math.min(2, row.Qty) };
     });
-    post(database, voucher(name, day, party, { items, Amount: Math.round(sum(items, 'NetAmount')) }));
+    saveGoods(name, day, store.get('Account', bill.AccountID)!, rows);
   };
 
   // What else a business writes, by days before today.
@@ -235,9 +198,6 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
   takeBack('Sales Return', dayAt(days - 45), 1);
   takeBack('Purchase Return', dayAt(days - 20), 1);
   takeBack('Sales Return', dayAt(days - 10), 2);
-  database.prepare("UPDATE numbers SET value = ? WHERE name = 'BillingID'").run(billing);
-  database.exec(`INSERT INTO actions (VouID, At, Action, Person, Remarks, UserID)
-    SELECT VouID, LogTime, 'Saved', 'Arun Selvam', '', 2 FROM vouchers`);
 
   /** Settles the oldest open bills of a party. */
   function pay(day: string, party: Data, name: 'Receipt' | 'Payment'): void {
@@ -247,7 +207,7 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
          GROUP BY RefVouID HAVING abs(balance) > 0.005 ORDER BY min(VouDate) LIMIT 2`,
       )
       .all(party.AccountID) as Data[];
-    const references = open.map(({ RefVouID, RefNo, balance }) => ({
+    const ListOfOutstandingsDTO = open.map(({ RefVouID, RefNo, balance }) => ({
       RefType: 'AR',
       LedgerSNo: '1',
       RefID: RefVouID,
@@ -256,11 +216,8 @@ export function seedVouchers(database: DatabaseSync, store: Store): void {
       RefName: RefNo,
       Amount: -balance,
     }));
-    const Amount = Math.abs(sum(references, 'Amount'));
-    if (Amount)
-      post(
-        database,
-        voucher(name, day, party, { ContraID: name === 'Payment' || roll(3) ? 9 : defaults.Cash, Amount, references }),
-      );
+    const Amount = Math.abs(sum(ListOfOutstandingsDTO, 'Amount'));
+    const ContraID = name === 'Payment' || (Amount && roll(3)) ? 9 : defaultLedgers(store).Cash;
+    if (Amount) save(name, day, party, { ContraID, Amount }, { ListOfOutstandingsDTO });
   }
 }

@@ -1,18 +1,22 @@
 import type { Book } from '../books.ts';
 import { transaction } from '../database.ts';
 import { today, yearOf } from '../time.ts';
+import { askAs } from './owner.ts';
 import { seedCompany } from './sample-company.ts';
 import { seedContracts } from './sample-contracts.ts';
 import { seedMasters } from './sample-masters.ts';
 import { seedVouchers } from './sample-vouchers.ts';
 
 /** Fills a new book with a business that can be worked in at once. */
-export function seed({ database, store }: Book): void {
+export function seed(book: Book): void {
+  const { database, store } = book;
   transaction(database, () => {
-    seedCompany(store);
-    seedMasters(store);
+    seedEmptyBook(book);
+    const [owner, clerk] = [askAs(book, 1), askAs(book, 2)];
+    seedCompany(store, owner);
+    seedMasters(store, owner);
     seedContracts(store);
-    seedVouchers(database, store);
+    seedVouchers(database, store, clerk);
   });
 }
 

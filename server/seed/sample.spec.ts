@@ -1,0 +1,16 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { Books } from '../books.ts';
+
+afterEach(() => void vi.useRealTimers());
+
+// The sample's vouchers follow the calendar, and are checked like any others: none of them may keep the program from starting.
+test.each(['2027-04-01', '2027-07-30', '2028-02-29'])('the sample company begins on %s', (day) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${day}T12:00:00+05:30`) });
+  const books = new Books();
+  const { database } = books.open(books.names[0])!;
+  const one = (sql: string) => Number(Object.values(database.prepare(sql).get()!)[0]) + 0;
+  expect(one("SELECT count(*) FROM vouchers WHERE VoucherType = 'Sale'")).toBeGreaterThan(50);
+  expect(one('SELECT round(sum(Debit - Credit), 2) FROM postings')).toBe(0);
+  expect(one(`SELECT count(*) FROM vouchers WHERE VouDate > '${day}'`)).toBe(0);
+  books.close();
+});
