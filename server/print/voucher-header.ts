@@ -47,6 +47,7 @@ function numbersOf(facts: VoucherFacts): string[] {
   const { FullNo, VouDate, VouID, kind, records } = voucher;
   const { TDTO = {}, BMDTO = {}, BMDDTO = {} } = records;
   const returned = isReturn(kind) ? invoicesBehind(context, VouID) : [];
+  const theirNo = TDTO.DocNo !== FullNo && TDTO.DocNo;
   const theirDay = dayOf(BMDTO.InvoiceDate);
   const theirDate = theirDay && ` of ${dayText(theirDay)}`;
   return [
@@ -57,8 +58,8 @@ function numbersOf(facts: VoucherFacts): string[] {
     ...(kind.name === 'Job Card' ? jobIn(context, BMDDTO) : []),
     placeOfSupply(facts),
     ...returned.map((own) => `Against ${kind.unbilled ? 'note' : 'invoice'} ${asPartyKnows(own).join(' of ')}`),
-    TDTO.DocNo && `${format.ReferenceNoTitle || 'Their No.'} ${TDTO.DocNo}${theirDate}`,
-    BMDDTO.PONo && `${(!TDTO.DocNo && format.ReferenceNoTitle) || 'P.O.'} ${BMDDTO.PONo}`,
+    theirNo && `${format.ReferenceNoTitle || 'Their No.'} ${theirNo}${theirDate}`,
+    BMDDTO.PONo && `${(!theirNo && format.ReferenceNoTitle) || 'P.O.'} ${BMDDTO.PONo}`,
     BMDDTO.VehicleNo && `Vehicle ${BMDDTO.VehicleNo}`,
     BMDDTO.eWayBillNo && `e-Way bill ${BMDDTO.eWayBillNo}`,
     foreign && `All amounts in ${currency.CurrencyName}`,

@@ -115,7 +115,7 @@ export function gstLines(request: Request, filtered: boolean): GstLine[] {
       // What was bought is known by the number and day of the supplier's bill.
       InvoiceNo: TDTO.DocNo || DocNo,
       InvoiceDate: (TDTO.DocNo && BMDTO.InvoiceDate) || dayText(VouDate),
-      theirNo: TDTO.DocNo ?? '',
+      theirNo: TDTO.DocNo === FullNo ? '' : (TDTO.DocNo ?? ''),
       Remarks: TDTO.Remarks ?? '',
       PlaceOfSupply: own.StateCode === abroad ? 'Other Countries' : stateName(own.StateCode),
       home: homes.get(own.LocationID) ?? '',

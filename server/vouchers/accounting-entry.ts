@@ -6,7 +6,7 @@ import { type Context, Refusal } from '../context.ts';
 import { ratesOn } from '../masters/gst.ts';
 import { tradeOf } from '../masters/gst-party.ts';
 import { setup } from '../settings.ts';
-import { number } from '../values.ts';
+import { number, only } from '../values.ts';
 import { rowIDs, rowsOf } from './access.ts';
 import { openBills } from './pending.ts';
 import { sum, taxOf } from './pricing.ts';
@@ -82,7 +82,8 @@ const taxes: Reader = (context, { VVDTO, BDList }, { kind, VouDate }, before) =>
   const items = rowsOf(BDList)
     .filter((row) => number(row.TaxableAmount))
     .map((row, index) => {
-      const GSTClassID = number(row.GSTClassID) || classFor(context, rates, row);
+      const found = number(row.GSTClassID) ? 0 : classFor(context, rates, row);
+      const GSTClassID = found || number(row.GSTClassID);
       if (isBill && taxOf(row) && !GSTClassID)
         throw new Refusal(`Choose the GST class of row ${index + 1}: its tax fits none.`);
       return {
@@ -93,6 +94,7 @@ const taxes: Reader = (context, { VVDTO, BDList }, { kind, VouDate }, before) =>
         OldBillingID: 0,
         HSNCode: codes.get(number(row.HSNCodeID)) ?? '',
         GSTClassID,
+        ...(found && only('Tax1Rate Tax2Rate IGSTRate', rates.get(found)!)),
         GSTRate: number(rates.get(GSTClassID)?.IGSTRate),
         Tax3Amount: 0,
       };

@@ -318,7 +318,9 @@ it.each([
   const asked = { AccountID: party, LedgerSNo: '1', VType: 'Journal', BehaviourValue: 1, TxtAmountEditValue: 800 };
   const { Message, OutstandingCombo: ListOfOutstandingsDTO } = await ask('SaveAdjustmentDetails', { AVDTO: asked });
   expect(Message).toBe('');
-  await save('GST Outward', header, { BDList: [{ SNo: 1, TaxableAmount: 800 }], ListOfOutstandingsDTO });
+  const VouID = await save('GST Outward', header, { BDList: [{ SNo: 1, TaxableAmount: 800 }], ListOfOutstandingsDTO });
+  const { VMDTO } = await ask('FillVoucherDetails', { VVDTO: { ...VVDTO(), TDTO: { VouID } } });
+  expect(VMDTO.T.DocNo).toBe(name);
   const AVDTO = { AccountID: party, LedgerSNo: '1', VType: 'Receipt', TxtAmountEditValue: -800 };
   const { OutstandingCombo } = await ask('GetOutstandingAdjustmentList', {
     AVDTO,

@@ -21,7 +21,10 @@ import { advanceOf } from './used-advances.ts';
 export function save(context: Context, unnumbered: Voucher, before?: Data): number {
   const { VouNo, FullNo, Frame } = numberFor(context, unnumbered, unnumbered.VouNo, before);
   const { TDTO } = unnumbered.records;
-  const records = { ...unnumbered.records, TDTO: { ...TDTO, VouNo, QueryVouNo: FullNo } };
+  // A bill for a service that names no other paper is one of our own.
+  const isOurs = unnumbered.kind.name === 'GST Outward' && (!TDTO.DocNo || TDTO.DocNo === before?.FullNo);
+  const numbers = { VouNo, QueryVouNo: FullNo, ...(isOurs && { DocNo: FullNo }) };
+  const records = { ...unnumbered.records, TDTO: { ...TDTO, ...numbers } };
   const voucher = { ...unnumbered, VouNo, FullNo, Frame, records };
   checkVoucher(voucher, context, before);
   const received = before && receivedBy(context, before.VouID);
