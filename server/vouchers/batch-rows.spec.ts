@@ -2,7 +2,7 @@ import { afterAll, expect, onTestFinished, test } from 'vitest';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startClerk } from './test-clerk.ts';
 
-const { ask, database, stop, store, type } = await startClerk();
+const { ask, database, open, stop, store, type } = await startClerk();
 afterAll(stop);
 
 const [vendor, customer] = [201, 104];
@@ -94,6 +94,29 @@ test('goods of two prices are two rows, bought and sold', async () => {
     [a.BatchID, 2],
     [b.BatchID, 1],
   ]);
+});
+
+test('a purchase with two prices of one batch leaves the last one, however often it is saved', async () => {
+  const twice = [150, 165].map((SalesRate) => ({
+    BatchName: 'Twice',
+    Qty: 5,
+    PurchaseRate: SalesRate - 50,
+    SalesRate,
+  }));
+  await saveDivided(await divide('Purchase', twice.slice(0, 1)));
+  const { BatchID } = store.find('Batch', 'Twice')!;
+  const VouID = await saveDivided(
+    await divide(
+      'Purchase',
+      twice.map((batch) => ({ ...batch, BatchID })),
+    ),
+  );
+  expect(store.get('Batch', BatchID)!.SalesRate).toBe(165);
+
+  const { VVDTO: state, BDList: rows } = await open(VouID);
+  const saved = database.prepare("SELECT data ->> '$.BIList' AS list FROM vouchers WHERE VouID = ?").get(VouID)!;
+  await saveDivided({ state, rows, batches: JSON.parse(String(saved.list)) });
+  expect(store.get('Batch', BatchID)!.SalesRate).toBe(165);
 });
 
 test('of rings that were sold together each comes back with its own weight', async () => {

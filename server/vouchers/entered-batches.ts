@@ -39,9 +39,9 @@ export function storeBatches(context: Context, voucher: Entered, batches: readon
   const { store } = context;
   const { kind, VouDate, items, worth, before } = voucher;
   const rows = new Map(items.map((row) => [row.BillingID, row]));
-  const earlier = new Map<unknown, Data>(
-    ((before?.records.BIList ?? []) as Data[]).map((batch) => [batch.BatchID, batch]),
-  );
+  // Two rows can bring the same batch at two prices, so each is compared with what it said itself.
+  const keyOf = ({ BillingID, BatchID }: Data) => `${BillingID} ${BatchID}`;
+  const earlier = new Map(((before?.records.BIList ?? []) as Data[]).map((batch) => [keyOf(batch), batch]));
   return batches.map((typed) => {
     const row = rows.get(typed.BillingID) ?? {};
     const direction = directionOf(kind, row);
@@ -60,7 +60,7 @@ export function storeBatches(context: Context, voucher: Entered, batches: readon
       return { ...batch, BatchID: store.put('Batch', inBooks(fresh)).BatchID };
     }
     if (isBought) {
-      const last = earlier.get(stored.BatchID);
+      const last = earlier.get(keyOf({ ...batch, BatchID: stored.BatchID }));
       const changed = inBooks(
         changedIn(batch, last && last.UnitID === batch.UnitID ? last : asTold(unit, stored, worth)),
       );
