@@ -4,7 +4,7 @@ import { discountForAll } from '../../src/app/core/voucher-rules.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
-import { taxIncluded } from '../masters/gst-party.ts';
+import { taxIncluded, underLut } from '../masters/gst-party.ts';
 import { detailsAt } from '../masters/products.ts';
 import { mayChangeRates } from '../masters/roles.ts';
 import { setup, voucherSettings } from '../settings.ts';
@@ -46,18 +46,22 @@ export function checkDiscounts(voucher: Voucher, context: Context, before?: Data
   });
 }
 
-const isInclusive = (records?: Data): boolean => records?.BMDDTO?.Taxation === taxIncluded;
-
-/** A rate that is said to hold the tax gives the tax away, unless the business, its customer or an earlier document wants it so. */
-function refuseInclusive({ records, AccountID, VoucherTypeID }: Voucher, { store }: Context, isAgreed: boolean): void {
+/**
+ * A rate that is said to hold the tax gives the tax away, and a bill under LUT has none. Both are for those only whom the
+ * business sells to in this way, as the account, an earlier document or the settings say.
+ */
+function refuseTaxation({ records, AccountID, VoucherTypeID }: Voucher, { store }: Context, agreed: unknown[]): void {
+  const taxation = records.BMDDTO?.Taxation;
+  const usual = number(store.get('Account', AccountID)?.Detail?.Taxation);
+  if ([usual, ...agreed].includes(taxation)) return;
+  if (taxation === underLut)
+    throw new Refusal('This customer is billed without tax only if "Taxation" of the account says so.');
   const series = voucherSettings(store, VoucherTypeID);
   const mayBe =
-    isAgreed ||
-    number(store.get('Account', AccountID)?.Detail?.Taxation) === taxIncluded ||
     isOn(setup(store).PMSetup.EnableTaxInclusiveOption) ||
     isOn(series.TaxIncludedInProductRates) ||
     isOn(series.ShowTaxInclusiveOption);
-  if (isInclusive(records) && !mayBe) throw new Refusal('The rates do not hold the tax here. It is added to them.');
+  if (taxation === taxIncluded && !mayBe) throw new Refusal('The rates do not hold the tax here. It is added to them.');
 }
 
 /**
@@ -65,7 +69,7 @@ function refuseInclusive({ records, AccountID, VoucherTypeID }: Voucher, { store
  * came with another document was agreed there.
  */
 export function checkGifts(voucher: Voucher, context: Context, before?: Data): void {
-  const { kind, items, expenses, VoucherTypeID, records } = voucher;
+  const { kind, items, expenses, VoucherTypeID, AccountID, records } = voucher;
   const { store, caller } = context;
   if (!kind.trade || kind.internal || caller.kind !== 'User') return;
   const isOffered = isOn(voucherSettings(store, VoucherTypeID).FreeQtyRequired);
@@ -82,7 +86,8 @@ export function checkGifts(voucher: Voucher, context: Context, before?: Data): v
   });
 
   if (isTrusted) return;
-  refuseInclusive(voucher, context, sources.some(({ inclusive }) => inclusive) || isInclusive(before?.records));
+  const own = before?.AccountID === AccountID ? [before.records.BMDDTO?.Taxation] : [];
+  refuseTaxation(voucher, context, [...own, ...sources.map(({ taxation }) => taxation)]);
   const off = expenses.filter(({ AddLess }) => AddLess === '-');
   if (!off.length) return;
   const documents = sources.map(({ VouID }) => VouID);

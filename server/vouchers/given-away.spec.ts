@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { underLut } from '../masters/gst-party.ts';
 import { today } from '../time.ts';
 import { startClerk, type Goods } from './test-clerk.ts';
 
@@ -32,6 +33,7 @@ test.each<[what: string, forge: (body: Data) => unknown, refusal: RegExp]>([
   ['a minus line', (body) => charge(body, 'Scheme Claim', 60), /cannot take anything off a bill by "Scheme Claim"/],
   ['free pieces that the series does not have', (body) => change(body, { Free: 5 }), /have no free pieces/],
   ['free pieces below zero', (body) => change(body, { Free: -20 }), /cannot be below zero/],
+  ['goods that are said to come back', (body) => change(body, { IsReturn: true }), /comes back in this row/],
   ['five rupees rounded off', ({ VVDTO }) => (VVDTO.TDTO.Amount -= 4), /"Round Off" goes to the nearest rupee/],
   ['rates that are said to hold the tax', ({ VVDTO }) => (VVDTO.BMDDTO.Taxation = 1), /rates do not hold the tax/],
   [
@@ -97,6 +99,24 @@ test('terms of a customer are set by who may change rates, and kept by all other
   const next = { ...AMDTO, Revision: AMDTO.Revision + 1 };
   expect((await ask('SaveAccountMaster', account({ CDRate: 6 }, next), 'clerk')).Message).toBe(refusal);
 });
+
+test.each([
+  ['an SEZ', { RegistrationType: 'SEZ' }, {}],
+  ['somebody abroad', {}, { Country: 'Nepal' }],
+])(
+  'a cashier who enters a customer as %s bills him with tax, until the business says otherwise',
+  async (who, own, AADTO) => {
+    const account = { AccountName: who, PrintName: who, GroupID: 22, AccountType: 'GENERAL' };
+    const entered = { ScreenID: idOf('Customer'), SaveAll: true, AMDTO: account, ADDTO: own, AADTO };
+    const { AMDTO } = await ask('SaveAccountMaster', entered, 'clerk');
+    const typed = { goods: [[fan, 1]] as Goods[], who: 'clerk', details: { Taxation: underLut } };
+    const bill = () => type('GST Invoice', AMDTO.AccountID, typed);
+    expect((await ask('SaveVoucher', await bill(), 'clerk')).Message).toMatch(/without tax only if "Taxation"/);
+    const stored = store.get('Account', AMDTO.AccountID)!;
+    store.put('Account', { ...stored, Detail: { ...stored.Detail, Taxation: underLut } });
+    expect((await ask('SaveVoucher', await bill(), 'clerk')).Message).toBe('');
+  },
+);
 
 test('free pieces and what the foot takes off count for the limit of a product, and stand in the reports', async () => {
   const { VoucherTypeID } = store.find('VoucherType', 'GST Invoice')!;

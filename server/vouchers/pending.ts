@@ -108,6 +108,7 @@ export function findLine({ database, store, place }: Context, billingID: unknown
     VouID: Number(line.VouID),
     Pending: Number(line.Pending),
     kind,
+    taxation: line.taxation,
     inclusive: line.taxation === taxIncluded,
     untaxed,
   };
