@@ -9,7 +9,7 @@ import { billReports } from './bills.ts';
 import { among, rowsWhere } from './clauses.ts';
 import { add, type Report, type Request, round, withNumbers } from './request.ts';
 import { stockAt } from './movements.ts';
-import { linesOf, placesOf, plain, vouchersOf, withTotals } from './voucher-registers.ts';
+import { linesOf, placesOf, plain, tradeIn, vouchersOf, withTotals } from './voucher-registers.ts';
 
 const sales: Report = (request) => linesOf(request, vouchersOf(request, ['Sale']));
 const limitOf = (DTO: Data): number => number(DTO.SearchValue);
@@ -75,6 +75,16 @@ const sameCheques: Report = (request) => {
   return [...Map.groupBy(cheques({ ...request, from: '' }), cheque).values()]
     .filter((same) => same.length > 1 && same.some(({ day }) => day >= request.from))
     .flat();
+};
+
+/** Goods that customers brought back without the bill by which they had bought them: nobody can tell whether they ever did. */
+const returnsWithoutBill: Report = (request) => {
+  const lines = linesOf(request, tradeIn(request, ['Sale', 'Sale Return']));
+  const unknown = lines.filter(({ Qty, RefBillingID }) => Qty < 0 && !RefBillingID);
+  return [...Map.groupBy(unknown, ({ VouID }) => VouID).values()].map((own) => {
+    const worth = round(add(own, 'NetAmount'));
+    return { ...own[0], ReferenceNo: own[0].DocNo, Amount: worth, Balance: worth };
+  });
 };
 
 /** What should not happen, by the name under which it is asked for. */
@@ -166,10 +176,12 @@ const exceptions: Record<string, Report> = {
       ...line,
       ChallanRate: line.earlier,
     })),
-  'Unadjusted Voucher References': (request) =>
-    billReports.PendingBills.rows({ ...request, DTO: { ...request.DTO, SummaryOn: 'Detailed' } }).filter(
+  'Unadjusted Voucher References': (request) => [
+    ...billReports.PendingBills.rows({ ...request, DTO: { ...request.DTO, SummaryOn: 'Detailed' } }).filter(
       ({ VoucherType }) => /^(Receipt|Payment)$/.test(VoucherType),
     ),
+    ...returnsWithoutBill(request),
+  ],
   'Duplicate Cheque Nos': sameCheques,
   'Cheques Printed More Than Once': (request) =>
     withActions(request, cheques(request), 'Printed').filter(({ Times }) => Times > 1),

@@ -118,6 +118,26 @@ test.each([
   },
 );
 
+test('goods that come back without their bill stand among the references that are missing', async () => {
+  const back = await save('Counter Sale', 0, {
+    goods: [
+      [bulb, -2, { IsReturn: true }],
+      [fan, 1],
+    ],
+    who: 'clerk',
+  });
+  const unnamed = await save('Sales Return', customer, { goods: [[bulb, 1]] });
+  const { BillingID } = await rowOf(await save('GST Invoice', customer, { goods: [[bulb, 1]] }));
+  const named = await save('Sales Return', customer, { goods: [[bulb, 1, { RefBillingID: BillingID }]] });
+  const RptDTO = { RegisterType: 'Unadjusted Voucher References', FromDate: today(), ToDate: today() };
+  const { ReportData } = await ask('report', { ScreenID: idOf('ExceptionsReport'), RptDTO });
+  const told = ReportData.filter(({ VouID }: Data) => [back, unnamed, named].includes(VouID));
+  expect(told.map(({ VouID, Amount }: Data) => [VouID, Amount])).toEqual([
+    [back, -169.92],
+    [unnamed, -84.96],
+  ]);
+});
+
 test('free pieces and what the foot takes off count for the limit of a product, and stand in the reports', async () => {
   const { VoucherTypeID } = store.find('VoucherType', 'GST Invoice')!;
   const product = store.get('Product', fan)!;
