@@ -7,7 +7,7 @@ import { batchDateKind } from '../../src/app/shared/batches/batch-dates.ts';
 import type { Context } from '../context.ts';
 import { expiryOf } from '../masters/batches.ts';
 import { taxIncluded } from '../masters/gst-party.ts';
-import { setup } from '../settings.ts';
+import { isJeweller, setup, weighsGoods } from '../settings.ts';
 import { number } from '../values.ts';
 import { quantityOf, sum, taxableValue, taxOf } from '../vouchers/pricing.ts';
 import type { VoucherFacts } from './facts.ts';
@@ -26,8 +26,19 @@ function goodsColumn(facts: VoucherFacts): PrintColumn<Data> {
   return {
     title: 'Description',
     text: (row) =>
-      (row.PrintName ?? row.ProductName) + (row.BatchName ? ` (${batches(row)})` : '') + appointmentText(facts, row),
+      (row.PrintName ?? row.ProductName) +
+      (row.BatchName ? ` (${batches(row)})` : '') +
+      weightText(facts, row) +
+      appointmentText(facts, row),
   };
+}
+
+/** What the goods of a row weigh, where the business keeps that: a ring is paid by it. */
+function weightText({ context: { store } }: VoucherFacts, { GrossWeight, NetWeight }: Data): string {
+  if (!number(GrossWeight) || !weighsGoods(store)) return '';
+  const [gross, net] = [GrossWeight, NetWeight].map((weight) => plain(Math.abs(number(weight))));
+  const caption = String(setup(store).Company.GrossWeightCaption || 'Weight').toLowerCase();
+  return isJeweller(store) ? `, gross ${gross} g, net ${net} g` : `, ${caption} ${gross}`;
 }
 
 /** When somebody comes for a service, and who. */

@@ -298,6 +298,17 @@ test('a bill of a pharmacy says until when its goods are good', async () => {
   expect((await pagesOf(Transaction.VouID))[0]).toContain('(2026-A exp. 03/2099)');
 });
 
+test("a jeweller's bill says what each ring weighs", async () => {
+  const settings = store.get('Setting', 1)!;
+  onTestFinished(() => void store.put('Setting', settings));
+  const ring = { goods: [[2, 1, 0, { GrossWeight: 5.25, NetWeight: 5 }]] };
+  const VouID = await save('Sale', { AccountID: customer }, ring);
+  expect((await pagesOf(VouID))[0]).not.toContain('5.25 g');
+  const Company = { ...settings.Company, BusinessVertical: 'JEWELLERY (RETAIL)' };
+  store.put('Setting', { ...settings, Company });
+  expect((await pagesOf(VouID))[0]).toContain('gross 5.25 g, net 5 g');
+});
+
 test('a paper that is printed again says what held when it was written, until it is saved again', async () => {
   const lamp = store.put('Product', {
     ...store.get('Product', 1),

@@ -4,7 +4,7 @@ import { type Arrival, arrivalsOf } from './arrivals.ts';
 import { rowsWhere } from './clauses.ts';
 import { batchAt, quantity } from './movements.ts';
 import { add, type Request, round } from './request.ts';
-import { type Flow, flowsOf, type Shelf, shelvesOf } from './shelves.ts';
+import { type Flow, flowsOf, type Shelf, shelvesOf, weightsOf } from './shelves.ts';
 import { beginning, salesOf, selling } from './sold.ts';
 import { signOf } from './voucher-registers.ts';
 
@@ -17,6 +17,8 @@ export interface Batch {
   ClAmount: number;
   /** What a piece has cost. */
   CostRate: number;
+  /** What all that lies there weighs, where the business keeps weights. */
+  weights: Data;
   /** What was sold of it, where that is asked. */
   sold?: Data;
 }
@@ -57,7 +59,14 @@ export function lyingBatches(request: Request, tracked: boolean): Batch[] {
       if (!came.length) return [];
       const ClAmount = round(add(shelves, 'ClAmount'));
       const CostRate = costOf(ClAmount, add(shelves, 'ClOwned'));
-      return { arrivals: came, warehouses: warehousesOf(shelves, came), Stock, ClAmount, CostRate };
+      return {
+        arrivals: came,
+        warehouses: warehousesOf(shelves, came),
+        Stock,
+        ClAmount,
+        CostRate,
+        weights: weightsOf(shelves),
+      };
     }),
   );
 }
@@ -116,6 +125,7 @@ export function movedBatches(request: Request, tracked: boolean): Batch[] {
         Stock,
         ClAmount,
         CostRate: costOf(ClAmount, add(shelves, 'ClOwned')) || costOf(worth, came),
+        weights: weightsOf(shelves),
         sold: {
           InwQty: quantity(Stock + SalesQty),
           SalesQty,

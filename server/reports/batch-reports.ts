@@ -28,7 +28,7 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
   // Where transfers don't count, what is left is not what lies there.
   const found =
     moved || isOn(DTO.ExcludeStockTransferEntries) ? movedBatches(request, tracked) : lyingBatches(request, tracked);
-  return found.flatMap(({ arrivals, warehouses: own, Stock, ClAmount, CostRate, sold }) => {
+  return found.flatMap(({ arrivals, warehouses: own, Stock, ClAmount, CostRate, weights, sold }) => {
     // They are as old as the oldest pieces that lie there.
     const { LocationID, ProductID, BatchID, VouDate, VouID, FullNo, AccountID } = arrivals[0].move;
     const product = products.get(ProductID)!;
@@ -36,6 +36,8 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
     const [PurchaseRate, SalesRate, MRP] = ['PurchaseRate', 'SalesRate', 'MRP'].map((field) =>
       number(batch[field] || product[field]),
     );
+    // A ring that was sold weighs what it did. Goods without a weight of their own share that of all.
+    const weightOf = (own: unknown, lying: unknown) => number(own) || (Stock ? quantity(number(lying) / Stock) : 0);
     const days = to < '9999' ? daysBetween(VouDate, to) : 0;
     const value = atSalesRate ? round(Stock * SalesRate) : ClAmount;
     const row: Data = {
@@ -57,6 +59,10 @@ export function batches(request: Request, tracked = false, moved = isOn(request.
       SalesRate,
       MRP,
       ...sold,
+      ...('ClGWgt' in weights && {
+        GrossWeight: weightOf(batch.GrossWeight, weights.ClGWgt),
+        NetWeight: weightOf(batch.NetWeight, weights.ClNWgt),
+      }),
       Stock,
       ClQty: Stock,
       Amount: value,

@@ -1,4 +1,5 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
+import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startClerk } from './test-clerk.ts';
 
@@ -133,6 +134,11 @@ test('of rings that were sold together each comes back with its own weight', asy
   const VouID = await saveDivided(sold);
   const weights = database.prepare('SELECT GrossWeight FROM movements WHERE VouID = ? ORDER BY BatchID').all(VouID);
   expect(weights.map(({ GrossWeight }) => GrossWeight)).toEqual([5, 8, 5]);
+  // They are gone, and the list of what was sold tells their weight still.
+  const RptDTO = { ProductIDs: String(ProductID), Status_Sort: 'All' };
+  const { ReportData } = await ask('report', { ScreenID: idOf('BatchMovement'), RptDTO });
+  const listed = ReportData.filter(({ Batch }: Data) => Batch.startsWith('Ring'));
+  expect(figures(listed, 'ClQty', 'GrossWeight')).toEqual([5, 8, 5].map((weight) => [0, weight]));
 
   const { BillingID } = database.prepare('SELECT BillingID FROM items WHERE VouID = ?').get(VouID)!;
   for (const weight of [5, 8, 5]) {

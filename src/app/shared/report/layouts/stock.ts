@@ -71,6 +71,12 @@ const batchGroups = [
   where(not(byVendor), 'ProductName@GoodsGrouped'),
 ];
 
+/** What each ring weighs, or each sack, where the business keeps that. */
+const weightOfEach = [
+  where(any(company('GrossWeightRequired'), company('IsJewel')), 'GrossWeight'),
+  where(company('IsJewel'), 'NetWeight'),
+];
+
 /** Stock, batches and their movement. */
 export const stock: readonly Layout[] = [
   {
@@ -86,6 +92,7 @@ export const stock: readonly Layout[] = [
       where(pharma, 'MfrName'),
       'Packing',
       'Expiry',
+      ...weightOfEach,
       where(user('CanViewCostRate'), 'PurchaseRate', 'CostRate', 'LandingCost'),
       'SalesRate',
       where(user('CanViewCostRate'), 'ProfitPercent'),
@@ -190,6 +197,7 @@ export const stock: readonly Layout[] = [
       where(pharma, 'MfrName'),
       'Expiry',
       'OD',
+      ...weightOfEach,
       'Stock+',
       where(company('EnableMultipleWarehouse'), 'Warehouse'),
       'SalesRate',
@@ -309,7 +317,7 @@ export const stock: readonly Layout[] = [
       'Expiry',
       where(on('WithWarehouse'), 'Warehouse'),
       where(all(not(company('IsJewel')), costs), 'PurchaseValue'),
-      where(company('IsJewel'), 'NetWeight'),
+      ...weightOfEach,
       where(all(company('IsJewel'), costs), 'PurchaseValue'),
       'InwQty+',
       'SalesQty+',
