@@ -1,7 +1,7 @@
 import type { Handler } from '../context.ts';
 import { batchesOf, batchRates, saveBatch, toldBatch } from '../masters/batches.ts';
 import { entriesOf } from '../masters/lookups.ts';
-import { valuesOf } from '../masters/matrices.ts';
+import { dimensions, valuesOf } from '../masters/matrices.ts';
 import { detailsAt } from '../masters/products.ts';
 import { demand, demandStaff } from '../rights.ts';
 import { number } from '../values.ts';
@@ -27,6 +27,7 @@ export const batchMasterOperations: Record<string, Handler> = {
       ProductMfrCombo: entriesOf(store, 'Mfr'),
       PurityCombo: entriesOf(store, 'Purity'),
       ...Object.fromEntries(matrices),
+      MatrixNames: Object.fromEntries(dimensions(store).map(({ Slot, ComboType }) => [`Matrix${Slot}`, ComboType])),
     };
   },
 

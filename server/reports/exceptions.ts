@@ -187,7 +187,20 @@ const exceptions: Record<string, Report> = {
     withActions(request, cheques(request), 'Printed').filter(({ Times }) => Times > 1),
 };
 
-/** Vouchers that hold a text: a number, a name, a remark or an amount. Only those that do are read whole. */
+/** Vouchers that moved a batch of such a name: rings and telephones are known by their numbers. */
+const movedBy = ({ context }: Request, text: string): Set<number> =>
+  new Set(
+    rowsWhere(
+      context,
+      [
+        `SELECT DISTINCT VouID FROM records AS batch JOIN movements
+           ON ProductID = batch.data ->> '$.ProductID' AND BatchID = batch.id`,
+      ],
+      [["batch.kind = 'Batch' AND instr(lower(batch.name), ?) AND CompanyID = ?", text, context.place.CompanyID]],
+    ).map(({ VouID }) => VouID),
+  );
+
+/** Vouchers that hold a text: a number, a name, a remark, an amount or a batch. Only those that do are read whole. */
 const search: Report = (request) => {
   const { DTO, context, accounts, to } = request;
   const text = String(DTO.SearchValue ?? '')
@@ -198,13 +211,14 @@ const search: Report = (request) => {
     String(value ?? '')
       .toLowerCase()
       .includes(text);
+  const moved = movedBy(request, text);
   const found = rowsWhere(
     context,
     ["SELECT VouID, FullNo, AccountID, Amount, data ->> '$.TDTO.Remarks' AS Remarks FROM vouchers"],
     [['CompanyID = ? AND VouDate <= ?', context.place.CompanyID, to]],
   ).filter(
-    ({ FullNo, AccountID, Amount, Remarks }) =>
-      [FullNo, Amount, Remarks].some(holds) || holds(accounts.get(AccountID)?.AccountName),
+    ({ VouID, FullNo, AccountID, Amount, Remarks }) =>
+      moved.has(VouID) || [FullNo, Amount, Remarks].some(holds) || holds(accounts.get(AccountID)?.AccountName),
   );
   const VouIDs = found.map(({ VouID }) => VouID).join();
   return VouIDs ? plain(vouchersOf({ ...request, DTO: { ...DTO, VouIDs } })) : [];

@@ -1,4 +1,5 @@
 import { afterAll, expect, test } from 'vitest';
+import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startClerk } from './test-clerk.ts';
 
@@ -46,4 +47,8 @@ test('each telephone is bought, sold and brought back once', async () => {
   ];
   for (const [series, rows, reply, left] of told)
     expect([series, await save(series, ...rows), stock(ProductID)]).toEqual([series, reply, left]);
+
+  // Whoever has the telephone in his hand finds where it came from, and who had it.
+  const { ReportData } = await ask('report', { ScreenID: idOf('SearchEngine'), RptDTO: { SearchValue: one } });
+  expect(ReportData.map(({ VoucherType }: Data) => VoucherType).sort()).toEqual(['Purchase', 'Sale', 'Sale Return']);
 });

@@ -3,7 +3,7 @@ import { isPharmacy } from '../../core/constants/vocabulary.ts';
 import { BatchDTO } from '../../core/records/masters.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
-import { isOn } from '../../kit/data.ts';
+import { type Data, isOn } from '../../kit/data.ts';
 import { bare } from '../../kit/live.ts';
 import { chosen, flag, number } from '../record-screen/fields.ts';
 import type { RecordField } from '../record-screen/record-kind.ts';
@@ -48,6 +48,15 @@ const furtherCosts = [1, 2, 3, 4, 5].map((place): RecordField<BatchDTO> => {
     shown: (_, screen) => !['', `Cost${place}`].includes(captionIn(screen)),
   };
 });
+
+/** The lists by which goods differ have names, such as "Size". Whoever has named some has no others. */
+const named = (path: string): Pick<RecordField<BatchDTO>, 'caption' | 'shown'> => {
+  const names = ({ lists }: Screen): Data => lists?.MatrixNames ?? {};
+  return {
+    caption: (_, screen) => names(screen)[path] ?? path,
+    shown: (batch, screen) => path in names(screen) || !Object.keys(names(screen)).length || !!batch[path as 'Matrix1'],
+  };
+};
 
 const locked = { locked: () => true };
 const jewel = (path: string, caption?: string): RecordField<BatchDTO> => ({
@@ -169,11 +178,12 @@ export class BatchMasterDialog {
         columns: 5,
         caption: 'Matrix',
         shown: wants('EnableMatrix'),
-        fields: Array.from({ length: 10 }, (_, index) => index + 1).map((slot) =>
-          slot > 5
+        fields: Array.from({ length: 10 }, (_, index) => index + 1).map((slot): RecordField<BatchDTO> => ({
+          ...(slot > 5
             ? { path: `Matrix${slot}` }
-            : chosen(`Matrix${slot}`, `MatrixCombo${slot}`, 'ComboID', 'MatrixName', `Matrix${slot}`),
-        ),
+            : chosen(`Matrix${slot}`, `MatrixCombo${slot}`, 'ComboID', 'MatrixName')),
+          ...named(`Matrix${slot}`),
+        })),
       },
     ],
     rules: [['Name is required.', 'BatchName']],
