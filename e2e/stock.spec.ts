@@ -40,6 +40,24 @@ test('a count is typed product by product', async ({ page, user }) => {
   await expect(rows.getByRole('row', { name: /MCB 16/ })).toContainText('20');
 });
 
+test('a label counts its own batch, scanned or typed', async ({ page, user }) => {
+  await user.opens('/vouchers/physical_stock');
+  const rows = page.getByRole('grid', { name: 'Products' });
+  const batch = rows.getByRole('row', { name: /2026-A/ });
+  await scan(page, '2026-A');
+  await expect(rows.getByLabel('Counted Qty')).toBeFocused();
+  await page.keyboard.type('3', { delay: 40 });
+  await user.press('Enter');
+  await expect(batch).toHaveCount(1);
+  await find(page, '2026-A');
+  await page.keyboard.type('2', { delay: 40 });
+  await user.press('Enter');
+  await expect(batch).toHaveCount(2);
+  await user.press('F10');
+  // Nobody is asked which of it are missing.
+  await user.isTold('Voucher saved successfully');
+});
+
 test('a production takes its material out and puts its product in', async ({ page, user }) => {
   await user.opens('/vouchers/production');
   const rows = page.getByRole('grid', { name: 'Products' });

@@ -24,8 +24,10 @@ export function giveLabels(context: Context, batches: readonly Data[]): void {
     !!batchLabelled(context, code) || store.productsCoded(code).length > 0 || store.namesakes('Batch', code).length > 0;
   for (const { BatchID } of batches) {
     if (labelOf(context, BatchID)) continue;
-    let code = `B${BatchID}`;
-    for (let more = 1; isTaken(code); more += 1) code = `B${BatchID}-${more}`;
+    // Screens know a scanner by how fast it types, and take fewer letters for those of a person.
+    const own = `B${String(BatchID).padStart(5, '0')}`;
+    let code = own;
+    for (let more = 1; isTaken(code); more += 1) code = `${own}-${more}`;
     insert.run(code, BatchID);
   }
 }

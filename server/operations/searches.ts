@@ -153,6 +153,7 @@ export const searchOperations: Record<string, Handler> = {
         ...(stock && { Stock: stock.get(ProductID) ?? 0 }),
         IsExact: !!product.IsExact,
         IsDivided: isInBatches(product),
+        ...(product.BatchID && { BatchID: product.BatchID, BatchName: product.BatchName }),
         ...(isStaff && { SalesRate, CostRate }),
       };
     });
@@ -173,7 +174,9 @@ function* productsNamed(context: Context, part: string): Generator<Data> {
     yield { ...store.get('Product', ProductID), IsExact: codes.includes(part) };
   // The label of a batch names its product too.
   const labelled = named.length ? undefined : findCode(context, part, true);
-  if (labelled && 'product' in labelled) yield { ...labelled.product, IsExact: true };
+  if (!labelled || 'problem' in labelled) return;
+  const { BatchID, BatchName } = (labelled.isOfBatch && labelled.batch) || {};
+  yield { ...labelled.product, IsExact: true, BatchID, BatchName };
 }
 
 /** What lies of these products at the location, by their ids. */

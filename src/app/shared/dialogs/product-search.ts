@@ -71,8 +71,9 @@ export class ProductSearchComponent {
     return hits;
   };
 
-  protected pick({ ProductID, ProductName, Stock, IsDivided }: Data): void {
-    this.dialog.proceed({ ProductID, ProductName, Stock: String(Stock ?? ''), IsDivided: isOn(IsDivided) });
+  protected pick({ ProductID, ProductName, Stock, IsDivided, BatchID, BatchName }: Data): void {
+    const found = { ProductID, ProductName, Stock: String(Stock ?? ''), IsDivided: isOn(IsDivided) };
+    this.dialog.proceed({ ...found, ...(BatchID && { BatchID, BatchName }) });
   }
 
   /** A scanned or typed code chooses its product. Any other text may be the name of a new one, or leads to the first hit. */

@@ -25,6 +25,9 @@ export interface ProductChoice {
   Stock?: string;
   /** Its quantity is divided over batches, and so has a dialog of its own. */
   IsDivided?: boolean;
+  /** The batch whose label was typed. */
+  BatchID?: number;
+  BatchName?: string;
 }
 
 const size = ['1300px', '94vh'] as const;

@@ -14,7 +14,7 @@ import { bare, copy, live } from '../../../kit/live.ts';
 import { divide } from '../../../kit/numbers.ts';
 import { askForLine, type LineAnswer, LineReplay, type LineState } from './line-replay.ts';
 import { inPlace, putBack } from './put-back.ts';
-import { belongs, isSplit, relink } from './splits.ts';
+import { belongs, isSameGoods, isSplit, relink } from './splits.ts';
 import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 /** Codes of steps that belong to no column. */
@@ -108,8 +108,7 @@ export class VoucherRows {
 
   private async fill(row: BDDTO, product: Partial<BDDTO>, hold: Hold): Promise<void> {
     const { form, document } = this;
-    const before = row.ProductID;
-    const changed = !!before && before !== product.ProductID;
+    const changed = !!row.ProductID && !isSameGoods(row, product);
     const done = this.replay.fill(row, (target) => void Object.assign(target, changed && untied, product));
     this.form.offerRow();
     if (!(await done) || document !== this.document) return;

@@ -7,7 +7,7 @@ import { type Data, isOn } from '../../../kit/data.ts';
 import type { Column, ColumnKind } from '../../../kit/grid/column.ts';
 import { productSearch } from '../../../shared/dialogs/searches.ts';
 import { bookAnew } from '../engine/booking.ts';
-import { isDivided } from '../engine/splits.ts';
+import { isDivided, isSameGoods } from '../engine/splits.ts';
 import type { VoucherFormEngine } from '../engine/voucher-form-engine.ts';
 import { currencyOf } from './in-currency.ts';
 
@@ -157,6 +157,10 @@ const codes: Record<string, string> = Object.fromEntries(
 );
 codes.MarkUp = 'ColMarkup';
 
+/** A count counts the batch whose label was scanned, and else all of a product. Other vouchers ask for batches in a dialog. */
+export const countedBatch = ({ kind }: VoucherFormEngine, { BatchID = 0, BatchName = '' }: Data): Partial<BDDTO> =>
+  kind.name === 'Physical Stock' ? { BatchID, BatchName, CountedBatchID: BatchID } : {};
+
 /**
  * A product enters a row only here. The quantity has the focus before the person can type on. `also` asks for what else the
  * row has to say of this product.
@@ -173,8 +177,8 @@ export async function chooseProduct(
   const filter = { ProductBrandID, ProductName, IncludeInactive: takesInactive(form.kind) };
   const choice = await form.dialogs.open(productSearch, { ...row, ...filter }, typed);
   if (!choice) return;
-  const { IsDivided, ...found } = choice;
-  const product = { ...found, ...(await also?.(found)) };
+  const { IsDivided, BatchID, BatchName, ...found } = choice;
+  const product = { ...found, ...countedBatch(form, { BatchID, BatchName }), ...(await also?.(found)) };
   void form.rows.choose(row, product, IsDivided && form.kind.stock);
   form.toRow(row, next);
 }
@@ -190,8 +194,10 @@ async function changeCode(form: VoucherFormEngine, row: BDDTO, typed: unknown): 
   // Nobody saves the row with the product before while this one is looked up.
   await form.busy.during(async () => {
     const found = await form.ask(form.service.GetProductByCode(code, comesBack || takesInactive(form.kind)));
-    if (!found || found.ProductID === row.ProductID) return;
-    void form.rows.choose(row, { ProductID: found.ProductID }, isOn(found.IsDivided) && form.kind.stock);
+    if (!found) return;
+    const product = { ProductID: found.ProductID, ...countedBatch(form, found) };
+    if (isSameGoods(row, product)) return;
+    void form.rows.choose(row, product, isOn(found.IsDivided) && form.kind.stock);
   });
 }
 

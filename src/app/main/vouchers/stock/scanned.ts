@@ -1,10 +1,10 @@
 import { takesInactive } from '../../../core/constants/voucher-kinds.ts';
+import { countedBatch } from '../page/item-columns.ts';
 import type { Form } from '../page/layout.ts';
 
 /**
  * A scanned code fills a row of its own, wherever the cursor was, and its quantity is typed next. The same code again fills
- * another row: the same goods may come in and go out, or lie on two shelves. `next` is the field of the quantity. What is counted
- * is the batch whose label was scanned.
+ * another row: the same goods may come in and go out, or lie on two shelves. `next` is the field of the quantity.
  */
 export const scannedTo =
   (next: string) =>
@@ -14,10 +14,6 @@ export const scannedTo =
     if (!found) return;
     form.rowKind.more();
     const row = form.BDList.find((other) => form.rowKind.isBlank(other))!;
-    const { ProductID, BatchID, BatchName } = found;
-    void form.rows.choose(row, {
-      ProductID,
-      ...(next === 'CountedQty' && { BatchID, BatchName, CountedBatchID: BatchID }),
-    });
+    void form.rows.choose(row, { ProductID: found.ProductID, ...countedBatch(form, found) });
     form.toRow(row, next);
   };
