@@ -500,15 +500,16 @@ it('names what waits between the books and the bank, through every edit of a vou
   await ask('SaveBankDates', { AccountID: own, BankDateList: [taken] });
   expect((await load('Pending Only')).ReportData).toHaveLength(3);
 
-  // A voucher that gets a later date than the bank had it waits anew.
-  const dated = (days: number) => ({ AccountID: party, ContraID: own, Amount: 5, VouDate: later(today(), days) });
-  const moved = await save('Receipt', dated(-5));
-  const cleared = { VouID: moved, BRSBankDate: later(today(), -4) };
+  // A voucher that is dated later than the bank had it waits anew.
+  const header = { AccountID: party, ContraID: own, Amount: 5 };
+  const moved = await save('Receipt', header);
+  const cleared = { VouID: moved, BRSBankDate: today() };
   expect(await ask('SaveBankDates', { AccountID: own, BankDateList: [cleared] })).toEqual({ Message: '' });
   const waits = async () => (await load('Pending Only')).ReportData.some(({ VouID }: Data) => VouID === moved);
-  await save('Receipt', dated(-4), {}, moved);
+  await save('Receipt', header, {}, moved);
   expect(await waits()).toBe(false);
-  await save('Receipt', dated(-3), {}, moved);
+  database.prepare('UPDATE bank_dates SET BankDate = ? WHERE VouID = ?').run(later(today(), -1), moved);
+  await save('Receipt', header, {}, moved);
   expect(await waits()).toBe(true);
 });
 
