@@ -138,10 +138,12 @@ const businessSummary: Report = (request) => {
 const paidLines = (request: Request): Data[] => withCharges(request, linesOf(request, vouchersOf(request, sales)));
 
 const topFields: Record<string, string> = { Products: 'ProductName', 'Product Groups': 'Group', Cities: 'City' };
+/** By which field a top list adds up. */
+export const topFieldOf = ({ RegisterType }: Data): string => topFields[RegisterType] ?? 'AccountName';
 
 const topList: Report = (request) => {
   const { DTO } = request;
-  const field = topFields[DTO.RegisterType] ?? 'AccountName';
+  const field = topFieldOf(DTO);
   const direction = DTO.Status_Sort === 'Bottom' ? -1 : 1;
   return total(paidLines(request), (line) => line[field], ['NetAmount'], signOf)
     .sort((one, other) => (other.NetAmount - one.NetAmount) * direction)

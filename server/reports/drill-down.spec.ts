@@ -37,6 +37,11 @@ test.each<[Screen, Data]>([
   ['AccountGroupWiseNormal', { LocationIDs: '2', SelectedLocationNames: 'Dindigul Branch' }],
   ['ProductGroupWiseNormal', { SelectedCityNames: 'Madurai' }],
   ['ProductBrandWiseNormal', { SelectedRemarks: 'Urgent' }],
+  ['AccountWiseNormal', {}],
+  ['ProductWiseNormal', {}],
+  ['CityWiseWithProduct', {}],
+  ['AccountWiseWithProductGroup', {}],
+  ['ProductCategoryWiseWithSalesPerson', {}],
 ])('behind each line of %s stand the vouchers that make it up: %j', async (screen, filter) => {
   const { rows, DTO } = await run(screen, { ...begins, ...filter });
   expect(rows.length).toBeGreaterThan(0);
@@ -46,6 +51,26 @@ test.each<[Screen, Data]>([
     expect(asked).toMatchObject(filter);
   }
 });
+
+test('a group of accounts that were chosen one by one leads to those of them that it holds', async () => {
+  const accounts = (await run('AccountWiseNormal', begins)).rows;
+  const AccountIDs = [...new Set(accounts.map(({ AccountID }) => AccountID))].join();
+  const { rows, DTO } = await run('AccountGroupWiseNormal', { ...begins, AccountIDs });
+  expect(new Set(rows.map(({ F1 }) => F1)).size).toBeGreaterThan(1);
+  for (const row of rows)
+    expect(add((await behind('AccountGroupWiseNormal', DTO, row)).rows, 'NetAmount')).toBe(row.NetAmount);
+});
+
+test.each(['Customers', 'Products', 'Product Groups', 'Cities'])(
+  'behind each line of the top %s stand the vouchers that make it up',
+  async (RegisterType) => {
+    const { rows, DTO } = await run('TopNReports', { ...begins, RegisterType, Status_Sort: 'Top', TopBottomValue: 3 });
+    for (const row of rows) {
+      const { rows: vouchers } = await behind('TopNReports', DTO, row);
+      expect([row.Name, add(vouchers, 'NetAmount')]).toEqual([row.Name, row.Amount]);
+    }
+  },
+);
 
 test('a creditor of the second company stays one', async () => {
   const { rows, DTO } = await run('BillsPayable', { CompanyIDs: '1,2', SummaryOn: 'Summary' });

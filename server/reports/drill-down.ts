@@ -7,7 +7,7 @@ import type { Context } from '../context.ts';
 import { dayOf, dayText } from '../time.ts';
 import { ids, number } from '../values.ts';
 import { entryOf } from './all-reports.ts';
-import { dimensionsOf, isAnalysis } from './analyses.ts';
+import { dimensionsOf, isAnalysis, topFieldOf } from './analyses.ts';
 import { companies, goods, locations, parties, users, warehouses } from './entry.ts';
 import { none } from './filters.ts';
 import { miscalculated } from './gst-checks.ts';
@@ -76,19 +76,20 @@ interface Chosen {
   name: Screen;
   DTO: Data;
   row: Data;
-  /** By which field an analysis has added the row up. */
-  field?: string;
+  /** By which fields an analysis has added the row up. */
+  fields: readonly string[];
   days?: Data;
   open: (screen: Screen, parameters: Data) => Target;
   ledger: (account: number, name: string) => Target;
 }
 
 function chosenIn(name: Screen, DTO: Data, row: Data, { store }: Context): Chosen {
-  const [[field] = []] = isAnalysis(name) ? dimensionsOf(name) : [];
+  const fields = isAnalysis(name) ? dimensionsOf(name).map(([field]) => field) : [];
+  if (name === 'TopNReports') fields.push(topFieldOf(DTO));
   // Where several companies or places stand below each other, the row belongs to one of them.
   const several = ids(DTO.CompanyIDs).length > 0 || isOn(DTO.MergeAllLocationCompanies);
   const company = several && row.Company ? store.find('Company', row.Company) : undefined;
-  const byPlace = field || entryOf(name).merges || name === 'StockSummary' || name === 'StockAndSales';
+  const byPlace = fields.length > 0 || entryOf(name).merges || name === 'StockSummary' || name === 'StockAndSales';
   const atPlace = byPlace && number(row.LocationID);
   const own = {
     ...(company && { CompanyIDs: String(company.CompanyID), SelectedCompanyNames: company.CompanyName }),
@@ -108,7 +109,7 @@ function chosenIn(name: Screen, DTO: Data, row: Data, { store }: Context): Chose
       AccountGroupIDs: String(store.get('Account', id)?.GroupID ?? ''),
       ...days,
     });
-  return { name, DTO, row, field, days, open, ledger };
+  return { name, DTO, row, fields, days, open, ledger };
 }
 
 /** Behind the lines of a return stand its vouchers or goods. */
@@ -133,15 +134,31 @@ function behindSide({ DTO, row, ledger }: Chosen): Target | undefined {
   return number(row[id]) ? ledger(row[id], row[text]) : undefined;
 }
 
-/** Behind a sum of an analysis stand the accounts or products that make it up. */
-function behindSum({ row, field = '', open, ledger }: Chosen): Target | undefined {
-  const next = /^(Group|Category|Brand|MfrName|Drug)$/.test(field) ? 'ProductGroupWiseNormal' : 'AccountWiseNormal';
-  const detailed = (parameters: Data) => open(next, { ...parameters, Status_Sort: 'Detailed' });
-  if (filters[field]) return detailed({ [filters[field]]: row.F1 });
+/** The parameters that keep an analysis to one entry of a dimension. */
+function keptTo(field: string, name: string, { DTO, row }: Chosen, { store }: Context): Data {
   if (field === 'SalesPerson')
-    return detailed({ SalesPersonUserIDs: String(row.SalesPersonUserID), SelectedSalesPersonNames: row.F1 });
-  if (field === 'GroupName') return detailed(groupOf(row.GroupID, row.F1));
-  return field === 'AccountName' ? ledger(row.AccountID, row.AccountName) : undefined;
+    return { SalesPersonUserIDs: String(row.SalesPersonUserID), SelectedSalesPersonNames: name };
+  if (field === 'AccountName') return { AccountIDs: String(row.AccountID), SelectedAccountNames: name };
+  if (field === 'ProductName') return { ProductIDs: String(row.ProductID), SelectedProductNames: name };
+  if (field !== 'GroupName') return { [filters[field]]: name };
+  // Accounts that were chosen one by one count whatever their group, so only those of this group may be left.
+  const chosen = ids(DTO.AccountIDs).flatMap((id) => store.get('Account', id) ?? []);
+  const here = chosen.filter(({ GroupID }) => GroupID === row.GroupID);
+  if (!here.length) return groupOf(row.GroupID, name);
+  const listed = (field: string) => here.map((account) => account[field]).join(', ');
+  return { AccountIDs: listed('AccountID'), SelectedAccountNames: listed('AccountName') };
+}
+
+/** Behind a sum of an analysis stand the vouchers that make it up, by account, or by group of goods. */
+function behindSum(chosen: Chosen, context: Context): Target | undefined {
+  const { fields, row, open } = chosen;
+  if (!fields.length) return undefined;
+  const ofGoods = fields.some((field) => /^(ProductName|Group|Category|Brand|MfrName|Drug)$/.test(field));
+  const kept = fields.map((field, n) => keptTo(field, row[`F${n + 1}`] || row.Name || none, chosen, context));
+  return open(ofGoods ? 'ProductGroupWiseNormal' : 'AccountWiseNormal', {
+    ...Object.assign({}, ...kept),
+    Status_Sort: 'Detailed',
+  });
 }
 
 /** Behind a product or an account stands what became of it, and behind a line of a list its master. */
@@ -159,12 +176,6 @@ function behindRecord({ name, row, days, open, ledger }: Chosen): Target | undef
 
 /** Behind a line that adds up others stand these. */
 function behindOthers({ name, DTO, row, days, open }: Chosen): Target | undefined {
-  if (name === 'TopNReports') {
-    const ofGoods = DTO.RegisterType === 'Product Groups';
-    const parameter = filters[ofGoods ? 'Group' : 'City'];
-    const next = ofGoods ? 'ProductGroupWiseNormal' : 'AccountWiseNormal';
-    return open(next, { [parameter]: row.Name || none, Status_Sort: 'Detailed' });
-  }
   if (name === 'Daily') return open('DayBook', { FromDate: row.VouDate, ToDate: row.VouDate });
   // A day or a month leads to its vouchers.
   if (days) return open(name, { RegisterType: entryOf(name).types?.find((type) => !/ly /.test(type)), ...days });
@@ -180,7 +191,7 @@ function behindOthers({ name, DTO, row, days, open }: Chosen): Target | undefine
 export function drillDown(name: Screen, DTO: Data, row: Data, context: Context): Target {
   const chosen = chosenIn(name, DTO, row, context);
   for (const behind of [behindReturn, behindSide, behindSum, behindRecord, behindOthers]) {
-    const target = behind(chosen);
+    const target = behind(chosen, context);
     if (target) return target;
   }
   return { ScreenID: 0, RDTO: {} };
