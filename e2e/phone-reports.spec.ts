@@ -32,6 +32,13 @@ test.describe('the owner on the road', () => {
     await expect(page).not.toHaveURL(/MbillsReceivable/);
   });
 
+  test('reads without a swipe who owes how much', async ({ page, user }) => {
+    await user.opens('/vouchers/payment_reminders');
+    await user.click('Show');
+    for (const name of ['Account Name', 'Balance'])
+      await expect(page.getByRole('columnheader', { name })).toBeInViewport({ ratio: 0.99 });
+  });
+
   test('comes back from a row to the same search and the same place', async ({ page, user }) => {
     await user.opens('/vouchers/MstockSummary');
     const goods = page.getByRole('region', { name: 'Report' }).getByRole('button');

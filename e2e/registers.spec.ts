@@ -221,6 +221,16 @@ test.describe('an accountant', () => {
     await expect(tick).toBeChecked();
   });
 
+  test('always sees what the bills come to', async ({ page, user }) => {
+    await page.setViewportSize({ width: 1024, height: 768 });
+    await user.opens('/vouchers/salesregister');
+    await user.click('Show');
+    const amount = page.getByRole('columnheader', { name: /^Amount/ });
+    await expect(amount).toBeInViewport({ ratio: 0.99 });
+    await page.getByRole('grid').evaluate((table) => table.scrollBy(2000, 0));
+    await expect(amount).toBeInViewport({ ratio: 0.99 });
+  });
+
   test('turns sales around by other fields', async ({ page, user }) => {
     await user.opens('/vouchers/salesanalysis');
     await user.click('Show');

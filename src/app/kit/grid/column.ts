@@ -60,6 +60,10 @@ export interface Column<Row = any> {
   found?: (row: Row) => string;
   shown?: boolean | (() => boolean);
   pinned?: 'left' | 'right';
+  /** Reports: keeps its place, and stays at the edge of the table where that would be out of sight. */
+  held?: true;
+  /** Reports: tells what the report is about. Phones show it before all others. */
+  leads?: true;
   width?: number;
   /** Takes the room that is left, and never less than its width. Texts without a width do so anyway. */
   grows?: boolean;

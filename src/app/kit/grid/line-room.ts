@@ -6,6 +6,9 @@ export function lineRoom(view: Signal<ElementRef<HTMLElement>>) {
   const count = signal(40);
   /** Changes whenever the table gets another width, or its lines another height. */
   const size = signal('');
+  /** The screen is a phone's, as in the stylesheets. */
+  const isNarrow = () => matchMedia('(max-width: 599px)').matches;
+  const narrow = signal(isNarrow());
 
   const destroyed = inject(DestroyRef);
   afterNextRender(() => {
@@ -16,6 +19,7 @@ export function lineRoom(view: Signal<ElementRef<HTMLElement>>) {
       height.set(parseFloat(getComputedStyle(element).getPropertyValue('--row')) || 27);
       count.set(Math.ceil(element.clientHeight / height()));
       size.set(`${element.clientWidth} ${height()}`);
+      narrow.set(isNarrow());
       // The same lines stay in sight.
       if (height() !== before) element.scrollTop *= height() / before;
     };
@@ -29,6 +33,7 @@ export function lineRoom(view: Signal<ElementRef<HTMLElement>>) {
     height,
     count,
     size,
+    narrow,
     /** Scrolls as far as needed for a line to be seen between the table's head and its sums. */
     reveal(top: number, high = height()): void {
       const element = view().nativeElement;

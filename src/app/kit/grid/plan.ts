@@ -79,6 +79,8 @@ interface Widths {
   widest: number;
   /** Room beside each caption. */
   beside: number;
+  /** Columns that stand before all others. */
+  first: readonly Column[];
 }
 
 /**
@@ -87,7 +89,7 @@ interface Widths {
  */
 export function planColumns(columns: readonly Column[], more?: Widths, least: readonly number[] = []): Plan {
   const pinned = (side?: 'left' | 'right') => columns.filter((column) => column.pinned === side);
-  const ordered = [...pinned('left'), ...pinned(), ...pinned('right')];
+  const ordered = [...new Set([...(more?.first ?? []), ...pinned('left'), ...pinned(), ...pinned('right')])];
   const sizes = ordered.map((column) => {
     const kind = column.kind ?? 'text';
     const caption = kind === 'button' ? 0 : captionWidth(captionOf(column)) + (more?.beside ?? 0);
@@ -111,18 +113,27 @@ export function planColumns(columns: readonly Column[], more?: Widths, least: re
   });
   if (!sizes.some((_, index) => shareOf(index))) tracks.push('minmax(0, 1fr)');
 
+  const left = units(sum(0, pinned('left').length));
+  const right = units(sum(sizes.length - pinned('right').length, sizes.length));
+  const edgesOf = ({ pinned, held }: Column, index: number): Pick<Place, 'left' | 'right'> =>
+    pinned === 'left'
+      ? { left: units(sum(0, index)) }
+      : pinned === 'right'
+        ? { right: units(sum(index + 1, sizes.length)) }
+        : held
+          ? { left, right }
+          : {};
   return {
     places: ordered.map((column, index) => ({
       column,
       caption: captionOf(column),
       keyboard: keyboardOf(column),
-      look: column.pinned ? `${alignOf(column)} pinned` : alignOf(column),
-      left: column.pinned === 'left' ? units(sum(0, index)) : undefined,
-      right: column.pinned === 'right' ? units(sum(index + 1, sizes.length)) : undefined,
+      look: `${alignOf(column)}${column.pinned ? ' pinned' : column.held ? ' pinned held' : ''}`,
+      ...edgesOf(column, index),
     })),
     tracks: tracks.join(' '),
     width: units(sum(0, sizes.length)),
-    left: units(sum(0, pinned('left').length)),
-    right: units(sum(sizes.length - pinned('right').length, sizes.length)),
+    left,
+    right,
   };
 }

@@ -106,12 +106,19 @@ export class ReportGrid {
   private readonly visible = computed(() =>
     this.made.order().filter((column) => isShown(column) && !this.made.groups().includes(column)),
   );
+  /** On a phone, what the report is about stands in front, until the person puts the columns into another order. */
+  private readonly leading = computed(() => {
+    const isUsual = this.made.order().every((column, index) => column === this.columns()[index]);
+    return this.window.narrow() && isUsual ? this.visible().filter(({ leads }) => leads) : [];
+  });
   readonly plan = computed(() =>
     planColumns(this.visible(), {
       sizes: this.made.sizes(),
       texts: (column) => this.widest(column),
-      widest: this.wraps() ? 220 : 420,
+      // Beside a name there must be room for its amount.
+      widest: this.leading().length ? 170 : this.wraps() ? 220 : 420,
       beside: 22,
+      first: this.leading(),
     }),
   );
   /** The tracks of columns with pictures. */
@@ -121,7 +128,7 @@ export class ReportGrid {
     ),
   );
   /** Lines are as high as what stands in them. */
-  readonly uneven = computed(() => this.wraps() || this.pictures().length > 0);
+  readonly uneven = computed(() => this.wraps() || this.leading().length > 0 || this.pictures().length > 0);
   private readonly sample = computed(() => bare(this.rows()).slice(0, 60));
   private readonly allSums = computed(() =>
     addUp(
@@ -197,7 +204,7 @@ export class ReportGrid {
     box?.focus();
     if (!box || !text) return;
     box.value = text + box.value;
-    this.type(this.visible()[0], box.value);
+    this.type(this.plan().places[0].column, box.value);
   }
 
   focus(): void {

@@ -68,6 +68,7 @@ export function reportWindow({ view, lines, plan, uneven, ticks }: Report) {
     start,
     drawn,
     count,
+    narrow: room.narrow,
     topOf,
     /** Scrolls as far as needed for a line to be seen. */
     reveal: (line: number) => room.reveal(topOf(line), topOf(line + 1) - topOf(line)),

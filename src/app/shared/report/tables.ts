@@ -18,8 +18,26 @@ const ownLayout: Layout = { id: 'own columns', when: () => true, columns: [] };
 export function tablesOf(shown: Shown, rows: readonly Data[]): Table[] {
   const fitting = layouts.filter(({ when }) => when(shown));
   if (fitting.length)
-    return fitting.map((layout) => ({ layout, columns: withoutEmpty(columnsOf(layout, shown), rows) }));
-  return [{ layout: ownLayout, columns: ownColumns(rows) }];
+    return fitting.map((layout) => ({ layout, columns: withSubject(withoutEmpty(columnsOf(layout, shown), rows)) }));
+  return [{ layout: ownLayout, columns: withSubject(ownColumns(rows)) }];
+}
+
+/** The sums that reports are about. Where there are several, the first of these counts. */
+const subjects = ['Balance', 'Amount', 'NetAmount', 'InvoiceValue', 'ClAmount', 'NetClosing', 'Total'];
+
+/** Marks whom or what the rows name, and the sum that they are about: these stay in sight on every screen. */
+function withSubject(columns: readonly Column[]): Column[] {
+  const seen = columns.filter(({ shown, group }) => shown !== false && group === undefined);
+  const texts = seen.filter(({ kind, width, lookup }) => !kind && !width && !lookup);
+  const name = texts.find(({ field }) => /Name$/.test(field)) ?? texts[0];
+  const sums = seen.filter(({ kind, sum }) => kind === 'amount' && sum);
+  const [subject] = subjects.flatMap((field) => sums.find((column) => column.field === field) ?? []);
+  const figure = subject ?? sums[0];
+  return columns.map((column) => ({
+    ...column,
+    ...((column === name || column === figure) && { leads: true }),
+    ...(column === subject && { held: true }),
+  }));
 }
 
 /** What only some jewellers keep, what only some bills charge, and when goods expire. These columns show where a row knows it. */
