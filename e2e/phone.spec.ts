@@ -39,6 +39,35 @@ test('an invoice is written on a phone, row by row', async ({ page, user }) => {
   await expect(page.getByRole('list', { name: 'Items' })).toContainText('No Records Found');
 });
 
+test('what is open of an order, and who ordered it, is read without pushing anything aside', async ({ page, user }) => {
+  const begin = async (address: string) => {
+    await user.opens(`/vouchers/${address}`);
+    await page.getByRole('button', { name: 'Search' }).first().tap();
+    await page.keyboard.type('kanchana');
+    await page.getByRole('dialog').getByText('Sri Kanchana Stores').tap();
+  };
+  await begin('MSaleOrder');
+  const details = page.getByLabel('Account Details');
+  await expect(details).toHaveValue(/Credit 30 days/);
+  expect(
+    await details.evaluate((box) => [box.scrollWidth > box.clientWidth, box.scrollHeight > box.clientHeight]),
+  ).toEqual([false, false]);
+  await page.getByRole('button', { name: '+ Add Product' }).tap();
+  await page.keyboard.type('wall fan');
+  await page.getByRole('dialog', { name: 'Product Search' }).getByText('Wall Fan').first().tap();
+  const row = page.getByRole('dialog', { name: /Details/ });
+  await expect(row.getByLabel('Qty')).toBeFocused();
+  await page.keyboard.type('3');
+  await row.getByRole('button', { name: 'Proceed' }).tap();
+  await user.click('Save');
+  await user.isTold('Voucher saved successfully');
+
+  await begin('MSaleInvoice');
+  const pending = page.getByRole('dialog', { name: 'Pending Details' });
+  for (const name of ['Product Name', 'Balance Qty', 'Adjusted Qty'])
+    await expect(pending.getByRole('columnheader', { name })).toBeInViewport({ ratio: 1 });
+});
+
 test('many products are picked at once, and saving waits for their prices', async ({ page, user }) => {
   await user.opens('/vouchers/MSaleInvoice');
   await page.getByRole('button', { name: 'Search' }).tap();

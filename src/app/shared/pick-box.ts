@@ -57,12 +57,8 @@ const picks: Record<string, Pick> = {
       </button>
     }
   `,
-  host: { class: 'editor' },
-  styles: `
-    :host {
-      flex: 1;
-    }
-  `,
+  host: { class: 'editor', '[attr.data-name]': 'name()' },
+  styleUrl: './pick-box.css',
 })
 export class PickBox {
   private readonly dialogs = inject(Dialogs);

@@ -32,6 +32,7 @@ export const textEditors: Record<string, TextEditor> = {
   text: plain,
   area: { ...plain, value: (text) => text.trimEnd() },
   suggest: plain,
+  /** However long it is, all of it can be read: it breaks over lines where it finds too little room. */
   shown: {
     text: (value) => (toDate(value) && /^\d{4}-/.test(value) ? dayText(value) : plain.text(value, { path: '' })),
     value: plain.value,

@@ -49,7 +49,7 @@ export class YearEndProcessComponent {
           rows: 'TradingAccountCombo',
           columns: [
             { field: 'AccountName', width: 170 },
-            { field: 'Amount', kind: 'amount', width: 180, editable: true },
+            { field: 'Amount', kind: 'amount', width: 140, editable: true },
           ],
           enter: 'down',
           locked: ({ IsProductUnitExist }) => isOn(IsProductUnitExist),

@@ -37,28 +37,29 @@ export class PendingDetailsDialog {
   private readonly phone = inject(Device).isPhone();
   private readonly grid = viewChild.required(EntryGrid);
 
+  /** Phones have room for the product, and for how much of it is open and taken. */
   private readonly all: Column[] = [
     { field: 'SNo', caption: 'SNo', kind: 'number', width: 44, shown: !this.phone },
     { field: 'DocNo', width: 130 },
     { field: 'VouDate', caption: 'Date', kind: 'date' },
     { field: 'ProductCode', width: 100 },
-    { field: 'ProductName', width: 160, grows: true },
+    { field: 'ProductName', width: 145, grows: true },
     { field: 'Rate', kind: 'amount' },
     { field: 'Qty', kind: 'quantity' },
-    { field: 'Pending', caption: 'Balance Qty', kind: 'quantity', sum: true, width: 100 },
+    { field: 'Pending', caption: 'Balance Qty', kind: 'quantity', sum: true, width: 80 },
     {
       field: 'ImportQty',
       caption: 'Adjusted Qty',
       kind: 'quantity',
       sum: true,
-      width: 100,
+      width: 88,
       editable: true,
       problem: ({ Pending }, quantity) =>
         ZeroIfNull(quantity) > ZeroIfNull(Pending) ? `No more than ${Pending} are open` : undefined,
     },
     { field: 'OD', caption: 'OD', kind: 'number', width: 50 },
   ];
-  protected readonly columns = this.phone ? leading(this.all, 'ProductName', 'ImportQty') : this.all;
+  protected readonly columns = this.phone ? leading(this.all, 'ProductName', 'Pending', 'ImportQty') : this.all;
   protected readonly commands: Command[] = [
     {
       caption: 'Proceed',
