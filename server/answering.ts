@@ -8,6 +8,7 @@ import { Failure, named } from './failures.ts';
 import {
   afterwards,
   beforehand,
+  entering,
   handlers,
   isKnown,
   isOpenTo,
@@ -85,7 +86,7 @@ async function work({ reports, files, left }: Means, book: Book, operation: stri
   demandSeries(context, body.VVDTO);
 
   const { database, file } = book;
-  if (body.TryKey)
+  if (body.TryKey && entering.has(operation))
     return transaction(database, () => once(database, `${operation} ${body.TryKey}`, toldIn(operation, body), handle));
   if (!readers.has(operation)) return transaction(database, handle);
   const { caller } = context;

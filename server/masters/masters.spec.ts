@@ -246,6 +246,12 @@ test('a new record whose reply was lost is stored once, whatever kind it is', as
   // Whoever reads the book can't try out passwords with what is remembered.
   expect(database.prepare("SELECT 1 FROM tries WHERE Key LIKE '%first%'").get()).toBeUndefined();
 
+  // Only what enters something is kept: a report would fill the book.
+  const known = () => database.prepare('SELECT count(*) AS tries FROM tries').get()!.tries;
+  const before = known();
+  await ask('report', { ScreenID: idOf('AccountList'), RptDTO: {}, TryKey: 'report' });
+  expect(known()).toBe(before);
+
   // What was refused may be tried again with the same key.
   const account = { ...customer, AMDTO: { ...customer.AMDTO, AccountName: '' }, TryKey: 'account' };
   expect(reasonOf(await ask('SaveAccountMaster', account))).not.toBe('');

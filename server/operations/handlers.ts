@@ -111,14 +111,22 @@ export const readers: ReadonlySet<string> = new Set([
   'ListReceivedCheques',
   'LoadBankReconciliation',
 ]);
-export const beforehand: Record<string, Handler> = { PrintBarcodes: nameBatches };
-export const afterwards: Record<string, Handler> = { PrintReport: printed, PrintBarcodes: countLabels };
+/** A paper that somebody holds is counted, whatever happens while it is made. */
+export const beforehand: Record<string, Handler> = { PrintReport: printed, PrintBarcodes: nameBatches };
+export const afterwards: Record<string, Handler> = { PrintBarcodes: countLabels };
 
 const tables: Record<string, Operation>[] = [masterOperations, voucherOperations, reportOperations, authOperations];
 
 /** Every operation that the client may call, by path, whether it can be done here or not. */
 export const known: Readonly<Record<string, Operation>> = Object.fromEntries(
   tables.flatMap((table) => Object.entries(table).map(([name, operation]) => [operation.path ?? name, operation])),
+);
+
+/** Operations that enter a master. Another try at one is known by its key. Of all others no reply is kept. */
+export const entering: ReadonlySet<string> = new Set(
+  Object.entries(masterOperations as Record<string, Operation>)
+    .map(([name, { path = name }]) => path)
+    .filter((path) => /^(Save|Create)/.test(path)),
 );
 
 /** What a request says to its operation, without what it says of the person and the place. */

@@ -53,9 +53,9 @@ const copiesOf = (asked: unknown): string[] => {
   return copies.length ? copies : [''];
 };
 
-/** Counts a print that was made, and says who made it. What was printed before is not counted again when it is mailed. */
+/** Counts a print that is about to be made, and says who makes it. What was printed before is not counted again when it is mailed. */
 export function printed({ VouID: id, ListOfCopies, FromMasters }: Data, context: Context): void {
-  const { VouID, PrintCount } = stored(context, id);
+  const { VouID, PrintCount } = printable(context, id);
   if (FromMasters && PrintCount) return;
   transaction(context.database, () => {
     context.database.prepare('UPDATE vouchers SET PrintCount = PrintCount + 1 WHERE VouID = ?').run(VouID);

@@ -47,7 +47,7 @@ test.each([
   const { VouID } = Transaction;
   expect((await ask('EditVoucher', { VouID }, who)).Message).toBe('');
   // As an attachment it is paper, too.
-  await ask('PrintReport', { VouID, ListOfCopies: [], FromMasters: true }, 'cashier');
+  await ask('PrintReport', { VouID, ListOfCopies: [], FromMasters: true, TryKey: `${how} ${who}` }, 'cashier');
   expect((await ask('EditVoucher', { VouID }, who)).Message).toMatch(refusal);
   // Nor is it changed in the name of the first save.
   body.VVDTO.TDTO.Remarks = 'Typed on';
