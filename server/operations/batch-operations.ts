@@ -1,5 +1,5 @@
 import { isPharmacy, withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
-import { directionOf } from '../../src/app/core/constants/voucher-kinds.ts';
+import { directionOf, tellsCosts } from '../../src/app/core/constants/voucher-kinds.ts';
 import { BatchDTO } from '../../src/app/core/records/masters.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
@@ -28,6 +28,7 @@ import { inUnitOfRow, isBroughtBy } from '../vouchers/entered-batches.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
 import { refuseTwice } from '../vouchers/devices.ts';
 import { movedBy, piecesOf } from '../vouchers/pricing.ts';
+import { tellable } from '../vouchers/remaking.ts';
 import { isJeweller, setup } from '../settings.ts';
 import { dateOf } from '../vouchers/state.ts';
 import { kindIn } from '../vouchers/series.ts';
@@ -50,11 +51,14 @@ export const batchOperations: Record<string, Handler> = {
     );
     const product = context.store.get('Product', row.ProductID) ?? {};
     const outward = isOutward(context, state, row);
+    const kind = kindIn(context, state);
+    const told = tellable(context, kind);
+    const isTold = seesCosts(context) || tellsCosts(kind);
     const currency = currencyOf(context.store, state.TDTO);
     const asksFor = outward ? [] : dimensionsOf(context.store, product);
     const BatchCombo = outward
       ? inStock(context, state, row, own)
-      : own.map((batch) => comingIn(context, state, row, batchIn(context.store, batch, currency)));
+      : own.map((batch) => told(comingIn(context, state, row, batchIn(context.store, batch, currency))));
     const only = onlyWarehouse(context, state);
     const { Company, PMSetup } = setup(context.store);
     const shown = (...names: string[]) => Object.fromEntries(names.map((name) => [`${name}Visible`, true]));
@@ -79,14 +83,14 @@ export const batchOperations: Record<string, Handler> = {
           'LblQty',
           'SalesRate',
           'MRP',
-          ...(outward ? ['Stock'] : ['Rate', 'Amount', 'CostRate', 'MarkUp']),
+          ...(outward ? ['Stock'] : isTold ? ['Rate', 'Amount', 'CostRate', 'MarkUp'] : []),
         ),
         // Pharmacies tell the same goods of two makers apart.
         MfrVisible: !outward && pharmacy,
         AvgWgtVisible: isOn(PMSetup.EnableMetal) || isOn(PMSetup.EnableMetalSheets),
         // Older vouchers may have taken a batch from elsewhere.
         VoucherWiseWarehouseEnabled: !!only && BatchCombo.every((batch) => batch.QueryWarehouseID === only),
-        ...(!outward && furtherCosts(context)),
+        ...(!outward && isTold && furtherCosts(context)),
         ...(isJeweller(context.store) && shown('GrossWeight', 'StoneWeight', 'Touch')),
         // The counter bills what is paid. Free pieces are typed into the row.
         FreeVisible: !!state.FreeVisible && !asked.IsPOSMode,
@@ -109,7 +113,7 @@ export const batchOperations: Record<string, Handler> = {
     const unit = unitIn(context, state, codes, batch);
     const known = named && findBatch(context.store, batch);
     const follows = known
-      ? toldBatch(context, state, unit, known)
+      ? tellable(context, kindIn(context, state))(toldBatch(context, state, unit, known))
       : named && batch.BatchName && begun(context, state, batch, unit);
     const product = context.store.get('Product', batch.ProductID) ?? {};
     const margin = number(batch.BatchID) ? 0 : usualMarkUp(context.store, product, context.place.LocationID);

@@ -15,7 +15,9 @@ export const sessionOperations: Record<string, Handler> = {
     return '';
   },
 
-  GetUserVariable: (_, context) => personOf(context),
+  /** The record of an account holds what the business thinks of him. */
+  GetUserVariable: (_, context) =>
+    context.caller.kind === 'User' ? personOf(context) : pick(personOf(context), 'AccountID', 'AccountName'),
 
   GetRoleScreenDetails: (_, context) => {
     const screens = (roleOf(context)?.Screens ?? []) as Data[];

@@ -1,4 +1,4 @@
-import { isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
+import { follows, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Handler, Refusal } from '../context.ts';
@@ -27,6 +27,7 @@ import { withOpenCharges } from '../vouchers/open-charges.ts';
 import { openBills, openLine } from '../vouchers/pending.ts';
 import { quantityOf, sum } from '../vouchers/pricing.ts';
 import { splitsBack } from '../vouchers/returned.ts';
+import { tellable } from '../vouchers/remaking.ts';
 import { takeOver } from '../vouchers/rows.ts';
 import { kindIn, kindOfSeries } from '../vouchers/series.ts';
 import { lyingIn, usualSource } from '../vouchers/sources.ts';
@@ -216,6 +217,10 @@ export const voucherDialogOperations: Record<string, Handler> = {
       .map(({ BillingID, ImportQty }) => {
         const line = openLine(context, BillingID, voucher);
         const { row, Pending } = line;
+        // Who names any other line would learn what others pay.
+        const { AccountID } = stored(context, line.VouID);
+        if (!follows(kindIn(context, state), line.kind) || AccountID !== number(state.AMDto?.AccountID))
+          throw new Refusal('This line is not open for this voucher.');
         const here = rows.filter((other) => other.RefBillingID === BillingID);
         if (roundTo(ImportQty + quantityOf(here), 4) > Pending)
           throw new Refusal(`Only ${Pending} of "${row.ProductName}" are open.`);
@@ -226,11 +231,13 @@ export const voucherDialogOperations: Record<string, Handler> = {
     const shown = withOpenCharges(context, configured(context, terms, typeOf(context, state)), rows, documents);
     const taken = chosen.map(({ line, ImportQty }) => takeOver(context, shown, line, ImportQty));
     const all = pricedTogether(context, shown, [...rows, ...taken]);
+    const kind = kindIn(context, shown);
     // What goes back brings its batches; what goes on chooses them from the shelf, if there is a choice.
-    const BatchCombo = isReturn(kindIn(context, shown))
+    const batches = isReturn(kind)
       ? taken.flatMap((row) => splitsBack(context, row))
       : onlyBatches(context, shown, taken);
-    const BDCombo = withBatches(all, BatchCombo).map((row, index) => ({ ...row, SNo: index + 1 }));
+    const BDCombo = withBatches(all, batches).map((row, index) => ({ ...row, SNo: index + 1 }));
+    const BatchCombo = batches.map(tellable(context, kind));
     return { Message: '', VVDTO: withDeposits(context, shown, BDCombo), Question, BDCombo, BatchCombo };
   },
 

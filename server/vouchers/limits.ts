@@ -22,12 +22,14 @@ export function parties(store: Store): (account: Data) => boolean {
 }
 
 /** Refuses accounts that are nobody to trade with, and those with whom the business has stopped to. */
-function refuseStranger({ store }: Context, kind: VoucherKind, account: Data): void {
+function refuseStranger({ store, caller }: Context, kind: VoucherKind, account: Data): void {
   if (kind.rows !== 'items' || kind.internal) return;
   const { AccountName, Detail = {} } = account;
   if (!parties(store)(account)) throw new Refusal(`"${AccountName}" is no customer or vendor.`);
+  // The reason is for the staff.
+  const reason = caller.kind === 'User' && Detail.Reason;
   if (isOn(Detail.StopTransactions))
-    throw new Refusal(['Transactions are stopped for', `"${AccountName}".`, Detail.Reason].filter(Boolean).join(' '));
+    throw new Refusal(['Transactions are stopped for', `"${AccountName}".`, reason].filter(Boolean).join(' '));
 }
 
 export function refuseStopped({ ProductName, StopTransactions }: Data): void {

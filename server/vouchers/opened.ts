@@ -20,7 +20,7 @@ import { withDeposits } from './deposits.ts';
 import { onlyBatches, withBatches } from './only-batches.ts';
 import { openCharges } from './open-charges.ts';
 import { openLine, takenOf } from './pending.ts';
-import { withoutWorth } from './remaking.ts';
+import { tellable, withoutWorth } from './remaking.ts';
 import { takeOver } from './rows.ts';
 import { kindIn, kindOfSeries } from './series.ts';
 import { balanceText, configured, expensesOf, newMode, offered, viewMode, withParty } from './state.ts';
@@ -166,10 +166,6 @@ function commandsOf(context: Context, { kind, IsCancelled }: StoredVoucher): Rec
     CmdPrintBarcodeVisible: comesIn && may(context, 'CanView', 'BarcodePrinting'),
   };
 }
-
-/** Batches and warehouses of goods that become others tell what these cost, which is not for everybody. */
-const tellable = (context: Context, kind: VoucherKind) =>
-  isRemaking(kind) && !seesCosts(context) ? withoutWorth : (split: Data) => split;
 
 export const usedUp = 'Everything in this voucher has been taken over already.';
 

@@ -1,5 +1,11 @@
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
-import { directionOf, isRemaking, produced, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import {
+  directionOf,
+  isRemaking,
+  produced,
+  tellsCosts,
+  type VoucherKind,
+} from '../../src/app/core/constants/voucher-kinds.ts';
 import { madeAt, productionCost } from '../../src/app/core/production-cost.ts';
 import { sumOfCharges } from '../../src/app/core/session/values.ts';
 import type { Data } from '../../src/app/kit/data.ts';
@@ -141,14 +147,19 @@ export function countedRows(context: Context, rows: readonly BDDTO[], count: Cou
   });
 }
 
-/** What tells in a row of these documents what its goods cost the business. */
+/** What tells in a row of these documents, or in a batch, what its goods cost the business. */
 const worths =
-  'Rate Amount BasicAmount TaxableAmount NetAmount InwardAmount OutwardAmount PurchaseRate CostRate CostValue MarkUp'
-    .split(' ')
+  `Rate Amount BasicAmount TaxableAmount NetAmount InwardAmount OutwardAmount PurchaseRate CostRate CostValue MarkUp
+  AdditionalCost1 AdditionalCost2 AdditionalCost3 AdditionalCost4 AdditionalCost5`
+    .split(/\s+/)
     .map((field) => [field, 0]);
 
 /** Their rows, and the batches of these, for people who may not know what goods cost. */
 export const withoutWorth = (row: BDDTO): Data => ({ ...row, ...Object.fromEntries(worths) });
+
+/** Batches as they are told to the caller: what their goods cost is not for everybody. Whoever buys them has typed it. */
+export const tellable = (context: Context, kind: VoucherKind): ((batch: Data) => Data) =>
+  seesCosts(context) || tellsCosts(kind) ? (batch) => batch : withoutWorth;
 
 /** Who sees no rates leaves them empty: the row keeps the one that it had, or bears what its product costs. */
 export function withHiddenRate(context: Context, row: BDDTO, saved: Data | undefined, day: string): Data {

@@ -74,13 +74,14 @@ test('a bill charges only what its series does, with the sign that this gives it
 
 test('a customer orders on the terms of the business, and holds no cheque back by it', async () => {
   const cheque = await save('PDC Receipt', 103, money);
-  const order = await type('Sales Order', 103, { ...goods, who: 'customer' });
+  const { AccountID } = await ask('GetUserVariable', {}, 'customer');
+  store.put('Account', { ...store.get('Account', AccountID), Detail: { CreditDays: 21 } });
+  const order = await type('Sales Order', AccountID, { ...goods, who: 'customer' });
   Object.assign(order.VVDTO.TDTO, { ReferenceVouID: cheque, IsTransferEntry: true, VouDate: later(today(), -200) });
   Object.assign(order.VVDTO.BMDDTO, { DueDays: 365 });
   const { Transaction } = await ask('SaveVoucher', order, 'customer');
   const { VouDate, data } = database.prepare('SELECT * FROM vouchers WHERE VouID = ?').get(Transaction.VouID)!;
-  const agreed = store.get('Account', 103)!.Detail?.CreditDays ?? 0;
-  expect([VouDate, JSON.parse(String(data)).BMDDTO.DueDays ?? 0]).toEqual([today(), agreed]);
+  expect([VouDate, JSON.parse(String(data)).BMDDTO.DueDays]).toEqual([today(), 21]);
   const listed = await ask('ListPostDatedCheques', { Type: 1, VouDate: today() });
   expect(listed.ReportData.map(({ VouID }: Data) => VouID)).toContain(cheque);
   expect(await ask('CancelVoucher', { VouID: Transaction.VouID })).toBe('');

@@ -180,6 +180,7 @@ export function withParty(context: Context, state: Data): Data {
   const { City, PostalCode } = address;
   const { GSTNo, CreditDays } = Detail;
   const text = balanceText(context, account);
+  const { AccountID, AccountName, IsBillwiseOn } = record;
   const parts = [
     [streetOf(address), City].filter(Boolean).join(', ') + (PostalCode ? ` ${PostalCode}` : ''),
     GSTNo && `GST ${GSTNo}`,
@@ -190,8 +191,8 @@ export function withParty(context: Context, state: Data): Data {
     // Nothing of another party stays.
     AMDto: {
       ...AMDTO(),
-      ...record,
-      CreditDays,
+      // Account holders learn nothing of the remarks of the business on them.
+      ...(context.caller.kind === 'User' ? { ...record, CreditDays } : { AccountID, AccountName, IsBillwiseOn }),
       QueryGSTNo: GSTNo ?? '',
       QueryAccountCity: City ?? '',
       QueryMobileNo: address.MobileNo ?? '',

@@ -153,6 +153,9 @@ const all = Object.values(voucherKinds);
 export const isReturn = ({ trade, behaviour, internal }: VoucherKind): boolean =>
   !internal && (trade === 'sells' ? behaviour === -1 : trade === 'buys' && behaviour === 1);
 
+/** Whether whoever writes it tells what goods cost. */
+export const tellsCosts = ({ trade, behaviour }: VoucherKind): boolean => trade === 'buys' && behaviour !== 0;
+
 /** Whether goods can stand in it that are inactive: nobody buys or sells them, but they are sent back, moved and written off. */
 export const takesInactive = (kind: VoucherKind): boolean => !!kind.internal || isReturn(kind);
 
