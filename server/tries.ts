@@ -10,9 +10,12 @@ import { Refusal } from './context.ts';
 
 export const digestOf = (sent: unknown): string => createHash('sha256').update(JSON.stringify(sent)).digest('base64');
 
+/** Clients make short ones. */
+const keyOf = (key: unknown): string => String(key).slice(0, 100);
+
 /** What became of an earlier try: the id of what was stored, whether the same was sent, and the log entry that it left. */
 export function earlierTry(database: DatabaseSync, key: unknown, sent: unknown) {
-  const row = database.prepare('SELECT ID, Digest, Entry, Reply FROM tries WHERE Key = ?').get(String(key));
+  const row = database.prepare('SELECT ID, Digest, Entry, Reply FROM tries WHERE Key = ?').get(keyOf(key));
   return (
     row && { id: Number(row.ID), isSame: row.Digest === digestOf(sent), entry: Number(row.Entry), reply: row.Reply }
   );
@@ -31,7 +34,7 @@ export function rememberTry(
 ): void {
   const { lastInsertRowid } = database
     .prepare('INSERT OR REPLACE INTO tries (Key, ID, Digest, Entry, Reply) VALUES (?, ?, ?, ?, ?)')
-    .run(String(key), id, digestOf(sent), entry, reply);
+    .run(keyOf(key), id, digestOf(sent), entry, reply);
   database.prepare('DELETE FROM tries WHERE TryID <= ?').run(Number(lastInsertRowid) - remembered);
 }
 

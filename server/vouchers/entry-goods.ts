@@ -88,10 +88,13 @@ function completion(context: Context, head: Head, terms: Terms, saved: ReadonlyM
       ledgerOfTheirs ||
       ownLedger(store, kind, product) ||
       ledgerOf(rates.get(product.GSTClassID), kind, terms.interstate);
+    const Conversion = conversionOf(context, row, product, before);
+    // Who sells does not say what goods have cost: profits are reckoned from it.
+    const told = kind.trade === 'buys' ? number(row.CostRate) : 0;
     return {
       ...row,
-      CostRate: number(row.CostRate) || costOf(kind, row, currency.ForexRate, before, product),
-      Conversion: conversionOf(context, row, product, before),
+      CostRate: told || costOf(kind, { ...row, Conversion }, currency.ForexRate, before, product),
+      Conversion,
       TradingAccountID: kind.ledger ? ledger : 0,
       NoInventory: !isStocked || isOn(product.NoInventory),
     };
@@ -127,7 +130,7 @@ function costOf({ trade }: VoucherKind, row: BDDTO, ForexRate: number, before: B
   const quantity = number(row.Qty) + number(row.Free);
   const paid = trade === 'buys' && quantity ? roundTo((number(row.TaxableAmount) * ForexRate) / quantity, 4) : 0;
   const known = before?.ProductID === row.ProductID ? number(before?.CostRate) : 0;
-  return paid || known || number(product.CostRate);
+  return paid || known || roundTo(number(product.CostRate) * number(row.Conversion), 4);
 }
 
 /** Account holders say what they want and how much of it. Rates and discounts are the business's own. */

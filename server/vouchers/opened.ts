@@ -7,7 +7,7 @@ import { seesCosts } from '../masters/products.ts';
 import { unitNames } from '../masters/units.ts';
 import { may } from '../rights.ts';
 import { dayText } from '../time.ts';
-import { number } from '../values.ts';
+import { number, only } from '../values.ts';
 import { itemsOf, type StoredVoucher, typeOf } from './access.ts';
 import { pricedTogether } from './charges.ts';
 import { standing } from './bills.ts';
@@ -141,10 +141,11 @@ function recordsOf(context: Context, voucher: StoredVoucher, type: Data): Data {
     BMD: BMDDTO,
     ExpenseList: expensesOf(type, ExpensesCombo),
     // Balances have moved on since the rows were typed.
-    LedgerList: LedgerList?.map((row) => ({
-      ...row,
-      Balance: balanceText(context, context.store.get('Account', row.AccountID)),
-    })),
+    LedgerList: LedgerList?.map((row) => {
+      const account = context.store.get('Account', row.AccountID);
+      const AccountDTO = only('AccountID AccountName GroupID IsBillwiseOn IsCostCenterOn', account);
+      return { ...row, AccountDTO, Balance: balanceText(context, account) };
+    }),
   };
 }
 

@@ -14,20 +14,29 @@ const entries = {
   LedgerList: [1, 103].map((AccountID, index) => ({ SNo: 1, AccountID, ...[{ Debit: 5 }, { Credit: 5 }][index] })),
 };
 
-/** The least that a document needs, by what it is. */
-const least: [name: KindName, who: string, typed: Typed, lists?: Data][] = [
-  ['Sale', 'clerk', goods],
-  ['Counter Sale', 'clerk', goods],
-  ['Sale Order', 'customer', goods],
-  ['Sale Order', 'administrator', goods],
-  ['Job Card', 'administrator', goods],
-  ['Purchase', 'administrator', goods],
-  ['Stock Transfer', 'administrator', { ...goods, details: { FromWarehouseID: 1, ToWarehouseID: 2 } }],
-  ['Stock Journal', 'administrator', { goods: [[1, 2, { InwardOutward: 'Inward' }]] }],
-  ['Receipt', 'administrator', money],
-  ['PDC Receipt', 'administrator', money],
-  ['Debit Note', 'administrator', money, { LedgerList: [{ SNo: 1, AccountID: 1, Amount: 10 }] }],
-  ['Journal', 'administrator', {}, entries],
+const moved = { ...goods, details: { FromWarehouseID: 1, ToWarehouseID: 2 } };
+const remade: Typed = { goods: [[1, 2, { InwardOutward: 'Inward' }]] };
+
+/** The least that a document needs, by what it is, and some fields that its screen has not though others do. */
+const least: [name: KindName, who: string, lacks: string, typed: Typed, lists?: Data][] = [
+  ['Sale', 'clerk', 'TDTO.DocNo BMDTO.LocationTransferID BMDTO.AmountReceived BMDDTO.CurrentStatus', goods],
+  ['Counter Sale', 'clerk', 'TDTO.BankName BMDTO.InvoiceDate BMDDTO.Advance', goods],
+  ['Sale Order', 'customer', 'TDTO.VouDate TDTO.SalesPersonUserID BMDTO.CDRate BMDDTO.DueDate BMDDTO.PONo', goods],
+  ['Sale Order', 'administrator', 'BMDTO.BillType BMDDTO.AssignedToUserID', goods],
+  ['Job Card', 'administrator', 'BMDTO.BillType BMDDTO.LRNo BMDDTO.DueDays', goods],
+  ['Purchase', 'administrator', 'BMDDTO.PortCode BMDDTO.ToWarehouseID', goods],
+  ['Stock Transfer', 'administrator', 'TDTO.AccountID TDTO.CurrencyID BMDTO.CDRate BMDDTO.Taxation', moved],
+  ['Stock Journal', 'administrator', 'BMDDTO.FromWarehouseID BMDDTO.LRNo BMDTO.Round', remade],
+  ['Receipt', 'administrator', 'TDTO.GSTStatType TDTO.DocNo BMDDTO.DueDays', money],
+  ['PDC Receipt', 'administrator', 'TDTO.SalesPersonUserID BMDTO.BillingAddressID', money],
+  [
+    'Debit Note',
+    'administrator',
+    'TDTO.ChequeNo TDTO.Discount',
+    money,
+    { LedgerList: [{ SNo: 1, AccountID: 1, Amount: 10 }] },
+  ],
+  ['Journal', 'administrator', 'TDTO.AccountID TDTO.ContraID BMDDTO.DueDate', {}, entries],
 ];
 
 /** Every field of the stored records that some screen has, and those that only the program writes. */
@@ -39,7 +48,7 @@ const allPaths = [
   ...['DeliveryDate', 'PartyTerms', 'Unheard'].map((name) => `BMDDTO.${name}`),
 ];
 
-test.each(least)('%s: nothing is stored that the screen of a %s cannot say', async (name, who, typed, lists) => {
+test.each(least)('%s: nothing is stored that the screen of a %s cannot say', async (name, who, lacks, typed, lists) => {
   const kind = voucherKinds[name];
   const series = store
     .list('VoucherType')
@@ -49,15 +58,42 @@ test.each(least)('%s: nothing is stored that the screen of a %s cannot say', asy
     ...lists,
   };
   const said: readonly string[] = who === 'customer' ? saidByCustomers : saidOf(kind);
-  for (const path of allPaths.filter((path) => !said.includes(path))) {
+  for (const path of [...allPaths.filter((path) => !said.includes(path)), ...lacks.split(' ')]) {
     const [record, field] = path.split('.');
     body.VVDTO[record][field] = field === 'PartyTerms' ? { DueDays: 'forged' } : 'forged';
   }
+  // What `Typed` holds is read in place of what was stored.
+  const more = {
+    Unheard: 'forged',
+    Typed: { Rate: 'forged' },
+    TradingAccountID: 'forged',
+    Remarks: { text: 'forged' },
+  };
+  for (const row of [...(body.BDList ?? []), ...(body.LedgerList ?? [])]) Object.assign(row, more);
   const { Message, Transaction } = await ask('SaveVoucher', body, who);
   expect(Message).toBe('');
-  expect(database.prepare('SELECT data FROM vouchers WHERE VouID = ?').get(Transaction.VouID)!.data).not.toMatch(
-    'forged',
-  );
+  const { VouID } = Transaction;
+  const stored = database
+    .prepare('SELECT data FROM vouchers WHERE VouID = ?1 UNION ALL SELECT data FROM items WHERE VouID = ?1')
+    .all(VouID);
+  expect(JSON.stringify(stored)).not.toMatch('forged');
+});
+
+test('a seller does not say what goods have cost, and nobody writes a book into a remark', async () => {
+  const service = store.put('Product', {
+    ...store.get('Product', 1),
+    ProductID: 0,
+    ProductName: 'Fitting',
+    AliasName: 'F',
+    NoInventory: true,
+  });
+  const body = await type('GST Invoice', 103, { goods: [[service.ProductID, 2]], who: 'clerk' });
+  body.BDList[0].CostRate = 1;
+  const { Transaction } = await ask('SaveVoucher', body, 'clerk');
+  const cost = one(`SELECT data ->> '$.CostRate' FROM items WHERE VouID = ${Transaction.VouID}`);
+  expect(cost).toBe(service.CostRate);
+  body.VVDTO.TDTO.Remarks = 'x'.repeat(10_000);
+  expect((await ask('SaveVoucher', body, 'clerk')).Message).toMatch(/2,000 letters at most/);
 });
 
 test('a bill charges only what its series does, with the sign that this gives it', async () => {

@@ -1,13 +1,21 @@
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { VoucherRecords } from '../../src/app/core/records/voucher.ts';
 import { saidByCustomers, saidOf } from '../../src/app/core/voucher-fields.ts';
+import {
+  batchFields,
+  entryFields,
+  itemFields,
+  paymentFields,
+  referenceFields,
+  warehouseFields,
+} from '../../src/app/core/voucher-row-fields.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { locationCompanyOf } from '../company.ts';
-import type { Context } from '../context.ts';
+import { type Context, Refusal } from '../context.ts';
 import { seriesAt } from '../settings.ts';
 import { dayText, today } from '../time.ts';
 import { number } from '../values.ts';
-import { typeOf } from './access.ts';
+import { rowsOf, typeOf } from './access.ts';
 import { withTerms } from './party-terms.ts';
 import { withPrices } from './rates.ts';
 import { kindOfSeries } from './series.ts';
@@ -28,24 +36,48 @@ export function saidIn(context: Context, body: Data, before?: Data): Data {
   const known = knownOf(context, kind, type, AccountID, before);
   const record = (name: 'TDTO' | 'BMDTO' | 'BMDDTO'): Data => {
     const fields = paths.filter((path) => path.startsWith(`${name}.`)).map((path) => path.slice(name.length + 1));
-    const said = fields.filter((field) => isPlain(state[name]?.[field])).map((field) => [field, state[name][field]]);
     const own = Object.entries(known[name]).filter(([field]) => !fields.includes(field));
-    return Object.fromEntries([...own, ...said]);
+    return { ...Object.fromEntries(own), ...pick(fields, state[name]) };
   };
+  const rows = Object.entries(rowsSaid).map(([list, said]) => [list, rowsOf(body[list]).map(said)]);
   return {
-    ...body,
+    ...Object.fromEntries(rows),
     VVDTO: {
       VT: type,
       AMDto: { AccountID, AccountName: state.AMDto?.AccountName },
       TDTO: record('TDTO'),
       BMDTO: record('BMDTO'),
       BMDDTO: record('BMDDTO'),
-      ExpensesCombo: expensesOf(type, state.ExpensesCombo),
+      ExpensesCombo: expensesOf(type, state.ExpensesCombo).map((row) => ({ ...row, Amount: number(row.Amount) })),
     },
   };
 }
 
-const isPlain = (value: unknown): boolean => value !== undefined && (value === null || typeof value !== 'object');
+/** The lists of a request, with what it says in a row of each. */
+const rowsSaid: Readonly<Record<string, (row: Data) => Data>> = {
+  BDList: (row) => ({
+    ...pick(itemFields, row),
+    ...(row.NewRates && { NewRates: pick(['SalesRate', 'MRP'], row.NewRates) }),
+  }),
+  LedgerList: (row) => pick(entryFields, row),
+  ListOfOutstandingsDTO: (row) => pick(referenceFields, row),
+  ListOfBMPDTO: (row) => pick(paymentFields, row),
+  WarehouseInwardJSON: (row) => pick(warehouseFields, row),
+  BatchInwardJSON: (row) => pick(batchFields, row),
+};
+
+/** Reports show the texts of many vouchers at once. */
+const longest = 2000;
+
+/** These fields of a record, as far as it has them. A record in the place of a value is none that somebody has typed. */
+function pick(fields: readonly string[], record: Data = {}): Data {
+  const told = fields
+    .map((field) => [field, record[field]])
+    .filter(([, value]) => value === null || !['object', 'undefined'].includes(typeof value));
+  if (told.some(([, value]) => typeof value === 'string' && value.length > longest))
+    throw new Refusal(`A text in a voucher has ${longest.toLocaleString('en-US')} letters at most. Please shorten it.`);
+  return Object.fromEntries(told);
+}
 
 function partyIn({ caller }: Context, { TDTO, AMDto }: Data, paths: readonly string[]): number {
   if (caller.kind === 'Account') return caller.id;

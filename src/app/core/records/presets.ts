@@ -18,6 +18,9 @@ type Names<Text extends string, Found extends string = never> = Text extends `${
   : Exclude<Found | Word<Text>, ''>;
 type Word<Name extends string> = Name extends `${infer BeforeLineEnd}\n` ? BeforeLineEnd : Name;
 
+/** The names themselves. */
+export const names = <Text extends string>(text: Text) => Object.keys(each(text, () => true)) as Names<Text>[];
+
 export const off = <Text extends string>(names: Text) => each(names, () => false);
 export const on = <Text extends string>(names: Text) => each(names, () => true);
 export const zero = <Text extends string>(names: Text) => each(names, () => 0);

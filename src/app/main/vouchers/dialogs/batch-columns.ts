@@ -1,3 +1,4 @@
+import type { BatchField } from '../../../core/voucher-row-fields.ts';
 import type { BVDTO } from '../../../core/records/voucher-dialogs.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
 import { type Column, type ColumnKind, leading, type Lookup } from '../../../kit/grid/column.ts';
@@ -8,7 +9,7 @@ type Lists = Pick<BatchesQuestion, 'warehouses' | 'packings' | 'makers'>;
 
 /** A column of the batch rows. Most are typed into while goods come in. */
 interface BatchColumn {
-  field: string;
+  field: BatchField;
   caption?: string;
   kind?: ColumnKind;
   width?: number;
@@ -27,8 +28,7 @@ interface BatchColumn {
 const combo = (from: keyof Lists) => ({ from, id: 'ComboID', name: 'ComboName' });
 const amount = { kind: 'amount' } as const;
 const quantity = { kind: 'quantity', typed: 'quantity', width: 70 } as const;
-const many = (count: number, column: (n: number) => BatchColumn) =>
-  Array.from({ length: count }, (_, index) => column(index + 1));
+const many = <Place extends number>(places: readonly Place[], column: (n: Place) => BatchColumn) => places.map(column);
 
 const columns: readonly BatchColumn[] = [
   { field: 'SNo', caption: 'SNo', kind: 'number', width: 40, flag: '', typed: 'never', wide: true },
@@ -61,7 +61,7 @@ const columns: readonly BatchColumn[] = [
   { field: 'PurchaseRate', caption: 'P.Rate', flag: 'RateVisible', code: 'ColRate', ...amount },
   { field: 'Discount', caption: 'Disc %', flag: 'DiscountVisible', ...amount },
   { field: 'Amount', flag: 'AmountVisible', typed: 'never', ...amount },
-  ...many(5, (n) => ({
+  ...many([1, 2, 3, 4, 5], (n) => ({
     field: `AdditionalCost${n}`,
     caption: `AddCost${n}Caption`,
     flag: `AddCost${n}Visible`,
@@ -76,7 +76,7 @@ const columns: readonly BatchColumn[] = [
   { field: 'PTRRate', caption: 'PTR Rate', flag: 'PTRVisible', code: 'ColPTR', ...amount },
   { field: 'Margin', flag: 'MarginVisible', ...amount },
   { field: 'MRP', caption: 'MRP', flag: 'MRPVisible', ...amount },
-  ...many(10, (n) => ({
+  ...many([1, 2, 3, 4, 5, 6, 7, 8, 9, 10], (n) => ({
     field: `Matrix${n}`,
     caption: `ML${n}Caption`,
     flag: `ML${n}Visible`,
