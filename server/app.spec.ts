@@ -37,6 +37,21 @@ describe('whoever calls is known by the session alone', () => {
     expect((await call('GetUserVariable', session)).Message).toMatch(/^Invalid user session/);
   });
 
+  test('nor after a new password, but where it was given', async () => {
+    const [here, elsewhere] = [await signIn('administrator'), await signIn('administrator')];
+    const { password } = people.find(({ role }) => role === 'administrator')!;
+    const UserDTO = { ...(await call('GetUserVariable', here)), Password: password, RePassword: password };
+    expect(await call('SaveUserMaster', { ...here, UserDTO })).toBe('');
+    expect((await call('GetUserVariable', here)).UserName).toBeTruthy();
+    expect((await call('GetUserVariable', elsewhere)).Message).toMatch(/^Invalid user session/);
+  });
+
+  test('nor when it began while the clock stood in another year', async () => {
+    const session = await signIn('clerk');
+    book.database.exec(`UPDATE sessions SET seen = ${Date.UTC(2099, 0)}`);
+    expect((await call('GetUserVariable', session)).Message).toMatch(/^Invalid user session/);
+  });
+
   test('nor once the person is no longer active', async () => {
     const session = await signIn('clerk');
     const clerk = book.store.find('User', 'Arun Selvam')!;

@@ -28,7 +28,7 @@ function write(database: DatabaseSync, hash: string, session?: Session): void {
         .prepare('INSERT OR REPLACE INTO sessions (hash, kind, id, seen) VALUES (?, ?, ?, ?)')
         .run(hash, session.kind, session.id, session.seen);
     // Those that nobody goes on with leave at the same time.
-    else database.prepare('DELETE FROM sessions WHERE hash = ? OR seen < ?').run(hash, Date.now() - idle);
+    else database.prepare('DELETE FROM sessions WHERE hash = ? OR abs(seen - ?) > ?').run(hash, Date.now(), idle);
     unwritten.get(database)?.delete(hash);
   } catch (failure) {
     if (!(named(failure) instanceof Failure)) throw failure;
@@ -66,19 +66,23 @@ export function findSession(database: DatabaseSync, token: unknown): Pick<Sessio
   const session = read(database, hash);
   if (!session) return undefined;
   const { kind, id, seen } = session;
-  if (seen < Date.now() - idle) {
+  // The clock may have stood in another year when it was begun.
+  const age = Math.abs(Date.now() - seen);
+  if (age > idle) {
     write(database, hash);
     return undefined;
   }
-  if (seen < Date.now() - 60_000) write(database, hash, { kind, id, seen: Date.now() });
+  if (age > 60_000) write(database, hash, { kind, id, seen: Date.now() });
   return { kind, id };
 }
 
 export const endSession = (database: DatabaseSync, token: unknown): void => write(database, tokenHash(token));
 
-/** Signs a person out everywhere. */
-export function endSessions(database: DatabaseSync, kind: PersonKind, id: number): void {
-  database.prepare('DELETE FROM sessions WHERE kind = ? AND id = ?').run(kind, id);
+/** Signs a person out everywhere, but for the session in which he asks for it. */
+export function endSessions(database: DatabaseSync, kind: PersonKind, id: number, present?: unknown): void {
+  const kept = tokenHash(present);
+  database.prepare('DELETE FROM sessions WHERE kind = ? AND id = ? AND hash <> ?').run(kind, id, kept);
   const own = unwritten.get(database);
-  for (const [hash, session] of own ?? []) if (session?.kind === kind && session.id === id) own!.delete(hash);
+  for (const [hash, session] of own ?? [])
+    if (session?.kind === kind && session.id === id && hash !== kept) own!.delete(hash);
 }

@@ -2,6 +2,7 @@ import { contractRules } from '../../src/app/core/constants/contracts.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
+import { refuseLongTexts } from '../long-texts.ts';
 import { demand } from '../rights.ts';
 import type { Store } from '../store.ts';
 import { localTime } from '../time.ts';
@@ -139,6 +140,8 @@ export function saveContract(context: Context, body: Data): void {
     CreatedDateTime: told.CreatedDateTime || before?.CreatedDateTime || localTime(new Date()),
     Books: isAdmin ? withBooks(before?.Books, body.ContractBookList) : before?.Books,
   };
+  for (const part of [contract, contract.AddressDTO, contract.DetailDTO])
+    if (caller.kind === 'Account') refuseLongTexts(part);
   const [missing] = contractRules.find(([, field]) => !contract[field]) ?? [];
   if (missing) throw new Refusal(missing);
   const account = store.get('Account', AccountID);

@@ -2,6 +2,7 @@ import type { Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
+import { refuseLongTexts } from '../long-texts.ts';
 import { refuseNamesakes } from '../names.ts';
 import { demand, demandAccount } from '../rights.ts';
 import { endAccess, isInactive } from '../secrets.ts';
@@ -69,6 +70,7 @@ export function keep(context: Context, kind: string, record: Data, screens: read
   if (kind === 'Account') demandAccount(context, before);
   const called = String(record[name] ?? '').trim();
   if (!called) throw new Refusal('Name is required.');
+  refuseLongTexts({ called });
   const namesake = repeats ? undefined : store.find(kind, called);
   if (namesake && namesake[id] !== before?.[id]) throw new Refusal(`"${called}" exists already.`);
   if (kind === 'User' || kind === 'Account') refuseNamesakes(store, kind, { ...before, ...record });

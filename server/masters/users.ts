@@ -38,9 +38,9 @@ export const salesPersons = (store: Store, trade?: 'sells' | 'buys'): Data[] =>
 
 /**
  * Stores a member of staff as an administrator tells it. An empty password keeps the old one; a new one signs the person
- * out everywhere else. The password of a mail account is not kept: nothing is sent from here.
+ * out everywhere but in the `session` that asks for it. The password of a mail account is not kept: nothing is sent from here.
  */
-export function saveUser(context: Context, told: Data): void {
+export function saveUser(context: Context, told: Data, session: unknown): void {
   const { Password = '', RePassword = '', EmailPassword: _, Login: __, ...user } = told;
   const { store, database, caller, place } = context;
   const before = store.get('User', user.UserID);
@@ -56,6 +56,6 @@ export function saveUser(context: Context, told: Data): void {
     const { UserID } = keep(context, 'User', { ...user, IsAdmin }, []);
     if (!Password) return;
     setPassword(database, 'User', UserID, String(Password));
-    if (!own) endSessions(database, 'User', UserID);
+    endSessions(database, 'User', UserID, session);
   });
 }

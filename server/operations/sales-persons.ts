@@ -35,8 +35,8 @@ export const salesPersonOperations: Record<string, Handler> = {
     return { UMTable, UATable: Address ?? {} };
   },
 
-  SaveUserMaster: ({ UserDTO, UADTO, IsFromSalesperson }, context) => {
-    if (!IsFromSalesperson) saveUser(context, UserDTO);
+  SaveUserMaster: ({ UserDTO, UADTO, IsFromSalesperson, UserSessionID }, context) => {
+    if (!IsFromSalesperson) saveUser(context, UserDTO, UserSessionID);
     else keep(context, 'User', { ...only(own, UserDTO), IsSalesPerson: true, Address: UADTO ?? {} }, ['Employee']);
     return '';
   },

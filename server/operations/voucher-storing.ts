@@ -3,6 +3,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { amountText } from '../../src/app/kit/numbers.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
+import { refuseLongTexts } from '../long-texts.ts';
 import { demand } from '../rights.ts';
 import { localTime } from '../time.ts';
 import { number } from '../values.ts';
@@ -57,6 +58,7 @@ export const storingOperations: Record<string, Handler> = {
   CancelVoucher: ({ VouID, CancelledReasonID = 0, CancelledRemarks = '' }, context) => {
     const voucher = changeable(context, VouID, 'CanCancel', 'Cancel');
     if (voucher.IsCancelled) throw new Refusal('This voucher is cancelled.');
+    refuseLongTexts({ CancelledRemarks });
     refuseIfUsed(context, VouID);
     // Money that was paid in advance stays with the customer until somebody gives it back.
     if (voucher.kind.advance) freeAdvance(context, VouID);

@@ -11,7 +11,8 @@ import {
 } from '../../src/app/core/voucher-row-fields.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { locationCompanyOf } from '../company.ts';
-import { type Context, Refusal } from '../context.ts';
+import type { Context } from '../context.ts';
+import { refuseLongTexts } from '../long-texts.ts';
 import { seriesAt } from '../settings.ts';
 import { dayText, today } from '../time.ts';
 import { number } from '../values.ts';
@@ -66,17 +67,15 @@ const rowsSaid: Readonly<Record<string, (row: Data) => Data>> = {
   BatchInwardJSON: (row) => pick(batchFields, row),
 };
 
-/** Reports show the texts of many vouchers at once. */
-const longest = 2000;
-
 /** These fields of a record, as far as it has them. A record in the place of a value is none that somebody has typed. */
 function pick(fields: readonly string[], record: Data = {}): Data {
-  const told = fields
-    .map((field) => [field, record[field]])
-    .filter(([, value]) => value === null || !['object', 'undefined'].includes(typeof value));
-  if (told.some(([, value]) => typeof value === 'string' && value.length > longest))
-    throw new Refusal(`A text in a voucher has ${longest.toLocaleString('en-US')} letters at most. Please shorten it.`);
-  return Object.fromEntries(told);
+  const told = Object.fromEntries(
+    fields
+      .map((field) => [field, record[field]])
+      .filter(([, value]) => value === null || !['object', 'undefined'].includes(typeof value)),
+  );
+  refuseLongTexts(told);
+  return told;
 }
 
 function partyIn({ caller }: Context, { TDTO, AMDto }: Data, paths: readonly string[]): number {
