@@ -8,7 +8,10 @@ import { AccountBalanceDTO, BMDDTO, BMDTO, TDTO, VoucherSettingsDTO, VTDTO, VTLo
  * The state of the one voucher on a screen. It travels whole with nearly every voucher operation, and the reply takes
  * its place whole. The server owns most fields; the client carries them.
  */
-export interface VVDTO extends Data, VoucherState {}
+export interface VVDTO extends VoucherState {
+  /** Whether the texts have a column that the business has named by itself. */
+  [flag: `Custom${number}Visible`]: boolean;
+}
 export type VoucherState = ReturnType<typeof presets>;
 export const VVDTO = (): VVDTO => presets();
 
@@ -102,7 +105,7 @@ const presets = () => ({
     CmdMakeInvoiceVisible CmdPrintBarcodeVisible CmdApproveVisible CmdCostExpensesVisible CmdReviseQuotationVisible
     CmdEditEnabled CmdCancelEnabled CmdDeleteEnabled
   `),
-  ...numbered('Custom', 10, () => false, 'Visible'),
+  ...(numbered('Custom', 10, () => false, 'Visible') as Record<`Custom${number}Visible`, boolean>),
 
   // The server's own totals, rates and working values.
   ...zero(`
@@ -129,13 +132,13 @@ const presets = () => ({
     RateFromCalcAllValues IsJobWorkVoucher IsQuotation PriceListTrackMRP CostCenterApplicableForTaxCode
     SPDApplicable IsInventoryVoucher IsInterCompanySalesVoucher ApplyWholesaleRateForProducts CurrenTIsPrinted
     IsClearing IsFromJobCard RecalculateAfterImport MakeInvoiceMode OldIsApproved BatchAndWarehouseDetailsFilled
-    IsJewelOrder PaymentDetailsShown CashPaymentExist CreditPaymentExist
+    IsJewelOrder PaymentDetailsShown CashPaymentExist CreditPaymentExist IsExport MayGoUntaxed
   `),
   ...blank(`
     CmdApproveText CmdMakeInvoiceText LocationState ImportVoucherType TxtAccountBalanceText TxtOldGoldText
     TxtOldSilverText AccountDetails ContraAccountName HText LblVouNo CmbTaxationText ErrorMessage TxtProductCodeText
     ProductRemarks TaxClass TaxHead LblFromWarehouseText TxtOldBalanceText JobCardStatus TermIDs SchemeIDs
-    LblPCSText TxtCardNoText OldBillType ProductPropertiesQuery VouMode Taxation
+    LblPCSText TxtCardNoText OldBillType ProductPropertiesQuery VouMode Taxation POSAlertMessage
   `),
   CmbTypeText: 'SALES',
 });

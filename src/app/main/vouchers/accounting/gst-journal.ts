@@ -13,7 +13,7 @@ const locked = (form: Form) => form.isOnlyShown();
 const sum = (form: Form) => form.rowKind.sum();
 
 /** The rate of a tax, and what it comes to. A bill may have rounded that otherwise. */
-const tax = (form: Form, name: string, caption: string | undefined): Column<BDDTO>[] => [
+const tax = (form: Form, name: 'Tax1' | 'Tax2' | 'IGST', caption: string | undefined): Column<BDDTO>[] => [
   {
     field: `${name}Rate`,
     caption: `${caption}%`,

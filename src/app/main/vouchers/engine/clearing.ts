@@ -102,8 +102,8 @@ export class VoucherClearing {
 
   showNewMode(): void {
     const { VVDTO } = this.form;
-    for (const command of ['CancelEdit', 'Edit', 'MakeInvoice', 'Print', 'Delete', 'Cancel'])
+    for (const command of ['CancelEdit', 'Edit', 'MakeInvoice', 'Print', 'Delete', 'Cancel'] as const)
       VVDTO[`Cmd${command}Visible`] = false;
-    for (const command of ['Save', 'New', 'Previous', 'Next']) VVDTO[`Cmd${command}Visible`] = true;
+    for (const command of ['Save', 'New', 'Previous', 'Next'] as const) VVDTO[`Cmd${command}Visible`] = true;
   }
 }

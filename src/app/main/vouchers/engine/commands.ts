@@ -56,7 +56,7 @@ export class VoucherCommands {
       'Previous',
       'Next',
       'MakeInvoice',
-    ])
+    ] as const)
       VVDTO[`Cmd${command}Visible`] = false;
     VVDTO.CmdCancelEditVisible = VVDTO.CmdSaveVisible = true;
     if (!form.IsAccountingVoucher()) form.rows.beginEdit(reply.BDList ?? form.BDList);

@@ -1,5 +1,6 @@
 import { isReturn, takesInactive } from '../../../core/constants/voucher-kinds.ts';
 import type { ShownFlag } from '../../../core/records/voucher-flags.ts';
+import type { VoucherState } from '../../../core/records/voucher-state.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { placesOf } from '../../../core/money-text.ts';
@@ -149,13 +150,22 @@ const columns: readonly ItemColumn[] = [
   { field: 'HSNCode', caption: 'HSNCode', width: 74, staffOnly: true },
 ];
 
-/** Columns whose change the server has to know about, with the name of their code where it differs. */
-const codes: Record<string, string> = Object.fromEntries(
-  'Unit UnitID GrossWeight Rate DiscountRate DiscountPerQty DiscountAmount SchemeRate SchemeAmount CostRate SalesRate MRP'
-    .split(' ')
-    .map((field) => [field, `Col${field}`]),
-);
-codes.MarkUp = 'ColMarkup';
+/** Columns whose change the server has to know about, with the field in which it has told their code. */
+const codes: Partial<Record<ItemField, keyof VoucherState & `Col${string}`>> = {
+  Unit: 'ColUnit',
+  UnitID: 'ColUnitID',
+  GrossWeight: 'ColGrossWeight',
+  Rate: 'ColRate',
+  DiscountRate: 'ColDiscountRate',
+  DiscountPerQty: 'ColDiscountPerQty',
+  DiscountAmount: 'ColDiscountAmount',
+  SchemeRate: 'ColSchemeRate',
+  SchemeAmount: 'ColSchemeAmount',
+  CostRate: 'ColCostRate',
+  MarkUp: 'ColMarkup',
+  SalesRate: 'ColSalesRate',
+  MRP: 'ColMRP',
+};
 
 /** A count counts the batch whose label was scanned, and else all of a product. Other vouchers ask for batches in a dialog. */
 export const countedBatch = ({ kind }: VoucherFormEngine, { BatchID = 0, BatchName = '' }: Data): Partial<BDDTO> =>
@@ -313,8 +323,9 @@ function change(form: VoucherFormEngine, field: ItemField, rule: ItemColumn['rul
     Object.assign(target, { [field]: taken });
     rule?.(target, form);
   };
+  const code = codes[field];
   if (field === 'Qty' || field === 'Free') {
     form.rows.ColQtyChanged(row, typed);
     form.stock.askSource(row);
-  } else form.rows.CalculateAllValues(row, typed, field in codes ? form.VVDTO[codes[field]] : undefined);
+  } else form.rows.CalculateAllValues(row, typed, code && form.VVDTO[code]);
 }
