@@ -1,7 +1,9 @@
 import { jewellers } from '../src/app/core/constants/vocabulary.ts';
 import { kindOf } from '../src/app/core/constants/voucher-kinds.ts';
+import type { AMSetup, Company, PMSetup, Workplace } from '../src/app/core/records/session.ts';
 import { VoucherSettingsDTO, VTLocDTO, VTPDTO } from '../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../src/app/kit/data.ts';
+import type { AccountSetting, BookSetting, ProductSetting, VoucherSetting } from './masters/setting-groups.ts';
 import { kindOf as recordKindOf, type Store } from './store.ts';
 
 /**
@@ -18,8 +20,19 @@ import { kindOf as recordKindOf, type Store } from './store.ts';
  * that something reads, and a row in the settings screen that shows it.
  */
 
+/** What a business has decided, by name. The client reads no other names: the compiler tells here which one nobody can set. */
+type Decided<Name extends string, Read extends Name = Name> = { readonly [name in Name | Read]?: any };
+/** What the first start or the screen of the taxes has put beside the settings of the book. */
+type Begun = 'CurrencyID' | 'CreditNoteMOPID' | 'EnableIGST' | 'EnableTax3' | 'GSTStartDate' | `Tax${1 | 2 | 3}Caption`;
+interface Setup {
+  Company: Decided<BookSetting | Begun, Exclude<keyof Company, keyof Workplace>>;
+  PMSetup: Decided<ProductSetting, keyof PMSetup>;
+  AMSetup: Decided<AccountSetting, keyof AMSetup>;
+  Ledgers: Data;
+}
+
 /** The settings of the whole book. */
-export const setup = (store: Store): { Company: Data; PMSetup: Data; AMSetup: Data; Ledgers: Data } => ({
+export const setup = (store: Store): Setup => ({
   Company: {},
   PMSetup: {},
   AMSetup: {},
@@ -66,7 +79,7 @@ export function defaultLedgers(store: Store): DefaultLedgers {
 
 const kindIn = (store: Store, series: number) => kindOf(store.get('VoucherType', series));
 
-export function voucherSettings(store: Store, series: number): Data {
+export function voucherSettings(store: Store, series: number): Decided<VoucherSetting, keyof VoucherSettingsDTO> {
   const kind = kindIn(store, series);
   return {
     ...VoucherSettingsDTO(),

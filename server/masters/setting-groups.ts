@@ -4,6 +4,7 @@ import {
   POSWorkflows,
   ProductTypes,
 } from '../../src/app/core/constants/vocabulary.ts';
+import { names } from '../../src/app/core/records/presets.ts';
 import { type Data, isOffered } from '../../src/app/kit/data.ts';
 import { batchDateFormats } from '../../src/app/shared/batches/batch-dates.ts';
 import type { Store } from '../store.ts';
@@ -17,8 +18,8 @@ interface Chosen {
 }
 
 /** Something that a business decides by itself. Only what a screen or a check reads stands here. */
-export interface Setting {
-  field: string;
+export interface Setting<Field extends string = string> {
+  field: Field;
   /** Yes or no, a number, a text, one of several values, or a record. */
   type: 'flag' | 'number' | 'text' | readonly string[] | Chosen;
   /** What it does, for the person who decides. */
@@ -27,8 +28,8 @@ export interface Setting {
   name?: string;
 }
 
-type Line = readonly [field: string, says: string, name?: string];
-const rows = (type: Setting['type'], lines: readonly Line[]): Setting[] =>
+type Line<Field extends string = string> = readonly [field: Field, says: string, name?: string];
+const rows = <Field extends string>(type: Setting['type'], lines: readonly Line<Field>[]): Setting<Field>[] =>
   lines.map(([field, says, name]) => ({ field, type, says, ...(name && { name }) }));
 
 const ledger: Chosen = { kind: 'Account', among: ledgersOf };
@@ -37,7 +38,7 @@ const seller: Chosen = { kind: 'User', among: (store) => salesPersons(store, 'se
 const one = (list: Record<string, string>): readonly string[] => Object.values(list);
 
 /** The book: what the business works with at all, and habits that hold in every voucher. */
-const book: readonly Setting[] = [
+const book = [
   ...rows('flag', [
     [
       'ApplyRatesFromProductMaster',
@@ -147,7 +148,7 @@ const book: readonly Setting[] = [
   ...rows('text', [
     ['GrossWeightCaption', 'What the column of weights is called.'],
     ['UnitCaption', 'What the column of units is called.', 'Unit Column Caption'],
-    ...[1, 2, 3, 4, 5].map((place): Line => [
+    ...([1, 2, 3, 4, 5] as const).map((place): Line<`Cost${typeof place}Caption`> => [
       `Cost${place}Caption`,
       'A further cost of batches, such as freight, once it has a name.',
       `Cost ${place} Caption`,
@@ -175,7 +176,7 @@ const book: readonly Setting[] = [
 ];
 
 /** The product master: which fields it has, and which must be filled. */
-const products: readonly Setting[] = [
+const products = [
   ...rows('flag', [
     ['DisableReorderLevel', 'Products have no quantities below which they are ordered again.'],
     ['EnableAdvanceRateDefinitions', 'Products have further rates.'],
@@ -215,15 +216,13 @@ const products: readonly Setting[] = [
 ];
 
 /** Fields of accounts that can be made mandatory, as their settings call them. */
-const accountFields = `
+const accountFields = names(`
   Alias Subgroup Remarks DoorNo Street Address1 Address2 Address3 Address4 Area City State Country Zone ContactPerson
   Phone Fax Mobile Email Website TransportMark TIN CST GST DLNo DLExpiry ECCNo Division CommissioneRate Range TaxCode
   CreditLimit CreditDays PriceList Grade Industry SalesPerson BankName BankLocation IFSCCode SwiftCode Holder Number
-`
-  .trim()
-  .split(/\s+/);
+`);
 
-const accounts: readonly Setting[] = [
+const accounts = [
   ...rows(one(ExceedActions), [
     ['CreditDaysExceed', 'What happens when a customer buys who pays too late.'],
     ['CreditLimitExceed', 'What happens when a customer buys more than his credit limit allows.'],
@@ -231,12 +230,15 @@ const accounts: readonly Setting[] = [
   ]),
   ...rows(
     'flag',
-    accountFields.map((field): Line => [`Account${field}Mandatory`, 'An account is not saved without this field.']),
+    accountFields.map((field): Line<`Account${typeof field}Mandatory`> => [
+      `Account${field}Mandatory`,
+      'An account is not saved without this field.',
+    ]),
   ),
 ];
 
 /** One voucher type: its columns, fields and checks. */
-const vouchers: readonly Setting[] = [
+const vouchers = [
   ...rows('flag', [
     ['AllowNegativeQty', 'A row may have no quantity.'],
     ['AllowZeroValueInVoucher', 'The total may be zero or below.'],
@@ -262,7 +264,7 @@ const vouchers: readonly Setting[] = [
   ]),
   ...rows(
     'text',
-    Array.from({ length: 10 }, (_, n): Line => [
+    Array.from({ length: 10 }, (_, n): Line<`DetailCustom${number}`> => [
       `DetailCustom${n + 1}`,
       'A column for texts of your own, once it has a name.',
     ]),
@@ -282,6 +284,12 @@ export const special: readonly Setting[] = [
     ['TradingVoucherEditingDays', 'So many days back vouchers with goods can be dated and changed. 0: today only.'],
   ]),
 ];
+
+/** The names of what can be set for the book, for products and accounts, and for a voucher type. */
+export type BookSetting = (typeof book)[number]['field'];
+export type ProductSetting = (typeof products)[number]['field'];
+export type AccountSetting = (typeof accounts)[number]['field'];
+export type VoucherSetting = (typeof vouchers)[number]['field'];
 
 /** The groups of settings, by the mode in which the settings grid asks for them. The others hold nothing here. */
 export const settingGroups: Readonly<Record<string, readonly Setting[]>> = {

@@ -166,7 +166,9 @@ export const batchOperations: Record<string, Handler> = {
 /** The columns of further costs that the business has given names. The others are called as they are at first. */
 function furtherCosts({ store }: Context): Data {
   const { Company } = setup(store);
-  const named = [1, 2, 3, 4, 5].filter((place) => !['', `Cost${place}`].includes(Company[`Cost${place}Caption`] ?? ''));
+  const named = ([1, 2, 3, 4, 5] as const).filter(
+    (place) => !['', `Cost${place}`].includes(Company[`Cost${place}Caption`] ?? ''),
+  );
   return Object.fromEntries(
     named.flatMap((place) => [
       [`AddCost${place}Visible`, true],

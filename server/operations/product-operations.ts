@@ -1,3 +1,4 @@
+import type { ProductSetting } from '../masters/setting-groups.ts';
 import { ProductTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { isOn } from '../../src/app/kit/data.ts';
 import type { Handler } from '../context.ts';
@@ -43,7 +44,7 @@ function offeredTypes(store: Store): string[] {
   const { PMSetup } = setup(store);
   const used = new Set(store.list('Product').map((product) => product.ProductType));
   const isOffered = (type: string) => {
-    const setting = (tracked as Record<string, string>)[type];
+    const setting = (tracked as Record<string, ProductSetting>)[type];
     return !setting || isOn(PMSetup[setting]) || used.has(type) || PMSetup.DefaultProductType === type;
   };
   return Object.values(ProductTypes).filter(isOffered);

@@ -1,7 +1,6 @@
 import { globSync, readFileSync } from 'node:fs';
 import { afterAll, expect, test } from 'vitest';
 import { idOf } from '../../src/app/core/constants/screens.ts';
-import { VoucherSettingsDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { settingGroups, special } from '../masters/setting-groups.ts';
 import { newPeople } from '../people.ts';
@@ -11,9 +10,6 @@ import { today } from '../time.ts';
 const { book, ask, call, stop } = await startTestServer();
 afterAll(stop);
 const { store } = book;
-
-/** The year-end screen keeps this for itself. */
-const notSet = ['IsYearEndDone'];
 
 /** Changes one setting as the grid does: by its caption. */
 async function set(SetupMode: string, VoucherTypeID: unknown, name: string, SettingValue: unknown): Promise<any> {
@@ -40,30 +36,6 @@ test('every setting is read by something', () => {
     .map(({ field }) => stem(field))
     .filter((field) => !new RegExp(`\\b${field}(\\b|\\$)`).test(code));
   expect([...new Set(unread)]).toEqual([]);
-});
-
-test.each([
-  ['Company', 'GlobalCompanySettings'],
-  ['PMSetup', 'ProductMasterSetup'],
-  ['AMSetup', 'AccountMasterSetup'],
-])('whatever is read of %s can be set', async (record, group) => {
-  const declared = readFileSync('src/app/core/records/session.ts', 'utf8')
-    .split(`interface ${record} `)[1]
-    .split('\n}')[0];
-  const fields = [...declared.matchAll(/^ {2}(\w+)\?:/gm)].map(([, field]) => field);
-  expect(fields.length).toBeGreaterThan(20);
-  // The server knows some by itself, and other screens set the taxes.
-  const known = record === 'Company' ? Object.keys(await ask('GetCompanyVariable', {})) : [];
-  const settable = new Set([...settingGroups[group].map(({ field }) => field), ...known, ...notSet]);
-  const isRead = (field: string) => new RegExp(`\\b${field}\\b`).test(code);
-  expect(fields.filter((field) => isRead(field) && !settable.has(field))).toEqual([]);
-});
-
-test('whatever is read of a voucher type can be set', () => {
-  const settable = settingGroups.VoucherSettings.map(({ field }) => field);
-  const read = [...code.matchAll(/\b(?:VSets\??|settings|series|voucherSettings\([^)]*\))\.([A-Z]\w+)/g)];
-  const fields = new Set(read.map(([, field]) => field).filter((field) => field in VoucherSettingsDTO()));
-  expect([...fields].filter((field) => !settable.includes(field))).toEqual([]);
 });
 
 test('what is set counts with the next request, and only what can be chosen is stored', async () => {

@@ -21,7 +21,7 @@ export function offeredModes({ store }: Context, VoucherTypeID: number, paid: re
   const place = ({ SortOrder, ModeOfPaymentID }: Data) => number(SortOrder) || ModeOfPaymentID;
   const isOffered = ({ IsInactive, ModeOfPaymentType }: Data) =>
     !isOn(IsInactive) &&
-    !isOn(settings[`Block${ModeOfPaymentType}ModeOfPayments`]) &&
+    !isOn(settings[`Block${ModeOfPaymentType as 'Card' | 'Cash'}ModeOfPayments`]) &&
     (!advance || needsAccount(ModeOfPaymentType));
   return store
     .list('ModeOfPayment')

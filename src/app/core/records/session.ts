@@ -25,51 +25,68 @@ export interface User extends Data {
   UserName?: string;
 }
 
-/** The chosen company and location, and how the company works. */
-export interface Company extends Data {
-  ApplyRatesFromProductMaster?: boolean;
+/** Where somebody works, and what the server knows of that by itself. */
+export interface Workplace {
   BeginDate?: Day;
-  BlockCreditCustomersCreationAtLocations?: boolean;
-  BusinessVertical?: BusinessVertical;
-  CGSTAccountID?: number;
-  CommonAccountMaster?: boolean;
-  CommonDebtorsAndCreditors?: boolean;
   CompanyCount?: number;
   CompanyID?: number;
   CompanyName?: string;
+  Country?: string;
+  CGSTAccountID?: number;
+  DefaultWarehouseID?: number;
+  EnableMultiCurrency?: boolean;
+  ExpensesGroupIDs?: string;
+  FinYear?: string;
+  GSTNo?: string;
+  HavingBatchProducts?: boolean;
+  IGSTAccountID?: number;
+  IsHeadOffice?: boolean;
+  IsJewel?: boolean;
+  /** The year in which he works is the one that runs, not an earlier one that he chose. */
+  IsRunningYear?: boolean;
+  IsYearEndDone?: boolean;
+  LocationCompanyID?: number;
+  LocationCount?: number;
+  LocationID?: number;
+  LocationName?: string;
+  ProfitLossAccountID?: number;
+  ReportFromDate?: Day;
+  ReportToDate?: Day;
+  SGSTAccountID?: number;
+  State?: string;
+  YearFrom?: Day;
+  YearTo?: Day;
+}
+
+/** The chosen company and location, and how the company works: that is a setting, each of which some screen can set. */
+export interface Company extends Workplace {
+  ApplyRatesFromProductMaster?: boolean;
+  BlockCreditCustomersCreationAtLocations?: boolean;
+  BusinessVertical?: BusinessVertical;
+  CommonAccountMaster?: boolean;
   Cost1Caption?: string;
   Cost2Caption?: string;
   Cost3Caption?: string;
   Cost4Caption?: string;
   Cost5Caption?: string;
-  Country?: string;
   CreditNoteMOPID?: number;
   CurrencyDecimal?: number;
   CurrencyID?: number;
   DefaultMargin?: number;
-  DefaultWarehouseID?: number;
   DisableBillwise?: boolean;
   DisableDynamicMasterCreation?: boolean;
   DisableInventory?: boolean;
   DisableMultipleBatchSelectionInOutward?: boolean;
-  DisableOurOrderRefNoInPOConversion?: boolean;
   DisableSalesReturnInPOS?: boolean;
   DisableSupplierBillAmountCheck?: boolean;
-  EnableAccountBasedFlagSystem?: boolean;
-  EnableAdvanceGlassware?: boolean;
-  EnableBarcode?: boolean;
   EnableBrandInVouchers?: boolean;
   EnableCostCenter?: boolean;
   EnableDivisions?: boolean;
   EnableGeneralInventory?: boolean;
   EnableGeneralTaxation?: boolean;
   EnableGST?: boolean;
-  EnableInterCompanySalesPurchase?: boolean;
-  EnableJobWork?: boolean;
   EnableLogistics?: boolean;
-  EnableMatrixDetailsInPO?: boolean;
   EnableMOPOptionsForAllBillTypes?: boolean;
-  EnableMultiCurrency?: boolean;
   EnableMultipleTrading?: boolean;
   EnableMultipleUnit?: boolean;
   EnableMultipleWarehouse?: boolean;
@@ -84,8 +101,6 @@ export interface Company extends Data {
   EnableWholesaleManagement?: boolean;
   EnterCostBatchWise?: boolean;
   ExchangeAccountID?: number;
-  ExpensesGroupIDs?: string;
-  FinYear?: string;
   FixedCashDiscountForPOS?: number;
   FixInwardWarehouseAsPerProductMaster?: boolean;
   FixOutwardWarehouseAsPerProductMaster?: boolean;
@@ -94,21 +109,10 @@ export interface Company extends Data {
   GrossWeightCaption?: string;
   GrossWeightRequired?: boolean;
   GST_QRMP_Applicable?: boolean;
-  HavingBatchProducts?: boolean;
   HideCostRateInProductSearch?: boolean;
   HideInvoiceNoAndDateInPurchase?: boolean;
-  IGSTAccountID?: number;
-  IsHeadOffice?: boolean;
-  IsJewel?: boolean;
   IsTextTileStore?: boolean;
-  IsYearEndDone?: boolean;
-  /** The year in which he works is the one that runs, not an earlier one that he chose. */
-  IsRunningYear?: boolean;
   LinkStockInwardWithPurchase?: boolean;
-  LocationCompanyID?: number;
-  LocationCount?: number;
-  LocationID?: number;
-  LocationName?: string;
   MaintainBatchwiseForAllProducts?: boolean;
   MaintainCustomerWisePriceList?: boolean;
   MaintainInventoryByWeightForJewel?: boolean;
@@ -120,48 +124,34 @@ export interface Company extends Data {
   PostPurchaseExpensesToTradingAccount?: boolean;
   POSWorkFlowSetup?: POSWorkflow;
   ProductsApplicableInAllLocations?: boolean;
-  ProfitLossAccountID?: number;
-  ReportFromDate?: Day;
-  ReportToDate?: Day;
   RoundGrandTotalTo?: number;
   SalespersonID?: number;
-  SGSTAccountID?: number;
   ShowPrimaryUnitInInventory?: boolean;
   ShowProductGroupTaxSummaryInDayGlance?: boolean;
   ShowStockAndSalesInBillwisePaymentVoucher?: boolean;
   ShowStockBalanceInProductSearchList?: boolean;
   SilverStockAccountID?: number;
-  State?: string;
   SyncEnabled?: boolean;
   TareWeightRequired?: boolean;
   Tax1Caption?: string;
   Tax2Caption?: string;
   Tax3Caption?: string;
   UnitCaption?: string;
-  UseCrystalReportForChequePrinting?: boolean;
-  YearFrom?: Day;
-  YearTo?: Day;
 }
 
 /** What the product master asks for. */
-export interface PMSetup extends Data {
+export interface PMSetup {
   SectionCaption?: string;
   SubSectionCaption?: string;
   DefaultProductType?: ProductType;
   DefaultDecimals?: number;
-  DisableDiscounts?: boolean;
   DisableReorderLevel?: boolean;
   EnableAdvanceRateDefinitions?: boolean;
   EnableAutotrackingSet?: boolean;
   EnableAutotrackingUnique?: boolean;
   EnableBatchWiseForSelectedProducts?: boolean;
-  EnableCommodityCode?: boolean;
-  EnableEANDetails?: boolean;
-  EnableEDRate?: boolean;
   EnableExpiryDate?: boolean;
-  EnableGlassware?: boolean;
   EnableIMEItracking?: boolean;
-  EnableLBHAndThickness?: boolean;
   EnableManualAutotracking?: boolean;
   EnableMarginBasedSalesRate?: boolean;
   EnableMatrix?: boolean;
@@ -172,17 +162,11 @@ export interface PMSetup extends Data {
   EnableNoInventoryProducts?: boolean;
   EnablePacking?: boolean;
   EnableProductRegionalLanguage?: boolean;
-  EnableProductWeight?: boolean;
-  EnableProductWiseSeparateBarcodeTagging?: boolean;
   EnableRackShelfAndBoxDetails?: boolean;
-  EnableRateFor?: boolean;
   EnableRateOn?: boolean;
-  EnableReturnableProduct?: boolean;
   EnableSectionAndSubSection?: boolean;
   EnableShelfLife?: boolean;
-  EnableTariffNO?: boolean;
   EnableTaxInclusiveOption?: boolean;
-  EnableWeightDescription?: boolean;
   HideCostRate?: boolean;
   HidePurchaseRate?: boolean;
   ProductBrandMandatory?: boolean;
@@ -192,7 +176,7 @@ export interface PMSetup extends Data {
 }
 
 /** What the account master asks for, and what exceeding a limit leads to. */
-export interface AMSetup extends Data {
+export interface AMSetup {
   CreditDaysExceed?: ExceedAction;
   CreditLimitExceed?: ExceedAction;
   DLExpiryExceed?: ExceedAction;
@@ -239,5 +223,4 @@ export interface AMSetup extends Data {
   AccountTransportMarkMandatory?: boolean;
   AccountWebsiteMandatory?: boolean;
   AccountZoneMandatory?: boolean;
-  EnableAccountRegionalLanguage?: boolean;
 }

@@ -351,32 +351,20 @@ export const VTLocDTO = (): VTLocDTO =>
     PrintAfterSave PrintConfirmation SetAsDefault
   `);
 
-/** The voucher settings of a voucher type. */
-export interface VoucherSettingsDTO extends Data {
+/** What is set for a voucher type. A setting that is missing here cannot be read. */
+export interface VoucherSettingsDTO extends Partial<ReturnType<typeof voucherSettings>> {
   /** The captions of the ten custom fields of a row. */
   [caption: `DetailCustom${number}`]: string;
 }
-export const VoucherSettingsDTO = (): VoucherSettingsDTO =>
+export const VoucherSettingsDTO = (): VoucherSettingsDTO => voucherSettings();
+const voucherSettings = () =>
   off(`
-    ActualQtyRequired AllowBlankCustomerName AllowNegativeQty AllowNegativeRate AllowZeroRate
-    AllowZeroValueInVoucher AmountEditable ApplyDiscountPerQty ApplyProductWiseDiscount ApplyProductWiseDiscount2
-    ApplyWastageOnGrossWeight ApprovalDateAsVoucherDate ApprovalRequired BillWiseCashDiscountAmountEditable
-    BillWiseCashDiscountRequired BillWiseSpecialDiscountAmountEditable BillWiseSpecialDiscountRequired
-    BlockCardModeOfPayments BlockCashModeOfPayments BlockCreditModeOfPayments DisableCurrentDateForNewVoucher
-    DisableDateSequenceVerification DisableDirectVoucherEntry DisablePreviousSuppliedDiscount
-    DisablePreviousSuppliedRateHistory DisablePreviousSuppliedRates DisableVoucherNumberSequenceVerification
-    DiscountIsInclusiveInRates EnableAdditionalAdjustments EnableAdvanceAmountOption EnableChecks EnableCostCenter
-    EnableCustomBillingTerms EnableHoldOption EnableLess1 EnableLess2 EnableLess3 EnableMakingCharges
-    EnableProductWiseDeliveryDateTime EnableRateFor EnableTaxOnExpenses EnableTaxOnFree EnableTotalQtyVerification
-    EnableVoucherWiseWarehouseSelection EnableMultipleCurrency EnableWastage ExciseAmountEditable FreeQtyRequired
-    HideQtyAndRate HideRateAndAmountOptions HideTaxableAmountAndTaxAmount InvalidDateSequenceCheck KeepRatesConstant
-    ListAllTaxCodesInVoucher OrderNoIsMandatory PrintBarcodeInHoldBill ProductWiseTaxRounded
-    RenumberVoucherOnImportFromExcel RenumberVouchersOnSaveAndDelete RepeatProductGroupWiseDiscount
-    RoundedCashDiscount RoundedSpecialDiscount RoundedTaxableAmountAndTax RoundOffToUpperValue SalesPersonRequired
-    SaveProductsAlphabatically SaveTaxSummaryHorizontally ShowAffectStockOption ShowProductWiseDiscount2Amount
-    ShowProductWiseDiscountAmount ShowRatesFromAllAccounts ShowTaxableAmount ShowTaxInclusiveOption
-    ShowTaxOnExpensesOption ShowUnit SkipOtherDetails SkipTaxCode TaxAmountEditable TaxCodeEditable
-    TaxIncludedInProductRates TrackUnprinterdVouchers UpdateDiscountRateFromDiscountAmount
+    AllowNegativeQty AllowZeroValueInVoucher ApplyDiscountPerQty ApplyProductWiseDiscount ApplyProductWiseDiscount2
+    BlockCardModeOfPayments BlockCashModeOfPayments DisableCurrentDateForNewVoucher
+    DisableVoucherNumberSequenceVerification EnableAdvanceAmountOption EnableMultipleCurrency EnableTaxOnExpenses
+    EnableVoucherWiseWarehouseSelection FreeQtyRequired HideRateAndAmountOptions KeepRatesConstant
+    RoundedTaxableAmountAndTax SalesPersonRequired ShowProductWiseDiscountAmount ShowTaxInclusiveOption
+    TaxIncludedInProductRates
   `);
 
 /** One print format of a voucher type and the copies that it prints. */

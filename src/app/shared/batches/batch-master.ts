@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { isPharmacy } from '../../core/constants/vocabulary.ts';
 import { BatchDTO } from '../../core/records/masters.ts';
+import type { PMSetup } from '../../core/records/session.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { type Data, isOn } from '../../kit/data.ts';
@@ -16,7 +17,7 @@ type Screen = RecordScreen<BatchDTO>;
 type Shown = RecordField<BatchDTO>['shown'];
 
 const wants =
-  (...switches: string[]): Shown =>
+  (...switches: (keyof PMSetup)[]): Shown =>
   (_, { app }) =>
     switches.some((name) => isOn(app.PMSetup[name]));
 const sellsWholesale: Shown = (_, { app }) => isOn(app.Company.EnableWholesaleManagement);
@@ -40,7 +41,7 @@ const offer = (path: string, caption: string): RecordField<BatchDTO> => ({
 });
 
 /** Companies name further costs themselves; one that still has its first name is not in use. */
-const furtherCosts = [1, 2, 3, 4, 5].map((place): RecordField<BatchDTO> => {
+const furtherCosts = ([1, 2, 3, 4, 5] as const).map((place): RecordField<BatchDTO> => {
   const captionIn = ({ app }: Screen): string => app.Company[`Cost${place}Caption`] ?? '';
   return {
     ...rate(`AdditionalCost${place}`, `AddCost${place}`),

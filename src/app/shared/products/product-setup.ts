@@ -1,11 +1,12 @@
 import { BusinessVerticals, isPharmacy } from '../../core/constants/vocabulary.ts';
+import type { Company, PMSetup } from '../../core/records/session.ts';
 import type { AppService } from '../../core/session/app-service.ts';
 import { isOn } from '../../kit/data.ts';
 
 /** Which parts of the product form a company uses. */
 export function productSetup({ Company: company, PMSetup: setup }: AppService) {
-  const uses = (name: string) => isOn(company[name]);
-  const wants = (name: string) => isOn(setup[name]);
+  const uses = (name: keyof Company) => isOn(company[name]);
+  const wants = (name: keyof PMSetup) => isOn(setup[name]);
   const pharmacy = isPharmacy(company) && !uses('IsTextTileStore');
   const everywhere = uses('ProductsApplicableInAllLocations');
   const manyLocations = (company.LocationCount ?? 0) > 1;
@@ -14,7 +15,7 @@ export function productSetup({ Company: company, PMSetup: setup }: AppService) {
     'EnableAutotrackingSet',
     'EnableManualAutotracking',
     'EnableIMEItracking',
-  ];
+  ] as const;
   const allInBatches = uses('MaintainBatchwiseForAllProducts');
   return {
     uses,

@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import type { Company } from '../../core/records/session.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { isEmpty, isOn, read, words, write } from '../../kit/data.ts';
 import type { Choices, EditorKind } from '../../kit/form/field.ts';
@@ -40,7 +41,7 @@ export function nameFields(name: string, print: string): RecordField[] {
 }
 
 /** Tells beside a field that its record waits for a switch in the settings of the book. */
-export function idleWithout(setting: string): Pick<RecordField, 'warning'> {
+export function idleWithout(setting: keyof Company): Pick<RecordField, 'warning'> {
   const app = inject(AppService);
   const hint = `Nothing uses it before "${words(setting)}" is on, in Book Settings.`;
   return { warning: () => (isOn(app.Company[setting]) ? undefined : hint) };

@@ -1,5 +1,6 @@
 import { Component } from '@angular/core';
 import { LMDTO } from '../../../core/records/organisation.ts';
+import type { Company } from '../../../core/records/session.ts';
 import { isOn } from '../../../kit/data.ts';
 import { chosen, flag } from '../../../shared/record-screen/fields.ts';
 import { inGrid } from '../../../shared/record-screen/finders.ts';
@@ -8,7 +9,7 @@ import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
 
 /** A switch that makes sense only where the company works with what it is about; some are set by the head office alone. */
-const where = (setting: string, atHeadOffice = false): Pick<RecordField, 'shown'> => ({
+const where = (setting: keyof Company, atHeadOffice = false): Pick<RecordField, 'shown'> => ({
   shown: (_, { app: { Company } }) => isOn(Company[setting]) && (!atHeadOffice || isOn(Company.IsHeadOffice)),
 });
 
