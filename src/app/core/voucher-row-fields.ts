@@ -1,4 +1,4 @@
-import { names } from './records/presets.ts';
+import { names, off, on } from './records/presets.ts';
 import type { ItemField } from './records/voucher.ts';
 
 /*
@@ -6,19 +6,32 @@ import type { ItemField } from './records/voucher.ts';
  * All else in a row is known better here, or belongs to the screen alone.
  */
 
-/** Goods, and the amounts of a GST journal. */
-export const itemFields: readonly ItemField[] = [
-  ...names(`
+/**
+ * Of goods, and of the amounts of a GST journal. A new field of these rows joins one of the two texts: the first if a request
+ * can say it.
+ */
+const isSaid: Record<Exclude<ItemField, `Custom${number}`>, boolean> = {
+  ...on(`
     SNo BillingID OldBillingID RefBillingID POBillingID ProductID ProductName ProductCode HSNCode BatchID BatchName
     SalesPersonUserID DeliveryDateTime Remarks UnitID Conversion Unit Qty Free ActualQty ApprovedQty Nos GrossWeight
     NetWeight Rate IsRateTyped PricelistID CurrencyID ForexRate Amount BasicAmount DiscountBy DiscountRate
     DiscountAmount DiscountPerQty SchemeBy SchemeRate SchemeAmount CDRate CDAmount SPDRate SPDAmount ExpenseAmount
     GSTRate TaxableAmount TaxAmount Tax1Rate Tax1Amount Tax2Rate Tax2Amount Tax3Rate Tax3Amount CessRate IGSTRate
-    IGSTAmount NetAmount CostRate CostBy MarkUpBy MarkUp SalesRate MRP InwardOutward InwardQty InwardAmount
-    OutwardQty OutwardAmount Stock CountedQty CountedOn ListName IsFromBill SalesValue IsReturn ReferenceDetails
-    HSNCodeID GSTClassID
+    IGSTAmount NetAmount CostRate CostBy MarkUpBy MarkUp SalesRate MRP InwardOutward InwardQty InwardAmount OutwardQty
+    OutwardAmount Stock CountedQty CountedOn ListName Expenses IsFromBill SalesValue IsReturn ReferenceDetails HSNCodeID
+    GSTClassID
   `),
-  ...Array.from({ length: 10 }, (_, index) => `Custom${index + 1}` as const),
+  ...off(`
+    PrintName NoInventory Units RateFor PurchaseExpenses TaxRate AdditionalTaxRate SurchargeRate TradingAccountID
+    NewRates CostValue PurchaseRate Typed MaintainBatchwise IsMarked Flag IsDeleted IsEdited QueryIsInward IsSaved
+    QueryGrossWeightEnabled QueryHasMultipleUnit IsOfferProduct QueryIsProductReturnable IsToughened H1 H2 W1 W2 IsUsed
+    EnableBatchPopup EnableWarehousePopup ProceedClicked FromContract
+  `),
+};
+const customs = Array.from({ length: 10 }, (_, index) => `Custom${index + 1}`);
+export const itemFields: readonly string[] = [
+  ...Object.entries(isSaid).flatMap(([field, said]) => (said ? [field] : [])),
+  ...customs,
 ];
 
 /** The ledgers of a journal, and the one of a note. */
@@ -42,7 +55,7 @@ export const batchFields = [
     WholesaleWastageRate WholesaleMCPerQty WholesaleMCPerPC MeltingRate StoneAmount HallmarkCharges OtherCharges
     Description PurchaseQty VouDate DocNo AccountName
   `),
-  ...names('BillingID ProductID BatchID Conversion CurrencyID ForexRate'),
+  ...names('BillingID ProductID BatchID UnitID Conversion CurrencyID ForexRate'),
   ...([1, 2, 3, 4, 5] as const).map((place) => `AdditionalCost${place}` as const),
   ...([1, 2, 3, 4, 5, 6, 7, 8, 9, 10] as const).map((slot) => `Matrix${slot}` as const),
 ];
