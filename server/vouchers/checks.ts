@@ -1,7 +1,7 @@
 import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
 import { follows, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO, ItemField } from '../../src/app/core/records/voucher.ts';
-import { isExchanged, voucherRules } from '../../src/app/core/voucher-rules.ts';
+import { isExchanged } from '../../src/app/core/voucher-rules.ts';
 import { type Data, isOn, words } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin, locationCompanyOf } from '../company.ts';
@@ -42,13 +42,12 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   const { kind, items, records } = voucher;
   if (!voucher.CompanyID || !voucher.LocationID) throw new Refusal('Choose a company and a location first.');
   if (before?.IsCancelled) throw new Refusal('This voucher is cancelled.');
-  const { sentBefore, item, qty, warehouses, otherWarehouse } = voucherRules;
-  keepRules(voucher, context, sentBefore, item, qty);
+  keepRules(voucher, context, 'first');
   if (kind.rows === 'items') {
     checkGoodsBack(voucher, context, before);
     checkPayments(voucher, context, before);
   } else checkAccounting(voucher, context, before);
-  keepRules(voucher, context, warehouses, otherWarehouse);
+  keepRules(voucher, context, 'places');
   checkReceiver(voucher, context);
   checkAccounts(voucher, context);
   checkSeries(voucher, context, before);
@@ -136,14 +135,14 @@ function checkAccounting(voucher: Voucher, context: Context, before?: Data): voi
     refuse(!ContraID, `${isNote ? 'Account' : missing} is required.`);
     refuse(ContraID === AccountID, 'An account cannot stand on both sides.');
   }
-  const { statType, registered, amount, bothSides, equalSides, profitAndLoss } = voucherRules;
-  keepRules(voucher, context, statType, ...(before ? [] : [registered]));
+  keepRules(voucher, context, 'accounting');
+  if (!before) keepRules(voucher, context, 'newAccounting');
   const type = number(voucher.records.TDTO.GSTStatType);
   refuse(type && !fitsStatType(kind, type), `"${statTypes[type]}" cannot be chosen for ${kind.series}.`);
   refuse(kind.rows === 'none' && !Amount, 'Adjust the amount to bills first.');
-  if (kind.rows !== 'ledger') keepRules(voucher, context, amount);
+  if (kind.rows !== 'ledger') keepRules(voucher, context, 'money');
   refuse(Amount < 0, 'Amount cannot be negative.');
-  keepRules(voucher, context, bothSides, equalSides, profitAndLoss);
+  keepRules(voucher, context, 'entries');
   if (kind.rows === 'balances') {
     const other = context.database
       .prepare(

@@ -1,4 +1,4 @@
-import { type JudgedVoucher, type VoucherRule, voucherRules } from '../../src/app/core/voucher-rules.ts';
+import { type JudgedVoucher, type RuleName, voucherRules } from '../../src/app/core/voucher-rules.ts';
 import { type Data, isOffered, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { salesPersons } from '../masters/users.ts';
@@ -7,8 +7,29 @@ import { ledgers } from './ledgers.ts';
 import { offeredModes } from './payments.ts';
 import type { Voucher } from './posting.ts';
 
-/** Refuses a voucher that breaks one of these rules. */
-export function keepRules(voucher: Voucher, { store }: Context, ...rules: readonly VoucherRule[]): void {
+/** The points of a save at which rules are asked. */
+type Stage = 'first' | 'accounting' | 'newAccounting' | 'money' | 'entries' | 'places' | 'finished';
+
+/** What only screens asked could be left out by whoever sends a request without one. */
+const asked: Record<RuleName, readonly Stage[]> = {
+  party: ['first'],
+  sentBefore: ['first'],
+  item: ['first'],
+  qty: ['first'],
+  statType: ['accounting'],
+  registered: ['newAccounting'],
+  amount: ['money', 'finished'],
+  bothSides: ['entries'],
+  equalSides: ['entries'],
+  profitAndLoss: ['entries'],
+  warehouses: ['places'],
+  otherWarehouse: ['places'],
+  order: ['finished'],
+  seller: ['finished'],
+};
+
+/** Refuses a voucher that breaks a rule of this stage. */
+export function keepRules(voucher: Voucher, { store }: Context, stage: Stage): void {
   const { kind, AccountID, items, entries, records, VoucherTypeID } = voucher;
   const judged: JudgedVoucher = {
     kind,
@@ -24,8 +45,9 @@ export function keepRules(voucher: Voucher, { store }: Context, ...rules: readon
     company: { ...setup(store).Company, ProfitLossAccountID: ledgers.broughtForward },
     sellers: salesPersons(store, kind.trade).filter(isOffered).length,
   };
-  const broken = rules.find(({ isBroken }) => isBroken(judged));
-  if (broken) throw new Refusal(broken.message);
+  const names = (Object.keys(asked) as RuleName[]).filter((name) => asked[name].includes(stage));
+  const broken = names.find((name) => voucherRules[name].isBroken(judged));
+  if (broken) throw new Refusal(voucherRules[broken].message);
 }
 
 /**
@@ -41,8 +63,7 @@ export function refuseUnfinished(voucher: Voucher, context: Context, before?: Da
     if (broken) throw new Refusal(message);
   };
 
-  const { amount, order, seller } = voucherRules;
-  keepRules(voucher, context, amount, order, seller);
+  keepRules(voucher, context, 'finished');
 
   const paid: Data[] = records.BMPList ?? [];
   const offered = offeredModes(context, VoucherTypeID, before?.records.BMPList ?? []);

@@ -1,17 +1,18 @@
 import { expect } from 'vitest';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
+import type { BDDTO, BMDDTO, BMDTO, TDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startTestServer } from '../test-server.ts';
 import { today } from '../time.ts';
 
-export type Goods = [ProductID: number, Qty: number, more?: Data];
+export type Goods = [ProductID: number, Qty: number, more?: BDDTO];
 
 export interface Typed {
   goods?: Goods[];
   who?: string;
-  header?: Data;
-  bill?: Data;
-  details?: Data;
+  header?: TDTO;
+  bill?: BMDTO;
+  details?: BMDDTO;
 }
 
 /** Chooses bills in the dialog, as far as the money lasts, and answers what the voucher then settles. */

@@ -146,3 +146,6 @@ export const voucherRules = {
     ({ kind }) => kind.name === 'Location Inward',
   ),
 } satisfies Record<string, VoucherRule>;
+
+/** Each side says by name when it asks a rule: the compiler finds one that is asked on the other alone. */
+export type RuleName = keyof typeof voucherRules;

@@ -1,4 +1,4 @@
-import { type JudgedVoucher, type VoucherRule, voucherRules } from '../../../core/voucher-rules.ts';
+import { type JudgedVoucher, type RuleName, voucherRules } from '../../../core/voucher-rules.ts';
 import { RoundValue, sum, ZeroIfNull } from '../../../core/session/values.ts';
 import type { BMDDTO, BMDTO, TDTO } from '../../../core/records/voucher.ts';
 import { isEmpty, isOffered, isOn, read } from '../../../kit/data.ts';
@@ -56,17 +56,38 @@ const judged = (form: VoucherFormEngine): JudgedVoucher => {
     sellers: SalesPersonList.filter(isOffered).length,
   };
 };
-const known = ({ message, isBroken }: VoucherRule, place?: Place): Rule => [
-  message,
-  (form) => isBroken(judged(form)),
-  place,
-];
-/** Customers who enter their own orders are not asked for these. */
-const ofStaff = ({ message, isBroken }: VoucherRule, place?: Place): Rule => [
-  message,
-  (form) => !form.app.IsAccountLogin && isBroken(judged(form)),
-  place,
-];
+
+/** When the screen asks a rule that the server asks, too, and where it is mended. */
+interface Asked {
+  /** Before anything is calculated: of GST journals, or of all. Otherwise at the save. */
+  early?: 'taxes' | 'all';
+  /** Customers who enter their own orders are not asked for it. */
+  ofStaff?: true;
+  place?: Place;
+}
+const asked: Record<RuleName, Asked> = {
+  party: { place: 'VVDTO.AMDto.AccountName' },
+  bothSides: {},
+  equalSides: {},
+  profitAndLoss: {},
+  item: {},
+  qty: { place: (form) => form.toRow(withoutQty(form)!, 'Qty') },
+  amount: { ofStaff: true },
+  order: { ofStaff: true },
+  seller: { ofStaff: true, place: 'VVDTO.TDTO.SalesPersonUserID' },
+  statType: { early: 'taxes', place: 'VVDTO.TDTO.GSTStatType' },
+  registered: { early: 'taxes', place: 'VVDTO.TDTO.GSTStatType' },
+  warehouses: { early: 'all', place: 'VVDTO.BMDDTO.FromWarehouseID' },
+  otherWarehouse: { early: 'all', place: 'VVDTO.BMDDTO.ToWarehouseID' },
+  sentBefore: { early: 'all' },
+};
+const known = (name: RuleName): Rule => {
+  const { message, isBroken } = voucherRules[name];
+  const { ofStaff, place } = asked[name];
+  return [message, (form) => !(ofStaff && form.app.IsAccountLogin) && isBroken(judged(form)), place];
+};
+const shared = (early?: Asked['early']): Rule[] =>
+  (Object.keys(asked) as RuleName[]).filter((name) => asked[name].early === early).map(known);
 
 /** What a voucher must be before it is saved. The first broken rule is the one that is told. */
 const rules: Rule[] = [
@@ -77,13 +98,7 @@ const rules: Rule[] = [
       !form.rights.may('CanAdd') &&
       !(form.app.IsAccountLogin && form.VoucherType === 'Sale Order'),
   ],
-  known(voucherRules.party, 'VVDTO.AMDto.AccountName'),
-  known(voucherRules.bothSides),
-  known(voucherRules.equalSides),
-  known(voucherRules.profitAndLoss),
-  known(voucherRules.item),
-  known(voucherRules.qty, (form) => form.toRow(withoutQty(form)!, 'Qty')),
-  ofStaff(voucherRules.amount),
+  ...shared(),
   [
     "Amount doesnot matches with supplier's invoice amount",
     (form) =>
@@ -92,8 +107,6 @@ const rules: Rule[] = [
       differ(form, form.InvoiceAmount, ZeroIfNull(form.VVDTO.TDTO.Amount)),
     'InvoiceAmount',
   ],
-  ofStaff(voucherRules.order),
-  ofStaff(voucherRules.seller, 'VVDTO.TDTO.SalesPersonUserID'),
   ['Invalid Document Number.', (form) => form.ShowInvoiceNo && !form.VVDTO.TDTO.DocNo, 'VVDTO.TDTO.DocNo'],
 ];
 
@@ -101,17 +114,12 @@ const rules: Rule[] = [
 const gstJournalRules: Rule[] = [
   ['Account is required.', ({ VVDTO }) => !VVDTO.AMDto.AccountID, 'VVDTO.AMDto.AccountName'],
   ['Expense / Asset account is required.', ({ VVDTO }) => !VVDTO.TDTO.ContraID, 'VVDTO.ContraAccountName'],
-  known(voucherRules.statType, 'VVDTO.TDTO.GSTStatType'),
-  known(voucherRules.registered, 'VVDTO.TDTO.GSTStatType'),
+  ...shared('taxes'),
   // A paper of our own bears its own number.
   ['Doc No. is required.', ({ VVDTO, kind }) => kind.trade === 'buys' && !VVDTO.TDTO.DocNo, 'VVDTO.TDTO.DocNo'],
-  known(voucherRules.amount),
+  known('amount'),
 ];
-const earlyRules: Rule[] = [
-  known(voucherRules.warehouses, 'VVDTO.BMDDTO.FromWarehouseID'),
-  known(voucherRules.otherWarehouse, 'VVDTO.BMDDTO.ToWarehouseID'),
-  known(voucherRules.sentBefore),
-];
+const earlyRules = shared('all');
 
 const firstBroken = (list: readonly Rule[], form: VoucherFormEngine): string =>
   list.find(([, broken]) => broken(form))?.[0] ?? '';
