@@ -1,4 +1,5 @@
 import type { Readable } from 'node:stream';
+import { sessionEnded } from '../src/app/core/calls/reply.ts';
 import type { Data } from '../src/app/kit/data.ts';
 import type { Book, Books } from './books.ts';
 import { callerOf, contextOf } from './caller.ts';
@@ -49,8 +50,8 @@ export async function answer(means: Means, operation: string, request: Readable,
 
 /** Who sends with a session, in whichever book. Several counters of a shop may share one name, and don't wait for each other. */
 const senderIn = (books: Books) => (session: string) => {
-  for (const name of books.names) {
-    const caller = callerOf(books.open(name)!, session);
+  for (const [name, book] of books.opened) {
+    const caller = callerOf(book, session);
     const isStaff = caller?.kind === 'User';
     if (caller) return { name: isStaff ? session : `${name} ${caller.id}`, isStaff };
   }
@@ -70,7 +71,7 @@ async function carryOut(means: Means, operation: string, body: Data, from: strin
   if (!isKnown(operation) && !Object.hasOwn(handlers, operation))
     throw new Refusal(`The server knows no operation "${operation}".`);
   const caller = book && callerOf(book, body.UserSessionID);
-  if (!caller) throw new Refusal('Invalid user session. Please sign in again.');
+  if (!caller) throw new Refusal(sessionEnded);
   if (!isOpenTo(caller.kind, operation)) throw new Refusal('Permission denied.');
   if (!Object.hasOwn(handlers, operation)) throw new Refusal(`Not available here: ${operation}`);
   const done = () => work(means, book, operation, body, contextOf(book, caller, body, means));

@@ -6,13 +6,15 @@ import type { Operation } from '../src/app/core/calls/operation.ts';
 import { reportOperations } from '../src/app/core/calls/report-operations.ts';
 import { voucherOperations } from '../src/app/core/calls/voucher-operations.ts';
 import { idOf, type Screen } from '../src/app/core/constants/screens.ts';
+import { buildServer } from './app.ts';
+import { Books } from './books.ts';
 import { handlers } from './operations/handlers.ts';
 import { signInOperations } from './operations/sign-in.ts';
 import { signUpOperations } from './operations/sign-up.ts';
 import { endAccess } from './secrets.ts';
 import { startTestServer } from './test-server.ts';
 
-const { people, book, call, signIn, letters, stop } = await startTestServer();
+const { data, people, book, call, signIn, letters, stop } = await startTestServer();
 afterAll(stop);
 
 describe('whoever calls is known by the session alone', () => {
@@ -210,4 +212,16 @@ test('while the disk is full, people sign in, read and leave', async () => {
 test('a number that no database could read again is refused', async () => {
   const body = { ...(await signIn('administrator')), VVDTO: { TDTO: { ReferenceVouID: 2 ** 60 } } };
   expect(await call('SaveVoucher', body)).toEqual({ Message: 'A number is too large.' });
+});
+
+test.each([
+  ['shop', /^http:\/\/[^:]+\/login$/],
+  ['shop:4000', /^http:\/\/[^:]+:4000\/login$/],
+])('the plain name of a machine leads to its address: %s', async (host, location) => {
+  const books = new Books();
+  const pages = await buildServer(books, { data, client: data });
+  const reply = await pages.inject({ url: '/login', headers: { host } });
+  expect(reply.headers.location).toMatch(location);
+  await pages.close();
+  books.close();
 });

@@ -1,10 +1,26 @@
-import { copyFileSync, cpSync, mkdtempSync, rmSync } from 'node:fs';
+import { copyFileSync, cpSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { Books } from './books.ts';
 
 const name = 'My Company';
+
+test('a damaged book keeps the others neither closed nor waiting', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'zorvik-books-'));
+  new Books(folder, true).close();
+  copyFileSync(join(folder, `${name}.book`), join(folder, 'Sound.book'));
+  writeFileSync(join(folder, `${name}.book`), 'no book '.repeat(1000));
+  const books = new Books(folder);
+  expect(books.openAll().map(({ message }) => message)).toEqual([expect.stringMatching(/^My Company.*damaged/)]);
+  expect([...books.opened.keys()]).toEqual(['Sound']);
+  expect(() => books.open(name)).toThrow('damaged');
+  books.close();
+
+  rmSync(join(folder, 'Sound.book'));
+  expect(() => new Books(folder).openAll()).toThrow('damaged');
+  rmSync(folder, { recursive: true });
+});
 
 test('after a power cut a book goes on, and a copy is not mixed with what the old one left', () => {
   const folder = mkdtempSync(join(tmpdir(), 'zorvik-books-'));

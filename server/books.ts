@@ -69,7 +69,10 @@ export class Books {
   /** The folder had none, and got its first book now. */
   readonly isNew: boolean;
   private readonly folder: string | undefined;
-  private readonly opened = new Map<string, Book>();
+  /** Those that are open, by their names. */
+  readonly opened = new Map<string, Book>();
+  /** Why others are not. They are tried again at the next start. */
+  private readonly closed = new Map<string, unknown>();
 
   constructor(folder?: string, empty = false) {
     this.folder = folder;
@@ -88,6 +91,7 @@ export class Books {
     if (typeof name !== 'string' || !this.names.includes(name)) return undefined;
     const known = this.opened.get(name);
     if (known) return known;
+    if (this.closed.has(name)) throw this.closed.get(name);
     const file = this.folder && join(this.folder, `${name}.book`);
     const refuseEmpty = (isEmpty: boolean) => {
       if (isEmpty) throw new Failure(`${name}.book is empty. Put back a copy of it: the README says how.`);
@@ -102,8 +106,24 @@ export class Books {
       this.opened.set(name, book);
       return book;
     } catch (failure) {
-      throw named(failure, file);
+      this.closed.set(name, named(failure, file));
+      throw this.closed.get(name);
     }
+  }
+
+  /** Opens all books. One that cannot be opened keeps no others closed; answers why each of these is not. */
+  openAll(): Failure[] {
+    const failures = this.names.flatMap((name) => {
+      try {
+        this.open(name);
+        return [];
+      } catch (failure) {
+        if (failure instanceof Failure) return [failure];
+        throw failure;
+      }
+    });
+    if (!this.opened.size) throw failures[0];
+    return failures;
   }
 
   close(): void {

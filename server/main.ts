@@ -54,13 +54,13 @@ const listenFailures: Record<string, string> = {
 async function start() {
   const https = readCertificate();
   const books = new Books(data, options.empty);
-  for (const name of books.names) books.open(name);
+  for (const failure of books.openAll()) console.error(`\n${failure.message} The other books are open.`);
   const server = await buildServer(books, { data, client: `${import.meta.dirname}/../dist`, https });
   const address = await server.listen({ host, port: Number(port) }).catch((failure) => {
     throw listenFailures[failure.code] ? new Failure(listenFailures[failure.code]) : failure;
   });
   // Only a server that runs makes passwords: they are shown once.
-  for (const name of books.names) showNewPeople(books.open(name)!);
+  for (const book of books.opened.values()) showNewPeople(book);
   return { books, server, address };
 }
 

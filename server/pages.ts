@@ -38,7 +38,9 @@ export async function serveClient(server: FastifyInstance, client: string): Prom
     if (request.method !== 'GET' || /[.:]/.test(request.hostname)) return undefined;
     const reached = request.socket.localAddress?.replace('::ffff:', '') ?? '';
     const address = isIPv4(reached) ? reached : reached === '::1' ? '127.0.0.1' : ownAddresses()[0];
-    return reply.redirect(`${request.protocol}://${address}:${request.port}${request.url}`);
+    // The usual port of a protocol stands in no address.
+    const port = request.port ? `:${request.port}` : '';
+    return reply.redirect(`${request.protocol}://${address}${port}${request.url}`);
   });
   await server.register(fastifyStatic, {
     root: client,

@@ -1,4 +1,5 @@
 import type { Readable } from 'node:stream';
+import { sessionEnded } from '../src/app/core/calls/reply.ts';
 import type { Data } from '../src/app/kit/data.ts';
 import { Refusal } from './context.ts';
 import { readJson } from './json.ts';
@@ -46,7 +47,7 @@ export async function receive<Reply>(
   const sender = at >= 0 && session ? senderOf(session) : undefined;
   if (!sender) {
     forget(request);
-    throw new Refusal('Invalid user session. Please sign in again.');
+    throw new Refusal(sessionEnded);
   }
   if (isAll && sender.isStaff) return work(read(begin.toString()));
 

@@ -5,7 +5,7 @@ import { Busy } from '../kit/busy.ts';
 import { Messages } from '../kit/dialog/messages.ts';
 import { bare, live } from '../kit/live.ts';
 import type { Call } from './calls/call.ts';
-import { refusal, type ReplyKind } from './calls/reply.ts';
+import { refusal, type ReplyKind, sessionEnded } from './calls/reply.ts';
 import { AppService } from './session/app-service.ts';
 
 export interface AskOptions {
@@ -87,14 +87,12 @@ export const Ask = new InjectionToken<Ask>('ask', {
     const newest = new Map<string, object>();
     const turns = new WeakMap<object, Promise<unknown>>();
 
-    const isEnded = (reason: string | undefined) => !!reason?.startsWith('Invalid user session');
-
     /** Sends the call, once more if its session ended and the person has begun another one elsewhere. */
     const send = async <Reply>(call: Call<Reply>, kind: ReplyKind, { cover, key }: AskOptions): Promise<Reply> => {
       const once = () => call.send(key === undefined ? undefined : { TryKey: key });
       // Searches and lines, which nobody waits for, have ways of their own.
       const reply = await ((call.repeats || key) && cover ? persistently(once) : once());
-      return isEnded(refusal(kind, reply)) && session.renew() ? once() : reply;
+      return refusal(kind, reply) === sessionEnded && session.renew() ? once() : reply;
     };
 
     const isRecord = (reply: unknown): reply is object => reply !== null && typeof reply === 'object';
@@ -135,9 +133,8 @@ export const Ask = new InjectionToken<Ask>('ask', {
       if (outcome.reason === undefined) return isRecord(outcome.reply) ? live(outcome.reply) : outcome.reply;
       if ((options.opening || options.needed) && !options.refused && outcome.icon === 'error')
         return (await wantsAgain(outcome.reason)) ? ask(call, how) : undefined;
-      const ended = isEnded(outcome.reason);
-      if ((ended && options.opening) || outcome.reason === 'Invalid Subdomain')
-        void router.navigateByUrl('/auth/login');
+      const ended = outcome.reason === sessionEnded;
+      if (ended && options.opening) void router.navigateByUrl('/auth/login');
       else if (ended) outcome.reason += ` ${elsewhere}`;
       if (options.refused) options.refused(outcome.reason, outcome.icon, outcome.reply as Data | undefined);
       else void messages.alert(outcome.reason, outcome.icon);
