@@ -18,12 +18,12 @@ const isSaid: Record<Exclude<ItemField, `Custom${number}`>, boolean> = {
     DiscountAmount DiscountPerQty SchemeBy SchemeRate SchemeAmount CDRate CDAmount SPDRate SPDAmount ExpenseAmount
     GSTRate TaxableAmount TaxAmount Tax1Rate Tax1Amount Tax2Rate Tax2Amount Tax3Rate Tax3Amount CessRate IGSTRate
     IGSTAmount NetAmount CostRate CostBy MarkUpBy MarkUp SalesRate MRP InwardOutward InwardQty InwardAmount OutwardQty
-    OutwardAmount Stock CountedQty CountedOn ListName Expenses IsFromBill SalesValue IsReturn ReferenceDetails HSNCodeID
+    OutwardAmount Stock CountedQty CountedOn CountedIn ListName Expenses IsFromBill SalesValue IsReturn ReferenceDetails HSNCodeID
     GSTClassID
   `),
   ...off(`
     PrintName NoInventory Units RateFor PurchaseExpenses TaxRate AdditionalTaxRate SurchargeRate TradingAccountID
-    NewRates CostValue PurchaseRate Typed MaintainBatchwise IsMarked Flag IsDeleted IsEdited QueryIsInward IsSaved
+    NewRates CostValue PurchaseRate Typed Source MaintainBatchwise IsMarked Flag IsDeleted IsEdited QueryIsInward IsSaved
     QueryGrossWeightEnabled QueryHasMultipleUnit IsOfferProduct QueryIsProductReturnable IsToughened H1 H2 W1 W2 IsUsed
     EnableBatchPopup EnableWarehousePopup ProceedClicked FromContract
   `),
