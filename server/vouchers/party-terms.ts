@@ -32,18 +32,19 @@ function withCurrency(context: Context, state: Data): Data {
   return { ...TDTO, ...(!isChosen && usual), PartyCurrencyID: usual.CurrencyID };
 }
 
-/**
- * Who sells. The business may want that sales persons stand on what they sell; otherwise a party brings its own, as long as
- * he is active.
- */
-function withSeller(context: Context, { trade }: VoucherKind, TDTO: Data, account: Data): Data {
-  const { store, caller } = context;
-  const isSeller = (user: Data | undefined) => !!user && isSellerFor(trade)(user);
+/** The business may want that sales persons stand on what they sell. Then nobody else can be chosen; 0 where he can. */
+export function fixedSeller({ store, caller }: Context, { trade }: VoucherKind): number {
   const person = caller.kind === 'User' ? store.get('User', caller.id) : undefined;
   const isFixed = isOn(setup(store).Company.FixSalesPersonInSaleAsPerMasters) && isOn(person?.IsSalesPerson);
-  if (isFixed && isSeller(person)) return { ...TDTO, SalesPersonUserID: caller.id };
-  const own = store.get('User', account.SalesPersonUserID);
-  const PartyTerms = { SalesPersonUserID: isSeller(own) ? own!.UserID : 0 };
+  return isFixed && isSellerFor(trade)(person!) ? caller.id : 0;
+}
+
+/** Who sells. Unless that is fixed, a party brings its own sales person, as long as he is active. */
+function withSeller(context: Context, kind: VoucherKind, TDTO: Data, account: Data): Data {
+  const fixed = fixedSeller(context, kind);
+  if (fixed) return { ...TDTO, SalesPersonUserID: fixed };
+  const own = context.store.get('User', account.SalesPersonUserID);
+  const PartyTerms = { SalesPersonUserID: own && isSellerFor(kind.trade)(own) ? own.UserID : 0 };
   return { SalesPersonUserID: 0, ...taken(TDTO, PartyTerms, TDTO.PartyTerms ?? {}), PartyTerms };
 }
 

@@ -79,6 +79,25 @@ test.each(least)('%s: nothing is stored that the screen of a %s cannot say', asy
   expect(JSON.stringify(stored)).not.toMatch('forged');
 });
 
+test('a row bears the name and the code of its product, and a fixed seller himself', async () => {
+  const { Company, ...others } = store.get('Setting', 1)!;
+  store.put('Setting', { ...others, Company: { ...Company, FixSalesPersonInSaleAsPerMasters: true } });
+  const clerk = store.find('User', 'Arun Selvam')!;
+  store.put('User', { ...clerk, IsSalesPerson: true });
+  const body = await type('GST Invoice', 103, { ...goods, who: 'clerk' });
+  Object.assign(body.BDList[0], { ProductName: 'Gold Ring', ProductCode: 'G', HSNCode: '7113' });
+  body.VVDTO.TDTO.SalesPersonUserID = 1;
+  const { Transaction } = await ask('SaveVoucher', body, 'clerk');
+  store.put('Setting', { ...others, Company });
+  store.put('User', clerk);
+  const stored = database
+    .prepare('SELECT SalesPersonUserID, items.data FROM vouchers JOIN items USING (VouID) WHERE VouID = ?')
+    .get(Transaction.VouID)!;
+  const { ProductName, AliasName: ProductCode, HSNCode } = store.get('Product', 1)!;
+  expect(JSON.parse(String(stored.data))).toMatchObject({ ProductName, ProductCode, HSNCode });
+  expect(stored.SalesPersonUserID).toBe(clerk.UserID);
+});
+
 test('a seller does not say what goods have cost, and nobody writes a book into a remark', async () => {
   const service = store.put('Product', {
     ...store.get('Product', 1),

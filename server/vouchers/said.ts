@@ -15,9 +15,9 @@ import type { Context } from '../context.ts';
 import { refuseLongTexts } from '../long-texts.ts';
 import { seriesAt } from '../settings.ts';
 import { dayText, today } from '../time.ts';
-import { number } from '../values.ts';
+import { number, only } from '../values.ts';
 import { rowsOf, typeOf } from './access.ts';
-import { withTerms } from './party-terms.ts';
+import { fixedSeller, withTerms } from './party-terms.ts';
 import { withPrices } from './rates.ts';
 import { kindOfSeries } from './series.ts';
 import { expensesOf, withBillType } from './state.ts';
@@ -32,7 +32,11 @@ export function saidIn(context: Context, body: Data, before?: Data): Data {
   const { VVDTO: state } = body;
   const type = typeOf(context, state);
   const kind = kindOfSeries(context.store, type.VoucherTypeID);
-  const paths: readonly string[] = context.caller.kind === 'Account' ? saidByCustomers : saidOf(kind);
+  const seller = fixedSeller(context, kind);
+  const paths: readonly string[] =
+    context.caller.kind === 'Account'
+      ? saidByCustomers
+      : saidOf(kind).filter((path) => !(seller && path === 'TDTO.SalesPersonUserID'));
   const AccountID = partyIn(context, state, paths);
   const known = knownOf(context, kind, type, AccountID, before);
   const record = (name: 'TDTO' | 'BMDTO' | 'BMDDTO'): Data => {
@@ -40,9 +44,12 @@ export function saidIn(context: Context, body: Data, before?: Data): Data {
     const own = Object.entries(known[name]).filter(([field]) => !fields.includes(field));
     return { ...Object.fromEntries(own), ...pick(fields, state[name]) };
   };
-  const rows = Object.entries(rowsSaid).map(([list, said]) => [list, rowsOf(body[list]).map(said)]);
+  const rows: Data = Object.fromEntries(
+    Object.entries(rowsSaid).map(([list, said]) => [list, rowsOf(body[list]).map(said)]),
+  );
   return {
-    ...Object.fromEntries(rows),
+    ...rows,
+    BDList: rows.BDList.map(withNames(context, before)),
     VVDTO: {
       VT: type,
       AMDto: { AccountID, AccountName: state.AMDto?.AccountName },
@@ -66,6 +73,27 @@ const rowsSaid: Readonly<Record<string, (row: Data) => Data>> = {
   WarehouseInwardJSON: (row) => pick(warehouseFields, row),
   BatchInwardJSON: (row) => pick(batchFields, row),
 };
+
+/**
+ * Goods are called as their product is, and stand in the returns under its code. What was called otherwise when it was stored, in
+ * this voucher or in the one from which it comes, stays so.
+ */
+function withNames({ database, store }: Context, before?: Data): (row: Data) => Data {
+  const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
+  const source = database.prepare('SELECT data FROM items WHERE BillingID = ?');
+  return (row) => {
+    const { ProductID, RefBillingID, OldBillingID, BillingID } = row;
+    const product = store.get('Product', ProductID);
+    if (!product) return row;
+    const taken = number(RefBillingID) ? source.get(number(RefBillingID)) : undefined;
+    const others = [saved.get(OldBillingID || BillingID), taken && JSON.parse(String(taken.data))];
+    const known = others.find((other) => other?.ProductID === ProductID) ?? {
+      ...product,
+      ProductCode: product.AliasName,
+    };
+    return { ...row, ...only('ProductName ProductCode HSNCode', known) };
+  };
+}
 
 /** These fields of a record, as far as it has them. A record in the place of a value is none that somebody has typed. */
 function pick(fields: readonly string[], record: Data = {}): Data {
@@ -100,7 +128,7 @@ function knownOf(
   const blank = {
     VT,
     VTLoc: seriesAt(store, VT.VoucherTypeID, LocationCompanyID),
-    TDTO: { VouDate: dayText(today()), LocationCompanyID },
+    TDTO: { VouDate: dayText(today()), LocationCompanyID, SalesPersonUserID: fixedSeller(context, kind) },
     AMDto: { AccountID },
   };
   const begun: Data = { ...blank, BMDTO: kind.rows === 'items' ? withBillType({}, blank) : {} };
