@@ -40,23 +40,26 @@ export const headerOperations: Record<string, Handler> = {
   LoadVoucherComboValues: (body, context) => {
     const { store, place, caller } = context;
     const combo = (kind: string) => store.list(kind).map((record) => ({ ...record, [kind]: record.ComboName }));
-    return {
+    const forAll = {
       VoucherTypeCombo: seriesFor(context, body),
       CurrencyCombo: store
         .list('Currency')
         .map((entry) => ({ ...entry, CurrencySymbol: entry.CurrencySymbol || entry.CurrencyName })),
+      UnitNameCombo: combo('UnitName'),
+    };
+    // Customers choose products alone. Who works here, and where the money lies, is not their affair.
+    if (caller.kind === 'Account') return forAll;
+    return {
+      ...forAll,
       SalesPersonCombo: salesPersons(store, kindsAsked(body)[0]?.trade),
-      LocationCompanyCombo: (caller.kind === 'User' ? workplaces(context, 'Company') : []).map(
-        ({ CompanyID, CompanyName }) => {
-          const LocationCompanyID = locationCompanyOf(store, { CompanyID, LocationID: place.LocationID });
-          return { LocationCompanyID, CompanyID, CompanyName };
-        },
-      ),
+      LocationCompanyCombo: workplaces(context, 'Company').map(({ CompanyID, CompanyName }) => {
+        const LocationCompanyID = locationCompanyOf(store, { CompanyID, LocationID: place.LocationID });
+        return { LocationCompanyID, CompanyID, CompanyName };
+      }),
       RemarksCombo: combo('Narration').filter(isOffered),
       TransportCombo: store.list('Transport'),
       WarehouseCombo: warehousesAt(context),
       TaxCodeCombo: [],
-      UnitNameCombo: combo('UnitName'),
       ProductBrandCombo: combo('ProductBrand'),
       PricelistCombo: openLists(store, kindsAsked(body)[0]),
       ReasonsCombo: combo('Reason'),

@@ -93,6 +93,8 @@ test('a customer reads nothing of what the business thinks of him', async () => 
   expect(VVDTO.AMDto.AccountName).toBe(account.AccountName);
   const state = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: '[]' }, 'customer');
   expect(JSON.stringify([state, await ask('GetUserVariable', {}, 'customer')])).not.toMatch('Doubtful');
+  const lists = await ask('LoadVoucherComboValues', { VoucherType: 'Sale Order' }, 'customer');
+  expect(Object.keys(lists)).toEqual(['VoucherTypeCombo', 'CurrencyCombo', 'UnitNameCombo']);
 
   store.put('Account', { ...account, Detail: { ...Detail, StopTransactions: true } });
   const { Message } = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: '[]' }, 'customer');
