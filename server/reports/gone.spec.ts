@@ -80,7 +80,7 @@ async function writeVouchers(masters: Masters): Promise<number[]> {
   );
   for (const kind of [...kinds].sort((one, other) => one.behaviour - other.behaviour)) {
     const party = kind.internal ? 0 : kind.trade === 'buys' ? masters.Vendor : masters.Customer;
-    const own = isRemaking(kind) && { InwardOutward: 'Inward', ListName: kind.parts?.[0], CountedQty: 50 };
+    const own = isRemaking(kind) && { InwardOutward: 'Inward' as const, ListName: kind.parts?.[0], CountedQty: 50 };
     const goods = kind.name === 'Physical Stock' ? [masters.Product] : [masters.Product, masters.Tracked];
     // What comes in is enough for all that leaves.
     const Qty = kind.behaviour < 0 ? 20 : 2;

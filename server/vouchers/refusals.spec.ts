@@ -1,5 +1,6 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
+import { GSTStatTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { later, today, yearOf } from '../time.ts';
@@ -121,7 +122,7 @@ test('a clerk enters the rent of last week, which moves no goods', async () => {
   const clerk = store.find('Role', 'Billing Clerk')!;
   onTestFinished(() => void store.put('Role', clerk));
   store.put('Role', { ...clerk, Screens: [{ ScreenID: idOf('GSTInward'), CanView: true, CanAdd: true }], Special: {} });
-  const header = { VouDate: later(today(), -7), GSTStatType: 6, ContraID: 12, DocNo: '7' };
+  const header = { VouDate: later(today(), -7), GSTStatType: GSTStatTypes.ReverseCharge, ContraID: 12, DocNo: '7' };
   const { VVDTO } = await type('GST Inward', 201, { header });
   const row = { SNo: 1, TaxableAmount: 1000, ReferenceDetails: 'Rent' };
   expect((await ask('SaveVoucher', { VVDTO, BDList: [row] }, 'clerk')).Message).toBe('');

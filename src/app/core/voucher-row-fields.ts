@@ -18,7 +18,7 @@ const isSaid: Record<Exclude<ItemField, `Custom${number}`>, boolean> = {
     DiscountAmount DiscountPerQty SchemeBy SchemeRate SchemeAmount CDRate CDAmount SPDRate SPDAmount ExpenseAmount
     GSTRate TaxableAmount TaxAmount Tax1Rate Tax1Amount Tax2Rate Tax2Amount Tax3Rate Tax3Amount CessRate IGSTRate
     IGSTAmount NetAmount CostRate CostBy MarkUpBy MarkUp SalesRate MRP InwardOutward InwardQty InwardAmount OutwardQty
-    OutwardAmount Stock CountedQty CountedOn CountedIn ListName Expenses IsFromBill SalesValue IsReturn ReferenceDetails HSNCodeID
+    OutwardAmount Stock CountedQty CountedOn CountedIn CountedBatchID ListName Expenses IsFromBill SalesValue IsReturn ReferenceDetails HSNCodeID
     GSTClassID
   `),
   ...off(`

@@ -11,6 +11,11 @@ import { AccountBalanceDTO, BMDDTO, BMDTO, TDTO, VoucherSettingsDTO, VTDTO, VTLo
 export interface VVDTO extends VoucherState {
   /** Whether the texts have a column that the business has named by itself. */
   [flag: `Custom${number}Visible`]: boolean;
+  /** The party is abroad, and may be sold to without tax. */
+  IsExport?: boolean;
+  MayGoUntaxed?: boolean;
+  /** What people want to know of an article that was scanned. */
+  POSAlertMessage?: string;
 }
 export type VoucherState = ReturnType<typeof presets>;
 export const VVDTO = (): VVDTO => presets();
@@ -132,13 +137,13 @@ const presets = () => ({
     RateFromCalcAllValues IsJobWorkVoucher IsQuotation PriceListTrackMRP CostCenterApplicableForTaxCode
     SPDApplicable IsInventoryVoucher IsInterCompanySalesVoucher ApplyWholesaleRateForProducts CurrenTIsPrinted
     IsClearing IsFromJobCard RecalculateAfterImport MakeInvoiceMode OldIsApproved BatchAndWarehouseDetailsFilled
-    IsJewelOrder PaymentDetailsShown CashPaymentExist CreditPaymentExist IsExport MayGoUntaxed
+    IsJewelOrder PaymentDetailsShown CashPaymentExist CreditPaymentExist
   `),
   ...blank(`
     CmdApproveText CmdMakeInvoiceText LocationState ImportVoucherType TxtAccountBalanceText TxtOldGoldText
     TxtOldSilverText AccountDetails ContraAccountName HText LblVouNo CmbTaxationText ErrorMessage TxtProductCodeText
     ProductRemarks TaxClass TaxHead LblFromWarehouseText TxtOldBalanceText JobCardStatus TermIDs SchemeIDs
-    LblPCSText TxtCardNoText OldBillType ProductPropertiesQuery VouMode Taxation POSAlertMessage
+    LblPCSText TxtCardNoText OldBillType ProductPropertiesQuery VouMode Taxation
   `),
   CmbTypeText: 'SALES',
 });
