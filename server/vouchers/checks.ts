@@ -75,10 +75,10 @@ function checkGoodsBack({ kind, items, VoucherTypeID, AccountID }: Voucher, cont
   const isFree = !kind.behaviour || isOn(voucherSettings(context.store, VoucherTypeID).AllowNegativeQty);
   if (!isFree && items.some((row) => number(row.Qty) < 0 && !isBack(row))) throw new Refusal('Qty cannot be negative.');
   if (!items.some(isBack)) return;
-  // It would be sold at what was paid for it some day.
-  const sold = items.find((row) => isBack(row) && number(row.Qty) > 0);
-  if (sold)
-    throw new Refusal(`"${sold.ProductName}" comes back in this row. To sell it, delete the row and add it anew.`);
+  // Goods would else be sold at what was paid for them some day, or pass for those of an order that nobody has had yet.
+  const odd = items.find((row) => isBack(row) && (number(row.Qty) > 0 || number(row.RefBillingID)));
+  if (odd)
+    throw new Refusal(`"${odd.ProductName}" comes back in this row. To sell it, delete the row and add it anew.`);
   if (isOn(setup(context.store).Company.DisableSalesReturnInPOS) && !before)
     throw new Refusal('Goods are not taken back at the counter.');
   if (!before?.items.some(isBack)) refuseExchange(context, AccountID);

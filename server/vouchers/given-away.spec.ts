@@ -119,6 +119,11 @@ test.each([
 );
 
 test('goods that come back without their bill stand among the references that are missing', async () => {
+  const order = await rowOf(await save('Sales Order', 104, { goods: [[fan, 1]], who: 'clerk' }));
+  const forged = { IsReturn: true, RefBillingID: order.BillingID };
+  const body = await type('Counter Sale', 104, { goods: [[fan, -1, forged]], who: 'clerk' });
+  expect((await ask('SaveVoucher', body, 'clerk')).Message).toMatch(/comes back in this row/);
+
   const back = await save('Counter Sale', 0, {
     goods: [
       [bulb, -2, { IsReturn: true }],
