@@ -368,7 +368,8 @@ function checkRates(voucher: Voucher, context: Context, before?: Data): void {
     const isSame = (other: BDDTO) => other.ProductID === ProductID && other.UnitID === UnitID;
     const own = ((before?.items ?? []) as BDDTO[]).find((old) => old.BillingID === BillingID && isSame(old));
     const source = RefBillingID ? openLine(context, RefBillingID, before?.VouID) : undefined;
-    const batches = [BatchID, ...splits.filter((split) => split.BillingID === BillingID).map((split) => split.BatchID)]
+    const taken = splits.filter((split) => split.BillingID === BillingID).map((split) => split.BatchID);
+    const batches = (taken.length ? taken : [BatchID])
       // Another product may have a cheaper one.
       .filter((id) => store.get('Batch', id)?.ProductID === ProductID);
     const isBack = kind.pos && isOn(row.IsReturn);
@@ -376,8 +377,13 @@ function checkRates(voucher: Voucher, context: Context, before?: Data): void {
       const { Rate } = rateFor(context, state, product, { BatchID, UnitID });
       return (isBack && refunded(context, state, { ...row, BatchID, Rate }).Rate) || Rate;
     };
+    // Batches that cost different prices have a row each.
+    const ofBatches = (state: Data): number[] => {
+      const prices = new Set((isBack ? [number(BatchID)] : batches).map((id) => priceIn(state, id)));
+      return prices.size === 1 ? [...prices] : [];
+    };
     const given = [
-      ...states.flatMap((state) => (isBack ? [number(BatchID)] : [0, ...batches]).map((id) => priceIn(state, id))),
+      ...states.flatMap((state) => [...(isBack ? [] : [priceIn(state, 0)]), ...ofBatches(state)]),
       source && isSame(source.row) && priceTaken(context, state, source).Rate,
       own?.Rate,
     ];

@@ -80,6 +80,25 @@ test('a cashier sells no dear article at the rate of a cheap one that stood in i
     expect((await ask('SaveVoucher', body, 'clerk')).Message).toMatch(/cannot (change the rate|go on with)/);
   }
 });
+
+test('a cashier takes no dear batch at the price of a cheap one', async () => {
+  const { ProductID: _, AliasName: __, Units: ___, Rates: ____, ...known } = store.get('Product', bulb)!;
+  const { ProductID } = store.put('Product', { ...known, ProductName: 'Lamp', ProductType: 'MANUAL TRACKING' });
+  const [cheap, dear] = [100, 500].map((SalesRate): Data =>
+    store.put('Batch', { BatchName: SalesRate, ProductID, SalesRate }),
+  );
+  for (const { BatchID, BatchName } of [cheap, dear])
+    await save('Purchase', 201, { goods: [[ProductID, 10, { Rate: 50, BatchID, BatchName }]] });
+  const sell = async (Rate: number) => {
+    const { BatchID, BatchName } = cheap;
+    const body = await type('Counter Sale', 0, { goods: [[ProductID, 2, { Rate, BatchID, BatchName }]], who: 'clerk' });
+    const [{ BillingID }] = body.BDList;
+    const BatchInwardJSON = [{ BillingID, ProductID, BatchID: dear.BatchID, BatchName: dear.BatchName, Qty: 2 }];
+    return (await ask('SaveVoucher', { ...body, BatchInwardJSON }, 'clerk')).Message;
+  };
+  expect([await sell(100), await sell(500)]).toEqual(['You cannot change the rate of "Lamp".', '']);
+});
+
 const rowOf = async (VouID: number): Promise<Data> => {
   const { VMDTO } = await ask('FillVoucherDetails', { VVDTO: { TDTO: { VouID } } });
   return VMDTO.BDList[0];
