@@ -42,7 +42,9 @@ export function checkDiscounts(voucher: Voucher, context: Context, before?: Data
     const most = number(detailsAt(context.store.get('Product', row.ProductID) ?? {}, LocationID).MaxDiscountRate);
     const had = oldRates[old.findIndex(({ BillingID }) => BillingID === row.BillingID)] ?? 0;
     if (most && rates[index] > Math.max(most, had))
-      throw new Refusal(`"${row.ProductName}" is sold with ${most} % discount at most.${whereElse(row, most)}`);
+      throw new Refusal(
+        `"${row.ProductName}" is sold with ${most} % discount at most: its "Max Disc%" says so.${whereElse(row, most)}`,
+      );
   });
 }
 

@@ -180,7 +180,7 @@ async function sell(state: Data, DiscountRate = 0): Promise<Data> {
 
 test.each([
   [10, ''],
-  [10.5, '"LED Bulb 9 W" is sold with 10 % discount at most.'],
+  [10.5, '"LED Bulb 9 W" is sold with 10 % discount at most: its "Max Disc%" says so.'],
 ])('a discount of %d %% where 10 are allowed', async (DiscountRate, message) => {
   const product = store.get('Product', 1)!;
   store.put('Product', { ...product, Details: [{ LocationID: 1, MaxDiscountRate: 10 }] });
