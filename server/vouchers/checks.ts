@@ -387,7 +387,9 @@ function checkRates(voucher: Voucher, context: Context, before?: Data): void {
       source && isSame(source.row) && priceTaken(context, state, source).Rate,
       own?.Rate,
     ];
-    if (!given.some((rate) => number(rate) === number(row.Rate)))
+    // Whoever gives a discount on the whole bill pays back less for it, too.
+    const isLess = isBack && number(row.Rate) <= Math.max(...given.map(number));
+    if (!isLess && !given.some((rate) => number(rate) === number(row.Rate)))
       throw new Refusal(`You cannot change the rate of "${ProductName}".`);
   }
 }

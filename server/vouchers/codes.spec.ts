@@ -328,6 +328,12 @@ it.each([
   rows = [];
   await scan(`J-${then}`, { CmbTypeText: 'RETURN' });
   expect(rows).toMatchObject([{ Qty: -1, Rate: back }]);
+  // A discount on the whole bill lowers today's price, and not what was paid then.
+  const fullyPaid = { ...rows[0] };
+  rows = [];
+  await scan(`J-${then}`, { CmbTypeText: 'RETURN', BMDTO: { CDRate: 4 } });
+  expect(rows[0].TaxableAmount).toBeCloseTo(-Math.min(then, 0.96 * now), 2);
+  rows = [fullyPaid];
 
   // Who may not change rates pays back no more by typing it.
   await scan('K-0');

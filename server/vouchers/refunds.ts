@@ -27,6 +27,10 @@ function soldFor({ database, place, store }: Context, party: number, { ProductID
   return undefined;
 }
 
+/** What discounts on the whole bill leave of each of its rows. */
+export const keptOf = ({ CDRate, SPDRate }: Data = {}): number =>
+  (1 - number(CDRate) / 100) * (1 - number(SPDRate) / 100) || 1;
+
 /**
  * What changes in the row of goods that come back without their bill: they are worth today's price, which it has, or what they
  * were last sold for, whichever is less. Else whoever buys in a week of low prices could bring everything back after it, and earn.
@@ -38,7 +42,9 @@ export function refunded(context: Context, state: Data, row: Data): Data {
   const tax = isInclusive ? 1 + (number(row.GSTRate) + number(row.Tax3Rate)) / 100 : 1;
   const books = { CurrencyID: ownCurrency(context.store), ForexRate: 1 };
   const pieces = number(row.Conversion) || 1;
-  const paid = roundTo(exchanged(sold * tax * pieces, books, currencyOf(context.store, state.TDTO)), 4);
+  const inCurrency = exchanged(sold * tax * pieces, books, currencyOf(context.store, state.TDTO));
+  // Discounts on this bill take something off the row once more.
+  const paid = roundTo(inCurrency / keptOf(state.BMDTO), 4);
   const today = number(row.Rate) * (1 - number(row.DiscountRate) / 100) * (1 - number(row.SchemeRate) / 100);
   return paid < today ? { Rate: paid, DiscountRate: 0, SchemeRate: 0 } : {};
 }

@@ -15,7 +15,7 @@ import { currencyOf, rowIn } from './currency.ts';
 import { hasMoved, openParts } from './movements.ts';
 import { piecesOf } from './pricing.ts';
 import { pricesBeside, rateFor } from './rates.ts';
-import { refunded } from './refunds.ts';
+import { keptOf, refunded } from './refunds.ts';
 import { countIn, stockHere } from './remaking.ts';
 import { kindIn } from './series.ts';
 import { sourceOf } from './sources.ts';
@@ -211,8 +211,8 @@ function discountTaken(line: BDDTO, part: (whole: unknown, decimals: number) => 
  * so exact that thousands of pieces come to what was paid for them. Where the new one has discounts on the whole already, which
  * take something off each of its rows, it is higher by that.
  */
-function asPaid(line: BDDTO, wasInclusive: boolean, isInclusive: boolean, { CDRate, SPDRate }: Data = {}): Data {
-  const kept = (1 - number(CDRate) / 100) * (1 - number(SPDRate) / 100) || 1;
+function asPaid(line: BDDTO, wasInclusive: boolean, isInclusive: boolean, bill?: Data): Data {
+  const kept = keptOf(bill);
   const fields = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount'] as const;
   const off = fields.map((field) => number(line[field]));
   const isSame = wasInclusive === isInclusive && !off[2] && !off[3] && kept === 1;
