@@ -211,8 +211,11 @@ async function changeCode(form: VoucherFormEngine, row: BDDTO, typed: unknown): 
   });
 }
 
-/** What phones show of an item. The last two are about bookings. */
-export const itemsInBrief = ['ProductName', 'Qty', 'ProductCode', 'Amount', 'SalesPersonUserID', 'DeliveryDateTime'];
+/** What phones show of an item: also who comes when, and which size or ring it is, where there are such. */
+export const itemsInBrief = [
+  ...['ProductName', 'Qty', 'ProductCode', 'Amount'],
+  ...['SalesPersonUserID', 'DeliveryDateTime', 'BatchName'],
+];
 
 /** The columns of the items, for one voucher screen. */
 export function itemColumns(form: VoucherFormEngine): Column<BDDTO>[] {

@@ -134,7 +134,7 @@ export const physicalStock: VoucherLayout<'items'> = {
   rows: {
     label: 'Products',
     columns: countColumns,
-    brief: ['ProductName', 'CountedQty', 'Stock', 'ProductCode'],
+    brief: ['ProductName', 'CountedQty', 'Stock', 'ProductCode', 'BatchName'],
     first: 'ProductName',
     enter: 'down',
   },
