@@ -16,6 +16,7 @@ it('a workbook holds days and numbers as such, its groups, and their sums', () =
   const rows = [
     { City: 'Theni', Party: '=1+1', Day: '2026-04-02T00:00:00', Amount: 0.1, Balance: 0.1 },
     { City: 'theni', Party: null, Day: null, Amount: 0.2, Balance: -1234.5 },
+    { City: 'Madurai', Party: 'Kaveri', Day: null, Amount: 1, Balance: 0 },
   ];
   const lines = linesOf(rows, columns, [city]);
   const sheet = sheetOf([city], columns, lines, totalsOf(rows, columns));
@@ -25,10 +26,12 @@ it('a workbook holds days and numbers as such, its groups, and their sums', () =
     ['Theni', '=1+1', new Date(2026, 3, 2), 0.1, 0.1, 'Dr'],
     ['theni', '', null, 0.2, 1234.5, 'Cr'],
     ['Total Theni', null, null, 0.3, null, null],
-    ['Total', null, null, 0.3, null, null],
+    ['Madurai', 'Kaveri', null, 1, 0, 'Dr'],
+    ['Total Madurai', null, null, 1, null, null],
+    ['Total', null, null, 1.3, null, null],
   ]);
   // A spreadsheet folds the lines up to their sums.
-  expect(sheet.rows.map((row) => sheet.rowOf(row).level)).toEqual([1, 1, 0, 0]);
+  expect(sheet.rows.map((row) => sheet.rowOf(row).level)).toEqual([1, 1, 0, 1, 0, 0]);
 });
 
 it('every cell of a workbook says where it stands', async () => {

@@ -69,6 +69,14 @@ describe('a report', () => {
     expect(lines.filter(({ sums }) => sums)).toEqual([]);
   });
 
+  it('repeats no sum where there is one group, and keeps what the last line leaves out', () => {
+    const sumsIn = (some: readonly Data[], column: Column) =>
+      linesOf(some, [party, column], [party]).flatMap(({ sums }) => sums?.get(column) ?? []);
+    const [one] = Map.groupBy(rows, ({ Party }) => Party).values();
+    expect(sumsIn(one, amount)).toEqual([]);
+    expect(sumsIn(one, { ...amount, sum: 'groups' })).toEqual([400]);
+  });
+
   it('may add up other fields in its last line than in its columns', () => {
     const due: Column = { field: 'Tax', sum: true, totalOf: 'Due' };
     const taxes = [{ Side: 'Sales', Tax: 18, Due: 18 }, { Side: 'Purchases', Tax: 5, Due: -5 }]; // prettier-ignore

@@ -122,7 +122,10 @@ export const totalsOf = (rows: readonly Data[], columns: readonly Column[]): Sum
     true,
   );
 
-/** The lines of a report: rows in their groups, each with its sums. Groups stand in the order in which their rows come. */
+/**
+ * The lines of a report: rows in their groups, each with its sums. Groups stand in the order in which their rows come. Where
+ * there is only one, the line below says the same, unless it leaves a column out or adds up another field.
+ */
 export function linesOf(
   rows: readonly Data[],
   columns: readonly Column[],
@@ -142,13 +145,14 @@ export function linesOf(
     const parts = Map.groupBy(own, (row) => fold(cellText(column, row)));
     // A level without values is left out.
     if (parts.size === 1 && parts.has('')) return place(own, level + 1, above);
+    const isRepeated = parts.size === 1 && summed.every(({ sum, totalOf }) => level || (sum !== 'groups' && !totalOf));
     for (const [key, part] of parts) {
       const path = `${above}\n${key}`;
       const group = { column, text: cellText(column, part[0]), count: part.length, level, path };
       lines.push({ group });
       if (closed.has(path)) continue;
       place(part, level + 1, path);
-      if (summed.length) lines.push({ group, sums: addUp(part, summed) });
+      if (summed.length && !isRepeated) lines.push({ group, sums: addUp(part, summed) });
     }
   };
   place(rows, 0, '');
