@@ -39,3 +39,19 @@ test('vendors of one article share its sales, whoever of them is asked for', asy
   expect(await told({ AccountIDs: '201' })).toEqual([first]);
   expect(await told({ AccountIDs: '202' })).toEqual([second]);
 });
+
+test('vendors share the sales of an article in whole pieces, also where some went another way', async () => {
+  const ProductIDs = String(
+    await article([
+      ['Purchase', 201, '2026-09-01', 5],
+      ['Purchase', 202, '2026-09-02', 5],
+      ['Stock Outward', 102, '2026-09-05', 3],
+      ['GST Invoice', 102, '2026-09-20', 4, { Rate: 150 }],
+    ]),
+  );
+  const rows = await run('VendorStockAndSales', { ...september, ProductIDs });
+  expect(rows.map(({ SalesQty, SalesValue }) => [SalesQty, SalesValue]).sort()).toEqual([
+    [1, 150],
+    [3, 450],
+  ]);
+});

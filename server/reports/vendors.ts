@@ -51,22 +51,45 @@ function deliveriesOf({ context, from, to }: Request): (goods: Shelf, opening: n
   };
 }
 
-/** What of a delivery each figure is about. */
-const parts: Record<string, 'opening' | 'closing' | 'gone'> = {
-  OpQty: 'opening',
-  OpAmount: 'opening',
-  SalesQty: 'gone',
-  SalesValue: 'gone',
-  Profit: 'gone',
-  ClQty: 'closing',
-  ClAmount: 'closing',
-  ExpectedProfit: 'closing',
-};
+/** The figures about each part of a delivery: its pieces, and what follows from them. */
+const parts = {
+  opening: ['OpQty', 'OpAmount'],
+  gone: ['SalesQty', 'SalesValue', 'Profit'],
+  closing: ['ClQty', 'ClAmount', 'ExpectedProfit'],
+} as const;
 
-/** Which part of a figure belongs to one of some deliveries, from 0 to 1. */
-function shareOf(field: string, own: Delivery, all: readonly Delivery[]): number {
-  const sum = add(all, parts[field]);
-  return sum ? own[parts[field]] / sum : (own.closing + own.gone) / (add(all, 'closing') + add(all, 'gone'));
+const sum = (all: readonly number[]): number => all.reduce((one, other) => one + other, 0);
+
+/** Divides some pieces by weights. Nobody sells a third of a fan: whole pieces stay whole, and none gets lost. */
+function divide(pieces: number, weights: readonly number[]): number[] {
+  const all = sum(weights);
+  const isWhole = [pieces, ...weights].every(Number.isInteger);
+  let [passed, given] = [0, 0];
+  return weights.map((weight) => {
+    const before = given;
+    passed += weight;
+    given = (pieces * passed) / all;
+    if (isWhole) given = Math.round(given);
+    return given - before;
+  });
+}
+
+/** What the figures of some goods come to for each delivery that these were part of. */
+function divideFigures(figures: Data, deliveries: readonly Delivery[]): Data[] {
+  const shares = deliveries.map((): Data => ({}));
+  for (const part of ['opening', 'gone', 'closing'] as const) {
+    const own = deliveries.map((delivery) => delivery[part]);
+    const weights = own.some(Boolean) ? own : deliveries.map(({ closing, gone }) => closing + gone);
+    const [counted, ...amounts] = parts[part];
+    const pieces = divide(figures[counted], weights);
+    // Money goes with the pieces. It may be there without any: what was sold came back, at another price.
+    const [portions, all] = figures[counted] ? [pieces, figures[counted]] : [weights, sum(weights)];
+    for (const [at, share] of shares.entries()) {
+      share[counted] = pieces[at];
+      for (const field of amounts) share[field] = (figures[field] * portions[at]) / all;
+    }
+  }
+  return shares;
 }
 
 /** By what the lines of each type are added up. */
@@ -127,11 +150,10 @@ function sharesOf(request: Request, supplied: readonly Data[]): Data[] {
   return goods.flatMap(({ product, figures, from }) => {
     // What the books began with, or was made here, came from nobody.
     if (!from.length) return someAccounts ? [] : [{ ...placeOf(request), ...product, ...figures, AccountName: none }];
-    return from.flatMap((delivery) => {
-      const bill = bills.get(delivery.VouID);
-      if (!bill) return [];
-      const own = Object.entries(figures).map(([field, figure]) => [field, figure * shareOf(field, delivery, from)]);
-      return { ...bill, ...product, ...Object.fromEntries(own) };
+    const shares = divideFigures(figures, from);
+    return from.flatMap(({ VouID }, at) => {
+      const bill = bills.get(VouID);
+      return bill ? [{ ...bill, ...product, ...shares[at] }] : [];
     });
   });
 }
