@@ -1,12 +1,13 @@
 import { Component, inject } from '@angular/core';
 import { Busy } from '../busy.ts';
 import { Icon } from '../icon.ts';
+import { Ring } from '../ring.ts';
 import { Messages } from './messages.ts';
 
 /** The busy cover and the notice. The root component shows it once. */
 @Component({
   selector: 'kit-overlays',
-  imports: [Icon],
+  imports: [Icon, Ring],
   template: `
     <div role="status">
       @if (messages.noticed(); as text) {
@@ -18,7 +19,7 @@ import { Messages } from './messages.ts';
       }
     </div>
     @if (busy.covered()) {
-      <div class="cover" role="progressbar" aria-label="Please wait"><span></span></div>
+      <div class="cover" role="progressbar" aria-label="Please wait"><kit-ring /></div>
     }
   `,
   styleUrl: './overlays.css',

@@ -19,6 +19,7 @@ import { type Data, isOn } from '../../../kit/data.ts';
 import { dayText } from '../../../kit/dates.ts';
 import { addIcons } from '../../../kit/icon.ts';
 import { Tabs } from '../../../kit/page/tabs.ts';
+import { Ring } from '../../../kit/ring.ts';
 import { type Card, cards, type Period, valueOf } from './cards.ts';
 
 addIcons({ dashboard, history });
@@ -34,7 +35,7 @@ const shortDay = (value: unknown) => dayText(value).replace(/(..).(..).../, '$1-
 /** The home page: the business at a glance. It also completes the session with the setup of products and accounts. */
 @Component({
   selector: 'project-dashboard',
-  imports: [Chart, Tabs],
+  imports: [Chart, Ring, Tabs],
   templateUrl: './project-dashboard.html',
   styleUrl: './project-dashboard.css',
 })
@@ -65,6 +66,7 @@ export class ProjectDashboardComponent {
   protected readonly SalesChartData = computed(() => this.MonthlySales().map((row) => row.Amount));
   protected readonly PointsData = signal<Data[]>([]);
   protected readonly TaskData = signal<Data[]>([]);
+  protected readonly loading = signal(true);
   /** What stands below the figures waits for them, or it would slip away under a click. */
   protected readonly complete = signal(false);
   protected readonly valueOf = valueOf;
@@ -77,7 +79,7 @@ export class ProjectDashboardComponent {
   }
 
   constructor() {
-    void this.LoadDashboardValues();
+    void this.LoadDashboardValues().finally(() => this.loading.set(false));
     // Choosing Home on the home page brings the latest figures, or those of another year.
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationSkipped) void this.LoadDashboardValues();
