@@ -30,18 +30,19 @@ export interface ProductChoice {
   BatchName?: string;
 }
 
-const size = ['1300px', '94vh'] as const;
+/** All searches have one height, so that their commands stand in the same place. */
+const height = '92vh';
 
 /** The record's fields are the filter; its `AccountName` is the text to begin with. */
 export const accountSearch = dialogKind<AMDTO, AccountChoice>({
   title: 'Account Search',
-  size,
+  size: ['1300px', height],
   load: () => import('./account-search.ts').then((m) => m.AccountSearchComponent),
 });
 
 export const productSearch = dialogKind<ProductFilter, ProductChoice>({
   title: 'Product Search',
-  size: ['1300px', '85vh'],
+  size: ['1300px', height],
   load: () => import('./product-search.ts').then((m) => m.ProductSearchComponent),
 });
 
@@ -58,14 +59,14 @@ export interface GridChoice {
 }
 export const gridSearch = dialogKind<GridSearch, GridChoice>({
   title: ({ record }) => `Search ${ownName(record) || words(listOf(record.SearchListType))}`,
-  size: ['700px', '92vh'],
+  size: ['700px', height],
   load: () => import('./grid-search.ts').then((m) => m.GridSearchComponent),
 });
 
 /** Answers what the choice changes in the record. */
 export const searchList = dialogKind<RptDTO, Partial<RptDTO>>({
   title: ({ SearchListType }) => words(SearchListType),
-  size: ['800px', '90vh'],
+  size: ['800px', height],
   load: () => import('./search-list.ts').then((m) => m.SearchListComponent),
 });
 
