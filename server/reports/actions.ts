@@ -97,7 +97,7 @@ const nothing = (reason: string): Entry => ({
   options: [],
 });
 export const neverKept = {
-  UnsavedTransaction: nothing('Vouchers are kept once they are saved. No others are known here.'),
+  UnsavedTransaction: nothing('There are no unsaved vouchers.'),
   GiftVoucherReport: nothing('No gift vouchers are kept here.'),
 } satisfies Entries;
 
