@@ -167,9 +167,9 @@ test.describe('lists that do not come while the line is down', () => {
     await user.opens('/vouchers/bank_Reconciliation');
     await user.reads('Unable to connect to server.');
     await line.mend('LoadVoucherComboValues');
-    await user.click('Try Again');
+    await user.click('Try again');
     await user.choose({ 'Bank Name': 'Cash' });
-    await expect(page.getByRole('button', { name: 'Try Again' })).toBeHidden();
+    await expect(page.getByRole('button', { name: 'Try again' })).toBeHidden();
   });
 });
 

@@ -195,7 +195,7 @@ test.describe('an accountant', () => {
     await expect(page.getByLabel('Register Type')).toHaveValue('Closing Stock Summary');
     await line.lose('report');
     await user.click('Show');
-    await user.reads('Error in generating report.');
+    await user.reads('Unable to connect to server.');
     await user.click('Show');
     await expect(lines(page, 'LED Bulb 9 W')).toBeVisible();
   });

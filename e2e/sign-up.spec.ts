@@ -19,7 +19,7 @@ test('a new customer registers with a code, and signs in at the new address', as
   await user.type({ 'Confirm Password': 'kavithai 7' });
   await line.lose('GenerateAndSendOTP');
   await user.click('Register');
-  await user.reads('Error generating OTP');
+  await user.reads('Unable to connect to server.');
   await user.click('Register');
 
   await page.getByLabel('OTP', { exact: true }).fill('12');

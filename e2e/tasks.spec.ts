@@ -50,7 +50,7 @@ test.describe('tasks', () => {
     await user.choose({ Status: 'Closed' });
     await line.lose('GenerateAndSendOTP');
     await user.press('F10');
-    await user.reads('Error generating OTP');
+    await user.reads('Unable to connect to server.');
     await user.press('F10');
     const prompt = page.getByRole('alertdialog');
     await expect(prompt.getByRole('textbox')).toBeFocused();

@@ -70,7 +70,7 @@ test('a refused save keeps every row, and a lost one can be tried again', async 
   await user.reads('The books are closed today.');
   await line.cut('SaveVoucher');
   await user.press('F10');
-  await user.reads('Error in Save Voucher.');
+  await user.reads('Unable to connect to server.');
   await line.mend('SaveVoucher');
   await expect(page.getByRole('grid', { name: 'Items' })).toContainText('Wall Fan');
 

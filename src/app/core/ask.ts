@@ -11,8 +11,6 @@ import { AppService } from './session/app-service.ts';
 export interface AskOptions {
   /** False for searches and line calculations: the page is not covered and typing goes on. */
   cover?: boolean;
-  /** What to say when the server can't be reached. */
-  failure?: string;
   /** How to read the reply where a screen reads it otherwise than the operation table says. */
   reply?: ReplyKind;
   /** The screen can't open without this reply: a lost one can be asked for again, and an ended session leads to sign-in. */
@@ -72,7 +70,7 @@ const persistently = async <Reply>(send: () => Promise<Reply>): Promise<Reply> =
 };
 
 const elsewhere = 'Do so in another window, for the same location, then go on here: what you typed stays.';
-const lostConnection = 'Unable to connect to server.';
+export const lostConnection = 'Unable to connect to server.';
 
 /**
  * The one way to call the server from a screen: `private readonly ask = inject(Ask)`. It covers the page while it waits,
@@ -114,7 +112,7 @@ export const Ask = new InjectionToken<Ask>('ask', {
       messages.confirm(reason, 'This screen needs it to open.', ['Try again', 'Cancel']);
 
     const ask: Ask = async (call, how = {}) => {
-      const { cover = true, failure = lostConnection, reply: kind = call.reply, ...options } = how;
+      const { cover = true, reply: kind = call.reply, ...options } = how;
       if (options.latest) newest.set(options.latest, call);
       const overtaken = () => options.latest !== undefined && newest.get(options.latest) !== call;
 
@@ -122,7 +120,7 @@ export const Ask = new InjectionToken<Ask>('ask', {
       const sent = options.stores ? patiently(asked) : asked;
       const outcome = await (cover ? busy.during(sent) : sent).then(
         (reply) => ({ reply, reason: refusal(kind, reply), icon: 'warning' as const }),
-        () => ({ reply: undefined, reason: failure, icon: 'error' as const }),
+        () => ({ reply: undefined, reason: lostConnection, icon: 'error' as const }),
       );
       if (overtaken()) return undefined;
       const question = questionIn(outcome.reply);

@@ -1,3 +1,4 @@
+import { lostConnection } from '../core/ask.ts';
 import type { Messages } from '../kit/dialog/messages.ts';
 
 /*
@@ -17,7 +18,7 @@ export async function tellMissingFile({ message }: Error, messages: Messages): P
   const isUpdated = file && reply?.headers.get('content-type')?.includes('html');
   // A file that could not be fetched once is never asked for again by some browsers, until the page is reloaded.
   const reason = !reply?.ok
-    ? 'Unable to connect to server.'
+    ? lostConnection
     : `${isUpdated ? 'The program was updated.' : 'A part of the program is missing.'} Save what you are working on, then reload this page.`;
   await messages.alert(reason, 'error');
 }

@@ -96,10 +96,9 @@ export class SignUpComponent {
 
   protected async SignUp(): Promise<void> {
     if (!this.lists().StateCombo && !(await this.open())) return;
-    const failure = 'Error generating OTP';
-    const reply = await this.ask(this.auth.GenerateAndSendOTP(this.DTO, null), { failure });
+    const reply = await this.ask(this.auth.GenerateAndSendOTP(this.DTO, null));
     if (reply === undefined) return;
-    if (reply === '' || isNaN(reply)) return this.messages.alert(String(reply || failure));
+    if (reply === '' || isNaN(reply)) return this.messages.alert(String(reply || 'Error generating OTP'));
     if (this.shown() === this.code) this.messages.notice('A new code is on its way.');
     this.shown.set(this.code);
   }

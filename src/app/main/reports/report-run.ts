@@ -110,7 +110,6 @@ export class ReportRun {
     const title = [filer, periodOf(DTO, RDTO)].filter(Boolean).join(' · ');
     const reply = await this.ask(this.reports.ShowReport(ScreenID, withDays(DTO)), {
       latest: `report ${ScreenID}`,
-      failure: 'Error in generating report.',
       refused: (reason, icon) => this.refuse(reason, icon),
     });
     if (!reply) return false;

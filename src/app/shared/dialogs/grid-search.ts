@@ -59,10 +59,12 @@ export class GridSearchComponent {
   protected readonly columns: Column[] = [{ field: 'Description', caption: ownName(this.record) || words(this.list) }];
   protected readonly rows = signal<readonly Data[]>([]);
   protected readonly empty = signal('Loading');
+  private readonly lost = signal(false);
   protected readonly ticked = signal<readonly Data[]>([]);
   protected readonly commands: Command[] = [
     { caption: 'Apply', key: 'F5', icon: 'done', run: () => this.Proceeds() },
     { caption: 'Cancel', key: 'Escape', icon: 'cancel', run: () => this.dialog.cancel() },
+    { caption: 'Try again', shown: () => this.lost(), run: () => this.ShowSearchResult() },
   ];
 
   constructor() {
@@ -74,11 +76,15 @@ export class GridSearchComponent {
   }
 
   private async ShowSearchResult(): Promise<void> {
-    const refused = (reason: string) => this.empty.set(`The list could not be loaded. ${reason}`);
+    const refused = (reason: string) => {
+      this.empty.set(reason);
+      this.lost.set(true);
+    };
     const call = this.reports.GetMultiSelectDataForOptions(this.list, this.record);
     const reply = await this.ask(call, { cover: false, refused });
     if (!reply) return;
     this.loaded = true;
+    this.lost.set(false);
     const rows: Data[] = reply.OptionData ?? [];
     this.rows.set(rows);
     this.ticked.set(earlierChoice(this.kind, this.record, rows));

@@ -50,9 +50,11 @@ export class SearchListComponent {
   ];
   protected readonly rows = signal<readonly Data[]>([]);
   protected readonly empty = signal('Loading');
+  private readonly lost = signal(false);
   protected readonly ticked = signal<readonly Data[]>([]);
   protected readonly commands: Command[] = [
     { caption: 'Proceed', key: 'F5', icon: 'check_circle', run: () => this.Proceed() },
+    { caption: 'Try again', shown: () => this.lost(), run: () => this.load() },
   ];
 
   constructor() {
@@ -62,10 +64,14 @@ export class SearchListComponent {
 
   private async load(): Promise<void> {
     const { record, kind } = this;
-    const refused = (reason: string) => this.empty.set(`The list could not be loaded. ${reason}`);
+    const refused = (reason: string) => {
+      this.empty.set(reason);
+      this.lost.set(true);
+    };
     const rows: Data[] | undefined = await this.ask(kind.load(this.masters, record), { cover: false, refused });
     if (!rows) return;
     this.loaded = true;
+    this.lost.set(false);
     this.rows.set(rows);
     const earlier = kind.fresh && this.single ? [] : numbersIn(record[kind.ids]);
     this.ticked.set(rows.filter((row) => earlier.includes(row[kind.id])));

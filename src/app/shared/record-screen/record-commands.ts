@@ -34,7 +34,7 @@ export function recordCommands(screen: RecordScreen): Command[] {
   // Whose rights are not known yet is told when he tries.
   const mayDelete = () => rights.may('CanDelete') || rights.isUnanswered;
   const tryAgain: Command = {
-    caption: 'Try Again',
+    caption: 'Try again',
     icon: 'refresh',
     shown: () => screen.lost || screen.listless,
     run: () => Promise.all([screen.listless && screen.loadLists(), screen.lost && screen.FillDetails()]),

@@ -60,8 +60,7 @@ export class TaskMasterComponent {
 
   /** Has a code sent to the customer, who passes it on; "" when there is none to save with. */
   private async askCode(PTDTO: Data, { ask, messages }: TaskScreen): Promise<string> {
-    const failure = 'Error generating OTP';
-    const reply = await ask(this.auth.GenerateAndSendOTP(null, PTDTO), { failure });
+    const reply = await ask(this.auth.GenerateAndSendOTP(null, PTDTO));
     if (reply === undefined) return '';
     if (isNaN(reply)) {
       await messages.alert(String(reply));

@@ -106,7 +106,6 @@ export class VoucherBalances {
     const reply = await form.ask(call, {
       cover: false,
       turn: form.OBList,
-      failure: 'Error in Save Voucher.',
       refused: (reason) => (shown.refused = reason),
     });
     shown.busy = false;

@@ -1,4 +1,4 @@
-import type { Ask } from '../../../core/ask.ts';
+import { type Ask, lostConnection } from '../../../core/ask.ts';
 import type { Call } from '../../../core/calls/call.ts';
 import type { Data } from '../../../kit/data.ts';
 import { bare } from '../../../kit/live.ts';
@@ -55,7 +55,6 @@ interface Line<Row> {
 }
 
 const tries = 4;
-const noAnswer = 'The server does not answer.';
 
 /**
  * Lets people type on while the server calculates. Every row's edits reach the server one after the other, each on top
@@ -207,7 +206,7 @@ export class LineReplay<Row extends Data = Data> {
     for (let attempt = 1; ; attempt++) {
       let clock;
       const late = new Promise<LineAnswer>((resolve) => {
-        clock = setTimeout(() => resolve({ refused: noAnswer, lost: true }), patience);
+        clock = setTimeout(() => resolve({ refused: lostConnection, lost: true }), patience);
       });
       const answer = await Promise.race([ask(sent), late]);
       clearTimeout(clock);

@@ -146,7 +146,6 @@ export class VoucherSaving {
         form.LedgerList,
       ),
       {
-        failure: 'Error in Save Voucher.',
         stores: true,
         refused: (reason, icon, answer) => {
           // The goods of a row lie elsewhere, or in batches: once the person has said where, the save goes on.
