@@ -40,7 +40,7 @@ test.describe('an accountant', () => {
     await expect(ledger.getByLabel('Account Name')).toHaveValue('GST Purchase');
     await expect(lines(ledger, / Dr/).first()).toBeVisible();
     // Not every browser shows the file in its new window; all of them ask for it.
-    const printed = page.context().waitForEvent('request', (request) => /Ledger\.pdf$/.test(request.url()));
+    const printed = page.context().waitForEvent('request', (request) => /Ledger.*\.pdf$/.test(request.url()));
     await ledger.getByRole('button', { name: 'Print', exact: true }).click();
     expect((await (await printed).response())?.ok()).toBe(true);
   });
@@ -123,7 +123,7 @@ test.describe('an accountant', () => {
 
     const saved = page.waitForEvent('download');
     await user.click('Download');
-    expect((await saved).suggestedFilename()).toBe('Sale Register.xlsx');
+    expect((await saved).suggestedFilename()).toMatch(/^Sale Register, Marudham Traders, From .* to .*\.xlsx$/);
   });
 
   test('keeps the address book to two cities', async ({ page, user }) => {
@@ -139,6 +139,7 @@ test.describe('an accountant', () => {
     await search.getByRole('button', { name: /Apply/ }).click();
     await expect(page.getByLabel('City', { exact: true })).toHaveValue('Dindigul, Theni');
     await page.getByRole('button', { name: /Apply/ }).click();
+    await expect(page.getByText('City: Dindigul, Theni · As on')).toBeVisible();
     await expect(lines(page, 'Dindigul')).toContainText('Sri Kanchana Stores');
     await expect(lines(page, 'Madurai')).toHaveCount(0);
   });

@@ -3,6 +3,7 @@ import { captionOf, type Screen } from '../../src/app/core/constants/screens.ts'
 import type { Data } from '../../src/app/kit/data.ts';
 import { pagesOf } from '../../src/app/shared/report/option-pages.ts';
 import { isPivot } from '../../src/app/shared/report/pivot-fields.ts';
+import { fileNameOf } from '../../src/app/shared/report/subject.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { keepFile } from '../files.ts';
@@ -93,8 +94,13 @@ export const reportOperations: Record<string, Handler> = {
     const rows = permitted(request, rowsFor(request));
     if (!rows.length) throw new Refusal('No Records Found');
     const { RegDTO } = offered(name, RptDTO, context);
-    const file = await printReport(request, RptDTO.ScreenTitle || captionOf(name), RegDTO, rows);
-    return { Message: '', ColumnName: keepFile(context, `${name}.pdf`, file) };
+    const title = RptDTO.ScreenTitle || captionOf(name);
+    const file = await printReport(request, title, RegDTO, rows);
+    const company = context.store.names('Company').get(context.place.CompanyID) ?? '';
+    return {
+      Message: '',
+      ColumnName: keepFile(context, `${fileNameOf(title, company, request.DTO, RegDTO)}.pdf`, file),
+    };
   },
 
   CmdResendClick: ({ RptDTO, IsPOS }, context) => {

@@ -3,7 +3,7 @@ import type { Column } from '../../src/app/kit/grid/column.ts';
 import { valueText } from '../../src/app/kit/grid/value-text.ts';
 import { sumText } from '../../src/app/kit/grid/sum-text.ts';
 import { blanksOf } from '../../src/app/shared/report/kinds.ts';
-import { periodOf } from '../../src/app/shared/report/period.ts';
+import { filtersOf, periodOf } from '../../src/app/shared/report/subject.ts';
 import { tablesOf } from '../../src/app/shared/report/tables.ts';
 import { shownOf } from '../reports/permitted.ts';
 import type { Request } from '../reports/request.ts';
@@ -45,6 +45,8 @@ export async function printReport(request: Request, title: string, RDTO: Data, r
     title,
     tables.map(({ printed }) => printed),
   );
+  // The account stands beside the title.
+  const filters = filtersOf(screen, { ...DTO, SelectedAccountNames: '' }, RDTO).join(' · ');
   let page = 0;
   paper.heading = () => {
     page++;
@@ -54,6 +56,7 @@ export async function printReport(request: Request, title: string, RDTO: Data, r
       size: 11,
       center: true,
     });
+    if (filters) paper.text(filters, { center: true });
     const period = periodOf(DTO, RDTO);
     paper.text(page > 1 ? `${period}, page ${page}` : period, { center: true });
     paper.rule();

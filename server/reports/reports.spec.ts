@@ -114,7 +114,7 @@ test.each(['BillsReceivable', 'BillsPayable'] as const)('%s tells how old its op
 test('a customer prints the own ledger, and no report of the business', async () => {
   const { RDTO } = await ask('LoadReportComboValues', { ScreenID: idOf('Ledger'), RptDTO: {} }, 'customer');
   const print = (screen: Screen) => ask('PrintReportDetails', { ScreenID: idOf(screen), RptDTO: RDTO }, 'customer');
-  expect(await print('Ledger')).toMatchObject({ Message: '', ColumnName: expect.stringMatching(/Ledger\.pdf$/) });
+  expect(await print('Ledger')).toMatchObject({ Message: '', ColumnName: expect.stringMatching(/Ledger.*\.pdf$/) });
   expect(await print('BillsReceivable')).toEqual({ Message: 'Permission denied.' });
 });
 

@@ -79,12 +79,7 @@ export function sheetOf(
   };
 }
 
-/** Saves a report as a workbook named after it. */
-export async function saveReport(
-  name: string,
-  heading: readonly string[],
-  sheet: Omit<Sheet, 'name'>,
-  progress: (share: number) => void,
-): Promise<void> {
-  download(await workbook({ ...sheet, name, heading }, progress), `${name}.xlsx`);
+/** Saves a report as a workbook of this name. */
+export async function saveReport(name: string, sheet: Sheet, progress: (share: number) => void): Promise<void> {
+  download(await workbook(sheet, progress), `${name}.xlsx`);
 }

@@ -395,16 +395,17 @@ export class ReportGrid {
 
   /**
    * Saves all that passes the filters as a workbook, whatever is closed; the page shows how far it is. The heading is
-   * printed over every page of it: at the left, in the middle and at the right.
+   * printed over every page of it: at the left, in the middle and at the right. The file is named like its sheet unless it
+   * has a longer name.
    */
-  async download(name: string, heading: readonly string[] = ['', name]): Promise<void> {
+  async download(name: string, heading: readonly string[] = ['', name], file = name): Promise<void> {
     const { saveReport, sheetOf } = await import('./report-file.ts');
     const columns = this.visible().filter(({ kind }) => kind !== 'button');
     const groups = this.made.groups();
     const sheet = sheetOf(groups, columns, linesOf(this.shown(), this.columns(), groups), this.totals());
     this.share.set(0);
     try {
-      await saveReport(name, heading, sheet, (share) => this.share.set(share));
+      await saveReport(file, { ...sheet, name, heading }, (share) => this.share.set(share));
     } finally {
       this.share.set(undefined);
     }

@@ -34,6 +34,7 @@ import { registerCommands } from './commands.ts';
 import { filterFields } from './filter-form.ts';
 import { geometryOf } from './geometry.ts';
 import { isScreen, registerOf } from '../../shared/report/kinds.ts';
+import { fileNameOf } from '../../shared/report/subject.ts';
 import { type Table, tablesOf } from '../../shared/report/tables.ts';
 import { inGroups } from './numbering.ts';
 import { painterOf } from './paint.ts';
@@ -279,9 +280,9 @@ export class RegisterComponent {
   async ExportAsExcel(): Promise<void> {
     const shown = this.analysis() ?? this.grids()[0];
     if (!shown || !(await this.rights.allows('CanExport'))) return;
-    const { ScreenTitle, ReportTitle, DTO } = this.state;
-    const what = [ScreenTitle, DTO.SelectedAccountNames, DTO.SelectedProductNames].filter(Boolean).join(': ');
-    await shown.download(ScreenTitle, [this.app.Company.CompanyName ?? '', what, ReportTitle.trim()]);
+    const { ScreenTitle, ReportTitle, DTO, RDTO } = this.state;
+    const company = this.app.Company.CompanyName ?? '';
+    await shown.download(ScreenTitle, [company, ScreenTitle, ReportTitle], fileNameOf(ScreenTitle, company, DTO, RDTO));
   }
 
   protected async open(row: Data, { layout }: Table): Promise<void> {

@@ -13,8 +13,8 @@ import { bare, live } from '../../kit/live.ts';
 import { dateFilter } from '../../shared/dialogs/searches.ts';
 import { blanksOf, isScreen, meetPlaces, noPlaces } from '../../shared/report/kinds.ts';
 import { isPivot } from '../../shared/report/pivot-fields.ts';
-import { periodOf } from '../../shared/report/period.ts';
 import { reportOptions } from '../../shared/report/options-dialog.ts';
+import { filtersOf, periodOf } from '../../shared/report/subject.ts';
 import { prepare, withDays } from './parameters.ts';
 
 const notAsked = 'Press Show to see the report.';
@@ -60,7 +60,7 @@ export class ReportRun {
   ) {
     this.state = live({
       ScreenTitle,
-      /** The period of the last report, and whose return it is. */
+      /** The period of the last report, by what it is filtered, and whose return it is. */
       ReportTitle: '',
       DTO: { ...RptDTO(), VoucherType } as RptDTO,
       RDTO: RegDTO() as Data,
@@ -107,7 +107,7 @@ export class ReportRun {
     if (isOn(RDTO.IsTradingAnalysis)) DTO.RegisterType = state.ScreenTitle;
     // Places with another GST number have returns of their own.
     const filer = isScreen(ScreenID, 'GSTReports', 'GSTDetails', 'GSTForm3B') && this.app.Company.GSTNo;
-    const title = [filer, periodOf(DTO, RDTO)].filter(Boolean).join(' · ');
+    const title = [filer, ...filtersOf(ScreenID, DTO, RDTO), periodOf(DTO, RDTO)].filter(Boolean).join(' · ');
     const reply = await this.ask(this.reports.ShowReport(ScreenID, withDays(DTO)), {
       latest: `report ${ScreenID}`,
       refused: (reason, icon) => this.refuse(reason, icon),

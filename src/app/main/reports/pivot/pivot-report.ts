@@ -98,7 +98,7 @@ export class PivotReport {
     this.fields.update((fields) => [...fields.filter((other) => other !== field), { ...field, area }]);
   }
 
-  download(name: string, heading: readonly string[]): Promise<void> {
-    return this.grid().download(name, heading);
+  download(...file: Parameters<ReportGrid['download']>): Promise<void> {
+    return this.grid().download(...file);
   }
 }

@@ -1,0 +1,34 @@
+import type { Data } from '../../kit/data.ts';
+import { dashedDay } from '../../kit/dates.ts';
+import { pagesOf } from './option-pages.ts';
+
+/*
+ * What a report is about, as it stands above it: on the screen, on paper, in the workbook and in the names of files. Whoever
+ * finds the paper later has to know what was left out.
+ */
+
+/** Of which days a report tells. One that knows no first day tells how things stand on the last one. */
+export const periodOf = ({ FromDate, ToDate }: Data, { NotOffered = [] }: Data): string =>
+  NotOffered.includes('FromDate')
+    ? `As on ${dashedDay(ToDate)}`
+    : `From ${dashedDay(FromDate)} to ${dashedDay(ToDate)}`;
+
+/** Whoever chose hundreds of entries still wants to see the report below them. */
+const shortened = (names: string): string =>
+  names.length > 120 ? `${names.slice(0, 120).replace(/,[^,]*$/, '')} …` : names;
+
+/** By whom and what a report is filtered, such as "City: Madurai". */
+export function filtersOf(screen: number, DTO: Data, RDTO: Data): string[] {
+  const fields = pagesOf(screen, RDTO, false).flatMap(({ groups }) => groups.flatMap((group) => group.fields));
+  const chosen = new Map(
+    fields.filter(({ path, several }) => several && DTO[path]).map((field) => [field.path, field]),
+  );
+  return [...chosen.values()].map(({ path, caption }) => {
+    const name = typeof caption === 'function' ? caption({ DTO, RDTO }) : caption;
+    return `${name}: ${shortened(String(DTO[path]))}`;
+  });
+}
+
+/** The name of a file with a report. Those of two companies or years can lie in one folder. */
+export const fileNameOf = (title: string, company: string, DTO: Data, RDTO: Data): string =>
+  [title, DTO.SelectedCompanyNames || company, periodOf(DTO, RDTO)].filter(Boolean).join(', ');
