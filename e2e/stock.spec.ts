@@ -1,3 +1,4 @@
+import { addressOf } from '../src/app/core/constants/addresses.ts';
 import { checkPage, expect, test } from './journey.ts';
 import { find, findParty, scan } from './voucher.ts';
 
@@ -222,4 +223,21 @@ test('goods are put away without the mouse, and the counter asks from where they
   await expect(row).toContainText('22760000.00');
   await user.press('F10');
   await expect(row).toHaveCount(0);
+});
+
+test('one article gets one label, found by its code or in the table', async ({ page, user }) => {
+  await user.opens(addressOf('BarcodePrinting'));
+  await user.choose({ Status: 'All Products' });
+  await expect(page.getByText(/^\d{2,} Labels/)).toBeVisible();
+  await page.getByLabel('Find in Product Name').fill('ceiling fan 900');
+  await expect(page.getByText('1 Label, 1 Sheet')).toBeVisible();
+
+  await page.getByLabel('Batch/Barcodes').press('f');
+  const search = page.getByRole('dialog', { name: 'Search Article' });
+  await search.getByRole('textbox').fill('FN-0401');
+  await search.getByRole('row', { name: 'Wall Fan' }).getByRole('checkbox').check();
+  await search.getByRole('button', { name: /Apply/ }).click();
+  await user.click('Show');
+  await expect(page.getByRole('grid', { name: 'Labels' })).toContainText('Wall Fan 400 mm');
+  await expect(page.getByText('1 Label, 1 Sheet')).toBeVisible();
 });

@@ -63,6 +63,21 @@ test('a changed price counts from the next voucher on', async () => {
   );
 });
 
+test('an article gets labels whether it has batches or not, found by its code', async () => {
+  const { OptionData } = await ask('GetMultiSelectDataForOptions', { SearchString: 'Article', RptDTO: {} });
+  const products = store.list('Product');
+  const batches = store.list('Batch');
+  const plain = products.find(({ ProductID }) => !batches.some((batch) => batch.ProductID === ProductID))!;
+  const found = [plain, products.find(({ ProductID }) => ProductID === batches[0].ProductID)!].map(
+    ({ AliasName }) => OptionData.find(({ Description }: Data) => Description.endsWith(AliasName)).ID,
+  );
+  const { ReportData } = await ask('BarcodeReport', { RptDTO: { BatchIDs: found.join(',') } });
+  expect(ReportData).toMatchObject([
+    { ProductID: plain.ProductID, BatchID: 0 },
+    { ProductID: batches[0].ProductID, BatchID: found[1] },
+  ]);
+});
+
 test('a thousand labels are printed, 24 on a sheet', async () => {
   const { RDTO } = await ask('LoadBarcodePrintingComboValues', {});
   const { ReportData } = await ask('BarcodeReport', { RptDTO: { ...RDTO, Status_Sort: 'All Products' } });

@@ -120,6 +120,22 @@ function remarks(context: Context): Data[] {
   return written.map((row, index) => ({ ID: index + 1, ...row }));
 }
 
+/**
+ * What can have a label: batches, and articles that have none. They are found by code and name. An article stands there by its
+ * id below zero, so that it is not taken for a batch.
+ */
+function articles(context: Context): Data[] {
+  demandStaff(context);
+  const { store } = context;
+  const batches = Map.groupBy(store.list('Batch'), ({ ProductID }): number => ProductID);
+  return store.list('Product').flatMap(({ ProductID, ProductName, AliasName }) => {
+    const about = [ProductName, AliasName].filter(Boolean).join(' · ');
+    const own = batches.get(ProductID) ?? [];
+    if (!own.length) return [{ ID: -ProductID, Description: about }];
+    return own.map(({ BatchID, BatchName }) => ({ ID: BatchID, Description: `${BatchName} · ${about}` }));
+  });
+}
+
 /** Contracts are found by everything that tells them apart: customer, name and code. */
 function contracts(context: Context, { SearchValue = '' }: Data): Data[] {
   demandStaff(context);
@@ -152,6 +168,7 @@ export const pickListOperations: Record<string, Handler> = {
     if (/^(Outstanding)?Remarks$/.test(SearchString)) return { OptionData: remarks(context) };
     const [, own] = rowText.exec(SearchString) ?? [];
     if (own) return { OptionData: rowTexts(context, `Custom${Number(own)}`) };
+    if (SearchString === 'Article') return { OptionData: articles(context) };
     if (SearchString === 'Contract') return { OptionData: contracts(context, RptDTO) };
     if (SearchString === 'VoucherTypeExpenses') {
       demandStaff(context);

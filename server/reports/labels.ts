@@ -57,7 +57,10 @@ function goodsFor({ DTO, context, from, to }: Request): Goods[] {
     );
   const [voucher] = ids(DTO.VouIDs);
   if (voucher) return among('VouID = ?', voucher);
-  const chosen = ids(DTO.BatchIDs).flatMap((id) => store.get('Batch', id) ?? []);
+  // An article without batches was chosen by its id below zero.
+  const chosen = ids(DTO.BatchIDs).flatMap((id) =>
+    id < 0 ? { ProductID: -id, BatchID: 0 } : (store.get('Batch', id) ?? []),
+  );
   if (chosen.length) return chosen.map(({ ProductID, BatchID }) => ({ ProductID, BatchID, pieces: 0 }));
   if (DTO.Status_Sort === 'In Stock') return among('LocationID = ?', place.LocationID);
   if (DTO.Status_Sort === 'Purchased In Period') return bought(from, to);

@@ -69,6 +69,8 @@ export class EntryGrid {
   readonly state = input<(row: any) => RowState | undefined>();
   /** Boxes under the headers of texts leave out the rows that don't fit. */
   readonly filtered = input(false);
+  /** A click on a header sorts the rows. */
+  readonly sortable = input(false);
   /** Leaves out the rows in none of whose fields this text occurs. */
   readonly search = input('');
   /** A list to complete: what can be typed is white, everything else grey, and changed rows are marked. */
@@ -353,6 +355,18 @@ export class EntryGrid {
     const box = boxes.find((box) => box.closest<HTMLElement>('[data-column]')!.dataset.column === String(column));
     (box ?? boxes[0])?.focus();
     return boxes.length > 0;
+  }
+
+  /** Up, down, and as the rows came. */
+  protected sortBy(column: Column): void {
+    this.content.sort.update((sort) =>
+      sort?.column !== column ? { column, down: false } : sort.down ? undefined : { column, down: true },
+    );
+  }
+
+  protected sortOf(column: Column): 'ascending' | 'descending' | null {
+    const sort = this.content.sort();
+    return sort?.column === column ? (sort.down ? 'descending' : 'ascending') : null;
   }
 
   protected filter({ column, text }: { column: Column; text: string }): void {

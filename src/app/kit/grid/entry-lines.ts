@@ -4,7 +4,7 @@ import { bare, live } from '../live.ts';
 import { byRow } from './by-row.ts';
 import { cellText } from './cell-text.ts';
 import type { Column } from './column.ts';
-import { findRows, type Texts } from './report-rows.ts';
+import { findRows, type Sort, sortRows, type Texts } from './report-rows.ts';
 
 /** One line of an entry grid: a row, or the heading above some. Rows are bare: most of them are never drawn. */
 export interface EntryLine {
@@ -62,12 +62,19 @@ export function entryLines({ rows, columns, search, kept }: Table) {
     });
   });
 
+  // A row stays where it is while it is edited, whatever it is sorted by.
+  const sort = signal<Sort | undefined>(undefined);
+  const ordered = computed(() => {
+    const [list, by] = [all(), sort()];
+    return untracked(() => sortRows(list, by));
+  });
+
   const group = computed(() => columns().find((column) => column.group !== undefined));
   const groupOf = byRow((row) => cellText(group()!, row));
   const lines = computed((): readonly EntryLine[] => {
     const isShown = (row: Data) => !leftOut().has(row);
     const grouping = group();
-    if (!grouping) return (leftOut().size ? all().filter(isShown) : all()).map((row, at) => ({ at, row }));
+    if (!grouping) return (leftOut().size ? ordered().filter(isShown) : ordered()).map((row, at) => ({ at, row }));
 
     const found: EntryLine[] = [];
     for (const rows of runsOf(all(), groupOf)) {
@@ -81,5 +88,5 @@ export function entryLines({ rows, columns, search, kept }: Table) {
     return found;
   });
 
-  return { all, lines, texts };
+  return { all, lines, texts, sort };
 }

@@ -20,7 +20,7 @@ import { withDays } from './parameters.ts';
 /** Which labels are asked for, and the rows that the server found. */
 interface Labels extends Data {
   DTO: RptDTO;
-  /** Batches that were chosen one by one, in place of all goods of a status or a voucher. */
+  /** Articles and batches that were chosen one by one, in place of all goods of a status or a voucher. */
   BatchIDs: string;
   SelectedBatchNames: string;
   /** What can be asked. */
@@ -31,15 +31,15 @@ type Screen = RecordScreen<Labels>;
 
 const rate = (field: string): Column => ({ field, kind: 'amount', width: 96 });
 const columns: Column[] = [
-  { field: 'SNo', caption: 'SNo', kind: 'number', width: 44, sum: 'count' },
+  { field: 'SNo', caption: 'SNo', kind: 'number', width: 44 },
   { field: 'ProductCode', width: 104 },
   { field: 'BatchNo', width: 96 },
   { field: 'ProductName', grows: true, width: 220 },
-  { field: 'PrintCopies', caption: 'Copies', kind: 'number', decimals: 0, editable: true, width: 84, sum: true },
+  { field: 'PrintCopies', caption: 'Copies', kind: 'number', decimals: 0, editable: true, width: 84 },
   ...['CostRate', 'PurchaseRate', 'MarkUp', 'Margin', 'SalesRate', 'MRP'].map(rate),
 ];
 
-const noGoods = 'There are no such goods. Choose another status, or their batches.';
+const noGoods = 'There are no such goods. Choose another status, or the articles themselves.';
 
 /** Lists goods and their batches, and prints as many labels of each as somebody wants. */
 @Component({
@@ -82,7 +82,7 @@ export class BarcodePrintingComponent {
             caption: 'Batch/Barcodes',
             editor: PickBox,
             several: true,
-            kind: 'Batch',
+            kind: 'Article',
             span: 10,
           },
           ...this.steps.map(button),
@@ -96,6 +96,8 @@ export class BarcodePrintingComponent {
       enter: 'down',
       grows: true,
       completes: true,
+      filtered: true,
+      sortable: true,
       empty: noGoods,
       locked: () => false,
     },
@@ -108,8 +110,8 @@ export class BarcodePrintingComponent {
       record.DTO.Status_Sort = record.DTO.VouIDs ? '' : record.DTO.Status_Sort || record.RegDTO.StatusCombo?.[0];
       void this.show();
     },
-    message: ({ Rows, RegDTO }) => {
-      const labels = sum(Rows, 'PrintCopies');
+    message: ({ RegDTO }, { shownRows }) => {
+      const labels = sum(shownRows, 'PrintCopies');
       const sheets = Math.ceil(labels / (RegDTO.LabelsOnSheet || 1));
       return labels ? `${counted(labels, 'Label')}, ${counted(sheets, 'Sheet')}` : '';
     },
@@ -122,7 +124,7 @@ export class BarcodePrintingComponent {
   }
 
   private async show(): Promise<void> {
-    const { DTO: record, ask, masters, ScreenID } = this.screen;
+    const { DTO: record, ask, masters, ScreenID, tables } = this.screen;
     const chosen = record.BatchIDs ? { BatchIDs: record.BatchIDs, VouIDs: '' } : { BatchIDs: '' };
     const asked = withDays({ ...bare(record.DTO), ...chosen });
     const reply = await ask(masters.ShowBarcodeReport(ScreenID, asked), { latest: 'labels' });
@@ -130,6 +132,8 @@ export class BarcodePrintingComponent {
     const { ReportData, ...DTO } = bare(reply) as Data;
     record.DTO = DTO as RptDTO;
     record.Rows = ReportData;
+    // What was looked for among the last goods would hide these.
+    for (const table of tables) table.showAll();
   }
 
   private async choose(): Promise<void> {
@@ -141,9 +145,9 @@ export class BarcodePrintingComponent {
   }
 
   private async print(): Promise<void> {
-    const { DTO: record, ask, dialogs, masters, messages, ScreenID } = this.screen;
+    const { DTO: record, ask, dialogs, masters, messages, ScreenID, shownRows } = this.screen;
     if (!record.Rows.length) return messages.alert(noGoods);
-    const rows = bare(record.Rows).filter((row) => ZeroIfNull(row.PrintCopies) > 0);
+    const rows = shownRows.map((row) => bare(row)).filter((row) => ZeroIfNull(row.PrintCopies) > 0);
     if (!rows.length) return messages.alert('Enter how many copies you need.');
     const reply = await ask(masters.PrintBarcodes(rows));
     if (!reply) return;

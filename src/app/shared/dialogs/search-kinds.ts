@@ -20,6 +20,7 @@ const taxCodes = fields('TaxCodeIDs', 'SelectedTaxCodeNames');
 
 /** Kinds whose fields are not named after them. */
 const special: Record<string, Fields> = {
+  Article: fields('BatchIDs', 'SelectedBatchNames'),
   SMSGateway: { names: 'SelectedContractNames', from: 'SMSAccountID', first: 'SMSAccountID' },
   SMSCommunication: { from: '', first: 'SMSAccountID' },
   News: { from: 'ComboID', first: 'ComboID' },

@@ -54,6 +54,8 @@ export interface Table<Record = any, Row = any> {
   empty?: string;
   /** Boxes under the headers leave out the rows that don't fit; so does a text, such as one that a field holds. */
   filtered?: boolean;
+  /** A click on a header sorts the rows. */
+  sortable?: boolean;
   search?: (record: Record) => string;
   /** What can be typed is white, everything else grey, and the rows in the screen's `changed` are marked. */
   completes?: boolean;

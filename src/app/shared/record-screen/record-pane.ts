@@ -49,6 +49,7 @@ import { removeColumn, rowsOf } from './table-rows.ts';
         [state]="table.state"
         [empty]="table.empty ?? 'No Records Found'"
         [filtered]="!!table.filtered"
+        [sortable]="!!table.sortable"
         [search]="table.search?.(screen().DTO) ?? ''"
         [completes]="!!table.completes"
         [changed]="screen().changed"

@@ -138,6 +138,11 @@ export class RecordScreen<Record extends Data = any> {
     return this.BDTO.ShowEditButton || this.lost;
   }
 
+  /** The rows of its tables that no filter box hides. What acts on many rows at once acts on these. */
+  get shownRows(): readonly any[] {
+    return [...this.tables].flatMap((table) => table.shown());
+  }
+
   get tabs(): readonly Tab<Record>[] {
     return (bare(this.kind).tabs ?? []).filter(({ shown }) => !shown || shown(this));
   }

@@ -113,10 +113,10 @@ export class PriceListComponent {
    * Every row gets the terms of the list; whoever looked for some has them changed, and no others. A rate that was a price is
    * no percentage, nor the other way round.
    */
-  private ApplyMethodAndRates({ PListTable }: PriceList, { tables }: Screen): void {
+  private ApplyMethodAndRates({ PListTable }: PriceList, { shownRows }: Screen): void {
     const { ApplicableOn, Method, Rate } = PListTable;
     const isPrice = (method?: string) => method === 'RATE';
-    for (const row of [...tables].flatMap((table) => table.shown())) {
+    for (const row of shownRows) {
       if (ZeroIfNull(Rate)) row.Rate1 = Rate;
       else if (isPrice(row.Method) !== isPrice(Method)) row.Rate1 = isPrice(Method) ? ZeroIfNull(row.SalesRate) : 0;
       Object.assign(row, { ApplicableOn, Method });
