@@ -41,6 +41,8 @@ const isOutward = (context: Context, state: Data, row: Data) => directionOf(kind
 const isBatch = ({ BatchID }: Data) => BatchID !== withoutBatch.BatchID;
 /** The dialog was told for which side it is when it opened. */
 const takesOut = (state: Data, { IsOutward }: Data) => IsOutward ?? state.VT?.Behaviour === 1;
+/** A customer can bring back to the counter what was the last of its batch. */
+const comesBack = ({ CmbTypeText }: Data) => CmbTypeText === 'RETURN';
 
 export const batchOperations: Record<string, Handler> = {
   LoadInitialBatchValues: ({ VVDTO: state, BVDTO: asked, BatchInwardJSON, BDJSON }, context) => {
@@ -104,7 +106,7 @@ export const batchOperations: Record<string, Handler> = {
   BatchCellValueChanged: ({ VVDTO: state, BVDTO: codes, BatchInwardJSON }, context) => {
     const [typed] = rowsOf(BatchInwardJSON);
     if (takesOut(state, codes)) {
-      if (movedBy([typed]) > number(typed.Stock))
+      if (!comesBack(state) && movedBy([typed]) > number(typed.Stock))
         throw new Refusal(`Only ${number(typed.Stock)} of batch "${typed.BatchName}" are in stock.`);
       return { Message: '', BatchDTO: calculated(typed, codes, 0, 1) };
     }
@@ -203,13 +205,10 @@ function checkCombination(context: Context, batch: Data): void {
   if (missing) throw new Refusal(`Choose the ${missing[0]} in every row.`);
 }
 
-/**
- * The batches that can leave, by warehouse, with what is chosen of them already. A customer can bring back to the counter
- * what was the last of its batch.
- */
+/** The batches that can leave, by warehouse, with what is chosen of them already. */
 function inStock(context: Context, state: Data, row: Data, own: Data[]): Data[] {
   const { store } = context;
-  const returned = state.CmbTypeText === 'RETURN';
+  const returned = comesBack(state);
   const lots = lotsOf(context, state, row, returned, own);
   const known = seesCosts(context) ? {} : { CostRate: 0, PurchaseRate: 0, MarkUp: 0 };
   const kind = kindIn(context, state);

@@ -132,6 +132,14 @@ it('says why there is no batch to choose from, and lets the last of a batch come
   const asked = { ...session, VVDTO: { ...state, CmbTypeText: 'RETURN' }, BVDTO: {}, BDJSON: [kit] };
   const { BatchCombo } = await call('LoadInitialBatchValues', asked);
   expect(BatchCombo.map(({ BatchID }: Data) => BatchID)).toEqual([shared[1].BatchID, ...batches]);
+  // Two of them can come back at once, though none lies here.
+  const counted = { ...asked, BatchInwardJSON: [{ ...BatchCombo[0], Qty: 2 }] };
+  expect((await call('BatchCellValueChanged', counted)).Message).toBe('');
+  // The only one that lies here need not be the one that comes back: somebody has to say it.
+  lay(shared[1], 1, 1);
+  rows = [];
+  expect(await scan('K-2', { CmbTypeText: 'RETURN' })).toBe('');
+  expect(rows).toEqual([]);
 });
 
 it('takes a batch from where it lies, first from the warehouse of the bill, and never more than there is', async () => {

@@ -44,7 +44,9 @@ export function withCode(context: Context, state: Data, bill: Bill): Outcome {
 
   const { product } = found;
   // Goods without a batch are known by the code of their product alone.
-  const batch = chosen ? { ...chosen, ProductID: product.ProductID } : 'batch' in found ? found.batch : undefined;
+  // The code of an article leads to the only batch that lies here. What comes back may be of one that is sold out.
+  const isTold = 'batch' in found && (!comesBack || found.isOfBatch);
+  const batch = chosen ? { ...chosen, ProductID: product.ProductID } : isTold ? found.batch : undefined;
   if (comesBack) refuseExchange(context, number(state.AMDto?.AccountID));
   const lock = comesBack ? undefined : lockOf(kindIn(context, state), batch, dateOf(state));
   if (lock) return { ...bill, problem: lock };
