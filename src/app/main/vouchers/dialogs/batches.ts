@@ -146,6 +146,10 @@ export class BatchInwardDialog {
     if (!reply) return this.dialog.cancel();
     state.BVDTO = reply.BVDTO;
     state.BatchList = reply.BatchCombo ?? [];
+    // What other rows of this voucher take has left already.
+    if (state.BVDTO.IsOutward)
+      for (const batch of state.BatchList)
+        batch.Stock = RoundValue(batch.Stock - asked.takenOf(batch) / (ZeroIfNull(row.Conversion) || 1), 4);
     const single = asked.picks && state.BatchList.length === 1;
     state.BatchList.forEach(ResetInvalidDate);
     if (!state.BVDTO.IsReadOnly) this.grow();

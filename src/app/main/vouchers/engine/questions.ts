@@ -109,6 +109,8 @@ export interface BatchesQuestion extends Question {
   row: BDDTO;
   /** The batches of all rows. */
   batches: BatchDTO[];
+  /** How many pieces of a batch other rows take from its warehouse. */
+  takenOf: (batch: BatchDTO) => number;
   warehouses: readonly Data[];
   packings: readonly Data[];
   makers: readonly Data[];

@@ -12,6 +12,10 @@ import type { VoucherFormEngine } from './voucher-form-engine.ts';
 
 const weighedByPiece = ['METAL', 'BEADING', 'METAL SHEET'];
 
+/** The pieces of a part of a row, which counts in the row's unit. */
+const piecesOf = ({ Qty, Free }: Data, { Conversion }: BDDTO): number =>
+  (ZeroIfNull(Qty) + ZeroIfNull(Free)) * (ZeroIfNull(Conversion) || 1);
+
 /** Where the goods of an item row lie: the warehouses and batches over which its quantity is divided. */
 export class VoucherStock {
   private readonly form: VoucherFormEngine;
@@ -60,9 +64,8 @@ export class VoucherStock {
   private takenBy(row: BDDTO, withoutIt: boolean): Map<number, number> {
     const { BDList, StockLedgerList } = this.form;
     const taken = new Map<number, number>();
-    const take = (from: number | undefined, { Qty, Free }: Data, { Conversion }: BDDTO) => {
-      const pieces = (ZeroIfNull(Qty) + ZeroIfNull(Free)) * (ZeroIfNull(Conversion) || 1);
-      taken.set(ZeroIfNull(from), RoundValue((taken.get(ZeroIfNull(from)) ?? 0) + pieces, 4));
+    const take = (from: number | undefined, split: Data, own: BDDTO) => {
+      taken.set(ZeroIfNull(from), RoundValue((taken.get(ZeroIfNull(from)) ?? 0) + piecesOf(split, own), 4));
     };
     // On a phone a new row joins the others when it is complete.
     for (const other of new Set([...BDList, row].map((one) => bare(one)))) {
@@ -147,11 +150,27 @@ export class VoucherStock {
       locked: form.isOnlyShown(),
       row,
       batches: form.BatchList.map((batch) => (isOwn(batch) ? { ...batch, BillingID: row.BillingID } : batch)),
+      takenOf: (batch) => this.takenOf(row, batch),
       warehouses: form.WarehouseList,
       packings: form.PackingList,
       makers: form.MfrList,
       take,
     };
+  }
+
+  /** How many pieces of a batch leave its warehouse with other rows than this one. */
+  private takenOf(row: BDDTO, { BatchID, QueryWarehouseID }: BatchDTO): number {
+    const { BDList, BatchList, kind } = this.form;
+    const others = BDList.filter((other) => bare(other) !== bare(row) && directionOf(kind, other) === 1);
+    const pieces = others.flatMap((other) =>
+      BatchList.filter(
+        (split) => belongs(split, other) && split.BatchID === BatchID && split.QueryWarehouseID === QueryWarehouseID,
+      ).map((split) => piecesOf(split, other)),
+    );
+    return RoundValue(
+      pieces.reduce((total, own) => total + own, 0),
+      4,
+    );
   }
 
   /**
