@@ -137,6 +137,9 @@ export const batchOperations: Record<string, Handler> = {
     const chosen = rows
       .filter((batch) => movedBy([batch]) > 0)
       .map((batch): Data => ({ ...batch, ...currency, ...unit }));
+    // Enter alone would take away the quantity that was ordered or typed before.
+    if (!chosen.length && number(dialog.TxtQtyText) > 0)
+      throw new Refusal(`Enter a quantity beside a batch: ${number(dialog.TxtQtyText)} are to be divided.`);
     if (!takesOut(state, dialog)) for (const batch of chosen) checkCombination(context, batch);
     if (chosen.some((batch) => !batch.BatchName)) throw new Refusal('Every batch needs a name.');
     refuseTwice(context, chosen[0]?.ProductID, chosen);

@@ -71,6 +71,10 @@ test('all products in batches: what came before stays sellable, and what comes n
     [withoutBatch.BatchName, 10],
     [BatchName, 5],
   ]);
+  // Whoever presses Enter alone has not said that none are sold.
+  const dialog = { ...BVDTO(), TxtQtyText: 3, IsOutward: true };
+  const ended = { VVDTO: sale.state, BVDTO: dialog, BatchInwardJSON: '[]', BDJSON: lots };
+  expect((await ask('BatchValidateAndProceed', ended)).Message).toContain('3 are to be divided');
   expect(await save(sale, 3)).toBe('Choose the batch of "Tablets".');
   expect(
     await save(sale, 3, [
