@@ -1,14 +1,13 @@
 import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
-import { directionOf, isRemaking, isReturn, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
+import { directionOf, isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { number } from '../values.ts';
 import { billingID } from './access.ts';
-import { boughtAt } from './bought-at.ts';
 import { batchesNamed } from './batch-splits.ts';
 import { price, quantityOf, sum } from './pricing.ts';
-import { pricesBeside, rateFor } from './rates.ts';
+import { pricesBeside, rateClaimed, rateFor } from './rates.ts';
 import { kindIn } from './series.ts';
 import { termsOf } from './state.ts';
 import { weightsOf } from './weights.ts';
@@ -84,10 +83,9 @@ function pricesFor(context: Context, state: Data, row: Data, own: readonly Data[
   const isKept = (batch: Data) => isOn(row.IsRateTyped) || isNamedIn(row, batch);
   if (kind.trade === 'buys') {
     const isTold = (batch: Data) => buysIn(kind, row) || !isKept(batch);
-    // What goes back is worth what the discounts of its row had left of it.
-    const paidPart = ({ BatchID }: Data): number =>
-      (isReturn(kind) && boughtAt(context, number(state.AMDto?.AccountID), row.ProductID, BatchID)?.part) || 1;
-    const rateOf = (batch: Data) => roundTo(number(batch.PurchaseRate) * paidPart(batch), 4);
+    const unit = { Conversion: number(row.Conversion) || 1 };
+    const rateOf = ({ BatchID, PurchaseRate }: Data) =>
+      rateClaimed(context, state, unit, { ProductID: row.ProductID, BatchID }) ?? roundTo(number(PurchaseRate), 4);
     return (batch) => ({ ...asBefore, Rate: (isTold(batch) && rateOf(batch)) || asBefore.Rate });
   }
   const product = context.store.get('Product', row.ProductID);

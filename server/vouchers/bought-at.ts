@@ -3,23 +3,16 @@ import type { Context } from '../context.ts';
 import { number } from '../values.ts';
 import { storedRow } from './row-texts.ts';
 
-/** What somebody was paid for goods. */
-interface Bought {
-  /** The rate of one in the product's first unit, and the part of it that the discounts of its row have left. */
-  Rate: number;
-  part: number;
-}
-
 /**
- * How a product was bought the last time, from this supplier if he has sold any, else from anybody. Undefined where nobody has.
- * Of goods in batches, the purchase that brought the batch tells it.
+ * What was paid for a piece of a product the last time, less the discounts of its row: to this supplier if he has sold any, else to
+ * anybody. Undefined where nobody has. Of goods in batches, the purchase that brought the batch tells it.
  */
 export function boughtAt(
   { database, place }: Context,
   party: number,
   ProductID: number,
   BatchID = 0,
-): Bought | undefined {
+): number | undefined {
   const line = database
     .prepare(
       `SELECT items.data FROM items JOIN vouchers USING (VouID)
@@ -31,6 +24,6 @@ export function boughtAt(
     .get(ProductID, place.CompanyID, BatchID, party);
   if (!line) return undefined;
   const { Qty, Conversion, Amount, DiscountAmount, SchemeAmount } = storedRow(line.data) as Data;
-  const off = number(DiscountAmount) + number(SchemeAmount);
-  return { Rate: Amount / (Qty * (number(Conversion) || 1)), part: 1 - off / Amount };
+  const paid = Amount - number(DiscountAmount) - number(SchemeAmount);
+  return paid / (Qty * (number(Conversion) || 1));
 }

@@ -46,7 +46,7 @@ export function storeBatches(context: Context, voucher: Entered, batches: readon
     const row = rows.get(typed.BillingID) ?? {};
     const direction = directionOf(kind, row);
     const isBought = kind.trade === 'buys' && direction === -1;
-    const batch = isBought ? boughtAt(context, voucher, row, inUnitOfRow(context, row, typed, VouDate)) : typed;
+    const batch = isBought ? atRateOfRow(context, voucher, row, inUnitOfRow(context, row, typed, VouDate)) : typed;
     const stored = number(batch.BatchID) ? store.get('Batch', batch.BatchID) : findBatch(store, batch);
     if (!stored && direction === 1 && !number(batch.BatchID))
       throw new Refusal(`Batch "${batch.BatchName}" does not exist.`);
@@ -80,7 +80,7 @@ export function inUnitOfRow(context: Context, row: Data, batch: Data, day: strin
 }
 
 /** A batch at the rate of its row: that is what the goods cost, also where it was typed after the batches were chosen. */
-function boughtAt(context: Context, { kind, worth }: Entered, row: Data, batch: Data): Data {
+function atRateOfRow(context: Context, { kind, worth }: Entered, row: Data, batch: Data): Data {
   const [Rate, told] = [number(row.Rate), number(batch.PurchaseRate)];
   if (isRemaking(kind) || !Rate || Rate === told) return batch;
   const CostRate = roundTo(number(batch.CostRate) + (Rate - told) * worth, 2);

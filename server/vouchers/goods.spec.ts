@@ -182,14 +182,15 @@ test.each([
   ['GST Invoice', 950],
   ['Sales Return', 950],
   ['Purchase', 700],
-  ['Purchase Return', 700],
+  // What goes back to a supplier is worth what was paid for it, whatever its batch says by now.
+  ['Purchase Return', 10_800],
 ])('%s: the rate of a row comes from its batch', async (series, Rate) => {
   const { VVDTO: state, BDList } = await type(series, 103, { goods: [[56, 2]] });
   const { BillingID } = BDList[0];
   const known = store.get('Batch', 1)!;
   onTestFinished(() => void store.put('Batch', known));
   const batch = { ...store.put('Batch', { ...known, SalesRate: 950 }), BillingID, Qty: 2, PurchaseRate: 700 };
-  // What goes back to a supplier is worth what it cost, also where other rows keep their rate.
+  // That is so, too, where other rows keep their rate.
   const VVDTO = { ...state, DontUpdateRates: series === 'Purchase Return' };
   const body = { VVDTO, BDJSON: JSON.stringify(BDList), BatchInwardJSON: JSON.stringify([batch]) };
   expect((await ask('BatchAfterUpdateBehaviourWise', body)).BDDTO).toMatchObject({ Qty: 2, Rate, Amount: 2 * Rate });

@@ -128,6 +128,22 @@ export function pricesBeside(
   return { SalesRate: own.SalesRate || unit.SalesRate, MRP: own.MRP || unit.MRP };
 }
 
+/**
+ * What one of a unit is worth that goes back to a supplier without his bill: what he was paid for it. The goods are a product or one
+ * of its batches. Undefined where nobody was paid, and on all other vouchers.
+ */
+export function rateClaimed(
+  context: Context,
+  state: Data,
+  { Conversion }: Pick<TradeUnit, 'Conversion'>,
+  { ProductID, BatchID }: Data,
+): number | undefined {
+  if (!buysOn(context, state) || !isReturn(kindIn(context, state))) return undefined;
+  const paid = boughtAt(context, partyOf(state), ProductID, number(BatchID));
+  const books = { CurrencyID: ownCurrency(context.store), ForexRate: 1 };
+  return paid && exchanged(roundTo(paid * Conversion, 4), books, currencyOf(context.store, state.TDTO));
+}
+
 /** The rate of a row that nobody typed, and the price list that was asked for it. */
 export function rateFor(context: Context, state: Data, product: Data, row: Data = {}): Data {
   const { store } = context;
@@ -139,12 +155,8 @@ export function rateFor(context: Context, state: Data, product: Data, row: Data 
   const PricelistID = number(state.BMDDTO?.PricelistID);
   const books = { CurrencyID: ownCurrency(store), ForexRate: 1 };
   const currency = currencyOf(store, state.TDTO);
-  // What goes back to a supplier without his bill is worth what he was paid.
-  const bought = buys && isReturn(kindIn(context, state)) && boughtAt(context, partyOf(state), product.ProductID);
-  if (bought) {
-    const paid = roundTo(bought.Rate * bought.part * unit.Conversion, 2);
-    return { Rate: exchanged(paid, books, currency), PricelistID, ...currency };
-  }
+  const claimed = rateClaimed(context, state, unit, batchPricing(store, product, row) ?? product);
+  if (claimed !== undefined) return { Rate: claimed, PricelistID, ...currency };
   const list = store.get('PriceList', PricelistID);
   const listed = holds(context, state, list) ? rowFor(context, PricelistID, product) : undefined;
   if (!listed || (listed.Method === 'RATE' && !listed.Rate))

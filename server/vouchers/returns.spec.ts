@@ -47,6 +47,9 @@ test('what was paid goes back also beside a row that is typed, on the terms of t
 test('goods that go back to a supplier without their bill cost what he was paid for them', async () => {
   await save('Purchase', 201, { goods: [[1, 10, { Rate: 50, DiscountRate: 10 }]] });
   await save('Purchase', 202, { goods: [[1, 10, { Rate: 60 }]] });
-  const { BDList } = await type('Purchase Return', 201, { goods });
-  expect(BDList[0].Rate).toBe(45);
+  await save('Purchase', 203, { goods: [[1, 4000, { Rate: 1.215 }]] });
+  const claimed = [201, 203].map(
+    async (supplier) => (await type('Purchase Return', supplier, { goods })).BDList[0].Rate,
+  );
+  expect(await Promise.all(claimed)).toEqual([45, 1.215]);
 });
