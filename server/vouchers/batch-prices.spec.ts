@@ -129,6 +129,10 @@ test('what is corrected in a purchase counts: the price and the name of a batch'
   };
   await edit({ SalesRate: 13900 });
   expect(await rate('GST Invoice', ProductID, 'G1')).toBe(13900);
+  // Without a price of its own it is sold at that of its product.
+  await edit({ SalesRate: 0 });
+  expect(await rate('GST Invoice', ProductID, 'G1')).toBe(14000);
+  await edit({ SalesRate: 13900 });
   await edit({ BatchName: 'G-1' });
   const lying = () =>
     database

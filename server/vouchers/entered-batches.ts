@@ -61,11 +61,15 @@ export function storeBatches(context: Context, voucher: Entered, batches: readon
     }
     if (isBought) {
       const last = earlier.get(keyOf({ ...batch, BatchID: stored.BatchID }));
-      const changed = inBooks(
-        changedIn(batch, last && last.UnitID === batch.UnitID ? last : asTold(unit, stored, worth)),
-      );
+      const said = last?.UnitID === batch.UnitID ? last : undefined;
+      const changed = inBooks(changedIn(batch, said ?? asTold(unit, stored, worth), !!said));
       const isRenamed = last && batch.BatchName && batch.BatchName !== stored.BatchName;
-      if (isRenamed && isBroughtBy(context, stored.BatchID, before?.VouID)) changed.BatchName = batch.BatchName;
+      if (isRenamed && isBroughtBy(context, stored.BatchID, before?.VouID)) {
+        const namesake = findBatch(store, batch);
+        if (namesake && namesake.BatchID !== stored.BatchID)
+          throw new Refusal(`"${row.ProductName}" has a batch "${batch.BatchName}" already.`);
+        changed.BatchName = batch.BatchName;
+      }
       if (Object.keys(changed).length) store.put('Batch', { ...stored, ...changed });
     }
     return { ...batch, BatchID: stored.BatchID };
@@ -96,14 +100,19 @@ function asTold(unit: TradeUnit, stored: Data, worth: number): Data {
   return { ...batch, PurchaseRate: worth === 1 ? PurchaseRate : roundTo(number(PurchaseRate) / worth, 2) };
 }
 
-/** What somebody has typed for a batch that was otherwise before. */
-function changedIn(batch: Data, before: Data): Data {
+/**
+ * What somebody has typed for a batch that was otherwise before. An empty price says something only where the same purchase had
+ * one: others leave out what they do not know.
+ */
+function changedIn(batch: Data, before: Data, isCorrected: boolean): Data {
   const isOther = (field: string) =>
     days.includes(field)
       ? dayOf(batch[field]) !== dayOf(before[field])
       : Math.abs(number(batch[field]) - number(before[field])) > 1e-6;
   return Object.fromEntries(
-    [...told, ...days].filter((field) => batch[field] && isOther(field)).map((field) => [field, batch[field]]),
+    [...told, ...days]
+      .filter((field) => (batch[field] || (isCorrected && field in batch)) && isOther(field))
+      .map((field) => [field, batch[field]]),
   );
 }
 
