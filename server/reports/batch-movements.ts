@@ -1,7 +1,7 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { compareLists } from '../values.ts';
 import { type Arrival, arrivalsOf } from './arrivals.ts';
-import { rowsWhere } from './clauses.ts';
+import { among, rowsWhere } from './clauses.ts';
 import { batchAt, quantity } from './movements.ts';
 import { add, type Request, round } from './request.ts';
 import { type Flow, flowsOf, type Shelf, shelvesOf, weightsOf } from './shelves.ts';
@@ -79,20 +79,30 @@ function otherFlows(request: Request): Flow[] {
   const { context, products } = request;
   const types = rowsWhere(context, ['SELECT DISTINCT VoucherType FROM vouchers'], [['VoucherType IS NOT NULL']]);
   const others = types.map(({ VoucherType }) => VoucherType).filter(otherwise);
-  const chosen = rowsWhere(
+  const moved = rowsWhere(
     context,
     ['SELECT DISTINCT ProductID FROM vouchers JOIN movements USING (VouID)'],
+    [among('VoucherType', others)],
+  );
+  // Few goods come in, and so these are looked at first: there are far more that were sold.
+  const exchanged = rowsWhere(
+    context,
+    [
+      `SELECT DISTINCT ProductID FROM movements INDEXED BY movements_by_day
+         CROSS JOIN vouchers ON vouchers.VouID = movements.VouID`,
+    ],
     [
       [
-        `(VoucherType IN (SELECT value FROM json_each(?)) OR VoucherType = 'Sale' AND QtyIn > 0)`,
-        JSON.stringify(others),
+        "movements.CompanyID = ? AND movements.VouDate <> '' AND QtyIn > 0 AND VoucherType = 'Sale'",
+        context.place.CompanyID,
       ],
     ],
-  ).map(({ ProductID }): number => ProductID);
+  );
+  const chosen = new Set([...moved, ...exchanged].map(({ ProductID }): number => ProductID));
   return flowsOf(
     request,
     ({ VoucherType }) => otherwise(VoucherType),
-    chosen.filter((id) => products.has(id)),
+    [...chosen].filter((id) => products.has(id)),
   );
 }
 

@@ -193,7 +193,7 @@ const movedBy = ({ context }: Request, text: string): Set<number> =>
     rowsWhere(
       context,
       [
-        `SELECT DISTINCT VouID FROM records AS batch JOIN movements
+        `SELECT DISTINCT VouID FROM records AS batch CROSS JOIN movements
            ON ProductID = batch.data ->> '$.ProductID' AND BatchID = batch.id`,
       ],
       [["batch.kind = 'Batch' AND instr(lower(batch.name), ?) AND CompanyID = ?", text, context.place.CompanyID]],
