@@ -33,6 +33,7 @@ import { kindIn, kindOfSeries } from '../vouchers/series.ts';
 import { lyingIn, usualSource } from '../vouchers/sources.ts';
 import { withSourceTerms } from '../vouchers/source-terms.ts';
 import { configured } from '../vouchers/state.ts';
+import { withTakenOff } from '../vouchers/taken-off.ts';
 import { soldOf } from '../vouchers/worth.ts';
 import { warehousesAt } from '../masters/warehouses.ts';
 
@@ -228,7 +229,8 @@ export const voucherDialogOperations: Record<string, Handler> = {
       });
     const documents = chosen.map(({ line }) => line.VouID);
     const { state: terms, Question } = withSourceTerms(context, state, !rows.length, documents);
-    const shown = withOpenCharges(context, configured(context, terms, typeOf(context, state)), rows, documents);
+    const charged = withOpenCharges(context, configured(context, terms, typeOf(context, state)), rows, documents);
+    const shown = withTakenOff(context, charged, chosen);
     const taken = chosen.map(({ line, ImportQty }) => takeOver(context, shown, line, ImportQty));
     const all = pricedTogether(context, shown, [...rows, ...taken]);
     const kind = kindIn(context, shown);

@@ -5,14 +5,16 @@ import { taxIncluded } from '../masters/gst-party.ts';
 import { defaultLedgers } from '../settings.ts';
 import { number } from '../values.ts';
 import { currencyOf, exchanged, ownCurrency } from './currency.ts';
+import { takenOff } from './taken-off.ts';
 
 /**
  * What a customer paid for a piece the last time, without tax: this one, if he has a name and bought any, else whoever it was.
  * Undefined for goods that nobody bought. Of those in batches only the same batch counts.
  */
-function soldFor({ database, place, store }: Context, party: number, { ProductID, BatchID }: Data): number | undefined {
+function soldFor(context: Context, party: number, { ProductID, BatchID }: Data): number | undefined {
+  const { database, place, store } = context;
   const last = database.prepare(
-    `SELECT items.TaxableAmount / ((items.Qty + coalesce(items.data ->> '$.Free', 0)) * coalesce(items.data ->> '$.Conversion', 1))
+    `SELECT items.VouID, items.TaxableAmount / ((items.Qty + coalesce(items.data ->> '$.Free', 0)) * coalesce(items.data ->> '$.Conversion', 1))
        AS price
      FROM movements JOIN items USING (BillingID) JOIN vouchers ON vouchers.VouID = movements.VouID
      WHERE movements.CompanyID = ?1 AND movements.ProductID = ?2 AND BatchID = ?3 AND VoucherType = 'Sale' AND Owned < 0
@@ -22,7 +24,9 @@ function soldFor({ database, place, store }: Context, party: number, { ProductID
   const isNamed = party && party !== defaultLedgers(store).Cash;
   for (const buyer of isNamed ? [party, 0] : [0]) {
     const row = last.get(place.CompanyID, number(ProductID), Math.max(0, number(BatchID)), buyer);
-    if (row) return Number(row.price);
+    if (!row) continue;
+    const off = [...takenOff(context, Number(row.VouID)).values()].reduce((sum, part) => sum + part, 0);
+    return Number(row.price) * Math.max(0, 1 - off);
   }
   return undefined;
 }

@@ -1,4 +1,5 @@
 import { afterAll, expect, test } from 'vitest';
+import { sumOfCharges } from '../../src/app/core/session/values.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startClerk, type Goods } from './test-clerk.ts';
 
@@ -7,15 +8,16 @@ afterAll(stop);
 const goods: Goods[] = [[1, 10]];
 
 /** Takes back all that a party has, as a screen does that offers it once the party is chosen. */
-async function returned(series: string, party: number, typed: Goods[] = []): Promise<Data> {
+async function returned(series: string, party: number, typed: Goods[] = [], part = 1): Promise<Data> {
   const begun = await type(series, party, { goods: typed });
   const { ReportData } = await ask('LoadVoucherAccountComboValues', { VVDTO: begun.VVDTO, BDJSON: '[]' });
-  const ListOfRData = ReportData.map((line: Data) => ({ ...line, ImportQty: line.Pending }));
+  const ListOfRData = ReportData.map((line: Data) => ({ ...line, ImportQty: Math.ceil(line.Pending / part) }));
   const asked = { VVDTO: begun.VVDTO, ListOfRData, BDJSON: JSON.stringify(begun.BDList) };
   const { VVDTO, BDCombo } = await ask('PendingItemsValidateAndProceed', asked);
   // Whoever chooses the same party once more changes nothing.
   const again = await ask('LoadVoucherAccountComboValues', { VVDTO, BDJSON: JSON.stringify(BDCombo) });
-  const total = again.BDCombo.reduce((sum: number, row: Data) => sum + row.NetAmount, 0);
+  const charges = sumOfCharges(again.VVDTO.ExpensesCombo ?? []);
+  const total = again.BDCombo.reduce((sum: number, row: Data) => sum + row.NetAmount, charges);
   Object.assign(again.VVDTO.TDTO, { AccountID: party, Amount: Math.round(total) });
   return { VVDTO: again.VVDTO, BDList: again.BDCombo };
 }
@@ -35,6 +37,29 @@ test.each([
   expect([sold > 0, owed(AccountID)]).toEqual([true, 0]);
 });
 
+test.each([
+  ['GST Invoice', 'Sales Return'],
+  ['Purchase', 'Purchase Return'],
+])('what the foot of %s took off comes back with no %s either, not even in parts', async (series, back) => {
+  const { AccountID } = store.put('Account', {
+    ...store.get('Account', 103),
+    AccountID: 0,
+    AccountName: `${back} less`,
+  });
+  const body = await type(series, AccountID, {
+    goods: [
+      [1, 10],
+      [2, 5],
+    ],
+  });
+  body.VVDTO.ExpensesCombo.find(({ AddLess }: Data) => AddLess === '-').Amount = 100;
+  body.VVDTO.TDTO.Amount -= 100;
+  expect((await ask('SaveVoucher', body)).Message).toBe('');
+  for (const part of [2, 1])
+    expect((await ask('SaveVoucher', await returned(back, AccountID, [], part))).Message).toBe('');
+  expect(Math.abs(owed(AccountID))).toBeLessThanOrEqual(1);
+});
+
 test('what was paid goes back also beside a row that is typed, on the terms of the party', async () => {
   const terms = { AccountID: 0, AccountName: 'Both', Detail: { CDRate: 5 } };
   const { AccountID } = store.put('Account', { ...store.get('Account', 103), ...terms });
@@ -52,4 +77,20 @@ test('goods that go back to a supplier without their bill cost what he was paid 
     async (supplier) => (await type('Purchase Return', supplier, { goods })).BDList[0].Rate,
   );
   expect(await Promise.all(claimed)).toEqual([45, 1.215]);
+});
+
+test('goods that come back without their bill are worth no more than its foot had left of them', async () => {
+  const { VVDTO, BDList } = await type('Counter Sale', 0, { goods: [[3, 1]] });
+  const [{ NetAmount, Rate, ProductName }] = BDList;
+  const line = VVDTO.ExpensesCombo.find(({ AddLess }: Data) => AddLess === '-');
+  line.Amount = Math.round(NetAmount) / 2;
+  VVDTO.TDTO.Amount = Math.round(NetAmount - line.Amount);
+  expect((await ask('SaveVoucher', { VVDTO, BDList })).Message).toBe('');
+  const state = {
+    ...(await type('Counter Sale', 0, {})).VVDTO,
+    CmbTypeText: 'RETURN',
+    TxtProductCodeText: ProductName,
+  };
+  const { BDCombo } = await ask('POSSelectProduct', { VVDTO: state, BDListJSON: '[]', BatchInwardJSON: '[]' });
+  expect(BDCombo[0].Rate / Rate).toBeCloseTo(0.5, 2);
 });
