@@ -5,6 +5,7 @@ import { type Context, type Place, Refusal } from '../context.ts';
 import type { PartyKind } from '../masters/gst-party.ts';
 import { isBoundElsewhere, ownVouchers } from '../rights.ts';
 import { readJson } from '../json.ts';
+import { number } from '../values.ts';
 import { readTyped } from './currency.ts';
 import { price } from './pricing.ts';
 import { typedRowIn } from './row-texts.ts';
@@ -24,7 +25,10 @@ export function refuseLong({ caller }: Context, rows: readonly unknown[]): void 
 export const filled = (rows: readonly Data[]) => rows.filter((row) => Number(row.ProductID) > 0);
 
 export const typeOf = (context: Context, state: Data): Data => {
-  const type = context.store.get('VoucherType', state.TDTO?.VoucherTypeID ?? state.VT?.VoucherTypeID);
+  const id = state.TDTO?.VoucherTypeID ?? state.VT?.VoucherTypeID;
+  // A screen names none where the role of the person, or his place, works with other series.
+  if (!number(id)) throw new Refusal('None of the voucher types of this screen is open to you here.');
+  const type = context.store.get('VoucherType', id);
   if (!type) throw new Refusal('This voucher type does not exist.');
   return type;
 };

@@ -41,6 +41,7 @@ const picks: Record<string, Pick> = {
       aria-haspopup="dialog"
       [id]="id()"
       [attr.name]="field().path"
+      [attr.placeholder]="field().placeholder"
       [readOnly]="locked()"
       [value]="name()"
       (focus)="locked() || box.select()"
@@ -100,8 +101,13 @@ export class PickBox {
   }
 
   private clear(): void {
-    if (this.field().several) Object.assign(this.record(), changesOf(this.kind(), this.record() as RptDTO, []));
+    if (this.field().several) Object.assign(this.record(), changesOf(this.kind(), this.asked(), []));
     this.field().commit?.(this.record(), undefined);
+  }
+
+  /** What is in the record, over all fields that a choice can be kept in: a record has some of them only once they are filled. */
+  private asked(): RptDTO {
+    return { ...RptDTO(), ...bare(this.record()) };
   }
 
   private kind(): string {
@@ -114,10 +120,12 @@ export class PickBox {
     const { several, filter, commit, searched } = this.field();
     const kind = this.kind();
     if (several) {
-      const record = { ...bare(this.record()), SearchListType: kind, SingleSelectionMode: false } as RptDTO;
+      const record = { ...this.asked(), SearchListType: kind, SingleSelectionMode: false };
       // The box shows all chosen names; only what was typed now is something to look for.
       const choice = await this.dialogs.open(gridSearch, { record, typed });
-      if (choice) Object.assign(this.record(), choice.changes);
+      if (!choice) return;
+      Object.assign(this.record(), choice.changes);
+      await commit?.(this.record(), choice);
       return;
     }
     const name = typed === undefined ? this.name() : '';
