@@ -29,6 +29,7 @@ test.describe('news, questions and projects', () => {
     await expect(text).toHaveText('The counter opens again on Saturday.');
     await expect(text).toHaveAttribute('contenteditable', 'false');
     await user.click('Delete');
+    await user.reads('You want to delete this!', 'Yes');
     await user.isTold('Record Deleted Successfully');
   });
 
@@ -76,6 +77,7 @@ test.describe('news, questions and projects', () => {
     await begin(user, '/masters/ProjectCategory', 'Category');
     await find(user, 'inspection');
     await user.click('Delete');
+    await user.click('Yes');
     await user.reads('"Inspection" is in use and cannot be deleted.');
   });
 });

@@ -60,6 +60,7 @@ test.describe('lookup lists', () => {
 
     await find(user, 'Madurai');
     await user.click('Delete');
+    await user.click('Yes');
     await user.reads('"Madurai" is in use and cannot be deleted.');
     await search(user);
     await user.press('Escape');
@@ -87,6 +88,7 @@ test.describe('lookup lists', () => {
     await user.isTold('Record Saved Successfully');
     await find(user, 'Solar Power');
     await user.click('Delete');
+    await user.click('Yes');
     await user.reads('is in use');
   });
 });
@@ -163,6 +165,7 @@ test.describe('small masters', () => {
     await expect(page.getByLabel('Birth Date', { exact: true })).toHaveValue('03/02/1998');
     await expect(page.getByLabel('City')).toHaveValue('Madurai');
     await user.click('Delete');
+    await user.reads('You want to delete this!', 'Yes');
     await user.isTold('Record Deleted Successfully');
   });
 });

@@ -133,12 +133,15 @@ test.describe('GST classes', () => {
     await page.getByRole('button', { name: 'Create GST Ledgers' }).first().click();
     await expect(page.getByLabel('Sales Account', { exact: true })).toHaveValue('Sales 20%');
     await user.click('Delete GST Class');
+    await user.click('Yes');
     await user.reads('"D" is in use and cannot be deleted.');
     await user.click('Delete GST Master');
+    await user.reads('You want to delete this!', 'Yes');
     await user.isTold('Record Deleted Successfully');
     await user.choose({ 'GST Class': 'G' });
     await expect(page.getByLabel('IGST Rate', { exact: true })).toHaveValue('40');
     await user.click('Delete GST Class');
+    await user.reads('You want to delete this!', 'Yes');
     await user.isTold('Record Deleted Successfully');
     await expect(page.getByLabel('GST Class')).toHaveValue('G');
   });

@@ -21,6 +21,7 @@ for (const [address, name, other, text] of [
     await find(user, text);
     await expect(page.getByLabel(other, { exact: true })).toHaveValue('TK');
     await user.click('Delete');
+    await user.reads('You want to delete this!', 'Yes');
     await user.isTold('Record Deleted Successfully');
   });
 
@@ -39,10 +40,12 @@ test('a cost centre needs a category, which stays as long as it has one', async 
   await begin(user, '/masters/costcategory', 'Category');
   await find(user, 'Vehicles');
   await user.click('Delete');
+  await user.click('Yes');
   await user.reads('"Vehicles" is in use and cannot be deleted.');
   await user.opens('/masters/costcenter');
   await find(user, 'Lorry');
   await user.click('Delete');
+  await user.reads('You want to delete this!', 'Yes');
   await user.isTold('Record Deleted Successfully');
 });
 
@@ -106,5 +109,6 @@ test('sizes have values, and goods of a matrix differ by them', async ({ page, u
   await begin(user, '/masters/matrixList', 'Name');
   await find(user, 'Size');
   await user.click('Delete');
+  await user.click('Yes');
   await user.reads('"Size" is in use and cannot be deleted.');
 });

@@ -182,7 +182,7 @@ export interface RecordKind<Record extends Data = any> extends Pane<Record> {
 export interface Texts {
   saved?: string;
   deleted?: string;
-  /** Asked before a record is deleted; without it, nothing is asked. */
+  /** Asked before a record is deleted: Delete stands beside New, and nothing brings a record back. */
   sure?: string;
   /** Delete was pressed while no stored record is shown. */
   unchosen?: string;

@@ -343,7 +343,7 @@ export class RecordScreen<Record extends Data = any> {
   async erase(call: () => Call, reason?: string | false): Promise<boolean> {
     const { messages } = this;
     const {
-      sure,
+      sure = 'You want to delete this!',
       deleted = 'Record Deleted Successfully',
       unchosen = 'Select the record that needs to be deleted.',
     } = this.kind.texts ?? {};
@@ -352,7 +352,7 @@ export class RecordScreen<Record extends Data = any> {
       await messages.alert(refusal);
       return false;
     }
-    const reply = await this.store(async () => (!sure || (await messages.warn('Are you sure?', sure))) && call());
+    const reply = await this.store(async () => (await messages.warn('Are you sure?', sure)) && call());
     if (reply !== undefined) messages.notice(deleted);
     return reply !== undefined;
   }

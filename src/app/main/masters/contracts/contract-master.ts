@@ -66,7 +66,7 @@ export class ContractMasterComponent {
     mayEdit: (screen) => screen.rights.may('CanEdit') || void screen.messages.alert('Permission Denied.'),
     begin: (screen) => this.begin(screen),
     more: (screen) => [...this.charges.commands(screen), ...this.commands(screen)],
-    texts: { sure: 'You want to delete this!', missing: '' },
+    texts: { missing: '' },
   });
 
   private begin(screen: ContractScreen): unknown {

@@ -47,7 +47,6 @@ export class TaskMasterComponent {
     save: (task, screen) => this.save(task, screen),
     remove: ({ PTDTO }, { masters }) => masters.DeleteProjectTask(PTDTO),
     begin: (screen) => screen.FillDetails(ZeroIfNull(this.handOver.take(SESSION_CONTRACTID))),
-    texts: { sure: 'You want to delete this!' },
   });
 
   private async save({ PTDTO, PTRCombo }: Task, screen: TaskScreen): Promise<Call | false> {

@@ -79,7 +79,6 @@ export class BOMComponent {
     fill: (id, { masters }) => masters.FillBillOfMaterials(id),
     save: (bill, { masters }) => masters.SaveBillOfMaterials(bare(bill)),
     remove: (_, { masters, id }) => masters.DeleteBillOfMaterials(id),
-    texts: { sure: 'You want to delete this!' },
     search: inGrid('BOM'),
   });
 
