@@ -1,4 +1,5 @@
 import { isIndia, stateCode } from '../../src/app/core/constants/states.ts';
+import { GSTStatTypes } from '../../src/app/core/constants/vocabulary.ts';
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import { cleanGstNumber } from '../../src/app/core/gst-number.ts';
 import type { Data } from '../../src/app/kit/data.ts';
@@ -38,6 +39,25 @@ export function tradeOf({ type, rows, stock }: VoucherKind, statType: unknown): 
   const isBill = type === 'Sale' || type === 'Sale Return' || type === 'Purchase' || type === 'Purchase Return';
   return isBill && stock ? type : '';
 }
+
+/** What GST outward is about. All else is booked on the side of GST inward, where an adjustment can stand too. */
+const outwardTypes: readonly number[] = [
+  GSTStatTypes.GSTAccountAdjustment,
+  GSTStatTypes.GSTOutward_Service,
+  GSTStatTypes.DebitNote,
+];
+
+/** Whether a kind of voucher can be about something: journals of GST have the types of their own side. */
+export const fitsStatType = ({ rows, behaviour }: VoucherKind, type: number): boolean =>
+  rows !== 'taxes' || type === GSTStatTypes.GSTAccountAdjustment || outwardTypes.includes(type) === (behaviour === 1);
+
+/** The own documents that returns list by their numbers, as far as vouchers of a kind can be such: no two bear the same one. */
+export const listedAs = (kind: VoucherKind): Trade[] =>
+  (['Sale', 'Sale Return'] as const).filter((trade) =>
+    kind.rows === 'taxes'
+      ? Object.entries(journals).some(([type, own]) => own === trade && fitsStatType(kind, Number(type)))
+      : tradeOf(kind, undefined) === trade,
+  );
 
 /** The code that returns give to all places outside of India. */
 export const abroad = '96';

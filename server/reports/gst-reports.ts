@@ -1,8 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
-import type { Trade } from '../masters/gst-party.ts';
+import { fitsStatType, type Trade } from '../masters/gst-party.ts';
 import { defaultLedgers } from '../settings.ts';
 import { number } from '../values.ts';
-import { fitsStatType } from '../vouchers/accounting-lists.ts';
 import { kindOfSeries } from '../vouchers/series.ts';
 import { companies, type Entries, inPeriod, since, until } from './entry.ts';
 import { differs, dueOf, faultyLines } from './gst-checks.ts';

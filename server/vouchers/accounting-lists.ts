@@ -3,6 +3,7 @@ import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts'
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { gstClasses, ratesOf } from '../masters/gst.ts';
+import { fitsStatType } from '../masters/gst-party.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import type { Store } from '../store.ts';
 import { only } from '../values.ts';
@@ -31,17 +32,6 @@ const bankNames = ({ database }: Context): string[] =>
     )
     .all()
     .map(({ name }) => String(name));
-
-/** What GST outward is about. All else is booked on the side of GST inward, where an adjustment can stand too. */
-const outwardTypes: readonly number[] = [
-  GSTStatTypes.GSTAccountAdjustment,
-  GSTStatTypes.GSTOutward_Service,
-  GSTStatTypes.DebitNote,
-];
-
-/** Whether a kind of voucher can be about something: journals of GST have the types of their own side. */
-export const fitsStatType = ({ rows, behaviour }: VoucherKind, type: number): boolean =>
-  rows !== 'taxes' || type === GSTStatTypes.GSTAccountAdjustment || outwardTypes.includes(type) === (behaviour === 1);
 
 /** The GST classes with all their rates, the oldest first: a voucher bears those of its day. */
 const taxClasses = (store: Store): Data[] =>

@@ -162,6 +162,31 @@ test('places with prefixes of their own count for themselves, and those that sha
   expect(await numberOf('PDC Receipt')).toBe('PDC-0001');
 });
 
+test('documents that a return lists together never share a number', async () => {
+  const bearing = (series: string) =>
+    numbering(series, 1, { VTPrefixSuffixList: prefixed(['2020-04-01', '<finyear_yy-yy>/']) });
+  const nextOf = async (series: string) => {
+    const VT = store.find('VoucherType', series)!;
+    const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: today() };
+    return (await ask('GetMaximumVouNo', { VVDTO: { ...VVDTO(), VT, TDTO } })).TDTO.VouNo;
+  };
+  for (const series of ['GST Invoice', 'GST Outward', 'Sales Return', 'Receipt']) bearing(series);
+  const { VoucherTypeID } = store.find('VoucherType', 'GST Invoice')!;
+  const Frame = `${year}-${Number(year) + 1}/#`;
+  database
+    .prepare(
+      `INSERT INTO vouchers (VoucherTypeID, VoucherType, CompanyID, LocationID, FinYear, VouDate, VouNo, FullNo, Frame,
+         AccountID, Amount, LogTime, data) VALUES (?, 'Sale', 1, 1, ?, ?, 7, '', ?, 102, 1, '', '{}')`,
+    )
+    .run(VoucherTypeID, yearOf(today()), today(), Frame);
+  expect([
+    await nextOf('GST Invoice'),
+    await nextOf('GST Outward'),
+    await nextOf('Sales Return'),
+    await nextOf('Receipt'),
+  ]).toEqual([8, 8, 1, 1]);
+});
+
 test('a series that ends is said to end', async () => {
   numbering('Receipt', 1, { EndingNo: 1 });
   await save(await receipt());

@@ -2,6 +2,7 @@ import { kindOf } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { locationCompanyOf } from '../company.ts';
 import { type Context, Refusal } from '../context.ts';
+import { listedAs } from '../masters/gst-party.ts';
 import { seriesAt } from '../settings.ts';
 import type { Store } from '../store.ts';
 import { dayOf, yearOf } from '../time.ts';
@@ -9,7 +10,8 @@ import { number } from '../values.ts';
 
 /*
  * Every voucher has a whole number such as "EXP/26-27/00101". Its counted part is 101; what stands around that is its
- * frame, "EXP/26-27/#". Series and places with the same frame share one count, so no whole number exists twice in a year.
+ * frame, "EXP/26-27/#". Series and places with the same frame share one count, so no whole number exists twice in a year:
+ * neither within a type, nor among the documents that a return lists together.
  */
 
 /** The number of a voucher, as it is stored. */
@@ -67,8 +69,12 @@ function countOf({ database, store, place }: Context, { VoucherTypeID, VouDate, 
   const { CompanyID } = place;
   const pair = locationCompanyOf(store, { CompanyID, LocationID: LocationID ?? place.LocationID });
   const numbering = numberingOf(store, VoucherTypeID, pair, VouDate);
-  const { type } = kindOf(store.get('VoucherType', VoucherTypeID)) ?? {};
-  const sharing = store.list('VoucherType').filter((series) => kindOf(series)?.type === type);
+  const own = kindOf(store.get('VoucherType', VoucherTypeID));
+  const listed = own ? listedAs(own) : [];
+  const sharing = store.list('VoucherType').filter((series) => {
+    const kind = kindOf(series);
+    return kind && own && (kind.type === own.type || listedAs(kind).some((trade) => listed.includes(trade)));
+  });
   const given = database.prepare(
     `SELECT max(VouNo) AS top FROM vouchers
      WHERE VoucherTypeID = ? AND CompanyID = ? AND FinYear = ? AND Frame = ? AND VouNo BETWEEN ? AND ?`,
