@@ -1,5 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto';
 import type { DatabaseSync } from 'node:sqlite';
+import type { Place } from './context.ts';
 import { Failure, named } from './failures.ts';
 import type { PersonKind } from './secrets.ts';
 import { localTime } from './time.ts';
@@ -60,6 +61,32 @@ export function noteSignIn(database: DatabaseSync, UserID: number, person: strin
     if (!(named(failure) instanceof Failure)) throw failure;
   }
 }
+
+/** Keeps where somebody works since he signed in; without a place, what was kept of it is forgotten. */
+export function notePlace(
+  database: DatabaseSync,
+  UserID: number,
+  { CompanyID, LocationID }: Partial<Place> = {},
+): void {
+  const last = 'SELECT max(SignInID) FROM sign_ins WHERE UserID = ?';
+  try {
+    if (CompanyID)
+      database
+        .prepare(`UPDATE sign_ins SET Company = ?, Location = ? WHERE SignInID = (${last})`)
+        .run(CompanyID, LocationID ?? 0, UserID);
+    else database.prepare('UPDATE sign_ins SET Company = 0 WHERE UserID = ?').run(UserID);
+  } catch (failure) {
+    if (!(named(failure) instanceof Failure)) throw failure;
+  }
+}
+
+export const lastPlace = (database: DatabaseSync, UserID: number) =>
+  database
+    .prepare(
+      `SELECT Company, Location FROM sign_ins
+       WHERE SignInID = (SELECT max(SignInID) FROM sign_ins WHERE UserID = ? AND Company)`,
+    )
+    .get(UserID);
 
 export function findSession(database: DatabaseSync, token: unknown): Pick<Session, 'kind' | 'id'> | undefined {
   const hash = tokenHash(token);

@@ -2,9 +2,9 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { isInactive, setPassword } from '../secrets.ts';
-import { endSessions } from '../sessions.ts';
+import { endSessions, notePlace } from '../sessions.ts';
 import type { Store } from '../store.ts';
-import { ids } from '../values.ts';
+import { ids, number } from '../values.ts';
 import { keep } from './keeping.ts';
 
 /** A user as pick lists carry him. Old records name people who have left: these are marked, and can't be chosen. */
@@ -52,8 +52,13 @@ export function saveUser(context: Context, told: Data, session: unknown): void {
     return !places.length || places.includes(place[`${kind}ID`]);
   });
   if (own && (!IsAdmin || !worksHere)) throw new Refusal('You cannot take away your own access.');
+  // Another place to begin counts from the next sign-in on, wherever the person worked last.
+  const isMoved = (['DefaultCompanyID', 'DefaultLocationID'] as const).some(
+    (field) => user[field] !== undefined && number(user[field]) !== number(before?.[field]),
+  );
   transaction(database, () => {
     const { UserID } = keep(context, 'User', { ...user, IsAdmin }, []);
+    if (isMoved) notePlace(database, UserID);
     if (!Password) return;
     setPassword(database, 'User', UserID, String(Password));
     endSessions(database, 'User', UserID, session);

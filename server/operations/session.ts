@@ -3,7 +3,7 @@ import { booksBegin, companyVariables, firstPlace } from '../company.ts';
 import type { Context, Handler } from '../context.ts';
 import { demandPlace, permissionOf, workplaces } from '../rights.ts';
 import { personOf, roleOf } from '../masters/roles.ts';
-import { endSession } from '../sessions.ts';
+import { endSession, lastPlace, notePlace } from '../sessions.ts';
 import { productSetup, setup } from '../settings.ts';
 import { today, yearOf } from '../time.ts';
 
@@ -17,7 +17,9 @@ export const sessionOperations: Record<string, Handler> = {
 
   /** The record of an account holds what the business thinks of him. */
   GetUserVariable: (_, context) =>
-    context.caller.kind === 'User' ? personOf(context) : pick(personOf(context), 'AccountID', 'AccountName'),
+    context.caller.kind === 'User'
+      ? { ...personOf(context), ...begins(context) }
+      : pick(personOf(context), 'AccountID', 'AccountName'),
 
   GetRoleScreenDetails: (_, context) => {
     const screens = (roleOf(context)?.Screens ?? []) as Data[];
@@ -35,7 +37,8 @@ export const sessionOperations: Record<string, Handler> = {
   /** Account holders choose no company: they deal with the first that is open. */
   GetCompanyVariable: (_, context) => {
     demandPlace(context);
-    const { store, place } = context;
+    const { store, place, caller, database } = context;
+    if (caller.kind === 'User') notePlace(database, caller.id, place);
     return companyVariables(store, place.CompanyID ? place : { ...place, ...firstPlace(store) });
   },
   GetOtherCompanyVariable: (_, context) => {
@@ -48,6 +51,20 @@ export const sessionOperations: Record<string, Handler> = {
   GoPreviousYear: (_, context) => inYear(context, -1),
   GoNextYear: (_, context) => inYear(context, 1),
 };
+
+/** Where somebody begins who has signed in: where he worked last, else where his record has him begin, else at his oldest place. */
+function begins(context: Context): Data {
+  const { DefaultCompanyID, DefaultLocationID } = context.store.get('User', context.caller.id) ?? {};
+  const last = lastPlace(context.database, context.caller.id);
+  const placeOf = (kind: 'Company' | 'Location', ...usual: unknown[]) => {
+    const open = workplaces(context, kind).map((record): number => record[`${kind}ID`]);
+    return usual.map(Number).find((id) => open.includes(id)) ?? (open.length ? Math.min(...open) : 0);
+  };
+  return {
+    DefaultCompanyID: placeOf('Company', last?.Company, DefaultCompanyID),
+    DefaultLocationID: placeOf('Location', last?.Location, DefaultLocationID),
+  };
+}
 
 /** The company in the year before or after; outside its books there is none. */
 function inYear({ store, place }: Context, step: number): Data {

@@ -49,6 +49,7 @@ import { names } from './names.ts';
 import { paperHeads } from './paper-heads.ts';
 import { paymentModes } from './payment-modes.ts';
 import { offeredPriceLists } from './offered-price-lists.ts';
+import { placesOfWork } from './places-of-work.ts';
 import { priceRows } from './price-rows.ts';
 import { productCodes } from './product-codes.ts';
 import { productMark } from './product-mark.ts';
@@ -125,4 +126,5 @@ export const steps = {
   journalRates,
   exchangedGoods,
   labels,
+  placesOfWork,
 } satisfies Record<string, Step>;
