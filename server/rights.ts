@@ -145,8 +145,8 @@ export function demandPlace(context: Context): void {
   const company = context.store.get('Company', CompanyID);
   const location = context.store.get('Location', LocationID);
   // Whoever is in the middle of his work there reads why he can't go on.
-  if (company?.IsInactive) throw new Refusal(`"${company.CompanyName}" is closed.`);
-  if (location?.IsInactive) throw new Refusal(`"${location.LocationName}" is closed.`);
+  const closed = company?.IsInactive ? company.CompanyName : location?.IsInactive ? location.LocationName : undefined;
+  if (closed) throw new Refusal(`"${closed}" is closed. To go on, sign out and choose another place.`);
   const mayWork =
     (!CompanyID || workplaces(context, 'Company').some((one) => one.CompanyID === CompanyID)) &&
     (!LocationID || workplaces(context, 'Location').some((one) => one.LocationID === LocationID));

@@ -21,7 +21,7 @@ test('a closed place is not offered, and customers sign in at the first that is 
   expect(await close(true)).toBe('');
   expect(await place()).toBe(2);
   const here = await ask('LoadVoucherComboValues', { Company: { CompanyID: 1, LocationID: 1 }, VoucherType: 'Sale' });
-  expect(here.Message).toBe('"Madurai Main" is closed.');
+  expect(here.Message).toBe('"Madurai Main" is closed. To go on, sign out and choose another place.');
   // Nobody sends goods there either.
   const { LocationTransferCombo } = await ask('LoadVoucherComboValues', {
     Company: { CompanyID: 1, LocationID: 2 },
@@ -95,6 +95,31 @@ test('who stays signed in over 31 March goes on in the new year, unless he had c
     `${thisYear + 1}-04-01T00:00:00`,
     `${thisYear - 1}-04-01T00:00:00`,
   ]);
+});
+
+test('a new branch lies in the state of the first place, and a new company has a GST number of its own', async () => {
+  const first = companyAt(store, { CompanyID: 1, LocationID: 1 });
+  expect(await ask('SaveLocation', { LMDTO: { LocationName: 'Sivakasi' } })).toBe('');
+  const { LocationID } = store.find('Location', 'Sivakasi')!;
+  expect(companyAt(store, { CompanyID: 1, LocationID })).toMatchObject({ State: first.State, City: undefined });
+
+  const found = (GSTNo: string) => ask('SaveCompany', { CMDTO: { CompanyName: 'Amman Stores' }, LCMDTO: { GSTNo } });
+  expect(await found(first.GSTNo)).toMatch(/is the GST number of/);
+  expect(await found('')).toBe('');
+});
+
+test('whoever signs in begins where he worked last, unless an administrator has him begin elsewhere since', async () => {
+  const begins = async () => {
+    const { DefaultCompanyID, DefaultLocationID } = await call('GetUserVariable', { ...(await signIn('clerk')) });
+    return [DefaultCompanyID, DefaultLocationID];
+  };
+  const clerk = () => store.find('User', 'Arun Selvam')!;
+  store.put('User', { ...clerk(), UserLocations: '' });
+  expect(await begins()).toEqual([1, 1]);
+  await call('GetCompanyVariable', { ...(await signIn('clerk')), Company: { CompanyID: 1, LocationID: 2 } });
+  expect(await begins()).toEqual([1, 2]);
+  expect(await ask('SaveUserMaster', { UserDTO: { ...clerk(), DefaultLocationID: 1 }, UADTO: {} })).toBe('');
+  expect(await begins()).toEqual([1, 1]);
 });
 
 test('a branch files under the number of its company in the same state, and where there is none, a bill with tax asks', async () => {

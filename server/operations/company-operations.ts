@@ -4,6 +4,7 @@ import { booksBegin, businessHours, companyAt, detailsFrom, locationCompanyOf } 
 import { type Context, type Handler, type Place, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { located } from '../masters/accounts.ts';
+import { numberOfPlace } from '../masters/gst-party.ts';
 import { drop, keep, refuseOvertaken, replace, revisionOf } from '../masters/keeping.ts';
 import { chargesCess } from '../masters/gst.ts';
 import { demand } from '../rights.ts';
@@ -15,15 +16,18 @@ import { offeredRates, offerRates } from './gst-operations.ts';
 
 /**
  * Every company works at every location: each pair of them has an id, by which vouchers and settings know it, and is called
- * what the location is called now.
+ * what the location is called now. A new one lies in the state of the company's first place until somebody tells another:
+ * without a state nothing could be sold there.
  */
 function pairUp(store: Store): void {
-  const pairs = store.list('LocationCompany');
+  const pairs = store.list('LocationCompany').sort((one, other) => one.LocationCompanyID - other.LocationCompanyID);
   for (const { CompanyID } of store.list('Company'))
     for (const { LocationID, LocationName } of store.list('Location')) {
       const pair = pairs.find((own) => own.CompanyID === CompanyID && own.LocationID === LocationID);
-      if (pair?.LocationCompanyName !== LocationName)
-        store.put('LocationCompany', { ...pair, LocationCompanyName: LocationName, CompanyID, LocationID });
+      if (pair?.LocationCompanyName === LocationName) continue;
+      const first = pairs.find((own) => own.CompanyID === CompanyID);
+      const begun = pair ?? (first && only('State Country', companyAt(store, first as Omit<Place, 'year'> & Data)));
+      store.put('LocationCompany', { ...begun, LocationCompanyName: LocationName, CompanyID, LocationID });
     }
 }
 
@@ -78,6 +82,15 @@ function ownDetails(store: Store, details: Data, place: Omit<Place, 'year'>): Da
   return Object.fromEntries(
     Object.entries(details).map(([field, value]) => [field, value === followed[field] ? '' : value]),
   );
+}
+
+/** Companies count their bills apart: under one GST number a return would find two with the same number. */
+function refuseSharedNumber(store: Store, CompanyID: number, GSTNo: string): void {
+  const other = store
+    .list('LocationCompany')
+    .find((pair) => pair.CompanyID !== CompanyID && numberOfPlace(store, pair) === GSTNo);
+  if (GSTNo && other)
+    throw new Refusal(`${GSTNo} is the GST number of ${store.get('Company', other.CompanyID)?.CompanyName}.`);
 }
 
 /** Copies what another location asks for the products: rates and details. */
@@ -141,6 +154,7 @@ export const companyOperations: Record<string, Handler> = {
       const { LocationCompanyID: __, BeginDate: ___, ...details } = only(atLocation, LCMDTO);
       const pair = store.get('LocationCompany', id);
       const typed = { ...located(details), GSTNo: cleanGstNumber(details.GSTNo) };
+      refuseSharedNumber(store, CompanyID, typed.GSTNo);
       const told = { ...ownDetails(store, typed, { CompanyID, LocationID }), CompanyID, LocationID };
       // Its address changes with the company, whose revision holds for both.
       if (before && pair)

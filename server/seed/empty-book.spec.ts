@@ -20,7 +20,7 @@ test('a business that begins tells its state first, and then bears the right tax
   const TDTO = { VoucherTypeID: VT.VoucherTypeID, VouDate: today() };
   const choose = () =>
     ask('LoadVoucherAccountComboValues', { VVDTO: { ...VVDTO(), VT, TDTO, AMDto: { AccountID } }, BDJSON: '[]' });
-  await expect(choose()).rejects.toThrow('Enter the state of your company first');
+  await expect(choose()).rejects.toThrow('first, in Settings under Companies');
 
   const save = async (State: string) => {
     const { CompanyMasterTable: CMDTO, LCMDTO } = await ask('FillCompanyMaster', { LCMDTO: { CompanyID: 1 } });

@@ -87,11 +87,14 @@ const taxesIn = ({ store, place }: Context, kind: VoucherKind, { AMDto, BMDDTO }
 export function refuseBorder(context: Context, kind: VoucherKind, state: Data): void {
   if (kind.rows !== 'items' || kind.internal) return;
   const { taxed, interstate } = taxesIn(context, kind, state);
-  if (taxed && !stateOfPlace(context.store, context.place))
+  const { store, place } = context;
+  if (taxed && !stateOfPlace(store, place)) {
+    const [company, location] = [store.get('Company', place.CompanyID), store.get('Location', place.LocationID)];
     throw new Refusal(
-      'Enter the state of your company first, in Settings under Companies: it decides about the taxes.',
+      `Enter the state of ${company?.CompanyName} at ${location?.LocationName} first, in Settings under Companies: it decides about the taxes.`,
     );
-  const isAllowed = isOn(setup(context.store).Company.EnableIGST ?? true);
+  }
+  const isAllowed = isOn(setup(store).Company.EnableIGST ?? true);
   if (taxed && interstate && !isAllowed)
     throw new Refusal('This party is in another state, and IGST is not in use here.');
 }
