@@ -13,6 +13,7 @@ import { openLists } from '../masters/price-lists.ts';
 import { salesPersons } from '../masters/users.ts';
 import { demand, demandAccount, demandStaff } from '../rights.ts';
 import { number } from '../values.ts';
+import { balanceText } from '../vouchers/state.ts';
 
 const lookups = [
   'Street',
@@ -80,7 +81,10 @@ export const accountOperations: Record<string, Handler> = {
       AccountTypesCombo: [],
     };
   },
-  FillAccountDetails: ({ AccountID }, context) => accountParts(accountOf(context, AccountID, 'CanView')),
+  FillAccountDetails: ({ AccountID }, context) => {
+    const account = accountOf(context, AccountID, 'CanView');
+    return { ...accountParts(account), Balance: balanceText(context, account) };
+  },
   SaveAccountMaster: (body, context) => {
     const account = saveAccount(context, body);
     const { AMTable, ExistingAddresses, ExistingContacts, ExistingBanks } = accountParts(account);

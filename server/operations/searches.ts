@@ -13,6 +13,7 @@ import { seesParty } from '../rights.ts';
 import { setup } from '../settings.ts';
 import { findCode } from '../vouchers/codes.ts';
 import { parties } from '../vouchers/limits.ts';
+import { balanceOf } from '../vouchers/state.ts';
 import type { Store } from '../store.ts';
 
 const holds = (text: unknown, part: string) =>
@@ -61,9 +62,11 @@ export const searchOperations: Record<string, Handler> = {
       .map((group) => group.GroupID)
       .filter((id) => !wanted || lineOf(store, id).some((group) => wanted.includes(group.GroupID)));
     const isKnown = partiesSeen(context);
+    // No bills are written any more for who is inactive, but what is open is still paid.
+    const isStillPaid = ({ AccountID }: Data) => !!VoucherType && !trades && balanceOf(context, AccountID) !== 0;
     const hits = store
       .search('Account', part)
-      .filter(({ IsInActive }) => IncludeInactive || !IsInActive)
+      .filter((account) => IncludeInactive || !account.IsInActive || isStillPaid(account))
       .filter(({ GroupID }) => groups.includes(GroupID))
       .filter(scopeOf(context).account)
       .filter(accountsOf(store, Type))

@@ -138,6 +138,13 @@ test('the search for a party offers customers, vendors and the cash account; els
   expect([1, 102].every((id) => forSales.has(id))).toBe(true);
   expect([2, 3, 7].some((id) => forSales.has(id))).toBe(false);
 
+  // Nothing more is sold to who is inactive, but what he owes is still received.
+  const party = store.get('Account', 102)!;
+  await save({});
+  store.put('Account', { ...party, IsInActive: true });
+  expect([(await found('Receipt')).has(102), (await found('Sale')).has(102)]).toEqual([true, false]);
+  store.put('Account', party);
+
   // A GST journal asks who sent the bill, and what for.
   const [senders, reasons] = [await found('Journal', 'Account'), await found('Journal', 'Expense')];
   expect([1, 102].map((id) => [senders.has(id), reasons.has(id)])).toEqual([

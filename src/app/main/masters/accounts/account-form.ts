@@ -56,6 +56,14 @@ export const accountHead: RecordGroup<AccountMasterData>[] = [
   },
 ];
 
+/** Searches leave out whoever is inactive, so that nobody would think of what he owes any more. */
+async function askWhoOwes({ AccountDTO }: AccountMasterData, isInactive: unknown, screen: Screen): Promise<void> {
+  const balance: string = screen.reply?.Balance ?? '';
+  if (!isInactive || !parseFloat(balance)) return;
+  const text = `${balance} stand on this account. Receipts and payments still find it, bills do not.`;
+  if (!(await screen.messages.warn('Are you sure?', text))) AccountDTO.IsInActive = false;
+}
+
 const address = (screen: () => Screen): AccountField[] => [
   addresses.chooser(screen),
   ...of(
@@ -221,7 +229,7 @@ const settings = (screen: () => Screen, company: Data): AccountField[] => {
       { path: 'ProfitSharingRatio', editor: 'number', shown: inGroup(accountGroups.partners) },
       { path: 'DepreciationRate', editor: 'number', shown: inGroup(accountGroups.fixedAssets) },
     ),
-    ...of('AccountDTO', flag('IsFavorite'), flag('IsInActive', { caption: 'Is Inactive' })),
+    ...of('AccountDTO', flag('IsFavorite'), flag('IsInActive', { caption: 'Is Inactive', commit: askWhoOwes })),
     ...of('DetailDTO', flag('StopTransactions'), { path: 'Reason', span: 4 }),
   ];
 };
