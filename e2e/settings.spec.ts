@@ -106,13 +106,29 @@ test('permissions that were ticked are lost only on purpose', async ({ page, use
 test('a new clerk finds what his role grants, and nothing else', async ({ page, user, browser, server }) => {
   await user.opens('/settings/roles');
   await user.type({ 'Role Name': 'Stock Clerk' });
+  const series = page.getByRole('textbox', { name: 'Voucher Types' });
+  await expect(series).toHaveAttribute('placeholder', 'All');
+  await series.press('g');
+  await page.getByRole('dialog').getByRole('row', { name: 'GST Invoice' }).getByRole('checkbox').check();
+  await page.keyboard.press('F5');
+  await expect(series).toHaveValue('GST Invoice');
   await user.press('F10');
   await user.isTold('Record Saved Successfully');
   await user.opens('/settings/rolesPermission');
   await user.choose({ Role: 'Stock Clerk' });
   await user.click('Show');
-  await page.getByRole('textbox', { name: 'Screen Name' }).fill('Stock Summary');
   const permissions = page.getByRole('grid', { name: 'Permissions' });
+  // One tick stands for a right on all screens, another for all rights on a screen.
+  const ticks = (screen: string) => permissions.getByRole('row', { name: screen }).getByRole('checkbox');
+  await ticks('Every Screen').nth(5).check();
+  await expect(ticks('Vendors').nth(5)).toBeChecked();
+  await ticks('Vendors').first().check();
+  await ticks('Every Screen').nth(5).uncheck();
+  await expect(ticks('Vendors').nth(5)).not.toBeChecked();
+  await expect(ticks('Vendors').nth(6)).toBeChecked();
+  await ticks('Vendors').first().check();
+  await ticks('Vendors').first().uncheck();
+  await page.getByRole('textbox', { name: 'Screen Name' }).fill('Stock Summary');
   // Whoever goes on after a save is not told that somebody else was quicker.
   for (const opened of [1, 0, 1]) {
     await permissions.getByText('Stock Summary', { exact: true }).dblclick();

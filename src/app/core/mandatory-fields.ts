@@ -157,7 +157,7 @@ export function neededInProducts({
     ['Name is required.', 'ProductDTO.ProductName'],
     ['Print Name is required.', 'ProductDTO.PrintName'],
     ['Product Code is required.', 'ProductDTO.AliasName', isOn(PMSetup.ProductCodeMandatory)],
-    ['Group Name is required.', 'ProductDTO.GroupName'],
+    ['Group Name is required. A new name makes a group.', 'ProductDTO.GroupName'],
     ['Product Category is required.', 'ProductDTO.CategoryName', isOn(PMSetup.ProductCategoryMandatory)],
     ['Product Brand is required.', 'ProductDTO.BrandName', isOn(PMSetup.ProductBrandMandatory)],
     ['Unit is required.', 'ProductDTO.UnitID'],

@@ -12,3 +12,6 @@ export const idOf = (screen: Screen): number => ScreenIDs[`ID_Button${screen}`];
 /** What a screen is called where a table gives it no other caption. */
 export const captionOf = (screen: Screen): string =>
   (ScreenNames as Record<string, string>)[screen] ?? words(screen.replace(/^Smart/, ''));
+
+/** The screens that can open by themselves after the sign-in. */
+export const startScreens = ['StockSummary', 'StockRegister'] as const;

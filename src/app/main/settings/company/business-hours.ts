@@ -51,6 +51,7 @@ export class SessionTimingsComponent {
     ],
     panes: [
       {
+        title: 'Appointments are offered within these hours.',
         table: {
           label: 'Business Hours',
           rows: 'Days',

@@ -19,7 +19,11 @@ export class SMSTemplateComponent {
       {
         columns: 2,
         fields: [
-          { path: 'TemplateName', caption: 'Template' },
+          {
+            path: 'TemplateName',
+            caption: 'Template',
+            warning: () => 'Templates are only kept: no message is written by them.',
+          },
           { path: 'ScreenName', caption: 'Screen' },
         ],
       },

@@ -2,7 +2,7 @@ import save from '@material-design-icons/svg/filled/save.svg';
 import { Component, computed, inject, signal } from '@angular/core';
 import { Ask } from '../../../core/ask.ts';
 import { MasterService } from '../../../core/calls/master-service.ts';
-import type { ScreenPermission } from '../../../core/records/screens.ts';
+import { ScreenPermission } from '../../../core/records/screens.ts';
 import { Device } from '../../../core/session/device.ts';
 import type { Data } from '../../../kit/data.ts';
 import { DIALOG } from '../../../kit/dialog/dialog.ts';
@@ -42,6 +42,9 @@ const rights: [field: string, caption: string, width?: number][] = [
 ];
 const fields = rights.map(([field]) => field);
 
+/** The line above all screens: a tick there counts for each of them. */
+const everyScreen = (): Permission => ({ ...ScreenPermission(), Category: '', ScreenName: 'Every Screen' });
+
 /** How many screens of a menu the role may open at all. */
 const opened = (rows: readonly Data[]) =>
   `${rows.filter((row) => row.CanView || row.CanAdd).length} of ${rows.length} screens`;
@@ -62,12 +65,16 @@ const opened = (rows: readonly Data[]) =>
       label="Permissions"
       empty="Choose a role and press Show."
       [columns]="columns"
-      [rows]="rows()"
+      [rows]="lines()"
       [filtered]="true"
       [completes]="true"
       [(changed)]="changed"
       (opened)="turn($event)"
     />
+    <p>
+      "All" grants a whole row, "Every Screen" a whole column. "Totals", "Approve" and "OTP For EDC" are only kept:
+      nothing asks for them.
+    </p>
     <footer><kit-commands [commands]="commands" /></footer>
   `,
   styleUrl: '../../../shared/settings/settings-screen.css',
@@ -98,6 +105,8 @@ export class RolePermissionComponent {
   protected readonly lists = signal<Data>({});
   /** The permissions of the chosen role. There are none until they have come, so that no role gets another one's. */
   protected readonly rows = signal<Permission[]>([]);
+  private readonly every = live(everyScreen());
+  protected readonly lines = computed(() => (this.rows().length ? [this.every, ...this.rows()] : []));
   protected readonly changed = signal<ReadonlySet<Data>>(new Set());
   private readonly mayLeave = guardWork(() => this.changed().size > 0);
   /** The role whose permissions are shown. */
@@ -122,7 +131,8 @@ export class RolePermissionComponent {
   protected readonly columns: Column<Permission>[] = [
     { field: 'Category', group: 0, shown: false, figure: opened },
     { field: 'ScreenName', width: inject(Device).isPhone() ? 150 : 240, grows: true, pinned: 'left' },
-    ...rights.map(([field, caption, width = 60]): Column => ({ field, caption, width, kind: 'flag', editable: true })),
+    this.right('All', 'All', 60),
+    ...rights.map(([field, caption, width = 60]) => this.right(field, caption, width)),
   ];
   protected readonly showing: Command[] = [{ caption: 'Show', look: 'soft', run: () => this.show() }];
   protected readonly commands: Command[] = [
@@ -145,8 +155,29 @@ export class RolePermissionComponent {
     if (await this.mayLeave()) await this.fill();
   }
 
+  private right(field: string, caption: string, width: number): Column<Permission> {
+    const put = (row: Permission, on: boolean) => this.grant(row, field === 'All' ? fields : [field], on);
+    return { field, caption, width, kind: 'flag', editable: true, put };
+  }
+
+  /** Grants rights on a screen, or on all of them, or takes them away. */
+  private grant(row: Permission, granted: readonly string[], on: boolean): void {
+    const rows = row.Category ? [row] : this.rows().map((other) => live(other));
+    for (const other of rows) for (const field of granted) other[field] = on;
+    this.changed.update((changed) => new Set([...changed, ...rows]));
+    this.addUp();
+  }
+
+  /** "All" stands for every right of a row, and the first line for every row. */
+  private addUp(): void {
+    const rows = this.rows().map((row) => live(row));
+    for (const row of rows) row.All = fields.every((field) => row[field]);
+    for (const field of ['All', ...fields]) this.every[field] = rows.every((row) => row[field]);
+  }
+
   private take(rows: Permission[]): void {
     this.rows.set(rows);
+    this.addUp();
     this.changed.set(new Set());
   }
 
@@ -160,13 +191,12 @@ export class RolePermissionComponent {
 
   /** A double click grants everything on a screen, or takes everything away. */
   protected turn(row: Permission): void {
-    const on = !row.CanAdd;
-    for (const field of fields) row[field] = on;
-    this.changed.update((rows) => new Set(rows).add(row));
+    this.grant(row, fields, !row.CanAdd);
   }
 
   private async save(): Promise<void> {
-    if ((await this.ask(this.masters.SaveRoleScreenSettings(this.rows()))) === undefined) return;
+    const rows = this.rows().map(({ All: _, ...row }) => row);
+    if ((await this.ask(this.masters.SaveRoleScreenSettings(rows))) === undefined) return;
     this.changed.set(new Set());
     this.messages.notice('Details Saved Successfully');
     // From here on, the server compares with what is stored now.

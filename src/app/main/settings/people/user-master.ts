@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { idOf, startScreens } from '../../../core/constants/screens.ts';
 import { UADTO, UserDTO } from '../../../core/records/organisation.ts';
 import type { Data } from '../../../kit/data.ts';
 import { Ticks } from '../../../kit/form/ticks.ts';
@@ -30,8 +31,9 @@ const numbers = (ids: string | undefined): number[] => (ids ? ids.split(',').map
 const placeFields = ({ ticked, caption, one }: (typeof places)[number]): RecordField<Person>[] => {
   const list = { from: `${one}Combo`, id: `${one}ID`, name: `${one}Name` };
   const shown: RecordField['shown'] = (_, { lists }) => (lists?.[list.from] ?? []).length > 1;
+  const warning = () => (one === 'Division' ? 'Divisions are only kept: people work in all of them.' : undefined);
   return [
-    { path: ticked, caption, editor: Ticks, placeholder: `Select ${one}...`, list, shown },
+    { path: ticked, caption, editor: Ticks, placeholder: `Select ${one}...`, list, shown, warning },
     chosen(`UserDTO.Default${list.id}`, list.from, list.id, list.name, { caption: `Default ${one}`, shown }),
   ];
 };
@@ -75,7 +77,13 @@ export class UserMasterComponent {
               { path: 'UserDTO.MobileNo', editor: 'phone' },
               { path: 'UserDTO.EMail', caption: 'E-Mail', editor: 'email' },
               ...places.flatMap(placeFields),
-              chosen('UserDTO.DefaultScreenID', () => this.screens(), 'ScreenID', 'ScreenName', 'Start Screen'),
+              chosen('UserDTO.DefaultScreenID', () => this.screens(), 'ScreenID', 'ScreenName', {
+                caption: 'Start Screen',
+                warning: ({ UserDTO: { DefaultScreenID } }) =>
+                  DefaultScreenID && !startScreens.some((screen) => idOf(screen) === DefaultScreenID)
+                    ? 'Only the stock summary and the stock register open by themselves, all others begin with the home page.'
+                    : undefined,
+              }),
               flag('UserDTO.IsSalesPerson'),
               flag('UserDTO.IsInactive', 'Inactive'),
             ],
