@@ -14,7 +14,7 @@ test('a new company can be changed right after it was saved, and its papers foll
   await user.press('F10');
   await user.isTold('Record Saved Successfully');
   await user.press('F9');
-  await user.type({ Name: 'Kurinji Lamps', City: 'Theni' });
+  await user.type({ Name: 'Kurinji Lamps', City: 'Theni', 'GST No': '33AAUFA5530B1ZS' });
   await user.press('F10');
   await expect(page.getByRole('button', { name: 'Edit' })).toBeVisible();
   await expect(page.getByLabel('Print Name')).toHaveValue('Kurinji Lamps');
