@@ -6,7 +6,7 @@ import { type Context, Refusal } from '../context.ts';
 import { usualMarkUp } from '../masters/products.ts';
 import { batchByPiece, batchInOther, batchInUnit, type TradeUnit, unitOfRow } from '../masters/units.ts';
 import { dayOf } from '../time.ts';
-import { number } from '../values.ts';
+import { number, only } from '../values.ts';
 import { findBatch } from './batch-splits.ts';
 
 /**
@@ -72,7 +72,9 @@ export function storeBatches(context: Context, voucher: Entered, batches: readon
       }
       if (Object.keys(changed).length) store.put('Batch', { ...stored, ...changed });
     }
-    return { ...batch, BatchID: stored.BatchID };
+    // What leaves is called as its batch is, also on papers.
+    const known = direction === 1 ? only('BatchName MfgDate Expiry', stored) : {};
+    return { ...batch, ...known, BatchID: stored.BatchID };
   });
 }
 

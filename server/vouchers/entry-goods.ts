@@ -1,7 +1,7 @@
 import { isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { roundTo } from '../../src/app/kit/numbers.ts';
+import { roundAlike, roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { ledgerOf, ratesOn } from '../masters/gst.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
@@ -14,7 +14,7 @@ import { isInWholeUnits } from './currency.ts';
 import type { Head } from './entry.ts';
 import { ledgerOfParty } from './party-terms.ts';
 import { openLine } from './pending.ts';
-import { inWholeRupees, price, type Terms } from './pricing.ts';
+import { inWholeRupees, price, taxOf, type Terms } from './pricing.ts';
 import { checkRemaking, countedRows, countIn, onItsSide, withCostOfMade, withHiddenRate } from './remaking.ts';
 import { productRow } from './rows.ts';
 import { termsOf } from './state.ts';
@@ -77,7 +77,9 @@ function completion(context: Context, head: Head, terms: Terms, saved: ReadonlyM
   const isStocked = !isOn(setup(store).Company.DisableInventory);
   return (given: Data): BDDTO => {
     const before = saved.get(given.BillingID);
-    const row: BDDTO = isRemaking(kind) ? valued(context, kind, given, terms, before, VouDate) : given;
+    const row: BDDTO = isRemaking(kind)
+      ? valued(context, kind, given, terms, before, VouDate)
+      : { ...given, ...followingFrom(given, terms) };
     const product = store.get('Product', row.ProductID);
     if (!product)
       throw new Refusal(
@@ -91,13 +93,35 @@ function completion(context: Context, head: Head, terms: Terms, saved: ReadonlyM
     const Conversion = conversionOf(context, row, product, before);
     // Who sells does not say what goods have cost: profits are reckoned from it.
     const told = kind.trade === 'buys' ? number(row.CostRate) : 0;
+    const batch = kind.behaviour === 1 ? store.get('Batch', row.BatchID) : undefined;
     return {
       ...row,
+      ...(batch && { BatchName: batch.BatchName }),
       CostRate: told || costOf(kind, { ...row, Conversion }, currency.ForexRate, before, product),
       Conversion,
       TradingAccountID: kind.ledger ? ledger : 0,
       NoInventory: !isStocked || isOn(product.NoInventory),
     };
+  };
+}
+
+/**
+ * What follows from the rate and the taxes of a row, and is checked nowhere else. Reports tell by it who sold below the usual rate,
+ * and papers at which rates the taxes stand.
+ */
+function followingFrom(row: BDDTO, terms: Terms): Partial<BDDTO> {
+  const Amount = roundAlike(number(row.Qty) * number(row.Rate), terms.places ?? 2);
+  const GSTRate = terms.taxed || taxOf(row) ? number(row.GSTRate) : 0;
+  // What was saved before its party moved to another state keeps its taxes.
+  const crosses = !number(row.Tax1Amount) && (!!number(row.IGSTAmount) || terms.interstate);
+  const half = crosses ? 0 : GSTRate / 2;
+  return {
+    Amount,
+    BasicAmount: Amount,
+    TaxAmount: 0,
+    Tax1Rate: half,
+    Tax2Rate: half,
+    IGSTRate: crosses ? GSTRate : 0,
   };
 }
 

@@ -60,6 +60,8 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const Amount = accounting?.Amount ?? amountOf(context, head, goods.items, expenses);
   // Credit notes are used up only by a bill that they pay still.
   const isPaidByNotes = !!paidByNotes(context, payments);
+  const isTraded = !accounting && !kind.internal && !isRemaking(kind);
+  const Round = roundTo(Amount - totalOf(goods.items, expenses), 2);
   const references = accounting?.references ?? (isPaidByNotes ? rowsOf(body.ListOfOutstandingsDTO) : []);
   const header: Data = { ...TDTO, ...accounting?.header, ...head.currency, AccountID, Amount };
   const defaults = defaultLedgers(store);
@@ -94,7 +96,8 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     splits: splits.all,
     records: {
       TDTO: header,
-      BMDTO,
+      // Reports share what a bill was rounded by over its goods.
+      BMDTO: isTraded ? { ...BMDTO, Round } : BMDTO,
       BMDDTO,
       ExpensesCombo,
       BMPList: payments,

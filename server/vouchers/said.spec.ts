@@ -115,6 +115,25 @@ test('a seller does not say what goods have cost, and nobody writes a book into 
   expect((await ask('SaveVoucher', body, 'clerk')).Message).toMatch(/2,000 letters at most/);
 });
 
+test('what follows from the figures of a bill is reckoned, whatever is sent', async () => {
+  const body = await type('GST Invoice', 103, { goods: [[1, 2]], who: 'clerk' });
+  const { Amount, BasicAmount, Tax1Rate, Tax2Rate, NetAmount } = body.BDList[0];
+  const own = { Amount, BasicAmount, Tax1Rate, Tax2Rate };
+  Object.assign(body.BDList[0], { Amount: 9999, BasicAmount: 9999, Tax1Rate: 1, Tax2Rate: 1 });
+  // The bill bears no such tax, and only other vouchers have the rest.
+  const foreign = { IGSTRate: 3, TaxAmount: 5, GSTClassID: 1, InwardOutward: 'Inward', CountedQty: 7, IsReturn: true };
+  Object.assign(body.BDList[0], foreign);
+  body.VVDTO.BMDTO.Round = 700;
+  const { Transaction } = await ask('SaveVoucher', body, 'clerk');
+  const { data, head } = database
+    .prepare('SELECT items.data, vouchers.data AS head FROM items JOIN vouchers USING (VouID) WHERE VouID = ?')
+    .get(Transaction.VouID)!;
+  const row = JSON.parse(String(data));
+  expect(row).toMatchObject(own);
+  expect(Object.keys(foreign).filter((field) => row[field])).toEqual([]);
+  expect(JSON.parse(String(head)).BMDTO.Round).toBeCloseTo(Math.round(NetAmount) - NetAmount, 2);
+});
+
 test('a bill charges only what its series does, with the sign that this gives it', async () => {
   const body = await type('GST Invoice', 103, goods);
   const before = [owed(104), owed(16)];
@@ -161,4 +180,19 @@ test('goods leave from no batch of others', async () => {
     { BillingID, ProductID: 1, BatchID: batch.BatchID, BatchName: 'M-1', Qty: 2, QueryWarehouseID: 1 },
   ];
   expect((await ask('SaveVoucher', { ...body, BatchInwardJSON })).Message).toMatch('"M-1" is not one of');
+
+  // A paper names the device that was sold, not the one that somebody would like to read there.
+  store.put('Batch', { ...batch, ProductID: 1 });
+  const bought = await type('Purchase', 201, goods);
+  const brought = [{ ...BatchInwardJSON[0], BillingID: bought.BDList[0].BillingID }];
+  expect((await ask('SaveVoucher', { ...bought, BatchInwardJSON: brought })).Message).toBe('');
+  Object.assign(body.BDList[0], { BatchID: batch.BatchID, BatchName: 'M-2' });
+  BatchInwardJSON[0].BatchName = 'M-2';
+  const { Message, Transaction } = await ask('SaveVoucher', { ...body, BatchInwardJSON });
+  expect(Message).toBe('');
+  const names = database.prepare(
+    `SELECT vouchers.data ->> '$.BIList[0].BatchName' AS split, items.data ->> '$.BatchName' AS row
+     FROM vouchers JOIN items USING (VouID) WHERE VouID = ?`,
+  );
+  expect({ ...names.get(Transaction.VouID) }).toEqual({ split: 'M-1', row: 'M-1' });
 });

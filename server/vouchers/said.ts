@@ -4,7 +4,7 @@ import { saidByCustomers, saidOf } from '../../src/app/core/voucher-fields.ts';
 import {
   batchFields,
   entryFields,
-  itemFields,
+  itemFieldsOf,
   paymentFields,
   referenceFields,
   warehouseFields,
@@ -45,7 +45,7 @@ export function saidIn(context: Context, body: Data, before?: Data): Data {
     return { ...Object.fromEntries(own), ...pick(fields, state[name]) };
   };
   const rows: Data = Object.fromEntries(
-    Object.entries(rowsSaid).map(([list, said]) => [list, rowsOf(body[list]).map(said)]),
+    Object.entries(rowsSaid(kind)).map(([list, said]) => [list, rowsOf(body[list]).map(said)]),
   );
   return {
     ...rows,
@@ -62,9 +62,9 @@ export function saidIn(context: Context, body: Data, before?: Data): Data {
 }
 
 /** The lists of a request, with what it says in a row of each. */
-const rowsSaid: Readonly<Record<string, (row: Data) => Data>> = {
+const rowsSaid = (kind: VoucherKind): Readonly<Record<string, (row: Data) => Data>> => ({
   BDList: (row) => ({
-    ...pick(itemFields, row),
+    ...pick(itemFieldsOf(kind), row),
     ...(row.NewRates && { NewRates: pick(['SalesRate', 'MRP'], row.NewRates) }),
   }),
   LedgerList: (row) => pick(entryFields, row),
@@ -72,7 +72,7 @@ const rowsSaid: Readonly<Record<string, (row: Data) => Data>> = {
   ListOfBMPDTO: (row) => pick(paymentFields, row),
   WarehouseInwardJSON: (row) => pick(warehouseFields, row),
   BatchInwardJSON: (row) => pick(batchFields, row),
-};
+});
 
 /**
  * Goods are called as their product is, and stand in the returns under its code. What was called otherwise when it was stored, in

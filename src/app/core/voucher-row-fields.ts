@@ -1,3 +1,4 @@
+import { isRemaking, type VoucherKind } from './constants/voucher-kinds.ts';
 import { names, off, on } from './records/presets.ts';
 import type { ItemField } from './records/voucher.ts';
 
@@ -29,10 +30,25 @@ const isSaid: Record<Exclude<ItemField, `Custom${number}`>, boolean> = {
   `),
 };
 const customs = Array.from({ length: 10 }, (_, index) => `Custom${index + 1}`);
-export const itemFields: readonly string[] = [
+const itemFields: readonly string[] = [
   ...Object.entries(isSaid).flatMap(([field, said]) => (said ? [field] : [])),
   ...customs,
 ];
+
+/** What only the rows of some vouchers have. */
+const special: readonly [fields: readonly ItemField[], has: (kind: VoucherKind) => boolean][] = [
+  [['ReferenceDetails', 'HSNCodeID', 'GSTClassID'], ({ rows }) => rows === 'taxes'],
+  [['IsReturn'], ({ pos }) => !!pos],
+  [['Stock', 'CountedQty', 'CountedOn', 'CountedIn', 'CountedBatchID'], isRemaking],
+  [['InwardOutward', 'InwardQty', 'InwardAmount', 'OutwardQty', 'OutwardAmount'], isRemaking],
+  [['ListName', 'IsFromBill', 'SalesValue', 'Expenses'], isRemaking],
+];
+
+/** What a request can say in a row of goods or of taxes, by the kind of its voucher. */
+export function itemFieldsOf(kind: VoucherKind): readonly string[] {
+  const lacking = new Set<string>(special.flatMap(([fields, has]) => (has(kind) ? [] : fields)));
+  return itemFields.filter((field) => !lacking.has(field));
+}
 
 /** The ledgers of a journal, and the one of a note. */
 export const entryFields = names('SNo DrCr AccountID AccountName Debit Credit Amount Remarks');
