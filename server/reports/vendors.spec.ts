@@ -55,3 +55,21 @@ test('vendors share the sales of an article in whole pieces, also where some wen
     [3, 450],
   ]);
 });
+
+test.each([
+  ['some', 4, 6],
+  ['all', 10, 0],
+])('what lay there of a vendor was his, also where %s of it went back to him since', async (_, back, left) => {
+  const ProductIDs = String(
+    await article([
+      ['Purchase', 201, '2026-08-10', 10],
+      ['Purchase', 202, '2026-08-12', 10],
+      ['Purchase Return', 202, '2026-09-12', back],
+    ]),
+  );
+  const rows = await run('VendorStockAndSales', { ...september, ProductIDs });
+  expect(rows.map((row) => [row.AccountID, row.OpQty, row.PurchaseReturnQty, row.SalesQty, row.ClQty]).sort()).toEqual([
+    [201, 10, 0, 0, 10],
+    [202, 10, back, 0, left],
+  ]);
+});

@@ -31,21 +31,26 @@ function deliveriesOf({ context, from, to }: Request): (goods: Shelf, opening: n
   );
   return ({ ProductID, BatchID }, opening, closing) => {
     const found: Delivery[] = [];
-    let [before, left, pieces] = [opening, closing, 0];
+    let [before, left, pieces, returned] = [opening, closing, 0, 0];
     const rows: Iterable<Data> = bought.iterate(context.place.CompanyID, ProductID, BatchID, to);
     for (const { Owned, VouID, day, VoucherType } of rows) {
       pieces = quantity(pieces + Owned);
-      if (pieces <= 0) continue;
-      const lay = day < from ? Math.max(0, Math.min(pieces, before)) : 0;
+      // What went back to its supplier in the period lay there before it, and was not sold.
+      if (Owned < 0 && day >= from) returned = quantity(returned - Owned);
+      const lay = day < from ? Math.max(0, Math.min(quantity(pieces + returned), before)) : 0;
+      if (pieces <= 0 && !lay) {
+        if (Owned > 0) returned = 0;
+        continue;
+      }
       if (day < from && !lay && found.length) break;
       // What the books began with, or what was made, came from no vendor.
       if (VoucherType === 'Purchase') {
-        const own = lay || pieces;
+        const own = lay ? Math.max(0, quantity(lay - returned)) : pieces;
         const lies = Math.max(0, Math.min(own, left));
         found.push({ VouID, opening: lay, closing: lies, gone: quantity(own - lies) });
         [before, left] = [quantity(before - lay), quantity(left - lies)];
       }
-      pieces = 0;
+      [pieces, returned] = [0, 0];
     }
     return found;
   };
@@ -79,7 +84,7 @@ function divideFigures(figures: Data, deliveries: readonly Delivery[]): Data[] {
   const shares = deliveries.map((): Data => ({}));
   for (const part of ['opening', 'gone', 'closing'] as const) {
     const own = deliveries.map((delivery) => delivery[part]);
-    const weights = own.some(Boolean) ? own : deliveries.map(({ closing, gone }) => closing + gone);
+    const weights = own.some(Boolean) ? own : deliveries.map(({ opening, closing, gone }) => opening + closing + gone);
     const [counted, ...amounts] = parts[part];
     const pieces = divide(figures[counted], weights);
     // Money goes with the pieces. It may be there without any: what was sold came back, at another price.
