@@ -38,3 +38,23 @@ test.each<[name: Screen, asked: Data, hidden: string[], told: string[]]>([
   expect(known(await rowsFor('administrator'))).toEqual([...hidden, ...told]);
   expect(known(await rowsFor('clerk'))).toEqual(told);
 });
+
+test('who may not know what goods are worth does not learn it from their margins', async () => {
+  const role = store.find('Role', 'Billing Clerk')!;
+  store.put('Role', { ...role, Special: { CanViewProfits: true, CannotViewStockValues: true } });
+  const asked = { ScreenID: idOf('ExceptionsReport'), RptDTO: { RegisterType: 'Margin More Than', SearchValue: 1 } };
+  const worth = async (who: string) =>
+    (await ask('report', asked, who)).ReportData.filter((row: Data) => row.Amount !== undefined).length;
+  expect(await worth('administrator')).toBeGreaterThan(0);
+  expect(await worth('clerk')).toBe(0);
+});
+
+test('whose role names one customer follows goods to him alone', async () => {
+  const role = store.find('Role', 'Billing Clerk')!;
+  const TrackReport = { ScreenID: idOf('TrackReport'), CanView: true };
+  store.put('Role', { ...role, Screens: [TrackReport], AccountIDs: '102', Special: { CanViewProfits: true } });
+  const { ReportData } = await ask('report', { ScreenID: TrackReport.ScreenID, RptDTO: {} }, 'clerk');
+  const told = (ReportData as Data[]).filter(({ SalesValue }) => SalesValue);
+  expect(new Set(told.map(({ Customer }) => Customer))).toEqual(new Set([store.get('Account', 102)!.AccountName]));
+  expect(told.length).toBeLessThan(ReportData.length);
+});

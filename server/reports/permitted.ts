@@ -50,10 +50,11 @@ export function permitted(request: Request, rows: Data[]): Data[] {
   const secrets = secretsFrom(context, name);
   if (!secrets.size || !rows.length) return rows;
   const shown = shownOf(request, '', entryOf(name).more ?? {}, rows);
-  const columns = layouts.filter(({ when }) => when(shown)).flatMap((layout) => secretsIn(layout, shown));
+  const own = layouts.filter(({ when }) => when(shown));
+  const columns = own.flatMap((layout) => secretsIn(layout, shown));
   const isSecret = (tells: readonly Secret[] = []) => tells.some((secret) => secrets.has(secret));
   const inColumns = new Set(columns.filter(({ tells }) => isSecret(tells)).map(({ field }) => field));
-  const hidesWorth = tellsStock(name) && secrets.has('worth');
+  const hidesWorth = secrets.has('worth') && (tellsStock(name) || own.some(({ ofBatches }) => ofBatches));
   const hidden = [...new Set(rows.flatMap(Object.keys))].filter(
     (field) =>
       inColumns.has(field) ||

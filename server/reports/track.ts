@@ -1,4 +1,5 @@
 import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { ownAccounts } from '../masters/roles.ts';
 import { daysBetween, dayText } from '../time.ts';
 import { keyOf } from '../vouchers/worth.ts';
 import { batchFilter } from './batch-filter.ts';
@@ -101,6 +102,17 @@ function leavings(request: Request) {
   const { accounts, context } = request;
   const users = context.store.names('User');
   const prices = pricesPaid(request);
+  const own = ownAccounts(context);
+  // Whose role names some customers reads that pieces have left, and not for how much others bought them.
+  const hidden = {
+    OutInvNo: '',
+    OutVouID: 0,
+    SalesPerson: '',
+    SalesRate: 0,
+    SalesValue: 0,
+    Profit: 0,
+    ProfitPercent: 0,
+  };
   return (move: Data, pieces: number, cost: number, came?: Data): Data => {
     const sold = selling.includes(move.VoucherType);
     const { price, billed } = (sold && prices.get(move.BillingID)) || { price: 0, billed: 0 };
@@ -122,6 +134,7 @@ function leavings(request: Request) {
       // What waits for its bill has brought nothing yet, and still belongs to the business.
       ClAmount: round((sold ? cost - CostValue : 0) - (came ? 0 : cost)),
       OD: came ? daysBetween(came.VouDate, move.VouDate) : 0,
+      ...(own && sold && !own.has(move.AccountID) && hidden),
     };
   };
 }
