@@ -46,6 +46,19 @@ test.each<[what: string, steps: Step[], told: Data]>([
     ]);
 });
 
+test('what came last week has had no time to be sold', async () => {
+  const sold: Step[] = [
+    ['Purchase', first, '2026-04-10', 10],
+    ['GST Invoice', 102, '2026-05-02', 10],
+  ];
+  const [fresh, old] = [
+    await article([...sold, ['Purchase', second, '2026-12-20', 5]]),
+    await article([...sold, ['Purchase', second, '2026-11-20', 5]]),
+  ];
+  const still = await run('NonMovingProducts', { ProductIDs: `${fresh},${old}` });
+  expect(still.map(({ ProductID }) => ProductID)).toEqual([old]);
+});
+
 test('goods in several warehouses of a place name each of them', async () => {
   const { WarehouseID: ToWarehouseID } = store.put('Warehouse', { WarehouseName: 'Loft', LocationID: 1 });
   const ProductID = await article([['Purchase', first, '2026-04-10', 10]]);

@@ -2,9 +2,10 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { damageWarehouses } from '../masters/warehouses.ts';
 import { daysBetween, dayText, later } from '../time.ts';
 import { number } from '../values.ts';
+import { arrivalsOf } from './arrivals.ts';
 import { days, type Entries, goods, lying, options, product, since } from './entry.ts';
 import { batches } from './batch-reports.ts';
-import { atLocation as shelf, lastSales, quantity, rateIn, rateOf } from './movements.ts';
+import { atLocation as shelf, batchAt, lastSales, quantity, rateIn, rateOf } from './movements.ts';
 import { reorder } from './reorder.ts';
 import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
 import { flowsOf, type Shelf, shelvesOf, weights, weightsIn, weightsOf } from './shelves.ts';
@@ -192,9 +193,16 @@ const stockAndSales: Report = (request) => {
   });
 };
 
-/** Goods that lie there and were not sold for some time. */
+/** Goods that have lain there for some time, and were not sold meanwhile. */
 const notMoving: Report = (request) => {
   const { DTO, products, to } = request;
+  const least = number(DTO.DueDays) || 30;
+  const arrivals = arrivalsOf(request);
+  // What came only last week has had no time to be sold.
+  const hasLain = (shelves: readonly Shelf[]) =>
+    [...Map.groupBy(shelves, batchAt).values()]
+      .flatMap((own) => arrivals(own[0], quantity(add(own, 'ClQty'))))
+      .some(({ move }) => daysBetween(move.VouDate, to) >= least);
   const shelves = Map.groupBy(shelvesOf(request), ({ ProductID }) => ProductID);
   const last = lastSales(request);
   const place = placeOf(request);
@@ -215,7 +223,8 @@ const notMoving: Report = (request) => {
           ...more,
         } as Data;
       })
-      .filter(({ Stock, Days }) => Stock > 0 && (Days === null || Days >= (number(DTO.DueDays) || 30))),
+      .filter(({ Stock, Days }) => Stock > 0 && (Days === null || Days >= least))
+      .filter(({ ProductID }) => hasLain(shelves.get(ProductID)!)),
   );
 };
 
