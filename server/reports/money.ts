@@ -112,8 +112,10 @@ const interest: Report = (request) => {
       Days: daysLate(bill, day),
     }));
   const asked = { ...DTO, SummaryOn: 'Detailed', ShowODOnDueDate: true, ShowClearedInvoices: true };
+  // What a vendor owes for goods that went back, or for an advance, bears none.
+  const vendors = groupsBelow(context.store, accountGroups.vendors);
   return billReports.PendingBills.rows({ ...request, DTO: asked })
-    .filter(({ Amount }) => Amount > 0)
+    .filter(({ Amount, AccountID }) => Amount > 0 && !vendors.has(request.accounts.get(AccountID)?.GroupID))
     .flatMap((bill) => {
       const RatePercent = isOn(DTO.ApplyMasterInterestRates) ? own.get(bill.AccountID)! : number(DTO.SearchValue);
       return [...late(bill), { Amount: bill.Balance, Days: daysLate(bill, end) }]
@@ -163,7 +165,7 @@ const entriesOf = (type: string): Entry => ({
 const byAccounts = (rows: Report): Entry => ({
   rows,
   options: [...inPeriod, options('SelectedAccountNames SelectedAccountGroupNames', 'Account')],
-  types: ['Detailed', 'Daily Summary', 'Account Summary'],
+  types: ['Account Summary', 'Daily Summary', 'Detailed'],
 });
 
 export const moneyReports = {

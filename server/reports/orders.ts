@@ -34,7 +34,9 @@ function openLines(request: Request, type: string): Data[] {
     request.context.database,
     orders.map(({ VouID }) => VouID),
   );
-  return linesOf(request, orders)
+  const all = linesOf(request, orders);
+  const begun = new Set(all.filter((line) => (open.get(line.BillingID) ?? 0) < line.Qty).map(({ VouID }) => VouID));
+  return all
     .filter(({ BillingID }) => (open.get(BillingID) ?? 0) > 0)
     .map((line, index, lines) => {
       const Pending = open.get(line.BillingID)!;
@@ -55,6 +57,8 @@ function openLines(request: Request, type: string): Data[] {
         Cancel: 0,
         Route_Zone: line.Zone ?? '',
         Status: Pending < line.Qty ? 'Partly Delivered' : 'Pending',
+        // Something of the order came, be it of other lines.
+        begun: begun.has(line.VouID),
       };
     });
 }
@@ -96,7 +100,7 @@ const pending =
               Qty: add(own, 'Pending'),
               Amount: add(own, 'PendingAmount'),
               Pending: add(own, 'PendingAmount'),
-              Status: own.some(({ Status }) => Status !== 'Pending') ? 'Partly Delivered' : 'Pending',
+              Status: own[0].begun ? 'Partly Delivered' : 'Pending',
             })),
           ),
         );

@@ -114,14 +114,18 @@ const revalued = (rows: readonly Data[]): Data[] =>
 const nilStock = (request: Request, rows: readonly Data[]): Data[] => {
   const there = new Set(rows.filter(({ Stock }) => Stock > 0).map(({ ProductID }) => ProductID));
   const place = placeOf(request);
+  const { store } = request.context;
   return [...request.products.values()]
-    .filter(({ ProductID }) => !there.has(ProductID))
+    .filter(({ ProductID }) => !there.has(ProductID) && !isOn(store.get('Product', ProductID)?.NoInventory))
     .map((product) => ({ ...product, ...place }));
 };
 
 /** A column for the stock of each warehouse. */
-const byWarehouse = (rows: readonly Data[]): Data[] =>
-  [...Map.groupBy(rows, ({ Location, ProductID }) => `${Location} ${ProductID}`).values()].map((own) => {
+const byWarehouse = (rows: readonly Data[]): Data[] => {
+  const nameOf = ({ Warehouse }: Data): string => Warehouse || 'Main Store';
+  // Each row has all of them, so that their columns stand before the total.
+  const none = Object.fromEntries([...new Set(rows.map(nameOf))].sort().map((name) => [name, 0]));
+  return [...Map.groupBy(rows, ({ Location, ProductID }) => `${Location} ${ProductID}`).values()].map((own) => {
     const { Company, Location, ProductID, Group, ProductName, UnitName } = own[0];
     return {
       Company,
@@ -130,10 +134,12 @@ const byWarehouse = (rows: readonly Data[]): Data[] =>
       Group,
       ProductName,
       UnitName,
-      ...Object.fromEntries(own.map(({ Warehouse, Stock }) => [Warehouse || 'Main Store', Stock])),
+      ...none,
+      ...Object.fromEntries(own.map((row) => [nameOf(row), row.Stock])),
       Stock: add(own, 'Stock'),
     };
   });
+};
 
 /** The parts of this report, and the vouchers that each of them counts. Whatever else went out was sold. */
 const parts: Record<string, string[]> = {

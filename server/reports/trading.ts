@@ -53,10 +53,15 @@ const columns = 20;
 
 /** Puts the amounts of each heading into a column of its own; the parameters take the captions. */
 function spread(DTO: Data, rows: Data[], partsOf: (row: Data) => Part[]): Data[] {
-  const found = new Set(rows.flatMap((row) => partsOf(row).map(([heading]) => heading || 'Others')));
-  const captions = [...found].sort((one, other) => one.localeCompare(other, 'en', { numeric: true }));
-  // What has no column left shares the last one.
-  if (captions.length > columns) captions.splice(columns - 1, Infinity, 'Others');
+  const found = new Map<string, number>();
+  for (const [heading, amount] of rows.flatMap(partsOf))
+    found.set(heading || 'Others', (found.get(heading || 'Others') ?? 0) + Math.abs(amount));
+  const byAmount = [...found.keys()].sort((one, other) => found.get(other)! - found.get(one)!);
+  // Where there are too many, the largest have a column of their own, and all others share the last one.
+  const some = found.size > columns;
+  const own = some ? byAmount.filter((heading) => heading !== 'Others').slice(0, columns - 1) : byAmount;
+  const captions = own.sort((one, other) => one.localeCompare(other, 'en', { numeric: true }));
+  if (some) captions.push('Others');
   for (let n = 0; n < columns; n++) DTO[`Pivot${n + 1}Caption`] = captions[n] ?? '';
   return rows.map((row) => {
     const cells: Data = {};

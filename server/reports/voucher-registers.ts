@@ -109,6 +109,9 @@ export function vouchersOf(request: Request, types?: readonly string[], cancelle
         SalesPerson: users.get(SalesPersonUserID) ?? '',
         Remarks: records.TDTO?.Remarks ?? '',
         Warehouse: warehouses.get(Number(records.BMDDTO?.FromWarehouseID) || mainWarehouse) ?? '',
+        ...(VoucherType === 'Stock Transfer' && {
+          ToWarehouse: warehouses.get(Number(records.BMDDTO?.ToWarehouseID) || mainWarehouse) ?? '',
+        }),
       };
     });
 }
@@ -316,7 +319,7 @@ export function withTotals(request: Request, vouchers: readonly Data[]): Data[] 
   });
 }
 
-const inner = ['records', 'lines', 'day', 'LogTime', 'back', 'OpOwned', 'InwOwned', 'OutOwned', 'ClOwned'];
+const inner = ['records', 'lines', 'begun', 'day', 'LogTime', 'back', 'OpOwned', 'InwOwned', 'OutOwned', 'ClOwned'];
 
 /** Rows as they leave the server, without what they were made from. Undefined fields are no part of a reply. */
 export function plain(rows: Data[]): Data[] {

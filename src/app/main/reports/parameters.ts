@@ -11,8 +11,6 @@ export function prepare(screen: number, DTO: RptDTO): void {
   if (isScreen(screen, 'PendingProforma')) DTO.ShowPendingOnly = !ticked;
   if (isScreen(screen, 'InterestCalculation')) DTO.ApplyMasterInterestRates = !ticked;
   if (isScreen(screen, 'TrackReport', 'BatchMovement')) DTO.ShowSummaryOnly = ticked;
-  if (isScreen(screen, 'StockSummary') && DTO.RegisterType === 'Detailed Stock Summary')
-    for (const part of ['OpeningStock', 'GoodsInward', 'GoodsOutward', 'ClosingStock']) DTO[`Show${part}`] = true;
 }
 
 /** The request's own copy names the days alone, so that no time of day moves the period. */

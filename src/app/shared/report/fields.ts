@@ -437,6 +437,8 @@ const fields = {
   TaxRate: { ...lookup('TaxClassesCombo', 'TaxClassID', 'TaxClass') }, // The tax class's id
   Times: number, // How often it was printed or edited
   ToLocation: {}, // Location to which the goods are on their way
+  ToWarehouse: {}, // Warehouse into which goods were moved
+  Warehouse$2: { field: 'Warehouse', caption: 'From Warehouse' },
   Total: amount, // Sum of the row
   TotalDisc: amount, // All discounts of the bill
   TotalFree: amount, // Free quantity of the whole voucher

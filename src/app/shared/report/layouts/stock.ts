@@ -51,6 +51,9 @@ const summed = [
   'Profit',
 ] as const;
 
+/** The detailed summary shows every part, whatever was chosen for the others. */
+const shows = (part: string) => any(on(part), type('Detailed Stock Summary'));
+
 /** Stock by its age in days. */
 const ages = [
   where(all(on('ShowAgeing'), on('ShowQty')), 'Age1Qty', 'Age2Qty', 'Age3Qty', 'Age4Qty', 'Age5Qty'),
@@ -124,7 +127,7 @@ export const stock: readonly Layout[] = [
       where(all(on('ShowProductPacking'), off('ShowGrouped')), 'Packing'),
       where(all(on('ShowHSN'), off('ShowGrouped')), 'GSTRate', 'HSNCode'),
       where(
-        on('ShowOpeningStock'),
+        shows('ShowOpeningStock'),
         where(qty, 'OpQty'),
         where(grossWeight, 'OpGWgt'),
         where(netWeight, 'OpNWgt', 'OpFine'),
@@ -133,7 +136,7 @@ export const stock: readonly Layout[] = [
         where(values, 'OpAmount'),
       ),
       where(
-        on('ShowGoodsInward'),
+        shows('ShowGoodsInward'),
         where(qty, 'InwQty'),
         where(grossWeight, 'InGWgt'),
         where(netWeight, 'InNWgt', 'InFine'),
@@ -142,7 +145,7 @@ export const stock: readonly Layout[] = [
         where(values, 'InwAmount'),
       ),
       where(
-        on('ShowGoodsOutward'),
+        shows('ShowGoodsOutward'),
         where(qty, 'OutQty'),
         where(grossWeight, 'OutGWgt'),
         where(netWeight, 'OutNWgt', 'OutFine'),
@@ -151,7 +154,7 @@ export const stock: readonly Layout[] = [
         where(values, 'OutAmount'),
       ),
       where(
-        on('ShowClosingStock'),
+        shows('ShowClosingStock'),
         where(qty, 'Stock$3'),
         where(grossWeight, 'ClGWgt'),
         where(netWeight, 'ClNWgt', 'ClFine'),
