@@ -232,6 +232,26 @@ test.describe('an accountant', () => {
     await expect(amount).toBeInViewport({ ratio: 0.99 });
   });
 
+  test('keeps what was looked for over "Show", and the report over a reload', async ({ page, user }) => {
+    await user.opens('/vouchers/salesregister');
+    await user.choose({ 'Register Type': 'Detailed Register' });
+    await user.click('Show');
+    const find = page.getByLabel('Find in Account Name');
+    await find.fill('thendral');
+    await expect(lines(page, 'Malabar')).toHaveCount(0);
+    await user.click('Show');
+    await expect(find).toHaveValue('thendral');
+    await expect(lines(page, 'Thendral').first()).toBeVisible();
+    await expect(lines(page, 'Malabar')).toHaveCount(0);
+    await user.click('Other Views');
+    await page.getByRole('menuitem', { name: 'City Summary' }).click();
+    await expect(page.getByRole('dialog')).toContainText('counts the whole report');
+
+    await page.reload();
+    await expect(page.getByLabel('Register Type')).toHaveValue('Detailed Register');
+    await expect(lines(page, 'Neelavathi').first()).toBeVisible();
+  });
+
   test('turns sales around by other fields', async ({ page, user }) => {
     await user.opens('/vouchers/salesanalysis');
     await user.click('Show');

@@ -8,13 +8,25 @@ const changed = <T>(set: ReadonlySet<T>, entry: T): ReadonlySet<T> => {
   return next;
 };
 
-/** What the person makes of a report: order and widths of its columns, filters, sorting and groups. It lasts as long as the columns. */
+/**
+ * What the person makes of a report: order and widths of its columns, filters, sorting and groups. It lasts as long as the
+ * columns; what was typed to find something goes on with the new ones, because its boxes are still there.
+ */
 export function reportView(columns: Signal<readonly Column[]>) {
   const anew = <T>(computation: () => T) =>
     linkedSignal<readonly Column[], T>({ source: columns, computation: () => computation() });
   const order = anew(() => [...columns()]);
   const sizes = anew((): ReadonlyMap<Column, number> => new Map());
-  const texts = anew((): Texts => new Map());
+  const texts = linkedSignal<readonly Column[], Texts>({
+    source: columns,
+    computation: (columns, before) =>
+      new Map(
+        [...(before?.value ?? [])].flatMap(([{ field }, text]) => {
+          const column = columns.find((column) => column.field === field && column.shown !== false);
+          return column ? [[column, text]] : [];
+        }),
+      ),
+  });
   const lists = anew((): Lists => new Map());
   const closed = anew((): ReadonlySet<string> => new Set());
   const sort = anew((): Sort | undefined => {

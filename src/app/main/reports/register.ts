@@ -137,6 +137,7 @@ export class RegisterComponent {
   private async takeHandOver(): Promise<void> {
     const { state } = this;
     const account: Data | undefined = history.state?.data;
+    if (account?.asked) return this.showAgain(account);
     if (isScreen(this.ScreenID, 'Ledger') && ZeroIfNull(account?.AccountID) > 0) return this.chooseAccount(account);
     // Account holders have one ledger only.
     if (isScreen(this.ScreenID, 'Ledger') && this.app.IsAccountLogin) return this.CmdShow();
@@ -146,6 +147,18 @@ export class RegisterComponent {
     const hidden: Record<string, string[]> = { 'GST 3B Details': ['Approve'] };
     hidden['GST Voucher Details'] = hidden['HSN Details'] = ['RegisterType', 'Status', 'ProductWise'];
     for (const part of hidden[state.ScreenTitle] ?? []) state.RDTO[`Layout${part}Visible`] = false;
+    await this.Show_Click();
+  }
+
+  /** After a reload the page shows the same report of the same account. */
+  private async showAgain({ asked, GroupID, ScreenTitle }: Data): Promise<void> {
+    const { state, ScreenID } = this;
+    Object.assign(state.DTO, asked);
+    this.GroupID = GroupID;
+    state.ScreenTitle = ScreenTitle;
+    react(ScreenID, state.DTO, state.RDTO);
+    // The first choices that came with the type are not what was asked.
+    Object.assign(state.DTO, asked);
     await this.Show_Click();
   }
 
@@ -209,6 +222,8 @@ export class RegisterComponent {
     if (isOn(RDTO.IsTradingRegister) && !DTO.RegisterType) return;
     this.SelectedReportRows.set([]);
     if (!(await this.run.show())) return;
+    const data = { asked: bare(state.DTO), GroupID: this.GroupID, ScreenTitle: state.ScreenTitle };
+    history.replaceState({ ...history.state, data }, '');
     this.items.update((rows) => inGroups(rows, this.tables()[0]?.columns ?? []));
     if (this.ShowReport()) this.toRows();
     else await messages.alert(this.run.note());
@@ -264,7 +279,8 @@ export class RegisterComponent {
     const { DTO, RDTO } = this.state;
     if (isOn(RDTO.IsTradingRegister)) {
       const kind = ComboName === 'Ledger Entries' ? narrowSummary : wideSummary;
-      await this.dialogs.open(kind, { ...bare(DTO), SummaryType: ComboName });
+      const HidesRows = this.shownRows().length < this.items().length;
+      await this.dialogs.open(kind, { ...bare(DTO), SummaryType: ComboName, HidesRows });
     } else if (isScreen(this.ScreenID, 'Ledger') && ComboID === 1) {
       const work = { ...bare(DTO), SummaryOn: 'Detailed', AsOnDateType: true };
       this.handOver.open(addressOf('PendingBills'), SESSION_REPORT_DATA, JSON.stringify(work));

@@ -22,13 +22,16 @@ import { withoutEmpty } from './tables.ts';
   template: `
     @if (items().length) {
       <kit-report-grid [label]="type" [columns]="columns()" [rows]="items()" [filtered]="false" [page]="6" />
+      @if (dialog.data.HidesRows) {
+        <p>This counts the whole report, also what the find boxes hide.</p>
+      }
       <kit-commands [commands]="commands" />
     }
   `,
   styleUrl: '../dialogs/lists.css',
 })
 export class SummaryReportDialog {
-  private readonly dialog = inject<DialogHandle<RptDTO, void>>(DIALOG);
+  protected readonly dialog = inject<DialogHandle<RptDTO, void>>(DIALOG);
   private readonly reports = inject(ReportService);
   private readonly ask = inject(Ask);
   private readonly messages = inject(Messages);
