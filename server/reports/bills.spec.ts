@@ -38,3 +38,17 @@ test('an advance is money received, and does not make the invoice smaller', asyn
   expect(await bills('CollectionBook', second)).toMatchObject([{ Amount: 800, AmountReceived: 100, Balance: 700 }]);
   expect(await left()).toEqual([]);
 });
+
+test('an order of which one article came says so, although the other was not touched', async () => {
+  const [lamp, plug] = [
+    await article([['Purchase', 201, today(), 50]]),
+    await article([['Purchase', 201, today(), 50]]),
+  ];
+  const goods = [lamp, plug].map((id): [number, number, Data] => [id, 5, { Rate: 100, IsRateTyped: true }]);
+  const { Transaction } = await ask('SaveVoucher', await type('Sales Order', 103, { goods }));
+  const status = async () =>
+    (await run('PendingSalesOrder', { AccountIDs: '103' })).find(({ VouID }) => VouID === Transaction.VouID)?.Status;
+  expect(await status()).toBe('Pending');
+  await bill(await goOn(Transaction.VouID, 'GST Invoice'), 5);
+  expect(await status()).toBe('Partly Delivered');
+});

@@ -184,7 +184,9 @@ test.each<Screen>(['SalesRegister', 'BillsReceivable', 'TrialBalance'])(
 
 test.each<Screen>(['StockSummary', 'StockRegister'])('%s tells quantities where goods have several units', (name) => {
   const { RDTO, RegDTO } = offerOf(name, {}, context);
-  const { rows, tables } = tablesFor(name, { ...RDTO, RegisterType: 'Detailed Stock Summary' }, RegDTO);
+  // Goods lay there before.
+  const asked = { ...RDTO, FromDate: days(30)[0], RegisterType: 'Detailed Stock Summary' };
+  const { rows, tables } = tablesFor(name, asked, RegDTO);
   const shown = tables.flatMap(({ columns }) => columns.filter((column) => column.shown ?? true));
   expect(shown.filter((column) => isBlank(rows, column)).map(({ field }) => field)).toEqual([]);
   expect(shown.filter(({ field }) => /^Cl(Qty|Spl)$/.test(field))).toHaveLength(1);

@@ -430,3 +430,17 @@ test('the batches of a purchase are those of its receipt note, too', async () =>
   const { ReportData } = await run('BatchMovement', { Status_Sort: 'All', VouIDs: '1' });
   expect(ReportData.length).toBeGreaterThan(0);
 });
+
+test('columns by code go to the largest codes, and the last one has the rest', async () => {
+  const since = { FromDate: dayText(`${yearOf(today())}-04-01`) };
+  const lines: Data[] = (await run('SalesRegister', { ...since, RegisterType: 'Detailed Register' })).ReportData;
+  const codes = [...Map.groupBy(lines, ({ HSNCode }): string => HSNCode)]
+    .map(([code, own]) => ({ code, amount: sum(own, 'TaxableAmount') }))
+    .sort((one, other) => other.amount - one.amount);
+  expect(codes.length).toBeGreaterThan(20);
+  const { ReportData, RDTO } = await run('SalesRegister', { ...since, RegisterType: 'Columnar (HSN Code Wise)' });
+  const captions = Array.from({ length: 20 }, (_, n) => RDTO[`Pivot${n + 1}Caption`]);
+  const largest = codes.slice(0, 19).map(({ code }) => code);
+  expect(captions).toEqual([...largest.sort(), 'Others']);
+  expect(sum(ReportData, 'Pivot20')).toBe(sum(codes.slice(19), 'amount'));
+});

@@ -37,6 +37,7 @@ const idle: [fields: string, form: Form][] = [
      ShowProductRegionalName`,
     type(/^(Nil Stock Summary|Columnar Warehouse Wise|Batch Wise Stock.*)$/),
   ],
+  ['ShowOpeningStock ShowGoodsInward ShowGoodsOutward ShowClosingStock', type(/^Detailed Stock Summary$/)],
 ];
 
 const forms = Map.groupBy(
