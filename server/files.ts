@@ -29,7 +29,8 @@ export function makeOwnFolder(folder: string): void {
  * It is gone after a day: what has to stay belongs into the book.
  */
 export function keepFile({ files }: Context, name: string, content: string | Buffer): string {
-  const own = `${randomUUID()}-${name.replace(/[ /\\]/g, '-')}`;
+  // Files with signs that mean something in an address are not found there, however these are written.
+  const own = `${randomUUID()}-${name.replace(/[ /\\,&+:;=@$]+/g, '-')}`;
   writeFileSync(join(files, own), content);
   return own;
 }
