@@ -120,6 +120,22 @@ test('a purchase with two prices of one batch leaves the last one, however often
   expect(store.get('Batch', BatchID)!.SalesRate).toBe(165);
 });
 
+test('a purchase from before, with several rates in one row, leaves each batch its own', async () => {
+  const { VVDTO: state, BDList } = await type('Purchase', vendor, { goods: [[ProductID, 4, { Rate: 175 }]] });
+  const { BillingID } = BDList[0];
+  const batches = [100, 200].map((PurchaseRate, index) => ({
+    ...{ BillingID, ProductID, BatchName: `Old ${index}`, Qty: 1 + 2 * index, PurchaseRate },
+  }));
+  await saveDivided({ state, rows: BDList, batches });
+  const stored = batches.map(({ BatchName }) => store.find('Batch', BatchName)!);
+  expect(stored.map(({ PurchaseRate }) => PurchaseRate)).toEqual([100, 200]);
+  const back = await divide(
+    'Purchase Return',
+    stored.map((batch) => ({ ...batch, Qty: 1 })),
+  );
+  expect(figures(back.rows, 'Rate')).toEqual([[100], [200]]);
+});
+
 test('of rings that were sold together each comes back with its own weight', async () => {
   const setting = store.get('Setting', 1)!;
   onTestFinished(() => void store.put('Setting', setting));

@@ -12,6 +12,7 @@ import { today } from '../time.ts';
 import { number } from '../values.ts';
 import { placeOf } from './access.ts';
 import { mainWarehouse } from './movements.ts';
+import { sum } from './pricing.ts';
 import { kindIn } from './series.ts';
 import { namesWarehouse } from './sources.ts';
 
@@ -52,6 +53,10 @@ export function batchesNamed(own: readonly Data[]): { BatchID: number; BatchName
     BatchName: [...new Set(own.filter(isBatch).map(({ BatchName }) => BatchName))].join(', '),
   };
 }
+
+/** What one of a row was bought for whose batches have several rates; 0 where nobody typed any. */
+export const averageRate = (own: readonly Data[]): number =>
+  own.reduce((worth, batch) => worth + number(batch.Qty) * number(batch.PurchaseRate), 0) / (sum(own, 'Qty', 4) || 1);
 
 /** So many pieces of a batch that lie in one warehouse. */
 export interface Lot {

@@ -1,6 +1,7 @@
 import type { Data } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
 import { number } from '../values.ts';
+import { averageRate } from './batch-splits.ts';
 import { storedRow } from './row-texts.ts';
 
 /**
@@ -15,7 +16,7 @@ export function boughtAt(
 ): number | undefined {
   const line = database
     .prepare(
-      `SELECT items.data FROM items JOIN vouchers USING (VouID)
+      `SELECT items.data, BillingID, vouchers.data ->> '$.BIList' AS batches FROM items JOIN vouchers USING (VouID)
        WHERE ProductID = ?1 AND VoucherType = 'Purchase' AND CompanyID = ?2 AND NOT IsCancelled
          AND items.Qty > 0 AND items.Amount > 0
          AND (?3 <= 0 OR EXISTS (SELECT 1 FROM movements WHERE BillingID = items.BillingID AND BatchID = ?3))
@@ -25,5 +26,12 @@ export function boughtAt(
   if (!line) return undefined;
   const { Qty, Conversion, Amount, DiscountAmount, SchemeAmount } = storedRow(line.data) as Data;
   const paid = Amount - number(DiscountAmount) - number(SchemeAmount);
-  return paid / (Qty * (number(Conversion) || 1));
+  const rate = paid / (Qty * (number(Conversion) || 1));
+  // Older purchases have batches of several rates in one row, which tells their average.
+  const own = (JSON.parse(String(line.batches ?? '[]')) as Data[]).filter(
+    (batch) => batch.BillingID === line.BillingID,
+  );
+  const named = number(own.find((batch) => batch.BatchID === BatchID)?.PurchaseRate);
+  const average = averageRate(own);
+  return named && average ? (rate * named) / average : rate;
 }

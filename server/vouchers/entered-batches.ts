@@ -7,7 +7,7 @@ import { usualMarkUp } from '../masters/products.ts';
 import { batchByPiece, batchInOther, batchInUnit, type TradeUnit, unitOfRow } from '../masters/units.ts';
 import { dayOf } from '../time.ts';
 import { number, only } from '../values.ts';
-import { findBatch } from './batch-splits.ts';
+import { averageRate, findBatch } from './batch-splits.ts';
 
 /**
  * Fields that belong to one voucher: how much of a batch it moves, in which row and unit. The batch itself is stored without
@@ -46,7 +46,8 @@ export function storeBatches(context: Context, voucher: Entered, batches: readon
     const row = rows.get(typed.BillingID) ?? {};
     const direction = directionOf(kind, row);
     const isBought = kind.trade === 'buys' && direction === -1;
-    const batch = isBought ? atRateOfRow(context, voucher, row, inUnitOfRow(context, row, typed, VouDate)) : typed;
+    const inUnit = isBought ? inUnitOfRow(context, row, typed, VouDate) : typed;
+    const batch = isBought && !isAverage(row, batches) ? atRateOfRow(context, voucher, row, inUnit) : inUnit;
     const stored = number(batch.BatchID) ? store.get('Batch', batch.BatchID) : findBatch(store, batch);
     if (!stored && direction === 1 && !number(batch.BatchID))
       throw new Refusal(`Batch "${batch.BatchName}" does not exist.`);
@@ -83,6 +84,13 @@ export function inUnitOfRow(context: Context, row: Data, batch: Data, day: strin
   const { ProductID, UnitID } = row;
   if (!batch.UnitID || batch.UnitID === UnitID) return batch;
   return batchInOther(unitOfRow(context, { ...batch, ProductID }, day), unitOfRow(context, row, day), batch);
+}
+
+/** Whether a row has the average rate of its batches. Older purchases have batches of several rates in one row. */
+function isAverage({ BillingID, Rate }: Data, batches: readonly Data[]): boolean {
+  const own = batches.filter((batch) => batch.BillingID === BillingID && number(batch.Qty));
+  if (own.every(({ PurchaseRate }) => PurchaseRate === own[0].PurchaseRate)) return false;
+  return roundTo(averageRate(own), 2) === roundTo(number(Rate), 2);
 }
 
 /** A batch at the rate of its row: that is what the goods cost, also where it was typed after the batches were chosen. */
