@@ -46,10 +46,18 @@ function piecesOf(chain: Chain): Piece[] {
   });
 }
 
+interface Reckoned {
+  /** What the rows come to with their tax. */
+  net: number;
+  taxes: number;
+  total: number;
+  goods: number;
+}
+
 /** What some pieces come to, reckoned with pencil and paper, in the currency of the bill. */
-function reckon(chain: Chain, pieces: readonly Piece[], withCharges = true) {
+function reckon(chain: Chain, pieces: readonly Piece[], withCharges = true): Reckoned {
   const { trade, tax, currency, discount, charges, party } = chain;
-  const charge = !withCharges || charges === 'none' ? 0 : ((charges === 'a rebate' ? -1 : 1) * 80) / worthOf(chain);
+  const told = charges === 'none' ? 0 : ((charges === 'a rebate' ? -1 : 1) * 80) / worthOf(chain);
   const isOnBill = discount === 'on the bill' || discount === 'a special one';
   const off = discount === 'on the row' ? 0.1 : isOnBill ? 0.05 : 0;
   // Nobody abroad bears the taxes of India on his bills.
@@ -67,11 +75,16 @@ function reckon(chain: Chain, pieces: readonly Piece[], withCharges = true) {
     const paid = isInclusive ? whole + taxesOn(whole) : whole;
     return goodsOf(cents((paid / sold) * own.length));
   });
-  const shares = divide(charges === 'taxed freight' ? charge : 0, rows);
+  const shares = divide(charges === 'taxed freight' && withCharges ? told : 0, rows);
   const taxable = rows.reduce((sum, row) => sum + row, 0);
   const taxes = rows.reduce((sum, row, index) => sum + taxesOn(row + shares[index]), 0);
-  const total = cents(taxable + taxes + charge);
+  const net = cents(taxable + taxes);
+  // Freight was paid for the way. What a rebate took off was never paid, so its part does not come back.
+  const part = () => net / reckon({ ...chain, charges: 'none' }, piecesOf(chain)).net;
+  const charge = withCharges ? told : charges === 'a rebate' ? cents(told * part()) : 0;
+  const total = cents(net + charge);
   return {
+    net,
     taxes: cents(taxes),
     total: currency === 'rupees' ? Math.round(total) : total,
     goods: cents(taxable + charge),
@@ -90,7 +103,7 @@ export function expected(chain: Chain) {
     const before = counts.slice(0, time).reduce((sum, some) => sum + some, 0);
     return order.slice(before, before + count);
   });
-  const bill = left ? reckon(chain, sold) : { taxes: 0, total: 0, goods: 0 };
+  const bill = left ? reckon(chain, sold) : { net: 0, taxes: 0, total: 0, goods: 0 };
   const less = (field: keyof typeof bill) =>
     cents(
       back.reduce(
