@@ -16,17 +16,30 @@ const phone = {
   SalesRate: 18000,
 };
 const { ProductID } = store.put('Product', { ...known, ...phone });
+const { ProductID: white } = store.put('Product', {
+  ...known,
+  ...phone,
+  ProductName: 'White telephone',
+  AliasName: 'TEL-W',
+});
 const [one, other] = ['356938035643809', '490154203237518'];
 
 /** Saves a voucher with a row for each list of numbers, and answers what was said. */
-async function save(series: string, ...rows: (readonly [imei: string, pieces?: number])[][]): Promise<string> {
+async function save(
+  series: string,
+  ...rows: (readonly [imei: string, pieces?: number, article?: number])[][]
+): Promise<string> {
   const party = series.startsWith('Purchase') ? vendor : customer;
-  const goods = rows.map((own): [number, number] => [ProductID, own.reduce((sum, [, pieces = 1]) => sum + pieces, 0)]);
+  const goods = rows.map((own): [number, number] => [
+    own[0][2] ?? ProductID,
+    own.reduce((sum, [, pieces = 1]) => sum + pieces, 0),
+  ]);
   const body = await type(series, party, { goods });
   const BatchInwardJSON: Data[] = rows.flatMap((own, index) =>
-    own.map(([BatchName, Qty = 1]) => {
-      const BatchID = store.find('Batch', BatchName)?.BatchID ?? 0;
-      return { BillingID: body.BDList[index].BillingID, ProductID, BatchID, BatchName, QueryWarehouseID: 1, Qty };
+    own.map(([BatchName, Qty = 1, article = ProductID]) => {
+      const BatchID = store.namesakes('Batch', BatchName).find((batch) => batch.ProductID === article)?.BatchID ?? 0;
+      const { BillingID } = body.BDList[index];
+      return { BillingID, ProductID: article, BatchID, BatchName, QueryWarehouseID: 1, Qty };
     }),
   );
   return (await ask('SaveVoucher', { ...body, BatchInwardJSON })).Message;
@@ -39,8 +52,10 @@ test('each telephone is bought, sold and brought back once', async () => {
     ['Purchase', [[[one, 2]]], twice, 0],
     ['Purchase', [[[one], [one]]], twice, 0],
     ['Purchase', [[[one]], [[one]]], twice, 0],
+    ['Purchase', [[[one]], [[one, 1, white]]], twice, 0],
     ['Purchase', [[[one], [other]]], '', 2],
     ['Purchase', [[[one]]], there, 2],
+    ['Purchase', [[[one, 1, white]]], there, 2],
     ['Sales Return', [[[one]]], there, 2],
     ['GST Invoice', [[[one]]], '', 1],
     ['Sales Return', [[[one]]], '', 2],

@@ -42,14 +42,23 @@ export function watchDevices(context: Context, voucher: Voucher): () => void {
       })),
     )
     .filter(({ BatchID, Qty }) => BatchID && Qty);
-  for (const own of Map.groupBy(moved, ({ ProductID, way }) => `${ProductID} ${way}`).values())
-    refuseTwice(context, own[0].ProductID, own);
+  for (const own of Map.groupBy(moved, ({ way }) => way).values()) refuseTwice(context, own[0].ProductID, own);
 
   const there = database.prepare(
     'SELECT coalesce(sum(Qty), 0) AS pieces FROM lying WHERE CompanyID = ? AND ProductID = ? AND BatchID = ?',
   );
+  // Somebody may have chosen another article for the same box before.
+  const named = moved.map(({ BatchName }) =>
+    store.namesakes('Batch', String(BatchName)).filter(({ ProductID }) => isDevice(store.get('Product', ProductID))),
+  );
+  const piecesOf = ({ ProductID, BatchID }: Data) => Number(there.get(CompanyID, ProductID, BatchID)!.pieces);
   const count = () =>
-    moved.map(({ ProductID, BatchID }) => roundTo(Number(there.get(CompanyID, ProductID, BatchID)!.pieces), 4));
+    named.map((batches) =>
+      roundTo(
+        batches.reduce((total, batch) => total + piecesOf(batch), 0),
+        4,
+      ),
+    );
   const before = count();
   return () =>
     count().forEach((pieces, index) => {
