@@ -18,11 +18,15 @@ import { counted, countIn, onItsSide } from '../vouchers/remaking.ts';
 import { inUnit, productRow } from '../vouchers/rows.ts';
 import { configured, dateOf, fieldOf, termsOf } from '../vouchers/state.ts';
 import { kindIn } from '../vouchers/series.ts';
+import { weightsTyped } from '../vouchers/weights.ts';
 
 /** What follows from a typed row: its difference, if goods were counted, its price, and the side on which it stands. */
 function calculated(context: Context, state: Data, row: BDDTO, changed?: string): Data {
   const kind = kindIn(context, state);
-  const found = counted(context, kind, row, countIn(context, state), changed);
+  const found = {
+    ...weightsTyped(context.store, row, changed),
+    ...counted(context, kind, row, countIn(context, state), changed),
+  };
   const priced = { ...found, ...price({ ...row, ...found }, termsOf(context, state), changed) };
   const margin = withMargin(context, state, { ...row, ...priced }, changed);
   return { ...priced, ...margin, ...onItsSide(kind, { ...row, ...priced }) };

@@ -376,6 +376,14 @@ it('rings that come back at the counter bring their weight back', async () => {
   );
   const moved = rings.map(({ BatchID }) => weightOf.get(bill.Transaction.VouID, exchange.Transaction.VouID, BatchID));
   expect(moved.map((row) => row!.gross)).toEqual([0, -5.25]);
+
+  // Somebody scans one of two chains that are alike, and types that both came back.
+  store.put('Batch', { ...batch('CHAINS', wire, 2), GrossWeight: 2 });
+  rows = [];
+  await scan('CHAINS', { CmbTypeText: 'RETURN' });
+  const { ColQty } = await call('GetMaximumVouNo', { ...session, VVDTO: state });
+  const asked = { VVDTO: state, BDJSON: [{ ...rows[0], Qty: -2 }], StartsFromSpecificColum: ColQty };
+  expect((await call('CalculateAllValues', { ...session, ...asked })).BDDTO.GrossWeight).toBe(-4);
 });
 
 it('picks many goods from a list of the kind that is asked for', async () => {

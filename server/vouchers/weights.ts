@@ -1,3 +1,4 @@
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { isJeweller } from '../settings.ts';
@@ -17,4 +18,14 @@ export function weightsOf(store: Store, splits: readonly Data[]): Data {
       4,
     );
   return { GrossWeight: sum('GrossWeight'), NetWeight: sum('NetWeight') };
+}
+
+/**
+ * What a row weighs once somebody has typed another quantity. Nobody chooses the batch anew for what comes back at the counter, so
+ * nothing else would tell.
+ */
+export function weightsTyped(store: Store, row: BDDTO, changed?: string): Data {
+  const batch = store.get('Batch', row.BatchID);
+  if (!['Qty', 'Free', 'UnitID'].includes(changed ?? '') || !number(batch?.GrossWeight)) return {};
+  return weightsOf(store, [row]);
 }
