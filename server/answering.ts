@@ -20,6 +20,7 @@ import {
 import { sessionOperations } from './operations/session.ts';
 import { signInOperations } from './operations/sign-in.ts';
 import { signUpOperations } from './operations/sign-up.ts';
+import type { Packing } from './packing.ts';
 import { receive } from './receiving.ts';
 import type { ReportMakers } from './report-makers.ts';
 import { demandPlace, demandSeries } from './rights.ts';
@@ -32,6 +33,8 @@ interface Means extends Pick<Context, 'files' | 'outbox'> {
   reports: ReportMakers;
   /** Tells when nobody waits for the answer any more. */
   left: AbortSignal;
+  /** How replies that are made elsewhere come back, so that nobody here has to pack them. */
+  packing?: Packing;
 }
 
 /** Answers a request from its first byte on: with the operation's reply, the bytes of one that was made elsewhere, or why not. */
@@ -79,7 +82,13 @@ async function carryOut(means: Means, operation: string, body: Data, from: strin
 }
 
 /** Writes within a transaction, and reads in a process of its own. */
-async function work({ reports, files, left }: Means, book: Book, operation: string, body: Data, context: Context) {
+async function work(
+  { reports, files, left, packing }: Means,
+  book: Book,
+  operation: string,
+  body: Data,
+  context: Context,
+) {
   const handle = () => handlers[operation](body, context);
   // The session's own operations let a person choose another place, or leave, also while nothing can be written.
   if (Object.hasOwn(sessionOperations, operation)) return handle();
@@ -92,7 +101,7 @@ async function work({ reports, files, left }: Means, book: Book, operation: stri
   if (!readers.has(operation)) return transaction(database, handle);
   const { caller } = context;
   beforehand[operation]?.(body, context);
-  const reply = file ? await reports.run({ file, operation, body, caller, files }, left) : await handle();
+  const reply = file ? await reports.run({ file, operation, body, caller, files, packing }, left) : await handle();
   afterwards[operation]?.(body, context);
   return reply;
 }

@@ -7,6 +7,7 @@ import type { Books } from './books.ts';
 import { makeFolder, removeOldFiles } from './files.ts';
 import { giveBackMemory } from './memory.ts';
 import { outboxIn } from './outbox.ts';
+import { packAside, packingFor, worthPacking } from './packing.ts';
 import { protectPages, serveClient, servePrints } from './pages.ts';
 import { ReportMakers } from './report-makers.ts';
 
@@ -36,10 +37,14 @@ export async function buildServer(books: Books, { data, client, https }: Options
   server.post<{ Params: { operation: string } }>('/api/:operation', async (request, reply) => {
     const left = new AbortController();
     reply.raw.once('close', () => left.abort());
-    const own = { ...means, left: left.signal };
+    const packing = packingFor(request.headers['accept-encoding']);
+    const own = { ...means, left: left.signal, packing };
     const answered = await answer(own, request.params.operation, request.raw, request.ip);
-    reply.type('application/json; charset=utf-8').header('Cache-Control', 'no-store');
-    return answered instanceof Readable ? answered : JSON.stringify(answered ?? null);
+    reply.type('application/json; charset=utf-8').headers({ 'Cache-Control': 'no-store', Vary: 'Accept-Encoding' });
+    const made = answered instanceof Readable ? answered : JSON.stringify(answered ?? null);
+    if (!packing || (typeof made === 'string' && made.length < worthPacking)) return made;
+    reply.header('Content-Encoding', packing);
+    return typeof made === 'string' ? packAside(packing, made) : made;
   });
   server.get('/api/GetUserClaims', async () => ({}));
 

@@ -5,6 +5,7 @@ import { Refusal } from './context.ts';
 import { contextOf } from './caller.ts';
 import { Failure, named } from './failures.ts';
 import { handlers } from './operations/handlers.ts';
+import { packNow } from './packing.ts';
 import { type Job, type Outcome, pipe, tooLarge } from './report-makers.ts';
 import { Store } from './store.ts';
 
@@ -26,15 +27,16 @@ const outbox = () => {
   throw new Error('Reports send no letters.');
 };
 
-async function make({ file, operation, body, caller, files }: Job): Promise<Outcome> {
+async function make({ file, operation, body, caller, files, packing }: Job): Promise<Outcome> {
   const book = open(file);
   // All queries of a report see the same state of the book, whatever is saved in the meantime.
   book.database.exec('BEGIN');
   try {
     const reply = await handlers[operation](body, contextOf(book, caller, body, { files, outbox }));
     const text = Buffer.from(JSON.stringify(reply ?? null));
-    replies.write(text);
-    return { bytes: text.length };
+    const sent = packing ? packNow(packing, text) : text;
+    replies.write(sent);
+    return { bytes: sent.length, unpacked: text.length };
   } catch (failure) {
     if (failure instanceof Refusal) return { refused: failure.message };
     // The longest text that there can be.

@@ -1,6 +1,7 @@
 import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { gunzipSync, zstdDecompressSync } from 'node:zlib';
 import { afterAll, expect, test, vi } from 'vitest';
 import { idOf } from '../src/app/core/constants/screens.ts';
 import type { Data } from '../src/app/kit/data.ts';
@@ -12,7 +13,7 @@ vi.setConfig({ testTimeout: 60_000 });
 
 // Only stored books are read by processes of their own.
 const folder = mkdtempSync(join(tmpdir(), 'zorvik-reports-'));
-const { book, call, data, signIn, stop } = await startTestServer(folder);
+const { book, call, data, send, signIn, stop } = await startTestServer(folder);
 afterAll(async () => {
   await stop();
   rmSync(folder, { recursive: true });
@@ -40,6 +41,28 @@ test('a report shows what was saved a moment ago, and refuses as the server does
   await ask('CreateAndReturnAccountID', { AMDTO: { AccountName: 'Just Opened' } });
   expect((await report()).ReportData).toHaveLength(before + 1);
   expect(await report('clerk')).toEqual({ Message: 'Permission denied.' });
+});
+
+test.each([
+  ['gzip, deflate, br, zstd', 'zstd'],
+  ['gzip, deflate', 'gzip'],
+  ['zstd;q=0, GZIP;q=0.5', 'gzip'],
+  ['gzip;q=0, br', undefined],
+  ['', undefined],
+])('replies travel as the browser can unpack them: %s', async (accepted, packing) => {
+  const headers = { 'accept-encoding': accepted };
+  const unpack = packing === 'zstd' ? zstdDecompressSync : packing ? gunzipSync : (bytes: Buffer) => bytes;
+  const session = { ...sessions.administrator, Company: { CompanyID: 1, LocationID: 1 } };
+  const report = { ...session, ScreenID: idOf('AccountList'), RptDTO: { Status_Sort: 'All' } };
+  // One is made in a process of its own, the other by the server itself.
+  for (const [operation, body] of Object.entries({ report, products: { ...session, RptDTO: {} } })) {
+    const [plain, reply] = [await send(operation, body), await send(operation, body, { headers })];
+    expect(reply.headers['content-encoding'], operation).toBe(packing);
+    expect(unpack(reply.rawPayload).toString()).toBe(plain.payload);
+    if (packing) expect(reply.rawPayload.length).toBeLessThan(plain.rawPayload.length / 2);
+  }
+  const refused = await send('report', { ...report, ...sessions.clerk }, { headers });
+  expect(refused.json()).toEqual({ Message: 'Permission denied.' });
 });
 
 test('nothing is kept of what was refused', async () => {

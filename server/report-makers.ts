@@ -3,6 +3,7 @@ import { availableParallelism, totalmem } from 'node:os';
 import { Readable } from 'node:stream';
 import type { Data } from '../src/app/kit/data.ts';
 import { type Context, Refusal } from './context.ts';
+import type { Packing } from './packing.ts';
 
 /** One report or print, with all that its maker has to know. */
 export interface Job {
@@ -13,17 +14,25 @@ export interface Job {
   caller: Context['caller'];
   /** The folder for printed files. */
   files: string;
+  /** How the reply is to be packed, whatever its size. */
+  packing?: Packing;
 }
 
-/** What comes back: how many bytes the reply has, which come by a pipe of their own, or why there is none. */
-export type Outcome = { bytes: number } | { refused: string } | { failed: string };
+/** A reply, whose bytes come by a pipe of their own: how many they are, and how many they were before they were packed. */
+interface Made {
+  bytes: number;
+  unpacked: number;
+}
+
+/** What comes back: a reply, or why there is none. */
+export type Outcome = Made | { refused: string } | { failed: string };
 
 /** The pipe by which replies come. */
 export const pipe = 4;
 
 export const tooLarge = 'There is too much to show at once. Choose a shorter period.';
 
-/** A process keeps the memory that it once took. One that made so many bytes ends, and another begins. */
+/** A process keeps the memory that it once took. One that made so many bytes ends, however small it packed them, and another begins. */
 const mostKept = 10_000_000;
 
 /** A process that makes nothing at the moment. */
@@ -48,8 +57,8 @@ export class ReportMakers {
   }
 
   /**
-   * Answers the reply as the client gets it. It stays in its parts: putting many together would hold everybody up. Whoever has
-   * left his page meanwhile needs none, and others wait for its maker.
+   * Answers the reply as the client gets it, packed if the job says so. It stays in its parts: putting many together would hold
+   * everybody up. Whoever has left his page meanwhile needs none, and others wait for its maker.
    */
   async run(job: Job, left?: AbortSignal): Promise<Readable> {
     const maker = await this.free();
@@ -61,7 +70,8 @@ export class ReportMakers {
     left?.addEventListener('abort', end);
     const parts: Buffer[] = [];
     const outcome = await new Promise<Outcome>((resolve) => {
-      let [due, come] = [Infinity, 0];
+      let come = 0;
+      let made: Made | undefined;
       const reply = maker.stdio[pipe] as Readable;
       // Nothing stays that holds the job, however it ends.
       const settle = (outcome: Outcome) => {
@@ -69,7 +79,7 @@ export class ReportMakers {
         if (this.all.has(maker)) this.all.set(maker, nobody);
         resolve(outcome);
       };
-      const isWhole = () => come >= due && settle({ bytes: due });
+      const isWhole = () => made && come >= made.bytes && settle(made);
       const take = (part: Buffer) => {
         parts.push(part);
         come += part.length;
@@ -78,13 +88,13 @@ export class ReportMakers {
       reply.on('data', take);
       this.all.set(maker, (outcome) => {
         if (!('bytes' in outcome)) return settle(outcome);
-        due = outcome.bytes;
+        made = outcome;
         isWhole();
       });
       maker.send(job, (failure) => failure && settle({ failed: String(failure.stack) }));
     });
     left?.removeEventListener('abort', end);
-    if ('bytes' in outcome && outcome.bytes > mostKept) {
+    if ('bytes' in outcome && outcome.unpacked > mostKept) {
       this.all.delete(maker);
       maker.kill();
     }

@@ -14,10 +14,10 @@ export async function startTestServer(folder?: string) {
   const people = newPeople(books.open(BookName)!, false);
   const server = await buildServer(books, { data });
 
+  const send = (operation: string, body: Data, more?: { remoteAddress?: string; headers?: Record<string, string> }) =>
+    server.inject({ method: 'POST', url: `/api/${operation}`, payload: { BookName, ...body }, ...more });
   const call = async (operation: string, body: Data, remoteAddress?: string): Promise<any> =>
-    (
-      await server.inject({ method: 'POST', url: `/api/${operation}`, payload: { BookName, ...body }, remoteAddress })
-    ).json();
+    (await send(operation, body, { remoteAddress })).json();
 
   const signIn = async (role: string): Promise<Data> => {
     const { login, password } = people.find((person) => person.role === role)!;
@@ -30,6 +30,8 @@ export async function startTestServer(folder?: string) {
     data,
     people,
     call,
+    /** Asks as `call` does, and answers the reply as it travels. */
+    send,
     book: books.open(BookName)!,
     /** What would have been sent to people, the newest last. */
     letters(): string[] {
