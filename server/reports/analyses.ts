@@ -10,7 +10,7 @@ import { none } from './filters.ts';
 import { costsByMonth, unboughtNote } from './sold.ts';
 import { choiceOfTrade, moving, posting, tradeFilters, tradeOf } from './trading.ts';
 import { shareOut, withCharges } from './bill-shares.ts';
-import { linesOf, plain, signOf, tradeIn, vouchersOf } from './voucher-registers.ts';
+import { linesOf, placeOf, plain, signOf, tradeIn, vouchersOf } from './voucher-registers.ts';
 
 const money = ['BasicAmount', 'Discount', 'TaxableAmount', 'TaxAmount', 'NetAmount', 'CostValue', 'Profit'];
 const sums = ['Qty', 'Free', 'GrossWeight', 'Charges', ...money];
@@ -62,7 +62,9 @@ const byDimensions: Report = (request) => {
   return plain(rows).sort((one, other) => String(one.F1).localeCompare(String(other.F1)));
 };
 
-const months = 'April May June July August September October November December January February March'.split(' ');
+export const months = 'April May June July August September October November December January February March'.split(
+  ' ',
+);
 
 const monthly =
   (groups: Record<string, string[]>): Report =>
@@ -71,7 +73,12 @@ const monthly =
       const byMonth = Map.groupBy(vouchersOf(request, types), ({ day }) => months[(Number(day.slice(5, 7)) + 8) % 12]);
       const amount = (month: string) => round(add(byMonth.get(month) ?? [], 'Amount', signOf));
       const cells = Object.fromEntries(months.map((month) => [month, amount(month)]));
-      return { Description, ...cells, Total: round(Object.values(cells).reduce((sum, value) => sum + value, 0)) };
+      return {
+        ...placeOf(request),
+        Description,
+        ...cells,
+        Total: round(Object.values(cells).reduce((sum, value) => sum + value, 0)),
+      };
     });
 
 const businessSummary: Report = (request) => {

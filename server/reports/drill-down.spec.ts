@@ -98,3 +98,38 @@ test('a month of the register leads to its bills', async () => {
     expect(add(bills, 'Amount')).toBe(row.Amount);
   }
 });
+
+const totals = ['TotalSale', 'TotalPurchase', 'TotalReceipt', 'TotalPayment'];
+test.each<[Screen, Data]>([
+  ['TradingMonthlyAnalysis', begins],
+  ['TradingMonthlyAnalysis', { FromDate: dayText('2026-06-10'), ToDate: dayText('2026-10-12') }],
+  ['TradingMonthlyAnalysis', { FromDate: dayText('2026-01-24') }],
+  ['TradingMonthlyAnalysis', { ...begins, CompanyIDs: '1,2' }],
+  ['AccountingMonthlyAnalysis', begins],
+  ['BusinessSummary', begins],
+])('behind each month of %s stand its vouchers: %j', async (screen, asked) => {
+  const { rows, DTO } = await run(screen, { ToDate: dayText(today()), ...asked });
+  for (const row of rows)
+    for (const ColumnName of ['April', 'June', 'October', 'December', 'Total', ...totals]) {
+      if (!row[ColumnName]) continue;
+      const { rows: vouchers } = await behind(screen, { ...DTO, ColumnName }, row);
+      const sum = add(vouchers, 'NetAmount') || add(vouchers, 'Amount');
+      expect([row.Description, ColumnName, sum]).toEqual([row.Description, ColumnName, row[ColumnName]]);
+    }
+});
+
+test.each<[Screen, string, string]>([
+  ['ReceiptRegister', 'Account Summary', 'Amount'],
+  ['PaymentRegister', 'Account Summary', 'Amount'],
+  ['CreditNotesRegister', 'Account Summary', 'Amount'],
+  ['DebitNotesRegister', 'Account Summary', 'Amount'],
+  ['PendingSalesOrder', 'Product Summary', 'PendingQty'],
+  ['PendingPurchaseOrder', 'Product Summary', 'PendingQty'],
+])('behind each line of %s by "%s" stand the vouchers that make it up', async (screen, RegisterType, field) => {
+  const { rows, DTO } = await run(screen, { ...begins, RegisterType });
+  expect(rows).not.toEqual([]);
+  for (const row of rows) {
+    const { next, rows: vouchers } = await behind(screen, DTO, row);
+    expect([next, row.AccountName, add(vouchers, field)]).toEqual([screen, row.AccountName, row[field]]);
+  }
+});

@@ -4,14 +4,14 @@ import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { fieldsOf } from '../../src/app/shared/dialogs/search-kinds.ts';
 import { optionPages } from '../../src/app/shared/report/option-pages.ts';
 import type { Context } from '../context.ts';
-import { dayOf, dayText } from '../time.ts';
+import { dayOf, dayText, later } from '../time.ts';
 import { ids, number } from '../values.ts';
 import { entryOf } from './all-reports.ts';
-import { dimensionsOf, isAnalysis, topFieldOf } from './analyses.ts';
+import { dimensionsOf, isAnalysis, months, topFieldOf } from './analyses.ts';
 import { companies, goods, locations, parties, users, warehouses } from './entry.ts';
 import { none } from './filters.ts';
 import { miscalculated } from './gst-checks.ts';
-import { only } from './request.ts';
+import { monthOf, only } from './request.ts';
 import { moving, posting, tradeFilters } from './trading.ts';
 
 /** The list of taxes beside those that are due, as its layout knows it. */
@@ -61,14 +61,16 @@ const groupOf = (id: unknown, SelectedAccountGroupNames: string): Data => ({
   SelectedAccountGroupNames,
 });
 
+/** The last day of the month in which a day lies. */
+const lastOf = (day: string): string =>
+  new Date(Date.UTC(Number(day.slice(0, 4)), Number(day.slice(5, 7)), 0)).toISOString().slice(0, 10);
+
 /** The days that a row adds up, where it stands for a day or a month. */
 function daysOf({ RegisterType, ReportView }: Data, { VouID, VouDate }: Data): Data | undefined {
   const day = dayOf(VouDate);
   const monthly = /^Monthly/.test(RegisterType) || number(ReportView) === 1;
   if (number(VouID) || !day || !(monthly || /^Daily/.test(RegisterType) || number(ReportView) === 2)) return undefined;
-  const month = day.slice(0, 8);
-  const last = new Date(Date.UTC(Number(day.slice(0, 4)), Number(day.slice(5, 7)), 0)).getUTCDate();
-  return { FromDate: dayText(monthly ? `${month}01` : day), ToDate: dayText(monthly ? `${month}${last}` : day) };
+  return { FromDate: dayText(monthly ? `${day.slice(0, 8)}01` : day), ToDate: dayText(monthly ? lastOf(day) : day) };
 }
 
 /** The row that somebody has chosen, and how a report is opened for it. */
@@ -161,6 +163,83 @@ function behindSum(chosen: Chosen, context: Context): Target | undefined {
   });
 }
 
+/** What each line of the monthly analyses adds up: trade with its returns, or money. */
+const monthlyLines: Record<string, [screen: Screen, asked: Data]> = {
+  Sales: ['AccountWiseNormal', { VoucherType: 'Sale', Status_Sort: 'Detailed' }],
+  Purchases: ['AccountWiseNormal', { VoucherType: 'Purchase', Status_Sort: 'Detailed' }],
+  Receipts: ['ReceiptRegister', { RegisterType: 'All Entries' }],
+  Payments: ['PaymentRegister', { RegisterType: 'All Entries' }],
+};
+
+/** Which of these lines a figure of the business summary belongs to, by its column. What it earned has no vouchers of its own. */
+const summarized: Record<string, string> = {
+  TotalSale: 'Sales',
+  SalesQty: 'Sales',
+  SalesValue: 'Sales',
+  SalesReturnValue: 'Sales',
+  OutputTax: 'Sales',
+  TotalPurchase: 'Purchases',
+  PurchaseQty: 'Purchases',
+  PurchaseValue: 'Purchases',
+  PurchaseReturnValue: 'Purchases',
+  InputTax: 'Purchases',
+  TotalReceipt: 'Receipts',
+  TotalPayment: 'Payments',
+};
+
+/** The first days of the months that a figure adds up: where they stand beside each other, the chosen column names one. */
+function monthsOf({ DTO, row }: Chosen): string[] {
+  const [from, to] = [dayOf(DTO.FromDate), dayOf(DTO.ToDate)];
+  const all: string[] = [];
+  for (let first = `${from.slice(0, 8)}01`; first <= to; first = later(lastOf(first), 1)) all.push(first);
+  if (row.Month) return all.filter((first) => monthOf(first) === row.Month);
+  return all.filter((first) => months[(Number(first.slice(5, 7)) + 8) % 12] === DTO.ColumnName);
+}
+
+/** Behind a month stand the vouchers of its line. */
+function behindMonth(chosen: Chosen): Target | undefined {
+  const { name, DTO, row, open } = chosen;
+  if (!/^(Trading|Accounting)MonthlyAnalysis$|^BusinessSummary$/.test(name)) return undefined;
+  const line = monthlyLines[row.Description ?? summarized[DTO.ColumnName]];
+  if (!line) return undefined;
+  const [screen, asked] = line;
+  if (!row.Month && !months.includes(DTO.ColumnName)) return open(screen, asked);
+  const [first, ...others] = monthsOf(chosen);
+  // A period of more than a year adds up the same month of several.
+  if (!first || others.length) return undefined;
+  // One that begins or ends within a month counts only its own days of it.
+  const [FromDate, ToDate] = [DTO.FromDate, DTO.ToDate].map(dayOf);
+  return open(screen, {
+    ...asked,
+    FromDate: dayText(first < FromDate ? FromDate : first),
+    ToDate: dayText(lastOf(first) > ToDate ? ToDate : lastOf(first)),
+  });
+}
+
+/** The type of a report that lists what another type of it adds up by account or by product. */
+const listed: Partial<Record<Screen, Record<string, string>>> = {
+  ...Object.fromEntries(
+    ['ReceiptRegister', 'PaymentRegister', 'ChequeReturnRegister', 'DebitNotesRegister', 'CreditNotesRegister'].map(
+      (name) => [name, { 'Account Summary': 'All Entries' }],
+    ),
+  ),
+  PendingSalesOrder: { 'Product Summary': 'Product Wise Details' },
+  PendingPurchaseOrder: { 'Product Summary': 'Product Wise Details' },
+};
+
+/** Behind a sum of a register stand its own vouchers: a ledger would tell of everything else, too. */
+function behindTotal({ name, DTO, row, open }: Chosen): Target | undefined {
+  const RegisterType = listed[name]?.[DTO.RegisterType];
+  if (!RegisterType) return undefined;
+  const { AccountID, AccountName, ProductID, ProductName } = row;
+  return open(name, {
+    RegisterType,
+    ContraID: DTO.ContraID,
+    ...(number(AccountID) && { AccountIDs: String(AccountID), SelectedAccountNames: AccountName }),
+    ...(number(ProductID) && { ProductIDs: String(ProductID), SelectedProductNames: ProductName }),
+  });
+}
+
 /** Behind a product or an account stands what became of it, and behind a line of a list its master. */
 function behindRecord({ name, row, days, open, ledger }: Chosen): Target | undefined {
   const { AccountID, AccountName, ProductID, ProductName } = row;
@@ -190,7 +269,7 @@ function behindOthers({ name, DTO, row, days, open }: Chosen): Target | undefine
 /** The report behind a row: the ledger of its account, the register of its product, or the next smaller part. */
 export function drillDown(name: Screen, DTO: Data, row: Data, context: Context): Target {
   const chosen = chosenIn(name, DTO, row, context);
-  for (const behind of [behindReturn, behindSide, behindSum, behindRecord, behindOthers]) {
+  for (const behind of [behindReturn, behindSide, behindMonth, behindSum, behindTotal, behindRecord, behindOthers]) {
     const target = behind(chosen, context);
     if (target) return target;
   }

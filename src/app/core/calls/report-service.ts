@@ -31,6 +31,8 @@ const drillDownTargets: readonly Screen[] = [
   'ProductGroupWiseNormal',
   'AccountWiseNormal',
   'DayBook',
+  'ReceiptRegister',
+  'PaymentRegister',
 ];
 /** Those that phones can show. */
 const onPhones = drillDownTargets.slice(0, 6);
