@@ -4,6 +4,7 @@ import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { settingGroups, special } from '../masters/setting-groups.ts';
 import { newPeople } from '../people.ts';
+import { defaultLedgers } from '../settings.ts';
 import { startTestServer } from '../test-server.ts';
 import { today } from '../time.ts';
 
@@ -122,6 +123,8 @@ test('a role that is saved keeps the screens that another window granted, and is
   const search = { AMDTO: { AccountName: '', ScreenID: idOf('Sales') } };
   const found: Data[] = await ask('GetAccountMasterSearchList', search, 'clerk');
   expect(found.map(({ AccountID }) => AccountID).sort()).toEqual([101, 103]);
+  // A receipt begins with the till, which opens without a refusal and keeps its balance to itself.
+  expect(await ask('GetAccountBalance', { AccountID: defaultLedgers(store).Cash }, 'clerk')).toBe('');
   expect(await ask('SaveRoleMaster', { RMDTO: { ...opened, ParentRoleID: RoleID } })).toMatch(/below itself/);
   await ask('SaveRoleMaster', { RMDTO: { ...opened, AccountIDs: '' } });
 });

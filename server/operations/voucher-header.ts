@@ -138,7 +138,10 @@ export const headerOperations: Record<string, Handler> = {
   },
 
   GetAccountBalance: ({ AccountID }, context) => {
-    if (!seesBalance(context, context.store.get('Account', AccountID))) throw new Refusal('Permission denied.');
+    const account = context.store.get('Account', AccountID);
+    // Money comes into the till also from whoever works with some customers alone. He is not told what lies there.
+    if (account && !scopeOf(context).account(account)) return '';
+    if (!seesBalance(context, account)) throw new Refusal('Permission denied.');
     return balanceOf(context, AccountID);
   },
 

@@ -134,7 +134,8 @@ export class VoucherHeader {
     const { form } = this;
     const { TDTO } = form.VVDTO;
     const balance = await form.ask(form.service.GetAccountBalance(TDTO.ContraID, TDTO));
-    if (balance !== undefined) form.CashBankBalance = balanceText(balance);
+    // Some people are not told what lies there.
+    if (balance !== undefined) form.CashBankBalance = balance === '' ? '' : balanceText(balance);
   }
 
   /** A receipt or payment starts with the account of the one before, else with the first. A cheque can only go to a bank. */
