@@ -269,6 +269,8 @@ it('counts the same article on its line, but another rate and what comes back on
   await scan('K-0', { TxtRateText: '12.5' });
   await scan('K-0', { CmbTypeText: 'RETURN' });
   expect(rows.map(({ Qty }) => Qty)).toEqual([2, 1, -1]);
+  // Desks and purchases weigh them too, so stock has to lose that much.
+  expect(rows.map(({ GrossWeight }) => GrossWeight)).toEqual([2, 1, -1]);
   expect(rows[1].Rate).toBe(12.5);
   expect(rows[2].NetAmount).toBe(-rows[0].NetAmount / 2);
 });

@@ -17,7 +17,7 @@ import { kindIn } from './series.ts';
 import { usualSource } from './sources.ts';
 import { takesFromOne } from './split-checks.ts';
 import { dateOf } from './state.ts';
-import { weightsOf } from './weights.ts';
+import { weightsOfRow } from './weights.ts';
 
 /** A bill at the counter: its rows, and how these are divided over batches. */
 export interface Bill {
@@ -74,7 +74,7 @@ export function withCode(context: Context, state: Data, bill: Bill): Outcome {
   const batches = batch && isDivided ? withPieces(context, state, before, counted, batch, count) : before;
   if (!batches) return { ...bill, problem: notEnough(context, state, batch!) };
   const own = comesBack && batch ? [counted] : batches.filter((split) => split.BillingID === counted.BillingID);
-  const weighed: BDDTO = { ...counted, ...(own.length && batchesNamed(own)), ...weightsOf(store, own) };
+  const weighed: BDDTO = { ...counted, ...(own.length && batchesNamed(own)), ...weightsOfRow(store, counted, own) };
   const isNew = !bill.rows.includes(line);
   const rows = isNew ? [...bill.rows, weighed] : bill.rows.map((other) => (other === line ? weighed : other));
   return { rows, batches, product: product.ProductID };

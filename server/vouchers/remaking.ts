@@ -19,7 +19,7 @@ import { sum } from './pricing.ts';
 import { kindIn } from './series.ts';
 import { namesWarehouse } from './sources.ts';
 import { dateOf } from './state.ts';
-import { weightsOf } from './weights.ts';
+import { weightsOfRow } from './weights.ts';
 
 /*
  * Documents whose rows say each for itself whether goods come or go. A row holds one quantity, never below zero, and its
@@ -104,7 +104,8 @@ const difference = ({ store }: Context, row: BDDTO, counted: number, Stock: numb
     Stock,
     Qty,
     InwardOutward: missing < 0 ? 'Outward' : 'Inward',
-    ...(number(BatchID) && { BatchID, ...weightsOf(store, [{ BatchID, Qty, Conversion }]) }),
+    ...(number(BatchID) && { BatchID }),
+    ...weightsOfRow(store, { ...row, Qty }, number(BatchID) ? [{ BatchID, Qty, Conversion }] : []),
   };
 };
 

@@ -404,7 +404,7 @@ it('a scanned batch is counted by itself, a product with all that lies of it', a
   const VT = store.list('VoucherType').find(({ Kind }) => Kind === 'Physical Stock')!;
   const state = { ...VVDTO(), VT, TDTO: { VouDate: `${today()}T00:00:00`, VoucherTypeID: VT.VoucherTypeID } };
   const { BDDTO } = await ask('FillVoucherProductDetails', { BDJSON: [scanned], VVDTO: state });
-  expect(BDDTO).toMatchObject({ Stock: 5, Qty: 3, InwardOutward: 'Outward', EnableBatchPopup: false });
+  expect(BDDTO).toMatchObject({ Stock: 5, Qty: 3, InwardOutward: 'Outward', GrossWeight: 3, EnableBatchPopup: false });
   const whole = { ...row(shirt, '', 0, 300), CountedQty: 10 };
   await expect(save('Physical Stock', [scanned, whole])).rejects.toThrow(/once more/);
   // Two of it lie on one shelf, and one on another.

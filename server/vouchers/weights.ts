@@ -20,6 +20,13 @@ export function weightsOf(store: Store, splits: readonly Data[]): Data {
   return { GrossWeight: sum('GrossWeight'), NetWeight: sum('NetWeight') };
 }
 
+/** What a row weighs whose weight nobody types: at jewellers as much as its batches say, elsewhere so much for each of it. */
+export function weightsOfRow(store: Store, { Qty, Unit }: BDDTO, splits: readonly Data[]): Data {
+  if (isJeweller(store)) return weightsOf(store, splits);
+  const weight = roundTo(number(Qty) * (number(Unit) || 1), 4);
+  return { GrossWeight: weight, NetWeight: weight };
+}
+
 /**
  * What a row weighs once somebody has typed another quantity. Nobody chooses the batch anew for what comes back at the counter, so
  * nothing else would tell.
