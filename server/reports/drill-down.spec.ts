@@ -133,3 +133,17 @@ test.each<[Screen, string, string]>([
     expect([next, row.AccountName, add(vouchers, field)]).toEqual([screen, row.AccountName, row[field]]);
   }
 });
+
+test.each<[Screen, Data, string]>([
+  ['StockSummary', { RegisterType: 'Closing Stock Summary' }, 'ClQty'],
+  ['StockAndSales', {}, 'ClQty'],
+  ['ReorderStatus', { RegisterType: 'On Minimum Qty' }, 'Stock'],
+  ['ExceptionsReport', { RegisterType: 'Negative Stock Products' }, 'Stock'],
+])('behind the stock of a place in %s stands what happened there: %j', async (screen, asked, field) => {
+  const { rows, DTO } = await run(screen, { ...begins, ...asked });
+  expect(new Set(rows.map(({ Location }) => Location)).size).toBe(2);
+  for (const row of rows.filter((row) => row[field])) {
+    const { rows: moves } = await behind(screen, DTO, row);
+    expect([row.ProductName, row.Location, moves.at(-1)?.ClQty]).toEqual([row.ProductName, row.Location, row[field]]);
+  }
+});

@@ -73,6 +73,16 @@ function daysOf({ RegisterType, ReportView }: Data, { VouID, VouDate }: Data): D
   return { FromDate: dayText(monthly ? `${day.slice(0, 8)}01` : day), ToDate: dayText(monthly ? lastOf(day) : day) };
 }
 
+/** Reports of goods whose rows belong to a place each. Others name one, and add up all. */
+const eachPlace: readonly Screen[] = [
+  'StockSummary',
+  'StockAndSales',
+  'StockAgeingAnalysis',
+  'ReorderStatus',
+  'TrackReport',
+  'ExceptionsReport',
+];
+
 /** The row that somebody has chosen, and how a report is opened for it. */
 interface Chosen {
   name: Screen;
@@ -91,8 +101,10 @@ function chosenIn(name: Screen, DTO: Data, row: Data, { store }: Context): Chose
   // Where several companies or places stand below each other, the row belongs to one of them.
   const several = ids(DTO.CompanyIDs).length > 0 || isOn(DTO.MergeAllLocationCompanies);
   const company = several && row.Company ? store.find('Company', row.Company) : undefined;
-  const byPlace = fields.length > 0 || entryOf(name).merges || name === 'StockSummary' || name === 'StockAndSales';
-  const atPlace = byPlace && number(row.LocationID);
+  const byPlace = fields.length > 0 || entryOf(name).merges;
+  const atPlace = eachPlace.includes(name)
+    ? store.find('Location', row.Location || '')?.LocationID
+    : byPlace && number(row.LocationID);
   const own = {
     ...(company && { CompanyIDs: String(company.CompanyID), SelectedCompanyNames: company.CompanyName }),
     ...(atPlace && { LocationIDs: String(atPlace), SelectedLocationNames: row.Location }),
