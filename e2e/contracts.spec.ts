@@ -134,7 +134,7 @@ test.describe('contracts', () => {
     await user.reads('Unable to connect to server.');
     await user.press('F10');
     await expect(page.getByRole('button', { name: 'Edit' })).toBeVisible();
-    await expect(charge(page, 'Maintenance')).toHaveText([/Recurring.*5000\.00/s, /OneTime.*5000\.00/s]);
+    await expect(charge(page, 'Maintenance')).toHaveText([/Recurring.*5,000\.00/s, /OneTime.*5,000\.00/s]);
 
     await charge(page, 'OneTime').click();
     await user.click('Action');

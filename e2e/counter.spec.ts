@@ -102,7 +102,7 @@ test('who pays in two ways does not get the next customer’s goods, however slo
   }
   await expect.poll(() => saved).toBe(3);
   await page.unrouteAll({ behavior: 'wait' });
-  for (const bill of [/Switch.*77\.00/, /LED Bulb.*144\.00/, /Ceiling Fan.*3450\.00/]) {
+  for (const bill of [/Switch.*77\.00/, /LED Bulb.*144\.00/, /Ceiling Fan.*3,450\.00/]) {
     await user.press('PageUp');
     await expect(items(page).locator('kit-entry-row')).toHaveCount(1);
     await expect(items(page).locator('kit-entry-row')).toContainText(bill);
@@ -160,7 +160,7 @@ test('a wrong code takes none of those with it that are typed after it', async (
   await expect(page.getByRole('alertdialog')).toContainText(/XX-0000.*\s.*"7"/);
   // Whoever types on has not read it, and does so before the bill is closed.
   await page.keyboard.type('EL-1214\n', { delay: 60 });
-  await expect(items(page)).toContainText(/LED Bulb 9 W.*Ceiling Fan.*3450\.00.*Switch.*LED Bulb 12 W/);
+  await expect(items(page)).toContainText(/LED Bulb 9 W.*Ceiling Fan.*3,450\.00.*Switch.*LED Bulb 12 W/);
   await user.press('F10');
   await user.reads('XX-0000');
   await user.press('F10');
@@ -255,20 +255,20 @@ test.describe('a cashier', () => {
     await page.keyboard.type('3', { delay: 40 });
     await user.press('Enter');
     await expect(page.getByLabel('Product Code').first()).toBeFocused();
-    await expect(article(/Ceiling Fan/)).toContainText('5175.00');
+    await expect(article(/Ceiling Fan/)).toContainText('5,175.00');
     // What was typed by mistake is taken back, and the next code is no quantity.
     await user.press('ArrowDown');
     await page.keyboard.type('9', { delay: 40 });
     await user.press('Escape');
     await expect(page.getByLabel('Product Code').first()).toBeFocused();
-    await expect(article(/Ceiling Fan/)).toContainText('5175.00');
+    await expect(article(/Ceiling Fan/)).toContainText('5,175.00');
     // Batches ask in a box of their own. What is typed after it is the next code all the same.
     for (const text of ['BA-1501', '2', 'SW-1603']) {
       await page.keyboard.type(text, { delay: 40 });
       await page.keyboard.press('Enter');
       if (text === 'BA-1501') await page.keyboard.press('ArrowDown');
     }
-    await expect(article(/Battery/)).toContainText('27800.00');
+    await expect(article(/Battery/)).toContainText('27,800.00');
     await expect(article(/Socket 16 A/)).toBeVisible();
 
     await user.press('F6');
@@ -351,10 +351,10 @@ test.describe('a cashier', () => {
     await user.choose({ Type: 'RETURN' });
     await scan(page, 'FN-1201');
     // Fans cost 1725, but the last ones were sold with a discount.
-    await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toContainText('-1587.00');
+    await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toContainText('-1,587.00');
     for (const [pieces, worth] of [
-      ['2', '-3174.00'],
-      ['1', '-1587.00'],
+      ['2', '-3,174.00'],
+      ['1', '-1,587.00'],
     ]) {
       await user.press('ArrowDown');
       await page.keyboard.type(pieces, { delay: 40 });
@@ -498,7 +498,7 @@ test('who goes on does not have to answer whether to print', async ({ page, user
   await page.keyboard.press('ArrowDown');
   await page.keyboard.type('2', { delay: 60 });
   await page.keyboard.press('Enter');
-  await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toContainText('3450.00');
+  await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toContainText('3,450.00');
 
   await page.keyboard.press('F10');
   await expect(page.getByRole('alertdialog')).toContainText('Do you want to print?');

@@ -101,7 +101,7 @@ test('sizes have values, and goods of a matrix differ by them', async ({ page, u
   await user.press('Tab');
   await page.keyboard.type('300', { delay: 40 });
   await user.press('F10');
-  await expect(items).toContainText('1500.00');
+  await expect(items).toContainText('1,500.00');
   await user.type({ 'Invoice Amt': '1500' });
   await user.press('F10');
   await user.isTold('Voucher saved successfully');

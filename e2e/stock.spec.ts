@@ -220,7 +220,7 @@ test('goods are put away without the mouse, and the counter asks from where they
   await expect(places.getByRole('row', { name: /Godown/ })).toContainText('4000');
   await user.press('Enter');
   await expect(places).toBeHidden();
-  await expect(row).toContainText('22760000.00');
+  await expect(row).toContainText('2,27,60,000.00');
   await user.press('F10');
   await expect(row).toHaveCount(0);
 });

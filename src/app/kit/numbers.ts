@@ -3,6 +3,13 @@ const indian = new Intl.NumberFormat('en-IN', { minimumFractionDigits: 2, maximu
 /** An amount for people: 1,00,303.00. */
 export const amountText = (value: unknown): string => indian.format(Number(value) || 0);
 
+/** An amount for people with the places of its currency, such as 1,00,303 yen; "" for a missing value. */
+export function groupedText(value: unknown, decimals: number): string {
+  const [whole = '', ...places] = fixedText(value, decimals).split('.');
+  // A comma stands before the last three figures, and before each two in front of them.
+  return [whole.replace(/\d(?=(\d\d)+\d$)/g, '$&,'), ...places].join('.');
+}
+
 /** An amount without its sign and the side on which it stands: "1234.50 Cr". The first side is the one above zero. */
 export function sidedText(value: number, [above, below]: readonly [string, string]): string {
   const text = Math.abs(value).toFixed(2);

@@ -1,18 +1,20 @@
 import type { Data } from '../data.ts';
 import { read, words } from '../data.ts';
 import { bare } from '../live.ts';
-import { amountText } from '../numbers.ts';
 import type { Column, Lookup } from './column.ts';
-import { plain, valueText } from './value-text.ts';
+import { entryValueText, plain, valueText } from './value-text.ts';
 
 /** What a cell shows: its own text, the name that goes with its id, or its value as the kind writes it. */
-export function cellText(column: Column, row: Data): string {
+export function cellText(column: Column, row: Data, textOf = valueText): string {
   if (column.text) return column.text(row);
   const value = read(row, column.field);
   const lookup = lookupOf(column);
-  if (!lookup) return valueText(column, value);
+  if (!lookup) return textOf(column, value);
   return plain(namesOf(lookup).get(String(value)) ?? (value || ''));
 }
+
+/** What a cell shows in a table that people fill in. What they type there may have commas, too. */
+export const entryText = (column: Column, row: Data): string => cellText(column, row, entryValueText);
 
 const names = new WeakMap<object, { kind: string; byId: Map<string, unknown> }>();
 
@@ -30,15 +32,9 @@ export const lookupOf = ({ lookup }: Column): Lookup | undefined => (typeof look
 
 export const captionOf = (column: Column): string => column.caption ?? words(column.field);
 
-/**
- * What a cell shows where it stands alone, on phones: amounts are grouped there as they are in editors, and a second line follows
- * the first.
- */
-export function aloneText(column: Column, row: Data): string {
-  const text = cellText(column, row);
-  const whole = text && column.kind === 'amount' && !column.text ? amountText(read(row, column.field)) : text;
-  return [whole, column.below?.(row)].filter(Boolean).join(' ');
-}
+/** What a cell shows where it stands alone, on phones: a second line follows the first. */
+export const aloneText = (column: Column, row: Data): string =>
+  [entryText(column, row), column.below?.(row)].filter(Boolean).join(' ');
 
 /** Figures stand on one right edge. */
 export const alignOf = ({ align, kind, lookup }: Column): 'left' | 'right' | 'center' =>

@@ -36,6 +36,9 @@ export const texts = (list: readonly string[]): Lookup => ({
 /** One of these texts, which is never missing. */
 export const oneOf = (...list: readonly string[]): Lookup => ({ ...texts(list), always: true });
 
+/** Amounts that read 1234.50 without commas, also in tables that people fill in. */
+export const unspaced = { kind: 'number', decimals: 2 } as const;
+
 /** A cell of the last line: "wrong" is to be mended, and "final" gets the double rule of accounts that agree. */
 export interface Closing {
   text?: string;

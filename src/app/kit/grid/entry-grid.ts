@@ -20,7 +20,7 @@ import {
 import type { Data } from '../data.ts';
 import { addIcons } from '../icon.ts';
 import { bare, live } from '../live.ts';
-import { alignOf, cellText, isShown, lookupOf } from './cell-text.ts';
+import { alignOf, entryText, isShown, lookupOf } from './cell-text.ts';
 import type { Column } from './column.ts';
 import { EntryDrafts } from './entry-drafts.ts';
 import { EntryEvents } from './entry-events.ts';
@@ -110,7 +110,7 @@ export class EntryGrid {
     () => {
       const sample = this.live().slice(0, 60);
       return this.visible().map((column) => {
-        const texts = alignOf(column) === 'right' ? sample.map((row) => cellText(column, row)) : [];
+        const texts = alignOf(column) === 'right' ? sample.map((row) => entryText(column, row)) : [];
         return grownWidth(column, [...texts, this.sums()[column.field]?.text ?? '']);
       });
     },

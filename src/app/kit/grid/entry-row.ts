@@ -1,7 +1,7 @@
 import { ChangeDetectorRef, Component, computed, ElementRef, inject, input, signal } from '@angular/core';
 import { type Data, isOn, read } from '../data.ts';
 import { Icon } from '../icon.ts';
-import { cellText, lookupOf } from './cell-text.ts';
+import { entryText, lookupOf } from './cell-text.ts';
 import type { Column } from './column.ts';
 import { columnIn, isEditable, putInto, type Use, useOf } from './entry-cell.ts';
 import type { EntryDrafts } from './entry-drafts.ts';
@@ -98,7 +98,7 @@ export class EntryRow {
   }
 
   protected text(column: Column): string {
-    return cellText(column, this.row());
+    return entryText(column, this.row());
   }
 
   protected isOn(column: Column): boolean {

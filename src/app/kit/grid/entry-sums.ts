@@ -5,6 +5,7 @@ import type { Closing, Column } from './column.ts';
 import type { Place } from './plan.ts';
 import { addUp } from './report-rows.ts';
 import { sumText } from './sum-text.ts';
+import { entryValueText } from './value-text.ts';
 
 /** The last line of an entry grid. It stands apart so that a new sum does not redraw the rows. */
 @Component({
@@ -68,6 +69,10 @@ export class EntrySums {
 /** What stands in the last line, by field. */
 export type Sums = Signal<Readonly<Record<string, Partial<Closing>>>>;
 
+/** The sum of amounts reads as they do. */
+const textOf = (column: Column, sum: number): string =>
+  column.kind === 'amount' && column.sum !== 'count' ? entryValueText(column, sum) : sumText(column, sum);
+
 /**
  * Adds up the rows in parts, so that a changed cell asks only those beside it again, however many there are. A blank row
  * doesn't count.
@@ -90,7 +95,7 @@ export function entrySums(
     const sums = Object.fromEntries(
       summed().map((column) => [column.field, added.reduce((sum, part) => sum + part.get(column)!, 0)]),
     );
-    const text = (column: Column) => (column.field in sums ? sumText(column, sums[column.field]!) : '');
+    const text = (column: Column) => (column.field in sums ? textOf(column, sums[column.field]!) : '');
     return Object.fromEntries(
       columns().map((column) => [column.field, { text: text(column), ...column.closing?.(sums) }]),
     );

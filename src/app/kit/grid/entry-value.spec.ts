@@ -1,12 +1,16 @@
-import { cellText } from './cell-text.ts';
-import { type Column, texts } from './column.ts';
+import { entryText } from './cell-text.ts';
+import { type Column, texts, unspaced } from './column.ts';
 import { readCell } from './entry-value.ts';
 
 const units = ['Piece', 'Box', 'Big box', 'Bag'].map((UnitName, index) => ({ UnitID: index + 1, UnitName }));
 const unit: Column = { field: 'UnitID', lookup: { rows: units, id: 'UnitID', name: 'UnitName' } };
 
 it.each<[Column, typed: string, value: unknown, shown: string]>([
-  [{ field: 'Rate', kind: 'amount' }, '1,00,303.5', 100303.5, '100303.50'],
+  [{ field: 'Rate', kind: 'amount' }, '1,00,303.5', 100303.5, '1,00,303.50'],
+  [{ field: 'Rate', kind: 'amount' }, '-12345678', -12345678, '-1,23,45,678.00'],
+  [{ field: 'Rate', kind: 'amount' }, '-999.999', -999.999, '-1,000.00'],
+  [{ field: 'Amount', kind: 'amount', decimals: 0 }, '1234567', 1234567, '12,34,567'],
+  [{ field: 'Rate', ...unspaced }, '1,00,303.5', 100303.5, '100303.50'],
   [{ field: 'Qty', kind: 'quantity' }, '2.50', 2.5, '2.5'],
   [{ field: 'Date', kind: 'date' }, '5/3/27', new Date(2027, 2, 5), '05/03/2027'],
   [{ field: 'Date', kind: 'date' }, '', null, ''],
@@ -24,7 +28,7 @@ it.each<[Column, typed: string, value: unknown, shown: string]>([
   [{ field: 'DrCr', lookup: texts(['Dr', 'Cr']) }, 'c', 'Cr', 'Cr'],
 ])('%o understands "%s"', (column, typed, value, shown) => {
   expect(readCell(column, typed)).toEqual({ value });
-  expect(cellText(column, { [column.field]: value })).toBe(shown);
+  expect(entryText(column, { [column.field]: value })).toBe(shown);
 });
 
 it.each<[Column, typed: string]>([

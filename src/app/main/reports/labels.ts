@@ -5,7 +5,7 @@ import { RptDTO } from '../../core/records/report.ts';
 import { AppService } from '../../core/session/app-service.ts';
 import { sum, ZeroIfNull } from '../../core/session/values.ts';
 import { type Data, isOn } from '../../kit/data.ts';
-import { type Column, leading } from '../../kit/grid/column.ts';
+import { type Column, leading, unspaced } from '../../kit/grid/column.ts';
 import { useKeys } from '../../kit/keys.ts';
 import type { Command } from '../../kit/page/command.ts';
 import { bare } from '../../kit/live.ts';
@@ -29,7 +29,7 @@ interface Labels extends Data {
 }
 type Screen = RecordScreen<Labels>;
 
-const rate = (field: string): Column => ({ field, kind: 'amount', width: 96 });
+const rate = (field: string): Column => ({ field, ...unspaced, width: 96 });
 const columns: Column[] = [
   { field: 'SNo', caption: 'SNo', kind: 'number', width: 44 },
   { field: 'ProductCode', width: 104 },

@@ -4,7 +4,7 @@ import { TDTO } from '../../../core/records/voucher.ts';
 import { ZeroIfNull } from '../../../core/session/values.ts';
 import { thisDay } from '../../../core/this-day.ts';
 import { type Data, isOn } from '../../../kit/data.ts';
-import { type Column, texts } from '../../../kit/grid/column.ts';
+import { type Column, texts, unspaced } from '../../../kit/grid/column.ts';
 import { bare } from '../../../kit/live.ts';
 import { productSearch } from '../../../shared/dialogs/searches.ts';
 import type { Table } from '../../../shared/record-screen/record-kind.ts';
@@ -73,7 +73,7 @@ export const priceTable = (get: GetProduct): Table<PriceList, PLDetailsDTO> => (
     const shown = (field: string, caption?: string, width = 84): Column => ({
       field,
       caption,
-      kind: 'amount',
+      ...unspaced,
       shown: byProduct,
       width,
     });
@@ -108,7 +108,7 @@ export const priceTable = (get: GetProduct): Table<PriceList, PLDetailsDTO> => (
       },
       { ...names('ApplicableOn', 'PriceListApplyOnList', 'Apply On'), weight: undefined },
       names('Method', 'PriceListMethodsList', 'Method'),
-      { field: 'Rate1', caption: 'Rate', kind: 'amount', editable: true, changed, weight, width: 84 },
+      { field: 'Rate1', caption: 'Rate', ...unspaced, editable: true, changed, weight, width: 84 },
       shown('TaxRate', 'Tax %', 56),
       shown('SalesRate'),
       shown('MRP'),

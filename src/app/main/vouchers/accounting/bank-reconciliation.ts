@@ -7,7 +7,7 @@ import type { Data } from '../../../kit/data.ts';
 import { dashedDay, toDate } from '../../../kit/dates.ts';
 import type { Column } from '../../../kit/grid/column.ts';
 import { bare } from '../../../kit/live.ts';
-import { amountText, fixedText } from '../../../kit/numbers.ts';
+import { amountText } from '../../../kit/numbers.ts';
 import { chosen } from '../../../shared/record-screen/fields.ts';
 import { RecordPage } from '../../../shared/record-screen/record-page.ts';
 import { RecordScreen } from '../../../shared/record-screen/record-screen.ts';
@@ -30,7 +30,7 @@ const side = (field: string): Column => ({
   kind: 'amount',
   width: 116,
   sum: true,
-  text: (row) => (row[field] ? fixedText(row[field], 2) : ''),
+  text: (row) => (row[field] ? amountText(row[field]) : ''),
 });
 
 const columns: Column[] = [

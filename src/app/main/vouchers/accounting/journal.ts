@@ -1,7 +1,7 @@
 import type { LedgerEntryDTO } from '../../../core/records/voucher.ts';
 import { balanceText, RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { type Column, oneOf } from '../../../kit/grid/column.ts';
-import { fixedText } from '../../../kit/numbers.ts';
+import { amountText } from '../../../kit/numbers.ts';
 import { headerFields } from '../page/header-fields.ts';
 import type { Form, VoucherLayout } from '../page/layout.ts';
 import { accountColumn, deleteColumn } from './entries.ts';
@@ -27,7 +27,7 @@ const side = (form: Form, field: 'Debit' | 'Credit'): Column<LedgerEntryDTO> => 
   width: 130,
   sum: true,
   editable: (row) => row.DrCr === (field === 'Debit' ? 'Dr' : 'Cr'),
-  text: (row) => (row[field] ? fixedText(row[field], 2) : ''),
+  text: (row) => (row[field] ? amountText(row[field]) : ''),
   closing: (sums) => (sums[field] && !missing(sums) ? { look: 'final' } : undefined),
   changed: (row) => void enterAmount(form, row),
 });

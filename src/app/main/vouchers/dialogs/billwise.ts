@@ -12,7 +12,7 @@ import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import { Messages } from '../../../kit/dialog/messages.ts';
 import type { Group } from '../../../kit/form/field.ts';
 import { Form, goToUnread } from '../../../kit/form/form.ts';
-import type { Column } from '../../../kit/grid/column.ts';
+import { type Column, unspaced } from '../../../kit/grid/column.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
 import { live } from '../../../kit/live.ts';
 import { amountText } from '../../../kit/numbers.ts';
@@ -91,10 +91,10 @@ export class AdjustmentDialog {
     this.typed('Discount'),
     this.typed('Excess'),
     this.signed('RunTotal', 'RunTotal'),
-    { field: 'Difference', kind: 'amount' },
+    { field: 'Difference', ...unspaced, width: 80 },
     // A bill is paid more gladly once its goods are sold.
-    { field: 'Stock', kind: 'amount', shown: this.goods },
-    { field: 'Sales', kind: 'amount', shown: this.goods },
+    { field: 'Stock', ...unspaced, width: 80, shown: this.goods },
+    { field: 'Sales', ...unspaced, width: 80, shown: this.goods },
     { field: 'OD', caption: 'OD', width: 50 },
     { field: 'BillDisc', caption: 'Bill Disc', width: 80 },
     {
@@ -133,7 +133,8 @@ export class AdjustmentDialog {
     return {
       field,
       caption,
-      kind: 'amount',
+      // As the balances beside it.
+      ...unspaced,
       sum: true,
       width: 116,
       editable: !this.locked,

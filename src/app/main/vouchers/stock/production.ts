@@ -1,6 +1,7 @@
 import { consumed, produced } from '../../../core/constants/voucher-kinds.ts';
 import type { BDDTO, ItemField } from '../../../core/records/voucher.ts';
 import type { Column } from '../../../kit/grid/column.ts';
+import { amountText } from '../../../kit/numbers.ts';
 import { RoundValue, ZeroIfNull } from '../../../core/session/values.ts';
 import { expenses, headerFields, pick } from '../page/header-fields.ts';
 import { places } from '../page/item-columns.ts';
@@ -12,7 +13,7 @@ const isMade = ({ ListName }: BDDTO) => ListName === produced;
 /** Only what is made is sold at these rates; material and scrap show none. */
 const forMade = (field: ItemField): Partial<Column<BDDTO>> => ({
   editable: isMade,
-  text: (row) => (isMade(row) && ZeroIfNull(row[field]) ? ZeroIfNull(row[field]).toFixed(2) : ''),
+  text: (row) => (isMade(row) && ZeroIfNull(row[field]) ? amountText(row[field]) : ''),
 });
 
 const columns = (form: Form): Column<BDDTO>[] => {
