@@ -8,6 +8,9 @@ const [most, pause] = [64 * 1024 * 1024, 3_000];
 setFlagsFromString('--expose-gc');
 const collect = runInNewContext('gc') as (how: object) => void;
 
+/** Gives back to the machine all that is no longer needed. The process does nothing else meanwhile. */
+export const giveBackNow = (): void => collect({ type: 'major', flavor: 'last-resort' });
+
 /**
  * Gives back to the machine what many or large requests took, from now on. By itself the process would keep that memory until it
  * needs more, which in a quiet shop is never. Others wait for less than a tenth of a second, once after each such flood.
@@ -20,7 +23,7 @@ export function giveBackMemory(): NodeJS.Timeout {
     before = performance.eventLoopUtilization();
     // What is being worked with now would be taken for what is always needed.
     if (utilization > 0.3 || process.memoryUsage.rss() < needed + most) return;
-    collect({ type: 'major', flavor: 'last-resort' });
+    giveBackNow();
     needed = process.memoryUsage.rss();
   };
   return setInterval(look, pause).unref();

@@ -4,10 +4,14 @@ import type { Book } from './books.ts';
 import { Refusal } from './context.ts';
 import { contextOf } from './caller.ts';
 import { Failure, named } from './failures.ts';
+import { giveBackNow } from './memory.ts';
 import { handlers } from './operations/handlers.ts';
 import { packNow } from './packing.ts';
 import { type Job, type Outcome, pipe, tooLarge } from './report-makers.ts';
 import { Store } from './store.ts';
+
+/** A process keeps the memory that it once took. After a reply of so many bytes it gives that back. */
+const mostKept = 10_000_000;
 
 const books = new Map<string, Book>();
 const replies = new Socket({ fd: pipe });
@@ -35,8 +39,9 @@ async function make({ file, operation, body, caller, files, packing }: Job): Pro
     const reply = await handlers[operation](body, contextOf(book, caller, body, { files, outbox }));
     const text = Buffer.from(JSON.stringify(reply ?? null));
     const sent = packing ? packNow(packing, text) : text;
-    replies.write(sent);
-    return { bytes: sent.length, unpacked: text.length };
+    // Only when the reply is on its way: nobody waits for the tidying.
+    replies.write(sent, text.length > mostKept ? () => setImmediate(giveBackNow) : undefined);
+    return { bytes: sent.length };
   } catch (failure) {
     if (failure instanceof Refusal) return { refused: failure.message };
     // The longest text that there can be.

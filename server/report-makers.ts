@@ -18,22 +18,13 @@ export interface Job {
   packing?: Packing;
 }
 
-/** A reply, whose bytes come by a pipe of their own: how many they are, and how many they were before they were packed. */
-interface Made {
-  bytes: number;
-  unpacked: number;
-}
-
-/** What comes back: a reply, or why there is none. */
-export type Outcome = Made | { refused: string } | { failed: string };
+/** What comes back: how many bytes the reply has, which come by a pipe of their own, or why there is none. */
+export type Outcome = { bytes: number } | { refused: string } | { failed: string };
 
 /** The pipe by which replies come. */
 export const pipe = 4;
 
 export const tooLarge = 'There is too much to show at once. Choose a shorter period.';
-
-/** A process keeps the memory that it once took. One that made so many bytes ends, however small it packed them, and another begins. */
-const mostKept = 10_000_000;
 
 /** A process that makes nothing at the moment. */
 const nobody = (): void => undefined;
@@ -70,8 +61,7 @@ export class ReportMakers {
     left?.addEventListener('abort', end);
     const parts: Buffer[] = [];
     const outcome = await new Promise<Outcome>((resolve) => {
-      let come = 0;
-      let made: Made | undefined;
+      let [due, come] = [Infinity, 0];
       const reply = maker.stdio[pipe] as Readable;
       // Nothing stays that holds the job, however it ends.
       const settle = (outcome: Outcome) => {
@@ -79,7 +69,7 @@ export class ReportMakers {
         if (this.all.has(maker)) this.all.set(maker, nobody);
         resolve(outcome);
       };
-      const isWhole = () => made && come >= made.bytes && settle(made);
+      const isWhole = () => come >= due && settle({ bytes: due });
       const take = (part: Buffer) => {
         parts.push(part);
         come += part.length;
@@ -88,16 +78,12 @@ export class ReportMakers {
       reply.on('data', take);
       this.all.set(maker, (outcome) => {
         if (!('bytes' in outcome)) return settle(outcome);
-        made = outcome;
+        due = outcome.bytes;
         isWhole();
       });
       maker.send(job, (failure) => failure && settle({ failed: String(failure.stack) }));
     });
     left?.removeEventListener('abort', end);
-    if ('bytes' in outcome && outcome.unpacked > mostKept) {
-      this.all.delete(maker);
-      maker.kill();
-    }
     this.release(maker);
     if ('refused' in outcome) throw new Refusal(outcome.refused);
     if ('failed' in outcome) throw new Error(outcome.failed);
