@@ -128,3 +128,14 @@ test('lists of batches tell when goods expire, in any shop that keeps it', () =>
     tablesOf({ ...all, register }, [row]).some(({ columns }) => columns.some(({ field }) => field === 'Expiry'));
   expect([shows({ Expiry: '2027-01-31' }), shows({ Expiry: '' })]).toEqual([true, false]);
 });
+
+test.each<[Screen, Data, string[]]>([
+  ['CreditorsList', { AccountName: 'Pothigai Fans', ClosingCr: 5 }, ['AccountName', 'ClosingCr']],
+  ['DebtorsList', { AccountName: 'Thendral Lights', ClosingDr: 5 }, ['AccountName', 'ClosingDr']],
+  ['BusinessSummary', { Month: 'Apr 2026', SalesValue: 3, Profit: 1 }, ['Month', 'SalesValue']],
+])('phones show of %s first whom it names and what it is about', (screen, row, leading) => {
+  const all = { screen: idOf(screen), title: '', DTO: RptDTO(), RDTO: RegDTO(), company: {}, user: {} };
+  const register = registerOf(all.screen, all.DTO, all.RDTO, {}, noPlaces());
+  const [{ columns }] = tablesOf({ ...all, register }, [row]);
+  expect(columns.filter(({ leads }) => leads).map(({ field }) => field)).toEqual(leading);
+});

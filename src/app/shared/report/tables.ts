@@ -18,21 +18,28 @@ const ownLayout: Layout = { id: 'own columns', when: () => true, columns: [] };
 export function tablesOf(shown: Shown, rows: readonly Data[]): Table[] {
   const fitting = layouts.filter(({ when }) => when(shown));
   if (fitting.length)
-    return fitting.map((layout) => ({ layout, columns: withSubject(withoutEmpty(columnsOf(layout, shown), rows)) }));
-  return [{ layout: ownLayout, columns: withSubject(ownColumns(rows)) }];
+    return fitting.map((layout) => ({
+      layout,
+      columns: withSubject(withoutEmpty(columnsOf(layout, shown), rows), rows),
+    }));
+  return [{ layout: ownLayout, columns: withSubject(ownColumns(rows), rows) }];
 }
 
 /** The sums that reports are about. Where there are several, the first of these counts. */
 const subjects = ['Balance', 'Amount', 'NetAmount', 'InvoiceValue', 'ClAmount', 'NetClosing', 'Total'];
 
 /** Marks whom or what the rows name, and the sum that they are about: these stay in sight on every screen. */
-function withSubject(columns: readonly Column[]): Column[] {
+function withSubject(columns: readonly Column[], rows: readonly Data[]): Column[] {
   const seen = columns.filter(({ shown, group }) => shown !== false && group === undefined);
   const texts = seen.filter(({ kind, width, lookup }) => !kind && !width && !lookup);
-  const name = texts.find(({ field }) => /Name$/.test(field)) ?? texts[0];
   const sums = seen.filter(({ kind, sum }) => kind === 'amount' && sum);
   const [subject] = subjects.flatMap((field) => sums.find((column) => column.field === field) ?? []);
-  const figure = subject ?? sums[0];
+  // Of two sides, such as "Dr" and "Cr", the one that most rows stand on.
+  const filled = ({ field }: Column) => rows.filter((row) => ZeroIfNull(row[field]) !== 0).length;
+  const figure = subject ?? sums.toSorted((one, other) => filled(other) - filled(one))[0];
+  // Where the name heads the rows, what stands before the sum tells them apart.
+  const before = seen.slice(0, Math.max(seen.indexOf(figure), 0)).find(({ kind, lookup }) => !kind && !lookup);
+  const name = texts.find(({ field }) => /Name$/.test(field)) ?? before ?? texts[0];
   return columns.map((column) => ({
     ...column,
     ...((column === name || column === figure) && { leads: true }),
