@@ -347,14 +347,17 @@ test.describe('a cashier', () => {
 
   test('takes goods back, and gives the money back for them', async ({ page, user }) => {
     await user.opens('/vouchers/pos');
+    // What a fan was last sold for is what comes back for it.
+    await scan(page, 'FN-1201');
+    await user.press('F10');
+    await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toHaveCount(0);
     await scan(page, 'EL-0912');
     await user.choose({ Type: 'RETURN' });
     await scan(page, 'FN-1201');
-    // Fans cost 1725, but the last ones were sold with a discount.
-    await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toContainText('-1,587.00');
+    await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toContainText('-1,725.00');
     for (const [pieces, worth] of [
-      ['2', '-3,174.00'],
-      ['1', '-1,587.00'],
+      ['2', '-3,450.00'],
+      ['1', '-1,725.00'],
     ]) {
       await user.press('ArrowDown');
       await page.keyboard.type(pieces, { delay: 40 });
@@ -362,10 +365,10 @@ test.describe('a cashier', () => {
       await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toContainText(worth);
     }
     await page.getByRole('button', { name: 'Save' }).click();
-    await expect(payments(page).getByLabel('Refund')).toHaveValue('1,788.00');
-    await page.keyboard.type('1788', { delay: 40 });
+    await expect(payments(page).getByLabel('Refund')).toHaveValue('1,951.00');
+    await page.keyboard.type('1951', { delay: 40 });
     await user.press('F10');
-    await user.isTold('Refund: 1,788.00');
+    await user.isTold('Refund: 1,951.00');
     await expect(items(page).getByRole('row', { name: /Ceiling Fan/ })).toHaveCount(0);
     await expect(page.getByLabel('Type')).toHaveValue('SALES');
   });
