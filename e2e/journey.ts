@@ -1,5 +1,12 @@
 import { AxeBuilder } from '@axe-core/playwright';
-import { test as base, type Browser, type BrowserContextOptions, expect, type Page } from '@playwright/test';
+import {
+  test as base,
+  type Browser,
+  type BrowserContextOptions,
+  expect,
+  type Page,
+  type Request,
+} from '@playwright/test';
 import { refusalReply } from '../server/operations/handlers.ts';
 import { type Person, type Server, startServer } from './server.ts';
 
@@ -9,10 +16,21 @@ export { expect };
 export class User {
   readonly page: Page;
   readonly #server: Server;
+  /** What the page has asked for and not got yet. */
+  readonly #asked = new Set<Request>();
 
   constructor(page: Page, server: Server) {
     this.page = page;
     this.#server = server;
+    page.on('request', (request) => this.#asked.add(request));
+    for (const event of ['requestfinished', 'requestfailed'] as const)
+      page.on(event as 'requestfinished', (request) => this.#asked.delete(request));
+  }
+
+  /** Waits until the page has all that it asked for. What an answer has it ask next follows at once. */
+  async #hasAll(): Promise<void> {
+    for (let still = 0; still < 4; still = this.#asked.size ? 0 : still + 1)
+      await new Promise((resolve) => setTimeout(resolve, 25));
   }
 
   /** Waits until the page can be typed into: a covered one hears no keys. */
@@ -26,9 +44,9 @@ export class User {
   }
 
   async opens(address: string): Promise<void> {
-    await this.page.goto(address, { waitUntil: 'networkidle' });
-    // On a busy machine the network also rests while the screen is still being made.
+    await this.page.goto(address);
     await this.page.locator('router-outlet + *').waitFor({ state: 'attached' });
+    await this.#hasAll();
     await this.#ready();
   }
 
