@@ -11,7 +11,7 @@ import { drop, keep } from '../masters/keeping.ts';
 import { choicesOf, entriesOf } from '../masters/lookups.ts';
 import { openLists } from '../masters/price-lists.ts';
 import { salesPersons } from '../masters/users.ts';
-import { demand, demandAccount, demandStaff } from '../rights.ts';
+import { demand, demandAccount, demandStaff, workplaces } from '../rights.ts';
 import { number } from '../values.ts';
 import { balanceText } from '../vouchers/state.ts';
 
@@ -83,7 +83,11 @@ export const accountOperations: Record<string, Handler> = {
   },
   FillAccountDetails: ({ AccountID }, context) => {
     const account = accountOf(context, AccountID, 'CanView');
-    return { ...accountParts(account), Balance: balanceText(context, account) };
+    // Companies share their accounts, so who owes nothing here may owe something to another one.
+    const balances = workplaces(context, 'Company').map(({ CompanyID }) =>
+      balanceText({ ...context, place: { ...context.place, CompanyID } }, account),
+    );
+    return { ...accountParts(account), Balance: balances.filter((balance) => parseFloat(balance)).join(' and ') };
   },
   SaveAccountMaster: (body, context) => {
     const account = saveAccount(context, body);

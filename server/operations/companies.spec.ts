@@ -5,7 +5,7 @@ import { numberOfPlace, placesUnderNumber } from '../masters/gst-party.ts';
 import { today, yearOf } from '../time.ts';
 import { startClerk } from '../vouchers/test-clerk.ts';
 
-const { store, ask, call, signIn, stop, type } = await startClerk();
+const { database, store, ask, call, signIn, stop, save, type } = await startClerk();
 afterAll(stop);
 const thisYear = yearOf(today());
 
@@ -106,6 +106,22 @@ test('a new branch lies in the state of the first place, and a new company has a
   const found = (GSTNo: string) => ask('SaveCompany', { CMDTO: { CompanyName: 'Amman Stores' }, LCMDTO: { GSTNo } });
   expect(await found(first.GSTNo)).toMatch(/is the GST number of/);
   expect(await found('')).toBe('');
+});
+
+test('what a customer owes to another company is told with his record', async () => {
+  const { CompanyID } = store.find('Company', 'Amman Stores')!;
+  const { AccountID } = store.put('Account', {
+    ...store.get('Account', 101),
+    AccountID: 0,
+    AccountName: 'Nila Stores',
+  });
+  const balance = async () => (await ask('FillAccountDetails', { AccountID })).Balance;
+  expect(await balance()).toBe('');
+  const VouID = await save('GST Invoice', AccountID, { goods: [[1, 1]] });
+  const owed = await balance();
+  expect(owed).toMatch(/ Dr$/);
+  database.prepare('UPDATE postings SET CompanyID = ? WHERE VouID = ?').run(CompanyID, VouID);
+  expect(await balance()).toBe(owed);
 });
 
 test('whoever signs in begins where he worked last, unless an administrator has him begin elsewhere since', async () => {
