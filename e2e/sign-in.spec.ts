@@ -39,8 +39,10 @@ test('who works at several places says where he is before any screen opens', asy
   await page.goto('/auth/login');
   await user.signIn('administrator');
   await expect(page).toHaveURL(/companyselection/);
-  await page.goto('/vouchers/saleInvoice');
-  await expect(page).toHaveURL(/companyselection/);
+  for (const address of ['/vouchers/saleInvoice', '/settings/companies']) {
+    await page.goto(address);
+    await expect(page).toHaveURL(/companyselection/);
+  }
   await user.click('Proceed');
   await expect(page).toHaveURL(/dashboards/);
 });

@@ -45,6 +45,7 @@ export const routes: Routes = [
   {
     path: 'settings',
     canMatch: [signedIn],
+    canActivate: [setupKnown],
     loadChildren: () => import('../main/settings/routes.ts').then((m) => m.SettingsRoutes),
   },
   { path: 'remote', loadComponent: () => import('./remote.ts').then((m) => m.RemoteComponent) },
