@@ -160,8 +160,10 @@ export class BatchInwardDialog {
     if (single) return this.Proceed();
     this.application.tick();
     const first = this.columns().find(({ editable }) => editable)?.field;
-    // Whoever comes back finds the quantity that was typed.
-    const taken = state.BatchList.find(({ Qty }) => ZeroIfNull(Qty) !== 0);
+    // Whoever comes back finds the quantity that was typed, and who has scanned a label types beside its batch.
+    const taken =
+      state.BatchList.find(({ Qty }) => ZeroIfNull(Qty) !== 0) ??
+      state.BatchList.find(({ BatchID }) => BatchID && BatchID === asked.labelled);
     this.grid()?.focusCell(taken, taken || state.BVDTO.IsOutward || asked.counting ? 'Qty' : (first ?? 'BatchName'));
   }
 

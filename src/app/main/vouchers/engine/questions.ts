@@ -109,6 +109,8 @@ export interface BatchesQuestion extends Question {
   row: BDDTO;
   /** The batches of all rows. */
   batches: BatchDTO[];
+  /** The batch whose label brought the row its product. */
+  labelled?: number;
   /** How many pieces of a batch other rows take from its warehouse. */
   takenOf: (batch: BatchDTO) => number;
   warehouses: readonly Data[];

@@ -23,6 +23,8 @@ export class VoucherStock {
   private coming?: { row: BDDTO; typed: string };
   /** Rows of other prices that have come with the batches of a row, until they stand beside it. */
   private readonly beside = new WeakMap<BDDTO, BDDTO[]>();
+  /** The batch whose label brought a row its product. */
+  private readonly labelled = new WeakMap<BDDTO, number>();
 
   constructor(form: VoucherFormEngine) {
     this.form = form;
@@ -37,6 +39,11 @@ export class VoucherStock {
     const { Source } = row;
     if (!Source?.elsewhere || directionOf(form.kind, row) !== 1 || isDivided(row)) return;
     if (this.takenBy(row, false).get(Source.WarehouseID)! > Source.pieces) void this.OpenPopup(row, '', {}, false);
+  }
+
+  /** A label was scanned for a row: the question about its batches begins with that one. */
+  expectBatch(row: BDDTO, { BatchID }: Data): void {
+    this.labelled.set(bare(row), ZeroIfNull(BatchID));
   }
 
   /** Somebody wants to say from which warehouses the goods of a row come, or where they go. */
@@ -150,6 +157,7 @@ export class VoucherStock {
       locked: form.isOnlyShown(),
       row,
       batches: form.BatchList.map((batch) => (isOwn(batch) ? { ...batch, BillingID: row.BillingID } : batch)),
+      labelled: this.labelled.get(bare(row)),
       takenOf: (batch) => this.takenOf(row, batch),
       warehouses: form.WarehouseList,
       packings: form.PackingList,

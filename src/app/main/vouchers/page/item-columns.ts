@@ -189,6 +189,7 @@ export async function chooseProduct(
   if (!choice) return;
   const { IsDivided, BatchID, BatchName, ...found } = choice;
   const product = { ...found, ...countedBatch(form, { BatchID, BatchName }), ...(await also?.(found)) };
+  form.stock.expectBatch(row, { BatchID });
   void form.rows.choose(row, product, IsDivided && form.kind.stock);
   form.toRow(row, next);
 }
@@ -207,6 +208,7 @@ async function changeCode(form: VoucherFormEngine, row: BDDTO, typed: unknown): 
     if (!found) return;
     const product = { ProductID: found.ProductID, ...countedBatch(form, found) };
     if (isSameGoods(row, product)) return;
+    form.stock.expectBatch(row, found);
     void form.rows.choose(row, product, isOn(found.IsDivided) && form.kind.stock);
   });
 }

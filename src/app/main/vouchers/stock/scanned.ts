@@ -14,6 +14,7 @@ export const scannedTo =
     if (!found) return;
     form.rowKind.more();
     const row = form.BDList.find((other) => form.rowKind.isBlank(other))!;
+    form.stock.expectBatch(row, found);
     void form.rows.choose(row, { ProductID: found.ProductID, ...countedBatch(form, found) });
     form.toRow(row, next);
   };
