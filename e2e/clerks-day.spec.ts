@@ -137,6 +137,18 @@ test('the first F10 closes a list of bills, batches or orders, and the next one 
   await user.reads('Confirm Print ?', 'Cancel');
 });
 
+test('a message stays until somebody who types on has looked at it', async ({ page, user }) => {
+  await user.opens('/vouchers/saleInvoice');
+  await user.press('F10');
+  const message = page.getByRole('alertdialog');
+  await expect(message).toContainText('Account is required');
+  for (const key of [...'wall fan', 'Enter', 'Enter', 'Enter']) await page.keyboard.press(key, { delay: 70 });
+  await expect(message).toBeVisible();
+  await page.waitForTimeout(500);
+  await page.keyboard.press('Enter');
+  await expect(message).toBeHidden();
+});
+
 test('Enter held down for too long presses no button on its way', async ({ page, user }) => {
   let saved = 0;
   page.on('request', (request) => (saved += Number(request.url().endsWith('SaveVoucher'))));

@@ -146,18 +146,22 @@ export class MessageBox {
   private readonly dialog = inject<DialogHandle<Message, Answer>>(DIALOG);
   private readonly keys = inject(Keys);
   private readonly box = viewChild<ElementRef<HTMLInputElement>>('box');
-  private readonly opened = performance.now();
+  /** When the message could first be read, or when somebody last typed on without doing so. */
+  private typed = Infinity;
   protected readonly message = this.dialog.data;
   protected readonly icon = icons[this.message.icon];
   protected readonly problem = signal<string | undefined>(undefined);
 
   constructor() {
     if (this.message.passes) inject(LAYER).giveWay = () => this.giveWay();
+    requestAnimationFrame(() => (this.typed = performance.now()));
   }
 
   protected press(event: KeyboardEvent): void {
     const { key, ctrlKey, altKey, metaKey } = event;
-    if (!this.message.passes || key.length > 1 || key === ' ' || ctrlKey || altKey || metaKey) return;
+    if (key.length > 1 || key === ' ' || ctrlKey || altKey || metaKey) return;
+    this.typed = event.timeStamp;
+    if (!this.message.passes) return;
     event.preventDefault();
     this.keys.putBefore(key);
     this.giveWay();
@@ -171,11 +175,17 @@ export class MessageBox {
     setTimeout(release);
   }
 
-  /** Somebody who types on when a message appears has not read it: the first keys do not take it away. */
+  /**
+   * Somebody who types on when a message appears has not read it: an Enter among his keys does not take it away. What counts
+   * is when it was pressed, because a page that was at work hears it late.
+   */
   protected answer(event: Event, button: number): void {
     const isByKey = !(event as UIEvent).detail;
-    const isUnread = this.message.buttons.length === 1 && performance.now() - this.opened < 400;
-    if (isByKey && isUnread) return;
+    const isUnread = this.message.buttons.length === 1 && event.timeStamp - this.typed < 400;
+    if (isByKey && isUnread) {
+      this.typed = Math.max(event.timeStamp, this.typed);
+      return;
+    }
     const box = this.box()?.nativeElement;
     const text = box?.value.trim() ?? '';
     this.problem.set(button === 0 ? this.message.asked?.problem(text) : undefined);
