@@ -57,6 +57,8 @@ const calculated = { ...money, typed: true, rule: resetCost } as const;
 /** Free pieces and minus lines make goods cheaper, as another rate does. What suppliers give away is theirs. */
 export const mayGiveAway = ({ app, kind }: VoucherFormEngine): boolean =>
   kind.trade !== 'sells' || isReturn(kind) || app.mayChangeRates();
+/** Suppliers say what they charge, so whoever enters their bills types it. */
+const mayTypeRate = ({ app, kind }: VoucherFormEngine): boolean => kind.trade !== 'sells' || app.mayChangeRates();
 const tax = (n: 1 | 2 | 3): ItemColumn[] => [
   { field: `Tax${n}Rate`, caption: (form) => `${form[`Tax${n}Caption`]}%`, ...money, width: 52 },
   { field: `Tax${n}Amount`, caption: (form) => `${form[`Tax${n}Caption`]} Amount`, ...money, width: 92, sum: true },
@@ -114,7 +116,7 @@ const columns: readonly ItemColumn[] = [
       if (isOn(VVDTO.UnitVisible) && row.Qty) row.Unit = RoundValue(ZeroIfNull(row.GrossWeight) / row.Qty, 2);
     },
   },
-  { field: 'Rate', caption: 'Rate/Unit', width: 72, ...calculated, typed: ({ app }) => app.mayChangeRates() },
+  { field: 'Rate', caption: 'Rate/Unit', width: 72, ...calculated, typed: mayTypeRate },
   { field: 'Amount', flag: 'BasicAmountVisible', width: 78, ...money, sum: true },
   { field: 'DiscountRate', caption: 'Disc %', width: 54, ...calculated },
   { field: 'DiscountAmount', caption: 'Disc.Amt', width: 66, ...calculated },
