@@ -214,14 +214,19 @@ test('one basket costs and takes the same at the desk, at the counters and on a 
   }
 });
 
-test('who scans the label of a batch at the desk types how many of that one are sold', async ({ page, user }) => {
+test('who scans the label of a batch at the desk types how many of that one go or come back', async ({
+  page,
+  user,
+}) => {
   await buysBatteries(page, user);
-  await user.opens('/vouchers/saleInvoice');
-  await findParty(page, 'kanc');
-  await toRows(page);
-  await scan(page, 'G-1');
-  await expect(batches(page)).toBeVisible();
-  await page.keyboard.type('1');
-  await user.press('F10');
-  await expect(items(page).getByRole('row', { name: /Tubular/ })).toContainText('13000.00');
+  for (const voucher of ['saleInvoice', 'sales_return']) {
+    await user.opens(`/vouchers/${voucher}`);
+    await findParty(page, 'kanc');
+    await toRows(page);
+    await scan(page, 'G-1');
+    await expect(batches(page)).toBeVisible();
+    await page.keyboard.type('1');
+    await user.press('F10');
+    await expect(items(page).getByRole('row', { name: /Tubular/ })).toContainText(/13,?000\.00/);
+  }
 });

@@ -161,9 +161,16 @@ export class BatchInwardDialog {
     this.application.tick();
     const first = this.columns().find(({ editable }) => editable)?.field;
     // Whoever comes back finds the quantity that was typed, and who has scanned a label types beside its batch.
-    const taken =
+    const { BatchID: labelled = 0, BatchName } = asked.labelled ?? {};
+    let taken =
       state.BatchList.find(({ Qty }) => ZeroIfNull(Qty) !== 0) ??
-      state.BatchList.find(({ BatchID }) => BatchID && BatchID === asked.labelled);
+      state.BatchList.find(({ BatchID }) => labelled && BatchID === labelled);
+    // What comes in has no list to choose from: the label says its name.
+    const fresh = state.BatchList.find((batch) => !batch.BatchName);
+    if (!taken && labelled && fresh && !state.BVDTO.IsOutward && state.BVDTO.BatchNameVisible) {
+      taken = fresh;
+      this.change(fresh, 'BatchName', BatchName, state.BVDTO.ColBatchName);
+    }
     this.grid()?.focusCell(taken, taken || state.BVDTO.IsOutward || asked.counting ? 'Qty' : (first ?? 'BatchName'));
   }
 

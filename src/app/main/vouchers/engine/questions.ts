@@ -110,7 +110,7 @@ export interface BatchesQuestion extends Question {
   /** The batches of all rows. */
   batches: BatchDTO[];
   /** The batch whose label brought the row its product. */
-  labelled?: number;
+  labelled?: Pick<BatchDTO, 'BatchID' | 'BatchName'>;
   /** How many pieces of a batch other rows take from its warehouse. */
   takenOf: (batch: BatchDTO) => number;
   warehouses: readonly Data[];

@@ -24,7 +24,7 @@ export class VoucherStock {
   /** Rows of other prices that have come with the batches of a row, until they stand beside it. */
   private readonly beside = new WeakMap<BDDTO, BDDTO[]>();
   /** The batch whose label brought a row its product. */
-  private readonly labelled = new WeakMap<BDDTO, number>();
+  private readonly labelled = new WeakMap<BDDTO, BatchesQuestion['labelled']>();
 
   constructor(form: VoucherFormEngine) {
     this.form = form;
@@ -42,8 +42,8 @@ export class VoucherStock {
   }
 
   /** A label was scanned for a row: the question about its batches begins with that one. */
-  expectBatch(row: BDDTO, { BatchID }: Data): void {
-    this.labelled.set(bare(row), ZeroIfNull(BatchID));
+  expectBatch(row: BDDTO, { BatchID, BatchName }: Data): void {
+    this.labelled.set(bare(row), BatchID ? { BatchID, BatchName } : undefined);
   }
 
   /** Somebody wants to say from which warehouses the goods of a row come, or where they go. */

@@ -191,7 +191,7 @@ export async function chooseProduct(
   if (!choice) return;
   const { IsDivided, BatchID, BatchName, ...found } = choice;
   const product = { ...found, ...countedBatch(form, { BatchID, BatchName }), ...(await also?.(found)) };
-  form.stock.expectBatch(row, { BatchID });
+  form.stock.expectBatch(row, { BatchID, BatchName });
   void form.rows.choose(row, product, IsDivided && form.kind.stock);
   form.toRow(row, next);
 }
