@@ -12,8 +12,8 @@ const bulb = 'LED Bulb 12 W B22 Cool White';
 const battery = 'Tubular Battery 150 Ah';
 
 /** Goes from the party to the first row. */
-async function toRows(page: Page): Promise<void> {
-  while (!(await items(page).locator(':focus').count())) await page.keyboard.press('Enter');
+async function toRows(page: Page, user: User): Promise<void> {
+  while (!(await items(page).locator(':focus').count())) await user.press('Enter');
 }
 
 /** A second batch of batteries, which is cheaper and lies in the other warehouse. */
@@ -21,7 +21,7 @@ async function buysBatteries(page: Page, user: User): Promise<void> {
   await user.opens('/vouchers/purchase');
   await page.getByLabel('Invoice No', { exact: true }).last().fill('KS-77');
   await findParty(page, 'kaveri');
-  await toRows(page);
+  await toRows(page, user);
   await find(page, 'tubular');
   await expect(batches(page)).toBeVisible();
   for (const text of ['G-1', '', 'Godown', '9', '', '10800']) {
@@ -82,7 +82,7 @@ function soldIn({ BDList, BatchInwardJSON, VVDTO }: any) {
 const desk = async (page: Page, user: User) => {
   await user.opens('/vouchers/saleInvoice');
   await findParty(page, 'vaari');
-  await toRows(page);
+  await toRows(page, user);
   await find(page, 'wall fan');
   await page.keyboard.type('3');
   await page.keyboard.press('ArrowDown');
@@ -222,7 +222,12 @@ test('who scans the label of a batch at the desk types how many of that one go o
   for (const voucher of ['saleInvoice', 'sales_return']) {
     await user.opens(`/vouchers/${voucher}`);
     await findParty(page, 'kanc');
-    await toRows(page);
+    if (voucher === 'sales_return') {
+      // What he has bought is offered first; this battery came from elsewhere.
+      await expect(page.getByRole('dialog', { name: 'Pending Details' })).toBeVisible();
+      await user.press('Escape');
+    }
+    await toRows(page, user);
     await scan(page, 'G-1');
     await expect(batches(page)).toBeVisible();
     await page.keyboard.type('1');
