@@ -17,6 +17,8 @@ test('an invoice is written on a phone, row by row', async ({ page, user }) => {
   await page.keyboard.type('wall fan');
   await found.getByText('Wall Fan').first().tap();
   const row = page.getByRole('dialog', { name: /Details/ });
+  // The form of the empty row still stands there while that of the product opens.
+  await expect(row.getByLabel('Qty')).toHaveCount(1);
   await expect(row.getByLabel('Qty')).toBeFocused();
   await page.keyboard.type('3');
   await user.press('Tab');
