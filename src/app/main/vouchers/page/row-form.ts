@@ -1,4 +1,4 @@
-import { ApplicationRef, Component, DestroyRef, ElementRef, inject } from '@angular/core';
+import { afterEveryRender, ApplicationRef, Component, DestroyRef, ElementRef, inject } from '@angular/core';
 import { type Data, read } from '../../../kit/data.ts';
 import { DIALOG, type DialogHandle } from '../../../kit/dialog/dialog.ts';
 import type { Field, Group } from '../../../kit/form/field.ts';
@@ -69,6 +69,7 @@ function editorOf(column: Column, use: Use): Field['editor'] {
       --button-width: 148px;
     }
   `,
+  host: { '(focusin)': 'remember($event)' },
 })
 export class RowForm {
   private readonly dialog = inject<DialogHandle<RowQuestion, true>>(DIALOG);
@@ -90,6 +91,8 @@ export class RowForm {
   protected readonly groups: Group[] = [
     { columns: 1, fields: this.columns.flatMap((column) => uses.map((use) => this.fieldOf(column, use))) },
   ];
+  /** The editor that had the cursor last. */
+  private editor?: HTMLElement;
   protected readonly commands: Command[] = [
     { caption: 'Proceed', key: 'F10', last: true, shown: () => !this.form.isOnlyShown(), run: () => this.proceed() },
   ];
@@ -101,6 +104,7 @@ export class RowForm {
     form.toRow = (other, field) => (bare(other) === bare(row) ? this.goTo(field) : before(other, field));
     inject(DestroyRef).onDestroy(() => (form.toRow = before));
     dialog.start = () => this.begin();
+    afterEveryRender(() => this.stay());
   }
 
   /** A new row begins with the search for what it is about. */
@@ -139,8 +143,21 @@ export class RowForm {
       main: quantities.includes(field),
       list: { from: () => lookupOf(column())?.rows, id, name },
       shown: () => isShown(column()) && this.useOf(column()) === use,
-      ...(use === 'opens' && { commit: () => column().run!(this.row) }),
+      ...(use === 'opens' && { commit: (_: Data, typed?: string) => column().run!(this.row, typed) }),
     };
+  }
+
+  protected remember({ target }: FocusEvent): void {
+    this.editor = target as HTMLElement;
+  }
+
+  /** A field can get another editor while somebody is in it: goods in batches have a question where others have a number. */
+  private stay(): void {
+    const { editor, element } = this;
+    const { activeElement, body } = element.ownerDocument;
+    if (!editor || editor.isConnected || activeElement !== body) return;
+    const now = element.querySelector<HTMLElement>(`[name="${editor.getAttribute('name')}"]`);
+    if (now) enterEditor(now);
   }
 
   /** Goes to a field; without one to the quantity, which people change most, else to the first that can be typed into. */
