@@ -14,6 +14,7 @@ import { Messages } from '../../../kit/dialog/messages.ts';
 import type { Group } from '../../../kit/form/field.ts';
 import { Form, goToUnread } from '../../../kit/form/form.ts';
 import { EntryGrid } from '../../../kit/grid/entry-grid.ts';
+import { Keys } from '../../../kit/keys.ts';
 import { bare, copy, live } from '../../../kit/live.ts';
 import type { Command } from '../../../kit/page/command.ts';
 import { Commands } from '../../../kit/page/commands.ts';
@@ -50,6 +51,7 @@ export class BatchInwardDialog {
   private readonly row = this.asked.row;
   private readonly ask = inject(Ask);
   private readonly busy = inject(Busy);
+  private readonly keys = inject(Keys);
   private readonly messages = inject(Messages);
   private readonly service = inject(VoucherService);
   private readonly phone = inject(Device).isPhone();
@@ -239,14 +241,25 @@ export class BatchInwardDialog {
   private readonly dated = new Set<unknown>();
 
   /** Enter ends the dialog, but not before the batch in hand has all that it needs. */
-  protected readonly enter = (row: Data): unknown => {
-    const missing = this.missingIn(row);
-    if (!missing) return this.Proceed();
-    const asksForExpiry = missing === 'Qty' && this.state.BVDTO.ExpiryDateVisible && !row.Expiry;
-    if (!asksForExpiry || this.dated.has(row.SNo)) return this.grid()?.focusCell(row, missing);
-    this.dated.add(row.SNo);
-    return this.grid()?.focusCell(row, 'Expiry');
+  protected readonly enter = async (row: Data): Promise<unknown> => {
+    const isNext = await this.asksForExpiry(row);
+    const missing = isNext ? 'Expiry' : this.missingIn(row);
+    return missing ? this.grid()?.focusCell(row, missing) : this.Proceed();
   };
+
+  /** Whether Enter leads to the date on which a batch expires. It does so once, as soon as the batch has a name. */
+  private async asksForExpiry(row: Data): Promise<boolean> {
+    const { IsOutward, ExpiryDateVisible } = this.state.BVDTO;
+    const isOpen = () => !IsOutward && ExpiryDateVisible && row.BatchName && !row.Expiry && !this.dated.has(row.SNo);
+    if (!isOpen()) return false;
+    // A batch that is known brings its date along. What is typed until then is meant for the cell after that.
+    const release = this.keys.hold();
+    await this.replay.settled();
+    release();
+    if (!isOpen()) return false;
+    this.dated.add(row.SNo);
+    return true;
+  }
 
   private async RemoveItem(row: Data): Promise<void> {
     const { asked, state } = this;
