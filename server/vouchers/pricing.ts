@@ -148,6 +148,10 @@ export function inWholeRupees(rows: readonly BDDTO[]): BDDTO[] {
   });
 }
 
+/** All taxes on a row, in percent. */
+export const taxRateOf = (row: Data): number =>
+  ['Tax1Rate', 'Tax2Rate', 'Tax3Rate', 'IGSTRate'].reduce((total, rate) => total + number(row[rate]), 0);
+
 export const sum = (rows: readonly Data[], field: string, decimals = 2): number =>
   roundTo(
     rows.reduce((total, row) => total + number(row[field]), 0),

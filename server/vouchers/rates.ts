@@ -16,7 +16,7 @@ import { refuseLong } from './access.ts';
 import { boughtAt } from './bought-at.ts';
 import { currencyOf, exchanged, ownCurrency, rowIn } from './currency.ts';
 import { kindIn, seriesOf } from './series.ts';
-import { dateOf } from './state.ts';
+import { dateOf, termsOf } from './state.ts';
 
 /*
  * What a piece costs on a voucher. The first that applies holds: a rate that somebody typed or that came with an order, the
@@ -141,7 +141,10 @@ export function rateClaimed(
   if (!buysOn(context, state) || !isReturn(kindIn(context, state))) return undefined;
   const paid = boughtAt(context, partyOf(state), ProductID, number(BatchID));
   const books = { CurrencyID: ownCurrency(context.store), ForexRate: 1 };
-  return paid && exchanged(roundTo(paid * Conversion, 4), books, currencyOf(context.store, state.TDTO));
+  const { taxed, inclusive } = termsOf(context, state);
+  const { GSTRate, Tax3Rate } = productsAt(context, dateOf(state))(context.store.get('Product', ProductID)!);
+  const tax = taxed && inclusive ? 1 + (number(GSTRate) + number(Tax3Rate)) / 100 : 1;
+  return paid && exchanged(roundTo(paid * tax * Conversion, 4), books, currencyOf(context.store, state.TDTO));
 }
 
 /** The rate of a row that nobody typed, and the price list that was asked for it. */

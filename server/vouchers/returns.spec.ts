@@ -79,6 +79,18 @@ test('goods that go back to a supplier without their bill cost what he was paid 
   expect(await Promise.all(claimed)).toEqual([45, 1.215]);
 });
 
+test.each([
+  [1, 0],
+  [0, 1],
+  [1, 1],
+])('goods claimed without their bill come to what was paid, taxation %i there and %i here', async (there, here) => {
+  const bought: Goods[] = [[5, 10, { Rate: 236 }]];
+  const { BDList } = await type('Purchase', 201, { goods: bought, details: { Taxation: there } });
+  await save('Purchase', 201, { goods: bought, details: { Taxation: there } });
+  const claimed = await type('Purchase Return', 201, { goods: [[5, 10]], details: { Taxation: here } });
+  expect(claimed.BDList[0].NetAmount).toBe(BDList[0].NetAmount);
+});
+
 test('goods that come back without their bill are worth no more than its foot had left of them', async () => {
   const { VVDTO, BDList } = await type('Counter Sale', 0, { goods: [[3, 1]] });
   const [{ NetAmount, Rate, ProductName }] = BDList;

@@ -13,7 +13,7 @@ import { billingID } from './access.ts';
 import { batchesNamed } from './batch-splits.ts';
 import { currencyOf, rowIn } from './currency.ts';
 import { hasMoved, openParts } from './movements.ts';
-import { piecesOf } from './pricing.ts';
+import { piecesOf, taxRateOf } from './pricing.ts';
 import { pricesBeside, rateFor } from './rates.ts';
 import { keptOf, refunded } from './refunds.ts';
 import { countIn, stockHere } from './remaking.ts';
@@ -218,8 +218,7 @@ function asPaid(line: BDDTO, wasInclusive: boolean, isInclusive: boolean, bill?:
   const isSame = wasInclusive === isInclusive && !off[2] && !off[3] && kept === 1;
   if (isSame) return {};
   // The tax on a share of the charges belongs to these, which stay paid.
-  const taxes = ['Tax1Rate', 'Tax2Rate', 'Tax3Rate', 'IGSTRate'] as const;
-  const onCharges = taxes.reduce((total, rate) => total + (number(line.ExpenseAmount) * number(line[rate])) / 100, 0);
+  const onCharges = (number(line.ExpenseAmount) * taxRateOf(line)) / 100;
   const paid = isInclusive ? number(line.NetAmount) - onCharges : number(line.TaxableAmount);
   const none = { DiscountBy: '', DiscountRate: 0, DiscountPerQty: 0, SchemeBy: '', SchemeRate: 0 };
   return { ...none, DiscountAmount: 0, SchemeAmount: 0, Rate: roundTo(paid / (line.Qty || 1) / kept, 8) };
