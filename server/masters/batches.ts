@@ -1,9 +1,9 @@
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import type { Store } from '../store.ts';
-import { dayOf, dayText } from '../time.ts';
+import { dayOf, dayText, today } from '../time.ts';
 import { number } from '../values.ts';
 import { drop, forget, keep } from './keeping.ts';
 import { seesCosts } from './products.ts';
@@ -23,6 +23,24 @@ const readable = (price: unknown): number => roundTo(number(price), 4);
 
 export const batchesOf = (store: Store, productID: unknown): Data[] =>
   store.list('Batch').filter((batch) => batch.ProductID === number(productID));
+
+/**
+ * The batch of a product that leaves this place next, among those that have a price: the one that expires first. Where none lies
+ * here, the newest one.
+ */
+export function nextBatch({ database, store, place }: Context, productID: unknown): Data | undefined {
+  const lying = database
+    .prepare('SELECT DISTINCT BatchID FROM lying WHERE CompanyID = ? AND LocationID = ? AND ProductID = ? AND Qty > 0')
+    .all(place.CompanyID, place.LocationID, number(productID));
+  const expiry = (batch: Data) => expiryOf(batch) || '9999';
+  const leaves = (batch: Data | undefined): batch is Data =>
+    number(batch?.SalesRate) > 0 && !isOn(batch!.Locked) && !isOn(batch!.IsInactive) && expiry(batch!) >= today();
+  const [next] = lying
+    .map(({ BatchID }) => store.get('Batch', BatchID))
+    .filter(leaves)
+    .toSorted((one, other) => expiry(one).localeCompare(expiry(other)));
+  return next ?? batchesOf(store, productID).findLast(leaves);
+}
 
 /** Under what the photographs of a batch are kept. */
 export const photographOwner = (batchID: unknown): string => `Batch ${number(batchID)}`;

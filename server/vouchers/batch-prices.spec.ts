@@ -91,6 +91,19 @@ test('a strip costs what a strip costs, and a tablet what a tablet costs', async
   expect((await ask('POSSelectProduct', scanned)).BDCombo).toMatchObject([{ Rate: 15, SalesRate: 15 }]);
 });
 
+test('an order of goods that are priced in their batches alone has the price of those that leave next', async () => {
+  const syrup = goods('Syrup', {}, 10);
+  const ordered = async () => (await type('Sales Order', customer, { goods: [[syrup, 5]] })).BDList[0];
+  for (const batch of [
+    { BatchName: 'Y1', Expiry: '2099-12-31', SalesRate: 82, MRP: 95 },
+    { BatchName: 'Y2', Expiry: '2098-12-31', SalesRate: 75, MRP: 90 },
+    { BatchName: 'Y3', Expiry: '2020-12-31', SalesRate: 60 },
+  ])
+    await save(await choose(await begin('Purchase', vendor, syrup), { ...batch, Qty: 5, PurchaseRate: 50 }));
+  expect(await ordered()).toMatchObject({ Rate: 75, MRP: 90, Amount: 375 });
+  expect(await rate('GST Invoice', syrup, 'Y1')).toBe(82);
+});
+
 test.each([
   ['cheaper than its pieces', 2, 100, 180, { BatchName: 'P1', Qty: 200 }, piece, 180, 2],
   ['typed for a pack', 2, 100, 180, { BatchName: 'P2', Qty: 2, SalesRate: 270 }, pack, 270, 3],

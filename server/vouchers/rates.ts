@@ -3,6 +3,7 @@ import { isReturn, voucherKinds } from '../../src/app/core/constants/voucher-kin
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
+import { nextBatch } from '../masters/batches.ts';
 import { goodsOf } from '../masters/price-lists.ts';
 import { taxIncluded } from '../masters/gst-party.ts';
 import { productsAt } from '../masters/products.ts';
@@ -116,6 +117,15 @@ function batchPricing(store: Store, { ProductID }: Data, { BatchID, BatchName }:
   return store.namesakes('Batch', first).find((batch) => batch.ProductID === ProductID);
 }
 
+/**
+ * The batch that says what a row costs. Before one is chosen, goods that have their price in their batches alone cost what the
+ * next of them does: an order or a quotation never names any.
+ */
+function soldFrom(context: Context, state: Data, product: Data, row: Data, unit: TradeUnit): Data | undefined {
+  const isOpen = !number(row.BatchID) && !row.BatchName && !unit.SalesRate && !buysOn(context, state);
+  return isOpen ? nextBatch(context, product.ProductID) : batchPricing(context.store, product, row);
+}
+
 /** The sales rate and the highest price of a row: those of its batch, or else of its unit. */
 export function pricesBeside(
   context: Context,
@@ -124,7 +134,7 @@ export function pricesBeside(
   row: Data,
 ): Pick<TradeUnit, 'SalesRate' | 'MRP'> {
   const unit = unitOfRow(context, { ...row, ProductID: product.ProductID }, dateOf(state));
-  const own = pricesOfBatch(unit, batchPricing(context.store, product, row));
+  const own = pricesOfBatch(unit, soldFrom(context, state, product, row, unit));
   return { SalesRate: own.SalesRate || unit.SalesRate, MRP: own.MRP || unit.MRP };
 }
 
@@ -152,7 +162,7 @@ export function rateFor(context: Context, state: Data, product: Data, row: Data 
   const { store } = context;
   const unit = unitOf(context, product, row.UnitID, dateOf(state));
   const buys = buysOn(context, state);
-  const batch = buys ? undefined : batchPricing(store, product, row);
+  const batch = buys ? undefined : soldFrom(context, state, product, row, unit);
   const own = pricesOfBatch(unit, batch);
   const usual = (batchRate(store, batch) && own.SalesRate) || (buys ? unit.PurchaseRate : unit.SalesRate);
   const PricelistID = number(state.BMDDTO?.PricelistID);
