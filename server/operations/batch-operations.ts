@@ -24,7 +24,7 @@ import {
   splitsOfRow,
 } from '../vouchers/batch-splits.ts';
 import { batchIn, currencyOf, exchanged, ownCurrency } from '../vouchers/currency.ts';
-import { inUnitOfRow, isBroughtBy } from '../vouchers/entered-batches.ts';
+import { inUnitOfRow } from '../vouchers/entered-batches.ts';
 import { mainWarehouse } from '../vouchers/movements.ts';
 import { refuseTwice } from '../vouchers/devices.ts';
 import { movedBy, piecesOf } from '../vouchers/pricing.ts';
@@ -33,6 +33,7 @@ import { isJeweller, setup } from '../settings.ts';
 import { dateOf } from '../vouchers/state.ts';
 import { kindIn } from '../vouchers/series.ts';
 import { rowsOfBatches } from '../vouchers/batch-rows.ts';
+import { isBroughtBy } from '../vouchers/said-of-batches.ts';
 import { batchesIn, refuseSeveral } from '../vouchers/split-checks.ts';
 import { numbered } from './voucher-dialogs.ts';
 

@@ -19,6 +19,7 @@ import { refuseIfUsed } from '../vouchers/pending.ts';
 import { cancel, remove } from '../vouchers/posting.ts';
 import { keepNewRates } from '../vouchers/margins.ts';
 import { saidIn } from '../vouchers/said.ts';
+import { takeBackSaid } from '../vouchers/said-of-batches.ts';
 import { save } from '../vouchers/saving.ts';
 import { watchSources } from '../vouchers/sources.ts';
 
@@ -62,6 +63,7 @@ export const storingOperations: Record<string, Handler> = {
     refuseIfUsed(context, VouID);
     // Money that was paid in advance stays with the customer until somebody gives it back.
     if (voucher.kind.advance) freeAdvance(context, VouID);
+    takeBackSaid(context, voucher);
     askAboutBatches(context, VouID, () => cancel(context.database, VouID));
     context.database
       .prepare(
@@ -81,6 +83,7 @@ export const storingOperations: Record<string, Handler> = {
       throw new Refusal('This invoice has been printed. It can be cancelled, not deleted.');
     refuseLessAdvance(context, voucher, 0);
     refuseIfUsed(context, VouID);
+    takeBackSaid(context, voucher);
     askAboutBatches(context, VouID, () => remove(context.database, VouID));
     note(context, VouID, 'Deleted', described(voucher));
     return 'Voucher Deleted Successfully.';

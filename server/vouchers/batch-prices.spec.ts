@@ -127,6 +127,30 @@ test.each([
   },
 );
 
+test.each(['DeleteVoucher', 'CancelVoucher', 'SaveVoucher'])(
+  'what a purchase said of a batch goes with it: %s',
+  async (way) => {
+    const ProductID = goods(`Drops ${way}`, { SalesRate: 70 }, 10);
+    const BatchName = `D1 ${way}`;
+    const buys = async (batch: Data, UnitID = piece) =>
+      save(await choose(await begin('Purchase', vendor, ProductID, UnitID), { BatchName, Qty: 5, ...batch }));
+    await buys({ PurchaseRate: 40, SalesRate: 100, MRP: 120 });
+    const VouID = await buys({ PurchaseRate: 500, SalesRate: 1300, MRP: 1500 }, pack);
+    expect(await rate('GST Invoice', ProductID, BatchName)).toBe(130);
+    if (way === 'SaveVoucher') {
+      // The goods were of another batch.
+      const { VVDTO: state, BDList } = await open(VouID);
+      await save(await choose({ state, row: BDList[0] }, { BatchName: 'D2', Qty: 5, PurchaseRate: 500 }));
+    } else expect(await ask(way, { VouID })).toMatch(/^$|Deleted/);
+    expect(store.find('Batch', BatchName)).toMatchObject({ PurchaseRate: 40, SalesRate: 100, MRP: 120 });
+    // What somebody has typed since stays.
+    const again = await buys({ SalesRate: 140 });
+    store.put('Batch', { ...store.find('Batch', BatchName), SalesRate: 150 });
+    await ask('DeleteVoucher', { VouID: again });
+    expect(await rate('GST Invoice', ProductID, BatchName)).toBe(150);
+  },
+);
+
 test('what is corrected in a purchase counts: the price and the name of a batch', async () => {
   const ProductID = goods('Battery', { SalesRate: 14000 }, 10);
   const first = { BatchName: 'G1', Qty: 5, PurchaseRate: 9000, SalesRate: 1390 };

@@ -1,25 +1,19 @@
-import { directionOf, isRemaking, type VoucherKind, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
+import { directionOf, isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { usualMarkUp } from '../masters/products.ts';
-import { batchByPiece, batchInOther, batchInUnit, type TradeUnit, unitOfRow } from '../masters/units.ts';
-import { dayOf } from '../time.ts';
+import { batchInOther, batchInUnit, type TradeUnit, unitOfRow } from '../masters/units.ts';
 import { number, only } from '../values.ts';
 import { averageRate, findBatch } from './batch-splits.ts';
+import { batchInBooks, isBroughtBy, saidOfBatches, saysOther, takeBackSaid } from './said-of-batches.ts';
 
 /**
  * Fields that belong to one voucher: how much of a batch it moves, in which row and unit. The batch itself is stored without
  * them, with what stays true of it, such as its name and expiry date.
  */
 const passing = 'Qty Free BillingID SNo Stock Amount CurrencyID ForexRate UnitID Conversion'.split(' ');
-
-/** What a purchase says of its batches, and can correct. */
-const told =
-  `PurchaseRate Discount CostRate AdditionalCost1 AdditionalCost2 AdditionalCost3 AdditionalCost4 AdditionalCost5
-  MarkUp SalesRate MRP PackingID MfrID GrossWeight StoneWeight NetWeight AvgWeight Touch`.split(/\s+/);
-const days = ['MfgDate', 'Expiry'];
 
 /** What of a voucher its batches need. */
 interface Entered {
@@ -42,7 +36,7 @@ export function storeBatches(context: Context, voucher: Entered, batches: readon
   // Two rows can bring the same batch at two prices, so each is compared with what it said itself.
   const keyOf = ({ BillingID, BatchID }: Data) => `${BillingID} ${BatchID}`;
   const earlier = new Map(((before?.records.BIList ?? []) as Data[]).map((batch) => [keyOf(batch), batch]));
-  return batches.map((typed) => {
+  const entered = batches.map((typed) => {
     const row = rows.get(typed.BillingID) ?? {};
     const direction = directionOf(kind, row);
     const isBought = kind.trade === 'buys' && direction === -1;
@@ -54,8 +48,7 @@ export function storeBatches(context: Context, voucher: Entered, batches: readon
     // Goods without a batch are no record.
     if (!stored && number(batch.BatchID)) return batch;
     const unit = unitOfRow(context, row, VouDate);
-    const inBooks = ({ PurchaseRate, ...told }: Data) =>
-      batchByPiece(unit, { ...told, ...(PurchaseRate && { PurchaseRate: roundTo(PurchaseRate * worth, 2) }) });
+    const inBooks = (batch: Data) => batchInBooks(unit, worth, batch);
     if (!stored) {
       const fresh = Object.fromEntries(Object.entries(batch).filter(([field]) => !passing.includes(field)));
       return { ...batch, BatchID: store.put('Batch', inBooks(fresh)).BatchID };
@@ -77,6 +70,9 @@ export function storeBatches(context: Context, voucher: Entered, batches: readon
     const known = direction === 1 ? only('BatchName MfgDate Expiry', stored) : {};
     return { ...batch, ...known, BatchID: stored.BatchID };
   });
+  const stays = new Set(entered.map(({ BatchID }) => BatchID));
+  if (before) takeBackSaid(context, before, ({ BatchID }) => !stays.has(BatchID));
+  return entered;
 }
 
 /** A batch with prices for one of its row's unit, which somebody may have chosen after they were typed. */
@@ -115,28 +111,9 @@ function asTold(unit: TradeUnit, stored: Data, worth: number): Data {
  * one: others leave out what they do not know.
  */
 function changedIn(batch: Data, before: Data, isCorrected: boolean): Data {
-  const isOther = (field: string) =>
-    days.includes(field)
-      ? dayOf(batch[field]) !== dayOf(before[field])
-      : Math.abs(number(batch[field]) - number(before[field])) > 1e-6;
   return Object.fromEntries(
-    [...told, ...days]
-      .filter((field) => (batch[field] || (isCorrected && field in batch)) && isOther(field))
+    saidOfBatches
+      .filter((field) => (batch[field] || (isCorrected && field in batch)) && saysOther(field, batch, before))
       .map((field) => [field, batch[field]]),
   );
 }
-
-const bringing = Object.values(voucherKinds).flatMap(({ trade, stock, behaviour, type }) =>
-  stock && trade === 'buys' && behaviour !== 1 ? [type] : [],
-);
-
-/** Whether one voucher alone has brought a batch. Whoever corrects the name there means the batch, and no other one. */
-export const isBroughtBy = ({ database }: Context, batchID: unknown, VouID: unknown): boolean => {
-  const brought = database
-    .prepare(
-      `SELECT DISTINCT VouID FROM movements JOIN vouchers USING (VouID)
-       WHERE BatchID = ? AND QtyIn > 0 AND VoucherType IN (SELECT value FROM json_each(?))`,
-    )
-    .all(number(batchID), JSON.stringify(bringing));
-  return brought.length === 1 && brought[0].VouID === number(VouID);
-};
