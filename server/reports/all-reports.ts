@@ -11,6 +11,7 @@ import { depreciationChart } from './depreciation.ts';
 import { companies, type Entries, type Entry } from './entry.ts';
 import { exceptionReports } from './exceptions.ts';
 import { gstReports } from './gst-reports.ts';
+import { incentiveReports } from './incentives.ts';
 import { listReports } from './lists.ts';
 import { moneyReports } from './money.ts';
 import { orderReports } from './orders.ts';
@@ -38,6 +39,7 @@ const reports: Entries = {
   ...accountingRegisters,
   ...gstReports,
   ...listReports,
+  ...incentiveReports,
   ...contractReports,
   ...exceptionReports,
   ...logReports,

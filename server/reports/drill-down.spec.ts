@@ -4,7 +4,7 @@ import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { startTestServer } from '../test-server.ts';
 import { dayText, today, yearOf } from '../time.ts';
-import { add } from './request.ts';
+import { add, round } from './request.ts';
 import { vary } from './varied-book.ts';
 
 vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T12:00:00+05:30') });
@@ -99,11 +99,12 @@ test('a month of the register leads to its bills', async () => {
   }
 });
 
-const totals = ['TotalSale', 'TotalPurchase', 'TotalReceipt', 'TotalPayment'];
+const totals = ['TotalSale', 'TotalPurchase', 'TotalReceipt', 'CashReceipt', 'TotalPayment', 'CashPayment'];
 test.each<[Screen, Data]>([
   ['TradingMonthlyAnalysis', begins],
   ['TradingMonthlyAnalysis', { FromDate: dayText('2026-06-10'), ToDate: dayText('2026-10-12') }],
   ['TradingMonthlyAnalysis', { FromDate: dayText('2026-01-24') }],
+  ['AccountingMonthlyAnalysis', { FromDate: dayText('2025-04-01') }],
   ['TradingMonthlyAnalysis', { ...begins, CompanyIDs: '1,2' }],
   ['AccountingMonthlyAnalysis', begins],
   ['BusinessSummary', begins],
@@ -118,21 +119,24 @@ test.each<[Screen, Data]>([
     }
 });
 
-test.each<[Screen, string, string]>([
+test.each<[Screen, type: string, field: string, summed?: string]>([
   ['ReceiptRegister', 'Account Summary', 'Amount'],
   ['PaymentRegister', 'Account Summary', 'Amount'],
   ['CreditNotesRegister', 'Account Summary', 'Amount'],
   ['DebitNotesRegister', 'Account Summary', 'Amount'],
-  ['PendingSalesOrder', 'Product Summary', 'PendingQty'],
-  ['PendingPurchaseOrder', 'Product Summary', 'PendingQty'],
-])('behind each line of %s by "%s" stand the vouchers that make it up', async (screen, RegisterType, field) => {
-  const { rows, DTO } = await run(screen, { ...begins, RegisterType });
-  expect(rows).not.toEqual([]);
-  for (const row of rows) {
-    const { next, rows: vouchers } = await behind(screen, DTO, row);
-    expect([next, row.AccountName, add(vouchers, field)]).toEqual([screen, row.AccountName, row[field]]);
-  }
-});
+  ['PendingSalesOrder', 'Product Summary', 'Qty', 'PendingQty'],
+  ['PendingPurchaseOrder', 'Product Summary', 'Qty', 'PendingQty'],
+])(
+  'behind each line of %s by "%s" stand the vouchers that make it up',
+  async (screen, RegisterType, field, summed = field) => {
+    const { rows, DTO } = await run(screen, { ...begins, RegisterType });
+    expect(rows).not.toEqual([]);
+    for (const row of rows) {
+      const { next, rows: vouchers } = await behind(screen, DTO, row);
+      expect([next, row.AccountName, add(vouchers, summed)]).toEqual([screen, row.AccountName, row[field]]);
+    }
+  },
+);
 
 test.each<[Screen, Data, string]>([
   ['StockSummary', { RegisterType: 'Closing Stock Summary' }, 'ClQty'],
@@ -145,5 +149,66 @@ test.each<[Screen, Data, string]>([
   for (const row of rows.filter((row) => row[field])) {
     const { rows: moves } = await behind(screen, DTO, row);
     expect([row.ProductName, row.Location, moves.at(-1)?.ClQty]).toEqual([row.ProductName, row.Location, row[field]]);
+  }
+});
+
+test.each<[column: string, sumOf: (rows: Data[]) => number]>([
+  ['Incomes', (rows) => add(rows, 'AmountCr') - add(rows, 'AmountDr')],
+  ['Expenses', (rows) => add(rows, 'AmountDr') - add(rows, 'AmountCr')],
+])('behind %s of the business summary stand the accounts that make them up', async (ColumnName, sumOf) => {
+  const { rows, DTO } = await run('BusinessSummary', { ...begins, ToDate: dayText(today()) });
+  for (const row of rows.filter((row) => row[ColumnName])) {
+    const { rows: accounts } = await behind('BusinessSummary', { ...DTO, ColumnName }, row);
+    expect(sumOf(accounts)).toBeCloseTo(row[ColumnName], 2);
+  }
+});
+
+test.each<[Screen, RegisterType: string, column: string, field: string]>([
+  ['VendorPerformance', 'Vendor Summary', 'PurchaseValue', 'TaxableAmount'],
+  ['VendorPerformance', 'City Summary', 'PurchaseValue', 'TaxableAmount'],
+  ['VendorPerformance', 'Vendor Summary', 'SalesValue', 'SalesValue'],
+  ['VendorPerformance', 'City Summary', 'ClAmount', 'ClAmount'],
+  ['VendorPerformance', 'Vendor (Product Wise)', 'PurchaseValue', 'TaxableAmount'],
+  ['VendorStockAndSales', '', 'PurchaseValue', 'TaxableAmount'],
+  ['PurchaseVsSales', '', 'SalesValue', 'TaxableAmount'],
+])('behind a figure of %s by "%s" stands what makes it up: %s', async (screen, RegisterType, ColumnName, field) => {
+  const { rows, DTO } = await run(screen, { ...begins, RegisterType });
+  const named = rows.filter((row) => row[ColumnName] && (row.City || row.AccountID || row.ProductID));
+  expect(named).not.toEqual([]);
+  for (const row of named.slice(0, 12)) {
+    const { rows: parts } = await behind(screen, { ...DTO, ColumnName }, row);
+    const returned = field === 'TaxableAmount' && ColumnName === 'PurchaseValue' ? (row.PurchaseReturnValue ?? 0) : 0;
+    expect([row.AccountName, row.ProductName, round(add(parts, field) + returned)]).toEqual([
+      row.AccountName,
+      row.ProductName,
+      round(row[ColumnName]),
+    ]);
+  }
+});
+
+test('behind what a sales person earns stand his vouchers', async () => {
+  for (const user of book.store.list('User')) book.store.put('User', { ...user, CommissionRate: 1.37 });
+  const { rows, DTO } = await run('SalesPersonIncentives', begins);
+  expect(rows.length).toBeGreaterThan(1);
+  for (const row of rows) {
+    const { rows: vouchers } = await behind('SalesPersonIncentives', DTO, row);
+    expect([row.SalesPerson, add(vouchers, 'Incentive')]).toEqual([row.SalesPerson, row.Incentive]);
+  }
+});
+
+test('accounts in two subgroups stand behind their own line alone', async () => {
+  const Subgroups = ['Retail', 'Contractors'].map((name) => ({
+    SubgroupID: book.store.find('Subgroup', name)!.ComboID,
+  }));
+  book.store.put('Account', { ...book.store.get('Account', 102)!, Subgroups });
+  for (const screen of ['AccountSubgroupWiseNormal', 'TrialBalance'] as const) {
+    const { rows, DTO } = await run(screen, { ...begins, Grouping: 'SubGroup Wise' });
+    const field = screen === 'TrialBalance' ? 'NetClosing' : 'NetAmount';
+    for (const row of rows)
+      expect([row.F1, row.AccountName, add((await behind(screen, DTO, row)).rows, field)]).toEqual([
+        row.F1,
+        row.AccountName,
+        row[field],
+      ]);
   }
 });

@@ -54,12 +54,17 @@ const ofAccounts = {
 export function accountFilter(DTO: Data, { store }: Context, sellers: readonly number[]): Test {
   const [subgroups, prices] = [store.names('Subgroup'), store.names('PriceList')];
   const { AccountType } = DTO;
+  const subgroupsOf = ({ Subgroups = [] }: Data) => Subgroups.map(({ SubgroupID }: Data) => subgroups.get(SubgroupID));
   const tests = byNames(DTO, {
     ...ofAccounts,
-    SelectedSubGroupNames: ({ Subgroups = [] }) => Subgroups.map(({ SubgroupID }: Data) => subgroups.get(SubgroupID)),
+    SelectedSubGroupNames: subgroupsOf,
     SelectedPriceListNames: ({ PricelistID }) => prices.get(PricelistID),
   });
   if (AccountType && AccountType !== 'All') tests.push((account) => account.AccountType === AccountType);
+  // An account in two subgroups stands in a line of its own, and so behind none of the lines of one.
+  const { OwnSubgroupsOf } = DTO;
+  if (OwnSubgroupsOf && OwnSubgroupsOf === DTO.SelectedSubGroupNames)
+    tests.push((account) => (subgroupsOf(account).join(', ') || none) === OwnSubgroupsOf);
   if (sellers.length) tests.push(({ SalesPersonUserID }) => sellers.includes(SalesPersonUserID));
   return (account) => tests.every((fits) => fits(account));
 }
@@ -195,6 +200,8 @@ export function voucherFilter(DTO: Data, context: Context, sellers: readonly num
   }
   const remarks = String(DTO.SelectedRemarks ?? '').toLowerCase();
   where(remarks, `instr(?, ', ' || lower(trim(${own('TDTO.Remarks')})) || ', ') > 0`, `, ${remarks}, `);
+  // The sum of a month may count the same month of several years.
+  where(DTO.OnlyMonth, 'substr(VouDate, 6, 2) = ?', DTO.OnlyMonth);
   where(number(DTO.Amount), 'Amount = ?', number(DTO.Amount));
   where(number(DTO.BillsFrom), 'VouNo >= ?', number(DTO.BillsFrom));
   where(number(DTO.BillsTo), 'VouNo <= ?', number(DTO.BillsTo));

@@ -34,8 +34,16 @@ const drillDownTargets: readonly Screen[] = [
   'ReceiptRegister',
   'PaymentRegister',
 ];
-/** Those that phones can show. */
-const onPhones = drillDownTargets.slice(0, 6);
+/** Returns and masters are no work for a phone. */
+const onDesktops: readonly Screen[] = [
+  'GSTForm3B',
+  'GSTDetails',
+  'Customer',
+  'Vendor',
+  'OtherAccounts',
+  'AccountMaster',
+  'ProductMaster',
+];
 
 /** Reports and dashboard figures, and opening what a report row stands for. */
 @Service()
@@ -53,8 +61,9 @@ export class ReportService extends serviceOf(reportOperations) {
     // The bills of a customer or vendor are read on the list that he stands on.
     const asked = reply?.ScreenID === idOf('PendingBills') ? screenID : reply?.ScreenID;
     const phone = this.device.isPhone();
-    const target = (phone ? onPhones : drillDownTargets).find((screen) => idOf(screen) === asked);
+    const target = drillDownTargets.find((screen) => idOf(screen) === asked);
     // A day or a month of a report is read on the same screen.
+    if (phone && target && onDesktops.includes(target)) return;
     const address = target ? addressOf(target, phone) : asked === screenID && this.location.path();
     if (address) this.handOver.open(address, SESSION_REPORT_DATA, JSON.stringify(reply!.RDTO));
   }

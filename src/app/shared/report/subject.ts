@@ -8,10 +8,11 @@ import { pagesOf } from './option-pages.ts';
  */
 
 /** Of which days a report tells. One that knows no first day tells how things stand on the last one. */
-export const periodOf = ({ FromDate, ToDate }: Data, { NotOffered = [] }: Data): string =>
-  NotOffered.includes('FromDate')
-    ? `As on ${dashedDay(ToDate)}`
-    : `From ${dashedDay(FromDate)} to ${dashedDay(ToDate)}`;
+export function periodOf({ FromDate, ToDate, OnlyMonth }: Data, { NotOffered = [] }: Data): string {
+  if (NotOffered.includes('FromDate')) return `As on ${dashedDay(ToDate)}`;
+  const month = OnlyMonth && new Date(2000, Number(OnlyMonth) - 1).toLocaleString('en', { month: 'long' });
+  return `From ${dashedDay(FromDate)} to ${dashedDay(ToDate)}${month ? `, ${month} only` : ''}`;
+}
 
 /** Whoever chose hundreds of entries still wants to see the report below them. */
 const shortened = (names: string): string =>
