@@ -115,20 +115,22 @@ export function planColumns(columns: readonly Column[], more?: Widths, least: re
 
   const left = units(sum(0, pinned('left').length));
   const right = units(sum(sizes.length - pinned('right').length, sizes.length));
-  const edgesOf = ({ pinned, held }: Column, index: number): Pick<Place, 'left' | 'right'> =>
-    pinned === 'left'
-      ? { left: units(sum(0, index)) }
-      : pinned === 'right'
-        ? { right: units(sum(index + 1, sizes.length)) }
-        : held
-          ? { left, right }
-          : {};
+  // Where some columns stand before all others, there is no room to hold more than these.
+  const isHeld = (column: Column) => !!column.held && (!more?.first.length || more.first.includes(column));
+  const staysAt = (side: 'left' | 'right', column: Column) => (column.pinned ? column.pinned === side : isHeld(column));
+  /** How wide the columns are that stay at an edge, from one place to another. */
+  const taken = (side: 'left' | 'right', from: number, to: number) =>
+    units(sizes.slice(from, to).reduce((sum, size, n) => sum + (staysAt(side, ordered[from + n]) ? size : 0), 0));
+  const edgesOf = (column: Column, index: number): Pick<Place, 'left' | 'right'> => ({
+    ...(staysAt('left', column) && { left: taken('left', 0, index) }),
+    ...(staysAt('right', column) && { right: taken('right', index + 1, sizes.length) }),
+  });
   return {
     places: ordered.map((column, index) => ({
       column,
       caption: captionOf(column),
       keyboard: keyboardOf(column),
-      look: `${alignOf(column)}${column.pinned ? ' pinned' : column.held ? ' pinned held' : ''}`,
+      look: `${alignOf(column)}${column.pinned ? ' pinned' : isHeld(column) ? ' pinned held' : ''}`,
       ...edgesOf(column, index),
     })),
     tracks: tracks.join(' '),

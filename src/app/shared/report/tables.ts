@@ -28,6 +28,13 @@ export function tablesOf(shown: Shown, rows: readonly Data[]): Table[] {
 /** The sums that reports are about. Where there are several, the first of these counts. */
 const subjects = ['Balance', 'Amount', 'NetAmount', 'InvoiceValue', 'ClAmount', 'NetClosing', 'Total'];
 
+/** Lists without such a sum have two sides, which belong together. */
+const sides = [
+  ['Debit', 'Credit', 'Balance'],
+  ['Debit', 'Credit'],
+  ['ClosingDr', 'ClosingCr'],
+];
+
 /** Marks whom or what the rows name, and the sum that they are about: these stay in sight on every screen. */
 function withSubject(columns: readonly Column[], rows: readonly Data[]): Column[] {
   const seen = columns.filter(({ shown, group }) => shown !== false && group === undefined);
@@ -40,10 +47,12 @@ function withSubject(columns: readonly Column[], rows: readonly Data[]): Column[
   // Where the name heads the rows, what stands before the sum tells them apart.
   const before = seen.slice(0, Math.max(seen.indexOf(figure), 0)).find(({ kind, lookup }) => !kind && !lookup);
   const name = texts.find(({ field }) => /Name$/.test(field)) ?? before ?? texts[0];
+  const pair = sides.find((fields) => fields.every((field) => seen.some((column) => column.field === field)));
+  const held = subject ? [subject.field] : (pair ?? []);
   return columns.map((column) => ({
     ...column,
     ...((column === name || column === figure) && { leads: true }),
-    ...(column === subject && { held: true }),
+    ...(held.includes(column.field) && { held: true }),
   }));
 }
 
@@ -53,6 +62,10 @@ const knows = (row: Data, field: string) => (field === 'Expiry' ? !!row[field] :
 
 export const withoutEmpty = (columns: Column[], rows: readonly Data[]): Column[] =>
   columns.filter(({ field }) => !rare.test(field) || rows.some((row) => knows(row, field)));
+
+/** Whether a field of rows that no layout fits becomes a column. */
+export const isOwnColumn = (field: string, value: unknown): boolean =>
+  !/ID$|^(Company|Location)(Name)?$/.test(field) && typeof value !== 'object';
 
 /**
  * A column for every field of the rows but ids; figures are summed, but for rates and the like. Companies and locations head
@@ -64,7 +77,7 @@ function ownColumns(rows: readonly Data[]): Column[] {
     .filter((field) => new Set(rows.map((row) => row[field])).size > 1)
     .map((field, group): Column => ({ field, group }));
   const own = [...fields]
-    .filter(([field, value]) => !/ID$|^(Company|Location)(Name)?$/.test(field) && typeof value !== 'object')
+    .filter(([field, value]) => isOwnColumn(field, value))
     .map(([field, value]) => {
       const { drCr: _, lookup: __, tells: ___, ...column } = definitionOf(field as FieldName);
       const figure = typeof value === 'number' && !/Rate|MRP|Percent|SNo|Days|^OD$/.test(field);
