@@ -125,15 +125,19 @@ export async function openLargeBook(vouchers: number) {
   session.UserSessionID = await signIn(people.administrator);
 
   const { YearFrom, YearTo } = await ask('GetCompanyVariable', {});
-  const SalesRegister = { ScreenID: idOf('SalesRegister') };
-  const { RDTO } = await ask('LoadReportComboValues', { ...SalesRegister, RptDTO: {} });
+  /** A report of the whole year, as its screen asks for it first: with the first entry of each of its lists. */
+  const firstOf = async (screen: Screen) => {
+    const ScreenID = idOf(screen);
+    const { RDTO, RegDTO } = await ask('LoadReportComboValues', { ScreenID, RptDTO: {} });
+    const lists = { RegisterType: 'RegisterTypeCombo', Status_Sort: 'StatusCombo', SummaryOn: 'SummaryCombo' };
+    const first = Object.entries(lists).map(([field, list]) => [field, RegDTO[list][0] ?? RDTO[field]]);
+    return { ScreenID, RptDTO: { ...RDTO, ...Object.fromEntries(first), FromDate: YearFrom, ToDate: YearTo } };
+  };
+  const SalesRegister = await firstOf('SalesRegister');
   const register = async () => {
     const started = performance.now();
-    const { ReportData } = await ask('report', {
-      ...SalesRegister,
-      RptDTO: { ...RDTO, FromDate: YearFrom, ToDate: YearTo },
-    });
-    if (!(ReportData?.length > vouchers / 20)) throw new Error('The register is too short.');
+    const { ReportData } = await ask('report', SalesRegister);
+    if (!(ReportData?.length > vouchers / 20 && ReportData[0].Amount)) throw new Error('The register is too short.');
     return performance.now() - started;
   };
   const timed = (operation: string, body: Data) => async () => {
@@ -142,12 +146,7 @@ export async function openLargeBook(vouchers: number) {
     if (reply.Message) throw new Error(reply.Message);
     return performance.now() - started;
   };
-  /** A report of the whole year, as its screen asks for it first. */
-  const report = async (screen: Screen) => {
-    const ScreenID = idOf(screen);
-    const offered = await ask('LoadReportComboValues', { ScreenID, RptDTO: {} });
-    return timed('report', { ScreenID, RptDTO: { ...offered.RDTO, FromDate: YearFrom, ToDate: YearTo } });
-  };
+  const report = async (screen: Screen) => timed('report', await firstOf(screen));
   const state = { ...VVDTO(), VT: { VoucherTypeID: 1 }, TDTO: { VoucherTypeID: 1 }, AMDto: { AccountID: 1101 } };
   /** What people wait for, and what it should stay within, however old the book is. */
   const tasks: [what: string, aim: number, run: () => Promise<number>][] = [

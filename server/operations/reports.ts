@@ -1,9 +1,11 @@
 import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
 import { captionOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { carried } from '../../src/app/shared/report/carried.ts';
 import { pagesOf } from '../../src/app/shared/report/option-pages.ts';
 import { isPivot } from '../../src/app/shared/report/pivot-fields.ts';
 import { fileNameOf } from '../../src/app/shared/report/subject.ts';
+import { summaries } from '../../src/app/shared/report/summaries.ts';
 import { type Context, type Handler, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { keepFile } from '../files.ts';
@@ -17,7 +19,7 @@ import { drillDown } from '../reports/drill-down.ts';
 import { salesReturn } from '../reports/gst-file.ts';
 import { entryOf, rowsFor } from '../reports/all-reports.ts';
 import { notOffered, offerOf } from '../reports/offers.ts';
-import { permitted } from '../reports/permitted.ts';
+import { permitted, shownOf } from '../reports/permitted.ts';
 import { type Request, requestOf, vouchersAsked } from '../reports/request.ts';
 import { summarize } from '../reports/summaries.ts';
 import { demand, demandStaff } from '../rights.ts';
@@ -63,9 +65,12 @@ export const reportOperations: Record<string, Handler> = {
   },
 
   report: ({ ScreenID, RptDTO }, context) => {
-    const request = askedOn(screenOf(context, ScreenID), RptDTO, context);
-    const rows = permitted(request, rowsFor(request));
-    const OutstandingChartData = agesOf(request, rows);
+    const name = screenOf(context, ScreenID);
+    const request = askedOn(name, RptDTO, context);
+    const all = rowsFor(request);
+    const OutstandingChartData = agesOf(request, all);
+    const title = RptDTO.ScreenTitle ?? '';
+    const rows = permitted(request, carried(shownOf(request, title, entryOf(name).more ?? {}, all), all));
     const reply = { Message: '', RDTO: request.DTO, DisplayedColumns: [], OutstandingChartData };
     return isPivot(ScreenID) ? { ...reply, Matrix1Text: JSON.stringify(rows) } : { ...reply, ReportData: rows };
   },
@@ -78,8 +83,10 @@ export const reportOperations: Record<string, Handler> = {
     for (const id of vouchers ?? []) demand(context, 'CanView', ...stored(context, id).kind.screens);
     const name = vouchers ? 'SalesRegister' : screenOf(context, RptDTO.ScreenID);
     if (!entryOf(name).more?.IsTradingRegister) throw new Refusal('There are no other views of this report.');
-    const request = askedOn(name, RptDTO, context);
-    return { Message: '', ReportData: permitted(request, summarize(request, Type || RptDTO.SummaryType)) };
+    const SummaryType = Type || RptDTO.SummaryType;
+    const request = askedOn(name, { ...RptDTO, SummaryType }, context);
+    const all = summarize(request, SummaryType);
+    return { Message: '', ReportData: permitted(request, carried(shownOf(request, '', {}, all), all, summaries)) };
   },
 
   DrillDown: ({ ScreenID, RptDTO, RData }, context) => {

@@ -9,7 +9,7 @@ afterAll(stop);
 
 const [first, second] = [201, 202];
 
-test.each<[what: string, steps: Step[], told: Data]>([
+test.each<[what: string, steps: Step[], told: Data, days: number]>([
   [
     'what came first is sold',
     [
@@ -17,7 +17,8 @@ test.each<[what: string, steps: Step[], told: Data]>([
       ['GST Invoice', 102, '2026-05-02', 10],
       ['Purchase', second, '2026-12-20', 5],
     ],
-    { Days: 4, AccountName: 'Vel Lamps And Fittings', Age1Qty: 5, Age1Amount: 500 },
+    { AccountName: 'Vel Lamps And Fittings', Age1Qty: 5, Age1Amount: 500 },
+    4,
   ],
   [
     'some of the first are left',
@@ -26,7 +27,8 @@ test.each<[what: string, steps: Step[], told: Data]>([
       ['GST Invoice', 102, '2026-05-02', 7],
       ['Purchase', second, '2026-12-20', 5],
     ],
-    { Days: 258, AccountName: 'Amaravathi Cable Industries', Age1Qty: 5, Age1Amount: 500, Age5Qty: 3, Age5Amount: 300 },
+    { AccountName: 'Amaravathi Cable Industries', Age1Qty: 5, Age1Amount: 500, Age5Qty: 3, Age5Amount: 300 },
+    258,
   ],
   [
     'what a customer brought back is no younger',
@@ -35,15 +37,13 @@ test.each<[what: string, steps: Step[], told: Data]>([
       ['GST Invoice', 102, '2026-05-02', 7],
       ['Sales Return', 102, '2026-12-22', 2],
     ],
-    { Days: 258, Age5Qty: 5 },
+    { Age5Qty: 5 },
+    258,
   ],
-])('goods are as old as the pieces that lie there: %s', async (_, steps, told) => {
+])('goods are as old as the pieces that lie there: %s', async (_, steps, told, days) => {
   const ProductIDs = String(await article(steps));
-  for (const screen of ['StockAgeingAnalysis', 'BatchMovement'] as const)
-    expect([screen, await run(screen, { ProductIDs, Status_Sort: 'All' })]).toEqual([
-      screen,
-      [expect.objectContaining(told)],
-    ]);
+  expect(await run('StockAgeingAnalysis', { ProductIDs })).toMatchObject([{ ...told, OD: days }]);
+  expect(await run('BatchMovement', { ProductIDs, Status_Sort: 'All' })).toMatchObject([{ ...told, Days: days }]);
 });
 
 test('what came last week has had no time to be sold', async () => {
@@ -67,7 +67,7 @@ test('goods in several warehouses of a place name each of them', async () => {
     details: { FromWarehouseID: 1, ToWarehouseID },
   });
   expect(await run('BatchMovement', { ProductIDs: String(ProductID), Status_Sort: 'All' })).toMatchObject([
-    { Warehouse: 'Main Store, Loft', Stock: 10, Days: 258 },
+    { Warehouse: 'Main Store, Loft', ClQty: 10, Days: 258 },
   ]);
 });
 
@@ -78,10 +78,36 @@ test('the worth of goods is that of the pieces that are owned, also of those out
       [voucherKinds['Sale Challan'].series, 102, '2026-05-02', 6],
     ]),
   );
-  const worth = { ClQty: 1, ClRate: 100, ClAmount: 700 };
+  const worth = { Stock: 1, ClRate: 100, ClAmount: 700 };
   for (const ShowGrouped of [false, true])
     expect(await run('StockSummary', { ProductIDs, ShowGrouped, RegisterType: 'Closing Stock Summary' })).toMatchObject(
       [worth],
     );
   expect(await run('NonMovingProducts', { ProductIDs })).toMatchObject([{ Stock: 1, Rate: 100, Amount: 700 }]);
+});
+
+test('goods that ran out are listed, and no services: of these there never was any', async () => {
+  const { ProductID } = store.put('Product', {
+    ...store.get('Product', 1),
+    ProductID: 0,
+    ProductName: 'Wiring of a room',
+    NoInventory: true,
+  });
+  const lamp = await article([
+    ['Purchase', first, '2026-04-10', 10],
+    ['GST Invoice', 102, '2026-05-02', 10],
+  ]);
+  const asked = { ProductIDs: `${ProductID},${lamp}`, RegisterType: 'Nil Stock Summary' };
+  expect((await run('StockSummary', asked)).map(({ ProductID }) => ProductID)).toEqual([lamp]);
+});
+
+test('interest is asked of customers, and not of vendors who owe for goods that went back', async () => {
+  await article([
+    ['Purchase Return', first, '2026-05-02', 10],
+    ['GST Invoice', 102, '2026-05-02', 10],
+  ]);
+  const owes = await run('PendingBills', { AccountIDs: String(first), SummaryOn: 'Detailed' });
+  expect(owes.some(({ Balance }) => Balance > 0)).toBe(true);
+  const charged = await run('InterestCalculation', { AccountIDs: `${first},102`, SearchValue: '18' });
+  expect([...new Set(charged.map(({ AccountID }) => AccountID))]).toEqual([102]);
 });

@@ -1,6 +1,4 @@
-import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { fieldsOf } from '../../src/app/shared/report/pivot-fields.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { number } from '../values.ts';
 import { type Entries, type Entry, goods, inPeriod, options, parties, warehouses } from './entry.ts';
@@ -155,9 +153,8 @@ const topList: Report = (request) => {
   return total(paidLines(request), (line) => line[field], ['NetAmount'], signOf)
     .sort((one, other) => (other.NetAmount - one.NetAmount) * direction)
     .slice(0, number(DTO.TopBottomValue) || 10)
-    .map(({ [field]: Name, NetAmount, AccountID, ProductID }) => ({
-      Description: Name,
-      Name,
+    .map(({ [field]: Description, NetAmount, AccountID, ProductID }) => ({
+      Description,
       Amount: NetAmount,
       ...(field === 'AccountName' && { AccountID }),
       ...(field === 'ProductName' && { ProductID }),
@@ -174,20 +171,11 @@ const withShares = (request: Request, lines: Data[]): Data[] =>
     FreightAmount: number(BMDDTO.FreightAmount),
   })).map((line) => ({ ...line, Expenses: line.Charges }));
 
-/** The lines with the fields that the analysis on the screen can turn around. */
+/** The lines of vouchers, which the analysis on the screen can turn around. */
 const pivot =
   (...types: string[]): Report =>
-  (request) => {
-    const lines = withShares(request, linesOf(request, tradeIn(request, types)));
-    const first = plain(lines.slice(0, 1));
-    const shown = new Set(fieldsOf(idOf(request.name), first).map(({ field }) => field));
-    const fields = Object.keys(first[0] ?? {}).filter((field) => shown.has(field));
-    return lines.map((line) => {
-      const row: Data = {};
-      for (const field of fields) row[field] = line[field];
-      return row;
-    });
-  };
+  (request) =>
+    plain(withShares(request, linesOf(request, tradeIn(request, types))));
 /** The same for goods in batches alone. */
 const inBatches =
   (...types: string[]): Report =>

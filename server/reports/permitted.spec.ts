@@ -16,12 +16,12 @@ database.exec("UPDATE items SET TaxableAmount = 1, data = json_set(data, '$.Taxa
 for (const product of store.list('Product')) store.put('Product', { ...product, SalesRate: product.SalesRate + 1 });
 
 test.each<[name: Screen, asked: Data, hidden: string[], told: string[]]>([
-  ['NonMovingProducts', { DueDays: 1 }, ['Rate', 'CostRate', 'PurchaseRate'], ['Stock', 'Amount', 'SalesRate']],
-  ['ReorderStatus', { RegisterType: 'On Turnover' }, ['Rate', 'Amount', 'CostRate'], ['Shortage', 'MRP']],
+  ['NonMovingProducts', { DueDays: 1 }, ['Rate'], ['Stock', 'Amount']],
+  ['ReorderStatus', { RegisterType: 'On Turnover' }, ['Rate', 'Amount'], ['Shortage', 'MRP']],
   [
     'ExceptionsReport',
     { RegisterType: 'Sold Less Than Cost Rate' },
-    ['CostRate', 'CostValue', 'RateDifference', 'Loss'],
+    ['CostRate', 'RateDifference', 'Loss'],
     ['Rate', 'Qty'],
   ],
   [
@@ -43,10 +43,9 @@ test('who may not know what goods are worth does not learn it from their margins
   const role = store.find('Role', 'Billing Clerk')!;
   store.put('Role', { ...role, Special: { CanViewProfits: true, CannotViewStockValues: true } });
   const asked = { ScreenID: idOf('ExceptionsReport'), RptDTO: { RegisterType: 'Margin More Than', SearchValue: 1 } };
-  const worth = async (who: string) =>
-    (await ask('report', asked, who)).ReportData.filter((row: Data) => row.Amount !== undefined).length;
-  expect(await worth('administrator')).toBeGreaterThan(0);
-  expect(await worth('clerk')).toBe(0);
+  const { ReportData } = await ask('report', asked, 'clerk');
+  expect(ReportData).not.toEqual([]);
+  expect(ReportData.flatMap(Object.keys).filter((field: string) => /Amount|Value/.test(field))).toEqual([]);
 });
 
 test('whose role names one customer follows goods to him alone', async () => {

@@ -54,7 +54,7 @@ export function permitted(request: Request, rows: Data[]): Data[] {
   const columns = own.flatMap((layout) => secretsIn(layout, shown));
   const isSecret = (tells: readonly Secret[] = []) => tells.some((secret) => secrets.has(secret));
   const inColumns = new Set(columns.filter(({ tells }) => isSecret(tells)).map(({ field }) => field));
-  const hidesWorth = secrets.has('worth') && (tellsStock(name) || own.some(({ ofBatches }) => ofBatches));
+  const hidesWorth = secrets.has('worth') && tellsStock(name);
   const hidden = [...new Set(rows.flatMap(Object.keys))].filter(
     (field) =>
       inColumns.has(field) ||

@@ -2,6 +2,7 @@ import { afterAll, expect, test } from 'vitest';
 import { ScreenIDs } from '../../src/app/core/constants/screen-ids.ts';
 import { idOf, type Screen } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
+import { placeOf } from '../../src/app/shared/report/kinds.ts';
 import { startTestServer } from '../test-server.ts';
 import { vary } from './varied-book.ts';
 
@@ -34,7 +35,7 @@ test.each<[Screen, Data?]>([
   store.put('User', { ...store.find('User', 'Arun Selvam'), UserLocations: '1' });
   const place = store.get('Location', 1)!.LocationName;
   const [all, own] = [await run(screen, more), await run(screen, more, clerk)];
-  const there = all.filter(({ Location }) => Location === place);
+  const there = all.filter((row) => placeOf(row).location === place);
   expect(all.length).toBeGreaterThan(there.length);
   expect(own.map(({ ProductName }) => ProductName)).toEqual(there.map(({ ProductName }) => ProductName));
   const values = ['Amount', 'ClAmount', 'InwAmount', 'CostValue', 'PurchaseValue'];

@@ -50,7 +50,7 @@ describe.each([
     const sheet = (await run('BalanceSheet')).ReportData;
     expect(sum(sheet, 'Debit')).toBe(sum(sheet, 'Credit'));
     const profit = (rows: Data[]) => rows.find((row) => row.DebitDescription === 'Net Profit')?.Debit;
-    const liability = sheet.find((row: Data) => row.CreditDescription === 'Net Profit');
+    const liability = sheet.find((row: Data) => row.CreditAccountName === 'Net Profit');
     expect(liability.Credit).toBe(profit((await run('ProfitLoss')).ReportData));
 
     const days = Map.groupBy((await run('DayBook')).ReportData as Data[], (row) => row.VouDate);
@@ -58,14 +58,14 @@ describe.each([
 
     const receivable = (await run('BillsReceivable', { SummaryOn: 'Summary' })).ReportData;
     const debtors = (await run('DebtorsList', { Status_Sort: 'Detailed' })).ReportData;
-    expect(sum(receivable, 'Balance')).toBe(sum(debtors, 'NetClosing'));
+    expect(sum(receivable, 'Balance')).toBe(round(sum(debtors, 'ClosingDr') - sum(debtors, 'ClosingCr')));
 
     const stock = (await run('StockSummary', { RegisterType: 'Detailed Stock Summary' })).ReportData;
     const moved = book.database.prepare('SELECT round(sum(QtyIn - QtyOut), 2) AS stock FROM movements').get()!;
     expect(sum(stock, 'Stock')).toBe(moved.stock);
 
     // One worth of the goods in all books, and every piece of it explained by what came and went.
-    const closing = sheet.find((row: Data) => row.DebitDescription === 'Closing Stock').Debit;
+    const closing = sheet.find((row: Data) => row.DebitAccountName === 'Closing Stock').Debit;
     expect(closing).toBeGreaterThan(0);
     const register = (await run('StockRegister')).ReportData;
     expect([sum(stock, 'ClAmount'), round(sum(register, 'InwAmount') - sum(register, 'OutAmount'))]).toEqual([
@@ -181,11 +181,11 @@ test('sales of a warehouse are those of the goods that left it', async () => {
 });
 
 test.each([
-  ['Vendor Summary', 'Ledger'],
-  ['Vendor (Bill Wise)', 'Ledger'],
+  ['Vendor Summary', 'VendorPerformance'],
+  ['Vendor (Bill Wise)', 'VendorPerformance'],
   ['Product Summary', 'StockRegister'],
   ['City (Product Wise)', 'StockRegister'],
-  ['City Summary', undefined],
+  ['City Summary', 'VendorPerformance'],
 ] as const)('a line of "%s" leads to what it is about: %s', async (RegisterType, screen) => {
   const { ReportData, RDTO } = await run('VendorPerformance', { RegisterType });
   const { ScreenID } = await ask('DrillDown', {
@@ -193,7 +193,7 @@ test.each([
     RptDTO: RDTO,
     RData: ReportData[0],
   });
-  expect(ScreenID).toBe(screen ? idOf(screen) : 0);
+  expect(ScreenID).toBe(idOf(screen));
 });
 
 test('the other views of a register add up to what it shows', async () => {
@@ -290,8 +290,8 @@ describe('what somebody may see', () => {
 
   test('costs are left out for those who may not know them', async () => {
     const { ReportData } = await run('StockSummary', { RegisterType: 'Closing Stock Summary' }, 'clerk');
-    expect(ReportData[0]).toHaveProperty('SalesRate');
-    expect(ReportData[0]).not.toHaveProperty('CostRate');
+    expect(ReportData[0]).toHaveProperty('Stock');
+    expect(ReportData[0]).not.toHaveProperty('ClRate');
   });
 });
 

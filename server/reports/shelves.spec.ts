@@ -122,7 +122,7 @@ test('all books name one worth of the goods, wherever they lie and whatever happ
         sum(trial, 'ClosingCr'),
       ]);
       expect(sum(sheet, 'Debit')).toBe(sum(sheet, 'Credit'));
-      const closing = sheet.find((row) => row.DebitDescription === 'Closing Stock')!.Debit;
+      const closing = sheet.find((row) => row.DebitAccountName === 'Closing Stock')!.Debit;
       expect([
         profit.find((row) => row.CreditDescription === 'Closing Stock')!.Credit,
         sum(summary, 'ClAmount'),

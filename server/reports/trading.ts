@@ -2,9 +2,6 @@ import type { VoucherType } from '../../src/app/core/constants/vocabulary.ts';
 import { advanceOf } from '../vouchers/used-advances.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
-import { trading as layouts } from '../../src/app/shared/report/layouts/trading.ts';
-import type { Shown } from '../../src/app/shared/report/conditions.ts';
-import { fieldsOf } from '../../src/app/shared/report/layout.ts';
 import { addressLines, addressOf } from '../masters/addresses.ts';
 import { setup } from '../settings.ts';
 import { dayText } from '../time.ts';
@@ -21,12 +18,11 @@ import {
   product,
   warehouses,
 } from './entry.ts';
-import { none } from './filters.ts';
 import { goodsOf, sessionsOf, settlementsOf } from './bill-details.ts';
 import { forexOf } from './forex.ts';
-import { add, only, type Report, type Request, round, total, withNumbers } from './request.ts';
+import { add, only, type Report, type Request, round, withNumbers } from './request.ts';
 import { withCharges } from './bill-shares.ts';
-import { linesOf, plain, signOf, tradeIn, vouchersOf, withTotals } from './voucher-registers.ts';
+import { linesOf, plain, tradeIn, withTotals } from './voucher-registers.ts';
 
 /** The trade that a report is about: sales less returns, unless another voucher type is asked for. */
 export const tradeOf = ({ DTO }: Request): string[] => {
@@ -131,7 +127,7 @@ function withDetails(request: Request, vouchers: Data[]): Data[] {
   });
 }
 
-const registerRows: Report = (request) => {
+const register: Report = (request) => {
   const { DTO } = request;
   const type = String(DTO.RegisterType).toLowerCase();
   const vouchers = withDetails(request, tradeIn(request, shownTrade(request)))
@@ -187,16 +183,6 @@ const registerRows: Report = (request) => {
   return plain(spread(DTO, rows, ({ lines }) => lines.flatMap(partsOf[type] ?? payments)));
 };
 
-/** Bills know far more than the register shows of them; what no layout has for this type stays here. */
-const register: Report = (request) => {
-  const shown = { DTO: request.DTO, RDTO: { IsTradingRegister: 1 } } as unknown as Shown;
-  const fields = new Set(layouts.filter(({ when }) => when(shown)).flatMap(fieldsOf));
-  const rows = registerRows(request);
-  const spare = Object.keys(rows[0] ?? {}).filter((field) => !fields.has(field) && !field.endsWith('ID'));
-  for (const row of rows) for (const field of spare) row[field] = undefined;
-  return rows;
-};
-
 const history: Report = (request) => {
   const vouchers = tradeIn(request, tradeOf(request));
   const forex = forexOf(
@@ -222,28 +208,6 @@ const freeGoods: Report = (request) =>
   plain(linesOf(request, tradeIn(request, tradeOf(request))).filter((line) => line.Free)).map(
     only('Company Location VouID VouDate DocNo AccountName ProductName Qty Free UnitName'),
   );
-
-/**
- * What sales persons and agents earn: the rate of each in percent of the taxable amount, or for every piece. A service is that of
- * whoever did it, which its row says.
- */
-const incentives: Report = (request) => {
-  const people = new Map(request.context.store.list('User').map((user) => [user.UserID, user]));
-  const lines = withCharges(request, linesOf(request, vouchersOf(request, tradeOf(request)))).map((line): Data => {
-    const seller = people.get(line.BookedUserID) ?? people.get(line.SalesPersonUserID) ?? {};
-    return { ...line, SalesPersonUserID: seller.UserID, SalesPerson: seller.UserName ?? none };
-  });
-  const key = ({ LocationID, SalesPersonUserID }: Data) => `${LocationID} ${SalesPersonUserID}`;
-  return total(lines, key, ['Qty', 'TaxableAmount', 'NetAmount'], signOf).map((row) => {
-    const { CommissionRate, ApplyCommissionPerPC } = people.get(row.SalesPersonUserID) ?? {};
-    const [rate, byPiece] = [number(CommissionRate), isOn(ApplyCommissionPerPC)];
-    return {
-      ...only('Company Location SalesPerson Qty TaxableAmount NetAmount')(row),
-      Commission: rate ? `${rate}${byPiece ? ' a piece' : ' %'}` : '',
-      Incentive: round(byPiece ? row.Qty * rate : (row.TaxableAmount * rate) / 100),
-    };
-  });
-};
 
 /** Which vouchers count. */
 export const tradeFilters = options(
@@ -350,5 +314,4 @@ export const tradingReports = {
     parts: { ...choiceOfTrade.parts, ...account, ...product },
   },
   FreeQtyAnalysis: { rows: freeGoods, options: inPeriod, DTO: { VoucherType: 'Sale' } },
-  SalesPersonIncentives: { rows: incentives, options: inPeriod, DTO: { VoucherType: 'Sale' } },
 } satisfies Entries;

@@ -37,7 +37,9 @@ async function statement(screen: Screen, year: number): Promise<Data> {
   const rows = await run(screen, `${year}-04-01`, `${year + 1}-03-31`);
   return Object.fromEntries(
     rows.flatMap((row) =>
-      (['Debit', 'Credit'] as const).filter((side) => row[side]).map((side) => [row[`${side}Description`], row[side]]),
+      (['Debit', 'Credit'] as const)
+        .filter((side) => row[side])
+        .map((side) => [row[`${side}Description`] ?? row[`${side}AccountName`], row[side]]),
     ),
   );
 }

@@ -96,7 +96,7 @@ describe('whatever is saved, edited, cancelled and deleted', () => {
     return [
       total(await run('StockSummary', { RegisterType: 'Closing Stock Summary' }), 'ClAmount'),
       Math.round((total(register, 'InwAmount') - total(register, 'OutAmount')) * 100) / 100,
-      (await run('BalanceSheet')).find((row) => row.DebitDescription === 'Closing Stock')!.Debit,
+      (await run('BalanceSheet')).find((row) => row.DebitAccountName === 'Closing Stock')!.Debit,
       (await run('ProfitLoss')).find((row) => row.CreditDescription === 'Closing Stock')!.Credit,
     ];
   }

@@ -37,7 +37,7 @@ export class ReportCharts {
   /** A last line can say something of the others; it has no figures. */
   private readonly bars = computed(() => this.rows().filter((row) => row.Amount ?? row.TotalSale !== undefined));
   protected readonly months = computed(() => isScreen(this.screen(), 'BusinessSummary'));
-  protected readonly labels = computed(() => this.bars().map((row) => row.Month ?? row.Name ?? row.Description ?? ''));
+  protected readonly labels = computed(() => this.bars().map((row) => row.Month ?? row.Description ?? ''));
   protected readonly top = computed<Series[]>(() => [
     { name: 'Amount', values: this.bars().map((row) => ZeroIfNull(row.Amount)) },
   ]);

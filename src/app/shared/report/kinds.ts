@@ -95,9 +95,15 @@ export interface Places {
 }
 export const noPlaces = (): Places => ({ companies: new Set(), locations: new Set() });
 
+/** Of which company and place a row tells. Some reports call them by their longer names. */
+export const placeOf = (row: Data): { company: string; location: string } => ({
+  company: row.Company || row.CompanyName || '',
+  location: row.Location || row.LocationName || '',
+});
+
 export function meetPlaces(places: Places, rows: readonly Data[]): Places {
   for (const row of rows) {
-    const [company, location] = [row.Company || row.CompanyName, row.Location || row.LocationName];
+    const { company, location } = placeOf(row);
     if (company) places.companies.add(company);
     if (location) places.locations.add(location);
   }

@@ -37,6 +37,8 @@ export interface Layout {
   id: string;
   when: Condition;
   columns: readonly (ColumnName | Part)[];
+  /** What phones tell beside them. */
+  phones?: readonly string[];
   /** Added up only there. */
   groupSums?: readonly FieldName[];
   totals?: readonly FieldName[];

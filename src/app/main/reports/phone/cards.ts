@@ -3,6 +3,7 @@ import { checkCrDr, sum, ZeroIfNull } from '../../../core/session/values.ts';
 import type { Data } from '../../../kit/data.ts';
 import { dashedDay, timeText } from '../../../kit/dates.ts';
 import { amountText, fixedText } from '../../../kit/numbers.ts';
+import { placeOf } from '../../../shared/report/kinds.ts';
 import { profitAndLoss, profitOf } from './profit-and-loss.ts';
 
 /** A figure at the right of a line, green for what is owed to the business or came in, red for the opposite. */
@@ -109,7 +110,7 @@ const dayBook: Card = {
   totals: (rows) => [{ caption: 'Closing Balance', figure: sided(rows.length ? cashOf(rows.at(-1)!) : 0) }],
 };
 
-const documents = (caption: string): Card => ({
+const documents = (caption: string, more: (row: Data) => string[] = () => []): Card => ({
   search: 'AccountName',
   opens: 'voucher',
   entries: each((row) => ({
@@ -118,24 +119,24 @@ const documents = (caption: string): Card => ({
     figures: [sided(row.Amount)],
     // A document of one's own has the same number twice.
     detail: joined(shortDay(row.VouDate), [...new Set([row.DocNo, row.InvoiceNo])].filter(Boolean).join(' ')),
-    more: [...appointment(row), ...remarks(row)],
+    more: [...more(row), ...remarks(row)],
   })),
   totals: (rows) => [{ caption, figure: sided(sum(rows, 'Amount')) }],
 });
 const register = documents('Total Amount');
-const pending = documents('Total Pending Orders');
+const pending = documents('Total Pending Orders', appointment);
 
 /** Open bills, counted by those who owe them: what the business owes stands on the other side of its books. */
 const openBills = (side: 1 | -1): { byAccount: Card; ofAccount: Card } => ({
   byAccount: {
     asOn: true,
     asks: { Status_Sort: 'Amount Wise', SummaryOn: 'Summary', ShowOutstandingTillDate: true },
-    search: 'AccountName',
+    search: 'Name',
     opens: 'Account',
     headline: (rows) => checkCrDr(side * sum(rows, 'Balance')),
     entries: each((row) => ({
       row,
-      text: short(row.AccountName),
+      text: short(row.Name),
       figures: [sided(side * ZeroIfNull(row.Balance))],
       detail: [row.City, row.PhoneNos].filter(Boolean).join(' '),
       more: [`O/D: ${ZeroIfNull(row.OD)}   No Of Bills: ${ZeroIfNull(row.Bills)}`, ...remarks(row)],
@@ -173,8 +174,8 @@ const trialBalance: Card = {
 const withPlaces =
   (entry: (row: Data) => Entry) =>
   (rows: readonly Data[]): Entry[] => {
-    const several = new Set(rows.map(({ Location }) => Location)).size > 1;
-    return rows.map((row) => ({ ...entry(row), ...(several && { more: [row.Location] }) }));
+    const several = new Set(rows.map((row) => placeOf(row).location)).size > 1;
+    return rows.map((row) => ({ ...entry(row), ...(several && { more: [placeOf(row).location] }) }));
   };
 
 const stockSummary: Card = {
@@ -206,12 +207,12 @@ const stockRegister: Card = {
       ...(ZeroIfNull(row.InwQty) ? [{ text: `${row.InwQty} In`, tone: 'good' } as const] : []),
       ...(ZeroIfNull(row.OutQty) ? [{ text: `${row.OutQty} Out`, tone: 'bad' } as const] : []),
     ],
-    detail: joined(shortDay(row.VouDate), row.VoucherType, row.VNo ?? row.DocNo),
+    detail: joined(shortDay(row.VouDate), row.VoucherType, row.VNo),
     beside: stockAfter(row),
   })),
   totals: (rows) => {
     // Each place has its own stock at the end of its lines.
-    const last = [...new Map(rows.map((row) => [row.Location, row])).values()];
+    const last = [...new Map(rows.map((row) => [placeOf(row).location, row])).values()];
     const text = last.length === 1 ? stockAfter(last[0]) : `${sum(last, 'ClQty')} ${last[0]?.UnitName ?? ''}`;
     return [{ caption: 'Closing Stock', figure: { text: text.trim() } }];
   },

@@ -17,7 +17,7 @@ import { Messages } from '../../../kit/dialog/messages.ts';
 import { addIcons, Icon } from '../../../kit/icon.ts';
 import { bare } from '../../../kit/live.ts';
 import { accountSearch, productSearch } from '../../../shared/dialogs/searches.ts';
-import { isScreen } from '../../../shared/report/kinds.ts';
+import { isScreen, placeOf } from '../../../shared/report/kinds.ts';
 import { shareFile } from '../../../shared/share-file.ts';
 import { ReportRun } from '../report-run.ts';
 import { cardOf, type Entry, shortDay } from './cards.ts';
@@ -79,8 +79,8 @@ export class MobileRegisterComponent {
       String(row[search] ?? '')
         .toLowerCase()
         .includes(text);
-    const heading = panel ? 'GroupName' : 'Company';
-    const groups = Map.groupBy(this.run.items().filter(fits), (row) => String(row[heading] ?? ''));
+    const headingOf = (row: Data) => (panel ? row.GroupName : placeOf(row).company) ?? '';
+    const groups = Map.groupBy(this.run.items().filter(fits), (row) => String(headingOf(row)));
     return [...groups].map(([name, rows]) => ({ name, entries: inParts(entries(rows)), figure: panel?.(rows) }));
   });
 
@@ -190,6 +190,6 @@ export class MobileRegisterComponent {
     if (!(ZeroIfNull(row[id]) > 0)) return this.messages.alert(`${opens} is required`);
     const bills = isScreen(this.ScreenID, 'BillsPayable') ? 'BillsPayable' : 'BillsReceivable';
     const address = opens === 'Product' ? addressOf('StockRegister', true) : `/vouchers/${pathsOf(bills)[1][1]}`;
-    await this.router.navigateByUrl(address, { state: { data: { [id]: row[id], [name]: row[name] } } });
+    await this.router.navigateByUrl(address, { state: { data: { [id]: row[id], [name]: row[name] ?? row.Name } } });
   }
 }

@@ -61,6 +61,7 @@ export const books: readonly Layout[] = [
     groupPanel: true,
     paint: true,
     columns: ['VouDate@0', 'Description', 'VoucherType', 'DocNo', 'Debit', 'Credit'],
+    phones: ['Remarks'],
     groupSums: ['Debit', 'Credit'],
   },
   {
@@ -89,6 +90,7 @@ export const books: readonly Layout[] = [
       where(silver, 'SilverDebit+', 'SilverCredit+', 'SilverBalance$2'),
       ...ledgerLevels,
     ],
+    phones: ['Remarks'],
   },
   {
     id: 'group ledger',
@@ -213,6 +215,7 @@ export const books: readonly Layout[] = [
       where(on('ShowRemarks'), 'Remarks'),
       ...openByAge,
     ],
+    phones: ['DocNo'],
   },
   {
     id: 'open bills, summary',
@@ -238,5 +241,6 @@ export const books: readonly Layout[] = [
       ...openByAge,
       'OD',
     ],
+    phones: ['Bills', 'Remarks'],
   },
 ];

@@ -22,6 +22,7 @@ export const orders: readonly Layout[] = [
       'Route_Zone',
       'Status',
     ],
+    phones: ['InvoiceNo'],
   },
   {
     id: 'orders by product line',

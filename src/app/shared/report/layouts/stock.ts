@@ -246,6 +246,7 @@ export const stock: readonly Layout[] = [
       where(all(company('IsJewel'), weights), 'ClGWgt'),
       where(weights, 'ClNWgt', where(company('IsJewel'), 'ClFine')),
     ],
+    phones: ['UnitName'],
     groupSums: ['InwQty', 'InwAmount', 'OutQty', 'OutAmount'],
   },
   {

@@ -103,6 +103,7 @@ export const trading: readonly Layout[] = [
       goods,
       ...subTotals,
     ],
+    phones: ['DocNo'],
   },
   {
     id: 'trading register, columns',

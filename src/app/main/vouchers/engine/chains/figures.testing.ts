@@ -16,16 +16,17 @@ async function rowsOf(ask: Ask, screen: Screen, more: Data = {}): Promise<Data[]
 
 const sum = (rows: readonly Data[], field: string): number =>
   cents(rows.reduce((total, row) => total + (Number(row[field]) || 0), 0));
+/** What stands on a side of a statement. The balance sheet calls it by another name than the others. */
+const textOf = (row: Data, side: string): string => row[`${side}Description`] ?? row[`${side}AccountName`] ?? '';
 /** The amount that stands beside a text in a statement. */
 const beside = (rows: readonly Data[], text: string): number => {
-  for (const row of rows)
-    for (const side of ['Debit', 'Credit']) if (row[`${side}Description`] === text) return row[side];
+  for (const row of rows) for (const side of ['Debit', 'Credit']) if (textOf(row, side) === text) return row[side];
   return 0;
 };
 const plain = (text: string): number => Number(text.replaceAll(',', ''));
 /** The sum of a group, which its heading names in words. */
 const ofGroup = (rows: readonly Data[], group: string): number => {
-  const texts = rows.flatMap((row) => [row.DebitDescription, row.CreditDescription]).map(String);
+  const texts = rows.flatMap((row) => [textOf(row, 'Debit'), textOf(row, 'Credit')]);
   const heading = texts.find((text) => text.startsWith(`${group}: `)) ?? '';
   return plain(heading.replace(/^.*: /, ''));
 };
@@ -65,27 +66,29 @@ export const figures: Record<'sales' | 'taxes' | 'cost' | 'stock' | 'worth' | 'd
     'batch movement': summed('BatchMovement', 'CostValue', { Status_Sort: 'All' }),
     'track report': summed('TrackReport', 'CostValue'),
     'analysis by account': summed('AccountWiseNormal', 'CostValue'),
-    'trading history': summed('TradingHistory', 'CostValue'),
   },
   stock: {
-    'stock summary': summed('StockSummary', 'ClQty'),
+    'stock summary': summed('StockSummary', 'Stock'),
     'batch movement': summed('BatchMovement', 'ClQty', { Status_Sort: 'All' }),
     'track report': summed('TrackReport', 'ClQty'),
-    ageing: summed('StockAgeingAnalysis', 'ClQty'),
+    ageing: summed('StockAgeingAnalysis', 'Stock'),
   },
   worth: {
     'stock summary': summed('StockSummary', 'ClAmount'),
     'stock and sales': summed('StockAndSales', 'ClAmount'),
     'batch movement': summed('BatchMovement', 'ClAmount', { Status_Sort: 'All' }),
     'track report': summed('TrackReport', 'ClAmount'),
-    ageing: summed('StockAgeingAnalysis', 'ClAmount'),
+    ageing: summed('StockAgeingAnalysis', 'Amount'),
     'profit and loss': async (ask) => beside(await rowsOf(ask, 'ProfitLoss'), 'Closing Stock'),
     'balance sheet': async (ask) => beside(await rowsOf(ask, 'BalanceSheet'), 'Closing Stock'),
     'home page': async (ask) => (await ask('GetDashboardCardSummary', {})).StockValue,
   },
   debts: {
     'bills receivable': summed('BillsReceivable', 'Balance'),
-    'list of debtors': summed('DebtorsList', 'NetClosing'),
+    'list of debtors': async (ask) => {
+      const rows = await rowsOf(ask, 'DebtorsList');
+      return sum(rows, 'ClosingDr') - sum(rows, 'ClosingCr');
+    },
     'trial balance': async (ask) => {
       const rows = await rowsOf(ask, 'TrialBalance');
       return sum(

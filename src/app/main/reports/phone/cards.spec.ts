@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { idOf, type Screen } from '../../../core/constants/screens.ts';
+import { RegDTO } from '../../../core/records/report-layout.ts';
+import { RptDTO } from '../../../core/records/report.ts';
+import type { Data } from '../../../kit/data.ts';
+import { carried } from '../../../shared/report/carried.ts';
+import { noPlaces, registerOf } from '../../../shared/report/kinds.ts';
+import { type Card, cardOf } from './cards.ts';
+
+/** The fields of a row that a card looks at, whether they hold something or not. */
+function readBy({ entries, panel, headline, totals, search, opens }: Card): Set<string> {
+  const read = new Set([search, opens && opens !== 'voucher' ? `${opens}ID` : 'VouID'].flatMap((field) => field ?? []));
+  const rowOf = (value?: string) =>
+    new Proxy<Data>({}, { get: (_, field) => (typeof field === 'string' && read.add(field) ? value : undefined) });
+  // Two rows with figures of their own, and one that knows nothing.
+  for (const rows of [[rowOf('1'), rowOf('2')], [rowOf()]])
+    for (const tell of [entries, panel, headline, totals]) tell?.(rows);
+  // A place has two names, of which a report knows one.
+  return new Set([...read].filter((field) => !/^(Company|Location)/.test(field)));
+}
+
+test.each<[Screen, Data, ofAccount?: boolean]>([
+  ['SalesRegister', { RegisterType: 'General Register' }],
+  ['Ledger', {}],
+  ['DayBook', {}],
+  ['BillsReceivable', {}],
+  ['BillsPayable', {}, true],
+  ['TrialBalance', { Status_Sort: 'Detailed' }],
+  ['ProfitLoss', {}],
+  ['StockSummary', { RegisterType: 'Closing Stock Summary' }],
+  ['StockRegister', {}],
+  ['PendingSalesOrder', { RegisterType: 'Voucher Wise Details' }],
+  ['PendingProforma', {}],
+])('the rows of %s bring all that phones tell of them', (name, asked, ofAccount = false) => {
+  const screen = idOf(name);
+  const card = cardOf(screen, ofAccount);
+  const DTO = { ...RptDTO(), ...asked, ...card.asks };
+  const RDTO = { ...RegDTO(), IsTradingRegister: name === 'SalesRegister' };
+  const shown = { screen, title: '', DTO, RDTO, register: {}, company: {}, user: {} };
+  const known = Object.fromEntries([...readBy(card)].map((field) => [field, '1']));
+  const register = registerOf(screen, DTO, RDTO, {}, noPlaces());
+  const [row] = carried({ ...shown, register }, [known]);
+  expect(Object.keys(known).filter((field) => !Object.hasOwn(row, field))).toEqual([]);
+});
