@@ -1,3 +1,4 @@
+import { isIndia } from '../../src/app/core/constants/states.ts';
 import { cleanGstNumber } from '../../src/app/core/gst-number.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { booksBegin, businessHours, companyAt, detailsFrom, locationCompanyOf } from '../company.ts';
@@ -16,19 +17,25 @@ import { offeredRates, offerRates } from './gst-operations.ts';
 
 /**
  * Every company works at every location: each pair of them has an id, by which vouchers and settings know it, and is called
- * what the location is called now. A new one lies in the state of the company's first place until somebody tells another:
- * without a state nothing could be sold there.
+ * what the location is called now. A place whose state nobody has told lies in that of the company's first one, as soon as
+ * this is known: without a state nothing could be sold there.
  */
 function pairUp(store: Store): void {
-  const pairs = store.list('LocationCompany').sort((one, other) => one.LocationCompanyID - other.LocationCompanyID);
-  for (const { CompanyID } of store.list('Company'))
-    for (const { LocationID, LocationName } of store.list('Location')) {
+  const pairs = store.list('LocationCompany');
+  const locations = store.list('Location').sort((one, other) => one.LocationID - other.LocationID);
+  for (const { CompanyID } of store.list('Company')) {
+    const stateAt = ({ LocationID }: Data) => only('State Country', companyAt(store, { CompanyID, LocationID }));
+    const first = locations.map(stateAt).find(({ State }) => State);
+    for (const location of locations) {
+      const { LocationID, LocationName } = location;
       const pair = pairs.find((own) => own.CompanyID === CompanyID && own.LocationID === LocationID);
-      if (pair?.LocationCompanyName === LocationName) continue;
-      const first = pairs.find((own) => own.CompanyID === CompanyID);
-      const begun = pair ?? (first && only('State Country', companyAt(store, first as Omit<Place, 'year'> & Data)));
-      store.put('LocationCompany', { ...begun, LocationCompanyName: LocationName, CompanyID, LocationID });
+      const { State, Country } = stateAt(location);
+      const lacksState = first && !State && isIndia(Country);
+      if (pair?.LocationCompanyName === LocationName && !lacksState) continue;
+      const told = { LocationCompanyName: LocationName, CompanyID, LocationID };
+      store.put('LocationCompany', { ...pair, ...(lacksState && first), ...told });
     }
+  }
 }
 
 const hasVouchers = ({ database }: Context, id: unknown, kind: 'Company' | 'Location' = 'Company'): boolean =>
@@ -148,7 +155,6 @@ export const companyOperations: Record<string, Handler> = {
       const { FinancialYearFrom: _, ...company } = CMDTO;
       const before = store.get('Company', company.CompanyID);
       const { CompanyID } = keep(context, 'Company', { ...company, FirstYear: firstYear(context, CMDTO, LCMDTO) }, []);
-      pairUp(store);
       const LocationID = Number(LCMDTO.LocationID) || place.LocationID;
       const id = locationCompanyOf(store, { CompanyID, LocationID });
       const { LocationCompanyID: __, BeginDate: ___, ...details } = only(atLocation, LCMDTO);
@@ -160,6 +166,7 @@ export const companyOperations: Record<string, Handler> = {
       if (before && pair)
         refuseOvertaken(before.CompanyName, company.Revision, { ...pair, Revision: before.Revision }, told);
       store.put('LocationCompany', { ...pair, ...told });
+      pairUp(store);
     });
     return '';
   },

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { VVDTO } from '../../src/app/core/records/voucher-state.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { Books } from '../books.ts';
+import { companyAt } from '../company.ts';
 import type { Context } from '../context.ts';
 import { handlers } from '../operations/handlers.ts';
 import { today } from '../time.ts';
@@ -22,6 +23,12 @@ test('a business that begins tells its state first, and then bears the right tax
     ask('LoadVoucherAccountComboValues', { VVDTO: { ...VVDTO(), VT, TDTO, AMDto: { AccountID } }, BDJSON: '[]' });
   await expect(choose()).rejects.toThrow('first, in Settings under Companies');
 
+  // This branch is older than the state of the first place, and lies there, too, once somebody has told it.
+  await ask('SaveLocation', { LMDTO: { LocationName: 'Adyar' } });
+  const { LocationID } = store.find('Location', 'Adyar')!;
+  const states = (CompanyID: number) =>
+    [1, LocationID].map((id): unknown => companyAt(store, { CompanyID, LocationID: id }).State);
+
   const save = async (State: string) => {
     const { CompanyMasterTable: CMDTO, LCMDTO } = await ask('FillCompanyMaster', { LCMDTO: { CompanyID: 1 } });
     return ask('SaveCompany', { CMDTO, LCMDTO: { ...LCMDTO, State } });
@@ -31,5 +38,9 @@ test('a business that begins tells its state first, and then bears the right tax
   expect((await choose()).VVDTO).toMatchObject({ IsIGSTApplicable: false });
   await save('Kerala');
   expect((await choose()).VVDTO).toMatchObject({ IsIGSTApplicable: true });
+  expect(states(1)).toEqual(['Kerala', 'Tamil Nadu']);
+
+  await ask('SaveCompany', { CMDTO: { CompanyName: 'Bright Shop' }, LCMDTO: { LocationID, State: 'Goa' } });
+  expect(states(store.find('Company', 'Bright Shop')!.CompanyID)).toEqual(['Goa', 'Goa']);
   books.close();
 });
