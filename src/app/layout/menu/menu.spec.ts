@@ -97,19 +97,19 @@ describe('an administrator', () => {
 
 it.each<[Screen[], string[]]>([
   [[], []],
-  [['Ledger'], ['Accounts: Opening Balance, Reports (1)']],
-  [['Ledger', 'DayBook'], ['Accounts: Opening Balance, Reports (2)']],
-  [['GSTForm3B'], ['Accounts: Opening Balance, Transaction Register (0), Statutory & Taxation (1)']],
-  [['PDCPayment'], ['Accounts: PDC Vouchers (1), Opening Balance']],
-  [['BankReconciliation'], ['Accounts: Opening Balance, Miscellaneous (1)']],
+  [['Ledger'], ['Accounts: Reports (1)']],
+  [['Ledger', 'DayBook'], ['Accounts: Reports (2)']],
+  [['GSTForm3B'], ['Accounts: Transaction Register (0), Statutory & Taxation (1)']],
+  [['PDCPayment'], ['Accounts: PDC Vouchers (1)']],
+  [['BankReconciliation'], ['Accounts: Miscellaneous (1)']],
   [['FreightMaster'], ['Masters: Account Sub Masters (0)']],
   [['AdjustmentSetup'], ['Masters: Other Master (0), Promotions (0)']],
   [['Customer', 'SchemeReport'], ['Masters: Customers, Promotions (1)']],
   [['NewsMaster'], ['Masters: News Master']],
   [['AccountMaster'], []],
-  [['SalesRegister'], ['Sales: Reports (2)']],
+  [['SalesRegister'], ['Sales: Reports (1)']],
   [['PendingProforma'], ['Sales: Reports (1)']],
-  [['PurchaseRegister'], ['Purchase: Reports (2)']],
+  [['PurchaseRegister'], ['Purchase: Reports (1)']],
   [['PendingSalesQuotations'], ['Marketing: Reports (1)']],
   [['StockInward'], ['Inventory: Stock Inward / GRN']],
   [['StockInward', 'OpeningStock'], ['Inventory: Opening Stock, Stock Inward / GRN']],
@@ -124,12 +124,12 @@ it.each<[Screen[], string[]]>([
   expect(groups.map(({ title, children }) => `${title}: ${outline(children).join(', ')}`)).toEqual(expected);
 });
 
-it('leads to each screen whoever holds that one alone', () => {
+it('leads whoever holds one screen alone there, and to no other', () => {
   const company = { LocationCount: 2, EnableMultipleWarehouse: true };
   const everything = buildMenu(menu, { ...administrator, company });
   const lost = everything.screens.filter(({ ScreenID = 0 }) => {
     const alone = buildMenu(menu, { ...person, company, screens: new Set([ScreenID]) });
-    return !alone.screens.some((screen) => screen.ScreenID === ScreenID);
+    return !alone.screens.length || alone.screens.some((screen) => screen.ScreenID !== ScreenID);
   });
   expect(lost.map(({ ScreenName }) => ScreenName)).toEqual([]);
 });

@@ -164,9 +164,7 @@ const sales = group('Sales', 'thumb_up_alt', 'Sales', [
   ]),
   group('Reports', 'forum', 'SalesReports', [
     item('SalesRegister', 'filter_9_plus'),
-    item('PendingProforma', 'filter_9_plus', {
-      when: grants('SalesRegister', 'PendingProforma'),
-    }),
+    item('PendingProforma', 'filter_9_plus'),
     item('PendingSalesOrder', 'stop_screen_share', {
       title: 'Pending Sale Order',
     }),
@@ -203,7 +201,12 @@ const purchase = group('Purchase', 'work', 'Purchase', [
     item('PurchaseChallanRegister', 'bookmarks'),
     item('PurchaseReturnRegister', 'replay_5'),
     item('PurchaseReturnChallanRegister', 'person_add_disabled'),
-    { title: ScreenNames.NewVendors, icon: 'person', url: addressOf('NewVendors') },
+    {
+      title: ScreenNames.NewVendors,
+      icon: 'person',
+      url: addressOf('NewVendors'),
+      when: grants('NewVendors'),
+    },
   ]),
 ]);
 
@@ -254,7 +257,7 @@ const accounts = group('Accounts', 'description', 'Accounts', [
     item('PDCPayment', 'money', { title: 'Payment (PDC)' }),
     item('PDCToVouchers', 'screen_share'),
   ]),
-  item('OpeningBalance', 'present_to_all', { when: always }),
+  item('OpeningBalance', 'present_to_all'),
   group('Reports', 'drafts', 'AccountsReports', [
     item('DayBook', 'inbox'),
     item('Ledger', 'import_contacts'),
