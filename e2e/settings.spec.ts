@@ -128,7 +128,16 @@ test('a new clerk finds what his role grants, and nothing else', async ({ page, 
   await expect(ticks('Vendors').nth(6)).toBeChecked();
   await ticks('Vendors').first().check();
   await ticks('Vendors').first().uncheck();
-  await page.getByRole('textbox', { name: 'Screen Name' }).fill('Stock Summary');
+  // Nobody grants a right on screens that a filter hides.
+  const wanted = page.getByRole('textbox', { name: 'Screen Name' });
+  await wanted.fill('Register');
+  await ticks('Every Screen').nth(5).check();
+  await expect(ticks('Sale Register').nth(5)).toBeChecked();
+  await wanted.clear();
+  await expect(ticks('Vendors').nth(5)).not.toBeChecked();
+  await wanted.fill('Register');
+  await ticks('Every Screen').nth(5).uncheck();
+  await wanted.fill('Stock Summary');
   // Whoever goes on after a save is not told that somebody else was quicker.
   for (const opened of [1, 0, 1]) {
     await permissions.getByText('Stock Summary', { exact: true }).dblclick();

@@ -69,6 +69,8 @@ export class EntryGrid {
   readonly state = input<(row: any) => RowState | undefined>();
   /** Boxes under the headers of texts leave out the rows that don't fit. */
   readonly filtered = input(false);
+  /** Rows that no filter leaves out. */
+  readonly stays = input<(row: any) => unknown>();
   /** A click on a header sorts the rows. */
   readonly sortable = input(false);
   /** Leaves out the rows in none of whose fields this text occurs. */
@@ -100,7 +102,7 @@ export class EntryGrid {
     rows: this.live,
     columns: this.columns,
     search: this.search,
-    kept: this.drafts.wrong,
+    kept: (row) => this.drafts.wrong().has(row) || this.stays()?.(row),
   });
   /** The rows that the filter boxes leave. What acts on many rows at once acts on these: nobody sees the others. */
   readonly shown = computed(() => this.content.lines().flatMap(({ row }) => (row ? live(row) : [])));

@@ -18,7 +18,7 @@ interface Table {
   columns: Signal<readonly Column[]>;
   search: Signal<string>;
   /** Rows that stand there whatever is looked for. */
-  kept: () => ReadonlyMap<Data, unknown>;
+  kept: (row: Data) => unknown;
 }
 
 /** Whether a text occurs in any field of a row, shown or not. */
@@ -58,7 +58,7 @@ export function entryLines({ rows, columns, search, kept }: Table) {
     return untracked(() => {
       if (!wanted && ![...typed.values()].some((text) => text.trim())) return new Set();
       const found = new Set(findRows(list, typed, new Map()).map((row) => bare(row)));
-      return new Set(all().filter((row) => !kept().has(row) && !(found.has(row) && contains(row, wanted))));
+      return new Set(all().filter((row) => !kept(row) && !(found.has(row) && contains(row, wanted))));
     });
   });
 

@@ -1,5 +1,5 @@
 import save from '@material-design-icons/svg/filled/save.svg';
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal, viewChild } from '@angular/core';
 import { Ask } from '../../../core/ask.ts';
 import { MasterService } from '../../../core/calls/master-service.ts';
 import { ScreenPermission } from '../../../core/records/screens.ts';
@@ -42,7 +42,7 @@ const rights: [field: string, caption: string, width?: number][] = [
 ];
 const fields = rights.map(([field]) => field);
 
-/** The line above all screens: a tick there counts for each of them. */
+/** The line above all screens: a tick there counts for each one that is shown below it. */
 const everyScreen = (): Permission => ({ ...ScreenPermission(), Category: '', ScreenName: 'Every Screen' });
 
 /** How many screens of a menu the role may open at all. */
@@ -67,13 +67,14 @@ const opened = (rows: readonly Data[]) =>
       [columns]="columns"
       [rows]="lines()"
       [filtered]="true"
+      [stays]="isEvery"
       [completes]="true"
       [(changed)]="changed"
       (opened)="turn($event)"
     />
     <p>
-      "All" grants a whole row, "Every Screen" a whole column. "Totals", "Approve" and "OTP For EDC" are only kept:
-      nothing asks for them.
+      "All" grants a whole row, "Every Screen" a whole column, as far as it is shown. "Totals", "Approve" and "OTP For
+      EDC" are only kept: nothing asks for them.
     </p>
     <footer><kit-commands [commands]="commands" /></footer>
   `,
@@ -107,6 +108,11 @@ export class RolePermissionComponent {
   protected readonly rows = signal<Permission[]>([]);
   private readonly every = live(everyScreen());
   protected readonly lines = computed(() => (this.rows().length ? [this.every, ...this.rows()] : []));
+  protected readonly isEvery = ({ Category }: Data) => !Category;
+  private readonly grid = viewChild.required(EntryGrid);
+  private readonly shown = computed(() =>
+    this.rows().length ? (this.grid().shown() as Permission[]).filter((row) => !this.isEvery(row)) : [],
+  );
   protected readonly changed = signal<ReadonlySet<Data>>(new Set());
   private readonly mayLeave = guardWork(() => this.changed().size > 0);
   /** The role whose permissions are shown. */
@@ -142,6 +148,7 @@ export class RolePermissionComponent {
   constructor() {
     const call = this.masters.LoadRoleScreenSettingComboValues();
     void this.ask(call, { needed: true }).then((reply) => reply && this.lists.set(reply));
+    effect(() => this.addUp());
   }
 
   /** The chosen role takes the place of another one, unless that would lose what was typed. */
@@ -162,22 +169,20 @@ export class RolePermissionComponent {
 
   /** Grants rights on a screen, or on all of them, or takes them away. */
   private grant(row: Permission, granted: readonly string[], on: boolean): void {
-    const rows = row.Category ? [row] : this.rows().map((other) => live(other));
+    const rows = this.isEvery(row) ? this.shown() : [row];
     for (const other of rows) for (const field of granted) other[field] = on;
     this.changed.update((changed) => new Set([...changed, ...rows]));
-    this.addUp();
   }
 
-  /** "All" stands for every right of a row, and the first line for every row. */
+  /** "All" stands for every right of a row, and the first line for every row that is shown. */
   private addUp(): void {
-    const rows = this.rows().map((row) => live(row));
+    const rows = this.shown();
     for (const row of rows) row.All = fields.every((field) => row[field]);
-    for (const field of ['All', ...fields]) this.every[field] = rows.every((row) => row[field]);
+    for (const field of ['All', ...fields]) this.every[field] = rows.length > 0 && rows.every((row) => row[field]);
   }
 
   private take(rows: Permission[]): void {
     this.rows.set(rows);
-    this.addUp();
     this.changed.set(new Set());
   }
 
