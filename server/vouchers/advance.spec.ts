@@ -106,3 +106,12 @@ test('an advance that was printed is lowered by those who may cancel its order',
   expect((await save([[byCash, 450]], 450, VouID, 'clerk')).Message).toBe('');
   expect((await save([[byCash, 40]], 40, VouID)).Message).toBe('');
 });
+
+test('whose role names the series of orders alone takes an advance with them', async () => {
+  const role = store.get('Role', store.find('User', 'Arun Selvam')!.RoleID)!;
+  store.put('Role', { ...role, VoucherTypeIDs: String(VT.VoucherTypeID) });
+  const { Message, Transaction } = await save([[byCash, 300]], 300, 0, 'clerk');
+  store.put('Role', role);
+  expect(Message).toBe('');
+  expect(await ask('DeleteVoucher', { VouID: Transaction.VouID })).toBe('Voucher Deleted Successfully.');
+});

@@ -213,8 +213,8 @@ function checkSeries(voucher: Voucher, context: Context, before?: Data): void {
   const scope = scopeOf(context);
   const isNew = before?.VoucherTypeID !== VoucherTypeID;
   const series = seriesAt(store, VoucherTypeID, locationCompanyOf(store, { CompanyID, LocationID }));
-  if (isNew && (!scope.series(VoucherTypeID) || isOn(series.IsInactive)))
-    throw new Refusal('You cannot write vouchers of this series here.');
+  const isHis = voucher.byProgram || scope.series(VoucherTypeID);
+  if (isNew && (!isHis || isOn(series.IsInactive))) throw new Refusal('You cannot write vouchers of this series here.');
   for (const id of new Set([AccountID, ...entries.map((entry) => entry.AccountID)])) {
     const account = id !== before?.AccountID && id !== defaults.Cash && store.get('Account', id);
     if (account) demandAccount(context, account);

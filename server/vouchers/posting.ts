@@ -54,6 +54,8 @@ export interface Voucher {
   references: Data[];
   /** It takes back another one: the bills that this had settled are open again. */
   reopens?: true;
+  /** The program writes it, as part of what the caller does elsewhere: his role need not name its series. */
+  byProgram?: true;
   /** When it was entered, if not now. */
   LogTime?: string;
   /** The voucher from which this one was made, and with which it goes. */

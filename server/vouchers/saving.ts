@@ -99,6 +99,6 @@ export function write(
     const { VoucherTypeID } = series;
     const TDTO = { ...header, VoucherTypeID, VouDate: dayText(day) };
     const voucher = readVoucher({ VVDTO: { ...VVDTO, VT: series, TDTO }, ...lists }, context, before);
-    return save(context, { ...voucher, ...more }, before);
+    return save(context, { ...voucher, byProgram: true, ...more }, before);
   });
 }

@@ -1,10 +1,8 @@
 import { afterNextRender, Component, inject, signal, viewChild } from '@angular/core';
 import { Ask } from '../../core/ask.ts';
 import { MasterService } from '../../core/calls/master-service.ts';
-import { ScreenNames } from '../../core/constants/screen-names.ts';
 import type { AMDTO } from '../../core/records/masters.ts';
 import { makersOfAccount } from '../../core/new-account.ts';
-import { AppService } from '../../core/session/app-service.ts';
 import { Device } from '../../core/session/device.ts';
 import { ZeroIfNull } from '../../core/session/values.ts';
 import { Busy } from '../../kit/busy.ts';
@@ -83,7 +81,7 @@ export class AccountSearchComponent {
   protected readonly text = signal(this.dialog.data.AccountName ?? '');
   protected readonly making = isOn(this.dialog.data.IsPOSMode)
     ? 'Enter makes a new one.'
-    : `New customers are made in the menu, below Masters: ${isOn(inject(AppService).Company.CommonAccountMaster) ? ScreenNames.AccountMaster : ScreenNames.Customers}.`;
+    : 'New ones are made in the menu, below Masters.';
   private readonly mayMake = isOn(this.dialog.data.IsPOSMode)
     ? mayMake(...makersOfAccount(this.dialog.data))
     : Promise.resolve(false);

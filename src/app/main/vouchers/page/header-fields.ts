@@ -359,7 +359,8 @@ export const finalTotals: Fields<'items'> = {
     },
     headerFields.advance,
     total('PaidInAdvance', 'Paid In Advance', ({ PaidInAdvance }) => PaidInAdvance > 0),
-    { ...total('LeftToPay', 'Left To Pay', ({ PaidInAdvance }) => PaidInAdvance > 0), bold: true },
+    // A saved bill may be paid since.
+    { ...total('LeftToPay', 'Left To Pay', (form) => form.PaidInAdvance > 0 && !viewing(form)), bold: true },
     // The books count in the company's currency.
     { ...total('VVDTO.ForexTotal', 'Forex Total', shows('LblForexTotalVisible')), text: undefined },
   ],
