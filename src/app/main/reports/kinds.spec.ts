@@ -133,8 +133,15 @@ test.each<[Screen, Data, string[]]>([
   ['CreditorsList', { AccountName: 'Pothigai Fans', ClosingCr: 5 }, ['AccountName', 'ClosingCr']],
   ['DebtorsList', { AccountName: 'Thendral Lights', ClosingDr: 5 }, ['AccountName', 'ClosingDr']],
   ['BusinessSummary', { Month: 'Apr 2026', SalesValue: 3, Profit: 1 }, ['Month', 'SalesValue']],
+  ['PendingSalesOrder', { DocNo: '2', DeliveryDueDate: '2026-12-25' }, ['DocNo', 'Amount']],
+  [
+    'PendingSalesOrder',
+    { DocNo: '2', DeliveryDueDate: '2026-12-25T10:00' },
+    ['DocNo', 'DeliveryDueDate', 'SalesPerson'],
+  ],
 ])('phones show of %s first whom it names and what it is about', (screen, row, leading) => {
-  const all = { screen: idOf(screen), title: '', DTO: RptDTO(), RDTO: RegDTO(), company: {}, user: {} };
+  const DTO = { ...RptDTO(), RegisterType: 'Voucher Wise Details' };
+  const all = { screen: idOf(screen), title: '', DTO, RDTO: RegDTO(), company: {}, user: {} };
   const register = registerOf(all.screen, all.DTO, all.RDTO, {}, noPlaces());
   const [{ columns }] = tablesOf({ ...all, register }, [row]);
   expect(columns.filter(({ leads }) => leads).map(({ field }) => field)).toEqual(leading);

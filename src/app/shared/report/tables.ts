@@ -1,6 +1,7 @@
 import { ZeroIfNull } from '../../core/session/values.ts';
 import type { Data } from '../../kit/data.ts';
 import type { Column } from '../../kit/grid/column.ts';
+import { valueText } from '../../kit/grid/value-text.ts';
 import type { Shown } from './conditions.ts';
 import { definitionOf, type FieldName } from './fields.ts';
 import { columnsOf, type Layout } from './layout.ts';
@@ -35,6 +36,8 @@ const sides = [
   ['ClosingDr', 'ClosingCr'],
 ];
 
+const hasHour = (column: Column, row: Data) => valueText(column, row[column.field]).includes(':');
+
 /** Marks whom or what the rows name, and the sum that they are about: these stay in sight on every screen. */
 function withSubject(columns: readonly Column[], rows: readonly Data[]): Column[] {
   const seen = columns.filter(({ shown, group }) => shown !== false && group === undefined);
@@ -49,9 +52,12 @@ function withSubject(columns: readonly Column[], rows: readonly Data[]): Column[
   const name = texts.find(({ field }) => /Name$/.test(field)) ?? before ?? texts[0];
   const pair = sides.find((fields) => fields.every((field) => seen.some((column) => column.field === field)));
   const held = subject ? [subject.field] : (pair ?? []);
+  // Of an appointment it matters when it is and with whom, before what it costs.
+  const hour = seen.find((column) => column.kind === 'due' && rows.some((row) => hasHour(column, row)));
+  const leading = hour ? [hour, name, seen.find(({ field }) => field === 'SalesPerson')] : [name, figure];
   return columns.map((column) => ({
     ...column,
-    ...((column === name || column === figure) && { leads: true }),
+    ...(leading.includes(column) && { leads: true }),
     ...(held.includes(column.field) && { held: true }),
   }));
 }
