@@ -2,7 +2,7 @@ import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts'
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { dayText } from '../../src/app/kit/dates.ts';
 import { amountText, roundTo } from '../../src/app/kit/numbers.ts';
-import { type Context, Refusal } from '../context.ts';
+import { askFirst, type Context, Refusal } from '../context.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
 import { setup } from '../settings.ts';
 import type { Store } from '../store.ts';
@@ -73,21 +73,28 @@ function problems(context: Context, account: Data, credit?: Credit): [Setting, s
   return found;
 }
 
+interface Warning {
+  setting: Setting;
+  text: string;
+}
+
 /**
  * Refuses a sale that is to be blocked, and answers what the person should know about it otherwise. While the party is only
  * being chosen, nobody knows yet whether it pays at once: then nothing is refused for the sake of its credit.
  */
-function warnings(context: Context, account: Data, credit: Credit | undefined, isChosen: boolean): string {
+function warnings(context: Context, account: Data, credit: Credit | undefined, isChosen: boolean): Warning[] {
   const { AMSetup } = setup(context.store);
   const found = problems(context, account, credit).map(([setting, text]) => {
     const action = AMSetup[setting] === 'AccountWise' ? account[setting] : AMSetup[setting];
-    return { isBlocked: action === 'Block' && !(isChosen && setting !== 'DLExpiryExceed'), action, text };
+    const isBlocked = action === 'Block' && !(isChosen && setting !== 'DLExpiryExceed');
+    return { isBlocked, action, setting, text };
   });
   const blocked = found.filter(({ isBlocked }) => isBlocked);
   if (blocked.length) throw new Refusal(`"${account.AccountName}": ${blocked.map(({ text }) => text).join(' ')}`);
-  const told = found.filter(({ action }) => action === 'Alert' || action === 'Block');
-  return told.map(({ text }) => text).join(' ');
+  return found.filter(({ action }) => action === 'Alert' || action === 'Block');
 }
+
+const textOf = (warnings: readonly Warning[]) => warnings.map(({ text }) => text).join(' ');
 
 /** Goods leave or are billed. Orders and quotations promise them only. */
 const gives = ({ trade, behaviour, internal, ledger, stock }: VoucherKind): boolean =>
@@ -97,7 +104,7 @@ const gives = ({ trade, behaviour, internal, ledger, stock }: VoucherKind): bool
 export function greeting(context: Context, kind: VoucherKind, account: Data, { TDTO, BMDTO }: Data): string {
   refuseStranger(context, kind, account);
   const credit = BMDTO?.BillType === 'CASH' ? undefined : { owed: 0, except: number(TDTO?.VouID) };
-  return gives(kind) ? warnings(context, account, credit, true) : '';
+  return gives(kind) ? textOf(warnings(context, account, credit, true)) : '';
 }
 
 /** What the party of a saved voucher owes by it. */
@@ -132,6 +139,13 @@ export function checkLimits(voucher: Voucher, context: Context, before?: Data): 
   // A bill of the same amount owes more when it is paid no more.
   if (isSame && Amount <= before!.Amount && (!kind.ledger || owed <= owedBy(context, before!))) return;
   refuseStranger(context, kind, account);
-  if (gives(kind))
-    warnings(context, account, owed > 0 ? { owed, rows: items, except: before?.VouID } : undefined, false);
+  if (!gives(kind)) return;
+  const credit = owed > 0 ? { owed, rows: items, except: before?.VouID } : undefined;
+  const found = warnings(context, account, credit, false);
+  // What spoke against the party already was told when somebody chose it. That this very bill goes too far is new.
+  const known = warnings(context, account, credit && { owed: 0, except: credit.except }, true).map(
+    ({ setting }) => setting,
+  );
+  const news = found.filter(({ setting }) => !known.includes(setting));
+  if (news.length && !voucher.byProgram) askFirst(context, `"${account.AccountName}": ${textOf(news)}`);
 }
