@@ -1,6 +1,6 @@
 import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
 import { follows, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
-import type { BDDTO, ItemField } from '../../src/app/core/records/voucher.ts';
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import { isExchanged } from '../../src/app/core/voucher-rules.ts';
 import { type Data, isOn, words } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
@@ -32,6 +32,7 @@ import { cessOf, inWholeRupees, quantityOf, sum, taxOf, totalOf } from './pricin
 import { rateFor, usualList } from './rates.ts';
 import { refunded } from './refunds.ts';
 import { checkRounding } from './rounding.ts';
+import { figures, isAsSaved } from './row-figures.ts';
 import { priceTaken } from './rows.ts';
 import { checkSplits } from './split-checks.ts';
 import { configured, refuseBorder } from './state.ts';
@@ -230,30 +231,6 @@ function checkSeries(voucher: Voucher, context: Context, before?: Data): void {
     throw new Refusal(`The bill type of this series is ${series.DefaultBillType}.`);
 }
 
-/** What follows from the others. Totals, taxes, limits and reports each read some of them, so each has to be right. */
-const figures = [
-  'DiscountAmount',
-  'SchemeAmount',
-  'CDAmount',
-  'SPDAmount',
-  'TaxableAmount',
-  'Tax1Amount',
-  'Tax2Amount',
-  'Tax3Amount',
-  'IGSTAmount',
-  'NetAmount',
-] as const satisfies ItemField[];
-
-const decisive = [
-  'ProductID',
-  'Qty',
-  'Rate',
-  'GSTRate',
-  'Tax3Rate',
-  'ExpenseAmount',
-  ...figures,
-] as const satisfies ItemField[];
-
 function checkAmounts(
   { kind, items, expenses, Amount, records, AccountID, VoucherTypeID, VouDate }: Voucher,
   context: Context,
@@ -275,7 +252,7 @@ function checkAmounts(
   items.forEach((row, index) => {
     // What was right when it was saved stays so, whatever has become of the party since, but for a day of other taxes.
     const old = changed(row) ? undefined : saved.get(row.BillingID);
-    if (old && decisive.every((field) => (old[field] ?? 0) === (row[field] ?? 0))) return;
+    if (isAsSaved(row, old)) return;
     if (Math.abs(number(row.ExpenseAmount) - charges[index]) > 0.05)
       throw new Refusal('The charges are not shared by the rows. Please check the voucher.');
     const { GSTRate, Tax3Rate } = onItsDay(context.store.get('Product', row.ProductID)!);

@@ -1,9 +1,11 @@
 import { directionOf, isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
+import { batchFields } from '../../src/app/core/voucher-row-fields.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { usualMarkUp } from '../masters/products.ts';
+import { mayChangeRates } from '../masters/roles.ts';
 import { batchInOther, batchInUnit, type TradeUnit, unitOfRow } from '../masters/units.ts';
 import { number, only } from '../values.ts';
 import { averageRate, findBatch } from './batch-splits.ts';
@@ -14,6 +16,15 @@ import { batchInBooks, isBroughtBy, saidOfBatches, saysOther, takeBackSaid } fro
  * them, with what stays true of it, such as its name and expiry date.
  */
 const passing = 'Qty Free BillingID SNo Stock Amount CurrencyID ForexRate UnitID Conversion'.split(' ');
+
+/** What a sale says of its batches. */
+const moving = 'SNo BillingID ProductID QueryWarehouseID Qty Free UnitID Conversion CurrencyID ForexRate';
+
+/** A batch as the dialog shows it again: of goods that have left it looks into the batch itself. */
+function shownOf(unit: TradeUnit, stored: Data, direction: number): Data {
+  if (direction === 1) return only('BatchName MfgDate Expiry', stored);
+  return only(Object.keys(batchFields).join(' '), batchInUnit(unit, stored));
+}
 
 /** What of a voucher its batches need. */
 interface Entered {
@@ -51,7 +62,10 @@ export function storeBatches(context: Context, voucher: Entered, batches: readon
     const inBooks = (batch: Data) => batchInBooks(unit, worth, batch);
     if (!stored) {
       const fresh = Object.fromEntries(Object.entries(batch).filter(([field]) => !passing.includes(field)));
-      return { ...batch, BatchID: store.put('Batch', inBooks(fresh)).BatchID };
+      // What comes back of a batch that nobody knows is sold at the usual price, unless somebody may say another one.
+      const isPriced = kind.trade === 'buys' || mayChangeRates(context);
+      const prices = isPriced ? {} : { SalesRate: 0, MRP: 0 };
+      return { ...batch, BatchID: store.put('Batch', { ...inBooks(fresh), ...prices }).BatchID };
     }
     if (isBought) {
       const last = earlier.get(keyOf({ ...batch, BatchID: stored.BatchID }));
@@ -66,6 +80,9 @@ export function storeBatches(context: Context, voucher: Entered, batches: readon
       }
       if (Object.keys(changed).length) store.put('Batch', { ...stored, ...changed });
     }
+    // Whoever sells says which goods and how many. What these are, their batch knows.
+    if (kind.trade === 'sells')
+      return { ...shownOf(unit, stored, direction), ...only(moving, batch), BatchID: stored.BatchID };
     // What leaves is called as its batch is, also on papers.
     const known = direction === 1 ? only('BatchName MfgDate Expiry', stored) : {};
     return { ...batch, ...known, BatchID: stored.BatchID };

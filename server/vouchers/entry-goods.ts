@@ -1,7 +1,7 @@
 import { isRemaking, type VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { roundAlike, roundTo } from '../../src/app/kit/numbers.ts';
+import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { ledgerOf, ratesOn } from '../masters/gst.ts';
 import { accountGroups, groupsBelow } from '../masters/groups.ts';
@@ -14,8 +14,9 @@ import { isInWholeUnits } from './currency.ts';
 import type { Head } from './entry.ts';
 import { ledgerOfParty } from './party-terms.ts';
 import { openLine } from './pending.ts';
-import { inWholeRupees, price, taxOf, type Terms } from './pricing.ts';
+import { inWholeRupees, price, type Terms } from './pricing.ts';
 import { checkRemaking, countedRows, countIn, onItsSide, withCostOfMade, withHiddenRate } from './remaking.ts';
+import { followingFrom } from './row-figures.ts';
 import { productRow } from './rows.ts';
 import { termsOf } from './state.ts';
 
@@ -36,9 +37,10 @@ export function enteredGoods(
   const { state, kind, VoucherTypeID, AccountID, BMDDTO } = head;
   if (kind.rows !== 'items') return { items: [], ids: new Map() };
   if (isRemaking(kind)) checkRemaking(kind, told);
-  const { rows, ids } = withIDs(context, told, before);
-  const terms = termsOf(context, { ...state, VT: { VoucherTypeID }, AMDto: { AccountID } });
   const saved = new Map(((before?.items ?? []) as BDDTO[]).map((row) => [row.BillingID, row]));
+  const { rows: named, ids } = withIDs(context, told, before);
+  const rows = named.map((row) => ({ ...row, Conversion: conversionOf(context, row, saved.get(row.BillingID)) }));
+  const terms = termsOf(context, { ...state, VT: { VoucherTypeID }, AMDto: { AccountID } });
   const complete = completion(context, head, terms, saved);
   const isHolder = context.caller.kind === 'Account';
   const count = { ...countIn(context, { ...state, BMDDTO }), except: before?.VouID };
@@ -79,49 +81,22 @@ function completion(context: Context, head: Head, terms: Terms, saved: ReadonlyM
     const before = saved.get(given.BillingID);
     const row: BDDTO = isRemaking(kind)
       ? valued(context, kind, given, terms, before, VouDate)
-      : { ...given, ...followingFrom(given, terms) };
-    const product = store.get('Product', row.ProductID);
-    if (!product)
-      throw new Refusal(
-        `${row.ProductName || 'A product'} does not exist any more. Delete its row, or choose it anew.`,
-      );
+      : { ...given, ...followingFrom(given, terms, before) };
+    const product = store.get('Product', row.ProductID)!;
     // A row may come from another voucher, with the ledger of that one.
     const ledger =
       ledgerOfTheirs ||
       ownLedger(store, kind, product) ||
       ledgerOf(rates.get(product.GSTClassID), kind, terms.interstate);
-    const Conversion = conversionOf(context, row, product, before);
     // Who sells does not say what goods have cost: profits are reckoned from it.
     const told = kind.trade === 'buys' ? number(row.CostRate) : 0;
-    const batch = kind.behaviour === 1 ? store.get('Batch', row.BatchID) : undefined;
     return {
       ...row,
-      ...(batch && { BatchName: batch.BatchName }),
-      CostRate: told || costOf(kind, { ...row, Conversion }, currency.ForexRate, before, product),
-      Conversion,
+      ...currency,
+      CostRate: told || costOf(kind, row, currency.ForexRate, before, product),
       TradingAccountID: kind.ledger ? ledger : 0,
       NoInventory: !isStocked || isOn(product.NoInventory),
     };
-  };
-}
-
-/**
- * What follows from the rate and the taxes of a row, and is checked nowhere else. Reports tell by it who sold below the usual rate,
- * and papers at which rates the taxes stand.
- */
-function followingFrom(row: BDDTO, terms: Terms): Partial<BDDTO> {
-  const Amount = roundAlike(number(row.Qty) * number(row.Rate), terms.places ?? 2);
-  const GSTRate = terms.taxed || taxOf(row) ? number(row.GSTRate) : 0;
-  // What was saved before its party moved to another state keeps its taxes.
-  const crosses = !number(row.Tax1Amount) && (!!number(row.IGSTAmount) || terms.interstate);
-  const half = crosses ? 0 : GSTRate / 2;
-  return {
-    Amount,
-    BasicAmount: Amount,
-    TaxAmount: 0,
-    Tax1Rate: half,
-    Tax2Rate: half,
-    IGSTRate: crosses ? GSTRate : 0,
   };
 }
 
@@ -140,7 +115,10 @@ function valued(
 }
 
 /** How many of the product's first unit one of the row's holds. What was so when a row came into the books stays so. */
-function conversionOf(context: Context, row: BDDTO, product: Data, before?: BDDTO): number {
+function conversionOf(context: Context, row: BDDTO, before?: BDDTO): number {
+  const product = context.store.get('Product', row.ProductID);
+  if (!product)
+    throw new Refusal(`${row.ProductName || 'A product'} does not exist any more. Delete its row, or choose it anew.`);
   const source = number(row.RefBillingID) ? openLine(context, number(row.RefBillingID)).row : undefined;
   const isSame = (other?: BDDTO) => !!other && other.ProductID === row.ProductID;
   if (isSame(source) && source!.UnitID !== row.UnitID)

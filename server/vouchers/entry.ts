@@ -16,6 +16,7 @@ import { type Currency, currencyAsked, usualCurrency } from './currency.ts';
 import { leftOf } from './deposits.ts';
 import { enteredGoods } from './entry-goods.ts';
 import { enteredSplits } from './entry-splits.ts';
+import { knownRows } from './known-rows.ts';
 import { hasMoved } from './movements.ts';
 import { asKept, paidByNotes, paymentsOf } from './payments.ts';
 import type { Voucher } from './posting.ts';
@@ -56,6 +57,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
   const accounting = kind.rows === 'items' ? undefined : accountingPart(context, body, head, before);
   const goods = enteredGoods(context, head, body.BDList ?? [], expenses, before);
   const splits = enteredSplits(context, head, body, goods, before);
+  const items = accounting?.items ?? knownRows(context, head, goods.items, splits.batches, before);
   const payments = paymentsIn(body, context, head, before);
   const Amount = accounting?.Amount ?? amountOf(context, head, goods.items, expenses);
   // Credit notes are used up only by a bill that they pay still.
@@ -85,7 +87,7 @@ export function readVoucher(body: Data, context: Context, before?: Data): Vouche
     SalesPersonUserID: number(TDTO.SalesPersonUserID),
     Amount,
     billwise: head.isBillwise,
-    items: accounting?.items ?? goods.items,
+    items,
     expenses,
     chargesToGoods: kind.trade === 'buys' && isOn(setup(store).Company.PostPurchaseExpensesToTradingAccount),
     references,

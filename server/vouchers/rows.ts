@@ -182,7 +182,7 @@ export function takeOver(context: Context, state: Data, source: OpenLine, quanti
 }
 
 /** The batches of so many pieces of an earlier row, and what these weigh: those of all may be more. */
-function batchesTaken({ database, store }: Context, row: BDDTO): Data {
+export function batchesTaken({ database, store }: Context, row: BDDTO): Data {
   const parts = openParts(database, row.BillingID, piecesOf(row));
   if (!parts.some(({ BatchID }) => BatchID)) return {};
   const weights = weightsOf(

@@ -1,6 +1,14 @@
-import { afterAll, expect, test } from 'vitest';
-import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
-import { saidByCustomers, saidOf } from '../../src/app/core/voucher-fields.ts';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
+import {
+  type KindName,
+  kindsOfScreen,
+  type VoucherKind,
+  voucherKinds,
+} from '../../src/app/core/constants/voucher-kinds.ts';
+import { on } from '../../src/app/core/records/presets.ts';
+import type { BMDDTO, BMDTO, TDTO } from '../../src/app/core/records/voucher.ts';
+import { saidByCustomers, type SaidPath, saidOf, sortOf } from '../../src/app/core/voucher-fields.ts';
+import { itemFieldsOf, itemSorts, orderedFields, taxSorts } from '../../src/app/core/voucher-row-fields.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { later, today } from '../time.ts';
 import { startClerk, type Typed } from './test-clerk.ts';
@@ -9,74 +17,139 @@ const { ask, database, store, one, owed, open, save, type, stop } = await startC
 afterAll(stop);
 
 const goods: Typed = { goods: [[1, 2]] };
-const money = { header: { ContraID: 1, Amount: 10 } };
-const entries = {
-  LedgerList: [1, 103].map((AccountID, index) => ({ SNo: 1, AccountID, ...[{ Debit: 5 }, { Credit: 5 }][index] })),
+/** Every field that the records of a voucher have, whoever sets it. */
+const fields = {
+  TDTO: on(`
+    VouID VouNo QueryVouNo IsVouNoTyped SaveKey VouDate VoucherTypeID LocationCompanyID AccountID ContraID ContraAccountName
+    Amount Discount CurrencyID ForexRate PartyCurrencyID PartyTerms DocNo Remarks BankName ChequeNo SalesPersonUserID
+    ProductBrandID GSTStatType ReferenceVouID CancelledReasonID CancelledRemarks IsTransferEntry Flag IsApproved IsCancelled
+    IsAudited IsDraft OnHold IsMonitor IsInUse IsChequeReturn IsCashEntry IsRounded
+  `) satisfies Record<keyof TDTO, boolean>,
+  BMDTO: on(`
+    VouID BillType TaxCodeID TaxHead InvoiceDate CDRate SPDRate Round Expenses Advance BillingAddressID ShippingAddressID
+    LocationTransferID AmountReceived AmountRefund PartyTerms
+  `) satisfies Record<keyof BMDTO, boolean>,
+  BMDDTO: on(`
+    VouID LRNo LRDate TransportID TransportGST VehicleNo FreightAmount FreightToPayPaid Cases DocumentsThrough eWayBillNo
+    PortCode ShippingBillNo ShippingBillDate PONo PODate DCNo DCDate DueDate DueDays Reference Advance AdvanceBalance Taxation
+    PricelistID FromWarehouseID ToWarehouseID ApplicableFrom ApplicableUpTo AssignedToUserID CurrentStatus PartyTerms
+    Delivered Despatched Received InstructionsFollowed ReprintRequired LRPrinted NoTax DoNotAffectStock IsTaxInclusive
+    TaxOnExpenses AdjustInNextBill IsMultipleJobwork InchWiseBilling IsIGST IsSelfDelivery
+  `) satisfies Record<keyof BMDDTO, boolean>,
 };
+/** By these a request says which voucher it means, and that it is the same try. */
+const asked = ['TDTO.VouID', 'TDTO.SaveKey'];
 
-const moved = { ...goods, details: { FromWarehouseID: 1, ToWarehouseID: 2 } };
-const remade: Typed = { goods: [[1, 2, { InwardOutward: 'Inward' }]] };
+const money = { header: { ContraID: 1, Amount: 10 } };
+const journal = [1, 103].map((AccountID, index) => ({ SNo: 1, AccountID, ...[{ Debit: 5 }, { Credit: 5 }][index] }));
+const note = { LedgerList: [{ SNo: 1, AccountID: 1, Amount: 10 }] };
+const taxed = { BDList: [{ SNo: 1, TaxableAmount: 100, GSTClassID: 1 }] };
+const branch = store.list('LocationCompany').find(({ LocationID }) => LocationID !== 1)!.LocationCompanyID;
 
-/** The least that a document needs, by what it is, and some fields that its screen has not though others do. */
-const least: [name: KindName, who: string, lacks: string, typed: Typed, lists?: Data][] = [
-  ['Sale', 'clerk', 'TDTO.DocNo BMDTO.LocationTransferID BMDTO.AmountReceived BMDDTO.CurrentStatus', goods],
-  ['Counter Sale', 'clerk', 'TDTO.BankName BMDTO.InvoiceDate BMDDTO.Advance', goods],
-  ['Sale Order', 'customer', 'TDTO.VouDate TDTO.SalesPersonUserID BMDTO.CDRate BMDDTO.DueDate BMDDTO.PONo', goods],
-  ['Sale Order', 'administrator', 'BMDTO.BillType BMDDTO.AssignedToUserID', goods],
-  ['Job Card', 'administrator', 'BMDTO.BillType BMDDTO.LRNo BMDDTO.DueDays', goods],
-  ['Purchase', 'administrator', 'BMDDTO.PortCode BMDDTO.ToWarehouseID', goods],
-  ['Stock Transfer', 'administrator', 'TDTO.AccountID TDTO.CurrencyID BMDTO.CDRate BMDDTO.Taxation', moved],
-  ['Stock Journal', 'administrator', 'BMDDTO.FromWarehouseID BMDDTO.LRNo BMDTO.Round', remade],
-  ['Receipt', 'administrator', 'TDTO.GSTStatType TDTO.DocNo BMDDTO.DueDays', money],
-  ['PDC Receipt', 'administrator', 'TDTO.SalesPersonUserID BMDTO.BillingAddressID', money],
-  [
-    'Debit Note',
-    'administrator',
-    'TDTO.ChequeNo TDTO.Discount',
-    money,
-    { LedgerList: [{ SNo: 1, AccountID: 1, Amount: 10 }] },
-  ],
-  ['Journal', 'administrator', 'TDTO.AccountID TDTO.ContraID BMDDTO.DueDate', {}, entries],
-];
+/** The least that a document needs, where that is not two bulbs for a party. */
+const least: Partial<Record<KindName, [typed: Typed, lists?: Data]>> = {
+  'Stock Transfer': [{ ...goods, details: { FromWarehouseID: 1, ToWarehouseID: 2 } }],
+  'Location Outward': [{ ...goods, bill: { LocationTransferID: branch } }],
+  'Stock Journal': [{ goods: [[1, 2, { InwardOutward: 'Inward' }]] }],
+  'Physical Stock': [{ goods: [[2, 0, { CountedQty: 3 }]] }],
+  Production: [{ goods: [[1, 2, { ListName: 'Production List' }]] }],
+  Receipt: [money],
+  'PDC Receipt': [money],
+  Payment: [money],
+  'PDC Payment': [money],
+  'Debit Note': [money, note],
+  'Credit Note': [money, note],
+  Journal: [{}, { LedgerList: journal }],
+  Contra: [{}, { LedgerList: journal.map((row, index) => ({ ...row, AccountID: [1, 9][index] })) }],
+  'GST Inward': [{ header: { ...money.header, GSTStatType: 5 } }, taxed],
+  'GST Outward': [{ header: { ...money.header, GSTStatType: 8 } }, taxed],
+};
+/** These are written by the program, or once when the books begin. */
+const others: KindName[] = ['Location Inward', 'Opening Stock', 'Opening Balance', 'Reference Adjustment'];
 
-/** Every field of the stored records that some screen has, and those that only the program writes. */
-const allPaths = [
-  ...new Set(Object.values(voucherKinds).flatMap(saidOf)),
-  ...['ReferenceVouID', 'IsTransferEntry', 'IsChequeReturn', 'IsRounded', 'ChequeAmount'].map((name) => `TDTO.${name}`),
-  ...['CancelledReasonID', 'QueryVouNo', 'PartyTerms', 'Unheard'].map((name) => `TDTO.${name}`),
-  ...['TaxCodeID', 'PartyTerms', 'Unheard'].map((name) => `BMDTO.${name}`),
-  ...['DeliveryDate', 'PartyTerms', 'Unheard'].map((name) => `BMDDTO.${name}`),
-];
+const kindsOf = ({ IsAdmin, Screens = [] }: Data): VoucherKind[] =>
+  IsAdmin
+    ? Object.values(voucherKinds)
+    : [
+        ...new Set(
+          (Screens as Data[]).filter(({ CanAdd }) => CanAdd).flatMap(({ ScreenID }) => kindsOfScreen(ScreenID)),
+        ),
+      ];
+const roles = store.list('Role').flatMap((role) =>
+  kindsOf(role)
+    .filter(({ name }) => !others.includes(name))
+    .map((kind) => ({ role: String(role.RoleName), name: kind.name })),
+);
 
-test.each(least)('%s: nothing is stored that the screen of a %s cannot say', async (name, who, lacks, typed, lists) => {
-  const kind = voucherKinds[name];
-  const series = store
-    .list('VoucherType')
-    .find(({ Kind, VoucherName }) => (Kind ?? VoucherName) === (Kind ? name : kind.series))!;
-  const body = {
-    ...(await type(series.VoucherName, kind.internal || kind.rows === 'ledger' ? 0 : 103, { ...typed, who })),
-    ...lists,
+test.each([...roles, { role: 'customer', name: 'Sale Order' as const }])(
+  '$role, $name: nothing is stored that the screen cannot say',
+  async ({ role, name }) => {
+    const kind = voucherKinds[name];
+    const clerk = store.find('User', 'Arun Selvam')!;
+    onTestFinished(() => void store.put('User', clerk));
+    const { RoleID, IsAdmin } = store.find('Role', role) ?? {};
+    if (RoleID && !IsAdmin) store.put('User', { ...clerk, RoleID });
+    const who = RoleID ? (IsAdmin ? 'administrator' : 'clerk') : role;
+
+    const series = store
+      .list('VoucherType')
+      .find(({ Kind, VoucherName }) => (Kind ?? VoucherName) === (Kind ? name : kind.series))!;
+    const [typed, lists] = least[name] ?? [goods];
+    const party = kind.internal || kind.rows === 'ledger' ? 0 : kind.trade === 'buys' ? 201 : 103;
+    const said = who === 'customer' ? saidByCustomers : saidOf(kind);
+    const saidInRow = Object.keys(who === 'customer' ? orderedFields : itemFieldsOf(kind, []));
+    for (const forged of ['forged', 97531]) {
+      const body: Data = { ...(await type(series.VoucherName, party, { ...typed, who })), ...lists };
+      for (const [record, names] of Object.entries(fields))
+        for (const field of [...Object.keys(names), 'Unheard'])
+          if (![...said, ...asked].some((path) => path === `${record}.${field}`))
+            body.VVDTO[record][field] = field === 'PartyTerms' ? { DueDays: forged } : forged;
+      const rowFields = [...Object.keys(itemSorts), ...Object.keys(taxSorts), 'Custom1', 'Unheard'];
+      const more = Object.fromEntries(
+        rowFields.filter((field) => !saidInRow.includes(field)).map((field) => [field, forged]),
+      );
+      // What `Typed` holds is read in place of what was stored.
+      Object.assign(more, {
+        Typed: { Rate: forged },
+        NewRates: kind.trade === 'sells' && { MRP: forged },
+        Remarks: { forged },
+      });
+      body.BDList = body.BDList.map((row: Data) => ({ ...row, ...more, BillingID: row.BillingID }));
+      body.LedgerList = body.LedgerList?.map((row: Data) => ({ ...row, Unheard: forged }));
+      body.ExpensesCombo = [{ AccountID: 104, Amount: forged }];
+      const { Message, Transaction } = await ask('SaveVoucher', body, who);
+      expect(Message).toBe('');
+      const stored = ['vouchers', 'items', 'movements', 'postings', 'bills'].map((table) =>
+        database.prepare(`SELECT * FROM ${table} WHERE VouID = ?`).all(Transaction.VouID),
+      );
+      expect(JSON.stringify(stored)).not.toMatch(String(forged));
+    }
+  },
+);
+
+test('a number is stored as a number, and a day that does not exist is refused', async () => {
+  const needed = ['TDTO.VoucherTypeID', 'TDTO.AccountID', 'TDTO.Amount'];
+  const paths = saidOf(voucherKinds.Sale).filter((path) => !needed.includes(path)) as SaidPath[];
+  const forge = async (among: SaidPath[]) => {
+    const body = await type('GST Invoice', 103, goods);
+    for (const path of among) {
+      const [record, field] = path.split('.');
+      body.VVDTO[record][field] = 'forged';
+    }
+    Object.assign(body.BDList[0], {
+      DiscountBy: 'forged',
+      PricelistID: 'forged',
+      SalesPersonUserID: 'forged',
+      Free: 'forged',
+    });
+    return ask('SaveVoucher', body);
   };
-  const said: readonly string[] = who === 'customer' ? saidByCustomers : saidOf(kind);
-  for (const path of [...allPaths.filter((path) => !said.includes(path)), ...lacks.split(' ')]) {
-    const [record, field] = path.split('.');
-    body.VVDTO[record][field] = field === 'PartyTerms' ? { DueDays: 'forged' } : 'forged';
-  }
-  // What `Typed` holds is read in place of what was stored.
-  const more = {
-    Unheard: 'forged',
-    Typed: { Rate: 'forged' },
-    TradingAccountID: 'forged',
-    Remarks: { text: 'forged' },
-  };
-  for (const row of [...(body.BDList ?? []), ...(body.LedgerList ?? [])]) Object.assign(row, more);
-  const { Message, Transaction } = await ask('SaveVoucher', body, who);
+  const { Message, Transaction } = await forge(paths.filter((path) => sortOf[path] === 'number'));
   expect(Message).toBe('');
-  const { VouID } = Transaction;
-  const stored = database
-    .prepare('SELECT data FROM vouchers WHERE VouID = ?1 UNION ALL SELECT data FROM items WHERE VouID = ?1')
-    .all(VouID);
-  expect(JSON.stringify(stored)).not.toMatch('forged');
+  const stored = database.prepare('SELECT vouchers.*, items.* FROM vouchers JOIN items USING (VouID) WHERE VouID = ?');
+  expect(JSON.stringify(stored.get(Transaction.VouID))).not.toMatch('forged');
+  for (const path of paths.filter((path) => sortOf[path] === 'day'))
+    expect([path, (await forge([path])).Message]).toEqual([path, 'There is no such day.']);
 });
 
 test('a row bears the name and the code of its product, and a fixed seller himself', async () => {
@@ -187,12 +260,15 @@ test('goods leave from no batch of others', async () => {
   const brought = [{ ...BatchInwardJSON[0], BillingID: bought.BDList[0].BillingID }];
   expect((await ask('SaveVoucher', { ...bought, BatchInwardJSON: brought })).Message).toBe('');
   Object.assign(body.BDList[0], { BatchID: batch.BatchID, BatchName: 'M-2' });
-  BatchInwardJSON[0].BatchName = 'M-2';
+  Object.assign(BatchInwardJSON[0], { BatchName: 'M-2', Description: 'forged', MRP: 1, PurchaseRate: 1 });
   const { Message, Transaction } = await ask('SaveVoucher', { ...body, BatchInwardJSON });
   expect(Message).toBe('');
-  const names = database.prepare(
-    `SELECT vouchers.data ->> '$.BIList[0].BatchName' AS split, items.data ->> '$.BatchName' AS row
+  const stored = database.prepare(
+    `SELECT vouchers.data ->> '$.BIList[0]' AS split, items.data ->> '$.BatchName' AS row
      FROM vouchers JOIN items USING (VouID) WHERE VouID = ?`,
   );
-  expect({ ...names.get(Transaction.VouID) }).toEqual({ split: 'M-1', row: 'M-1' });
+  const { split, row } = stored.get(Transaction.VouID)!;
+  expect([JSON.parse(String(split)), row]).toEqual([expect.objectContaining({ BatchName: 'M-1', Qty: 2 }), 'M-1']);
+  expect(JSON.parse(String(split))).not.toHaveProperty('MRP');
+  expect(split).not.toMatch(/forged|PurchaseRate/);
 });

@@ -1,23 +1,25 @@
 import type { VoucherKind } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { VoucherRecords } from '../../src/app/core/records/voucher.ts';
-import { saidByCustomers, saidOf } from '../../src/app/core/voucher-fields.ts';
+import { saidByCustomers, type SaidPath, saidOf, sortOf } from '../../src/app/core/voucher-fields.ts';
 import {
   batchFields,
   entryFields,
+  type Fields,
   itemFieldsOf,
+  orderedFields,
   paymentFields,
   referenceFields,
   warehouseFields,
 } from '../../src/app/core/voucher-row-fields.ts';
-import type { Data } from '../../src/app/kit/data.ts';
+import { type Data, isEmpty } from '../../src/app/kit/data.ts';
 import { locationCompanyOf } from '../company.ts';
 import type { Context } from '../context.ts';
-import { refuseLongTexts } from '../long-texts.ts';
-import { seriesAt } from '../settings.ts';
+import { seriesAt, voucherSettings } from '../settings.ts';
 import { dayText, today } from '../time.ts';
 import { number, only } from '../values.ts';
 import { rowsOf, typeOf } from './access.ts';
 import { fixedSeller, withTerms } from './party-terms.ts';
+import { pick } from './picking.ts';
 import { withPrices } from './rates.ts';
 import { kindOfSeries } from './series.ts';
 import { expensesOf, withBillType } from './state.ts';
@@ -26,6 +28,9 @@ import { expensesOf, withBillType } from './state.ts';
  * What a request says of a voucher, and no more than that: somebody may send what his screen could not say. A screen also sends
  * back whatever the server had told it. That is known here, and better: it is left out without a word.
  */
+
+/** Columns for texts of the business's own. */
+const customColumns = Array.from({ length: 10 }, (_, n) => `Custom${n + 1}` as const);
 
 /** The request to save a voucher as `readVoucher` takes it. `before` is the voucher that it changes. */
 export function saidIn(context: Context, body: Data, before?: Data): Data {
@@ -40,43 +45,64 @@ export function saidIn(context: Context, body: Data, before?: Data): Data {
   const AccountID = partyIn(context, state, paths);
   const known = knownOf(context, kind, type, AccountID, before);
   const record = (name: 'TDTO' | 'BMDTO' | 'BMDDTO'): Data => {
-    const fields = paths.filter((path) => path.startsWith(`${name}.`)).map((path) => path.slice(name.length + 1));
-    const own = Object.entries(known[name]).filter(([field]) => !fields.includes(field));
+    const fields: Fields = Object.fromEntries(
+      paths
+        .filter((path) => path.startsWith(`${name}.`))
+        .map((path) => [path.slice(name.length + 1), sortOf[path as SaidPath]]),
+    );
+    const own = Object.entries(known[name]).filter(([field]) => !Object.hasOwn(fields, field));
     return { ...Object.fromEntries(own), ...pick(fields, state[name]) };
   };
   const rows: Data = Object.fromEntries(
-    Object.entries(rowsSaid(kind)).map(([list, said]) => [list, rowsOf(body[list]).map(said)]),
+    Object.entries(rowsSaid(context, kind, type.VoucherTypeID)).map(([list, said]) => [
+      list,
+      rowsOf(body[list]).map(said),
+    ]),
   );
+  const said = {
+    VT: type,
+    AMDto: { AccountID, AccountName: state.AMDto?.AccountName },
+    TDTO: record('TDTO'),
+    BMDTO: record('BMDTO'),
+    BMDDTO: record('BMDDTO'),
+    ExpensesCombo: expensesOf(type, state.ExpensesCombo).map((row) => ({ ...row, Amount: number(row.Amount) })),
+  };
   return {
     ...rows,
     BDList: rows.BDList.map(withNames(context, before)),
-    VVDTO: {
-      VT: type,
-      AMDto: { AccountID, AccountName: state.AMDto?.AccountName },
-      TDTO: record('TDTO'),
-      BMDTO: record('BMDTO'),
-      BMDDTO: record('BMDDTO'),
-      ExpensesCombo: expensesOf(type, state.ExpensesCombo).map((row) => ({ ...row, Amount: number(row.Amount) })),
-    },
+    VVDTO: said,
   };
 }
 
-/** The lists of a request, with what it says in a row of each. */
-const rowsSaid = (kind: VoucherKind): Readonly<Record<string, (row: Data) => Data>> => ({
-  BDList: (row) => ({
-    ...pick(itemFieldsOf(kind), row),
-    ...(row.NewRates && { NewRates: pick(['SalesRate', 'MRP'], row.NewRates) }),
-  }),
-  LedgerList: (row) => pick(entryFields, row),
-  ListOfOutstandingsDTO: (row) => pick(referenceFields, row),
-  ListOfBMPDTO: (row) => pick(paymentFields, row),
-  WarehouseInwardJSON: (row) => pick(warehouseFields, row),
-  BatchInwardJSON: (row) => pick(batchFields, row),
-});
+/** The lists of a request, with what it says in a row of each. Columns that the business has not named are none. */
+function rowsSaid(
+  { store, caller }: Context,
+  kind: VoucherKind,
+  series: number,
+): Readonly<Record<string, (row: Data) => Data>> {
+  if (caller.kind === 'Account') return { BDList: (row) => pick(orderedFields, row) };
+  const settings = voucherSettings(store, series);
+  const fields = itemFieldsOf(
+    kind,
+    customColumns.filter((column) => !isEmpty(settings[`Detail${column}`])),
+  );
+  const isBought = kind.trade === 'buys';
+  return {
+    BDList: (row) => ({
+      ...pick(fields, row),
+      ...(isBought && row.NewRates && { NewRates: pick({ SalesRate: 'number', MRP: 'number' }, row.NewRates) }),
+    }),
+    LedgerList: (row) => pick(entryFields, row),
+    ListOfOutstandingsDTO: (row) => pick(referenceFields, row),
+    ListOfBMPDTO: (row) => pick(paymentFields, row),
+    WarehouseInwardJSON: (row) => pick(warehouseFields, row),
+    BatchInwardJSON: (row) => pick(batchFields, row),
+  };
+}
 
 /**
  * Goods are called as their product is, and stand in the returns under its code. What was called otherwise when it was stored, in
- * this voucher or in the one from which it comes, stays so.
+ * this voucher or in the one from which it comes, stays so, and so do texts under columns that are gone.
  */
 function withNames({ database, store }: Context, before?: Data): (row: Data) => Data {
   const saved = new Map(((before?.items ?? []) as Data[]).map((row) => [row.BillingID, row]));
@@ -87,23 +113,13 @@ function withNames({ database, store }: Context, before?: Data): (row: Data) => 
     if (!product) return row;
     const taken = number(RefBillingID) ? source.get(number(RefBillingID)) : undefined;
     const others = [saved.get(OldBillingID || BillingID), taken && JSON.parse(String(taken.data))];
-    const known = others.find((other) => other?.ProductID === ProductID) ?? {
-      ...product,
-      ProductCode: product.AliasName,
+    const known = others.find((other) => other?.ProductID === ProductID);
+    return {
+      ...only(customColumns.join(' '), known),
+      ...row,
+      ...only('ProductName ProductCode HSNCode', known ?? { ...product, ProductCode: product.AliasName }),
     };
-    return { ...row, ...only('ProductName ProductCode HSNCode', known) };
   };
-}
-
-/** These fields of a record, as far as it has them. A record in the place of a value is none that somebody has typed. */
-function pick(fields: readonly string[], record: Data = {}): Data {
-  const told = Object.fromEntries(
-    fields
-      .map((field) => [field, record[field]])
-      .filter(([, value]) => value === null || !['object', 'undefined'].includes(typeof value)),
-  );
-  refuseLongTexts(told);
-  return told;
 }
 
 function partyIn({ caller }: Context, { TDTO, AMDto }: Data, paths: readonly string[]): number {

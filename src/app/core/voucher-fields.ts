@@ -1,4 +1,6 @@
 import { isRemaking, type KindName, type VoucherKind } from './constants/voucher-kinds.ts';
+import type { Sort, SortOf } from './field-sorts.ts';
+import { all } from './records/presets.ts';
 import type { BMDDTO, BMDTO, TDTO } from './records/voucher.ts';
 
 /*
@@ -112,6 +114,36 @@ const fields = {
 
 /** The stored fields that a screen can have whose rows are of this sort. */
 export type SaidPath<R extends Rows = Rows> = R extends Rows ? keyof (typeof fields)[R] : never;
+
+type Records = { TDTO: TDTO; BMDTO: BMDTO; BMDDTO: BMDDTO };
+type ValueAt<Path> = Path extends `${infer Name extends keyof Records}.${infer Field}`
+  ? Field extends keyof Records[Name]
+    ? Records[Name][Field]
+    : never
+  : never;
+
+/** What sort of value stands in each of these fields. */
+export const sortOf: Readonly<Record<SaidPath, Sort>> = {
+  ...all(
+    'text',
+    `TDTO.Remarks TDTO.DocNo TDTO.BankName TDTO.ChequeNo BMDTO.BillType BMDDTO.LRNo BMDDTO.TransportGST BMDDTO.VehicleNo
+    BMDDTO.eWayBillNo BMDDTO.DocumentsThrough BMDDTO.FreightToPayPaid BMDDTO.PONo BMDDTO.DCNo BMDDTO.Reference
+    BMDDTO.PortCode BMDDTO.ShippingBillNo BMDDTO.CurrentStatus`,
+  ),
+  ...all(
+    'day',
+    `TDTO.VouDate BMDTO.InvoiceDate BMDDTO.LRDate BMDDTO.DueDate BMDDTO.PODate BMDDTO.DCDate BMDDTO.ShippingBillDate`,
+  ),
+  ...all('flag', 'TDTO.IsVouNoTyped'),
+  ...all(
+    'number',
+    `TDTO.VoucherTypeID TDTO.VouNo TDTO.Amount TDTO.AccountID TDTO.ContraID TDTO.Discount TDTO.SalesPersonUserID
+    TDTO.ProductBrandID TDTO.CurrencyID TDTO.ForexRate TDTO.GSTStatType BMDTO.CDRate BMDTO.SPDRate BMDTO.Round
+    BMDTO.BillingAddressID BMDTO.ShippingAddressID BMDTO.LocationTransferID BMDTO.TaxCodeID BMDTO.AmountReceived
+    BMDTO.AmountRefund BMDTO.Expenses BMDDTO.TransportID BMDDTO.Cases BMDDTO.FreightAmount BMDDTO.DueDays BMDDTO.Advance
+    BMDDTO.Taxation BMDDTO.PricelistID BMDDTO.FromWarehouseID BMDDTO.ToWarehouseID BMDDTO.AssignedToUserID`,
+  ),
+} satisfies { [Path in SaidPath]: SortOf<ValueAt<Path>> };
 
 /** What a person may say of a voucher of this kind, such as "TDTO.Remarks". */
 export const saidOf = (kind: VoucherKind): string[] =>

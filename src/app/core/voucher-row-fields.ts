@@ -1,78 +1,106 @@
 import { isRemaking, type VoucherKind } from './constants/voucher-kinds.ts';
-import { names, off, on } from './records/presets.ts';
-import type { ItemField } from './records/voucher.ts';
+import type { Sort, SortOf } from './field-sorts.ts';
+import { all } from './records/presets.ts';
+import type { BDDTO, ItemField } from './records/voucher.ts';
 
 /*
  * What a request says in the rows of a voucher: what people type there, and what the server has reckoned of it, which it checks.
  * All else in a row is known better here, or belongs to the screen alone.
  */
 
-/**
- * Of goods, and of the amounts of a GST journal. A new field of these rows joins one of the two texts: the first if a request
- * can say it.
- */
-const isSaid: Record<Exclude<ItemField, `Custom${number}`>, boolean> = {
-  ...on(`
-    SNo BillingID OldBillingID RefBillingID POBillingID ProductID ProductName ProductCode HSNCode BatchID BatchName
-    SalesPersonUserID DeliveryDateTime Remarks UnitID Conversion Unit Qty Free ActualQty ApprovedQty Nos GrossWeight
-    NetWeight Rate IsRateTyped PricelistID CurrencyID ForexRate Amount BasicAmount DiscountBy DiscountRate
-    DiscountAmount DiscountPerQty SchemeBy SchemeRate SchemeAmount CDRate CDAmount SPDRate SPDAmount ExpenseAmount
-    GSTRate TaxableAmount TaxAmount Tax1Rate Tax1Amount Tax2Rate Tax2Amount Tax3Rate Tax3Amount CessRate IGSTRate
-    IGSTAmount NetAmount CostRate CostBy MarkUpBy MarkUp SalesRate MRP InwardOutward InwardQty InwardAmount OutwardQty
-    OutwardAmount Stock CountedQty CountedOn CountedIn CountedBatchID ListName Expenses IsFromBill SalesValue IsReturn ReferenceDetails HSNCodeID
-    GSTClassID
-  `),
-  ...off(`
-    PrintName NoInventory Units RateFor PurchaseExpenses TaxRate AdditionalTaxRate SurchargeRate TradingAccountID
+/** The fields of a row that a request can say, each with the sort of its values. */
+export type Fields = Readonly<Record<string, Sort>>;
+
+/** Of goods. A new field of these rows joins one of the texts: the last if no request can say it. */
+export const itemSorts = {
+  ...all(
+    'number',
+    `SNo BillingID OldBillingID RefBillingID POBillingID ProductID BatchID SalesPersonUserID UnitID Unit Qty Free GrossWeight
+    Rate PricelistID DiscountRate DiscountAmount DiscountPerQty SchemeRate SchemeAmount CDAmount SPDAmount ExpenseAmount
+    GSTRate CessRate TaxableAmount Tax1Amount Tax2Amount Tax3Rate Tax3Amount IGSTAmount NetAmount CostRate MarkUp SalesRate
+    MRP InwardQty InwardAmount OutwardQty OutwardAmount Stock CountedQty CountedIn CountedBatchID Expenses SalesValue`,
+  ),
+  ...all('text', 'ProductName ProductCode HSNCode BatchName Remarks InwardOutward ListName CountedOn'),
+  ...all('flag', 'IsRateTyped IsFromBill IsReturn'),
+  ...all('day', 'DeliveryDateTime'),
+  ...all('field', 'DiscountBy SchemeBy CostBy MarkUpBy'),
+  ...all(
+    '',
+    `PrintName NoInventory Units RateFor PurchaseExpenses TaxRate AdditionalTaxRate SurchargeRate TradingAccountID
     NewRates CostValue PurchaseRate Typed Source MaintainBatchwise IsMarked Flag IsDeleted IsEdited QueryIsInward IsSaved
     QueryGrossWeightEnabled QueryHasMultipleUnit IsOfferProduct QueryIsProductReturnable IsToughened H1 H2 W1 W2 IsUsed
-    EnableBatchPopup EnableWarehousePopup ProceedClicked FromContract
-  `),
-};
-const customs = Array.from({ length: 10 }, (_, index) => `Custom${index + 1}`);
-const itemFields: readonly string[] = [
-  ...Object.entries(isSaid).flatMap(([field, said]) => (said ? [field] : [])),
-  ...customs,
-];
+    EnableBatchPopup EnableWarehousePopup ProceedClicked FromContract Conversion CurrencyID ForexRate Amount BasicAmount
+    TaxAmount CDRate SPDRate ActualQty ApprovedQty Nos NetWeight`,
+  ),
+} satisfies { [Field in Exclude<ItemField, `Custom${number}` | OfTaxes>]: SortOf<BDDTO[Field]> | '' };
+
+/** Of the amounts of a GST journal. */
+export const taxSorts = {
+  ...all(
+    'number',
+    `SNo BillingID OldBillingID HSNCodeID GSTClassID TaxableAmount Tax1Rate Tax1Amount Tax2Rate Tax2Amount IGSTRate
+    IGSTAmount`,
+  ),
+  ...all('text', 'ReferenceDetails'),
+} satisfies Fields;
+type OfTaxes = 'ReferenceDetails' | 'HSNCodeID' | 'GSTClassID' | 'Tax1Rate' | 'Tax2Rate' | 'IGSTRate';
+
+/** What a customer can say in a row of his order. */
+export const orderedFields = {
+  ...all('number', 'SNo BillingID OldBillingID ProductID Qty'),
+  ...all('text', 'Remarks'),
+} satisfies Fields;
 
 /** What only the rows of some vouchers have. */
 const special: readonly [fields: readonly ItemField[], has: (kind: VoucherKind) => boolean][] = [
-  [['ReferenceDetails', 'HSNCodeID', 'GSTClassID'], ({ rows }) => rows === 'taxes'],
   [['IsReturn'], ({ pos }) => !!pos],
+  // Whoever sells does not say what goods cost, or what others pay for them.
+  [['CostRate', 'CostBy', 'MarkUp', 'MarkUpBy', 'SalesRate', 'MRP'], ({ trade }) => trade === 'buys'],
   [['Stock', 'CountedQty', 'CountedOn', 'CountedIn', 'CountedBatchID'], isRemaking],
   [['InwardOutward', 'InwardQty', 'InwardAmount', 'OutwardQty', 'OutwardAmount'], isRemaking],
   [['ListName', 'IsFromBill', 'SalesValue', 'Expenses'], isRemaking],
 ];
 
-/** What a request can say in a row of goods or of taxes, by the kind of its voucher. */
-export function itemFieldsOf(kind: VoucherKind): readonly string[] {
+/** What a request can say in a row of such a voucher; `named` are the columns that the business has given names. */
+export function itemFieldsOf(kind: VoucherKind, named: readonly string[]): Fields {
+  if (kind.rows === 'taxes') return taxSorts;
   const lacking = new Set<string>(special.flatMap(([fields, has]) => (has(kind) ? [] : fields)));
-  return itemFields.filter((field) => !lacking.has(field));
+  const said = Object.entries<Sort | ''>(itemSorts).filter(([field, sort]) => sort && !lacking.has(field));
+  return Object.fromEntries([...said, ...named.map((field) => [field, 'text'])]) as Fields;
 }
 
 /** The ledgers of a journal, and the one of a note. */
-export const entryFields = names('SNo DrCr AccountID AccountName Debit Credit Amount Remarks');
+export const entryFields = {
+  ...all('number', 'SNo AccountID Debit Credit Amount'),
+  ...all('text', 'DrCr AccountName Remarks'),
+} satisfies Fields;
 
 /** Which bills a voucher settles, and how the rest of it is called. */
-export const referenceFields = names(
-  'RefType LedgerSNo AccountID RefID RefVouID RefNo RefName Amount Discount Excess DueDays',
-);
+export const referenceFields = {
+  ...all('number', 'AccountID RefID RefVouID Amount Discount Excess DueDays'),
+  ...all('text', 'RefType LedgerSNo RefNo RefName'),
+} satisfies Fields;
 
-export const paymentFields = names('ModeOfPaymentID ModeOfPaymentName Amount SCAmount Remarks');
+export const paymentFields = {
+  ...all('number', 'ModeOfPaymentID Amount SCAmount'),
+  ...all('text', 'ModeOfPaymentName Remarks'),
+} satisfies Fields;
 
-export const warehouseFields = names('ID BillingID WarehouseID Qty Free');
+export const warehouseFields = all('number', 'ID BillingID WarehouseID Qty Free') satisfies Fields;
 
 /** The columns of the batch dialog, and which goods in which row they are about. */
-export const batchFields = [
-  ...names(`
-    SNo BatchName PackingID MfrID MfgDate Expiry QueryWarehouseID PCs Weight AvgWeight ActualStock Stock Qty Free
-    PurchaseRate Discount Amount CostRate MarkUp SalesRate WholesaleMarkup WholesaleRate PTRRate Margin MRP OfferDiscount
-    Offer CommissionPercentage GrossWeight StoneWeight PurityID Touch NetWeight WastageRate MCPerQty MCPerPC
-    WholesaleWastageRate WholesaleMCPerQty WholesaleMCPerPC MeltingRate StoneAmount HallmarkCharges OtherCharges
-    Description PurchaseQty VouDate DocNo AccountName
-  `),
-  ...names('BillingID ProductID BatchID UnitID Conversion CurrencyID ForexRate'),
-  ...([1, 2, 3, 4, 5] as const).map((place) => `AdditionalCost${place}` as const),
-  ...([1, 2, 3, 4, 5, 6, 7, 8, 9, 10] as const).map((slot) => `Matrix${slot}` as const),
-];
-export type BatchField = (typeof batchFields)[number];
+export const batchFields = {
+  ...all(
+    'number',
+    `SNo PackingID MfrID QueryWarehouseID PCs Weight AvgWeight ActualStock Stock Qty Free PurchaseRate Discount Amount
+    CostRate MarkUp SalesRate WholesaleMarkup WholesaleRate PTRRate Margin MRP OfferDiscount CommissionPercentage GrossWeight
+    StoneWeight PurityID Touch NetWeight WastageRate MCPerQty MCPerPC WholesaleWastageRate WholesaleMCPerQty
+    WholesaleMCPerPC MeltingRate StoneAmount HallmarkCharges OtherCharges PurchaseQty`,
+  ),
+  ...all('text', 'BatchName Offer Description DocNo AccountName'),
+  ...all('day', 'MfgDate Expiry VouDate'),
+  ...all('number', 'BillingID ProductID BatchID UnitID Conversion CurrencyID ForexRate'),
+  ...all('number', 'AdditionalCost1 AdditionalCost2 AdditionalCost3 AdditionalCost4 AdditionalCost5'),
+  ...all('number', 'Matrix1 Matrix2 Matrix3 Matrix4 Matrix5 Matrix6 Matrix7 Matrix8 Matrix9 Matrix10'),
+} satisfies Fields;
+export type BatchField = keyof typeof batchFields;

@@ -22,6 +22,8 @@ type Word<Name extends string> = Name extends `${infer BeforeLineEnd}\n` ? Befor
 export const names = <Text extends string>(text: Text) => Object.keys(each(text, () => true)) as Names<Text>[];
 
 export const off = <Text extends string>(names: Text) => each(names, () => false);
+/** Each of these fields with the same value. */
+export const all = <Text extends string, T extends string>(value: T, names: Text) => each(names, () => value);
 export const on = <Text extends string>(names: Text) => each(names, () => true);
 export const zero = <Text extends string>(names: Text) => each(names, () => 0);
 export const blank = <Text extends string>(names: Text) => each(names, () => '');
