@@ -3,6 +3,7 @@ import { directionOf, isRemaking, type VoucherKind } from '../../src/app/core/co
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import { divide, roundTo } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
+import { mayChangeRates } from '../masters/roles.ts';
 import { number } from '../values.ts';
 import { billingID } from './access.ts';
 import { batchesNamed } from './batch-splits.ts';
@@ -80,7 +81,9 @@ function pricesFor(context: Context, state: Data, row: Data, own: readonly Data[
     const average = buysIn(kind, row) || !state.DontUpdateRates ? roundTo(worth / (quantityOf(own) || 1), 2) : 0;
     return () => ({ ...asBefore, Rate: average || asBefore.Rate });
   }
-  const isKept = (batch: Data) => isOn(row.IsRateTyped) || isNamedIn(row, batch);
+  // What somebody has allowed for one batch is not the price of another one.
+  const mayKeep = kind.trade === 'buys' || mayChangeRates(context);
+  const isKept = (batch: Data) => (mayKeep && isOn(row.IsRateTyped)) || isNamedIn(row, batch);
   if (kind.trade === 'buys') {
     const isTold = (batch: Data) => buysIn(kind, row) || !isKept(batch);
     const unit = { Conversion: number(row.Conversion) || 1 };

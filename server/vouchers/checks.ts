@@ -1,6 +1,5 @@
 import { withoutBatch } from '../../src/app/core/constants/vocabulary.ts';
 import { follows, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
-import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import { isExchanged } from '../../src/app/core/voucher-rules.ts';
 import { type Data, isOn, words } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
@@ -25,18 +24,16 @@ import { refuseBelowZero } from './below-zero.ts';
 import { newTaxes } from './day-taxes.ts';
 import { checkDiscounts, checkGifts } from './discounts.ts';
 import { keepRules } from './demands.ts';
+import { checkRates } from './given-rates.ts';
 import { checkLimits } from './limits.ts';
 import { debtsOf, postingsOf, settledBy } from './double-entry.ts';
 import type { Voucher } from './posting.ts';
 import { cessOf, inWholeRupees, quantityOf, sum, taxOf, totalOf } from './pricing.ts';
-import { rateFor, usualList } from './rates.ts';
-import { refunded } from './refunds.ts';
 import { checkRounding } from './rounding.ts';
 import { figures, isAsSaved } from './row-figures.ts';
-import { priceTaken } from './rows.ts';
 import { checkSplits } from './split-checks.ts';
-import { configured, refuseBorder } from './state.ts';
-import { mayChangeRates, personOf, scopeOf } from '../masters/roles.ts';
+import { refuseBorder } from './state.ts';
+import { personOf, scopeOf } from '../masters/roles.ts';
 
 /** Refuses what a client got wrong, what others did in the meantime, and what this person may not do. */
 export function checkVoucher(voucher: Voucher, context: Context, before?: Data): void {
@@ -320,53 +317,5 @@ function checkPlaces({ kind, items }: Voucher, { store }: Context, before?: Data
       continue;
     const parts = number(Decimals) ? `with ${number(Decimals)} places after the point at most` : 'in whole numbers';
     throw new Refusal(`"${ProductName}" is counted ${parts}. Its "Decimals" say so.`);
-  }
-}
-
-/**
- * Who may not change rates sells at those that the business gives: of the party's price list, the product, the batch, the
- * order or the old row.
- */
-function checkRates(voucher: Voucher, context: Context, before?: Data): void {
-  const { items, splits, kind, VoucherTypeID, VouDate, AccountID, records } = voucher;
-  const { store, caller } = context;
-  const free = caller.kind === 'Account' || mayChangeRates(context);
-  if (free || kind.trade !== 'sells' || kind.internal) return;
-  const state = configured(
-    context,
-    { TDTO: { ...records.TDTO, VouDate }, AMDto: { AccountID }, BMDTO: records.BMDTO, BMDDTO: records.BMDDTO },
-    store.get('VoucherType', VoucherTypeID)!,
-  );
-  const lists = [usualList(context, state), before?.records.BMDDTO?.PricelistID, 0];
-  const states = [...new Set(lists)].map((PricelistID) => ({ ...state, BMDDTO: { ...state.BMDDTO, PricelistID } }));
-  for (const row of items) {
-    const { BillingID, RefBillingID, ProductID, ProductName, BatchID, UnitID } = row;
-    const product = store.get('Product', ProductID)!;
-    const isSame = (other: BDDTO) => other.ProductID === ProductID && other.UnitID === UnitID;
-    const own = ((before?.items ?? []) as BDDTO[]).find((old) => old.BillingID === BillingID && isSame(old));
-    const source = RefBillingID ? openLine(context, RefBillingID, before?.VouID) : undefined;
-    const taken = splits.filter((split) => split.BillingID === BillingID).map((split) => split.BatchID);
-    const batches = (taken.length ? taken : [BatchID])
-      // Another product may have a cheaper one.
-      .filter((id) => store.get('Batch', id)?.ProductID === ProductID);
-    const isBack = kind.pos && isOn(row.IsReturn);
-    const priceIn = (state: Data, BatchID: unknown): number => {
-      const { Rate } = rateFor(context, state, product, { BatchID, UnitID });
-      return (isBack && refunded(context, state, { ...row, BatchID, Rate }).Rate) || Rate;
-    };
-    // Batches that cost different prices have a row each.
-    const ofBatches = (state: Data): number[] => {
-      const prices = new Set((isBack ? [number(BatchID)] : batches).map((id) => priceIn(state, id)));
-      return prices.size === 1 ? [...prices] : [];
-    };
-    const given = [
-      ...states.flatMap((state) => [...(isBack ? [] : [priceIn(state, 0)]), ...ofBatches(state)]),
-      source && isSame(source.row) && priceTaken(context, state, source).Rate,
-      own?.Rate,
-    ];
-    // Whoever gives a discount on the whole bill pays back less for it, too.
-    const isLess = isBack && number(row.Rate) <= Math.max(...given.map(number));
-    if (!isLess && !given.some((rate) => number(rate) === number(row.Rate)))
-      throw new Refusal(`You cannot change the rate of "${ProductName}".`);
   }
 }

@@ -96,7 +96,44 @@ test('a cashier takes no dear batch at the price of a cheap one', async () => {
     const BatchInwardJSON = [{ BillingID, ProductID, BatchID: dear.BatchID, BatchName: dear.BatchName, Qty: 2 }];
     return (await ask('SaveVoucher', { ...body, BatchInwardJSON }, 'clerk')).Message;
   };
-  expect([await sell(100), await sell(500)]).toEqual(['You cannot change the rate of "Lamp".', '']);
+  // Nor at that of the article, which each batch has replaced.
+  const refusal = 'You cannot change the rate of "Lamp".';
+  expect([await sell(100), await sell(72), await sell(500)]).toEqual([refusal, refusal, '']);
+
+  // What a bill said of a cheap one is no price for a dear one that takes its place.
+  const own = { Rate: 100, BatchID: cheap.BatchID, BatchName: cheap.BatchName };
+  const VouID = await save('Counter Sale', 0, { goods: [[ProductID, 2, own]] });
+  const { BillingID } = await rowOf(VouID);
+  const body = await type('Counter Sale', 0, {
+    goods: [[ProductID, 2, { ...own, BatchID: dear.BatchID }]],
+    who: 'clerk',
+  });
+  change(body, { BillingID, OldBillingID: BillingID });
+  Object.assign(body.VVDTO.TDTO, { VouID });
+  expect((await ask('SaveVoucher', body, 'clerk')).Message).toBe(refusal);
+});
+
+test('a cashier chooses no price list, neither for a bill nor against that of its customer', async () => {
+  const before = store.get('Account', customer)!;
+  onTestFinished(() => void store.put('Account', before));
+  const list = async (PricelistName: string, Rate1: number) => {
+    const PLMasterDTO = { PricelistName, AliasName: PricelistName, PricelistVoucherType: 'Sale' };
+    const rows = [{ ApplicableOn: 'SALES RATE', Method: 'RATE', ProductID: bulb, Rate1 }];
+    expect(await ask('SavePriceList', { PLMasterDTO, ListOfPLDetailsDTO: rows, ListOfDeletedIDs: [] })).toBe('');
+    return store.find('PriceList', PricelistName)!.PricelistID;
+  };
+  const [cheap, dear] = [await list('Friends', 10), await list('Abroad', 90)];
+  store.put('Account', { ...before, PricelistID: dear });
+  const bill = async (PricelistID: number, Rate: number) => {
+    const body = await type('GST Invoice', customer, { goods: [[bulb, 1, { Rate }]], who: 'clerk' });
+    body.VVDTO.BMDDTO.PricelistID = PricelistID;
+    return ask('SaveVoucher', body, 'clerk');
+  };
+  const refusal = `You cannot change the rate of "${store.get('Product', bulb)!.ProductName}".`;
+  expect([(await bill(cheap, 10)).Message, (await bill(0, 72)).Message]).toEqual([refusal, refusal]);
+  const { Transaction } = await bill(cheap, 90);
+  const { VMDTO } = await ask('FillVoucherDetails', { VVDTO: { TDTO: { VouID: Transaction.VouID } } });
+  expect([VMDTO.BMD.PricelistID, VMDTO.BDList[0].PricelistID]).toEqual([dear, dear]);
 });
 
 const rowOf = async (VouID: number): Promise<Data> => {

@@ -14,10 +14,12 @@ import {
 import { type Data, isEmpty } from '../../src/app/kit/data.ts';
 import { locationCompanyOf } from '../company.ts';
 import type { Context } from '../context.ts';
+import { mayChangeRates } from '../masters/roles.ts';
 import { seriesAt, voucherSettings } from '../settings.ts';
 import { dayText, today } from '../time.ts';
 import { number, only } from '../values.ts';
 import { rowsOf, typeOf } from './access.ts';
+import { givenLists } from './given-rates.ts';
 import { fixedSeller, withTerms } from './party-terms.ts';
 import { pick } from './picking.ts';
 import { withPrices } from './rates.ts';
@@ -70,8 +72,17 @@ export function saidIn(context: Context, body: Data, before?: Data): Data {
   return {
     ...rows,
     BDList: rows.BDList.map(withNames(context, before)),
-    VVDTO: said,
+    VVDTO: paths.includes('BMDDTO.PricelistID') ? withGivenList(context, said, rows.BDList, before) : said,
   };
+}
+
+/** Who may not change rates chooses no price list either. */
+function withGivenList(context: Context, state: Data, rows: readonly Data[], before?: Data): Data {
+  if (mayChangeRates(context)) return state;
+  const lists = givenLists(context, state, rows, before);
+  const [usual] = lists;
+  const told = number(state.BMDDTO.PricelistID);
+  return { ...state, BMDDTO: { ...state.BMDDTO, PricelistID: lists.includes(told) ? told : usual } };
 }
 
 /** The lists of a request, with what it says in a row of each. Columns that the business has not named are none. */

@@ -1,0 +1,81 @@
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { type Context, Refusal } from '../context.ts';
+import { mayChangeRates } from '../masters/roles.ts';
+import { number } from '../values.ts';
+import { openLine } from './pending.ts';
+import type { Voucher } from './posting.ts';
+import { rateFor, usualList } from './rates.ts';
+import { refunded } from './refunds.ts';
+import { priceTaken } from './rows.ts';
+import { configured } from './state.ts';
+
+/*
+ * Who may not change rates sells at those that the business gives: what the very goods of a row cost this customer on this day,
+ * what was agreed in an order, or what stood there before.
+ */
+
+/** The price lists that a voucher can have though nobody chose one: the usual one, its own of before, and those of its orders. */
+export function givenLists(context: Context, state: Data, rows: readonly Data[], before?: Data): number[] {
+  const sources = context.database
+    .prepare(
+      `SELECT DISTINCT vouchers.data ->> '$.BMDDTO.PricelistID' AS list FROM items JOIN vouchers USING (VouID)
+       WHERE BillingID IN (SELECT value FROM json_each(?)) AND AccountID = ?`,
+    )
+    .all(
+      JSON.stringify(rows.map(({ RefBillingID }) => number(RefBillingID)).filter(Boolean)),
+      number(state.AMDto?.AccountID),
+    );
+  const own = before?.AccountID === number(state.AMDto?.AccountID) ? [before.records.BMDDTO?.PricelistID] : [];
+  return [...new Set([usualList(context, state), ...own, ...sources.map(({ list }) => list)].map(number))];
+}
+
+/** The batches for which a row is paid. What is free goes along with the others, whatever it costs. */
+function paidBatches({ splits }: Voucher, { BillingID, BatchID }: BDDTO): Set<number> {
+  const own = splits.filter((split) => split.BillingID === BillingID);
+  const paid = own.filter(({ Qty }) => number(Qty));
+  const parts = paid.length ? paid : own;
+  // Goods without a batch have the price of their product.
+  return new Set((parts.length ? parts : [{}]).map((split: Data) => Math.max(0, number(split.BatchID ?? BatchID))));
+}
+
+export function checkRates(voucher: Voucher, context: Context, before?: Data): void {
+  const { items, kind, VoucherTypeID, VouDate, AccountID, records } = voucher;
+  const { store, caller } = context;
+  const free = caller.kind === 'Account' || mayChangeRates(context);
+  if (free || kind.trade !== 'sells' || kind.internal) return;
+  const state = configured(
+    context,
+    { TDTO: { ...records.TDTO, VouDate }, AMDto: { AccountID }, BMDTO: records.BMDTO, BMDDTO: records.BMDDTO },
+    store.get('VoucherType', VoucherTypeID)!,
+  );
+  const states = givenLists(context, state, items, before).map((PricelistID) => ({
+    ...state,
+    BMDDTO: { ...state.BMDDTO, PricelistID },
+  }));
+  const saved = new Map(((before?.items ?? []) as BDDTO[]).map((row) => [row.BillingID, row]));
+  const savedBatches = Map.groupBy((before?.records.BIList ?? []) as Data[], ({ BillingID }) => BillingID);
+  for (const row of items) {
+    const { BillingID, RefBillingID, ProductID, ProductName, UnitID } = row;
+    const product = store.get('Product', ProductID)!;
+    const isSame = (other?: BDDTO) => other?.ProductID === ProductID && other?.UnitID === UnitID;
+    const isBack = kind.pos && isOn(row.IsReturn);
+    const priceOf = (BatchID: number) => (state: Data) => {
+      const { Rate } = rateFor(context, state, product, { BatchID, UnitID });
+      return number((isBack && refunded(context, state, { ...row, BatchID, Rate }).Rate) || Rate);
+    };
+    const source = RefBillingID ? openLine(context, RefBillingID) : undefined;
+    const agreed = source && isSame(source.row) ? [number(priceTaken(context, state, source).Rate)] : [];
+    const old = saved.get(BillingID);
+    const earlier = savedBatches.get(BillingID) ?? [old ?? {}];
+    const had = new Set(earlier.map(({ BatchID }) => Math.max(0, number(BatchID))));
+    // Goods that cost different prices have a row each, so this one has to be the price of them all.
+    const isGiven = [...paidBatches(voucher, row)].every((BatchID) => {
+      const kept = isSame(old) && had.has(BatchID) ? [number(old!.Rate)] : [];
+      const given = [...agreed, ...kept, ...states.map(priceOf(BatchID))];
+      // Whoever gives a discount on the whole bill pays back less for it, too.
+      return given.includes(number(row.Rate)) || (isBack && number(row.Rate) <= Math.max(...given));
+    });
+    if (!isGiven) throw new Refusal(`You cannot change the rate of "${ProductName}".`);
+  }
+}
