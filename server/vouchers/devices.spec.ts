@@ -67,3 +67,24 @@ test('each telephone is bought, sold and brought back once', async () => {
   const { ReportData } = await ask('report', { ScreenID: idOf('SearchEngine'), RptDTO: { SearchValue: one } });
   expect(ReportData.map(({ VoucherType }: Data) => VoucherType).sort()).toEqual(['Purchase', 'Sale', 'Sale Return']);
 });
+
+test('a ring that lies in stock was not sold, and comes back no second time', async () => {
+  const { ProductID } = store.put('Product', {
+    ...known,
+    ProductName: 'Ring',
+    AliasName: 'RING',
+    ProductType: 'MANUAL TRACKING',
+  });
+  const bought = await type('Purchase', vendor, { goods: [[ProductID, 1, { Rate: 100 }]] });
+  const [{ BillingID }] = bought.BDList;
+  const BatchInwardJSON = [{ BillingID, ProductID, BatchName: 'R-17', Qty: 1, QueryWarehouseID: 1 }];
+  expect((await ask('SaveVoucher', { ...bought, BatchInwardJSON })).Message).toBe('');
+  const { BatchID, BatchName } = store.find('Batch', 'R-17')!;
+  const sell = async (Qty: number, batch: Data = { BatchID, BatchName }) => {
+    const row = { ...batch, IsReturn: Qty < 0 };
+    return (await ask('SaveVoucher', await type('Counter Sale', 0, { goods: [[ProductID, Qty, row]] }))).Message;
+  };
+  const there = '"R-17" of "Ring" lies in stock: it was not sold.';
+  expect([await sell(-1), await sell(1), await sell(-1), await sell(-1)]).toEqual([there, '', '', there]);
+  expect([await sell(-1, { BatchID: -1 }), stock(ProductID)]).toEqual(['Choose the batch of "Ring".', 1]);
+});

@@ -1,8 +1,13 @@
-import { ProductTypes } from '../../src/app/core/constants/vocabulary.ts';
+import { isInBatches, ProductTypes } from '../../src/app/core/constants/vocabulary.ts';
 import { directionOf } from '../../src/app/core/constants/voucher-kinds.ts';
+import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
+import { productsAt } from '../masters/products.ts';
+import { isJeweller } from '../settings.ts';
+import { number } from '../values.ts';
+import { bringing } from './said-of-batches.ts';
 import { hasMoved, dividedBy } from './movements.ts';
 import type { Voucher } from './posting.ts';
 import { movedBy } from './pricing.ts';
@@ -65,4 +70,42 @@ export function watchDevices(context: Context, voucher: Voucher): () => void {
       if (pieces > Math.max(1, before[index]))
         throw new Refusal(`The device with the IMEI "${moved[index].BatchName}" is in stock already.`);
     });
+}
+
+/**
+ * Refuses rings and other single pieces that come back from a customer though they lie in stock: these were not sold. The voucher is
+ * stored already. Of goods in batches only those come back without one that had come so.
+ */
+export function refuseUnsold(context: Context, voucher: Voucher, before?: Data): void {
+  const { database, store } = context;
+  const { kind, items, CompanyID } = voucher;
+  if (!kind.stock || kind.trade !== 'sells' || kind.internal) return;
+  const came = database.prepare(
+    `SELECT coalesce(sum(QtyIn), 0) AS pieces, max(VoucherType = 'Opening Stock') AS isOld
+     FROM movements JOIN vouchers USING (VouID)
+     WHERE movements.CompanyID = ? AND ProductID = ? AND BatchID = ? AND VoucherType IN (SELECT value FROM json_each(?))`,
+  );
+  const lies = database.prepare(
+    'SELECT coalesce(sum(Qty), 0) AS pieces FROM lying WHERE CompanyID = ? AND ProductID = ? AND BatchID = ?',
+  );
+  const partsOf = dividedBy(voucher);
+  const saved = new Map(((before?.items ?? []) as BDDTO[]).map((row) => [row.BillingID, row]));
+  for (const row of items) {
+    const old = saved.get(row.BillingID);
+    if (old && old.BatchID === row.BatchID && old.Qty === row.Qty) continue;
+    const product = productsAt(context)(store.get('Product', row.ProductID)!);
+    const comesBack = (directionOf(kind, row) ?? 0) * movedBy([row]) < 0;
+    if (!comesBack || number(row.RefBillingID) || !isInBatches(product)) continue;
+    for (const { BatchID } of partsOf(row)) {
+      const { pieces, isOld } = came.get(CompanyID, row.ProductID!, BatchID, bringing) as Data;
+      if (!BatchID && !pieces) throw new Refusal(`Choose the batch of "${row.ProductName}".`);
+      // Of what was there when the books began, some may have been sold before. No ring is like another one.
+      const isOnly = pieces === 1 && (!isOld || isJeweller(store));
+      const isSingle = product.ProductType === ProductTypes.AUTOTRACKING_UNIQUE || isOnly;
+      if (BatchID && isSingle && Number(lies.get(CompanyID, row.ProductID!, BatchID)!.pieces) > Math.max(1, pieces))
+        throw new Refusal(
+          `"${store.get('Batch', BatchID)?.BatchName}" of "${row.ProductName}" lies in stock: it was not sold.`,
+        );
+    }
+  }
 }

@@ -28,7 +28,8 @@ export const saysOther = (field: string, one: Data, other: Data): boolean =>
 export const batchInBooks = (unit: TradeUnit, worth: number, { PurchaseRate, ...said }: Data): Data =>
   batchByPiece(unit, { ...said, ...(PurchaseRate && { PurchaseRate: roundTo(PurchaseRate * worth, 2) }) });
 
-const bringing = JSON.stringify(
+/** The types of documents that bring goods into the business, as a query reads them. */
+export const bringing = JSON.stringify(
   Object.values(voucherKinds).flatMap(({ trade, stock, behaviour, type }) =>
     stock && trade === 'buys' && behaviour !== 1 ? [type] : [],
   ),

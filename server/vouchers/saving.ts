@@ -6,7 +6,7 @@ import { transaction } from '../database.ts';
 import { dayText } from '../time.ts';
 import { checkVoucher } from './checks.ts';
 import { inBooks } from './currency.ts';
-import { watchDevices } from './devices.ts';
+import { refuseUnsold, watchDevices } from './devices.ts';
 import { readVoucher } from './entry.ts';
 import { note } from './log.ts';
 import { isMoney } from './ledgers.ts';
@@ -34,6 +34,7 @@ export function save(context: Context, unnumbered: Voucher, before?: Data): numb
   const id = post(context.database, { ...inBooks(voucher), VouID: before?.VouID });
   if (voucher.kind.name === 'Location Outward') receiveElsewhere(context, id, voucher, received);
   refuseKnown();
+  refuseUnsold(context, voucher, before);
   // What lies in a closed warehouse may stay.
   const closed = warehousesFilled(context, id).find((own) => isOn(own.IsInactive) && !filled.includes(own.WarehouseID));
   if (closed) throw new Refusal(`The warehouse "${closed.WarehouseName}" is closed. Please choose another one.`);
