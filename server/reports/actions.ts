@@ -2,7 +2,7 @@ import type { Data } from '../../src/app/kit/data.ts';
 import { Refusal } from '../context.ts';
 import { ownAccounts } from '../masters/roles.ts';
 import { ids } from '../values.ts';
-import type { Action } from '../vouchers/log.ts';
+import { type Action, isReduced } from '../vouchers/log.ts';
 import { among, rowsWhere } from './clauses.ts';
 import { companies, type Entries, type Entry, inPeriod, since, until, users } from './entry.ts';
 import { type Report, type Request, withNumbers } from './request.ts';
@@ -100,6 +100,19 @@ export const neverKept = {
   UnsavedTransaction: nothing('There are no unsaved vouchers.'),
   GiftVoucherReport: nothing('No gift vouchers are kept here.'),
 } satisfies Entries;
+
+/** Vouchers from which somebody has taken something off after they were saved: who it was, and what each of them held before. */
+export function reducedLater({ context: { database } }: Request, vouchers: readonly Data[]): Data[] {
+  const edits = database.prepare(
+    "SELECT At, Person, Remarks FROM actions WHERE VouID = ? AND Action = 'Edited' ORDER BY ActionID",
+  );
+  return vouchers.flatMap((voucher) =>
+    edits
+      .all(voucher.VouID)
+      .filter(({ Remarks }) => isReduced(String(Remarks)))
+      .map(({ At, Person, Remarks }) => ({ ...voucher, LogDate: At, UserName: Person, Remarks })),
+  );
+}
 
 /** How often something was done to each of some vouchers, and who did it last and when. */
 export function withActions({ context: { database } }: Request, vouchers: readonly Data[], action: Action): Data[] {

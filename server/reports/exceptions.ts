@@ -3,7 +3,7 @@ import { detailsShown } from '../masters/products.ts';
 import { number } from '../values.ts';
 import { type Gift, givenAway, percentOff } from '../vouchers/given-away.ts';
 import { type Entries, inPeriod, onDay } from './entry.ts';
-import { withActions } from './actions.ts';
+import { reducedLater, withActions } from './actions.ts';
 import { batches } from './batch-reports.ts';
 import { billReports } from './bills.ts';
 import { among, rowsWhere } from './clauses.ts';
@@ -102,6 +102,7 @@ const exceptions: Record<string, Report> = {
       const CancelledReason = [reason, CancelledRemarks].filter(Boolean).join(', ');
       return { ...voucher, CancelledDate: last, CancelledReason };
     }),
+  'Sales And Receipts Reduced Later': (request) => reducedLater(request, vouchersOf(request, ['Sale', 'Receipt'])),
   'Voucher Date Vs Log Date': (request) =>
     withActions(request, vouchersOf(request), 'Saved')
       .filter(({ day, LogTime }) => !String(LogTime).startsWith(day))
@@ -176,12 +177,17 @@ const exceptions: Record<string, Report> = {
       ...line,
       ChallanRate: line.earlier,
     })),
-  'Unadjusted Voucher References': (request) => [
-    ...billReports.PendingBills.rows({ ...request, DTO: { ...request.DTO, SummaryOn: 'Detailed' } }).filter(
-      ({ VoucherType }) => /^(Receipt|Payment)$/.test(VoucherType),
+  'Unadjusted Voucher References': (request) =>
+    withActions(
+      request,
+      [
+        ...billReports.PendingBills.rows({ ...request, DTO: { ...request.DTO, SummaryOn: 'Detailed' } }).filter(
+          ({ VoucherType }) => /^(Receipt|Payment)$/.test(VoucherType),
+        ),
+        ...returnsWithoutBill(request),
+      ],
+      'Saved',
     ),
-    ...returnsWithoutBill(request),
-  ],
   'Duplicate Cheque Nos': sameCheques,
   'Cheques Printed More Than Once': (request) =>
     withActions(request, cheques(request), 'Printed').filter(({ Times }) => Times > 1),

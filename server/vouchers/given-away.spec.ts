@@ -193,9 +193,39 @@ test('goods that come back without their bill stand among the references that ar
   const RptDTO = { RegisterType: 'Unadjusted Voucher References', FromDate: today(), ToDate: today() };
   const { ReportData } = await ask('report', { ScreenID: idOf('ExceptionsReport'), RptDTO });
   const told = ReportData.filter(({ VouID }: Data) => [back, unnamed, named].includes(VouID));
-  expect(told.map(({ VouID, Amount }: Data) => [VouID, Amount])).toEqual([
-    [back, -169.92],
-    [unnamed, -84.96],
+  expect(told.map(({ VouID, Amount, UserName }: Data) => [VouID, Amount, UserName])).toEqual([
+    [back, -169.92, 'Arun Selvam'],
+    [unnamed, -84.96, 'Meenakshi'],
+  ]);
+});
+
+test('an owner reads who gave money back for a service, and who made a paid bill smaller', async () => {
+  const service = {
+    ...store.get('Product', fan),
+    ProductID: 0,
+    ProductName: 'Haircut',
+    AliasName: 'H',
+    NoInventory: true,
+  };
+  const { ProductID } = store.put('Product', service);
+  const refund = await save('Counter Sale', 0, { goods: [[ProductID, -1, { IsReturn: true }]], who: 'cashier' });
+  const paid = await save('Counter Sale', 0, { goods: [[bulb, 3]], who: 'cashier' });
+  const { BillingID } = await rowOf(paid);
+  const body = await type('Counter Sale', 0, {
+    goods: [[bulb, 1, { BillingID, OldBillingID: BillingID }]],
+    who: 'cashier',
+  });
+  Object.assign(body.VVDTO.TDTO, { VouID: paid });
+  expect((await ask('SaveVoucher', body, 'cashier')).Message).toBe('');
+
+  const told = async (RegisterType: string, id: number) => {
+    const RptDTO = { RegisterType, FromDate: today(), ToDate: today() };
+    const { ReportData } = await ask('report', { ScreenID: idOf('ExceptionsReport'), RptDTO });
+    return ReportData.filter(({ VouID }: Data) => VouID === id);
+  };
+  expect(await told('Unadjusted Voucher References', refund)).toMatchObject([{ UserName: 'Farida Begum' }]);
+  expect(await told('Sales And Receipts Reduced Later', paid)).toMatchObject([
+    { UserName: 'Farida Begum', Remarks: '255.00 became 85.00, Cash 255.00 became 85.00' },
   ]);
 });
 

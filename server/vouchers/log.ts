@@ -1,4 +1,5 @@
 import { dashedDay } from '../../src/app/kit/dates.ts';
+import { amountText } from '../../src/app/kit/numbers.ts';
 import type { Context } from '../context.ts';
 import { localTime } from '../time.ts';
 
@@ -31,6 +32,17 @@ export function note({ database, store, caller }: Context, id: number, action: A
     .prepare('INSERT INTO actions (VouID, At, Action, Person, Remarks, UserID) VALUES (?, ?, ?, ?, ?, ?)')
     .run(id, localTime(new Date()), action, person, remarks, caller.kind === 'User' ? caller.id : 0);
 }
+
+/** How the log tells that an amount was changed. */
+export const became = (what: string, old: number, now: number): string =>
+  `${what}${amountText(old)} became ${amountText(now)}`;
+
+/** Whether an entry of the log tells that an amount was made smaller: money that had been taken may be in somebody's pocket. */
+export const isReduced = (remarks: string): boolean =>
+  [...remarks.matchAll(/(-?[\d,.]+) became (-?[\d,.]+)/g)].some(([, ...amounts]) => {
+    const [old, now] = amounts.map((amount) => Number(amount.replaceAll(',', '')));
+    return now < old;
+  });
 
 /** What was written to somebody by mail or SMS. Codes are no part of it. */
 interface Message {

@@ -1,6 +1,5 @@
 import { type KindName, voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
-import { amountText } from '../../src/app/kit/numbers.ts';
 import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { dayText } from '../time.ts';
@@ -8,7 +7,7 @@ import { checkVoucher } from './checks.ts';
 import { inBooks } from './currency.ts';
 import { refuseUnsold, watchDevices } from './devices.ts';
 import { readVoucher } from './entry.ts';
-import { note } from './log.ts';
+import { became, note } from './log.ts';
 import { isMoney } from './ledgers.ts';
 import { numberFor } from './numbers.ts';
 import { post, type Voucher } from './posting.ts';
@@ -70,13 +69,12 @@ function changes(
   had: Map<string, number>,
   has: Map<string, number>,
 ): string {
-  const became = (old = 0, now = 0, what = '') =>
-    old === now ? [] : [`${what}${amountText(old)} became ${amountText(now)}`];
+  const changed = (old = 0, now = 0, what = '') => (old === now ? [] : [became(what, old, now)]);
   const accounts = new Set([...had.keys(), ...has.keys()]);
   return [
-    ...became(before.Amount, Amount),
-    ...became(advanceOf(before.records), advanceOf(records), 'advance '),
-    ...[...accounts].flatMap((name) => became(had.get(name), has.get(name), `${name} `)),
+    ...changed(before.Amount, Amount),
+    ...changed(advanceOf(before.records), advanceOf(records), 'advance '),
+    ...[...accounts].flatMap((name) => changed(had.get(name), has.get(name), `${name} `)),
   ].join(', ');
 }
 

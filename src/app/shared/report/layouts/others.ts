@@ -37,6 +37,7 @@ export const others: readonly Layout[] = [
         'Cheques Printed More Than Once',
         'Vouchers Edited More Than Once',
         'Cancelled Vouchers',
+        'Sales And Receipts Reduced Later',
         'Duplicate Cheque Nos',
         'Voucher Date Vs Log Date',
         'Bill Discount More Than',
@@ -58,8 +59,9 @@ export const others: readonly Layout[] = [
       ),
       where(type('Bill Discount More Than'), 'DiscountPercent'),
       where(type('Cancelled Vouchers'), 'CancelledDate'),
-      where(type('Cancelled Vouchers', 'Voucher Date Vs Log Date'), 'UserName'),
-      where(type('Cancelled Vouchers'), 'CancelledReason', 'Remarks'),
+      where(type('Cancelled Vouchers', 'Sales And Receipts Reduced Later', 'Voucher Date Vs Log Date'), 'UserName'),
+      where(type('Cancelled Vouchers'), 'CancelledReason'),
+      where(type('Cancelled Vouchers', 'Sales And Receipts Reduced Later'), 'Remarks'),
       where(type('Duplicate Cheque Nos'), 'ChequeNo', 'BankName'),
     ],
   },
@@ -133,7 +135,7 @@ export const others: readonly Layout[] = [
   {
     id: 'unadjusted references',
     when: all(screen('ExceptionsReport'), type('Unadjusted Voucher References')),
-    columns: [...place, 'SNo', 'VouDate', 'AccountName', 'VoucherType', 'ReferenceNo', 'Amount', 'Balance'],
+    columns: [...place, 'SNo', 'VouDate', 'AccountName', 'VoucherType', 'ReferenceNo', 'Amount', 'Balance', 'UserName'],
   },
   {
     id: 'GST calculation mismatches',
