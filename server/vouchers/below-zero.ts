@@ -13,6 +13,9 @@ import { totalOf } from './pricing.ts';
 
 const reductions = ['DiscountAmount', 'SchemeAmount', 'CDAmount', 'SPDAmount'] as const;
 
+/** Whether a discount makes a row dearer. */
+export const isRaised = (row: BDDTO): boolean => reductions.some((field) => number(row[field]) * number(row.Qty) < 0);
+
 /** What is wrong with a row; undefined for nothing. */
 function problemOf({ kind }: Voucher, row: BDDTO, old?: BDDTO): string | undefined {
   const [quantity, free] = [number(row.Qty), number(row.Free)];
@@ -20,8 +23,7 @@ function problemOf({ kind }: Voucher, row: BDDTO, old?: BDDTO): string | undefin
   if (number(row.Rate) < 0 && old?.Rate !== row.Rate) return `The rate of ${name} cannot be below zero.`;
   if (free < 0 && old?.Free !== row.Free) return `The free pieces of ${name} cannot be below zero.`;
   if (quantity < 0 && free && old?.Free !== row.Free) return `${name} comes back: nothing is free with it.`;
-  const raises = reductions.some((field) => number(row[field]) * quantity < 0);
-  if ((quantity < 0 || isReturn(kind)) && raises && old?.NetAmount !== row.NetAmount)
+  if ((quantity < 0 || isReturn(kind)) && isRaised(row) && old?.NetAmount !== row.NetAmount)
     return `${name} comes back: a discount does not make it dearer.`;
   return undefined;
 }

@@ -87,7 +87,7 @@ function checkPayments(voucher: Voucher, context: Context, before?: Data): void 
   const { kind, records, payments, items, AccountID, Amount } = voucher;
   // Who buys at the counter without a name stands for the till itself.
   const isTill = kind.ledger && AccountID === voucher.defaults.Cash;
-  checkRefunds(context, isTill ? [{ Amount }] : payments);
+  checkRefunds(context, [...(isTill ? [{ Amount }] : []), ...payments]);
   checkNotes(context, voucher, before);
   const exchanged = isExchanged(kind, AccountID, setup(context.store).Company);
   const isPaid = (records.BMDTO.BillType === 'OTHERS' && !exchanged) || !!records.BMPList?.length;

@@ -9,6 +9,7 @@ import { detailsAt } from '../masters/products.ts';
 import { mayChangeRates } from '../masters/roles.ts';
 import { setup, voucherSettings } from '../settings.ts';
 import { number } from '../values.ts';
+import { isRaised } from './below-zero.ts';
 import { currencyOf } from './currency.ts';
 import { givenAway, type Granted, percentOff } from './given-away.ts';
 import { openCharges } from './open-charges.ts';
@@ -67,6 +68,23 @@ function refuseTaxation({ records, AccountID, VoucherTypeID }: Voucher, { store 
 }
 
 /**
+ * A special discount is an agreement with a party, and its box is there only then: an earlier document may have brought it, too.
+ */
+function refuseSpecial(
+  { records, AccountID }: Voucher,
+  { store, database }: Context,
+  documents: readonly number[],
+): void {
+  if (!number(records.BMDTO?.SPDRate) || number(store.get('Account', AccountID)?.Detail?.SPDRate)) return;
+  const agreed = database
+    .prepare(
+      `SELECT 1 FROM vouchers WHERE VouID IN (SELECT value FROM json_each(?)) AND AccountID = ? AND data ->> '$.BMDTO.SPDRate' > 0`,
+    )
+    .get(JSON.stringify(documents), AccountID);
+  if (!agreed) throw new Refusal('This customer has no special discount. It is agreed in his account.');
+}
+
+/**
  * Free pieces and minus lines lower what a piece costs, as another rate does, and no column for discounts tells of them. What
  * came with another document was agreed there.
  */
@@ -88,11 +106,14 @@ export function checkGifts(voucher: Voucher, context: Context, before?: Data): v
   });
 
   if (isTrusted) return;
+  const dearer = items.find((row) => isRaised(row) && saved.get(row.BillingID)?.NetAmount !== row.NetAmount);
+  if (dearer) throw new Refusal(`You cannot change the rate of "${dearer.ProductName}" by a discount below zero.`);
   const own = before?.AccountID === AccountID ? [before.records.BMDDTO?.Taxation] : [];
   refuseTaxation(voucher, context, [...own, ...sources.map(({ taxation }) => taxation)]);
+  const documents = sources.map(({ VouID }) => VouID);
+  refuseSpecial(voucher, context, [...documents, number(before?.VouID)]);
   const off = expenses.filter(({ AddLess }) => AddLess === '-');
   if (!off.length) return;
-  const documents = sources.map(({ VouID }) => VouID);
   const open = openCharges(context, documents, currencyOf(store, records.TDTO), before?.VouID);
   for (const { AccountID, OtherCharges, Amount } of off) {
     const own = (before?.records.ExpensesCombo as Data[])?.find((charge) => charge.AccountID === AccountID);

@@ -36,6 +36,20 @@ test.each<[what: string, forge: (body: Data) => unknown, refusal: RegExp]>([
   ['goods that are said to come back', (body) => change(body, { IsReturn: true }), /comes back in this row/],
   ['five rupees rounded off', ({ VVDTO }) => (VVDTO.TDTO.Amount -= 4), /"Round Off" goes to the nearest rupee/],
   ['rates that are said to hold the tax', ({ VVDTO }) => (VVDTO.BMDDTO.Taxation = 1), /rates do not hold the tax/],
+  ['a special discount', ({ VVDTO }) => (VVDTO.BMDTO.SPDRate = 90), /no special discount/],
+  ['a discount below zero, to hide another', (body) => change(body, { DiscountAmount: -20 }), /discount below zero/],
+  [
+    'cash from the till for a card that pays more',
+    (body) => {
+      const [card, cash] = ['Card', 'Cash'].map((name) => store.find('ModeOfPayment', name)!.ModeOfPaymentID);
+      const { Amount } = body.VVDTO.TDTO;
+      body.ListOfBMPDTO = [
+        { ModeOfPaymentID: card, Amount: Amount + 5000 },
+        { ModeOfPaymentID: cash, Amount: -5000 },
+      ];
+    },
+    /Nobody pays and gets money back by one bill/,
+  ],
   [
     'goods worth what their figures do not say',
     (body) => {

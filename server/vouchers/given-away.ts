@@ -48,7 +48,8 @@ export function givenAway(
       number(row.SchemeAmount) +
       beyond(row.CDAmount, row.CDRate, granted.CDRate) +
       beyond(row.SPDAmount, row.SPDRate, granted.SPDRate);
-    return { worth: sold + free, off: discounts + free + shares[index], atFoot: shares[index] };
+    // What makes one row dearer hides nothing of the discount on another.
+    return { worth: sold + free, off: Math.max(0, discounts) + free + shares[index], atFoot: shares[index] };
   });
 }
 

@@ -118,11 +118,16 @@ export function checkNotes(context: Context, { payments, references, records }: 
     );
 }
 
-/** Money is given back only by those whom the business trusts with it. */
+/**
+ * Money is given back only by those whom the business trusts with it, and for goods: whoever books a card for more than a bill
+ * could else take the rest out of the till.
+ */
 export function checkRefunds(context: Context, payments: readonly Data[]): void {
-  const gives = payments.some(({ Amount }) => number(Amount) < 0);
-  if (gives && !context.isAdmin && !isOn(personOf(context).CanAllowRefundInPOS))
+  if (context.isAdmin || !payments.some(({ Amount }) => number(Amount) < 0)) return;
+  if (!isOn(personOf(context).CanAllowRefundInPOS))
     throw new Refusal('Amount cannot be negative: your role does not let you give money back.');
+  if (payments.some(({ Amount }) => number(Amount) > 0))
+    throw new Refusal('Nobody pays and gets money back by one bill. Enter only what is left to pay.');
 }
 
 /**
