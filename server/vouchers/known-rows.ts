@@ -22,7 +22,7 @@ import { weightsOf, weightsOfRow } from './weights.ts';
 /** The rows of a voucher with what is known of their goods. `batches` tells how they are divided. */
 export function knownRows(
   context: Context,
-  { kind, VouDate, BMDDTO }: Head,
+  { kind, VoucherTypeID, VouDate, BMDDTO }: Head,
   rows: readonly BDDTO[],
   batches: readonly Data[],
   before?: Data,
@@ -39,7 +39,7 @@ export function knownRows(
     const known = { ...row, ...weighed(store, row, own), ...goods };
     return {
       ...known,
-      ...(kind.trade === 'sells' && usualPrices(context, VouDate, known, earlier)),
+      ...(kind.trade === 'sells' && usualPrices(context, { VT: { VoucherTypeID }, TDTO: { VouDate } }, known, earlier)),
       // Whatever was priced by a list has that of the voucher by now. Rows from before there were lists name none.
       ...(row.PricelistID !== undefined && { PricelistID: number(BMDDTO.PricelistID) }),
     };
@@ -80,7 +80,7 @@ function weighed(store: Store, row: BDDTO, own: readonly Data[]): Partial<BDDTO>
 }
 
 /** At what rate goods are usually sold, and their highest price: as on the day on which they came into the books, or were ordered. */
-function usualPrices(context: Context, day: string, row: BDDTO, earlier?: BDDTO): Partial<BDDTO> {
+function usualPrices(context: Context, state: Data, row: BDDTO, earlier?: BDDTO): Partial<BDDTO> {
   const isSame = (other?: BDDTO) =>
     !!other &&
     other.ProductID === row.ProductID &&
@@ -90,5 +90,5 @@ function usualPrices(context: Context, day: string, row: BDDTO, earlier?: BDDTO)
   const known = [earlier, source].find(isSame);
   if (known) return only('SalesRate MRP', known);
   const product = context.store.get('Product', row.ProductID)!;
-  return pricesBeside(context, { TDTO: { VouDate: day } }, product, row);
+  return pricesBeside(context, state, product, row);
 }
