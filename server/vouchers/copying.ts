@@ -1,4 +1,4 @@
-import { isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
+import { follows, isReturn } from '../../src/app/core/constants/voucher-kinds.ts';
 import type { BDDTO } from '../../src/app/core/records/voucher.ts';
 import { type Data, isOn } from '../../src/app/kit/data.ts';
 import type { Context } from '../context.ts';
@@ -47,7 +47,8 @@ function takenAgain(context: Context, state: Data, voucher: StoredVoucher, row: 
   const isMoved = hasMoved(context.database, row.RefBillingID, kind);
   // Of an order more may be sold than is open, and one that is gone or done binds nobody.
   const isBound = isMoved || isReturn(kind);
-  if (!source || (!isBound && source.Pending <= 0))
+  // A copy of another kind is a document of its own: a delivery note does not go on with a delivery note.
+  if (!source || !follows(kind, source.kind) || (!isBound && source.Pending <= 0))
     return copied(context, state, voucher, { ...row, RefBillingID: 0, POBillingID: 0 });
   if (source.Pending <= 0) return undefined;
   const quantity = isBound ? Math.min(number(row.Qty), source.Pending) : number(row.Qty);

@@ -135,8 +135,8 @@ test.each([
   const moved = stock(3);
   const cancelled = (await bill(await goOn(note, then), 8)).Transaction.VouID;
   expect(await ask('CancelVoucher', { VouID: cancelled })).toBe('');
-  const copy = async () => {
-    const { VVDTO: state } = await type(then, party, {});
+  const copy = async (series = then) => {
+    const { VVDTO: state } = await type(series, party, {});
     const asked = { ...state, ImportMode: true, CopyMode: true, TDTO: { ...state.TDTO, VouID: cancelled } };
     const reply = await ask('FillVoucherDetails', { VVDTO: asked });
     return { ...reply, BDList: reply.VMDTO?.BDList, number: state.TDTO.VouNo };
@@ -148,6 +148,9 @@ test.each([
   expect((await bill(copied, 7)).Message).toBe('');
   expect([stock(3), (await goOn(note, then)).Message]).toEqual([moved, expect.stringMatching(/taken over already/)]);
   expect((await copy()).Message).toMatch(/taken over already/);
+  // Copied as another note, it is about goods of its own.
+  expect((await bill(await copy(first), 8)).Message).toBe('');
+  expect(Math.abs(stock(3) - moved)).toBe(8);
 });
 
 test('the home page counts what is still to come of an order', async () => {
