@@ -9,14 +9,20 @@ const typed = `
   ClearedDate HideReminder Key
 `;
 
+/** A voucher, or the invoice that goes on with it. */
+const billed = `
+  SELECT VouID, VoucherTypeID, FullNo, Amount FROM vouchers
+  WHERE NOT IsCancelled AND VouID = coalesce((
+    SELECT max(invoiced.VouID) FROM items AS asked CROSS JOIN items AS invoiced ON invoiced.RefBillingID = asked.BillingID
+      CROSS JOIN vouchers AS invoice ON invoice.VouID = invoiced.VouID
+    WHERE asked.VouID = ?1 AND invoice.VoucherType = 'Sale' AND NOT invoice.IsCancelled), ?1)`;
+
 /**
  * The voucher that bills a charge, as long as it counts: a cancelled or deleted one leaves the charge to be billed. What is due
  * is then what that voucher says.
  */
 export function billOf({ database, store }: Pick<Context, 'database' | 'store'>, { VouID }: Data): Data {
-  const bill = database
-    .prepare('SELECT VouID, VoucherTypeID, FullNo, Amount FROM vouchers WHERE VouID = ? AND NOT IsCancelled')
-    .get(number(VouID));
+  const bill = database.prepare(billed).get(number(VouID));
   const kind = store.get('VoucherType', bill?.VoucherTypeID)?.VoucherType;
   return bill
     ? { VouID: bill.VouID, VoucherType: kind, DocNo: `${kind} ${bill.FullNo}`, AmountDue: bill.Amount }

@@ -1,10 +1,10 @@
 import { afterAll, describe, expect, test } from 'vitest';
 import { idOf } from '../../src/app/core/constants/screens.ts';
 import type { Data } from '../../src/app/kit/data.ts';
-import { startTestServer } from '../test-server.ts';
 import { dayText, later, today } from '../time.ts';
+import { startClerk } from '../vouchers/test-clerk.ts';
 
-const { book, ask, letters, stop } = await startTestServer();
+const { book, ask, letters, goOn, bill: invoice, stop } = await startClerk();
 afterAll(stop);
 const { store } = book;
 
@@ -157,6 +157,20 @@ describe('a charge is billed for exactly its amount', () => {
     const asked = { IDFieldValue: id, VoucherType: 'Sale', Agreed: [Message] };
     expect((await ask('GenerateVoucherForContractRecurrence', asked)).Message).toBe('');
     store.put('Contract', contract);
+  });
+
+  test('an invoice that goes on with a proforma is the bill, and asks as well', async () => {
+    const id = await add({ Remarks: 'Yearly visit', AmountDue: 700 });
+    const proforma = await goOn((await bill(id, 'Proforma')).VouID, 'GST Invoice');
+    const contract = store.get('Contract', kanchana)!;
+    store.put('Contract', { ...contract, IsInActive: true });
+    expect(await invoice(proforma, 1)).toMatchObject({
+      Message: expect.stringMatching(/has ended\.$/),
+      AsksFirst: true,
+    });
+    store.put('Contract', contract);
+    const { Transaction } = await invoice(proforma, 1);
+    expect(await listed(id)).toMatchObject({ VouID: Transaction.VouID, DocNo: expect.stringMatching(/^Sale \d/) });
   });
 
   test('a customer who buys under LUT pays no tax, and the whole amount', async () => {

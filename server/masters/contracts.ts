@@ -1,6 +1,6 @@
 import { contractRules } from '../../src/app/core/constants/contracts.ts';
-import type { Data } from '../../src/app/kit/data.ts';
-import { type Context, Refusal } from '../context.ts';
+import { type Data, isOn } from '../../src/app/kit/data.ts';
+import { askFirst, type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { refuseLongTexts } from '../long-texts.ts';
 import { demand } from '../rights.ts';
@@ -43,6 +43,11 @@ export const customerCode = ({ ContractID }: Data): string => `C-${String(Contra
 export function captionOf(store: Store, contract: Data | undefined): string {
   const { AccountName } = store.get('Account', contract?.AccountID) ?? {};
   return [AccountName, contract?.ContractName].filter(Boolean).join(' - ');
+}
+
+/** What somebody bills under a contract that has ended was forgotten there, or is meant. */
+export function askAboutEnded(context: Context, contract: Data | undefined): void {
+  if (isOn(contract?.IsInActive)) askFirst(context, `The contract of ${captionOf(context.store, contract)} has ended.`);
 }
 
 /** Where the customer is reached about a contract. Who registered himself left his address with his account. */

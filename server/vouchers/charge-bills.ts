@@ -1,10 +1,10 @@
 import { voucherKinds } from '../../src/app/core/constants/voucher-kinds.ts';
-import { type Data, isOn } from '../../src/app/kit/data.ts';
+import type { Data } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
-import { askFirst, type Context, Refusal } from '../context.ts';
+import { type Context, Refusal } from '../context.ts';
 import { transaction } from '../database.ts';
 import { billOf } from '../masters/charges.ts';
-import { captionOf } from '../masters/contracts.ts';
+import { askAboutEnded, captionOf } from '../masters/contracts.ts';
 import { mayGoUntaxed, partyOf, taxIncluded, underLut } from '../masters/gst-party.ts';
 import { learn } from '../masters/lookups.ts';
 import { today } from '../time.ts';
@@ -51,8 +51,7 @@ export function billCharge(context: Context, chargeID: unknown, name: 'Proforma'
     if (DocNo) throw new Refusal(`This charge is billed already with ${DocNo}.`);
     const Amount = roundTo(number(charge.AmountDue), 2);
     if (!(Amount > 0)) throw new Refusal('Enter the amount due first: there is nothing to bill.');
-
-    if (isOn(contract.IsInActive)) askFirst(context, `The contract of ${captionOf(store, contract)} has ended.`);
+    askAboutEnded(context, contract);
 
     const { AccountID, SalesPersonUserID = 0 } = contract;
     const { ProductID, ProductName } = serviceOf(context);

@@ -5,6 +5,7 @@ import { type Data, isOn, words } from '../../src/app/kit/data.ts';
 import { roundTo } from '../../src/app/kit/numbers.ts';
 import { booksBegin, locationCompanyOf } from '../company.ts';
 import { askFirst, type Context, Refusal } from '../context.ts';
+import { askAboutEnded } from '../masters/contracts.ts';
 import { fitsStatType, numberOfPlace, tradeOf } from '../masters/gst-party.ts';
 import { productsAt } from '../masters/products.ts';
 import { demandAccount } from '../rights.ts';
@@ -52,7 +53,10 @@ export function checkVoucher(voucher: Voucher, context: Context, before?: Data):
   if (before?.AccountID !== voucher.AccountID)
     refuseBorder(context, kind, { AMDto: { AccountID: voucher.AccountID }, BMDDTO: records.BMDDTO });
   checkDate(voucher, context, before);
-  if (!before) askAboutNumber(voucher, context);
+  if (!before) {
+    askAboutNumber(voucher, context);
+    askAboutContracts(voucher, context);
+  }
   checkLimits(voucher, context, before);
   checkBookings(voucher, context, before);
   checkLines(voucher, context, before);
@@ -202,6 +206,20 @@ function askAboutNumber(voucher: Voucher, context: Context): void {
     context,
     `${company?.CompanyName} has no GST number for ${location?.LocationName}, so no return tells of this tax. It is entered in Settings under Companies.`,
   );
+}
+
+/** Charges of contracts are billed in two steps, too: a proforma first, and the invoice later. */
+function askAboutContracts({ kind, items }: Voucher, context: Context): void {
+  const sources = items.flatMap(({ RefBillingID }) => number(RefBillingID) || []);
+  if (kind.type !== 'Sale' || !sources.length) return;
+  const contracts = context.database
+    .prepare(
+      `SELECT DISTINCT charge.data ->> '$.ContractID' AS id FROM items CROSS JOIN vouchers USING (VouID)
+       JOIN records AS charge ON charge.kind = 'ContractRecurrence' AND charge.data ->> '$.VouID' = VouID
+       WHERE BillingID IN (SELECT value FROM json_each(?)) AND VoucherType = 'Proforma'`,
+    )
+    .all(JSON.stringify(sources));
+  for (const { id } of contracts) askAboutEnded(context, context.store.get('Contract', id));
 }
 
 /** What is set up for the series at this place, and what the caller's role lets him work with. */
