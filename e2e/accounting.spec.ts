@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { today } from '../server/time.ts';
 import { checkPage, expect, test } from './journey.ts';
 import { find } from './voucher.ts';
 
@@ -288,7 +289,8 @@ test('another bank drops no pending entry that was typed', async ({ page, user }
 
 test('a year that is over is closed once, and opened again', async ({ page, user }) => {
   await user.opens('/vouchers/yearend');
-  await user.reads(/is still open: choose "P\.Year" in the menu, and open this screen again/);
+  // On its last day this year can be closed, too.
+  if (!today().endsWith('-03-31')) await user.reads('This year can be closed from 31-03-');
   await user.click('Navigation');
   await user.click('P.Year');
   await user.reads(/^Current Financial Year is/);

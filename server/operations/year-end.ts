@@ -29,15 +29,21 @@ const entriesOf = ({ database, place }: Context): number[] =>
     .all(place.CompanyID, place.year)
     .map(({ VouID }) => Number(VouID));
 
+/** Whether a year can be closed and is not: goods lay there at its end, or it has earned or lost something. */
+function isOpenStill(context: Context): boolean {
+  const { store, place } = context;
+  if (place.year < yearOf(booksBegin(store, place.CompanyID)) || entriesOf(context).length) return false;
+  const stock = stockOn(context, lastDay(context));
+  return !!stock || !!profitOf(context, stock);
+}
+
 /** A year is closed when its last day has come. In April people mean the one before, which may be open still. */
 function refuseUnfinished(context: Context): void {
-  const { store, place } = context;
   const last = lastDay(context);
   if (last <= today()) return;
-  const earlier = { ...context, place: { ...place, year: yearOf(today()) - 1 } };
-  const isOpen = earlier.place.year >= yearOf(booksBegin(store, place.CompanyID)) && !entriesOf(earlier).length;
+  const earlier = { ...context, place: { ...context.place, year: yearOf(today()) - 1 } };
   const advice = `The one until ${dashedDay(lastDay(earlier))} is still open: choose "P.Year" in the menu, and open this screen again.`;
-  throw new Refusal(`This year can be closed from ${dashedDay(last)} on.${isOpen ? ` ${advice}` : ''}`);
+  throw new Refusal(`This year can be closed from ${dashedDay(last)} on.${isOpenStill(earlier) ? ` ${advice}` : ''}`);
 }
 
 /** What the goods are worth in the books at the end of a day, corrections included. */

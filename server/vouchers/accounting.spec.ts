@@ -760,4 +760,10 @@ it('closes a year that is over with two entries, and takes both back', async () 
   const { AMDTO: done } = await ask('LoadYearEndComboValues');
   expect(await ask('ProceedYearEnd', { AMDTO: done, BDJSON })).toEqual({ Message: '' });
   expect([balance(ledgers.stock), balance(ledgers.broughtForward), balance(capital)]).toEqual([0, 0, 0]);
+  // The next year earns nothing, so there is nothing to close.
+  vi.setSystemTime(new Date(`${year + 2}-04-10T06:00:00Z`));
+  Object.assign(session, await signIn('administrator'));
+  expect((await ask('LoadYearEndComboValues', ofYear(year + 2))).Message).toBe(
+    `This year can be closed from 31-03-${year + 3} on.`,
+  );
 });
