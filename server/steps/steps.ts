@@ -31,6 +31,7 @@ import { exchangedGoods } from './exchanged-goods.ts';
 import { firstRecords } from './first-records.ts';
 import { flowIndex } from './flow-index.ts';
 import { followedBills } from './followed-bills.ts';
+import { freedAdjustments } from './freed-adjustments.ts';
 import { gstFacts } from './gst-facts.ts';
 import { gstOrder } from './gst-order.ts';
 import { gstParty } from './gst-party.ts';
@@ -127,4 +128,5 @@ export const steps = {
   exchangedGoods,
   labels,
   placesOfWork,
+  freedAdjustments,
 } satisfies Record<string, Step>;
