@@ -1,12 +1,14 @@
 // Builds the client into dist when a source changed since the last build.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, globSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, globSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { readFile, writeFile } from 'node:fs/promises';
 import { promisify } from 'node:util';
 import { brotliCompress, gzip } from 'node:zlib';
 
 const stamp = 'dist/.sources';
+/** A server may be giving out `dist`: browsers keep its files for ever, so none may be there half written. */
+const fresh = '.angular/client';
 const inputs = [
   'scripts/build.ts',
   'src/**/*',
@@ -37,6 +39,8 @@ if (!existsSync(stamp) || readFileSync(stamp, 'utf8') !== sources) {
     await writeFile(`${file}.br`, await promisify(brotliCompress)(content));
     await writeFile(`${file}.gz`, await promisify(gzip)(content));
   };
-  await Promise.all(globSync('dist/**/*.{js,css,html,svg,wasm}').map(pack));
-  writeFileSync(stamp, sources);
+  await Promise.all(globSync(`${fresh}/**/*.{js,css,html,svg,wasm}`).map(pack));
+  writeFileSync(`${fresh}/.sources`, sources);
+  rmSync('dist', { recursive: true, force: true });
+  renameSync(fresh, 'dist');
 }
