@@ -47,7 +47,7 @@ export type EnterKey = 'along' | 'down' | ((row: any) => unknown);
   selector: 'kit-entry-grid',
   imports: [EntryRow, EntryList, EntrySums, EntryProblem, FilterRow],
   templateUrl: './entry-grid.html',
-  styleUrl: './entry-grid.css',
+  styleUrls: ['./places.css', './entry-grid.css'],
   host: { '[class.completes]': 'completes()' },
 })
 export class EntryGrid {

@@ -34,7 +34,7 @@ export const rowAround = (element: Element): EntryRow | undefined => rows.get(el
   selector: 'kit-entry-row',
   imports: [Icon],
   templateUrl: './entry-row.html',
-  styleUrl: './entry-row.css',
+  styleUrls: ['./places.css', './entry-row.css'],
 })
 export class EntryRow {
   private readonly changes = inject(ChangeDetectorRef);

@@ -20,6 +20,7 @@ import { entryValueText } from './value-text.ts';
       }
     </div>
   `,
+  styleUrl: './places.css',
   styles: `
     :host {
       display: block;
@@ -41,23 +42,11 @@ import { entryValueText } from './value-text.ts';
       line-height: var(--row);
       white-space: nowrap;
     }
-    .right {
-      text-align: right;
-    }
     .wrong {
       color: var(--bad);
     }
     .final {
       border-bottom: 3px double var(--ink);
-    }
-    .pinned {
-      position: sticky;
-      background: inherit;
-    }
-    @media (max-width: 599px) {
-      .pinned {
-        position: static;
-      }
     }
   `,
 })

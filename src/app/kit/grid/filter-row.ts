@@ -34,7 +34,7 @@ import type { Place } from './plan.ts';
       }
     </div>
   `,
-  styleUrl: './filter-row.css',
+  styleUrls: ['./places.css', './filter-row.css'],
 })
 export class FilterRow {
   readonly places = input.required<readonly Place[]>();

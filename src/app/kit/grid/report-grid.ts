@@ -61,7 +61,7 @@ let count = 0;
   selector: 'kit-report-grid',
   imports: [FilterRow, Icon, MenuList, ReportFilter],
   templateUrl: './report-grid.html',
-  styleUrl: './report-grid.css',
+  styleUrls: ['./places.css', './report-grid.css'],
 })
 export class ReportGrid {
   readonly columns = input.required<readonly Column[]>();
